@@ -1,0 +1,83 @@
+// Builds the application into out/. Without arguments everything, else the named targets:
+//   node scripts/build.mjs main host
+import { chmod, cp, mkdir, readdir, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { rolldown } from 'rolldown'
+import { build as buildPages } from 'vite'
+
+const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)))
+const out = path.join(root, 'out')
+
+// Native addons and the runtime itself are loaded from node_modules, all else is bundled.
+const EXTERNAL = ['electron', /^@napi-rs\//]
+
+/**
+ * @param {string} input source file, from the project's root
+ * @param {string} file output file, from out/
+ * @param {import('rolldown').OutputOptions} [output]
+ * @param {import('rolldown').InputOptions} [options]
+ */
+async function bundle(input, file, output = {}, options = {}) {
+  const build = await rolldown({
+    input: path.join(root, input),
+    cwd: root,
+    platform: 'node',
+    external: EXTERNAL,
+    logLevel: 'warn',
+    ...options,
+  })
+  await build.write({ file: path.join(out, file), format: 'cjs', codeSplitting: false, sourcemap: true, ...output })
+  await build.close()
+}
+
+const page = { platform: 'browser' }
+
+async function buildHelpers() {
+  const entries = await readdir(path.join(root, 'helpers'), { withFileTypes: true })
+  const names = entries.filter((entry) => entry.isDirectory() && entry.name !== 'lib').map((entry) => entry.name)
+  await Promise.all(
+    names.map(async (name) => {
+      const file = path.join('resources', 'bin', name)
+      await bundle(`helpers/${name}/main.ts`, file, { banner: '#!/usr/bin/env node', sourcemap: false })
+      await chmod(path.join(out, file), 0o755)
+    }),
+  )
+}
+
+async function buildHost() {
+  await Promise.all([
+    bundle('host/hook.ts', 'host/hook.cjs'),
+    bundle('host/electron.ts', 'host/electron.cjs'),
+    bundle('host/preload-runtime.ts', 'host/preload-runtime.js', { format: 'iife', sourcemap: false }, page),
+    bundle('host/port-worker.ts', 'host/port-worker.js', { format: 'iife', sourcemap: false }, page),
+    bundle('host/utility.ts', 'host/utility.cjs'),
+    cp(path.join(root, 'host/extension'), path.join(out, 'host/extension'), { recursive: true }),
+  ])
+}
+
+/** @type {Record<string, () => Promise<unknown>>} */
+const TARGETS = {
+  main: () => bundle('main/start.ts', 'main/start.js'),
+  bridge: () => bundle('bridge/bridge.ts', 'bridge/bridge.js', { sourcemap: false }),
+  renderer: () => buildPages({ configFile: path.join(root, 'packages/renderer/vite.config.ts'), logLevel: 'warn' }),
+  host: buildHost,
+  helpers: buildHelpers,
+  backend: () => bundle('backend/server.ts', 'backend/server.js'),
+}
+
+export async function build(names = Object.keys(TARGETS)) {
+  await mkdir(out, { recursive: true })
+  await writeFile(path.join(out, 'package.json'), '{ "name": "tessaloom", "main": "main/start.js", "type": "commonjs" }\n')
+  await Promise.all(names.map((name) => TARGETS[name]()))
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
+  const names = process.argv.slice(2)
+  const unknown = names.find((name) => !(name in TARGETS))
+  if (unknown !== undefined) {
+    console.error(`No such target: ${unknown}. There are: ${Object.keys(TARGETS).join(', ')}`)
+    process.exit(2)
+  }
+  await build(names.length > 0 ? names : undefined)
+}
