@@ -60,7 +60,7 @@ async function buildHost() {
 const TARGETS = {
   main: () => bundle('main/start.ts', 'main/start.js'),
   bridge: () => bundle('bridge/bridge.ts', 'bridge/bridge.js', { sourcemap: false }),
-  renderer: () => buildPages({ configFile: path.join(root, 'packages/renderer/vite.config.ts'), logLevel: 'warn' }),
+  renderer: () => buildPages({ configFile: path.join(root, 'packages/renderer/vite.config.mjs'), logLevel: 'warn' }),
   host: buildHost,
   helpers: buildHelpers,
   backend: () => bundle('backend/server.ts', 'backend/server.js'),
@@ -68,7 +68,10 @@ const TARGETS = {
 
 export async function build(names = Object.keys(TARGETS)) {
   await mkdir(out, { recursive: true })
-  await writeFile(path.join(out, 'package.json'), '{ "name": "tessaloom", "main": "main/start.js", "type": "commonjs" }\n')
+  await writeFile(
+    path.join(out, 'package.json'),
+    '{ "name": "tessaloom", "main": "main/start.js", "type": "commonjs" }\n',
+  )
   await Promise.all(names.map((name) => TARGETS[name]()))
 }
 
