@@ -1,0 +1,52 @@
+import type { z } from 'zod'
+import { authRequests } from './auth'
+import type { BackendEnvReads } from './backend-env'
+import type { ContentWindowReads } from './content-windows'
+import { deepLinkMessages } from './deep-link'
+import { type LabsFeaturesPushes, type LabsFeaturesReads, labsFeaturesRequests } from './labs-features'
+import { type LocalePushes, type LocaleReads, localeRequests } from './locale'
+import type { IpcReply } from './reply'
+import { systemRequests } from './system'
+import { type ThemeReads, themeRequests } from './theme'
+import type { WindowStatePushes, WindowStateReads } from './window-state'
+import { windowsRequests } from './windows'
+
+/** Every request that the core answers: one line a feature. */
+export const requestContracts = {
+  ...authRequests,
+  ...labsFeaturesRequests,
+  ...localeRequests,
+  ...systemRequests,
+  ...themeRequests,
+  ...windowsRequests,
+}
+
+/** Every message that a page may send without waiting. */
+export const messageContracts = {
+  ...deepLinkMessages,
+}
+
+/** What the core pushes to pages, by channel. */
+export interface PushPayloads extends LabsFeaturesPushes, LocalePushes, WindowStatePushes {}
+
+/** What a page may read while it starts, by channel. */
+export interface SyncReads
+  extends BackendEnvReads,
+    ContentWindowReads,
+    LabsFeaturesReads,
+    LocaleReads,
+    ThemeReads,
+    WindowStateReads {}
+
+export type RequestChannel = keyof typeof requestContracts
+export type MessageChannel = keyof typeof messageContracts
+export type PushChannel = keyof PushPayloads
+export type SyncChannel = keyof SyncReads
+
+/** The arguments as a page gives them. */
+export type RequestInput<Channel extends RequestChannel> = z.input<(typeof requestContracts)[Channel]['args']>
+/** The arguments as a handler gets them, after the check. */
+export type RequestArgs<Channel extends RequestChannel> = z.output<(typeof requestContracts)[Channel]['args']>
+export type ReplyData<Channel extends RequestChannel> = z.output<(typeof requestContracts)[Channel]['reply']>
+export type Reply<Channel extends RequestChannel> = IpcReply<ReplyData<Channel>>
+export type MessageArgs<Channel extends MessageChannel> = z.output<(typeof messageContracts)[Channel]>

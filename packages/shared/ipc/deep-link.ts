@@ -1,0 +1,23 @@
+import { z } from 'zod'
+import { platformChannels } from './channels'
+import { message } from './contract'
+
+const requestId = z.string().min(1)
+
+/** What a page tells the core about a route that the core asked it to show. */
+export const deepLinkReceiptSchema = z.union([
+  z.object({ requestId, kind: z.literal('received') }),
+  z.object({ requestId, kind: z.literal('settled'), status: z.enum(['navigated', 'cancelled', 'failed']) }),
+])
+
+export type DeepLinkNavigateReceipt = z.infer<typeof deepLinkReceiptSchema>
+
+export type DeepLinkStatus = 'navigated' | 'cancelled' | 'failed'
+
+export function isDeepLinkNavigateReceipt(value: unknown): value is DeepLinkNavigateReceipt {
+  return deepLinkReceiptSchema.safeParse(value).success
+}
+
+export const deepLinkMessages = {
+  [platformChannels.deepLink.navigateResult]: message([deepLinkReceiptSchema]),
+}

@@ -1,0 +1,69 @@
+import type { AppLocaleSnapshot } from '../identity/app-locale'
+import type { BackendCellSnapshot } from './backend-env'
+import type { ChannelGroup, platformChannels } from './channels'
+import type { ContentWindowSeed } from './content-windows'
+import type { PushChannel, PushPayloads, Reply, RequestChannel, RequestInput } from './contracts'
+import type { DeepLinkStatus } from './deep-link'
+import type { LabsSnapshot } from './labs-features'
+import type { GlassMaterial } from './theme'
+import type { WindowState } from './window-state'
+
+/** Ends a subscription. */
+export type Off = () => void
+
+type Channels = typeof platformChannels
+
+type Requests<Group extends ChannelGroup> = {
+  readonly [Operation in keyof Channels[Group] & string as Channels[Group][Operation] extends RequestChannel
+    ? Operation
+    : never]: Channels[Group][Operation] extends RequestChannel
+    ? (...args: RequestInput<Channels[Group][Operation]>) => Promise<Reply<Channels[Group][Operation]>>
+    : never
+}
+
+type Listeners<Group extends ChannelGroup> = {
+  readonly [Operation in keyof Channels[Group] & string as Channels[Group][Operation] extends PushChannel
+    ? `on${Capitalize<Operation>}`
+    : never]: Channels[Group][Operation] extends PushChannel
+    ? (listener: (payload: PushPayloads[Channels[Group][Operation]]) => void) => Off
+    : never
+}
+
+/**
+ * A group of channels as a page sees it: each request is a method of its name, each push a subscription whose name
+ * begins with "on". Methods appear here with their contract.
+ */
+export type BridgeNamespace<Group extends ChannelGroup> = Requests<Group> & Listeners<Group>
+
+/** Values that stand from the page's first script to its end. */
+export interface DesktopEnv {
+  readonly target: 'desktop'
+  readonly os: 'mac' | 'win' | 'linux' | 'unknown'
+  readonly osVersion?: string
+  readonly version: string
+  readonly flavor: string
+  readonly releaseChannel: string
+  readonly apiBaseUrl: string
+  readonly updatesEnabled: boolean
+  readonly labsFeatures: LabsSnapshot
+  readonly backendCell: BackendCellSnapshot
+  readonly material: GlassMaterial
+}
+
+/** Called with a route that the core wants shown; what it resolves to is reported back. */
+export type DeepLinkListener = (route: string) => Promise<DeepLinkStatus | undefined> | DeepLinkStatus | undefined
+
+/** The page's only way to the core, published as `__TESSALOOM__`. A namespace that the host does not offer is absent. */
+export interface DesktopBridge {
+  readonly env: DesktopEnv
+  readonly theme: BridgeNamespace<'theme'>
+  readonly labsFeatures: BridgeNamespace<'labsFeatures'>
+  readonly auth: BridgeNamespace<'auth'>
+  readonly contentWindows: BridgeNamespace<'contentWindows'> & { readonly initial: ContentWindowSeed }
+  readonly windows: BridgeNamespace<'windows'>
+  readonly system: BridgeNamespace<'system'>
+  readonly notification: { readonly windowState: () => WindowState }
+  readonly deepLink: { readonly onNavigate: (listener: DeepLinkListener) => Off }
+  readonly oauthLoopback: BridgeNamespace<'oauthLoopback'>
+  readonly locale: BridgeNamespace<'locale'> & { readonly initial: AppLocaleSnapshot }
+}

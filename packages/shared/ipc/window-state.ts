@@ -1,0 +1,15 @@
+import type { platformChannels } from './channels'
+
+/** Whether a window can be seen (shown and not minimised), and whether it has the keyboard. */
+export interface WindowState {
+  readonly visible: boolean
+  readonly focused: boolean
+}
+
+export interface WindowStateReads {
+  [platformChannels.notification.getWindowStateSync]: WindowState
+}
+
+export interface WindowStatePushes {
+  [platformChannels.notification.windowStateChanged]: WindowState
+}
