@@ -1,0 +1,141 @@
+import { contextBridge, ipcRenderer, webUtils } from 'electron'
+import { releaseMetadata } from '#shared/identity/release-metadata'
+import { platformChannels } from '#shared/ipc/channels'
+import type { DesktopBridge, DesktopEnv } from '#shared/ipc/desktop-bridge'
+import type { LabsSnapshot } from '#shared/ipc/labs-features'
+import type { WindowState } from '#shared/ipc/window-state'
+import { invoke, listen, send, sendSync } from './core'
+import { createDeepLinks } from './deep-links'
+import { createFeedbackRequests } from './feedback-requests'
+import { confirmLeaveRequests, onLeaveRequest } from './leave-requests'
+import { createNamespace } from './namespace'
+import { type ClaimResult, createVaultPortRelay } from './vault-port-relay'
+
+/** The core tells the page which system to behave for when it opens the window. */
+function readArgument(name: string): string | undefined {
+  const prefix = `--tessaloom-${name}=`
+  return process.argv.find((argument) => argument.startsWith(prefix))?.slice(prefix.length)
+}
+
+function readOs(): DesktopEnv['os'] {
+  const os = readArgument('os')
+  return os === 'mac' || os === 'win' || os === 'linux' ? os : 'unknown'
+}
+
+// The first reads have no fallback: the core answers them before it opens any window.
+const backendCell = sendSync(platformChannels.backendEnv.getSync) as DesktopEnv['backendCell']
+const labsFeatures = sendSync(platformChannels.labsFeatures.getSync) as LabsSnapshot
+const material = sendSync(platformChannels.glass.getMaterialSync) ?? 'css'
+let windowState: WindowState = sendSync(platformChannels.notification.getWindowStateSync) ?? {
+  visible: false,
+  focused: false,
+}
+
+// The bridge subscribes before any page can, so that it has dealt with a push when the page hears of it.
+listen(platformChannels.notification.windowStateChanged, (state) => {
+  windowState = state as WindowState
+})
+const onNavigate = createDeepLinks({
+  onPush: (listener) => ipcRenderer.on(platformChannels.deepLink.navigate, (_, route, id) => listener(route, id)),
+  sendReceipt: send,
+})
+const onOpenDiagnosticFeedback = createFeedbackRequests((listener) =>
+  listen(platformChannels.diagnostics.openFeedback, listener),
+)
+confirmLeaveRequests()
+const vaultPorts = createVaultPortRelay({
+  page: window,
+  confirmGrant: (grantId) =>
+    invoke(platformChannels.recordingVaultPorts.confirmPortGrant, grantId) as Promise<ClaimResult>,
+})
+ipcRenderer.on(platformChannels.recordingVaultPorts.portTransfer, (event, payload) =>
+  vaultPorts.receivePort(payload, event.ports),
+)
+
+/** A file that has no path on this machine, or cannot be prepared, is answered like one that holds no sound. */
+async function prepareAudioImport(file: File, request: unknown): Promise<unknown> {
+  const failed = { success: true, data: { ok: false, code: 'extract-failed' } }
+  try {
+    const path = webUtils.getPathForFile(file)
+    return path === '' ? failed : await invoke(platformChannels.audioImport.prepare, path, request)
+  } catch {
+    return failed
+  }
+}
+
+const os = readOs()
+const osVersion = readArgument('os-version')
+const isMac = os === 'mac'
+const { recordingDock, contentWindows } = platformChannels
+
+const bridge = {
+  diagnostics: {
+    collectDesktopDiagnostics: () => invoke(platformChannels.diagnostics.collect),
+    onOpenDiagnosticFeedback,
+  },
+  recordingVaultPorts: {
+    ...createNamespace('recordingVaultPorts', ['confirmPortGrant']),
+    claimPort: vaultPorts.claimPort,
+  },
+  recordingVault: createNamespace('recordingVault'),
+  recordingDock: {
+    ...createNamespace('recordingDock', ['stateChanged', 'ownerCommand']),
+    onState: (listener: (state: unknown) => void) => listen(recordingDock.stateChanged, listener),
+    onCommand: (listener: (command: unknown) => void) => listen(recordingDock.ownerCommand, listener),
+  },
+  ...(isMac && {
+    imageImport: createNamespace('imageImport'),
+    audioImport: { ...createNamespace('audioImport'), prepare: prepareAudioImport },
+  }),
+  env: {
+    target: 'desktop',
+    os,
+    ...(osVersion !== undefined && { osVersion }),
+    version: releaseMetadata.version,
+    flavor: releaseMetadata.flavor,
+    releaseChannel: releaseMetadata.channel,
+    apiBaseUrl: backendCell?.apiBaseUrl || releaseMetadata.apiBaseUrl,
+    updatesEnabled: releaseMetadata.updatesEnabled,
+    labsFeatures,
+    backendCell,
+    material,
+  },
+  theme: createNamespace('theme'),
+  labsFeatures: createNamespace('labsFeatures'),
+  backendCell: createNamespace('backendEnv'),
+  auth: createNamespace('auth'),
+  contentWindows: {
+    ...createNamespace('contentWindows', ['request', 'inputOpen']),
+    initial: sendSync(contentWindows.getSync) ?? { windowId: '', target: null, locations: [] },
+    onRequest: onLeaveRequest,
+    input: {
+      regions: (lists: unknown) => send(contentWindows.inputRegions, lists),
+      resolve: (point: unknown, input: unknown) => send(contentWindows.resolveInput, point, input),
+      onOpen: (listener: (input: unknown) => void) => listen(contentWindows.inputOpen, listener),
+    },
+  },
+  windows: createNamespace('windows'),
+  updater: {
+    ...createNamespace('updater', ['state']),
+    onState: (listener: (state: unknown) => void) => listen(platformChannels.updater.state, listener),
+  },
+  system: createNamespace('system'),
+  downloads: createNamespace('downloads'),
+  uploads: createNamespace('uploads'),
+  tray: createNamespace('tray'),
+  notification: { ...createNamespace('notification', ['windowStateChanged']), windowState: () => windowState },
+  deepLink: { onNavigate },
+  oauthLoopback: createNamespace('oauthLoopback'),
+  locale: {
+    ...createNamespace('locale'),
+    initial: sendSync(platformChannels.locale.getSync) as DesktopBridge['locale']['initial'],
+  },
+  recordingCapture: createNamespace('recordingCapture'),
+  ...(isMac && { permission: createNamespace('permission') }),
+  permissionAccess: createNamespace('permissionAccess'),
+  voiceInput: createNamespace('voiceInput'),
+}
+
+// Methods whose contract is still to come stand here already; pages see those that `DesktopBridge` names.
+const publishedBridge: DesktopBridge = bridge
+contextBridge.exposeInMainWorld('__TESSALOOM__', publishedBridge)

@@ -1,0 +1,27 @@
+import { ipcRenderer } from 'electron'
+import type { SyncChannel, SyncReads } from '#shared/ipc/contracts'
+import type { Off } from '#shared/ipc/desktop-bridge'
+
+/** Sends a request and returns the core's reply as it comes. */
+export function invoke(channel: string, ...args: unknown[]): Promise<unknown> {
+  return ipcRenderer.invoke(channel, ...args)
+}
+
+/** Tells the core something without waiting. */
+export function send(channel: string, ...args: unknown[]): void {
+  ipcRenderer.send(channel, ...args)
+}
+
+/** Reads a value while the page waits: only for what must be there before its first paint. */
+export function sendSync<Channel extends SyncChannel>(channel: Channel): SyncReads[Channel] | null {
+  return ipcRenderer.sendSync(channel)
+}
+
+/** Subscribes to a push; each subscription has a remover of its own, even for one and the same listener. */
+export function listen(channel: string, listener: (...payload: unknown[]) => void): Off {
+  const receive = (_: unknown, ...payload: unknown[]) => listener(...payload.slice(0, 1))
+  ipcRenderer.on(channel, receive)
+  return () => {
+    ipcRenderer.off(channel, receive)
+  }
+}

@@ -1,0 +1,25 @@
+import { platformChannels } from '#shared/ipc/channels'
+import type { Off } from '#shared/ipc/desktop-bridge'
+import { listen, send } from './core'
+
+let leaveResponders = 0
+
+/** Tells the core at once that a question about leaving arrived, and whether anybody in the page will answer it. */
+export function confirmLeaveRequests(): void {
+  listen(platformChannels.contentWindows.request, (request) => {
+    const { requestId } = request as { requestId: string }
+    send(platformChannels.contentWindows.received, requestId, leaveResponders > 0)
+  })
+}
+
+export function onLeaveRequest(listener: (request: unknown) => void): Off {
+  leaveResponders += 1
+  const stopListening = listen(platformChannels.contentWindows.request, listener)
+  let removed = false
+  return () => {
+    if (removed) return
+    removed = true
+    leaveResponders -= 1
+    stopListening()
+  }
+}

@@ -1,0 +1,95 @@
+import { type AppLocale, type AppLocaleSnapshot, isAppLocale } from '#shared/identity/app-locale'
+import { FLAVORS } from '#shared/identity/flavors'
+import type { MainLogger } from '../diagnostics/logger'
+import { readJsonFile, replaceFileSync } from '../lib/json-file'
+
+export const SIMPLIFIED_CHINESE_DISPLAY_NAME = '织言'
+export const TRADITIONAL_CHINESE_DISPLAY_NAME = '織言'
+
+const toTag = (locale: string) => locale.trim().replaceAll('_', '-')
+const isChinese = (tag: string) => tag.toLowerCase().startsWith('zh')
+
+function isTraditionalChinese(tag: string): boolean {
+  try {
+    return new Intl.Locale(tag).maximize().script === 'Hant'
+  } catch {
+    return false
+  }
+}
+
+/** The application's language for a system's language tag. */
+export function normalizeAppLocale(locale: string): AppLocale {
+  const tag = toTag(locale)
+  if (isChinese(tag)) return isTraditionalChinese(tag) ? 'zh-TW' : 'zh-CN'
+  const language = tag.split('-')[0]?.toLowerCase()
+  return isAppLocale(language) ? language : 'en'
+}
+
+/** The product has a name of its own in Chinese; what marks a flavor stays behind it. */
+export function resolveLocaleDisplayName(locale: string, flavorDisplayName: string): string {
+  const tag = toTag(locale)
+  if (!isChinese(tag)) return flavorDisplayName
+  const base = FLAVORS.stable.displayName
+  const suffix = flavorDisplayName.startsWith(base) ? flavorDisplayName.slice(base.length) : ''
+  return (isTraditionalChinese(tag) ? TRADITIONAL_CHINESE_DISPLAY_NAME : SIMPLIFIED_CHINESE_DISPLAY_NAME) + suffix
+}
+
+export interface AppLocaleOptions {
+  readonly flavorDisplayName: string
+  readonly log: MainLogger
+  readPersisted(): AppLocale | null
+  writePersisted(locale: AppLocale): void
+  readSystemLocale(): string
+  writeSystemLanguageOverride(locale: AppLocale): void
+  onChanged(snapshot: AppLocaleSnapshot): void
+}
+
+export interface AppLocaleStore {
+  getSnapshot(): AppLocaleSnapshot
+  set(locale: AppLocale): AppLocaleSnapshot
+}
+
+export function createAppLocale(options: AppLocaleOptions): AppLocaleStore {
+  let current = options.readPersisted() ?? normalizeAppLocale(options.readSystemLocale())
+  const launchDisplayName = resolveLocaleDisplayName(current, options.flavorDisplayName)
+
+  const getSnapshot = (): AppLocaleSnapshot => ({
+    locale: current,
+    displayName: resolveLocaleDisplayName(current, options.flavorDisplayName),
+    launchDisplayName,
+  })
+
+  function attempt(task: string, run: () => void): void {
+    try {
+      run()
+    } catch (error) {
+      options.log.warn('app-locale', `Failed to ${task}`, { error: String(error) })
+    }
+  }
+
+  function set(locale: AppLocale): AppLocaleSnapshot {
+    if (locale === current) return getSnapshot()
+    current = locale
+    const snapshot = getSnapshot()
+    attempt('persist app locale', () => options.writePersisted(locale))
+    attempt('write per-app language', () => options.writeSystemLanguageOverride(locale))
+    options.onChanged(snapshot)
+    return snapshot
+  }
+
+  return { getSnapshot, set }
+}
+
+export function readPersistedLocale(path: string): AppLocale | null {
+  const value = readJsonFile(path)
+  const locale = typeof value === 'object' && value !== null && 'locale' in value ? value.locale : undefined
+  return isAppLocale(locale) ? locale : null
+}
+
+export function writePersistedLocale(path: string, locale: AppLocale, log: MainLogger): void {
+  try {
+    replaceFileSync(path, JSON.stringify({ locale }))
+  } catch (error) {
+    log.warn('locale-store', 'Failed to persist app locale', { error: String(error) })
+  }
+}

@@ -1,0 +1,17 @@
+import { type AppTheme, isAppTheme } from '#shared/identity/app-theme'
+import type { MainLogger } from '../diagnostics/logger'
+import { readJsonFile, replaceFileSync } from '../lib/json-file'
+
+export function readPersistedTheme(path: string): AppTheme | null {
+  const value = readJsonFile(path)
+  const theme = typeof value === 'object' && value !== null && 'theme' in value ? value.theme : undefined
+  return isAppTheme(theme) ? theme : null
+}
+
+export function writePersistedTheme(path: string, theme: AppTheme, log: MainLogger): void {
+  try {
+    replaceFileSync(path, JSON.stringify({ theme }))
+  } catch (error) {
+    log.warn('theme-store', 'Failed to persist app theme', { error: String(error) })
+  }
+}

@@ -1,0 +1,82 @@
+import path from 'node:path'
+import { LABS_FEATURES, type LabsFeature, type LabsSnapshot } from '#shared/ipc/labs-features'
+import { readJsonFile, replaceFileSync } from '../lib/json-file'
+
+export const LABS_FEATURE_SOURCES: Readonly<Record<LabsFeature, { readonly flag: string; readonly file: string }>> = {
+  ring: { flag: '--enable-ring', file: 'ring-feature.json' },
+  directOutput: { flag: '--enable-direct-output', file: 'direct-output-feature.json' },
+}
+
+export interface LabsFeatureState {
+  readonly enabled: boolean
+  readonly source: 'cli' | 'file' | 'default'
+}
+
+/** Experiments are on for those who build the application and off for the public. */
+export function resolveLabsFeaturesDefault(releaseVisibility: 'public' | 'internal', isDev: boolean): boolean {
+  return isDev || releaseVisibility === 'internal'
+}
+
+export function resolveLabsFeature(
+  feature: LabsFeature,
+  argv: readonly string[],
+  stored: unknown,
+  defaultEnabled: boolean,
+): LabsFeatureState {
+  if (argv.includes(LABS_FEATURE_SOURCES[feature].flag)) return { enabled: true, source: 'cli' }
+  const enabled = typeof stored === 'object' && stored !== null && 'enabled' in stored ? stored.enabled : undefined
+  if (typeof enabled === 'boolean') return { enabled, source: 'file' }
+  return { enabled: defaultEnabled, source: 'default' }
+}
+
+export interface LabsFeaturesOptions {
+  readonly argv: readonly string[]
+  /** The folder of the user's data, where each feature has a file. */
+  readonly directory: string
+  readonly defaultEnabled: boolean
+  log(message: string, detail: Record<string, unknown>): void
+}
+
+export interface LabsFeaturesStore {
+  getSnapshot(): LabsSnapshot
+  set(feature: LabsFeature, enabled: boolean): LabsSnapshot
+  subscribe(listener: (snapshot: LabsSnapshot) => void): () => void
+}
+
+export function createLabsFeaturesStore(options: LabsFeaturesOptions): LabsFeaturesStore {
+  const { argv, directory, defaultEnabled, log } = options
+  const fileOf = (feature: LabsFeature) => path.join(directory, LABS_FEATURE_SOURCES[feature].file)
+  const listeners = new Set<(snapshot: LabsSnapshot) => void>()
+
+  function mapFeatures<Value>(read: (feature: LabsFeature) => Value): Record<LabsFeature, Value> {
+    return Object.fromEntries(LABS_FEATURES.map((feature) => [feature, read(feature)])) as Record<LabsFeature, Value>
+  }
+
+  const states = mapFeatures((feature) =>
+    resolveLabsFeature(feature, argv, readJsonFile(fileOf(feature)), defaultEnabled),
+  )
+  log('Labs features resolved', { ...states })
+
+  const getSnapshot = () => mapFeatures((feature) => states[feature].enabled)
+
+  function set(feature: LabsFeature, enabled: boolean): LabsSnapshot {
+    if (states[feature].enabled === enabled) return getSnapshot()
+    try {
+      replaceFileSync(fileOf(feature), `${JSON.stringify({ enabled }, null, 2)}\n`)
+    } catch (error) {
+      log('Failed to persist labs feature flag', { feature, error: String(error) })
+    }
+    states[feature] = { enabled, source: 'file' }
+    log('Labs feature switched', { feature, enabled })
+    const snapshot = getSnapshot()
+    for (const listener of listeners) listener(snapshot)
+    return snapshot
+  }
+
+  function subscribe(listener: (snapshot: LabsSnapshot) => void): () => void {
+    listeners.add(listener)
+    return () => listeners.delete(listener)
+  }
+
+  return { getSnapshot, set, subscribe }
+}

@@ -1,0 +1,44 @@
+import type { BrowserWindow, WebContents, WebFrameMain } from 'electron'
+
+interface SenderEvent {
+  readonly sender: WebContents
+  readonly senderFrame: WebFrameMain | null
+}
+
+/** Decides who may talk to the core: the main frame of a window that we made, showing one of our own pages. */
+export interface SenderPolicy {
+  /** Trusts the window's page until the window closes. */
+  register(window: BrowserWindow): void
+  isTrusted(event: SenderEvent): boolean
+  assert(event: SenderEvent): void
+}
+
+/** The scheme and host of an address. `URL.origin` is "null" for schemes of our own, so it does not serve here. */
+export function parseOriginKey(address: string): string | null {
+  if (!URL.canParse(address)) return null
+  const url = new URL(address)
+  return url.host === '' ? null : `${url.protocol}//${url.host}`
+}
+
+export function createSenderPolicy({ pageOrigins }: { pageOrigins: readonly string[] }): SenderPolicy {
+  const origins = new Set(pageOrigins.map(parseOriginKey))
+  const pages = new Set<WebContents>()
+
+  function isTrusted({ sender, senderFrame }: SenderEvent): boolean {
+    if (senderFrame === null || !pages.has(sender) || senderFrame !== sender.mainFrame) return false
+    const origin = parseOriginKey(senderFrame.url)
+    return origin !== null && origins.has(origin)
+  }
+
+  return {
+    register(window) {
+      const page = window.webContents
+      pages.add(page)
+      window.once('closed', () => pages.delete(page))
+    },
+    isTrusted,
+    assert(event) {
+      if (!isTrusted(event)) throw new Error('Permission denied')
+    },
+  }
+}
