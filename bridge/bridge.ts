@@ -68,6 +68,20 @@ const osVersion = readArgument('os-version')
 const isMac = os === 'mac'
 const { recordingDock, contentWindows } = platformChannels
 
+const env: DesktopEnv = {
+  target: 'desktop',
+  os,
+  ...(osVersion !== undefined && { osVersion }),
+  version: releaseMetadata.version,
+  flavor: releaseMetadata.flavor,
+  releaseChannel: releaseMetadata.channel,
+  apiBaseUrl: backendCell?.apiBaseUrl || releaseMetadata.apiBaseUrl,
+  updatesEnabled: releaseMetadata.updatesEnabled,
+  labsFeatures,
+  backendCell,
+  material,
+}
+
 const bridge = {
   diagnostics: {
     collectDesktopDiagnostics: () => invoke(platformChannels.diagnostics.collect),
@@ -87,19 +101,7 @@ const bridge = {
     imageImport: createNamespace('imageImport'),
     audioImport: { ...createNamespace('audioImport'), prepare: prepareAudioImport },
   }),
-  env: {
-    target: 'desktop',
-    os,
-    ...(osVersion !== undefined && { osVersion }),
-    version: releaseMetadata.version,
-    flavor: releaseMetadata.flavor,
-    releaseChannel: releaseMetadata.channel,
-    apiBaseUrl: backendCell?.apiBaseUrl || releaseMetadata.apiBaseUrl,
-    updatesEnabled: releaseMetadata.updatesEnabled,
-    labsFeatures,
-    backendCell,
-    material,
-  },
+  env,
   theme: createNamespace('theme'),
   labsFeatures: createNamespace('labsFeatures'),
   backendCell: createNamespace('backendEnv'),

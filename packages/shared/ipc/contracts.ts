@@ -2,11 +2,11 @@ import type { z } from 'zod'
 import { authRequests } from './auth'
 import type { BackendEnvReads } from './backend-env'
 import type { ContentWindowReads } from './content-windows'
-import { deepLinkMessages } from './deep-link'
+import { type DeepLinkPushes, deepLinkMessages } from './deep-link'
 import { type LabsFeaturesPushes, type LabsFeaturesReads, labsFeaturesRequests } from './labs-features'
 import { type LocalePushes, type LocaleReads, localeRequests } from './locale'
 import type { IpcReply } from './reply'
-import { systemRequests } from './system'
+import { type SystemPushes, systemRequests } from './system'
 import { type ThemeReads, themeRequests } from './theme'
 import type { WindowStatePushes, WindowStateReads } from './window-state'
 import { windowsRequests } from './windows'
@@ -27,7 +27,12 @@ export const messageContracts = {
 }
 
 /** What the core pushes to pages, by channel. */
-export interface PushPayloads extends LabsFeaturesPushes, LocalePushes, WindowStatePushes {}
+export interface PushPayloads
+  extends DeepLinkPushes,
+    LabsFeaturesPushes,
+    LocalePushes,
+    SystemPushes,
+    WindowStatePushes {}
 
 /** What a page may read while it starts, by channel. */
 export interface SyncReads

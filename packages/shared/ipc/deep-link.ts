@@ -21,3 +21,8 @@ export function isDeepLinkNavigateReceipt(value: unknown): value is DeepLinkNavi
 export const deepLinkMessages = {
   [platformChannels.deepLink.navigateResult]: message([deepLinkReceiptSchema]),
 }
+
+export interface DeepLinkPushes {
+  /** A route; the request id that a strict delivery adds travels beside it and is the bridge's own business. */
+  [platformChannels.deepLink.navigate]: string
+}

@@ -1,0 +1,71 @@
+import type { Session, WebContents } from 'electron'
+import { CDN_EXACT_HOSTS, MYCLOUD_APEX_HOST } from '#shared/identity/hosts'
+import { parseOriginKey } from '../ipc/trusted-sender'
+
+const HTTP_TWINS: Readonly<Record<string, string>> = { 'ws:': 'http:', 'wss:': 'https:' }
+
+/** An origin under which a socket and the requests beside it count as one server. */
+function normalizeOrigin(address: string): string | null {
+  if (!URL.canParse(address)) return null
+  const { protocol, host } = new URL(address)
+  return `${HTTP_TWINS[protocol] ?? protocol}//${host}`
+}
+
+/** Whether an address belongs to one of our own pages. */
+export function createTrustedRequesterPredicate(appOrigins: readonly string[]): (requester: string) => boolean {
+  const origins = new Set(appOrigins.map(parseOriginKey))
+  return (requester) => {
+    const origin = parseOriginKey(requester)
+    return origin !== null && origins.has(origin)
+  }
+}
+
+/** Whether an address is one of the company's servers, which do not know our pages' origin. */
+export function createCorsBypassPredicate(apiBaseUrls: readonly string[]): (target: string) => boolean {
+  const apiOrigins = new Set(apiBaseUrls.map(normalizeOrigin))
+  return (target) => {
+    const origin = normalizeOrigin(target)
+    if (origin === null) return false
+    if (apiOrigins.has(origin)) return true
+    const { host } = new URL(target)
+    return CDN_EXACT_HOSTS.includes(host) || host === MYCLOUD_APEX_HOST || host.endsWith(`.${MYCLOUD_APEX_HOST}`)
+  }
+}
+
+export interface ApiCorsRewriteOptions {
+  readonly session: Pick<Session, 'webRequest'>
+  readonly appOrigins: readonly string[]
+  readonly apiBaseUrls: readonly string[]
+}
+
+const READABLE_BY_ALL = {
+  'access-control-allow-origin': ['*'],
+  'access-control-allow-headers': ['*'],
+  'access-control-allow-methods': ['*'],
+}
+
+/** Lets our own pages, and nobody else's, read the answers of the company's servers. */
+export function installApiCorsRewrite({ session, appOrigins, apiBaseUrls }: ApiCorsRewriteOptions): void {
+  const isTrustedRequester = createTrustedRequesterPredicate(appOrigins)
+  const isTarget = createCorsBypassPredicate(apiBaseUrls)
+  const applies = ({ url, webContents }: { url: string; webContents?: WebContents }) =>
+    webContents !== undefined && !webContents.isDestroyed() && isTrustedRequester(webContents.getURL()) && isTarget(url)
+
+  session.webRequest.onBeforeSendHeaders((details, callback) => {
+    if (!applies(details)) {
+      callback({})
+      return
+    }
+    const { Origin: _, ...requestHeaders } = details.requestHeaders
+    callback({ requestHeaders })
+  })
+
+  session.webRequest.onHeadersReceived((details, callback) => {
+    if (details.responseHeaders === undefined || !applies(details)) {
+      callback({})
+      return
+    }
+    const others = Object.entries(details.responseHeaders).filter(([name]) => !(name.toLowerCase() in READABLE_BY_ALL))
+    callback({ responseHeaders: { ...Object.fromEntries(others), ...READABLE_BY_ALL } })
+  })
+}

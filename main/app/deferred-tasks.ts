@@ -1,0 +1,19 @@
+import type { MainLogger } from '../diagnostics/logger'
+
+export interface DeferredTask {
+  readonly name: string
+  run(): Promise<void> | void
+}
+
+/** Runs side by side what may come after the first frame; a failure of one leaves the others alone. */
+export async function runDeferredTasks(tasks: readonly DeferredTask[], log: MainLogger): Promise<void> {
+  await Promise.all(
+    tasks.map(async ({ name, run }) => {
+      try {
+        await run()
+      } catch (error) {
+        log.error('lifecycle', 'Deferred startup task failed', { task: name, error: String(error) })
+      }
+    }),
+  )
+}

@@ -1,0 +1,47 @@
+import type { BrowserWindow } from 'electron'
+
+const FIRST_FRAME_TIMEOUT_MS = 5000
+
+export interface FirstFrameGate {
+  /** Follows the first main window; later ones change nothing. */
+  attach(window: BrowserWindow): void
+  /** Ends with the main window's first frame, or when waiting longer would keep the rest of the start back. */
+  waitForFirstFrame(timeoutMs?: number): Promise<void>
+}
+
+export function createFirstFrameGate(onPresented: () => void): FirstFrameGate {
+  const { promise, resolve } = withResolvers()
+  let attached = false
+  let presented = false
+
+  const present = () => {
+    if (presented) return
+    presented = true
+    resolve()
+    onPresented()
+  }
+
+  return {
+    attach(window) {
+      if (attached) return
+      attached = true
+      window.once('ready-to-show', present)
+      window.webContents.once('did-finish-load', present)
+    },
+    async waitForFirstFrame(timeoutMs = FIRST_FRAME_TIMEOUT_MS) {
+      const { promise: timeout, resolve: giveUp } = withResolvers()
+      const timer = setTimeout(giveUp, timeoutMs)
+      timer.unref()
+      await Promise.race([promise, timeout])
+      clearTimeout(timer)
+    },
+  }
+}
+
+function withResolvers(): { promise: Promise<void>; resolve: () => void } {
+  let resolve = () => {}
+  const promise = new Promise<void>((settle) => {
+    resolve = settle
+  })
+  return { promise, resolve }
+}

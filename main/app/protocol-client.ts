@@ -1,0 +1,19 @@
+import path from 'node:path'
+import type { App } from 'electron'
+import { APP_PROTOCOL } from '#shared/identity/app-protocol'
+import type { MainLogger } from '../diagnostics/logger'
+
+/** Makes this application the one that the system opens for addresses of our scheme. */
+export function registerDesktopProtocolClient(app: Pick<App, 'setAsDefaultProtocolClient'>, log: MainLogger): void {
+  try {
+    if (!process.defaultApp) {
+      app.setAsDefaultProtocolClient(APP_PROTOCOL)
+      return
+    }
+    // A development launcher runs the entry script, so the system must start it with that script again.
+    const entry = process.argv[1]
+    if (entry !== undefined) app.setAsDefaultProtocolClient(APP_PROTOCOL, process.execPath, [path.resolve(entry)])
+  } catch (error) {
+    log.warn('desktop', 'Failed to register app URL protocol', { error: String(error) })
+  }
+}

@@ -1,0 +1,171 @@
+import { existsSync } from 'node:fs'
+import path from 'node:path'
+import { app, BrowserWindow, dialog, ipcMain, nativeTheme, screen, session, shell } from 'electron'
+import type { AppLocaleSnapshot } from '#shared/identity/app-locale'
+import { APP_PROTOCOL_ORIGIN } from '#shared/identity/app-protocol'
+import { desktopIdentity } from '#shared/identity/desktop-identity'
+import { releaseMetadata } from '#shared/identity/release-metadata'
+import { platformChannels } from '#shared/ipc/channels'
+import type { MainLogger } from '../diagnostics/logger'
+import { createAppLocale, readPersistedLocale, writePersistedLocale } from '../identity/app-locale'
+import { readPersistedTheme, writePersistedTheme } from '../identity/app-theme'
+import { type ResolvedBackendCell, toBackendCellSnapshot } from '../identity/backend-cell'
+import { registerIdentityLocaleIpcHandlers } from '../identity/identity-ipc'
+import { createLabsFeaturesStore, resolveLabsFeaturesDefault } from '../identity/labs-features'
+import { createIpcServer } from '../ipc/ipc-server'
+import { createBroadcast } from '../ipc/push'
+import { createSenderPolicy } from '../ipc/trusted-sender'
+import type { RunSettings } from '../lib/run-settings'
+import { createBrowserWindowFactory } from '../windows/browser-window'
+import { resolveOAuthCallbackRoute } from '../windows/callback-routes'
+import type { DesktopNavigation } from '../windows/desktop-navigation'
+import { validateExternalUrl } from '../windows/external-url'
+import { createGlassMaterials } from '../windows/glass-material'
+import { superviseMainPage } from '../windows/main-page-supervisor'
+import { createWindowBoundsStore } from '../windows/window-bounds'
+import { activateWindow, createWindowManager, type WindowManager } from '../windows/window-manager'
+import { registerWindowStateSyncHandler } from '../windows/window-state'
+import { installApiCorsRewrite } from './api-origins'
+import { registerAppProtocol } from './app-protocol'
+import type { BootProfile } from './boot-profile'
+import { registerIpcHandlers } from './core-ipc'
+import type { FirstFrameGate } from './first-frame'
+import { writeSystemLanguage } from './system-language'
+
+export interface DesktopAppOptions {
+  readonly settings: RunSettings
+  readonly log: MainLogger
+  readonly backendCell: ResolvedBackendCell
+  readonly navigation: DesktopNavigation
+  readonly bootProfile: BootProfile
+  readonly firstFrame: FirstFrameGate
+  isQuitting(): boolean
+  /** Called as soon as there is a window manager, for what reaches the application from outside. */
+  onWindowManager(windowManager: WindowManager): void
+}
+
+/** Builds the core's services in their order, hands them to each other, and opens the main window. */
+export async function startDesktopApp(options: DesktopAppOptions): Promise<void> {
+  const { settings, log, backendCell, navigation, bootProfile, firstFrame, isQuitting } = options
+  const { platform, baseUrl } = settings
+  const isDev = !platform.isPackaged
+  bootProfile.markBootStage('appReady')
+
+  const userData = app.getPath('userData')
+  const inUserData = (name: string) => path.join(userData, name)
+  const broadcast = createBroadcast(BrowserWindow.getAllWindows)
+
+  const showName = ({ displayName }: AppLocaleSnapshot) => {
+    app.setName(displayName)
+    app.setAboutPanelOptions({ applicationName: displayName, applicationVersion: releaseMetadata.version })
+  }
+  const locale = createAppLocale({
+    flavorDisplayName: desktopIdentity.displayName,
+    log,
+    readPersisted: () => readPersistedLocale(inUserData('app-locale.json')),
+    writePersisted: (value) => writePersistedLocale(inUserData('app-locale.json'), value, log),
+    readSystemLocale: () => app.getLocale(),
+    writeSystemLanguageOverride: (value) => writeSystemLanguage(platform, value, log),
+    onChanged: (snapshot) => {
+      showName(snapshot)
+      broadcast(platformChannels.locale.changed, snapshot)
+    },
+  })
+  showName(locale.getSnapshot())
+
+  const pageOrigins = [baseUrl, APP_PROTOCOL_ORIGIN]
+  installApiCorsRewrite({
+    session: session.defaultSession,
+    appOrigins: pageOrigins,
+    apiBaseUrls: [backendCell.apiBaseUrl, releaseMetadata.devApiBaseUrl],
+  })
+  session.defaultSession.setUserAgent(session.defaultSession.getUserAgent().replace(/\s+Electron\/\S+/, ''))
+
+  // The core lies in a folder of its own beside the bridge's; the sources' pictures are one step further up.
+  const bridgePath = path.join(__dirname, '../bridge/bridge.js')
+  const developmentIcon = path.join(__dirname, '../../assets/icon.png')
+  const iconPath = isDev && existsSync(developmentIcon) ? developmentIcon : undefined
+  if (iconPath !== undefined && platform.os === 'mac') app.dock?.setIcon(iconPath)
+
+  const themeFile = inUserData('app-theme.json')
+  nativeTheme.themeSource = readPersistedTheme(themeFile) ?? 'system'
+
+  const senders = createSenderPolicy({ pageOrigins })
+  const ipc = createIpcServer({ ipcMain, senders, log })
+  const glass = createGlassMaterials(platform.os, nativeTheme)
+  const openExternal = (address: string) => {
+    const result = validateExternalUrl(address, platform.os)
+    if (result.valid) void shell.openExternal(result.url.href)
+    else log.warn('window', 'Blocked external URL', { url: address, reason: result.reason })
+  }
+  const windowManager = createWindowManager({
+    baseUrl,
+    os: platform.os,
+    isQuitting,
+    bounds: createWindowBoundsStore({ directory: userData, screen, log }),
+    createBrowserWindow: createBrowserWindowFactory({
+      baseUrl,
+      bridgePath,
+      platform,
+      iconPath,
+      glass,
+      senders,
+      log,
+      appName: () => locale.getSnapshot().displayName,
+      resolveRoute: resolveOAuthCallbackRoute,
+      onRoute: navigation.open,
+      openExternal,
+      onFirstShow: bootProfile.markFirstWindowShown,
+    }),
+    onMainWindow: (window) => {
+      bootProfile.attachMainWindow(window)
+      firstFrame.attach(window)
+    },
+  })
+  options.onWindowManager(windowManager)
+  ipc.createIpcListener(platformChannels.deepLink.navigateResult, navigation.receiveNavigateResult)
+
+  const labsFeatures = createLabsFeaturesStore({
+    argv: process.argv,
+    directory: userData,
+    defaultEnabled: resolveLabsFeaturesDefault(desktopIdentity.releaseVisibility, isDev),
+    log: (message, detail) => log.info('labs-features', message, detail),
+  })
+  labsFeatures.subscribe((snapshot) => broadcast(platformChannels.labsFeatures.changed, snapshot))
+
+  registerIdentityLocaleIpcHandlers({ ipc, locale, backendCell: toBackendCellSnapshot(backendCell) })
+  registerIpcHandlers({
+    ipc,
+    os: platform.os,
+    log,
+    shell,
+    windowManager,
+    glass,
+    labsFeatures,
+    setTheme: (theme) => {
+      nativeTheme.themeSource = theme
+      writePersistedTheme(themeFile, theme, log)
+    },
+  })
+  registerWindowStateSyncHandler(ipc)
+  registerAppProtocol({ appPath: app.getAppPath(), isDev, log })
+
+  try {
+    const window = await navigation.start(windowManager)
+    superviseMainPage(window, { log, isQuitting })
+  } catch (error) {
+    // Living on without a window would hold the instance lock, and every later launch would end in silence.
+    log.error('desktop', 'Main window could not be created', { error: String(error) })
+    dialog.showErrorBox(locale.getSnapshot().displayName, 'The main window could not be opened. Open the app again.')
+    app.exit(1)
+    return
+  }
+  app.on('activate', () => void activateMainWindow(windowManager))
+}
+
+/** Brings the main window to the front, or opens it anew when it was closed. */
+export async function activateMainWindow(windowManager: WindowManager): Promise<void> {
+  const window = windowManager.getMain()
+  if (window === null) await windowManager.createMainWindow('/')
+  else activateWindow(window)
+}

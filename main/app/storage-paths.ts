@@ -1,0 +1,29 @@
+import path from 'node:path'
+import type { App } from 'electron'
+import { desktopIdentity } from '#shared/identity/desktop-identity'
+
+export interface DesktopStoragePaths {
+  /** This build's own files. */
+  readonly userData: string
+  /** What the pages' browser keeps: cookies, caches, storage. */
+  readonly sessionData: string
+}
+
+export function resolveDesktopStoragePaths(options: {
+  readonly appDataRoot: string
+  readonly isPackaged: boolean
+}): DesktopStoragePaths {
+  const { packagedUserDataDirName, devUserDataDirName, sessionDataDirName } = desktopIdentity
+  const folder = options.isPackaged ? packagedUserDataDirName : devUserDataDirName
+  const userData = path.join(options.appDataRoot, folder)
+  return { userData, sessionData: path.join(userData, sessionDataDirName) }
+}
+
+export function configureDesktopStoragePaths(
+  app: Pick<App, 'getPath' | 'setPath' | 'isPackaged'>,
+): DesktopStoragePaths {
+  const paths = resolveDesktopStoragePaths({ appDataRoot: app.getPath('appData'), isPackaged: app.isPackaged })
+  app.setPath('userData', paths.userData)
+  app.setPath('sessionData', paths.sessionData)
+  return paths
+}

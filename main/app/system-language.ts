@@ -1,0 +1,14 @@
+import { systemPreferences } from 'electron'
+import type { AppLocale } from '#shared/identity/app-locale'
+import type { MainLogger } from '../diagnostics/logger'
+import type { HostPlatform } from '../lib/host-platform'
+
+/** Tells macOS to draw this application's own menus and dialogs in the chosen language from the next launch on. */
+export function writeSystemLanguage(platform: HostPlatform, locale: AppLocale, log: MainLogger): void {
+  if (platform.nativeOs !== 'mac' || !platform.isPackaged) return
+  try {
+    systemPreferences.setUserDefault('AppleLanguages', 'array', [locale] as never)
+  } catch (error) {
+    log.warn('desktop', 'Failed to write per-app language', { error: String(error) })
+  }
+}

@@ -1,0 +1,17 @@
+import type { BackendCellSnapshot } from '#shared/ipc/backend-env'
+import { platformChannels } from '#shared/ipc/channels'
+import type { IpcServer } from '../ipc/ipc-server'
+import type { AppLocaleStore } from './app-locale'
+
+export interface IdentityIpcOptions {
+  readonly ipc: IpcServer
+  readonly locale: AppLocaleStore
+  readonly backendCell: BackendCellSnapshot
+}
+
+/** Answers which language the application speaks and which backend it talks to. */
+export function registerIdentityLocaleIpcHandlers({ ipc, locale, backendCell }: IdentityIpcOptions): void {
+  ipc.createSyncIpcHandler(platformChannels.locale.getSync, locale.getSnapshot)
+  ipc.createIpcHandler(platformChannels.locale.set, locale.set)
+  ipc.createSyncIpcHandler(platformChannels.backendEnv.getSync, () => backendCell)
+}

@@ -1,0 +1,33 @@
+import os from 'node:os'
+import { APP_PROTOCOL_ORIGIN } from '#shared/identity/app-protocol'
+import type { HostPlatform, Os } from './host-platform'
+
+const NATIVE_OS: Readonly<Partial<Record<NodeJS.Platform, Os>>> = { darwin: 'mac', win32: 'win' }
+
+/** The version that a run reports which only claims to be on a Mac. */
+const CLAIMED_MAC_VERSION = '15.0'
+
+const isOs = (value: string | undefined): value is Os => value === 'mac' || value === 'win' || value === 'linux'
+
+/** What the environment says about this run. Only unpackaged runs listen to it. */
+export interface RunSettings {
+  readonly platform: HostPlatform
+  /** Where the pages are. */
+  readonly baseUrl: string
+  /** Replaces the address of the backend, for core and pages alike. */
+  readonly apiBaseUrl: string | undefined
+  readonly printBootProfile: boolean
+}
+
+export function readRunSettings(isPackaged: boolean, env: NodeJS.ProcessEnv = process.env): RunSettings {
+  const nativeOs = NATIVE_OS[process.platform] ?? 'linux'
+  const claimedOs = isPackaged ? undefined : env.TESSALOOM_PLATFORM
+  const runOs = isOs(claimedOs) ? claimedOs : nativeOs
+  const osVersion = runOs === nativeOs ? os.release() : CLAIMED_MAC_VERSION
+  return {
+    platform: { os: runOs, nativeOs, osVersion, isPackaged },
+    baseUrl: isPackaged ? APP_PROTOCOL_ORIGIN : env.TESSALOOM_PAGE_URL || 'http://127.0.0.1:3000',
+    apiBaseUrl: isPackaged ? undefined : env.TESSALOOM_API_URL || undefined,
+    printBootProfile: Boolean(env.TESSALOOM_BOOT_PROFILE),
+  }
+}

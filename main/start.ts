@@ -1,0 +1,106 @@
+import path from 'node:path'
+import { app, dialog } from 'electron'
+import { desktopIdentity } from '#shared/identity/desktop-identity'
+import { releaseMetadata } from '#shared/identity/release-metadata'
+import { registerAppSchemes } from './app/app-protocol'
+import { createBootProfile } from './app/boot-profile'
+import { createFirstFrameGate } from './app/first-frame'
+import { installProcessErrorHandlers } from './app/process-errors'
+import { registerDesktopProtocolClient } from './app/protocol-client'
+import { createAppQuitGuard } from './app/quit-guard'
+import { activateMainWindow, startDesktopApp } from './app/ready-sequence'
+import { configureDesktopStoragePaths, resolveDesktopStoragePaths } from './app/storage-paths'
+import { logMain } from './diagnostics/logger'
+import { readOverrideFile, resolveBackendCell } from './identity/backend-cell'
+import { readRunSettings } from './lib/run-settings'
+import { resolveOAuthCallbackRoute, resolveOAuthCallbackRouteFromArgv } from './windows/callback-routes'
+import { createDesktopNavigation } from './windows/desktop-navigation'
+import { activateWindow, type WindowManager } from './windows/window-manager'
+import { watchWindowState } from './windows/window-state'
+
+const settings = readRunSettings(app.isPackaged)
+const log = logMain
+
+// The override lies among the user's files, and is read before the host knows where those are.
+const { userData } = resolveDesktopStoragePaths({ appDataRoot: app.getPath('appData'), isPackaged: app.isPackaged })
+const chosenCell = resolveBackendCell(
+  process.argv,
+  () => readOverrideFile(path.join(userData, 'backend-override.json')),
+  releaseMetadata,
+  desktopIdentity.releaseVisibility === 'internal',
+)
+const backendCell = { ...chosenCell, apiBaseUrl: settings.apiBaseUrl ?? chosenCell.apiBaseUrl }
+
+registerAppSchemes()
+installProcessErrorHandlers({ log, isSentryActive: () => false })
+configureDesktopStoragePaths(app)
+if (settings.platform.nativeOs === 'win') app.setAppUserModelId(desktopIdentity.windowsAppUserModelId)
+
+let windowManager: WindowManager | null = null
+let isQuitting = false
+
+const navigation = createDesktopNavigation({
+  showAndFocus: activateWindow,
+  showError: () => dialog.showErrorBox('Unable to Open Content', 'Please try opening this content again.'),
+  reportFailure: (error) => log.warn('window', 'Failed to open desktop content', { error: String(error) }),
+})
+const openRoute = (route: string | null) => {
+  if (route !== null) void navigation.open(route)
+}
+openRoute(resolveOAuthCallbackRouteFromArgv(process.argv))
+
+if (!app.requestSingleInstanceLock()) {
+  // The first instance has this launch's command line; nothing below may run in a second one.
+  app.exit(0)
+} else {
+  registerDesktopProtocolClient(app, log)
+  app.on('second-instance', (_, argv) => {
+    const route = resolveOAuthCallbackRouteFromArgv(argv)
+    if (route !== null) openRoute(route)
+    else if (windowManager !== null) void activateMainWindow(windowManager)
+  })
+  app.on('browser-window-created', (_, window) => watchWindowState(window))
+  app.on('open-url', (event, url) => {
+    event.preventDefault()
+    openRoute(resolveOAuthCallbackRoute(url))
+  })
+
+  app.commandLine.appendSwitch('gpu-disk-cache-size-kb', String(128 * 1024))
+  app.commandLine.appendSwitch('enable-gpu-rasterization')
+  app.commandLine.appendSwitch('enable-zero-copy')
+  app.commandLine.appendSwitch('disable-renderer-backgrounding')
+
+  const quitGuard = createAppQuitGuard({
+    finalize: async () => {
+      isQuitting = true
+    },
+    quit: () => app.quit(),
+    onError: (error) => {
+      isQuitting = false
+      log.error('lifecycle', 'Quit failed', { error: String(error) })
+    },
+  })
+  app.on('before-quit', quitGuard.onBeforeQuit)
+  process.once('SIGTERM', () => app.quit())
+
+  const bootProfile = createBootProfile({ log, printJson: settings.printBootProfile })
+  // Whoever started the application from a script waits for this line.
+  const firstFrame = createFirstFrameGate(() => process.stdout.write('ready\n'))
+  void app.whenReady().then(() =>
+    startDesktopApp({
+      settings,
+      log,
+      backendCell,
+      navigation,
+      bootProfile,
+      firstFrame,
+      isQuitting: () => isQuitting,
+      onWindowManager: (created) => {
+        windowManager = created
+      },
+    }),
+  )
+  app.on('window-all-closed', () => {
+    if (settings.platform.os !== 'mac') app.quit()
+  })
+}

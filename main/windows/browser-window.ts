@@ -1,0 +1,109 @@
+import { BrowserWindow, type BrowserWindowConstructorOptions, type WebContents } from 'electron'
+import { platformChannels } from '#shared/ipc/channels'
+import type { HistoryGesture } from '#shared/ipc/system'
+import type { WindowOpenSpec } from '#shared/ipc/windows'
+import type { MainLogger } from '../diagnostics/logger'
+import { sendToWindow } from '../ipc/push'
+import type { SenderPolicy } from '../ipc/trusted-sender'
+import type { HostPlatform } from '../lib/host-platform'
+import { installAutoShow } from './auto-show'
+import type { GlassMaterials } from './glass-material'
+import { installNavigationPolicy } from './navigation-policy'
+import { pagePreferences } from './page-preferences'
+import { resolveTitlebarOptions, type WindowKind } from './titlebar'
+
+const OPAQUE_BACKGROUND = '#f4f4f4'
+const TRANSPARENT_BACKGROUND = '#00000000'
+
+export interface BrowserWindowFactoryOptions {
+  readonly baseUrl: string
+  readonly bridgePath: string
+  readonly platform: HostPlatform
+  readonly appName: () => string
+  /** The development icon, where there is one. */
+  readonly iconPath?: string
+  readonly glass: GlassMaterials
+  readonly senders: SenderPolicy
+  readonly log: MainLogger
+  /** Turns an outside address into a route of ours, if it means one. */
+  resolveRoute(url: string): string | null
+  onRoute(route: string): void
+  openExternal(url: string): void
+  onFirstShow(): void
+  onShowTimeout?(windowId: number): void
+  /** Watches a window's page for crashes and hangs. */
+  watchWindow?(window: BrowserWindow, kind: WindowKind): void
+}
+
+export interface NewWindow {
+  readonly spec: WindowOpenSpec
+  readonly kind: WindowKind
+  /** Asks for the system's translucent material, where this run has it. */
+  readonly glass?: boolean
+}
+
+export type CreateBrowserWindow = (window: NewWindow) => BrowserWindow
+
+const HISTORY_GESTURES: Readonly<Record<string, HistoryGesture>> = { right: 'back', left: 'forward' }
+
+function installHistoryGestures(window: BrowserWindow): void {
+  window.on('swipe', (_, direction) => {
+    const gesture = HISTORY_GESTURES[direction]
+    if (gesture !== undefined) sendToWindow(window, platformChannels.system.historyGesture, gesture)
+  })
+}
+
+/** Pages embedded for previews run like strangers: no bridge, no windows of their own. */
+function installWebviewGuestPolicy(page: WebContents, openExternal: (url: string) => void): void {
+  page.on('will-attach-webview', (_, preferences) => {
+    delete preferences.preload
+    preferences.nodeIntegration = false
+    preferences.contextIsolation = true
+    preferences.sandbox = true
+  })
+  page.on('did-attach-webview', (_, guest) => {
+    guest.setWindowOpenHandler(({ url }) => {
+      const address = url.trim()
+      if (/^https?:/i.test(address) && URL.canParse(address)) openExternal(new URL(address).href)
+      return { action: 'deny' }
+    })
+  })
+}
+
+/** Makes every ordinary window of the application, with the same security, title bar, material and navigation rules. */
+export function createBrowserWindowFactory(options: BrowserWindowFactoryOptions): CreateBrowserWindow {
+  const { platform, glass, senders, log } = options
+
+  function watchPage(window: BrowserWindow): void {
+    senders.register(window)
+    installNavigationPolicy(window.webContents, { ...options, onOwnWindow: watchPage })
+  }
+
+  return ({ spec, kind, glass: wantsGlass = false }) => {
+    const isGlassShell = wantsGlass && glass.isNative()
+    const backdrop: BrowserWindowConstructorOptions = isGlassShell
+      ? { backgroundColor: TRANSPARENT_BACKGROUND, vibrancy: 'under-window', visualEffectState: 'active' }
+      : { backgroundColor: OPAQUE_BACKGROUND }
+
+    const window = new BrowserWindow({
+      width: spec.size?.width ?? 1200,
+      height: spec.size?.height ?? 800,
+      minWidth: spec.minSize?.width ?? 960,
+      minHeight: spec.minSize?.height ?? 640,
+      title: spec.title ?? options.appName(),
+      ...backdrop,
+      ...(options.iconPath !== undefined && platform.os !== 'mac' && { icon: options.iconPath }),
+      ...resolveTitlebarOptions(kind, platform.os),
+      show: false,
+      webPreferences: pagePreferences({ ...options, webviewTag: spec.webviewTag === true }),
+    })
+
+    if (isGlassShell) glass.add(window)
+    options.watchWindow?.(window, kind)
+    installAutoShow(window, spec.showStrategy ?? 'ready-to-show', { ...options, log })
+    watchPage(window)
+    installHistoryGestures(window)
+    installWebviewGuestPolicy(window.webContents, options.openExternal)
+    return window
+  }
+}

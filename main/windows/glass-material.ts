@@ -1,0 +1,29 @@
+import type { BrowserWindow, NativeTheme, WebContents } from 'electron'
+import type { GlassMaterial } from '#shared/ipc/theme'
+import type { Os } from '../lib/host-platform'
+
+type SystemLook = Pick<NativeTheme, 'prefersReducedTransparency' | 'shouldUseHighContrastColors'>
+
+/** Knows which windows stand on the system's translucent material; all others paint their own ground. */
+export interface GlassMaterials {
+  /** Whether this run can have translucent windows at all: asked of the system once. */
+  isNative(): boolean
+  add(window: BrowserWindow): void
+  getMaterial(page: WebContents): GlassMaterial
+}
+
+export function createGlassMaterials(os: Os, systemLook: SystemLook): GlassMaterials {
+  const glassPages = new WeakSet<WebContents>()
+  let native: boolean | undefined
+
+  return {
+    isNative() {
+      native ??= os === 'mac' && !systemLook.prefersReducedTransparency && !systemLook.shouldUseHighContrastColors
+      return native
+    },
+    add: (window) => {
+      glassPages.add(window.webContents)
+    },
+    getMaterial: (page) => (glassPages.has(page) ? 'native' : 'css'),
+  }
+}

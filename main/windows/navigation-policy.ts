@@ -1,0 +1,66 @@
+import type { BrowserWindow, HandlerDetails, WebContents, WindowOpenHandlerResponse } from 'electron'
+import { SIGN_IN_PAGE_HOST_SUFFIX } from '#shared/identity/hosts'
+import { parseOriginKey } from '../ipc/trusted-sender'
+
+export interface NavigationPolicyOptions {
+  /** Where the application's own pages are. */
+  readonly baseUrl: string
+  /** Addresses that mean a route of the application, such as the return from a sign-in. */
+  resolveRoute(url: string): string | null
+  onRoute(route: string): void
+  /** Hands an address to the system, which judges it by the policy for outside addresses. */
+  openExternal(url: string): void
+  /** Called for a window that one of our pages opened on another of our pages. */
+  onOwnWindow(window: BrowserWindow): void
+}
+
+const SIGN_IN_PAGE_PATH = '/__/auth/'
+
+function isSignInPage(url: string): boolean {
+  if (!URL.canParse(url)) return false
+  const { protocol, hostname, pathname } = new URL(url)
+  return protocol === 'https:' && hostname.endsWith(SIGN_IN_PAGE_HOST_SUFFIX) && pathname.startsWith(SIGN_IN_PAGE_PATH)
+}
+
+/** A window that shows somebody else's page has no bridge. */
+const WITHOUT_BRIDGE: WindowOpenHandlerResponse = {
+  action: 'allow',
+  overrideBrowserWindowOptions: {
+    webPreferences: { preload: undefined, contextIsolation: true, nodeIntegration: false, sandbox: true },
+  },
+}
+
+/** Keeps the window on the application's own pages; everything else goes to the system's browser or nowhere. */
+export function installNavigationPolicy(page: WebContents, options: NavigationPolicyOptions): void {
+  const ownOrigin = parseOriginKey(options.baseUrl)
+  const isOwnPage = (url: string) => parseOriginKey(url) === ownOrigin
+
+  function leaveWindow(url: string): void {
+    const route = options.resolveRoute(url)
+    if (route !== null) options.onRoute(route)
+    else options.openExternal(url)
+  }
+
+  function guard(event: { preventDefault(): void; url: string; isMainFrame: boolean }): void {
+    if (!event.isMainFrame || event.url === '') return
+    if (options.resolveRoute(event.url) === null && isOwnPage(event.url)) return
+    event.preventDefault()
+    leaveWindow(event.url)
+  }
+
+  function decideWindow({ url }: HandlerDetails): WindowOpenHandlerResponse {
+    if (options.resolveRoute(url) === null) {
+      if (isOwnPage(url)) return { action: 'allow' }
+      if (url === 'about:blank' || isSignInPage(url)) return WITHOUT_BRIDGE
+    }
+    leaveWindow(url)
+    return { action: 'deny' }
+  }
+
+  page.on('will-navigate', guard)
+  page.on('will-redirect', guard)
+  page.setWindowOpenHandler(decideWindow)
+  page.on('did-create-window', (window, { url }) => {
+    if (isOwnPage(url)) options.onOwnWindow(window)
+  })
+}

@@ -1,0 +1,170 @@
+import type { BrowserWindow } from 'electron'
+import { platformChannels } from '#shared/ipc/channels'
+import type { WindowOpenSpec } from '#shared/ipc/windows'
+import { sendToWindow } from '../ipc/push'
+import type { Os } from '../lib/host-platform'
+import type { CreateBrowserWindow } from './browser-window'
+import { MAIN_WINDOW_BOUNDS_KEY, type WindowBoundsStore } from './window-bounds'
+import {
+  isGlassShellRoute,
+  isRingSettingsRoute,
+  isSettingsRoute,
+  resolveRouteUrl,
+  settingsSectionOf,
+} from './window-route'
+
+export interface WindowManagerOptions {
+  readonly baseUrl: string
+  readonly os: Os
+  readonly bounds: WindowBoundsStore
+  readonly createBrowserWindow: CreateBrowserWindow
+  isQuitting(): boolean
+  /** Called for each main window before it loads anything. */
+  onMainWindow?(window: BrowserWindow): void
+}
+
+export interface WindowManager {
+  createMainWindow(route?: string): Promise<BrowserWindow>
+  open(spec: WindowOpenSpec): Promise<BrowserWindow>
+  close(id: number): void
+  focus(id: number): void
+  navigate(id: number, route: string): Promise<void>
+  list(): { id: string; title: string }[]
+  getAll(): BrowserWindow[]
+  getMain(): BrowserWindow | null
+}
+
+interface SettingsEntry {
+  readonly window: BrowserWindow
+  readonly loaded: Promise<void>
+  pendingRoute: string | null
+}
+
+/** Brings a window in front of the user, whatever state it is in. */
+export function activateWindow(window: BrowserWindow): void {
+  if (window.isDestroyed()) return
+  if (window.isMinimized()) window.restore()
+  if (!window.isVisible()) window.show()
+  window.focus()
+}
+
+export function createWindowManager(options: WindowManagerOptions): WindowManager {
+  const { baseUrl, os, bounds, createBrowserWindow, isQuitting } = options
+  const windows = new Map<number, BrowserWindow>()
+  let main: BrowserWindow | null = null
+  let mainReady: Promise<BrowserWindow> | null = null
+  let settings: SettingsEntry | null = null
+
+  const getMain = () => (main === null || main.isDestroyed() ? null : main)
+  const getAlive = (id: number) => {
+    const window = windows.get(id)
+    return window === undefined || window.isDestroyed() ? null : window
+  }
+  const loadRoute = (window: BrowserWindow, route: string) => window.loadURL(resolveRouteUrl(baseUrl, route))
+
+  function register(window: BrowserWindow): BrowserWindow {
+    const { id } = window
+    windows.set(id, window)
+    window.once('closed', () => {
+      windows.delete(id)
+      if (main === window) main = null
+      if (settings?.window === window) settings = null
+    })
+    return window
+  }
+
+  async function openMainWindow(route: string): Promise<BrowserWindow> {
+    const window = register(createBrowserWindow({ spec: { route: '/', webviewTag: true }, kind: 'main', glass: true }))
+    const saved = bounds.resolveSavedWindowBounds(MAIN_WINDOW_BOUNDS_KEY)
+    if (saved !== null) window.setBounds(saved)
+    bounds.trackWindowBounds(window, MAIN_WINDOW_BOUNDS_KEY)
+    options.onMainWindow?.(window)
+    main = window
+    if (os === 'mac') {
+      window.on('close', (event) => {
+        if (isQuitting()) return
+        event.preventDefault()
+        window.hide()
+      })
+    }
+    try {
+      await loadRoute(window, route)
+    } catch (error) {
+      window.destroy()
+      throw error
+    }
+    return window
+  }
+
+  function createMainWindow(route = '/'): Promise<BrowserWindow> {
+    if (mainReady === null || getMain() === null) mainReady = openMainWindow(route)
+    return mainReady
+  }
+
+  function openAuxiliary(spec: WindowOpenSpec): { window: BrowserWindow; loaded: Promise<void> } {
+    const window = register(createBrowserWindow({ spec, kind: 'auxiliary', glass: isGlassShellRoute(spec.route) }))
+    return { window, loaded: loadRoute(window, spec.route) }
+  }
+
+  /** The settings window is the only one of its kind: asked for again, it comes to the front and shows the section. */
+  async function openSettings(spec: WindowOpenSpec): Promise<BrowserWindow> {
+    if (settings === null || settings.window.isDestroyed()) settings = { ...openAuxiliary(spec), pendingRoute: null }
+    else if (settingsSectionOf(spec.route) !== null) settings.pendingRoute = spec.route
+
+    const entry = settings
+    const { window } = entry
+    try {
+      await entry.loaded
+    } catch (error) {
+      if (!window.isDestroyed()) window.destroy()
+      throw error
+    }
+    if (window.isDestroyed()) throw new Error('Settings window closed while opening')
+    const route = entry.pendingRoute
+    entry.pendingRoute = null
+    if (route !== null) {
+      const shown = settingsSectionOf(window.webContents.getURL())
+      if (isRingSettingsRoute(route) || settingsSectionOf(route) !== shown) {
+        sendToWindow(window, platformChannels.deepLink.navigate, route)
+      }
+    }
+    activateWindow(window)
+    return window
+  }
+
+  async function open(spec: WindowOpenSpec): Promise<BrowserWindow> {
+    if (os === 'mac' && isSettingsRoute(spec.route)) return openSettings(spec)
+    const { window, loaded } = openAuxiliary(spec)
+    await loaded
+    return window
+  }
+
+  async function navigate(id: number, route: string): Promise<void> {
+    const window = getAlive(id)
+    if (window === null) return
+    if (window !== main) {
+      await loadRoute(window, route)
+      return
+    }
+    await mainReady
+    sendToWindow(window, platformChannels.deepLink.navigate, route)
+  }
+
+  function focus(id: number): void {
+    const window = getAlive(id)
+    if (window === null) return
+    if (os === 'mac') activateWindow(window)
+    else window.focus()
+  }
+
+  return {
+    createMainWindow,
+    open,
+    close: (id) => getAlive(id)?.close(),
+    focus,
+    navigate,
+    list: () => [...windows.values()].map((window) => ({ id: String(window.id), title: window.getTitle() })),
+    getAll: () => [...windows.values()],
+    getMain,
+  }
+}

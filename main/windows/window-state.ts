@@ -1,0 +1,30 @@
+import { BrowserWindow } from 'electron'
+import { platformChannels } from '#shared/ipc/channels'
+import type { WindowState } from '#shared/ipc/window-state'
+import type { IpcServer } from '../ipc/ipc-server'
+import { sendToWindow } from '../ipc/push'
+
+const WINDOW_STATE_EVENTS = ['show', 'hide', 'focus', 'blur', 'minimize', 'restore'] as const
+
+const readWindowState = (window: BrowserWindow): WindowState => ({
+  visible: window.isVisible() && !window.isMinimized(),
+  focused: window.isFocused(),
+})
+
+/** Tells every page about its own window whenever one of them changes. */
+export function watchWindowState(window: BrowserWindow): void {
+  const tellAll = () => {
+    for (const each of BrowserWindow.getAllWindows()) {
+      if (!each.isDestroyed())
+        sendToWindow(each, platformChannels.notification.windowStateChanged, readWindowState(each))
+    }
+  }
+  for (const event of WINDOW_STATE_EVENTS) window.on(event as 'show', tellAll)
+}
+
+export function registerWindowStateSyncHandler(ipc: IpcServer): void {
+  ipc.createSyncIpcHandler(platformChannels.notification.getWindowStateSync, (page) => {
+    const window = BrowserWindow.fromWebContents(page)
+    return window === null ? { visible: false, focused: false } : readWindowState(window)
+  })
+}

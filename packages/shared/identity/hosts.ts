@@ -1,0 +1,16 @@
+// Addresses of the company's own servers. Until it names them they end in ".invalid", which no network resolves.
+
+/** The product in a browser. */
+export const WEB_APPLICATION_HOST = 'app.tessaloom.invalid'
+
+/** The maker's site, which also receives sign-ins from WeChat. */
+export const WEB_SITE_HOST = 'www.tessaloom.invalid'
+
+/** The pages of the sign-in service lie on subdomains of this host. */
+export const SIGN_IN_PAGE_HOST_SUFFIX = '.sign-in.tessaloom.invalid'
+
+/** Servers of static files, one a region. */
+export const CDN_EXACT_HOSTS: readonly string[] = ['static.cn.tessaloom.invalid', 'static.us.tessaloom.invalid']
+
+/** The store of uploaded files: this host and everything below it. */
+export const MYCLOUD_APEX_HOST = 'files.tessaloom.invalid'
