@@ -2,7 +2,25 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   test: {
-    include: ['{main,bridge,host,helpers,backend,packages}/**/*.test.{ts,tsx}'],
-    environment: 'node',
+    projects: [
+      {
+        test: {
+          name: 'unit',
+          include: ['{main,bridge,host,helpers,backend,packages}/**/*.test.{ts,tsx}'],
+          environment: 'node',
+        },
+      },
+      {
+        // Whole programs in real windows: few at a time, and each with a little patience.
+        test: {
+          name: 'e2e',
+          include: ['e2e/**/*.test.ts'],
+          environment: 'node',
+          maxWorkers: 3,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
   },
 })

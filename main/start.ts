@@ -1,6 +1,8 @@
 import path from 'node:path'
 import { app, dialog } from 'electron'
+import type { BackendCellId } from '#shared/backend-api/cells'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
+import { HOSTED_ORIGIN_BY_CELL } from '#shared/identity/hosts'
 import { releaseMetadata } from '#shared/identity/release-metadata'
 import { registerAppSchemes } from './app/app-protocol'
 import { createBootProfile } from './app/boot-profile'
@@ -30,6 +32,10 @@ const chosenCell = resolveBackendCell(
   desktopIdentity.releaseVisibility === 'internal',
 )
 const backendCell = { ...chosenCell, apiBaseUrl: settings.apiBaseUrl ?? chosenCell.apiBaseUrl }
+const webOrigin =
+  settings.apiBaseUrl === undefined
+    ? (HOSTED_ORIGIN_BY_CELL[chosenCell.cellId as BackendCellId] ?? null)
+    : new URL(settings.apiBaseUrl).origin
 
 registerAppSchemes()
 installProcessErrorHandlers({ log, isSentryActive: () => false })
@@ -91,6 +97,7 @@ if (!app.requestSingleInstanceLock()) {
       settings,
       log,
       backendCell,
+      webOrigin,
       navigation,
       bootProfile,
       firstFrame,

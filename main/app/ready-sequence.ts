@@ -1,15 +1,20 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
-import { app, BrowserWindow, dialog, ipcMain, nativeTheme, screen, session, shell } from 'electron'
+import { app, BrowserWindow, dialog, ipcMain, nativeTheme, safeStorage, screen, session, shell } from 'electron'
 import type { AppLocaleSnapshot } from '#shared/identity/app-locale'
 import { APP_PROTOCOL_ORIGIN } from '#shared/identity/app-protocol'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { releaseMetadata } from '#shared/identity/release-metadata'
 import { platformChannels } from '#shared/ipc/channels'
+import { registerAuthIpcHandlers } from '../auth/auth-ipc'
+import { createAuthStore } from '../auth/auth-store'
+import { createKeychainLoader } from '../auth/keychain'
+import { createOAuthLoopback } from '../auth/oauth-loopback'
 import type { MainLogger } from '../diagnostics/logger'
 import { createAppLocale, readPersistedLocale, writePersistedLocale } from '../identity/app-locale'
 import { readPersistedTheme, writePersistedTheme } from '../identity/app-theme'
-import { type ResolvedBackendCell, toBackendCellSnapshot } from '../identity/backend-cell'
+import { type ResolvedBackendCell, toBackendCellSnapshot, writeBackendOverride } from '../identity/backend-cell'
+import { planBackendSwitch } from '../identity/backend-switch'
 import { registerIdentityLocaleIpcHandlers } from '../identity/identity-ipc'
 import { createLabsFeaturesStore, resolveLabsFeaturesDefault } from '../identity/labs-features'
 import { createIpcServer } from '../ipc/ipc-server'
@@ -36,6 +41,8 @@ export interface DesktopAppOptions {
   readonly settings: RunSettings
   readonly log: MainLogger
   readonly backendCell: ResolvedBackendCell
+  /** The web application beside the backend, which signs people in for the desktop. */
+  readonly webOrigin: string | null
   readonly navigation: DesktopNavigation
   readonly bootProfile: BootProfile
   readonly firstFrame: FirstFrameGate
@@ -133,7 +140,43 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   })
   labsFeatures.subscribe((snapshot) => broadcast(platformChannels.labsFeatures.changed, snapshot))
 
-  registerIdentityLocaleIpcHandlers({ ipc, locale, backendCell: toBackendCellSnapshot(backendCell) })
+  const authStore = createAuthStore({
+    directory: userData,
+    log,
+    safeStorage,
+    loadKeychain: createKeychainLoader({
+      service: desktopIdentity.keychainService,
+      account: desktopIdentity.keychainAccount,
+      log,
+    }),
+  })
+  registerAuthIpcHandlers({
+    ipc,
+    authStore,
+    loopback: createOAuthLoopback({
+      webOrigin: options.webOrigin,
+      cellId: backendCell.cellId,
+      log,
+      openExternal: (url) => shell.openExternal(url),
+    }),
+    focusMainWindow: () => {
+      const window = windowManager.getMain()
+      if (window !== null) activateWindow(window)
+    },
+  })
+  registerIdentityLocaleIpcHandlers({
+    ipc,
+    locale,
+    backendCell: toBackendCellSnapshot(backendCell),
+    planBackendSwitch: (cellId) =>
+      planBackendSwitch(cellId, backendCell.switchable, {
+        clearStorageData: () => session.defaultSession.clearStorageData(),
+        clearAuthToken: authStore.clear,
+        writeOverride: (id) => writeBackendOverride(inUserData('backend-override.json'), id),
+        relaunch: () => app.relaunch(),
+        quit: () => app.quit(),
+      }),
+  })
   registerIpcHandlers({
     ipc,
     os: platform.os,

@@ -7,11 +7,17 @@ export interface IdentityIpcOptions {
   readonly ipc: IpcServer
   readonly locale: AppLocaleStore
   readonly backendCell: BackendCellSnapshot
+  /** Prepares the move to another backend; the application restarts at its end. */
+  planBackendSwitch(cellId: string): () => Promise<void>
 }
 
 /** Answers which language the application speaks and which backend it talks to. */
-export function registerIdentityLocaleIpcHandlers({ ipc, locale, backendCell }: IdentityIpcOptions): void {
+export function registerIdentityLocaleIpcHandlers(options: IdentityIpcOptions): void {
+  const { ipc, locale, backendCell, planBackendSwitch } = options
   ipc.createSyncIpcHandler(platformChannels.locale.getSync, locale.getSnapshot)
   ipc.createIpcHandler(platformChannels.locale.set, locale.set)
   ipc.createSyncIpcHandler(platformChannels.backendEnv.getSync, () => backendCell)
+  ipc.createIpcHandler(platformChannels.backendEnv.switch, async (cellId) => {
+    if (cellId !== backendCell.cellId) await planBackendSwitch(cellId)()
+  })
 }

@@ -1,3 +1,5 @@
+import type { BackendCellId } from '../backend-api/cells'
+
 // Addresses of the company's own servers. Until it names them they end in ".invalid", which no network resolves.
 
 /** The product in a browser. */
@@ -14,3 +16,10 @@ export const CDN_EXACT_HOSTS: readonly string[] = ['static.cn.tessaloom.invalid'
 
 /** The store of uploaded files: this host and everything below it. */
 export const MYCLOUD_APEX_HOST = 'files.tessaloom.invalid'
+
+/** The web application beside each backend, whose page signs people in for the desktop. */
+export const HOSTED_ORIGIN_BY_CELL: Readonly<Record<BackendCellId, string>> = {
+  'cn-prod': 'https://app.cn.tessaloom.invalid',
+  'cn-test': 'https://app.test.tessaloom.invalid',
+  'us-prod': `https://${WEB_APPLICATION_HOST}`,
+}

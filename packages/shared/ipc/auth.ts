@@ -28,7 +28,7 @@ export const authRequests = {
   }),
   [platformChannels.oauthLoopback.begin]: request({
     args: [z.enum(['apple', 'microsoft', 'google'], { error: ({ input }) => `Invalid OAuth provider: ${input}` })],
-    reply: z.string(),
+    reply: z.object({ identityToken: z.string() }),
   }),
   [platformChannels.oauthLoopback.cancel]: request({ args: [], reply: z.void() }),
 }

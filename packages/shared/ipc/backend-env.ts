@@ -1,5 +1,7 @@
+import { z } from 'zod'
 import type { BackendCellId, BackendEnv } from '../backend-api/cells'
-import type { platformChannels } from './channels'
+import { platformChannels } from './channels'
+import { request } from './contract'
 
 /** The backend that this process talks to, as pages know it. */
 export interface BackendCellSnapshot {
@@ -13,4 +15,8 @@ export interface BackendCellSnapshot {
 
 export interface BackendEnvReads {
   [platformChannels.backendEnv.getSync]: BackendCellSnapshot
+}
+
+export const backendEnvRequests = {
+  [platformChannels.backendEnv.switch]: request({ args: [z.string()], reply: z.void() }),
 }

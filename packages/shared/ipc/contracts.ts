@@ -1,6 +1,6 @@
 import type { z } from 'zod'
 import { authRequests } from './auth'
-import type { BackendEnvReads } from './backend-env'
+import { type BackendEnvReads, backendEnvRequests } from './backend-env'
 import type { ContentWindowReads } from './content-windows'
 import { type DeepLinkPushes, deepLinkMessages } from './deep-link'
 import { type LabsFeaturesPushes, type LabsFeaturesReads, labsFeaturesRequests } from './labs-features'
@@ -14,6 +14,7 @@ import { windowsRequests } from './windows'
 /** Every request that the core answers: one line a feature. */
 export const requestContracts = {
   ...authRequests,
+  ...backendEnvRequests,
   ...labsFeaturesRequests,
   ...localeRequests,
   ...systemRequests,

@@ -58,6 +58,7 @@ export interface DesktopBridge {
   readonly env: DesktopEnv
   readonly theme: BridgeNamespace<'theme'>
   readonly labsFeatures: BridgeNamespace<'labsFeatures'>
+  readonly backendCell: BridgeNamespace<'backendEnv'>
   readonly auth: BridgeNamespace<'auth'>
   readonly contentWindows: BridgeNamespace<'contentWindows'> & { readonly initial: ContentWindowSeed }
   readonly windows: BridgeNamespace<'windows'>

@@ -1,0 +1,126 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import os from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createAuthStore } from './auth-store'
+import type { KeychainItem } from './keychain'
+
+const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() }
+// Turning the text round is enough to tell a stored token from one in the clear.
+const turnRound = (text: string) => [...text].reverse().join('')
+
+let directory = ''
+beforeEach(async () => {
+  directory = await mkdtemp(path.join(os.tmpdir(), 'auth-store-'))
+})
+afterEach(() => rm(directory, { recursive: true }))
+
+function createKeychain(): KeychainItem & { secret: string | null; refuses: boolean } {
+  const item = {
+    secret: null as string | null,
+    refuses: false,
+    read: async () => item.secret,
+    write: async (secret: string) => {
+      if (item.refuses) throw new Error('locked')
+      item.secret = secret
+    },
+    delete: async () => {
+      if (item.refuses) throw new Error('locked')
+      item.secret = null
+    },
+  }
+  return item
+}
+
+function open(keychain: KeychainItem | null, encrypts = true) {
+  return createAuthStore({
+    directory,
+    log,
+    loadKeychain: async () => keychain,
+    safeStorage: {
+      isEncryptionAvailable: () => encrypts,
+      encryptString: (text) => Buffer.from(turnRound(text)),
+      decryptString: (bytes) => turnRound(bytes.toString()),
+    },
+  })
+}
+
+test.each([
+  { place: 'the keychain', keychain: createKeychain(), encrypts: true, kept: 'tok-1', files: [] },
+  { place: 'an encrypted file', keychain: null, encrypts: true, kept: 'tok-1', files: ['auth.bin'] },
+  { place: 'memory alone', keychain: null, encrypts: false, kept: null, files: [] },
+])('a token in $place: the next start finds $kept', async ({ keychain, encrypts, kept, files }) => {
+  const store = open(keychain, encrypts)
+  await store.set('tok-1')
+  expect(await store.get()).toBe('tok-1')
+  expect(await readdir(directory)).toEqual(files)
+  expect(await open(keychain, encrypts).get()).toBe(kept)
+})
+
+test('a token that the keychain refused is not followed by the older one', async () => {
+  const keychain = createKeychain()
+  await open(keychain).set('old')
+  keychain.refuses = true
+  await open(keychain).set('new')
+  expect(await open(keychain).get()).toBe('new')
+
+  keychain.refuses = false
+  await open(keychain).set('newest')
+  expect(await readdir(directory)).toEqual([])
+  expect(await open(keychain).get()).toBe('newest')
+})
+
+test('a token left in the clear is moved into secure storage', async () => {
+  await writeFile(path.join(directory, 'auth.json'), '{"token":"tok-clear"}')
+  const store = open(null)
+  expect(await store.get()).toBe('tok-clear')
+  await store.clearIfMatches('waits for the move')
+  expect(await readdir(directory)).toEqual(['auth.bin'])
+  expect(await readFile(path.join(directory, 'auth.bin'), 'utf8')).not.toContain('tok-clear')
+})
+
+test('signing out deletes the token whatever else fails, and says so when it is still stored', async () => {
+  const keychain = createKeychain()
+  const store = open(keychain)
+  await store.set('tok')
+  await mkdir(path.join(directory, 'auth-client.json'))
+  await expect(store.clear()).rejects.toThrow('EISDIR')
+  expect(keychain.secret).toBeNull()
+
+  await store.set('tok')
+  keychain.refuses = true
+  await expect(store.clear()).rejects.toThrow('still in the keychain')
+  expect(await store.get()).toBeNull()
+})
+
+test('a read that began before a change does not bring the old token back', async () => {
+  let finishRead = (_: string) => {}
+  const slowRead = new Promise<string>((resolve) => {
+    finishRead = resolve
+  })
+  const store = open({ ...createKeychain(), read: () => slowRead })
+  const early = store.get()
+  await store.set('new')
+  finishRead('old')
+  expect(await early).toBe('old')
+  expect(await store.get()).toBe('new')
+  expect(await store.clearIfMatches('old')).toBe(false)
+  expect(await store.clearIfMatches('new')).toBe(true)
+})
+
+test('listeners hear of changes only', async () => {
+  const store = open(createKeychain())
+  const heard: (string | null)[] = []
+  const users: (string | null)[] = []
+  store.onTokenChange((token) => heard.push(token))
+  store.onActiveUserChange((user) => users.push(user))
+  await store.set('a')
+  await store.set('a')
+  await store.setActiveUser(' ann ')
+  await store.setActiveUser('ann')
+  await store.clear()
+  expect(heard).toEqual(['a', null])
+  expect(users).toEqual(['ann', null])
+  expect(store.getActiveUserId()).toBeNull()
+  await expect(store.setActiveUser('  ')).rejects.toThrow('non-empty')
+})

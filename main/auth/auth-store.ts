@@ -1,0 +1,259 @@
+import { readFile, rm, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import type { SafeStorage } from 'electron'
+import { createKeyedQueue } from '#shared/state/keyed-queue'
+import type { MainLogger } from '../diagnostics/logger'
+import { createClientRecordStore } from './client-record'
+import type { KeychainItem } from './keychain'
+
+const TOKEN = 'token'
+
+export interface AuthStoreOptions {
+  /** The folder of the user's data. */
+  readonly directory: string
+  readonly log: MainLogger
+  readonly safeStorage: Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
+  loadKeychain(): Promise<KeychainItem | null>
+  /** Runs each change of the token, so that whoever uses the old one can let go of it. */
+  aroundTokenMutation?<Result>(change: () => Promise<Result>): Promise<Result>
+}
+
+type Listener = (value: string | null) => void
+
+export interface AuthStore {
+  get(): Promise<string | null>
+  set(token: string): Promise<void>
+  clear(): Promise<void>
+  /** Clears only when the stored token is the expected one, and says whether it was. */
+  clearIfMatches(expectedToken: string): Promise<boolean>
+  getClientId(): string | null
+  setClientId(clientId: string): Promise<void>
+  getActiveUserId(): string | null
+  setActiveUser(userId: string | null): Promise<void>
+  onTokenChange(listener: Listener): () => void
+  onActiveUserChange(listener: Listener): () => void
+}
+
+function createListeners(): { add(listener: Listener): () => void; tell(value: string | null): void } {
+  const listeners = new Set<Listener>()
+  return {
+    add: (listener) => {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+    tell: (value) => {
+      for (const listener of listeners) listener(value)
+    },
+  }
+}
+
+/** Keeps the user's access token: in the keychain, else in a file that the system encrypts, else in memory alone. */
+export function createAuthStore(options: AuthStoreOptions): AuthStore {
+  const { directory, log, safeStorage, loadKeychain } = options
+  const aroundTokenMutation = options.aroundTokenMutation ?? ((change) => change())
+  const encryptedFile = path.join(directory, 'auth.bin')
+  const legacyFile = path.join(directory, 'auth.json')
+  const clientRecord = createClientRecordStore(path.join(directory, 'auth-client.json'), log)
+  const tokenListeners = createListeners()
+  const activeUserListeners = createListeners()
+  const queue = createKeyedQueue()
+
+  let cachedToken: string | null | undefined
+  let pendingRead: Promise<string | null> | null = null
+  let cacheEpoch = 0
+  let isInKeychain = false
+
+  const warn = (message: string, error: unknown) => log.warn('auth-store', message, { error: String(error) })
+
+  async function readKeychainToken(): Promise<string | null> {
+    const keychain = await loadKeychain()
+    if (keychain === null) return null
+    try {
+      const token = (await keychain.read()) || null
+      isInKeychain = token !== null
+      return token
+    } catch (error) {
+      warn('Failed to read keychain token', error)
+      return null
+    }
+  }
+
+  async function writeKeychainToken(token: string): Promise<boolean> {
+    const keychain = await loadKeychain()
+    if (keychain === null) return false
+    try {
+      await keychain.write(token)
+      isInKeychain = true
+      return true
+    } catch (error) {
+      warn('Failed to write keychain token', error)
+      return false
+    }
+  }
+
+  async function clearKeychainToken(): Promise<void> {
+    const keychain = await loadKeychain()
+    if (keychain === null) return
+    try {
+      await keychain.delete()
+      isInKeychain = false
+    } catch (error) {
+      warn('Failed to delete keychain token', error)
+    }
+  }
+
+  function isEncryptionAvailable(): boolean {
+    try {
+      return safeStorage.isEncryptionAvailable()
+    } catch (error) {
+      warn('Failed to check encryption availability', error)
+      return false
+    }
+  }
+
+  async function readEncryptedBlob(): Promise<Buffer | null> {
+    try {
+      return await readFile(encryptedFile)
+    } catch (error) {
+      if (!isMissing(error)) warn('Failed to read encrypted token file', error)
+      return null
+    }
+  }
+
+  async function readEncryptedToken(): Promise<string | null> {
+    const blob = await readEncryptedBlob()
+    if (blob === null || !isEncryptionAvailable()) return null
+    try {
+      return safeStorage.decryptString(blob) || null
+    } catch (error) {
+      warn('Failed to decrypt encrypted token', error)
+      return null
+    }
+  }
+
+  /** Versions before the keychain wrote the token as it is. */
+  async function readLegacyToken(): Promise<string | null> {
+    try {
+      const record: unknown = JSON.parse(await readFile(legacyFile, 'utf8'))
+      const token = typeof record === 'object' && record !== null && 'token' in record ? record.token : null
+      return typeof token === 'string' && token !== '' ? token : null
+    } catch (error) {
+      if (!isMissing(error)) log.error('auth-store', 'Failed to read legacy token', { error: String(error) })
+      return null
+    }
+  }
+
+  /** Stores the token where it is not in the clear; false when there is no such place. */
+  async function storeSecurely(token: string): Promise<boolean> {
+    if (await writeKeychainToken(token)) {
+      await rm(encryptedFile, { force: true })
+      return true
+    }
+    if (!isEncryptionAvailable()) return false
+    await writeFile(encryptedFile, safeStorage.encryptString(token), { mode: 0o600 })
+    return true
+  }
+
+  async function readStoredToken(): Promise<string | null> {
+    // The file only exists when the keychain refused a newer token, so it comes first.
+    const token = (await readEncryptedToken()) ?? (await readKeychainToken())
+    if (token !== null) return token
+    const legacyToken = await readLegacyToken()
+    if (legacyToken !== null) void queue(TOKEN, () => moveLegacyToken(legacyToken, cacheEpoch))
+    return legacyToken
+  }
+
+  async function moveLegacyToken(token: string, epoch: number): Promise<void> {
+    // A change that came first has dealt with the file already.
+    if (cacheEpoch !== epoch) return
+    try {
+      if (await storeSecurely(token)) await rm(legacyFile, { force: true })
+    } catch (error) {
+      warn('Failed to move the legacy token', error)
+    }
+  }
+
+  function get(): Promise<string | null> {
+    if (cachedToken !== undefined) return Promise.resolve(cachedToken)
+    if (pendingRead !== null) return pendingRead
+    const epoch = cacheEpoch
+    const read = readStoredToken()
+      .then((token) => {
+        if (cacheEpoch === epoch) cachedToken = token
+        return token
+      })
+      .finally(() => {
+        if (pendingRead === read) pendingRead = null
+      })
+    pendingRead = read
+    return read
+  }
+
+  /** A read that began before a change must not bring the old token back. */
+  function forgetReads(): string | null | undefined {
+    cacheEpoch += 1
+    pendingRead = null
+    return cachedToken
+  }
+
+  async function replaceToken(token: string): Promise<void> {
+    const previous = forgetReads()
+    if (!(await storeSecurely(token))) {
+      log.warn('auth-store', 'No secure storage: the token is kept in memory only')
+      await clearKeychainToken()
+      await rm(encryptedFile, { force: true })
+    }
+    await rm(legacyFile, { force: true })
+    cachedToken = token
+    if (previous !== token) tokenListeners.tell(token)
+  }
+
+  async function forgetActiveUser(): Promise<void> {
+    const previous = clientRecord.read().activeUserId
+    await clientRecord.update({ activeUserId: null })
+    if (previous !== null) activeUserListeners.tell(null)
+  }
+
+  async function clearToken(): Promise<void> {
+    const previous = forgetReads()
+    cachedToken = null
+    const results = await Promise.allSettled([
+      clearKeychainToken(),
+      rm(encryptedFile, { force: true }),
+      rm(legacyFile, { force: true }),
+      forgetActiveUser(),
+    ])
+    if (previous !== null) tokenListeners.tell(null)
+    if (isInKeychain) throw new Error('The token is still in the keychain')
+    const failure = results.find((result) => result.status === 'rejected')
+    if (failure !== undefined) throw failure.reason
+  }
+
+  return {
+    get,
+    set: (token) => queue(TOKEN, () => aroundTokenMutation(() => replaceToken(token))),
+    clear: () => queue(TOKEN, () => aroundTokenMutation(clearToken)),
+    clearIfMatches: (expectedToken) =>
+      queue(TOKEN, async () => {
+        if ((await get()) !== expectedToken) return false
+        await aroundTokenMutation(clearToken)
+        return true
+      }),
+    getClientId: () => clientRecord.read().clientId,
+    setClientId: (clientId) => clientRecord.update({ clientId }),
+    getActiveUserId: () => clientRecord.read().activeUserId,
+    async setActiveUser(userId) {
+      const activeUserId = userId?.trim() ?? null
+      if (activeUserId === '') throw new Error('Active user id must be a non-empty string or null.')
+      const previous = clientRecord.read().activeUserId
+      await clientRecord.update({ activeUserId })
+      if (activeUserId !== previous) activeUserListeners.tell(activeUserId)
+    },
+    onTokenChange: tokenListeners.add,
+    onActiveUserChange: activeUserListeners.add,
+  }
+}
+
+function isMissing(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && error.code === 'ENOENT'
+}

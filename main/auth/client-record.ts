@@ -1,0 +1,47 @@
+import { existsSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
+import type { MainLogger } from '../diagnostics/logger'
+import { readJsonFile } from '../lib/json-file'
+
+/** What is remembered of a sign-in and is no secret. */
+export interface NonSecretAuthRecord {
+  /** Tells this installation from the user's others. */
+  readonly clientId: string | null
+  readonly activeUserId: string | null
+}
+
+export interface ClientRecordStore {
+  read(): NonSecretAuthRecord
+  /** Updates follow one another, each on top of the one before. */
+  update(change: Partial<NonSecretAuthRecord>): Promise<void>
+}
+
+const textOrNull = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null)
+
+export function createClientRecordStore(file: string, log: MainLogger): ClientRecordStore {
+  let cached: NonSecretAuthRecord | undefined
+  let lastUpdate: Promise<void> = Promise.resolve()
+
+  function read(): NonSecretAuthRecord {
+    if (cached !== undefined) return cached
+    const value = readJsonFile(file)
+    if (value === undefined && existsSync(file)) log.warn('auth-store', 'Failed to read non-secret auth record')
+    const record = typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
+    cached = { clientId: textOrNull(record.clientId), activeUserId: textOrNull(record.activeUserId) }
+    return cached
+  }
+
+  function update(change: Partial<NonSecretAuthRecord>): Promise<void> {
+    const writing = lastUpdate.then(async () => {
+      const next = { ...read(), ...change }
+      await writeFile(file, JSON.stringify(next, null, 2))
+      cached = next
+    })
+    lastUpdate = writing.catch(() => {
+      // The caller hears of it; the next update must not.
+    })
+    return writing
+  }
+
+  return { read, update }
+}

@@ -1,0 +1,69 @@
+const MAX_NAME_LENGTH = 160
+
+// The forms of a value that tell by themselves where it ends.
+const DELIMITED_VALUES = [
+  /"[^"\r\n]{1,160}"/y,
+  /'[^'\r\n]{1,160}'/y,
+  /<device:(?:built-in|usb|bluetooth|virtual|phone|unknown)#[0-9a-f]{8}>/iy,
+]
+
+const NEXT_KEY_OR_BRACKET = /\s+(?:[A-Za-z_]\w*\s*[=:]|[([])/y
+
+/** Which characters end a name in running text, and which ones it cannot hold at all. */
+export interface NameBounds {
+  readonly ends: string
+  readonly excluded: string
+}
+
+function isNameEnd(text: string, index: number, bounds: NameBounds): boolean {
+  const next = text[index]
+  if (next === undefined || bounds.ends.includes(next)) return true
+  NEXT_KEY_OR_BRACKET.lastIndex = index
+  return NEXT_KEY_OR_BRACKET.test(text)
+}
+
+const isSpace = (character: string | undefined) => character !== undefined && /\s/.test(character)
+
+function scanBareNameEnd(text: string, start: number, bounds: NameBounds): number {
+  const longestEnd = Math.min(text.length, start + MAX_NAME_LENGTH)
+  for (let end = start + 1; end <= longestEnd; end += 1) {
+    if (bounds.excluded.includes(text[end - 1] ?? '')) return -1
+    // What follows a stretch of white space was looked at from its first character.
+    const isInsideSpace = end > start + 1 && isSpace(text[end - 1]) && isSpace(text[end])
+    if (!isInsideSpace && isNameEnd(text, end, bounds)) return end
+  }
+  return -1
+}
+
+/** The end of the name that begins at `start`, quoted or not, or -1 when none does. */
+export function scanNameEnd(text: string, start: number, bounds: NameBounds): number {
+  for (const pattern of DELIMITED_VALUES) {
+    pattern.lastIndex = start
+    if (pattern.test(text) && isNameEnd(text, pattern.lastIndex, bounds)) return pattern.lastIndex
+  }
+  return scanBareNameEnd(text, start, bounds)
+}
+
+/** Replaces the value behind every match of `prefix`; `scanEnd` answers -1 where there is none. */
+export function replaceValues(
+  text: string,
+  prefix: RegExp,
+  scanEnd: (text: string, start: number, prefixStart: number, copiedTo: number) => number,
+  format: (value: string) => string,
+): string {
+  let replaced = ''
+  let copiedTo = 0
+  prefix.lastIndex = 0
+  for (let match = prefix.exec(text); match !== null; match = prefix.exec(text)) {
+    const start = prefix.lastIndex
+    const end = scanEnd(text, start, match.index, copiedTo)
+    if (end === -1) {
+      prefix.lastIndex = match.index + 1
+      continue
+    }
+    replaced += text.slice(copiedTo, start) + format(text.slice(start, end))
+    copiedTo = end
+    prefix.lastIndex = end
+  }
+  return copiedTo === 0 ? text : replaced + text.slice(copiedTo)
+}

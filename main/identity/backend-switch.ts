@@ -1,0 +1,23 @@
+import { type BackendCellId, findBackendCell } from '#shared/backend-api/cells'
+
+export interface BackendSwitchSteps {
+  clearStorageData(): Promise<void>
+  clearAuthToken(): Promise<void>
+  writeOverride(cellId: BackendCellId): void
+  relaunch(): void
+  quit(): void
+}
+
+/** Prepares the move to another backend, which nothing of the old one may follow: no token, no stored page data. */
+export function planBackendSwitch(cellId: string, switchable: boolean, steps: BackendSwitchSteps): () => Promise<void> {
+  if (!switchable) throw new Error('Backend environment switching is only available on internal builds.')
+  const cell = findBackendCell(cellId)
+  if (cell === null) throw new Error(`Unknown backend cell: ${cellId}`)
+  return async () => {
+    await steps.clearStorageData()
+    await steps.clearAuthToken()
+    steps.writeOverride(cell.id)
+    steps.relaunch()
+    steps.quit()
+  }
+}

@@ -1,0 +1,43 @@
+import type { HotkeyOverlay } from '#shared/voice-input-domain/hotkey-overlay'
+import type { VoiceInputShortcutCancelReason } from '#shared/voice-input-domain/key-listener-vocabulary'
+import type { ShortcutSlotId, VoiceInputShortcutSlots } from '#shared/voice-input-domain/shortcut-chord'
+
+/** What the key listener should do, told anew after every event of the session. */
+export interface HotkeyDesiredState {
+  readonly active: boolean
+  readonly permissionAllowed: boolean
+  readonly slots: VoiceInputShortcutSlots
+  readonly overlay: HotkeyOverlay
+}
+
+export interface HotkeyCoordinator {
+  reconcile(desired: HotkeyDesiredState): void
+}
+
+/** `ts` is wall-clock time; an epoch names the session that the listener knew when the key was pressed. */
+export type HotkeyGestureEvent =
+  | {
+      readonly type: 'shortcut_down'
+      readonly ts: number
+      readonly slot: ShortcutSlotId
+      readonly activationTimestamp?: string
+      readonly appName?: string
+      readonly bundleId?: string
+    }
+  | { readonly type: 'shortcut_up'; readonly ts: number }
+  | { readonly type: 'shortcut_cancelled'; readonly ts: number; readonly reason: VoiceInputShortcutCancelReason }
+  | {
+      readonly type: 'mode_toggle'
+      readonly ts: number
+      readonly activationTimestamp?: string
+      readonly initialChord?: boolean
+    }
+  | { readonly type: 'latched_finish' | 'escape_pressed'; readonly ts: number; readonly sessionEpoch: number }
+
+export type HotkeyHandoffEvent =
+  | {
+      readonly type: 'handoff_down' | 'handoff_disarmed' | 'handoff_confirm'
+      readonly ts: number
+      readonly handoffEpoch: number
+    }
+  | { readonly type: 'handoff_up'; readonly ts: number; readonly handoffEpoch: number; readonly confirmed: boolean }

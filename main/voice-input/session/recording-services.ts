@@ -1,0 +1,149 @@
+import type {
+  ServerTranscriptionPolishLevel,
+  VoiceInputDictationPostProcessLevel,
+} from '#shared/voice-input-domain/dictation-polish-level'
+
+/** What a take is recorded from. */
+export interface VoiceInputAudioSource {
+  readonly kind: 'microphone' | 'ring'
+  readonly requiresMicrophonePermission: boolean
+  isRunning(): boolean
+  startRecording(request: { sessionId: string; collectFinalRecording: boolean }): Promise<void>
+  /** Answers the finished recording of a source that makes one itself. */
+  stopRecording(sessionId: string): Promise<FinalRecording | undefined>
+  cancelRecording?(sessionId: string): Promise<unknown>
+}
+export type AudioSourceKind = VoiceInputAudioSource['kind']
+
+export interface FinalRecording {
+  readonly format: 'm4a'
+  readonly data: Uint8Array
+}
+
+export interface MicrophoneRecorder extends VoiceInputAudioSource {
+  readonly kind: 'microphone'
+  setDevice?(name: string | null): void
+}
+
+/** What the microphone recorder tells; other events of its helper do not concern the session. */
+export type AudioRecorderEvent =
+  | { readonly type: 'audio_chunk'; readonly sessionId: string; readonly data: string; readonly captureReady: boolean }
+  | { readonly type: 'error' | 'permission_error'; readonly sessionId?: string }
+  | { readonly type: 'status' | 'device_set' | 'recording_started' | 'recording_stopped'; readonly sessionId?: string }
+
+export interface ClientMeta {
+  readonly appLocale: string
+  readonly appVersion: string
+  readonly osVersion: string
+}
+
+export interface BackendSttConfig {
+  readonly provider: 'backend'
+  readonly authToken: string
+  readonly apiBaseUrl: string
+  readonly clientId: string
+  readonly language: string
+  readonly polishLevel?: ServerTranscriptionPolishLevel
+  readonly getClientMeta?: () => ClientMeta
+  readonly maxDurationSeconds?: number
+  readonly inputDevice?: 'ring'
+}
+
+export type SttConfig =
+  | BackendSttConfig
+  | {
+      readonly provider: 'elevenlabs'
+      readonly apiKey: string
+      readonly languageCode: string
+      readonly modelId?: 'scribe_v1' | 'scribe_v2'
+    }
+  | { readonly provider: 'qwen'; readonly apiKey: string; readonly language: string; readonly enableItn: true }
+  | { readonly provider: 'apple_speech' }
+
+export type RecognitionResult =
+  | { readonly kind: 'text'; readonly text: string }
+  | { readonly kind: 'empty' }
+  | { readonly kind: 'failed'; readonly error: Error }
+
+/** Measures a ring take from the gesture to the pasted text. */
+export interface VoiceInputPerformanceTrace {
+  markClipboardWritten(): void
+  markPasteComplete(): void
+  finish(outcome: 'success' | 'failure' | 'cancelled' | 'skipped', errorCode?: string): void
+}
+
+/** The audio of a take that failed, kept so that the user need not speak again. */
+export interface CapturedTakeAudio {
+  readonly format: 'pcm' | 'm4a'
+  readonly data: Uint8Array
+  readonly durationMs: number
+  readonly source: AudioSourceKind
+}
+
+export interface RecordingTakeCallbacks {
+  onFailure(code: string, message: string, businessCode?: number | null, cause?: unknown): void
+  onMicrophoneBlocked(): void
+  onFirstPcm?(): void
+  onCaptureReady(): void
+  /** Told on the monotonic clock; null when the source failed to stop. */
+  onRecordingStopped?(stoppedAtMs: number | null): void
+  onTranscribeDone(
+    text: string,
+    trace?: VoiceInputPerformanceTrace,
+    appliedPostProcessLevel?: VoiceInputDictationPostProcessLevel,
+  ): void
+  onSilentComplete?(): void
+  onDurationWarning?(remainingSeconds: number): void
+  onDurationLimitReached?(): void
+}
+
+export interface MicrophoneGate {
+  isGranted(): boolean
+}
+
+/** What the session tells the recording workflow; the workflow may take more, each with a default. */
+export interface RecordingWorkflowOptions {
+  readonly micGate: MicrophoneGate
+  getTranscriptionConfig(): Promise<SttConfig | null>
+  readonly ringStreamingAsrEnabled: boolean
+  getPostProcessLevel(): VoiceInputDictationPostProcessLevel
+  getMaxDurationSeconds(): number | null
+  onSessionDurationLimit(seconds: number): void
+  now(): number
+}
+
+/** Runs one take at a time, from its first sample to its text, silence or failure. */
+export interface RecordingWorkflow {
+  attachRecorder(recorder: VoiceInputAudioSource): void
+  start(sessionId: string, source: VoiceInputAudioSource | undefined, callbacks: RecordingTakeCallbacks): void
+  stop(drainBudgetMs?: number): void
+  cancel(): Promise<void>
+  /** True asks for a new snapshot, since the level has changed. */
+  ingestAudioChunk(base64: string, sourceReady: boolean): boolean
+  handleCaptureFailure(sessionId: string, permissionBlocked?: boolean): void
+  handleRingCaptureFailure(sessionId: string, code: string, message: string): void
+  /** Both times are on the monotonic clock. */
+  markRingStart(atMs: number): void
+  markRingFinishSignal(atMs: number): void
+  /** Only while `onFailure` runs, and only once. */
+  consumeLastFailedAudio(sessionId?: string): CapturedTakeAudio | null
+  getAudioLevel(): number
+  syncPolishLevel(level: ServerTranscriptionPolishLevel): void
+  releaseDictationPolish(): void
+  polishDictation(
+    sessionId: string,
+    level: VoiceInputDictationPostProcessLevel,
+  ): Promise<RecognitionResult | { readonly kind: 'cancelled' }>
+}
+
+export type CreateRecordingWorkflow = (
+  defaultCallbacks: RecordingTakeCallbacks,
+  options: RecordingWorkflowOptions,
+) => RecordingWorkflow
+
+/** The longest dictation that the backend accepts, as far as it is known. */
+export interface DictationLimitConfig {
+  getCachedSeconds(): number | null
+  noteSessionLimit(seconds: number): void
+  refresh(force?: boolean): Promise<number | null>
+}

@@ -1,0 +1,6 @@
+import { WebSocket } from 'ws'
+import type { CreateSocket } from '#shared/backend-api/socket'
+
+/** Audio gains nothing from compression, and each frame is to leave at once. */
+export const createBackendSocket: CreateSocket = (url, protocol) =>
+  new WebSocket(url, protocol, { perMessageDeflate: false })

@@ -1,0 +1,124 @@
+import { z } from 'zod'
+import { getAppConfig } from '#shared/backend-api/app-config'
+import { callUrl } from '#shared/backend-api/call'
+import type { MainLogger } from '../../diagnostics/logger'
+import type { ClientMeta, DictationLimitConfig } from '../session/recording-services'
+import { parseDictationMaxDurationSeconds } from './duration-limit'
+import { buildBackendRequestHeaders } from './request-headers'
+
+const DICTATION_MAX_DURATION_CONFIG_NAME = 'dictation_max_duration'
+const CACHE_TTL_MS = 10 * 60 * 1000
+const FAILED_COOLDOWN_MS = 30_000
+const REQUEST_TIMEOUT_MS = 5000
+
+export interface DictationLimitConfigOptions {
+  getApiBaseUrl(): string
+  getToken?(): Promise<string | null>
+  getClientId?(): Promise<string | null>
+  getClientMeta?(): ClientMeta
+  readonly log: MainLogger
+  readonly fetch?: typeof fetch
+  readonly now?: () => number
+}
+
+export interface DictationLimitService extends DictationLimitConfig {
+  /** Forgets the limit, and with it every answer that is still on its way. */
+  reset(): void
+}
+
+const appConfigPayloadSchema = z.object({
+  code: z.literal(0),
+  data: z.object({ appConfigs: z.array(z.object({ name: z.string(), value: z.unknown() })) }),
+})
+
+function readDictationLimit(body: unknown): number | null {
+  const entries = appConfigPayloadSchema.safeParse(body).data?.data.appConfigs
+  return parseDictationMaxDurationSeconds(
+    entries?.find(({ name }) => name === DICTATION_MAX_DURATION_CONFIG_NAME)?.value,
+  )
+}
+
+/** Knows how long a dictation may last, from the backend's configuration or from a dictation that was told so. */
+export function createDictationLimitConfig(options: DictationLimitConfigOptions): DictationLimitService {
+  const { log, fetch: request = fetch, now = Date.now } = options
+  let generation = new AbortController()
+  let cached: { seconds: number; storedAtMs: number } | null = null
+  /** Whose limit it is: another user or backend may have another one. */
+  let scope: string | null = null
+  let failedAtMs: number | null = null
+  let flight: Promise<number | null> | null = null
+
+  const getCachedSeconds = () => cached?.seconds ?? null
+
+  function store(seconds: number): void {
+    cached = { seconds, storedAtMs: now() }
+    failedAtMs = null
+  }
+
+  async function readIdentity() {
+    const [token, clientId] = await Promise.all([
+      options.getToken?.().catch(() => null),
+      options.getClientId?.().catch(() => null),
+    ])
+    return { token, clientId }
+  }
+
+  async function requestLimit(url: string, headers: Record<string, string>, signal: AbortSignal) {
+    try {
+      const response = await request(url, {
+        headers,
+        signal: AbortSignal.any([signal, AbortSignal.timeout(REQUEST_TIMEOUT_MS)]),
+      })
+      if (response.ok) return readDictationLimit(await response.json())
+      log.info('voice-input', 'dictation limit config fetch non-ok', { status: response.status })
+    } catch {
+      // Without an answer the known limit stays, and a take without one runs unlimited.
+    }
+    return null
+  }
+
+  async function fetchLimit(signal: AbortSignal): Promise<number | null> {
+    const apiBaseUrl = options.getApiBaseUrl().trim()
+    if (apiBaseUrl === '') return getCachedSeconds()
+    const { token, clientId } = await readIdentity()
+    if (signal.aborted) return null
+    if (!token) {
+      cached = scope = null
+      return null
+    }
+    const url = callUrl(apiBaseUrl, getAppConfig)
+    const nextScope = `${url}\0${token}`
+    if (scope !== null && scope !== nextScope) cached = null
+    scope = nextScope
+    const headers = buildBackendRequestHeaders({ authToken: token, clientId, clientMeta: options.getClientMeta?.() })
+    const seconds = await requestLimit(url, headers, signal)
+    if (signal.aborted) return null
+    if (seconds === null) failedAtMs = now()
+    else store(seconds)
+    return getCachedSeconds()
+  }
+
+  return {
+    getCachedSeconds,
+    refresh(force = false) {
+      const isFresh = cached !== null && now() - cached.storedAtMs < CACHE_TTL_MS
+      const isCoolingDown = failedAtMs !== null && now() - failedAtMs < FAILED_COOLDOWN_MS
+      if (!force && (isFresh || isCoolingDown)) return Promise.resolve(getCachedSeconds())
+      if (flight !== null) return flight
+      const started = fetchLimit(generation.signal).finally(() => {
+        if (flight === started) flight = null
+      })
+      flight = started
+      return started
+    },
+    noteSessionLimit(limit) {
+      const seconds = parseDictationMaxDurationSeconds(limit)
+      if (seconds !== null) store(seconds)
+    },
+    reset() {
+      generation.abort()
+      generation = new AbortController()
+      cached = scope = failedAtMs = flight = null
+    },
+  }
+}

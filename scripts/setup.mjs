@@ -1,0 +1,73 @@
+// Installs what the project needs and this machine lacks. On a machine that has it all, this takes no time.
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)))
+
+const DEBIAN_PACKAGES = [
+  'chromium',
+  'dbus',
+  'ffmpeg',
+  'fonts-noto-cjk',
+  'gnome-keyring',
+  'mousepad',
+  'openbox',
+  'pocketsphinx',
+  'pocketsphinx-en-us',
+  'pocketsphinx-testdata',
+  'pulseaudio',
+  'pulseaudio-utils',
+  'xdotool',
+  'xterm',
+  'xvfb',
+]
+
+function run(command, args, env = {}) {
+  const { status, error } = spawnSync(command, args, { cwd: root, stdio: ['ignore', 2, 2], env: { ...process.env, ...env } })
+  if (error !== undefined || status !== 0) throw new Error(`${command} ${args.join(' ')} failed`)
+}
+
+function installNodePackages() {
+  const lock = createHash('sha256').update(readFileSync(path.join(root, 'package-lock.json'))).digest('hex')
+  const stamp = path.join(root, 'node_modules/.tessaloom-installed')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+  mkdirSync(path.dirname(stamp), { recursive: true })
+  writeFileSync(stamp, lock)
+}
+
+function findMissingDebianPackages() {
+  const query = spawnSync('dpkg-query', ['-W', '-f=${Package} ${db:Status-Status}\n', ...DEBIAN_PACKAGES], {
+    encoding: 'utf8',
+  })
+  if (query.error !== undefined) return null
+  const installed = new Set(
+    query.stdout.split('\n').flatMap((line) => (line.endsWith(' installed') ? [line.split(' ')[0]] : [])),
+  )
+  return DEBIAN_PACKAGES.filter((name) => !installed.has(name))
+}
+
+function installSystemPackages() {
+  // Elsewhere than on Debian the runtime's own binary serves, and nothing of this is needed.
+  const missing = findMissingDebianPackages()
+  if (missing === null || missing.length === 0) return
+  const isRoot = process.getuid?.() === 0
+  if (!isRoot && spawnSync('sudo', ['-n', 'true']).status !== 0) {
+    console.error(`Not installed: ${missing.join(' ')}. Install them with: sudo apt-get install ${missing.join(' ')}`)
+    return
+  }
+  const apt = (...args) =>
+    isRoot
+      ? run('apt-get', args, { DEBIAN_FRONTEND: 'noninteractive' })
+      : run('sudo', ['-n', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', ...args])
+  apt('update', '-qq')
+  apt('install', '-y', '-qq', '--no-install-recommends', ...missing)
+}
+
+export function setUp() {
+  installNodePackages()
+  installSystemPackages()
+}
