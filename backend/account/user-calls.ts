@@ -1,0 +1,53 @@
+import { API_CODE } from '#shared/backend-api/codes'
+import {
+  getStorageUse,
+  getUserProfile,
+  listUserSettings,
+  saveUserAvatar,
+  type User,
+  updateUserProfile,
+  updateUserSettings,
+} from '#shared/backend-api/user'
+import type { FileStore } from '../files/file-store'
+import type { CallRoutes } from '../http/call-routes'
+import { ApiRefusal } from '../http/refusals'
+import type { SocketHub } from '../socket/socket-hub'
+import type { Account } from './account-store'
+
+interface UserOptions {
+  readonly files: FileStore
+  readonly sockets: SocketHub
+}
+
+export function addUserCalls(routes: CallRoutes, { files, sockets }: UserOptions): void {
+  function profileOf(account: Account): User {
+    const { avatarFileId, ...user } = account.data.user
+    return avatarFileId === undefined ? user : { ...user, avatar: files.urlOf(account, avatarFileId) }
+  }
+
+  routes.answer(getUserProfile, ({ account }) => profileOf(account))
+
+  routes.answer(updateUserProfile, ({ account, body }) => {
+    account.data.user.name = body.name
+    sockets.sendChange(account.name, 'USER_SETTING', {})
+    return profileOf(account)
+  })
+
+  routes.answer(saveUserAvatar, ({ account, body }) => {
+    const [fileId] = body.fileKeys
+    if (account.data.files[fileId] === undefined) throw new ApiRefusal(API_CODE.notFound, 'No such file')
+    account.data.user.avatarFileId = fileId
+    sockets.sendChange(account.name, 'USER_SETTING', {})
+  })
+
+  routes.answer(listUserSettings, ({ account }) => ({
+    settings: Object.entries(account.data.settings).map(([key, value]) => ({ key, value })),
+  }))
+
+  routes.answer(updateUserSettings, ({ account, body }) => {
+    for (const { key, value } of body.settings) account.data.settings[key] = value
+    sockets.sendChange(account.name, 'USER_SETTING', {})
+  })
+
+  routes.answer(getStorageUse, ({ account }) => files.storageUseOf(account))
+}

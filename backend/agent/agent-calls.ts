@@ -1,0 +1,89 @@
+import { randomUUID } from 'node:crypto'
+import {
+  type AgentEventName,
+  type agentEvents,
+  cancelAgentChat,
+  editAgentMessage,
+  resumeAgentChat,
+  retryAgentMessage,
+  streamAgentChat,
+} from '#shared/backend-api/agent-chat'
+import type { Account } from '../account/account-store'
+import type { CallRoutes, CallStream } from '../http/call-routes'
+import { HttpRefusal } from '../http/refusals'
+import type { AgentFrame, AgentRuns, Chat, ChatMessage, Run } from './agent-runs'
+
+const TERMINAL_EVENTS: readonly string[] = ['done', 'aborted', 'error'] satisfies AgentEventName[]
+
+export function addAgentCalls(routes: CallRoutes, { runs }: { runs: AgentRuns }): void {
+  routes.stream(streamAgentChat, ({ account, body }, open) => {
+    // A question that is sent again, since its answer was lost, is not asked twice.
+    const known = runs.find(account, body.message_id)
+    if (known !== undefined) return follow(known, open())
+    const chat = body.session_id === undefined ? createChat(account) : findChat(account, body.session_id)
+    const message: ChatMessage = { id: body.message_id, role: 'user', content: body.query }
+    chat.messages.push(message)
+    follow(runs.start(account, chat, message), open())
+  })
+
+  routes.stream(editAgentMessage, ({ account, body }, open) => {
+    const chat = findChat(account, body.session_id)
+    const message: ChatMessage = { id: body.message_id, role: 'user', content: body.query }
+    chat.messages.splice(indexOfMessage(chat, body.message_id), Number.POSITIVE_INFINITY, message)
+    follow(runs.start(account, chat, message), open())
+  })
+
+  routes.stream(retryAgentMessage, ({ account, body }, open) => {
+    const chat = findChat(account, body.session_id)
+    chat.messages.length = indexOfMessage(chat, body.message_id) + 1
+    follow(runs.start(account, chat, chat.messages.at(-1) as ChatMessage), open())
+  })
+
+  routes.stream(resumeAgentChat, ({ account, query }, open) => {
+    const { id } = findChat(account, query.session_id)
+    const run = runs.findActive(account, id)
+    const stream = open()
+    if (run === undefined) {
+      stream.send('stream_end', {})
+      stream.end()
+    } else {
+      follow(run, stream, () => stream.send('replay_done', {}, null))
+    }
+  })
+
+  routes.answer(cancelAgentChat, ({ account, body }) => {
+    const run = runs.find(account, body.message_id)
+    if (run === undefined || run.isOver) throw new HttpRefusal(404, 'No run answers this message')
+    runs.cancel(run)
+  })
+}
+
+/** Sends the run from its first event on, and ends with it. */
+function follow(run: Run, stream: CallStream<typeof agentEvents>, onReplayed?: () => void): void {
+  function forward({ id, event, data }: AgentFrame): void {
+    stream.send(event, data as never, id)
+    if (TERMINAL_EVENTS.includes(event)) stream.end()
+  }
+  for (const frame of run.frames) forward(frame)
+  onReplayed?.()
+  run.followers.add(forward)
+  stream.signal.addEventListener('abort', () => run.followers.delete(forward))
+}
+
+function createChat({ data }: Account): Chat {
+  const chat: Chat = { id: randomUUID(), title: '', messages: [] }
+  data.chats[chat.id] = chat
+  return chat
+}
+
+function findChat({ data }: Account, id: string): Chat {
+  const chat = data.chats[id]
+  if (chat === undefined) throw new HttpRefusal(404, 'No such chat')
+  return chat
+}
+
+function indexOfMessage({ messages }: Chat, id: string): number {
+  const index = messages.findIndex((message) => message.id === id && message.role === 'user')
+  if (index < 0) throw new HttpRefusal(404, 'No such message')
+  return index
+}

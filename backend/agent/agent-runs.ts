@@ -1,0 +1,119 @@
+import { randomUUID } from 'node:crypto'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { z } from 'zod'
+import type { AgentEventName, agentEvents } from '#shared/backend-api/agent-chat'
+import type { Account } from '../account/account-store'
+import { playTurn, type Turn } from './agent-turn'
+
+export interface Chat {
+  readonly id: string
+  title: string
+  messages: ChatMessage[]
+}
+
+export interface ChatMessage {
+  readonly id: string
+  readonly role: 'user' | 'assistant'
+  readonly content: string
+}
+
+export interface AgentFrame {
+  readonly id: number
+  readonly event: AgentEventName
+  readonly data: unknown
+}
+
+export interface Run {
+  readonly account: string
+  readonly chatId: string
+  readonly messageId: string
+  readonly frames: AgentFrame[]
+  readonly followers: Set<(frame: AgentFrame) => void>
+  readonly cancelled: AbortController
+  isOver: boolean
+}
+
+type Emit = <Name extends AgentEventName>(event: Name, data: z.input<(typeof agentEvents)[Name]>) => void
+
+const COST = { cost: 1 }
+
+export type AgentRuns = ReturnType<typeof createAgentRuns>
+
+/** Turns of the agent. A run goes on when its client leaves; only a cancel ends it early. */
+export function createAgentRuns({ onChange }: { onChange: () => void }) {
+  const runs = new Map<string, Run>()
+
+  const keyOf = (account: string, messageId: string) => JSON.stringify([account, messageId])
+
+  function start(account: Account, chat: Chat, message: ChatMessage): Run {
+    const run: Run = {
+      account: account.name,
+      chatId: chat.id,
+      messageId: message.id,
+      frames: [],
+      followers: new Set(),
+      cancelled: new AbortController(),
+      isOver: false,
+    }
+    runs.set(keyOf(account.name, message.id), run)
+    const emit: Emit = (event, data) => {
+      const frame = { id: run.frames.length + 1, event, data }
+      run.frames.push(frame)
+      for (const follow of run.followers) follow(frame)
+    }
+    void answer(run, chat, message.content, emit).finally(() => {
+      run.isOver = true
+      onChange()
+    })
+    return run
+  }
+
+  async function answer(run: Run, chat: Chat, query: string, emit: Emit): Promise<void> {
+    const run_id = randomUUID()
+    const startedAtMs = Date.now()
+    const turn = playTurn(query)
+    emit('session', { session_id: chat.id, message_id: run.messageId })
+    if (chat.title === '') {
+      chat.title = query.trim().slice(0, 40)
+      emit('title', { title: chat.title })
+    }
+    if (!(await playSteps(run, turn, emit))) {
+      emit('aborted', { reason: 'cancelled', run_id })
+      return
+    }
+    const reply: ChatMessage = { id: randomUUID(), role: 'assistant', content: turn.reply }
+    chat.messages.push(reply)
+    emit('usage', { id: run_id, created: Math.floor(Date.now() / 1000), model: 'development', data: COST })
+    emit('done', {
+      session_id: chat.id,
+      message_id: reply.id,
+      run_id,
+      reply: turn.reply,
+      usage: COST,
+      timing: { first_output_ms: 0, full_response_ms: Date.now() - startedAtMs },
+      ...(turn.awaitsUserInput && { awaiting_user_input: true }),
+    })
+  }
+
+  /** False when the run was cancelled on the way. */
+  async function playSteps({ cancelled: { signal } }: Run, { steps }: Turn, emit: Emit): Promise<boolean> {
+    for (const { event, data, pauseMs } of steps) {
+      if (pauseMs) await sleep(pauseMs, undefined, { signal }).catch(() => {})
+      if (signal.aborted) return false
+      emit(event, data)
+    }
+    return true
+  }
+
+  return {
+    start,
+
+    /** The run that answers the message, also when it is over. */
+    find: (account: Account, messageId: string): Run | undefined => runs.get(keyOf(account.name, messageId)),
+
+    findActive: (account: Account, chatId: string): Run | undefined =>
+      [...runs.values()].find((run) => run.account === account.name && run.chatId === chatId && !run.isOver),
+
+    cancel: (run: Run) => run.cancelled.abort(),
+  }
+}

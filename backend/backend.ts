@@ -1,0 +1,125 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { createAccountStore } from './account/account-store'
+import type { SignInRules } from './account/auth-calls'
+import { addAuthCalls } from './account/auth-calls'
+import { createCaptcha } from './account/captcha'
+import { addUserCalls } from './account/user-calls'
+import { addAgentCalls } from './agent/agent-calls'
+import { createAgentRuns } from './agent/agent-runs'
+import { addComposeCalls } from './agent/compose-calls'
+import { createCallLog } from './control/call-log'
+import { createControl } from './control/control'
+import { createRules } from './control/rules'
+import { serveControl } from './control/serve-control'
+import { addFileCalls } from './files/file-calls'
+import { createFileStore } from './files/file-store'
+import { serveFile } from './files/serve-file'
+import { createCallRoutes } from './http/call-routes'
+import { createCallServer } from './http/serve-call'
+import { createDictations } from './socket/dictations'
+import { createSocketHub } from './socket/socket-hub'
+import { addPolishCalls } from './speech/polish-calls'
+import { createRecogniser } from './speech/recogniser'
+import { createSpeechJobs } from './speech/speech-jobs'
+import { addAppConfigCalls, MAX_AUDIO_FILE_MIB } from './web/app-config'
+import { serveDesktopOAuth } from './web/desktop-oauth'
+import { serveUpdateFeed, UPDATE_FEED_PATH } from './web/update-feed'
+
+export interface BackendOptions {
+  readonly port: number
+  readonly dataFolder?: string | undefined
+  readonly recogniser: string | null
+}
+
+export interface Backend {
+  readonly url: string
+  close(): Promise<void>
+}
+
+const API_PATH = '/tessaloom/api'
+const SOCKET_PATH = '/tessaloom/websocket'
+
+const CORS_HEADERS = {
+  'access-control-allow-origin': '*',
+  'access-control-allow-methods': 'GET, HEAD, POST, OPTIONS',
+  'access-control-allow-headers':
+    'accept, content-type, range, x-access-token, x-app-version, x-browser, x-build-version, x-bundle-id, x-client-id, ' +
+    'x-client-schema, x-language, x-os, x-os-version, x-platform, x-timezone',
+  'access-control-expose-headers': 'accept-ranges, content-length, content-range',
+  'access-control-max-age': '600',
+}
+
+export async function startBackend({ port, dataFolder, recogniser }: BackendOptions): Promise<Backend> {
+  const http = createServer((request, response) => {
+    serve(request, response).catch((error) => {
+      console.error(error)
+      response.destroy()
+    })
+  })
+  const origin = () => `http://127.0.0.1:${(http.address() as AddressInfo).port}`
+
+  const store = createAccountStore({ folder: dataFolder })
+  const files = createFileStore({ store, origin })
+  const rules = createRules()
+  const log = createCallLog()
+  const captcha = createCaptcha()
+  const signIn: SignInRules = { needsCaptcha: false, isMainland: false }
+  const sockets = createSocketHub({ store })
+  const startRecognition = recogniser === null ? null : createRecogniser(recogniser)
+  const speech = createSpeechJobs({
+    push: (account, polish) => {
+      dictations.sendPolish(polish)
+      sockets.sendPolish(account, polish)
+    },
+  })
+  const dictations = createDictations({ jobs: speech, startRecognition, rules, log })
+
+  const routes = createCallRoutes()
+  addAppConfigCalls(routes)
+  addAuthCalls(routes, { store, sockets, captcha, rules: signIn })
+  addUserCalls(routes, { files, sockets })
+  addFileCalls(routes, { files })
+  addPolishCalls(routes, { jobs: speech, startRecognition })
+  addComposeCalls(routes)
+  addAgentCalls(routes, { runs: createAgentRuns({ onChange: store.save }) })
+
+  const serveCall = createCallServer({ routes, store, rules, log, maxFileBytes: MAX_AUDIO_FILE_MIB * 1024 ** 2 })
+  const control = createControl({ store, files, sockets, speech, rules, log, captcha, signIn })
+
+  async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const url = new URL(request.url ?? '/', origin())
+    if (url.pathname === '/control') return serveControl(control, request, response)
+    for (const [name, value] of Object.entries(CORS_HEADERS)) response.setHeader(name, value)
+    if (request.method === 'OPTIONS') {
+      response.writeHead(204).end()
+    } else if (url.pathname.startsWith(`${API_PATH}/`)) {
+      await serveCall({ request, response, url, path: url.pathname.slice(API_PATH.length) })
+    } else if (url.pathname.startsWith('/files/')) {
+      const effect = rules.take({ account: files.ownerOf(url)?.name ?? null, method: 'GET', path: '<file>' })
+      await serveFile(files, { request, response, url, effect })
+    } else if (url.pathname === UPDATE_FEED_PATH) {
+      await serveUpdateFeed(response, rules.take({ account: null, method: 'GET', path: UPDATE_FEED_PATH }))
+    } else if (url.pathname === '/auth/desktopOAuth') {
+      serveDesktopOAuth(response, url)
+    } else {
+      response.writeHead(404).end()
+    }
+  }
+
+  sockets.listen(http, SOCKET_PATH, dictations.converse)
+  await new Promise<void>((resolve, reject) => {
+    http.once('error', reject)
+    http.listen(port, '127.0.0.1', resolve)
+  })
+
+  return {
+    url: origin(),
+    close: async () => {
+      sockets.close()
+      http.closeAllConnections()
+      await new Promise((resolve) => http.close(resolve))
+      store.close()
+    },
+  }
+}

@@ -1,0 +1,86 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { renameSync } from 'node:fs'
+import path from 'node:path'
+import type { StorageUse } from '#shared/backend-api/user'
+import type { Account, AccountStore } from '../account/account-store'
+import type { ReceivedFile } from '../http/read-body'
+
+export interface StoredFile {
+  readonly name: string
+  readonly mimeType: string
+  readonly size: number
+  readonly type: string
+  /** In the account's folder: ids come from clients and are no file names. */
+  readonly storedAs: string
+}
+
+const URL_LIFETIME_S = 3600
+
+export type FileStore = ReturnType<typeof createFileStore>
+
+/** Uploaded files and the signed addresses under which they can be read for an hour. */
+export function createFileStore({ store, origin }: { store: AccountStore; origin: () => string }) {
+  // Addresses given out before a restart are void.
+  const secret = randomBytes(32)
+  const voidBefore = new Map<string, number>()
+
+  function signatureOf(uid: string, fileId: string, expires: number): string {
+    return createHmac('sha256', secret)
+      .update(JSON.stringify([uid, fileId, expires]))
+      .digest('hex')
+  }
+
+  function isSigned(uid: string, fileId: string, expires: number, signature: string): boolean {
+    const expected = Buffer.from(signatureOf(uid, fileId, expires))
+    const actual = Buffer.from(signature)
+    return expected.length === actual.length && timingSafeEqual(expected, actual)
+  }
+
+  const nextExpiry = () => Math.floor(Date.now() / 1000) + URL_LIFETIME_S
+
+  /** All but the query stays the same for the life of the file. */
+  function urlOf(account: Account, fileId: string, expires = nextExpiry()): string {
+    const { uid } = account.data.user
+    const signature = signatureOf(uid, fileId, expires)
+    return `${origin()}/files/${uid}/${encodeURIComponent(fileId)}?expires=${expires}&signature=${signature}`
+  }
+
+  function ownerOf({ pathname }: URL): Account | undefined {
+    const uid = pathname.split('/')[2]
+    return [...store.all()].find(({ data }) => data.user.uid === uid)
+  }
+
+  return {
+    urlOf,
+    nextExpiry,
+
+    storageUseOf({ data }: Account): StorageUse {
+      const usedSize = Object.values(data.files).reduce((sum, file) => sum + file.size, 0)
+      return { usedSize, limitSize: data.storageLimit }
+    },
+
+    keep({ name, data }: Account, fileId: string, type: string, received: ReceivedFile): void {
+      const storedAs = received.sha256.slice(0, 16) + path.basename(received.path, '.part')
+      renameSync(received.path, path.join(store.fileFolderOf(name), storedAs))
+      const { name: fileName, mimeType, size } = received
+      data.files[fileId] = { name: fileName, mimeType, size, type, storedAs }
+    },
+
+    ownerOf,
+
+    /** Null for an address that was never given out or is no longer good. */
+    findByUrl(url: URL): { file: StoredFile; location: string } | null {
+      const [, , uid = '', encodedId = ''] = url.pathname.split('/')
+      const fileId = decodeURIComponent(encodedId)
+      const expires = Number(url.searchParams.get('expires'))
+      if (!isSigned(uid, fileId, expires, url.searchParams.get('signature') ?? '')) return null
+      if (expires < Date.now() / 1000 || expires <= (voidBefore.get(uid) ?? 0)) return null
+      const owner = ownerOf(url)
+      const file = owner?.data.files[fileId]
+      if (owner === undefined || file === undefined) return null
+      return { file, location: path.join(store.fileFolderOf(owner.name), file.storedAs) }
+    },
+
+    expireUrls: ({ data }: Account) => voidBefore.set(data.user.uid, nextExpiry()),
+  }
+}

@@ -1,0 +1,65 @@
+import { createReadStream } from 'node:fs'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { pipeline } from 'node:stream/promises'
+import type { ControlEffect } from '#shared/backend-api/control'
+import { createBreakPoint } from '../http/break-point'
+import type { FileStore } from './file-store'
+
+interface FileRequest {
+  readonly request: IncomingMessage
+  readonly response: ServerResponse
+  readonly url: URL
+  readonly effect: ControlEffect | undefined
+}
+
+/** Answers a signed address: the whole file or one range of bytes. */
+export async function serveFile(files: FileStore, { request, response, url, effect }: FileRequest): Promise<void> {
+  const found = files.findByUrl(url)
+  if (found === null) {
+    response.writeHead(effect?.status ?? 403).end()
+    return
+  }
+  const { file, location } = found
+  const range = readRange(request.headers.range, file.size)
+  response.setHeader('accept-ranges', 'bytes')
+  response.setHeader('content-type', file.mimeType)
+  for (const [name, value] of Object.entries(effect?.headers ?? {})) {
+    if (value === null) response.removeHeader(name)
+    else response.setHeader(name, value)
+  }
+  if (effect?.status !== undefined) {
+    response.writeHead(effect.status).end()
+    return
+  }
+  if (range === 'unsatisfiable') {
+    response.writeHead(416, { 'content-range': `bytes */${file.size}` }).end()
+    return
+  }
+  const { start, end } = range ?? { start: 0, end: file.size - 1 }
+  if (range !== null) response.setHeader('content-range', `bytes ${start}-${end}/${file.size}`)
+  response.writeHead(range === null ? 200 : 206, { 'content-length': end - start + 1 })
+  if (request.method === 'HEAD' || file.size === 0) {
+    response.end()
+    return
+  }
+  const breakPoint = createBreakPoint({
+    cutAt: effect?.cutAnswerAt,
+    stallAt: effect?.stallAnswerAt,
+    cut: () => response.destroy(),
+  })
+  // A reader that leaves in the middle, as players do, is nothing to report.
+  await pipeline(createReadStream(location, { start, end }), breakPoint, response).catch(() => {})
+}
+
+/** Null for the whole file. Several ranges at once are answered with the whole file, as a server may. */
+export function readRange(
+  header: string | undefined,
+  size: number,
+): { start: number; end: number } | 'unsatisfiable' | null {
+  const match = /^bytes=(\d*)-(\d*)$/.exec(header ?? '')
+  if (match === null || (match[1] === '' && match[2] === '')) return null
+  const [, first = '', last = ''] = match
+  const start = first === '' ? Math.max(0, size - Number(last)) : Number(first)
+  const end = first === '' || last === '' ? size - 1 : Math.min(Number(last), size - 1)
+  return start <= end ? { start, end } : 'unsatisfiable'
+}

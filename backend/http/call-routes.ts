@@ -1,0 +1,73 @@
+import type { IncomingHttpHeaders } from 'node:http'
+import type { z } from 'zod'
+import type { ApiCall, CallParams, CallSchema, DataCallOptions, StreamCallOptions } from '#shared/backend-api/call'
+import type { Account } from '../account/account-store'
+import type { EventStream } from './event-stream'
+import type { ReceivedFile } from './read-body'
+
+/** A request whose every part has passed the schema of its call. */
+export interface CallRequest<Call extends ApiCall = ApiCall> {
+  readonly account: Call extends { readonly isOpen: true } ? null : Account
+  readonly token: string
+  readonly headers: IncomingHttpHeaders
+  readonly params: CallParams<Call>
+  readonly query: z.output<CallSchema<Call, 'query'>>
+  readonly body: z.output<CallSchema<Call, 'body'>>
+  readonly form: z.output<CallSchema<Call, 'form'>>
+  readonly file: Call extends { readonly form: z.ZodType } ? ReceivedFile : null
+}
+
+/** A handler that has nothing to tell need not return. */
+type Reply<Call extends DataCallOptions> =
+  | z.input<Call['reply']>
+  // biome-ignore lint/suspicious/noConfusingVoidType: the type of a handler without a return
+  | (undefined extends z.input<Call['reply']> ? void : never)
+
+/** Sends events that fit their schemas by type; ending the stream is the handler's business. */
+export interface CallStream<Events extends StreamCallOptions['events']> extends Omit<EventStream, 'send'> {
+  send<Name extends keyof Events & string>(event: Name, data: z.input<Events[Name]>, id?: number | null): void
+}
+
+export interface Route {
+  readonly call: ApiCall
+  readonly pattern: RegExp
+  readonly answer?: (request: never) => unknown
+  readonly stream?: (request: never, open: () => never) => void | Promise<void>
+}
+
+export type CallRoutes = ReturnType<typeof createCallRoutes>
+
+export function createCallRoutes() {
+  const routes: Route[] = []
+
+  function patternOf({ path }: ApiCall): RegExp {
+    return new RegExp(`^${path.replace(/\{(\w+)\}/g, '(?<$1>[^/]+)')}$`)
+  }
+
+  return {
+    answer<const Call extends DataCallOptions>(
+      call: Call,
+      answer: (request: CallRequest<Call>) => Reply<Call> | Promise<Reply<Call>>,
+    ): void {
+      routes.push({ call, pattern: patternOf(call), answer })
+    },
+
+    /** The handler may refuse until it opens the stream. */
+    stream<const Call extends StreamCallOptions>(
+      call: Call,
+      stream: (request: CallRequest<Call>, open: () => CallStream<Call['events']>) => void | Promise<void>,
+    ): void {
+      routes.push({ call, pattern: patternOf(call), stream })
+    },
+
+    find(method: string, path: string): { route: Route; params: Record<string, string> } | null {
+      for (const route of routes) {
+        const match = route.call.method === method ? route.pattern.exec(path) : null
+        if (match === null) continue
+        const params = Object.entries(match.groups ?? {}).map(([name, text]) => [name, decodeURIComponent(text)])
+        return { route, params: Object.fromEntries(params) }
+      }
+      return null
+    },
+  }
+}

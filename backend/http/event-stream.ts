@@ -1,0 +1,74 @@
+import type { ServerResponse } from 'node:http'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { ControlEffect } from '#shared/backend-api/control'
+
+interface StreamFrame {
+  readonly id: number | null
+  readonly event: string
+  readonly data: unknown
+}
+
+export interface EventStream {
+  /** Frames get running ids unless they bring their own, as those of a replay do; null is none. */
+  send(event: string, data: unknown, id?: number | null): void
+  end(): void
+  /** Fires when the client has left. */
+  readonly signal: AbortSignal
+}
+
+const HEARTBEAT_AFTER_MS = 15_000
+
+/** Answers with server-sent events, one after the other, with the faults that a test has ordered. */
+export function openEventStream(
+  response: ServerResponse,
+  faults: NonNullable<ControlEffect['stream']> = {},
+): EventStream {
+  const left = new AbortController()
+  let lastId = 0
+  let sentFrames = 0
+  let queue = Promise.resolve()
+  const heartbeat = setInterval(() => send('heartbeat', {}, null), HEARTBEAT_AFTER_MS)
+
+  response.on('close', () => {
+    clearInterval(heartbeat)
+    left.abort()
+  })
+  response.writeHead(200, { 'content-type': 'text/event-stream; charset=utf-8', 'cache-control': 'no-store' })
+  response.flushHeaders()
+
+  async function deliver({ id, event, data }: StreamFrame): Promise<void> {
+    if (faults.pauseMs !== undefined) await sleep(faults.pauseMs)
+    if (left.signal.aborted) return
+    const text = sentFrames === faults.badFrameAt ? '{damaged' : JSON.stringify(data)
+    const frame = Buffer.from(`${id === null ? '' : `id: ${id}\n`}event: ${event}\ndata: ${text}\n\n`)
+    for (const bytes of faults.splitBytes ? [...frame].map((byte) => Buffer.of(byte)) : [frame]) await write(bytes)
+    sentFrames += 1
+    if (sentFrames === faults.cutAfter) response.destroy()
+  }
+
+  /** Waits until the system has the bytes, so that each write travels alone and none is lost by a cut. */
+  function write(bytes: Buffer): Promise<unknown> {
+    return new Promise((resolve) => response.write(bytes, resolve))
+  }
+
+  function enqueue(step: () => void | Promise<void>): void {
+    queue = queue.then(step)
+  }
+
+  function send(event: string, data: unknown, id: number | null = lastId + 1): void {
+    lastId = id ?? lastId
+    heartbeat.refresh()
+    enqueue(() => deliver({ id, event, data }))
+  }
+
+  return {
+    signal: left.signal,
+    send,
+    end: () => {
+      if (faults.noEnd) return
+      enqueue(() => {
+        response.end()
+      })
+    },
+  }
+}

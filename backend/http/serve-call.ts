@@ -1,0 +1,223 @@
+import { rm } from 'node:fs/promises'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { z } from 'zod'
+import { API_CODE } from '#shared/backend-api/codes'
+import type { ControlEffect } from '#shared/backend-api/control'
+import type { Account, AccountStore } from '../account/account-store'
+import type { CallLog } from '../control/call-log'
+import type { Rules } from '../control/rules'
+import { createBreakPoint } from './break-point'
+import type { CallRoutes, Route } from './call-routes'
+import { type EventStream, openEventStream } from './event-stream'
+import { type ReceivedFile, readForm, readText } from './read-body'
+import { ApiRefusal, HttpRefusal } from './refusals'
+import { sendJson } from './send-json'
+
+interface CallServerOptions {
+  readonly routes: CallRoutes
+  readonly store: AccountStore
+  readonly rules: Rules
+  readonly log: CallLog
+  readonly maxFileBytes: number
+}
+
+interface Exchange {
+  readonly request: IncomingMessage
+  readonly response: ServerResponse
+  readonly url: URL
+  /** Below the API's base address. */
+  readonly path: string
+}
+
+interface Payload {
+  readonly text: string
+  readonly body: unknown
+  readonly form: unknown
+  readonly file: ReceivedFile | null
+}
+
+const MAX_JSON_BYTES = 32 * 1024 ** 2
+const NO_PAYLOAD: Payload = { text: '', body: undefined, form: undefined, file: null }
+
+/** Runs one call from its request to its answer: token, schemas, handler, envelope. */
+export function createCallServer({ routes, store, rules, log, maxFileBytes }: CallServerOptions) {
+  return async function serveCall({ request, response, url, path }: Exchange): Promise<void> {
+    const method = request.method ?? 'GET'
+    const token = headerOf(request, 'x-access-token')
+    const account = store.accountOf(token)
+    const entry = log.begin({ account: account?.name ?? null, method, path, headers: plainHeaders(request) })
+    const gone = new AbortController()
+    response.once('finish', () => {
+      entry.status = response.statusCode
+    })
+    response.once('close', () => gone.abort(new Error('The client is gone')))
+
+    let effect = rules.take({ account: entry.account, method, path })
+    let file: ReceivedFile | null = null
+    try {
+      const found = routes.find(method, path)
+      if (found === null) throw new HttpRefusal(404, `No such call: ${method} ${path}`)
+      const { route, params } = found
+      if (account === null && !route.call.isOpen) throw unauthorized()
+      if (effect?.answerEarly) throw new HttpRefusal(413)
+
+      const payload = await readPayload(route, request, effect, account, gone.signal)
+      file = payload.file
+      entry.body = payload.form ?? payload.body ?? null
+      if (file !== null) entry.files = [{ name: file.name, sha256: file.sha256, size: file.size }]
+      effect ??= rules.take({ account: entry.account, method, path, body: payload.text })
+
+      if (effect?.delayMs !== undefined) await sleep(effect.delayMs)
+      if (effect?.drop === 'before') {
+        response.destroy()
+        return
+      }
+      if (effect !== undefined && replacesAnswer(effect)) {
+        await sendJson(response, effect, effect.status ?? 200, effect.raw ?? JSON.stringify(orderedBody(effect)))
+        return
+      }
+      const checked = {
+        account: effect?.pretend && account !== null ? { ...account, data: structuredClone(account.data) } : account,
+        token,
+        headers: request.headers,
+        params,
+        query: check('query', route.call.query, Object.fromEntries(url.searchParams)),
+        body: check('body', route.call.body, payload.body),
+        form: check('form', route.call.form, payload.form),
+        file,
+      }
+      if (route.stream !== undefined) await runStream(route, checked, response, effect)
+      else await runAnswer(route, checked, response, effect)
+    } catch (error) {
+      if (!response.destroyed) await refuse(response, error, effect)
+    } finally {
+      if (file !== null) await rm(file.path, { force: true })
+    }
+  }
+
+  async function readPayload(
+    { call }: Route,
+    request: IncomingMessage,
+    effect: ControlEffect | undefined,
+    account: Account | null,
+    signal: AbortSignal,
+  ): Promise<Payload> {
+    if (call.body === undefined && call.form === undefined) return NO_PAYLOAD
+    const { cutRequestAt: cutAt, stallRequestAt: stallAt } = effect ?? {}
+    const isBroken = cutAt !== undefined || stallAt !== undefined
+    const content = isBroken
+      ? request.pipe(createBreakPoint({ cutAt, stallAt, cut: () => request.destroy() }))
+      : request
+    if (call.form !== undefined) {
+      const folder = store.fileFolderOf(account?.name ?? '')
+      const { fields, file } = await readForm(content, { headers: request.headers, folder, maxFileBytes, signal })
+      if (file === null) throw new HttpRefusal(400, 'file: missing')
+      return { text: JSON.stringify(fields), body: undefined, form: fields, file }
+    }
+    const text = await readText(content, MAX_JSON_BYTES, signal)
+    return { ...NO_PAYLOAD, text, body: parseJson(text) }
+  }
+
+  async function runAnswer(
+    { call, answer }: Route,
+    request: object,
+    response: ServerResponse,
+    effect: ControlEffect | undefined,
+  ): Promise<void> {
+    const reply = await answer?.(request as never)
+    store.save()
+    if (effect?.drop === 'after') {
+      response.destroy()
+      return
+    }
+    const data = 'reply' in call ? checkReply(call.reply, reply) : undefined
+    // A test may want an answer that no schema allows.
+    const patched = effect?.patch === undefined ? data : { ...(data as object), ...effect.patch }
+    await sendJson(response, effect, 200, JSON.stringify({ code: 0, data: patched }))
+  }
+
+  async function runStream(
+    { stream }: Route,
+    request: object,
+    response: ServerResponse,
+    effect: ControlEffect | undefined,
+  ): Promise<void> {
+    const open = (): EventStream => openEventStream(response, effect?.stream)
+    const scripted = effect?.stream?.events
+    if (scripted === undefined) {
+      await stream?.(request as never, open as () => never)
+      store.save()
+      return
+    }
+    const events = open()
+    for (const { event, data } of scripted) events.send(event, data)
+    events.end()
+  }
+}
+
+function unauthorized(): HttpRefusal {
+  return new HttpRefusal(401, 'The access token is missing, unknown or revoked', { code: API_CODE.unauthorized })
+}
+
+function replacesAnswer({ status, code, body, raw }: ControlEffect): boolean {
+  return status !== undefined || code !== undefined || body !== undefined || raw !== undefined
+}
+
+function orderedBody({ status = 0, code = status, desc, body }: ControlEffect): unknown {
+  return body === undefined ? { code, desc } : body
+}
+
+async function refuse(response: ServerResponse, error: unknown, effect: ControlEffect | undefined): Promise<void> {
+  if (response.headersSent) {
+    console.error(error)
+    response.destroy()
+    return
+  }
+  if (error instanceof ApiRefusal) {
+    const { code, message, data } = error
+    await sendJson(response, effect, 200, JSON.stringify({ code, desc: message || undefined, data }))
+  } else if (error instanceof HttpRefusal) {
+    const { status, message, details } = error
+    await sendJson(response, effect, status, JSON.stringify({ code: status, desc: message || undefined, ...details }))
+  } else {
+    console.error(error)
+    await sendJson(response, effect, 500, JSON.stringify({ code: 500, desc: String(error) }))
+  }
+}
+
+function parseJson(text: string): unknown {
+  if (text === '') return undefined
+  try {
+    return JSON.parse(text)
+  } catch {
+    throw new HttpRefusal(400, 'The body is no JSON')
+  }
+}
+
+function check(part: string, schema: z.ZodType | undefined, value: unknown): unknown {
+  if (schema === undefined) return undefined
+  const result = schema.safeParse(value)
+  if (!result.success) throw new HttpRefusal(400, describeIssue(part, result.error))
+  return result.data
+}
+
+/** What goes out is what the schema knows; an answer that does not fit it is our own fault. */
+function checkReply(schema: z.ZodType, value: unknown): unknown {
+  const result = schema.safeParse(value)
+  if (!result.success) throw new Error(describeIssue('data', result.error))
+  return result.data
+}
+
+export function describeIssue(part: string, { issues }: z.ZodError): string {
+  return issues.map(({ path, message }) => `${[part, ...path].join('.')}: ${message}`).join('; ')
+}
+
+function headerOf(request: IncomingMessage, name: string): string {
+  const value = request.headers[name]
+  return typeof value === 'string' ? value : ''
+}
+
+function plainHeaders({ headers }: IncomingMessage): Record<string, string> {
+  return Object.fromEntries(Object.entries(headers).map(([name, value]) => [name, String(value)]))
+}

@@ -1,0 +1,29 @@
+import {
+  DICTATION_MESSAGE_ID,
+  dictationAudioMessage,
+  dictationCancelMessage,
+  dictationEndMessage,
+  dictationStartMessage,
+} from '#shared/backend-api/dictation-messages'
+import type { PBWebSocketMessage } from '#shared/backend-api/socket'
+
+const READERS: Record<number, { decode(data: Uint8Array): object }> = {
+  [DICTATION_MESSAGE_ID.DICTATION_START]: dictationStartMessage,
+  [DICTATION_MESSAGE_ID.DICTATION_AUDIO]: dictationAudioMessage,
+  [DICTATION_MESSAGE_ID.DICTATION_END]: dictationEndMessage,
+  [DICTATION_MESSAGE_ID.DICTATION_CANCEL]: dictationCancelMessage,
+}
+
+/** A message for the log, with the length in place of its audio. */
+export function describeMessage({ messageId, clientId, requestId, data }: PBWebSocketMessage): object {
+  try {
+    const fields = READERS[messageId]?.decode(data ?? new Uint8Array()) ?? {}
+    const readable = Object.entries(fields).map(([name, value]) => [
+      name,
+      value instanceof Uint8Array ? value.length : value,
+    ])
+    return { clientId, requestId, ...Object.fromEntries(readable) }
+  } catch {
+    return { clientId, requestId, damaged: data?.length }
+  }
+}

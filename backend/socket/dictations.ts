@@ -1,0 +1,193 @@
+import { randomUUID } from 'node:crypto'
+import { API_CODE } from '#shared/backend-api/codes'
+import type { SpeechRule } from '#shared/backend-api/control'
+import {
+  DICTATION_MESSAGE_ID,
+  dictationAudioMessage,
+  dictationCancelMessage,
+  dictationEndMessage,
+  dictationEventMessage,
+  dictationStartMessage,
+  dictationStartResponse,
+  SENTENCE_POLISH_STATUS_MESSAGE_ID,
+  sentencePolishStatusMessage,
+} from '#shared/backend-api/dictation-messages'
+import { type PolishLevel, polishLevelSchema } from '#shared/backend-api/sentence-polish'
+import type { PBWebSocketMessage } from '#shared/backend-api/socket'
+import type { CallLog } from '../control/call-log'
+import type { Rules } from '../control/rules'
+import { ApiRefusal } from '../http/refusals'
+import type { Recognition, StartRecognition } from '../speech/recogniser'
+import { describeBytes, type PolishPush, type SpeechJobs } from '../speech/speech-jobs'
+import { MAX_DICTATION_SECONDS } from '../web/app-config'
+import { describeMessage } from './describe-message'
+import { type Connection, type Conversation, refuseMessage } from './socket-hub'
+
+interface Dictation {
+  readonly account: string
+  readonly level: PolishLevel
+  readonly rule: SpeechRule | undefined
+  /** Null without a recogniser, and when a test says what is heard. */
+  readonly recognition: Recognition | null
+  nextSeq: number
+  byteCount: number
+  /** Digital silence needs no recogniser. */
+  isSilent: boolean
+}
+
+interface DictationOptions {
+  readonly jobs: SpeechJobs
+  readonly startRecognition: StartRecognition | null
+  readonly rules: Rules
+  readonly log: CallLog
+}
+
+const PROVIDER = 'development'
+const SAMPLE_RATE = 16_000
+const MAX_BYTES = MAX_DICTATION_SECONDS * SAMPLE_RATE * 2
+
+export type Dictations = ReturnType<typeof createDictations>
+
+/** Dictations over websockets. Those of one socket end with it, unless their audio is complete. */
+export function createDictations({ jobs, startRecognition, rules, log }: DictationOptions) {
+  /** Sockets that still wait for the text of a dictation whose audio is complete. */
+  const awaiting = new Map<string, Connection>()
+
+  function converse(connection: Connection): Conversation {
+    const dictations = new Map<string, Dictation>()
+
+    function start({ requestId, data }: PBWebSocketMessage): void {
+      const { encoding, sampleRate, polishLevel } = dictationStartMessage.decode(data ?? new Uint8Array())
+      if (encoding !== 'pcm_s16le' || sampleRate !== SAMPLE_RATE) {
+        throw new ApiRefusal(API_CODE.audioFormatUnsupported, 'Only pcm_s16le at 16000 Hz is understood')
+      }
+      const account = connection.account() ?? ''
+      const rule = jobs.takeRule(account)
+      const dictationSessionId = randomUUID()
+      dictations.set(dictationSessionId, {
+        account,
+        level: polishLevelSchema.parse(polishLevel ?? 'basic'),
+        rule,
+        recognition: rule?.text === undefined && startRecognition !== null ? startRecognition() : null,
+        nextSeq: 1,
+        byteCount: 0,
+        isSilent: true,
+      })
+      const reply = { dictationSessionId, provider: PROVIDER, maxDurationSeconds: MAX_DICTATION_SECONDS }
+      const ready = () => sendEvent(dictationSessionId, 'ready')
+      if (rule?.ready === 'before-reply') ready()
+      connection.send({
+        messageId: DICTATION_MESSAGE_ID.DICTATION_START,
+        requestId,
+        data: dictationStartResponse.encode(reply),
+      })
+      if (rule?.ready === undefined) ready()
+    }
+
+    function hear({ data }: PBWebSocketMessage): void {
+      const { dictationSessionId, seq, audioData } = dictationAudioMessage.decode(data ?? new Uint8Array())
+      const dictation = find(dictationSessionId)
+      if (seq !== dictation.nextSeq) throw new ApiRefusal(400, `seq: expected ${dictation.nextSeq}, got ${seq}`)
+      dictation.nextSeq += 1
+      dictation.byteCount += audioData.length
+      dictation.isSilent &&= audioData.every((byte) => byte === 0)
+      if (dictation.byteCount <= MAX_BYTES) {
+        dictation.recognition?.write(audioData)
+        return
+      }
+      drop(dictationSessionId)
+      sendEvent(dictationSessionId, 'error', API_CODE.dictationDurationLimit)
+    }
+
+    function end({ data }: PBWebSocketMessage): void {
+      const { dictationSessionId } = dictationEndMessage.decode(data ?? new Uint8Array())
+      const dictation = find(dictationSessionId)
+      const { account, level, rule, recognition, isSilent, byteCount } = dictation
+      const code = rule?.code ?? (isSilent && rule?.text === undefined ? API_CODE.nothingRecognised : undefined)
+      if (code !== undefined) {
+        drop(dictationSessionId)
+        sendEvent(dictationSessionId, 'error', code)
+        return
+      }
+      dictations.delete(dictationSessionId)
+      awaiting.set(dictationSessionId, connection)
+      const heard = Promise.resolve(recognition?.finish()).then((text) => text ?? describeBytes(byteCount))
+      void jobs.start({ account, sessionId: dictationSessionId, level, rule, heard })
+      if (rule?.submitted !== 'never') sendEvent(dictationSessionId, 'submitted')
+    }
+
+    function cancel({ messageId, requestId, data }: PBWebSocketMessage): void {
+      const { dictationSessionId } = dictationCancelMessage.decode(data ?? new Uint8Array())
+      drop(dictationSessionId)
+      connection.send({ messageId, requestId })
+    }
+
+    function find(sessionId: string): Dictation {
+      const dictation = dictations.get(sessionId)
+      if (dictation === undefined) throw new ApiRefusal(API_CODE.notFound, 'No such dictation on this socket')
+      return dictation
+    }
+
+    function drop(sessionId: string): void {
+      dictations.get(sessionId)?.recognition?.cancel()
+      dictations.delete(sessionId)
+    }
+
+    function sendEvent(dictationSessionId: string, eventType: 'ready' | 'submitted' | 'error', errorCode?: number) {
+      const event = { eventType, dictationSessionId, ...(eventType === 'ready' && { provider: PROVIDER }), errorCode }
+      connection.send({ messageId: DICTATION_MESSAGE_ID.DICTATION_EVENT, data: dictationEventMessage.encode(event) })
+    }
+
+    const handlers: Record<number, (message: PBWebSocketMessage) => void> = {
+      [DICTATION_MESSAGE_ID.DICTATION_START]: start,
+      [DICTATION_MESSAGE_ID.DICTATION_AUDIO]: hear,
+      [DICTATION_MESSAGE_ID.DICTATION_END]: end,
+      [DICTATION_MESSAGE_ID.DICTATION_CANCEL]: cancel,
+    }
+
+    function handle(message: PBWebSocketMessage): void {
+      try {
+        const handler = handlers[message.messageId]
+        if (handler === undefined) throw new ApiRefusal(400, `Unknown message ${message.messageId}`)
+        handler(message)
+      } catch (error) {
+        const { code, text } = describeFailure(error)
+        refuseMessage(connection, message, code, text)
+      }
+    }
+
+    return {
+      receive(message) {
+        const path = `#${message.messageId}`
+        const account = connection.account()
+        log.begin({ account, method: 'SOCKET', path, body: describeMessage(message) })
+        const effect = rules.take({ account, method: 'SOCKET', path })
+        if (effect?.drop !== undefined) connection.terminate()
+        else if (effect?.code !== undefined) refuseMessage(connection, message, effect.code, effect.desc ?? '')
+        else if (effect?.delayMs !== undefined) setTimeout(handle, effect.delayMs, message)
+        else handle(message)
+      },
+      close() {
+        for (const sessionId of [...dictations.keys()]) drop(sessionId)
+        for (const [sessionId, waiting] of awaiting) if (waiting === connection) awaiting.delete(sessionId)
+      },
+    }
+  }
+
+  return {
+    converse,
+    /** To the socket that the dictation came by, if it is still there. */
+    sendPolish(push: PolishPush): void {
+      awaiting
+        .get(push.sessionId)
+        ?.send({ messageId: SENTENCE_POLISH_STATUS_MESSAGE_ID, data: sentencePolishStatusMessage.encode(push) })
+      awaiting.delete(push.sessionId)
+    },
+  }
+}
+
+/** Whatever a client's message makes fail is the client's fault until shown otherwise. */
+function describeFailure(error: unknown): { code: number; text: string } {
+  if (error instanceof ApiRefusal) return { code: error.code, text: error.message }
+  return { code: 400, text: error instanceof Error ? error.message : String(error) }
+}

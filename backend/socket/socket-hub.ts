@@ -1,0 +1,167 @@
+import type { IncomingMessage, Server } from 'node:http'
+import { type RawData, type WebSocket, WebSocketServer } from 'ws'
+import { API_CODE } from '#shared/backend-api/codes'
+import type { SocketsCommand } from '#shared/backend-api/control'
+import { SENTENCE_POLISH_STATUS_MESSAGE_ID, sentencePolishStatusMessage } from '#shared/backend-api/dictation-messages'
+import { decodeEnvelope, encodeEnvelope, type PBWebSocketMessage } from '#shared/backend-api/socket'
+import { ACCESS_TOKEN_PROTOCOL_PREFIX } from '#shared/backend-api/socket-url'
+import {
+  SOCKET_CLOSE_UNAUTHORIZED,
+  SYNC_MESSAGES,
+  type SyncMessageData,
+  type SyncMessageName,
+} from '#shared/backend-api/sync-messages'
+import type { AccountStore } from '../account/account-store'
+import type { PolishPush } from '../speech/speech-jobs'
+
+export interface Connection {
+  /** Null once its token is no longer good. */
+  account(): string | null
+  send(message: PBWebSocketMessage): void
+  /** Cuts the connection without a closing handshake. */
+  terminate(): void
+}
+
+/** What a connection does with its messages until it closes. */
+export interface Conversation {
+  receive(message: PBWebSocketMessage): void
+  close(): void
+}
+
+interface OpenSocket {
+  readonly socket: WebSocket
+  readonly connection: Connection
+  readonly isSync: boolean
+  framesLeft: number
+}
+
+const MAX_FRAME_BYTES = 1024 ** 2
+const CLOSE_PROTOCOL_ERROR = 1002
+const CLOSE_TRY_AGAIN_LATER = 1013
+
+export type SocketHub = ReturnType<typeof createSocketHub>
+
+/** Every websocket: those that speak, and those of pages (with `schema=2`) that wait to hear of changes. */
+export function createSocketHub({ store }: { store: AccountStore }) {
+  const open = new Set<OpenSocket>()
+  const refusals = new Set<SocketsCommand>()
+  const server = new WebSocketServer({
+    noServer: true,
+    maxPayload: MAX_FRAME_BYTES,
+    handleProtocols: (offered) => [...offered].find((name) => name.startsWith(ACCESS_TOKEN_PROTOCOL_PREFIX)) ?? false,
+  })
+
+  function accept(socket: WebSocket, request: IncomingMessage, converse: (connection: Connection) => Conversation) {
+    const token = socket.protocol.slice(ACCESS_TOKEN_PROTOCOL_PREFIX.length)
+    const isSync = new URL(request.url ?? '', 'http://localhost').searchParams.get('schema') === '2'
+    const connection: Connection = {
+      account: () => store.accountOf(token)?.name ?? null,
+      send: (message) => socket.send(encodeEnvelope(message)),
+      terminate: () => socket.terminate(),
+    }
+    // A frame above the limit, and a client that vanishes, end the socket by themselves.
+    socket.on('error', () => {})
+    if (isSync && connection.account() === null) {
+      socket.close(SOCKET_CLOSE_UNAUTHORIZED, 'unauthorized')
+      return
+    }
+    if ([...refusals].some((refusal) => concerns(refusal, { connection, isSync }))) {
+      socket.close(CLOSE_TRY_AGAIN_LATER)
+      return
+    }
+    const entry: OpenSocket = { socket, connection, isSync, framesLeft: Number.POSITIVE_INFINITY }
+    const conversation = converse(connection)
+    open.add(entry)
+    socket.on('close', () => {
+      open.delete(entry)
+      conversation.close()
+    })
+    socket.on('message', (data, isBinary) => {
+      if (--entry.framesLeft < 0) socket.terminate()
+      else receive(socket, connection, conversation, isBinary ? data : null)
+    })
+  }
+
+  function receive(socket: WebSocket, connection: Connection, conversation: Conversation, data: RawData | null): void {
+    const message = data === null ? null : readEnvelope(data)
+    if (message === null) {
+      socket.close(CLOSE_PROTOCOL_ERROR, 'The frame is no PBWebSocketMessage')
+      return
+    }
+    if (connection.account() !== null) conversation.receive(message)
+    else refuseMessage(connection, message, API_CODE.unauthorized, 'The access token is unknown or revoked')
+  }
+
+  function concerns(command: SocketsCommand, { connection, isSync }: Pick<OpenSocket, 'connection' | 'isSync'>) {
+    if (command.kind !== undefined && (command.kind === 'sync') !== isSync) return false
+    return command.account === undefined || command.account === connection.account()
+  }
+
+  function sendToPages(account: string, messageId: number, data: Uint8Array): void {
+    for (const { connection, isSync } of open) {
+      if (isSync && connection.account() === account) connection.send({ messageId, data })
+    }
+  }
+
+  function sendChange<Name extends SyncMessageName>(account: string, name: Name, change: SyncMessageData<Name>): void {
+    sendToPages(account, SYNC_MESSAGES[name].messageId, Buffer.from(JSON.stringify(change)))
+  }
+
+  return {
+    listen(http: Server, path: string, converse: (connection: Connection) => Conversation): void {
+      http.on('upgrade', (request, stream, head) => {
+        if (request.url?.split('?')[0] !== path) {
+          stream.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
+          return
+        }
+        server.handleUpgrade(request, stream, head, (socket) => accept(socket, request, converse))
+      })
+    },
+
+    sendToPages,
+    sendChange,
+    sendPolish: (account: string, push: PolishPush) =>
+      sendToPages(account, SENTENCE_POLISH_STATUS_MESSAGE_ID, sentencePolishStatusMessage.encode(push)),
+
+    /** Ends the sessions of pages whose token has been revoked. */
+    closeUnauthorized(): void {
+      for (const { socket, connection, isSync } of open) {
+        if (isSync && connection.account() === null) socket.close(SOCKET_CLOSE_UNAUTHORIZED, 'unauthorized')
+      }
+    },
+
+    command(command: SocketsCommand): void {
+      if (command.refuse) refusals.add(command)
+      for (const entry of [...open].filter((candidate) => concerns(command, candidate))) {
+        if (command.close !== undefined) entry.socket.close(command.close)
+        if (command.afterFrames !== undefined) entry.framesLeft = command.afterFrames
+        else if (command.terminate) entry.socket.terminate()
+      }
+    },
+
+    reset(account: string | undefined): void {
+      for (const refusal of refusals) if (account === undefined || refusal.account === account) refusals.delete(refusal)
+    },
+
+    close: () => {
+      for (const { socket } of open) socket.terminate()
+    },
+  }
+}
+
+export function refuseMessage(
+  connection: Connection,
+  { messageId, requestId }: PBWebSocketMessage,
+  error: number,
+  errorMessage: string,
+): void {
+  connection.send({ messageId, requestId, error, errorMessage })
+}
+
+function readEnvelope(data: RawData): PBWebSocketMessage | null {
+  try {
+    return decodeEnvelope(data as Buffer)
+  } catch {
+    return null
+  }
+}

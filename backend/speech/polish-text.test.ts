@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { polishText } from './polish-text'
+
+test.each([
+  ['none', ' um so i go ', ' um so i go '],
+  ['basic', 'um so i go', 'Um so I go.'],
+  ['deep', 'um so, uh, i umbrella you know go!', 'So, I umbrella go!'],
+  ['deep', 'uh um', ''],
+] as const)('%s: "%s"', (level, heard, polished) => {
+  expect(polishText(heard, level)).toBe(polished)
+})

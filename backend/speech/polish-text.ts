@@ -1,0 +1,13 @@
+import type { PolishLevel } from '#shared/backend-api/sentence-polish'
+
+const FILLERS = /(?<![\p{L}'])(?:um+|uh+|erm?|hmm+|you know|i mean)(?![\p{L}'])[,\s]*/giu
+const SENTENCE_END = /[.!?。！？…]$/u
+
+/** `none` keeps what was heard, `basic` makes a sentence of it, `deep` takes filler words out as well. */
+export function polishText(heard: string, level: PolishLevel): string {
+  if (level === 'none') return heard
+  const text = (level === 'deep' ? heard.replace(FILLERS, '') : heard).trim()
+  if (text === '') return ''
+  const sentence = text.replace(/^\p{L}/u, (letter) => letter.toUpperCase()).replace(/\bi\b/g, 'I')
+  return SENTENCE_END.test(sentence) ? sentence : `${sentence}.`
+}

@@ -1,0 +1,105 @@
+import { execFile, spawn } from 'node:child_process'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { createInterface } from 'node:readline'
+import { PassThrough } from 'node:stream'
+import { promisify } from 'node:util'
+import { z } from 'zod'
+import { encodeWavHeader, WAV_MAX_PCM_BYTES } from '#shared/audio/wav'
+
+const run = promisify(execFile)
+
+const helperEventSchema = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('status'), state: z.string() }),
+  z.object({ type: z.literal('transcription'), text: z.string() }),
+  z.object({ type: z.literal('error'), message: z.string() }),
+])
+
+/** Speech that is recognised while it arrives: 16-bit mono PCM at 16 kHz. */
+export interface Recognition {
+  write(pcm: Uint8Array): void
+  /** The text, empty when nothing was recognised; null when the recogniser cannot work here. Rejects when it fails. */
+  finish(): Promise<string | null>
+  cancel(): void
+}
+
+export type StartRecognition = () => Recognition
+
+/**
+ * Runs `program` for each take. It gets a named pipe for a WAV file, so that it is done shortly after the speaker,
+ * however long the take was.
+ */
+export function createRecogniser(program: string): StartRecognition {
+  return () => {
+    const audio = new PassThrough()
+    const stop = new AbortController()
+    const text = recognise(program, audio, stop.signal)
+    // Whoever cancels no longer waits for the text.
+    text.catch(() => {})
+    // Nobody knows yet how long the take will be.
+    audio.write(encodeWavHeader(WAV_MAX_PCM_BYTES))
+    return {
+      write: (pcm) => audio.write(pcm),
+      finish: () => {
+        audio.end()
+        return text
+      },
+      cancel: () => stop.abort(),
+    }
+  }
+}
+
+async function recognise(program: string, audio: PassThrough, signal: AbortSignal): Promise<string | null> {
+  const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-speech-'))
+  const pipe = path.join(folder, 'speech.wav')
+  try {
+    await run('mkfifo', [pipe], { signal })
+    // Opening a pipe waits for its reader, which must not keep one of our own threads.
+    const writer = spawn('sh', ['-c', 'exec cat > "$0"', pipe], { stdio: ['pipe', 'ignore', 'ignore'], signal })
+    writer.on('error', () => {})
+    writer.stdin.on('error', () => {})
+    audio.pipe(writer.stdin)
+    try {
+      return await runHelper(program, pipe, signal)
+    } finally {
+      writer.kill()
+    }
+  } finally {
+    await rm(folder, { recursive: true, force: true })
+  }
+}
+
+function runHelper(program: string, file: string, signal: AbortSignal): Promise<string | null> {
+  return new Promise((resolve, reject) => {
+    const helper = spawn(program, { stdio: ['pipe', 'pipe', 'ignore'], signal })
+    let isReady = false
+    let text: string | undefined
+    let failure = 'The recogniser ended without a text'
+    helper.stdin.on('error', () => {})
+    createInterface({ input: helper.stdout }).on('line', (line) => {
+      const event = readHelperEvent(line)
+      if (event?.type === 'transcription') text = event.text
+      else if (event?.type === 'error') failure = event.message
+      else if (event?.state === 'ready' && !isReady) {
+        isReady = true
+        helper.stdin.end(`${JSON.stringify({ type: 'transcribe', path: file })}\n`)
+      }
+    })
+    helper.on('error', reject)
+    helper.on('close', () => {
+      if (text !== undefined) resolve(text)
+      else if (!isReady) resolve(null)
+      else reject(new Error(failure))
+    })
+  })
+}
+
+function readHelperEvent(line: string): z.infer<typeof helperEventSchema> | undefined {
+  try {
+    return helperEventSchema.parse(JSON.parse(line))
+  } catch {
+    // A helper may tell more than we know.
+    return undefined
+  }
+}

@@ -1,0 +1,85 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { API_CODE } from '#shared/backend-api/codes'
+import type { SpeechRule } from '#shared/backend-api/control'
+import { POLISH_STATUS } from '#shared/backend-api/dictation-messages'
+import type { Polish, PolishLevel } from '#shared/backend-api/sentence-polish'
+import { ApiRefusal } from '../http/refusals'
+import { polishText } from './polish-text'
+
+interface Job {
+  readonly account: string
+  state: Polish
+  /** The business code that a question for the state gets. */
+  code?: number
+}
+
+export interface SpeechJob {
+  readonly account: string
+  readonly sessionId: string
+  readonly level: PolishLevel
+  readonly rule: SpeechRule | undefined
+  readonly heard: Promise<string>
+}
+
+export interface PolishPush {
+  readonly sessionId: string
+  readonly status: number
+  readonly polishedText?: string
+}
+
+export type SpeechJobs = ReturnType<typeof createSpeechJobs>
+
+/** Takes whose audio is complete, on their way to a polished text. */
+export function createSpeechJobs({ push }: { push: (account: string, push: PolishPush) => void }) {
+  const jobs = new Map<string, Job>()
+  let rules: SpeechRule[] = []
+
+  /** The order for the next take of the account, if a test has given one. */
+  function takeRule(account: string): SpeechRule | undefined {
+    const rule = rules.find((candidate) => candidate.account === undefined || candidate.account === account)
+    if (rule?.times === 1) rules = rules.filter((other) => other !== rule)
+    else if (rule !== undefined && rule.times > 1) rule.times -= 1
+    return rule
+  }
+
+  async function start({ account, sessionId, level, rule, heard }: SpeechJob): Promise<void> {
+    const job: Job = { account, state: { sessionId, status: 'transcribing' } }
+    jobs.set(sessionId, job)
+    function finish(state: Polish, sign: Omit<PolishPush, 'sessionId'>): void {
+      if (rule?.result !== 'push') job.state = state
+      if (rule?.result === 'push-without-text') push(account, { sessionId, status: sign.status })
+      else if (rule?.result !== 'poll') push(account, { sessionId, ...sign })
+    }
+    try {
+      const text = await heard
+      if (rule?.delayMs !== undefined) await sleep(rule.delayMs)
+      const polishedText = polishText(rule?.text ?? text, level)
+      if (polishedText === '') job.code = API_CODE.nothingRecognised
+      finish({ sessionId, status: 'complete', polishedText }, { status: POLISH_STATUS.complete, polishedText })
+    } catch (error) {
+      console.error(error)
+      finish({ sessionId, status: 'failed' }, { status: POLISH_STATUS.failed })
+    }
+  }
+
+  return {
+    start,
+    takeRule,
+    addRule: (rule: SpeechRule) => rules.push({ ...rule }),
+    resetRules: (account: string | undefined) => {
+      rules = account === undefined ? [] : rules.filter((rule) => rule.account !== account)
+    },
+
+    stateOf(account: string, sessionId: string): Polish {
+      const job = jobs.get(sessionId)
+      if (job?.account !== account) throw new ApiRefusal(API_CODE.notFound, 'No such session')
+      if (job.code !== undefined) throw new ApiRefusal(job.code)
+      return job.state
+    },
+  }
+}
+
+/** Without a recogniser the text tells how much arrived, so that lost audio shows. */
+export function describeBytes(count: number): string {
+  return `heard ${count} bytes`
+}

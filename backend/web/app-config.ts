@@ -1,0 +1,41 @@
+import { type AppConfig, attachmentRulesSchema, getAppConfig } from '#shared/backend-api/app-config'
+import type { CallRoutes } from '../http/call-routes'
+
+const MIB = 1024 ** 2
+
+export const MAX_DICTATION_SECONDS = 300
+export const MAX_AUDIO_FILE_MIB = 2048
+
+const attachmentRules = attachmentRulesSchema.parse([
+  { type: 'image', extensions: ['jpg', 'jpeg', 'png', 'gif', 'webp', 'heic', 'bmp', 'svg'], maxBytes: 50 * MIB },
+  { type: 'video', extensions: ['mp4', 'mov', 'webm'], maxBytes: 500 * MIB },
+  {
+    type: 'audio',
+    extensions: ['mp3', 'm4a', 'wav', 'aac', 'ogg', 'flac', 'opus'],
+    maxBytes: MAX_AUDIO_FILE_MIB * MIB,
+  },
+  {
+    type: 'document',
+    extensions: ['pdf', 'doc', 'docx', 'xls', 'xlsx', 'ppt', 'pptx', 'csv', 'txt', 'md', 'rtf', 'epub', 'json', 'html'],
+    maxBytes: 100 * MIB,
+  },
+])
+
+const SETTINGS: Record<string, string> = {
+  dictation_max_duration: String(MAX_DICTATION_SECONDS),
+  attachments_max_size: JSON.stringify(attachmentRules),
+  audio_max_file_size: String(MAX_AUDIO_FILE_MIB),
+  voice_vocabulary_max: '500',
+  external_calendar_providers: JSON.stringify([
+    { source: 'google', name: 'Google', enabled: true, sort: 1 },
+    { source: 'outlook', name: 'Outlook', enabled: true, sort: 2 },
+  ]),
+}
+
+const appConfig: AppConfig = {
+  appConfigs: Object.entries(SETTINGS).map(([name, value], index) => ({ id: index + 1, name, value })),
+}
+
+export function addAppConfigCalls(routes: CallRoutes): void {
+  routes.answer(getAppConfig, () => appConfig)
+}

@@ -1,0 +1,18 @@
+import type { ServerResponse } from 'node:http'
+
+/**
+ * The web page that signs in with an outside identity and hands it to the waiting application. There is nobody to ask
+ * on this machine, so it returns at once.
+ */
+export function serveDesktopOAuth(response: ServerResponse, { searchParams }: URL): void {
+  const provider = searchParams.get('provider') ?? ''
+  const port = Number(searchParams.get('port'))
+  if (!Number.isInteger(port) || port < 1 || port > 65_535) {
+    response.writeHead(400).end('No port to return to')
+    return
+  }
+  const target = new URL(`http://127.0.0.1:${port}/done`)
+  target.searchParams.set('state', searchParams.get('state') ?? '')
+  target.hash = `tok=${encodeURIComponent(`development-${provider}`)}`
+  response.writeHead(302, { location: target.href }).end()
+}

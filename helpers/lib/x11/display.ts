@@ -1,0 +1,81 @@
+import x11, { type Done, type XClient, type XDisplay, type XEvent, type XProperty } from 'x11'
+
+const ANY_TYPE = 0
+/** More than a property can hold, in units of four bytes. */
+const WHOLE_PROPERTY = 0x1fffffff
+const INPUT_ONLY = 2
+
+export interface Display {
+  readonly client: XClient
+  readonly root: number
+  /** A window of our own that is never shown: selections and transfers need one. */
+  readonly window: number
+  readonly keycodes: { readonly first: number; readonly count: number }
+  atom(name: string): Promise<number>
+  readProperty(window: number, property: number): Promise<XProperty>
+  /** Reads a transferred property and deletes it, which tells the other side to go on. */
+  takeProperty(property: number): Promise<XProperty>
+  /** Whether both belong to one program, as the ids of its windows tell. */
+  isSameProgram(window: number, other: number): boolean
+  onEvent(listener: (event: XEvent) => void): () => void
+  onClose(listener: () => void): void
+  close(): void
+}
+
+/** A request with an answer as a promise. */
+export function ask<Reply>(request: (done: Done<Reply>) => void): Promise<Reply> {
+  return new Promise((resolve, reject) => {
+    request((error, reply) => {
+      if (error) reject(error)
+      else resolve(reply)
+      return true
+    })
+  })
+}
+
+export async function openDisplay(name = process.env.DISPLAY): Promise<Display> {
+  if (!name) throw new Error('There is no X display: DISPLAY is not set')
+  const screen = await ask<XDisplay>((done) => x11.createClient({ display: name, shm: false }, done)).catch(
+    (error: Error) => {
+      throw new Error(`The X display ${name} cannot be opened: ${error.message}`)
+    },
+  )
+  const { client, resource_mask: resourceMask } = screen
+  const root = screen.screen[0]?.root ?? 0
+  // Requests without an answer fail here, such as a key that another program has claimed or a window that just closed.
+  client.on('error', () => {})
+
+  const window = client.AllocID()
+  client.CreateWindow(window, root, 0, 0, 1, 1, 0, 0, INPUT_ONLY, 0, { eventMask: x11.eventMask.PropertyChange })
+
+  const listeners = new Set<(event: XEvent) => void>()
+  client.on('event', (event) => {
+    for (const listener of [...listeners]) listener(event)
+  })
+
+  const readProperty = (remove: 0 | 1, owner: number, property: number) =>
+    ask<XProperty>((done) => client.GetProperty(remove, owner, property, ANY_TYPE, 0, WHOLE_PROPERTY, done))
+
+  return {
+    client,
+    root,
+    window,
+    keycodes: { first: screen.min_keycode, count: screen.max_keycode - screen.min_keycode + 1 },
+    atom: (atomName) => ask((done) => client.InternAtom(false, atomName, done)),
+    readProperty: (owner, property) => readProperty(0, owner, property),
+    takeProperty: (property) => readProperty(1, window, property),
+    isSameProgram: (one, other) => one !== 0 && ((one ^ other) & ~resourceMask) === 0,
+    onEvent(listener) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+    onClose: (listener) => client.on('end', listener),
+    close: () => client.terminate(),
+  }
+}
+
+/** The numbers that stand for these names on the display. */
+export async function readAtoms<Name extends string>(display: Display, names: readonly Name[]) {
+  const atoms = await Promise.all(names.map(display.atom))
+  return Object.fromEntries(names.map((name, index) => [name, atoms[index]])) as Record<Name, number>
+}

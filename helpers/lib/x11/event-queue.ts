@@ -1,0 +1,41 @@
+import type { XEvent } from 'x11'
+import type { Display } from './display'
+
+export interface EventQueue {
+  /** The next event, also one that came before it was asked for. Null once the time is up. */
+  next(): Promise<XEvent | null>
+  close(): void
+}
+
+/** Collects the events that pass the filter from now on, until the time is up. */
+export function collectEvents(display: Display, filter: (event: XEvent) => boolean, timeoutMs: number): EventQueue {
+  const events: XEvent[] = []
+  let wake = () => {}
+  let isOver = false
+
+  const off = display.onEvent((event) => {
+    if (!filter(event)) return
+    events.push(event)
+    wake()
+  })
+  const timer = setTimeout(close, timeoutMs)
+
+  function close(): void {
+    isOver = true
+    clearTimeout(timer)
+    off()
+    wake()
+  }
+
+  return {
+    async next() {
+      while (events.length === 0 && !isOver) {
+        await new Promise<void>((resolve) => {
+          wake = resolve
+        })
+      }
+      return events.shift() ?? null
+    },
+    close,
+  }
+}

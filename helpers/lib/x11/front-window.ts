@@ -1,0 +1,29 @@
+import { ask, type Display } from './display'
+
+const NO_WINDOW = 0
+/** Where the focus follows the pointer and no window has it. */
+const POINTER_ROOT = 1
+
+/** The window that the user works in, or null: an empty desktop, or a program without a window. */
+export async function readFrontWindow(display: Display): Promise<number | null> {
+  const active = await display.readProperty(display.root, await display.atom('_NET_ACTIVE_WINDOW'))
+  // Without a window manager that keeps this property the input focus has to tell.
+  const window =
+    active.data.length >= 4
+      ? active.data.readUInt32LE(0)
+      : (await ask<{ focus: number }>((done) => display.client.GetInputFocus(done))).focus
+  return window === NO_WINDOW || window === POINTER_ROOT || window === display.root ? null : window
+}
+
+export interface WindowClass {
+  /** The program's own name for the window, such as "xterm". */
+  readonly instance: string
+  /** The name of the program, such as "XTerm". */
+  readonly className: string
+}
+
+export async function readWindowClass(display: Display, window: number): Promise<WindowClass> {
+  const property = await display.readProperty(window, await display.atom('WM_CLASS'))
+  const [instance = '', className = ''] = property.data.toString('latin1').split('\0')
+  return { instance, className }
+}

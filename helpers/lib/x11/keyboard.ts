@@ -1,0 +1,53 @@
+import { ask, type Display } from './display'
+
+/** What the keys mean, by the numbers that X11 gives to meanings. */
+export const KEYSYM = {
+  space: 0x0020,
+  returnKey: 0xff0d,
+  escape: 0xff1b,
+  insert: 0xff63,
+  f1: 0xffbe,
+  shiftLeft: 0xffe1,
+  shiftRight: 0xffe2,
+  controlLeft: 0xffe3,
+  controlRight: 0xffe4,
+  metaLeft: 0xffe7,
+  metaRight: 0xffe8,
+  altLeft: 0xffe9,
+  altRight: 0xffea,
+  superLeft: 0xffeb,
+  superRight: 0xffec,
+} as const
+
+/** Reads the answer to QueryKeymap: one bit for each key. */
+export function isDown(keymap: Buffer, keycode: number): boolean {
+  return ((keymap[keycode >> 3] ?? 0) & (1 << (keycode & 7))) !== 0
+}
+
+export interface Keyboard {
+  /** The first key with this meaning; undefined when the keyboard has none. */
+  keycodeOf(keysym: number): number | undefined
+  /** What a key means without Shift, in the first layout. */
+  keysymOf(keycode: number): number
+  /** The modifier bits that a key sets while it is down; 0 for an ordinary key. */
+  modifierOf(keycode: number): number
+}
+
+export async function readKeyboard({ client, keycodes }: Display): Promise<Keyboard> {
+  const { first, count } = keycodes
+  const [rows, modifiers] = await Promise.all([
+    ask<readonly (readonly number[])[]>((done) => client.GetKeyboardMapping(first, count, done)),
+    ask<readonly (readonly number[])[]>((done) => client.GetModifierMapping(done)),
+  ])
+  const keysymOf = (keycode: number) => rows[keycode - first]?.[0] ?? 0
+
+  return {
+    keycodeOf(keysym) {
+      const index = rows.findIndex((row) => row[0] === keysym)
+      return index < 0 ? undefined : first + index
+    },
+    keysymOf,
+    modifierOf: (keycode) =>
+      modifiers.reduce((mask, row, bit) => (row.includes(keycode) ? mask | (1 << bit) : mask), 0),
+  }
+}

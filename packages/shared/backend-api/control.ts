@@ -1,0 +1,154 @@
+import { z } from 'zod'
+
+/**
+ * The test control of the development backend: `POST /control` at its origin, one command or a list of them, answered
+ * by `{ ok: true, result }` with the last command's result, or `{ ok: false, error }`.
+ * Commands with an `account` concern that account alone, so that tests run side by side.
+ */
+const account = z.string().optional()
+/** How often the command takes effect; 0 = until reset. */
+const times = z.number().int().min(0).default(1)
+const json = z.record(z.string(), z.unknown())
+
+/** What befalls a matching call. Without any effect but `delayMs` the call is only slow. */
+export const controlEffectSchema = z.strictObject({
+  delayMs: z.number().optional(),
+
+  /** Answered in place of the real answer, and nothing is stored. `padTo` blanks a body up to that many bytes. */
+  status: z.number().optional(),
+  code: z.number().optional(),
+  desc: z.string().optional(),
+  body: z.unknown().optional(),
+  raw: z.string().optional(),
+  headers: z.record(z.string(), z.string().nullable()).optional(),
+  padTo: z.number().optional(),
+
+  /** The real answer with these members of its `data` changed. */
+  patch: json.optional(),
+  /** The connection is cut, before or after the call took effect. */
+  drop: z.enum(['before', 'after']).optional(),
+  /** Answered like a success, but nothing is stored. */
+  pretend: z.literal(true).optional(),
+
+  /** After so many bytes of the request or of the answer the connection is cut, or stands still. */
+  cutRequestAt: z.number().optional(),
+  stallRequestAt: z.number().optional(),
+  /** Refused as too large before the body is read. */
+  answerEarly: z.literal(true).optional(),
+  cutAnswerAt: z.number().optional(),
+  stallAnswerAt: z.number().optional(),
+
+  stream: z
+    .strictObject({
+      /** In place of the real events. */
+      events: z.array(z.strictObject({ event: z.string(), data: z.unknown() })).optional(),
+      /** Before each event. */
+      pauseMs: z.number().optional(),
+      /** The connection is cut after so many events. */
+      cutAfter: z.number().optional(),
+      /** The body stays open after the last event. */
+      noEnd: z.literal(true).optional(),
+      /** One byte at a time. */
+      splitBytes: z.literal(true).optional(),
+      /** The event of this index has data that is no JSON. */
+      badFrameAt: z.number().optional(),
+    })
+    .optional(),
+})
+export type ControlEffect = z.infer<typeof controlEffectSchema>
+
+const rule = controlEffectSchema.extend({
+  do: z.literal('rule'),
+  account,
+  /** As its call declares it, with "*" for any part; "#280" for a socket message, "<file>" for a file's content. */
+  path: z.string(),
+  method: z.string().optional(),
+  bodyIncludes: z.string().optional(),
+  times,
+  /** So many matching calls go by first. */
+  skip: z.number().int().min(0).default(0),
+})
+
+/** The next dictations and polish uploads. */
+const speech = z.strictObject({
+  do: z.literal('speech'),
+  account,
+  /** Heard in place of what was said; the polish level still applies. */
+  text: z.string().optional(),
+  /** Between the end of the audio and the text. */
+  delayMs: z.number().optional(),
+  /** The business code that refuses the audio at its end. */
+  code: z.number().optional(),
+  ready: z.enum(['never', 'before-reply']).optional(),
+  submitted: z.literal('never').optional(),
+  /** How the text comes back; by both ways unless told. */
+  result: z.enum(['poll', 'push', 'push-without-text']).optional(),
+  times,
+})
+
+const sockets = z.strictObject({
+  do: z.literal('sockets'),
+  account,
+  kind: z.enum(['sync', 'dictation']).optional(),
+  /** Close the open sockets with this code. */
+  close: z.number().optional(),
+  /** Cut them without a closing handshake, at once or after so many more frames from the client. */
+  terminate: z.literal(true).optional(),
+  afterFrames: z.number().optional(),
+  /** Refuse new ones until reset. */
+  refuse: z.boolean().optional(),
+})
+
+export const controlCommandSchema = z.discriminatedUnion('do', [
+  rule,
+  speech,
+  sockets,
+  /** A sync message, or the polish push (14) with `sessionId`, `status` and `polishedText`. */
+  z.strictObject({ do: z.literal('push'), account, messageId: z.number(), data: json }),
+  z.strictObject({
+    do: z.literal('auth'),
+    account,
+    /** Every access token of the account is refused from now on. */
+    revoke: z.literal(true).optional(),
+    /** Sign-in asks for a captcha; its piece fits where the answer of `state` under "captchaLeft" says. */
+    captcha: z.boolean().optional(),
+    mainland: z.boolean().optional(),
+  }),
+  /** Every file address given out so far is refused. */
+  z.strictObject({ do: z.literal('expireFiles'), account }),
+  /** Reads, or writes, a part of the account's state, such as "storageLimit" or "user.name". */
+  z.strictObject({
+    do: z.literal('state'),
+    account,
+    get: z.string().optional(),
+    set: z.strictObject({ path: z.string(), value: z.unknown() }).optional(),
+  }),
+  /** The calls and socket messages since the entry numbered `since`. */
+  z.strictObject({
+    do: z.literal('log'),
+    account,
+    since: z.number().optional(),
+    clear: z.literal(true).optional(),
+  }),
+  /** Drops the account's rules, log and data. */
+  z.strictObject({ do: z.literal('reset'), account }),
+])
+export type ControlCommand = z.input<typeof controlCommandSchema>
+export type ControlRule = z.output<typeof rule>
+export type SpeechRule = z.output<typeof speech>
+export type SocketsCommand = z.output<typeof sockets>
+
+/** An entry of the log: a call, or a socket message with the method "SOCKET" and a path such as "#280". */
+export interface ControlLogEntry {
+  readonly n: number
+  readonly at: number
+  readonly account: string | null
+  readonly method: string
+  readonly path: string
+  readonly headers: Record<string, string>
+  /** The request's JSON, a form's fields, or a socket message with the length in place of its audio. */
+  readonly body: unknown
+  /** 0 while the answer is on its way, and for socket messages. */
+  readonly status: number
+  readonly files?: { readonly name: string; readonly sha256: string; readonly size: number }[]
+}

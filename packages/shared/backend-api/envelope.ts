@@ -1,0 +1,14 @@
+/** What the backend wraps every JSON answer in. `code` 0 is success, also when the HTTP status says so already. */
+export interface ApiEnvelope {
+  readonly code: number
+  readonly desc?: string
+  readonly data?: unknown
+}
+
+/** Null when the body is no envelope, such as the error page of a proxy. */
+export function readApiEnvelope(body: unknown): ApiEnvelope | null {
+  if (typeof body !== 'object' || body === null) return null
+  const { code, desc, data } = body as Record<string, unknown>
+  if (typeof code !== 'number') return null
+  return { code, ...(typeof desc === 'string' && { desc }), ...(data !== undefined && { data }) }
+}

@@ -1,0 +1,28 @@
+import { z } from 'zod'
+
+const provider = z.enum(['google', 'outlook'])
+
+/** What the server tells a page that keeps a socket open for changes; the envelope's `data` is JSON. */
+export const SYNC_MESSAGES = {
+  USER_SETTING: { messageId: 301, data: z.object({}) },
+  NOTE_UPDATE: { messageId: 302, data: z.object({ noteId: z.string() }) },
+  NOTE_DELETE: { messageId: 303, data: z.object({ noteId: z.string() }) },
+  TOPIC_UPDATE: { messageId: 304, data: z.object({ id: z.string() }) },
+  TOPIC_DELETE: { messageId: 305, data: z.object({ id: z.string() }) },
+  TODO_UPDATE: { messageId: 306, data: z.object({ todoId: z.string() }) },
+  TODO_DELETE: { messageId: 307, data: z.object({ todoId: z.string() }) },
+  CONTACT_UPDATE: { messageId: 308, data: z.object({ contactId: z.string() }) },
+  CONTACT_DELETE: { messageId: 309, data: z.object({ contactId: z.string() }) },
+  CALENDAR_EVENT_UPDATE: { messageId: 310, data: z.object({ eventId: z.string() }) },
+  CALENDAR_EVENT_DELETE: { messageId: 311, data: z.object({ eventId: z.string() }) },
+  EXTERNAL_CALENDAR_CHANGED: {
+    messageId: 312,
+    data: z.object({ provider, calendarId: z.string(), changeId: z.string(), changedAt: z.number() }),
+  },
+} as const
+
+export type SyncMessageName = keyof typeof SYNC_MESSAGES
+export type SyncMessageData<Name extends SyncMessageName> = z.infer<(typeof SYNC_MESSAGES)[Name]['data']>
+
+/** The close code of a socket whose token is no longer good: the client must not reconnect. */
+export const SOCKET_CLOSE_UNAUTHORIZED = 4401

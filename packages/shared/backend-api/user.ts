@@ -1,0 +1,58 @@
+import { z } from 'zod'
+import { defineCall, noData } from './call'
+
+export const userSchema = z.object({
+  uid: z.string().min(1).max(256),
+  name: z.string(),
+  createTime: z.number(),
+  avatar: z.string().optional(),
+  email: z.string().optional(),
+  phone: z.string().optional(),
+  language: z.string().optional(),
+  region: z.string().optional(),
+  loginTime: z.number().optional(),
+  bindings: z.array(z.object({ type: z.string(), account: z.string() })).optional(),
+})
+export type User = z.infer<typeof userSchema>
+
+export const getUserProfile = defineCall({ method: 'GET', path: '/user/profile', reply: userSchema })
+
+export const updateUserProfile = defineCall({
+  method: 'POST',
+  path: '/user/profile/update',
+  body: z.strictObject({ name: z.string() }),
+  reply: userSchema,
+})
+
+export const saveUserAvatar = defineCall({
+  method: 'POST',
+  path: '/user/saveUserAvatar',
+  body: z.strictObject({ fileKeys: z.tuple([z.string()]) }),
+  reply: noData,
+})
+
+const settingsSchema = z.array(z.strictObject({ key: z.string(), value: z.string() }))
+
+export const listUserSettings = defineCall({
+  method: 'GET',
+  path: '/user/setting/list',
+  reply: z.object({ settings: settingsSchema }).nullable(),
+})
+
+/** Only the keys given change. */
+export const updateUserSettings = defineCall({
+  method: 'POST',
+  path: '/user/setting/update',
+  body: z.strictObject({ settings: settingsSchema }),
+  reply: noData,
+})
+
+/** Bytes; also the `data` of a refusal because the account is full. */
+export const storageUseSchema = z.object({
+  usedSize: z.number(),
+  limitSize: z.number(),
+  reservedBytes: z.number().optional(),
+})
+export type StorageUse = z.infer<typeof storageUseSchema>
+
+export const getStorageUse = defineCall({ method: 'GET', path: '/user/storage', reply: storageUseSchema })
