@@ -22,14 +22,19 @@ export function replaceFileSync(path: string, text: string): void {
   }
 }
 
-/** Writes compact JSON in one step. Two writes of one file must not overlap: queue them. */
-export async function writeJsonFile(path: string, value: unknown): Promise<void> {
+/** The same for whoever may wait. Two writes of one file must not overlap: queue them. */
+export async function replaceFile(path: string, text: string): Promise<void> {
   const temporary = `${path}.tmp`
   try {
-    await writeFile(temporary, JSON.stringify(value))
+    await writeFile(temporary, text)
     await rename(temporary, path)
   } catch (error) {
     await rm(temporary, { force: true })
     throw error
   }
+}
+
+/** Writes compact JSON in one step. */
+export function writeJsonFile(path: string, value: unknown): Promise<void> {
+  return replaceFile(path, JSON.stringify(value))
 }

@@ -1,0 +1,137 @@
+import {
+  cloneVoiceInputSettingsSnapshot,
+  type VoiceInputSettingsSnapshot,
+} from '#shared/voice-input-domain/voice-input-settings'
+import type { VoiceInputSettingsStore } from './settings-store'
+import { resolvePatchedShortcutSlots, type ShortcutPatch } from './shortcut-patch'
+
+type PlainSettings = Pick<
+  VoiceInputSettingsSnapshot,
+  | 'enabled'
+  | 'assistantEnabled'
+  | 'compatibleSelectionRead'
+  | 'guideCompleted'
+  | 'dictationPostProcessLevel'
+  | 'audioDevice'
+  | 'sttProvider'
+  | 'sttLanguage'
+>
+
+export type VoiceInputSettingsPatch = ShortcutPatch & Partial<PlainSettings>
+
+export interface SettingsUpdateHooks {
+  /** Called at once when something is switched off, before anything is saved. */
+  onOptimisticDisable?(settings: VoiceInputSettingsSnapshot): void
+  readonly waitBeforeApply?: Promise<unknown>
+  onCommitted?(settings: VoiceInputSettingsSnapshot): Promise<void> | void
+}
+
+export interface VoiceInputSettingsCoordinator {
+  get(): Promise<VoiceInputSettingsSnapshot>
+  update(patch: VoiceInputSettingsPatch, hooks?: SettingsUpdateHooks): Promise<VoiceInputSettingsSnapshot>
+}
+
+export interface SettingsCoordinatorOptions {
+  readonly load: VoiceInputSettingsStore['loadVoiceInputSettings']
+  readonly save: VoiceInputSettingsStore['saveVoiceInputSettings']
+}
+
+/** Sets whether a selection may be read by copying, and whether the user has decided that since a damaged file. */
+export function withCopyPreference(
+  settings: VoiceInputSettingsSnapshot,
+  choice: boolean | undefined,
+  corrupted: boolean | undefined,
+): VoiceInputSettingsSnapshot {
+  const { compatibleSelectionRead: _, persistedConfigCorrupted: __, ...rest } = settings
+  return {
+    ...rest,
+    ...(choice !== undefined && { compatibleSelectionRead: choice }),
+    ...(corrupted && { persistedConfigCorrupted: true }),
+  }
+}
+
+/**
+ * Keeps the settings that are in force and saves changes one after another. Switching off takes effect before it is
+ * saved, and of several wishes for one switch the last one holds, however the saves come to lie.
+ */
+export function createVoiceInputSettingsCoordinator(
+  options: SettingsCoordinatorOptions,
+): VoiceInputSettingsCoordinator {
+  const { load, save } = options
+  let cache: VoiceInputSettingsSnapshot | undefined
+  let saveQueue: Promise<unknown> = Promise.resolve()
+  let enabledRevision = 0
+  let copyRevision = 0
+
+  async function readCache(): Promise<VoiceInputSettingsSnapshot> {
+    const loaded = cache ?? (await load())
+    cache ??= loaded
+    return cache
+  }
+
+  async function update(
+    patch: VoiceInputSettingsPatch,
+    hooks: SettingsUpdateHooks = {},
+  ): Promise<VoiceInputSettingsSnapshot> {
+    resolvePatchedShortcutSlots(await readCache(), patch)
+    const setsEnabled = patch.enabled !== undefined
+    const setsCopy = patch.compatibleSelectionRead !== undefined
+    if (setsEnabled) enabledRevision += 1
+    if (setsCopy) copyRevision += 1
+    const ownEnabledRevision = enabledRevision
+    const ownCopyRevision = copyRevision
+
+    if (patch.enabled === false || patch.compatibleSelectionRead === false) {
+      const disabled = {
+        ...cloneVoiceInputSettingsSnapshot(await readCache()),
+        ...(patch.enabled === false && { enabled: false }),
+        ...(patch.compatibleSelectionRead === false && { compatibleSelectionRead: false }),
+      }
+      cache = disabled
+      hooks.onOptimisticDisable?.(disabled)
+    }
+
+    const holdsEnabled = () => setsEnabled && ownEnabledRevision === enabledRevision
+    const holdsCopy = () => setsCopy && ownCopyRevision === copyRevision
+
+    function merge(persisted: VoiceInputSettingsSnapshot): VoiceInputSettingsSnapshot {
+      const slots = resolvePatchedShortcutSlots(persisted, patch)
+      const merged = {
+        ...persisted,
+        ...patch,
+        ...slots,
+        activationShortcut: slots.dictationShortcut,
+        enabled: holdsEnabled() ? (patch.enabled ?? persisted.enabled) : (cache?.enabled ?? persisted.enabled),
+      }
+      if (holdsCopy()) return withCopyPreference(merged, patch.compatibleSelectionRead, false)
+      const corrupted = cache?.persistedConfigCorrupted ?? persisted.persistedConfigCorrupted
+      return withCopyPreference(merged, cache?.compatibleSelectionRead, corrupted)
+    }
+
+    /** What was asked for while the file was written counts more than what was written. */
+    function reconcile(saved: VoiceInputSettingsSnapshot): VoiceInputSettingsSnapshot {
+      const current = cache ?? saved
+      const settings = holdsEnabled() ? saved : { ...saved, enabled: current.enabled }
+      if (holdsCopy()) return settings
+      return withCopyPreference(settings, current.compatibleSelectionRead, current.persistedConfigCorrupted)
+    }
+
+    async function commit(): Promise<VoiceInputSettingsSnapshot> {
+      const saved = merge(await load())
+      await save(saved)
+      const reconciled = reconcile(saved)
+      cache = reconciled
+      await hooks.waitBeforeApply
+      await hooks.onCommitted?.(reconciled)
+      return cloneVoiceInputSettingsSnapshot(reconciled)
+    }
+
+    const committing = saveQueue.then(commit)
+    saveQueue = committing.catch(() => {
+      // Its own caller hears of the failure; the next save must not.
+    })
+    return committing
+  }
+
+  return { get: async () => cloneVoiceInputSettingsSnapshot(await readCache()), update }
+}

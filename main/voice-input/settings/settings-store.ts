@@ -1,0 +1,52 @@
+import { readFile } from 'node:fs/promises'
+import {
+  cloneVoiceInputSettingsSnapshot,
+  type VoiceInputSettingsSnapshot,
+} from '#shared/voice-input-domain/voice-input-settings'
+import type { MainLogger } from '../../diagnostics/logger'
+import { replaceFile } from '../../lib/json-file'
+import { parseSettings, toPersistedSettingsPayload, withDefaults } from './settings-file'
+
+const SAFE_ERROR_CODE = /^(?:E|ERR_)[A-Z0-9_]{1,32}$/
+
+export interface VoiceInputSettingsStore {
+  /** Reads the file once for the process. It never fails: what cannot be read gets its default. */
+  loadVoiceInputSettings(): Promise<VoiceInputSettingsSnapshot>
+  saveVoiceInputSettings(settings: VoiceInputSettingsSnapshot): Promise<void>
+}
+
+function errorCodeOf(error: unknown): string {
+  const code = error instanceof Error && 'code' in error ? String(error.code) : ''
+  return SAFE_ERROR_CODE.test(code) ? code : 'UNKNOWN'
+}
+
+export function createVoiceInputSettingsStore(file: string, log: MainLogger): VoiceInputSettingsStore {
+  let held: VoiceInputSettingsSnapshot | undefined
+
+  async function read(): Promise<VoiceInputSettingsSnapshot> {
+    let content: string
+    try {
+      content = await readFile(file, 'utf8')
+    } catch (error) {
+      const code = errorCodeOf(error)
+      if (code === 'ENOENT') return withDefaults({})
+      log.warn('voice-input', 'Failed to read voice input settings; failing closed', { code })
+      return withDefaults({ persistedConfigCorrupted: true })
+    }
+    const { patch, corruption } = parseSettings(content, log)
+    if (corruption === undefined) return withDefaults(patch)
+    log.warn('voice-input', 'Persisted voice input settings are corrupted; failing closed', { reason: corruption })
+    return withDefaults({ ...patch, persistedConfigCorrupted: true })
+  }
+
+  return {
+    async loadVoiceInputSettings() {
+      held ??= await read()
+      return cloneVoiceInputSettingsSnapshot(held)
+    },
+    async saveVoiceInputSettings(settings) {
+      await replaceFile(file, JSON.stringify(toPersistedSettingsPayload(settings), null, 2))
+      held = cloneVoiceInputSettingsSnapshot(settings)
+    },
+  }
+}

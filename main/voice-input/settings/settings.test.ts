@@ -1,0 +1,98 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import os from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createVoiceInputSettingsCoordinator } from './settings-coordinator'
+import { createVoiceInputSettingsStore } from './settings-store'
+
+const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() }
+let directory = ''
+const file = () => path.join(directory, 'voice-input-settings.json')
+
+beforeEach(async () => {
+  directory = await mkdtemp(path.join(os.tmpdir(), 'voice-settings-'))
+})
+afterEach(() => rm(directory, { recursive: true }))
+
+async function load(content?: unknown) {
+  if (content !== undefined) await writeFile(file(), typeof content === 'string' ? content : JSON.stringify(content))
+  return createVoiceInputSettingsStore(file(), log).loadVoiceInputSettings()
+}
+
+const keys = (...names: string[]) => ({ keys: names })
+
+test.each<{ case: string; content: unknown; expected: object }>([
+  { case: 'no file', content: undefined, expected: { enabled: true, guideCompleted: false } },
+  {
+    case: 'a file older than the guide',
+    content: { enabled: false },
+    expected: { enabled: false, guideCompleted: true },
+  },
+  {
+    case: 'a field of the wrong type',
+    content: { enabled: 'yes', sttLanguage: 'eng', compatibleSelectionRead: true },
+    expected: { enabled: true, sttLanguage: 'eng', persistedConfigCorrupted: true },
+  },
+  { case: 'a list', content: [], expected: { enabled: true, persistedConfigCorrupted: true } },
+  { case: 'no JSON', content: '{', expected: { enabled: true, persistedConfigCorrupted: true } },
+  {
+    case: 'a damaged guide mark',
+    content: { guideCompleted: 1 },
+    expected: { guideCompleted: false, persistedConfigCorrupted: true },
+  },
+  {
+    case: 'an old chord',
+    content: { activationShortcut: keys('left_command', 'key_k'), dictationPostProcessLevel: 3 },
+    expected: { dictationShortcut: keys('command', 'key_k'), dictationPostProcessLevel: 2 },
+  },
+  {
+    case: 'the assistant’s chord taken by dictation',
+    content: { dictationShortcut: keys('fn', 'space') },
+    expected: { assistantShortcut: null },
+  },
+])('reads $case', async ({ content, expected }) => {
+  const settings = await load(content)
+  expect(settings).toMatchObject(expected)
+  expect(settings.compatibleSelectionRead).toBeUndefined()
+})
+
+async function open() {
+  const store = createVoiceInputSettingsStore(file(), log)
+  return createVoiceInputSettingsCoordinator({ load: store.loadVoiceInputSettings, save: store.saveVoiceInputSettings })
+}
+
+test('a damaged file stays shut for copying until the user chooses', async () => {
+  await writeFile(file(), '[]')
+  const settings = await open()
+  await settings.update({ sttLanguage: 'eng' })
+  expect(JSON.parse(await readFile(file(), 'utf8'))).toMatchObject({
+    sttLanguage: 'eng',
+    compatibleSelectionRead: false,
+  })
+  const healed = await settings.update({ compatibleSelectionRead: true })
+  expect(healed).toMatchObject({ compatibleSelectionRead: true })
+  expect(healed.persistedConfigCorrupted).toBeUndefined()
+  expect(await load()).toMatchObject({ compatibleSelectionRead: true })
+})
+
+test('switching off works at once, and the last wish holds', async () => {
+  const settings = await open()
+  await settings.get()
+  const disabled = vi.fn()
+  const off = settings.update({ enabled: false }, { onOptimisticDisable: disabled })
+  await vi.waitFor(() => expect(disabled).toHaveBeenCalledOnce())
+  expect(await settings.get()).toMatchObject({ enabled: false })
+  await Promise.all([off, settings.update({ enabled: true })])
+  expect(await settings.get()).toMatchObject({ enabled: true })
+  expect(await load()).toMatchObject({ enabled: true })
+})
+
+test('a chord that cannot be changes nothing', async () => {
+  const settings = await open()
+  const clash = settings.update({ assistantShortcut: ['fn'], sttLanguage: 'eng' })
+  await expect(clash).rejects.toThrow('Invalid voice input activation shortcut (duplicate_slot_conflict).')
+  await expect(settings.update({ dictationShortcut: ['fn'], activationShortcut: ['f13'] })).rejects.toThrow(
+    'Conflicting',
+  )
+  expect(await settings.get()).toMatchObject({ sttLanguage: 'zho' })
+})

@@ -1,0 +1,65 @@
+import {
+  areShortcutChordsEqual,
+  type ShortcutSlotId,
+  type ShortcutSpecRejectionReason,
+  type VoiceInputActivationShortcut,
+  type VoiceInputShortcutSlots,
+  validateShortcutSlotPair,
+  validateShortcutSpec,
+} from '#shared/voice-input-domain/shortcut-chord'
+
+/** A chord that the user asked for and cannot have; the page tells them why by the code. */
+export class VoiceInputShortcutValidationError extends Error {
+  constructor(
+    readonly slot: ShortcutSlotId,
+    readonly code: ShortcutSpecRejectionReason,
+  ) {
+    const detail = code === 'duplicate_slot_conflict' ? ` (${code})` : ''
+    super(`Invalid voice input activation shortcut${detail}.`)
+    this.name = 'VoiceInputShortcutValidationError'
+  }
+}
+
+export function isVoiceInputShortcutValidationError(error: unknown): error is VoiceInputShortcutValidationError {
+  return error instanceof VoiceInputShortcutValidationError
+}
+
+type KeyList = readonly string[]
+
+export interface ShortcutPatch {
+  readonly dictationShortcut?: KeyList
+  /** Older name of the dictation chord. */
+  readonly activationShortcut?: KeyList
+  /** Null takes the assistant's chord away. */
+  readonly assistantShortcut?: KeyList | null
+}
+
+function readChord(slot: ShortcutSlotId, keys: KeyList | undefined): VoiceInputActivationShortcut | undefined {
+  if (keys === undefined) return undefined
+  const validation = validateShortcutSpec(keys)
+  if (!validation.valid) throw new VoiceInputShortcutValidationError(slot, validation.reason)
+  return validation.chord
+}
+
+/** The chords after the patch; throws when one of them cannot be. */
+export function resolvePatchedShortcutSlots(
+  base: VoiceInputShortcutSlots,
+  patch: ShortcutPatch,
+): VoiceInputShortcutSlots {
+  const { dictationShortcut, activationShortcut, assistantShortcut } = patch
+  if (dictationShortcut === undefined && activationShortcut === undefined && assistantShortcut === undefined) {
+    return { dictationShortcut: base.dictationShortcut, assistantShortcut: base.assistantShortcut }
+  }
+  const dictation = readChord('dictation', dictationShortcut)
+  const activation = readChord('dictation', activationShortcut)
+  if (dictation !== undefined && activation !== undefined && !areShortcutChordsEqual(dictation, activation)) {
+    throw new Error('Conflicting dictationShortcut and activationShortcut in voice input settings patch.')
+  }
+  const assistant = assistantShortcut === null ? null : readChord('assistant', assistantShortcut)
+  const pair = validateShortcutSlotPair({
+    dictationShortcut: dictation ?? activation ?? base.dictationShortcut,
+    assistantShortcut: assistant === undefined ? base.assistantShortcut : assistant,
+  })
+  if (!pair.valid) throw new VoiceInputShortcutValidationError(pair.slot, pair.reason)
+  return pair.slots
+}
