@@ -33,6 +33,20 @@ async function bundle(input, file, output = {}, options = {}) {
 
 const page = { platform: 'browser' }
 
+/** The core splits at its dynamic imports, so that a start reads only what it needs. */
+async function buildCore() {
+  const build = await rolldown({
+    input: path.join(root, 'main/start.ts'),
+    cwd: root,
+    platform: 'node',
+    external: EXTERNAL,
+    logLevel: 'warn',
+  })
+  const names = { entryFileNames: 'start.js', chunkFileNames: '[name].js' }
+  await build.write({ dir: path.join(out, 'main'), format: 'cjs', sourcemap: true, ...names })
+  await build.close()
+}
+
 async function buildHelpers() {
   const entries = await readdir(path.join(root, 'helpers'), { withFileTypes: true })
   const names = entries.filter((entry) => entry.isDirectory() && entry.name !== 'lib').map((entry) => entry.name)
@@ -58,12 +72,18 @@ async function buildHost() {
 
 /** @type {Record<string, () => Promise<unknown>>} */
 const TARGETS = {
-  main: () => bundle('main/start.ts', 'main/start.js'),
+  main: buildCore,
   bridge: () => bundle('bridge/bridge.ts', 'bridge/bridge.js', { sourcemap: false }),
   renderer: () => buildPages({ configFile: path.join(root, 'packages/renderer/vite.config.mjs'), logLevel: 'warn' }),
   host: buildHost,
   helpers: buildHelpers,
   backend: () => bundle('backend/server.ts', 'backend/server.js'),
+  // Commands for developers: "npm run dictate" and "npm run voice:replay".
+  tools: () =>
+    Promise.all([
+      bundle('main/voice-input/speech/dictate.ts', 'tools/dictate.js'),
+      bundle('main/voice-input/session/replay.ts', 'tools/voice-replay.js'),
+    ]),
 }
 
 export async function build(names = Object.keys(TARGETS)) {

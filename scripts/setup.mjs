@@ -12,6 +12,7 @@ const DEBIAN_PACKAGES = [
   'dbus',
   'ffmpeg',
   'fonts-noto-cjk',
+  'fonts-urw-base35',
   'gnome-keyring',
   'mousepad',
   'openbox',
@@ -26,12 +27,18 @@ const DEBIAN_PACKAGES = [
 ]
 
 function run(command, args, env = {}) {
-  const { status, error } = spawnSync(command, args, { cwd: root, stdio: ['ignore', 2, 2], env: { ...process.env, ...env } })
+  const { status, error } = spawnSync(command, args, {
+    cwd: root,
+    stdio: ['ignore', 2, 2],
+    env: { ...process.env, ...env },
+  })
   if (error !== undefined || status !== 0) throw new Error(`${command} ${args.join(' ')} failed`)
 }
 
 function installNodePackages() {
-  const lock = createHash('sha256').update(readFileSync(path.join(root, 'package-lock.json'))).digest('hex')
+  const lock = createHash('sha256')
+    .update(readFileSync(path.join(root, 'package-lock.json')))
+    .digest('hex')
   const stamp = path.join(root, 'node_modules/.tessaloom-installed')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
   run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])

@@ -6,6 +6,7 @@ import { APP_PROTOCOL_ORIGIN } from '#shared/identity/app-protocol'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { releaseMetadata } from '#shared/identity/release-metadata'
 import { platformChannels } from '#shared/ipc/channels'
+import { DEFERRED_VERDICT } from '#shared/permission-domain/grant'
 import { registerAuthIpcHandlers } from '../auth/auth-ipc'
 import { createAuthStore } from '../auth/auth-store'
 import { createKeychainLoader } from '../auth/keychain'
@@ -21,6 +22,7 @@ import { createIpcServer } from '../ipc/ipc-server'
 import { createBroadcast } from '../ipc/push'
 import { createSenderPolicy } from '../ipc/trusted-sender'
 import type { RunSettings } from '../lib/run-settings'
+import { createHelperLookup } from '../native-helpers/helper-lookup'
 import { createBrowserWindowFactory } from '../windows/browser-window'
 import { resolveOAuthCallbackRoute } from '../windows/callback-routes'
 import type { DesktopNavigation } from '../windows/desktop-navigation'
@@ -35,6 +37,7 @@ import { registerAppProtocol } from './app-protocol'
 import type { BootProfile } from './boot-profile'
 import { registerIpcHandlers } from './core-ipc'
 import type { FirstFrameGate } from './first-frame'
+import { createDesktopPermissionCenter } from './permission-services'
 import { writeSystemLanguage } from './system-language'
 
 export interface DesktopAppOptions {
@@ -191,6 +194,23 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
     },
   })
   registerWindowStateSyncHandler(ipc)
+  const helpers = createHelperLookup({ platform, appPath: app.getAppPath(), log })
+  createDesktopPermissionCenter({
+    platform,
+    baseUrl,
+    pageOrigins,
+    bridgePath,
+    session: session.defaultSession,
+    shell,
+    log,
+    ipc,
+    senders,
+    broadcast,
+    helpers,
+    labsFeatures,
+    restartHelpers: () => {},
+    requestSystemAudio: async () => DEFERRED_VERDICT,
+  })
   registerAppProtocol({ appPath: app.getAppPath(), isDev, log })
 
   try {

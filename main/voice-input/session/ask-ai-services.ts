@@ -4,6 +4,7 @@ import type {
   VoiceInputComposeToolStage,
 } from '#shared/voice-input-domain/compose-request'
 import type { VoiceInputHistoryTrigger } from '#shared/voice-input-domain/history-entry'
+import type { VoiceInputEvent } from '#shared/voice-input-domain/session-events'
 import type { ClientMeta } from './recording-services'
 
 export interface AiQueryRequest {
@@ -62,6 +63,18 @@ export interface AiQueryWorkflow {
 }
 
 export type CreateAiQueryWorkflow = (callbacks: AiQueryCallbacks) => AiQueryWorkflow
+
+/** Reports the failure and makes the session's event of it. */
+export type HandleComposeWorkflowFailure = (
+  code: ComposeFailureCode,
+  cause: unknown,
+  context: {
+    readonly atMs: number
+    readonly isOnline: boolean
+    readonly telemetry?: ComposeTelemetryContext
+    readonly sessionId?: string
+  },
+) => VoiceInputEvent
 
 export interface MainChatSubmissionInput {
   readonly source: 'ring' | 'desktop_handoff'

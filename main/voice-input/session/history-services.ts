@@ -1,23 +1,21 @@
 import type { Off } from '#shared/state/disposables'
 import type {
   HistoryAudioAsset,
+  NewVoiceInputHistoryEntry,
   VoiceInputHistoryEntry,
   VoiceInputHistoryOutcome,
 } from '#shared/voice-input-domain/history-entry'
 import type { CapturedTakeAudio } from './recording-services'
 
-/** An entry before the store gave it its id and time. */
-export type NewHistoryEntry = Omit<VoiceInputHistoryEntry, 'id' | 'timestamp'>
-
 export interface VoiceHistoryStore {
-  historyAdd(entry: NewHistoryEntry): VoiceInputHistoryEntry
+  historyAdd(entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry
   historyGetEntry(id: string): Promise<VoiceInputHistoryEntry | null>
   historyUpdateEntry(
     id: string,
     update: (entry: VoiceInputHistoryEntry) => VoiceInputHistoryEntry | undefined,
   ): VoiceInputHistoryEntry | null
   /** Null when the entry is gone. */
-  historyReplaceEntry(id: string, entry: NewHistoryEntry): VoiceInputHistoryEntry | null
+  historyReplaceEntry(id: string, entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry | null
   historyUpdateOutcome(id: string, outcome: VoiceInputHistoryOutcome): void
   historyDelete(id: string): Promise<void>
   getHistoryRevision(): number

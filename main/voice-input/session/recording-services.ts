@@ -2,6 +2,7 @@ import type {
   ServerTranscriptionPolishLevel,
   VoiceInputDictationPostProcessLevel,
 } from '#shared/voice-input-domain/dictation-polish-level'
+import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 
 /** What a take is recorded from. */
 export interface VoiceInputAudioSource {
@@ -136,10 +137,18 @@ export interface RecordingWorkflow {
   ): Promise<RecognitionResult | { readonly kind: 'cancelled' }>
 }
 
-export type CreateRecordingWorkflow = (
-  defaultCallbacks: RecordingTakeCallbacks,
-  options: RecordingWorkflowOptions,
-) => RecordingWorkflow
+export type CreateRecordingWorkflow = (options: RecordingWorkflowOptions) => RecordingWorkflow
+
+/** The configuration of a provider other than the backend; null without its credentials. */
+export type ReadSttConfig = (settings: VoiceInputSettingsSnapshot) => SttConfig | null
+
+export type TranscribeSavedAudio = (
+  bytes: Uint8Array,
+  format: 'wav' | 'm4a',
+  config: SttConfig,
+  signal?: AbortSignal,
+  durationMs?: number,
+) => Promise<RecognitionResult>
 
 /** The longest dictation that the backend accepts, as far as it is known. */
 export interface DictationLimitConfig {

@@ -5,6 +5,8 @@ import type { ContentWindowReads } from './content-windows'
 import { type DeepLinkPushes, deepLinkMessages } from './deep-link'
 import { type LabsFeaturesPushes, type LabsFeaturesReads, labsFeaturesRequests } from './labs-features'
 import { type LocalePushes, type LocaleReads, localeRequests } from './locale'
+import { type PermissionPushes, permissionRequests } from './permission'
+import { recordingCaptureRequests } from './recording-capture'
 import type { IpcReply } from './reply'
 import { type SystemPushes, systemRequests } from './system'
 import { type ThemeReads, themeRequests } from './theme'
@@ -17,6 +19,8 @@ export const requestContracts = {
   ...backendEnvRequests,
   ...labsFeaturesRequests,
   ...localeRequests,
+  ...permissionRequests,
+  ...recordingCaptureRequests,
   ...systemRequests,
   ...themeRequests,
   ...windowsRequests,
@@ -32,6 +36,7 @@ export interface PushPayloads
   extends DeepLinkPushes,
     LabsFeaturesPushes,
     LocalePushes,
+    PermissionPushes,
     SystemPushes,
     WindowStatePushes {}
 

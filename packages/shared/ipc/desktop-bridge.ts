@@ -67,4 +67,8 @@ export interface DesktopBridge {
   readonly deepLink: { readonly onNavigate: (listener: DeepLinkListener) => Off }
   readonly oauthLoopback: BridgeNamespace<'oauthLoopback'>
   readonly locale: BridgeNamespace<'locale'> & { readonly initial: AppLocaleSnapshot }
+  readonly recordingCapture: BridgeNamespace<'recordingCapture'>
+  /** Only where the system has privacy permissions that can be read. */
+  readonly permission?: BridgeNamespace<'permission'>
+  readonly permissionAccess: BridgeNamespace<'permissionAccess'>
 }

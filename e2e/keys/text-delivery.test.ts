@@ -1,0 +1,143 @@
+import { existsSync } from 'node:fs'
+import { readFile, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { type BrowserPage, openBrowserPage } from './browser-page'
+import { type Desktop, openDesktop } from './desktop'
+import { startTextHelper } from './helper'
+
+const TEXT = 'Grüße, 你好 & <b>'
+const TIMES = Number(process.env.DELIVERIES ?? 20)
+
+let desktop: Desktop
+let helper: Awaited<ReturnType<typeof startTextHelper>>
+
+async function openHelper(): Promise<void> {
+  desktop = await openDesktop()
+  helper = await startTextHelper(desktop)
+}
+
+async function deliverManyTimes(): Promise<void> {
+  for (let time = 0; time < TIMES; time += 1) expect(await helper.deliver(TEXT)).toMatchObject({ outcome: 'confirmed' })
+}
+
+describe('in a terminal', () => {
+  beforeAll(openHelper)
+  afterAll(() => desktop?.close())
+
+  test('every text arrives to the letter, and no key is pressed to read a selection', async () => {
+    const typed = path.join(desktop.folder, 'typed')
+    const ready = path.join(desktop.folder, 'ready')
+    desktop.start('xterm', ['-e', `stty raw -echo; touch ${ready}; cat > ${typed}`])
+    await expect.poll(() => existsSync(ready), { timeout: 10_000 }).toBe(true)
+    await desktop.focus('xterm')
+    await deliverManyTimes()
+    expect(await helper.capture()).toMatchObject({ kind: 'none' })
+    expect(await helper.capture('explicit_assistant')).toMatchObject({ kind: 'none', diagnostic: 'no-selected-text' })
+    await expect.poll(() => readFile(typed, 'utf8')).toBe(TEXT.repeat(TIMES))
+  })
+})
+
+describe('in an editor', () => {
+  beforeAll(openHelper)
+  afterAll(() => desktop?.close())
+
+  test('every text arrives to the letter, and a selection is read and replaced', async () => {
+    const file = path.join(desktop.folder, 'note.txt')
+    const save = async () => {
+      await desktop.xdotool('key', 'ctrl+s')
+      return (await readFile(file, 'utf8')).trimEnd()
+    }
+    await writeFile(file, '')
+    desktop.start('mousepad', [file])
+    await desktop.focus('mousepad')
+    await deliverManyTimes()
+    await expect.poll(save).toBe(TEXT.repeat(TIMES))
+
+    expect(await helper.capture()).toEqual({ kind: 'none', diagnostic: 'copy-no-change' })
+    await desktop.xdotool('key', 'ctrl+a')
+    const selection = await helper.capture()
+    expect(selection).toMatchObject({ kind: 'rewriteable', text: TEXT.repeat(TIMES) })
+    await expect.poll(save).toBe(TEXT.repeat(TIMES))
+
+    expect(await helper.deliver('rewritten', selection.target)).toMatchObject({ outcome: 'confirmed' })
+    await expect.poll(save).toBe('rewritten')
+    // What was selected then is gone, so the answer must not land somewhere else.
+    expect(await helper.deliver('again', selection.target)).toMatchObject({ reason: 'target-changed' })
+  })
+})
+
+describe('in a browser', () => {
+  let browser: BrowserPage
+  beforeAll(async () => {
+    await openHelper()
+    browser = await openBrowserPage(desktop)
+  })
+  afterAll(async () => {
+    await browser?.close()
+    await desktop?.close()
+  })
+
+  /** Everything on the clipboard, as the browser reads it. */
+  const readClipboard = () =>
+    browser.page.evaluate(async () => {
+      const [item] = await navigator.clipboard.read()
+      const formats = await Promise.all(
+        (item?.types ?? []).map(async (type) => {
+          const blob = await item?.getType(type)
+          return [type, Array.from(new Uint8Array((await blob?.arrayBuffer()) ?? []))] as const
+        }),
+      )
+      return Object.fromEntries(formats)
+    })
+
+  const copy = {
+    'plain text': () => navigator.clipboard.writeText('mine'),
+    'rich text': () =>
+      navigator.clipboard.write([
+        new ClipboardItem({
+          'text/plain': new Blob(['mine'], { type: 'text/plain' }),
+          'text/html': new Blob(['<b>mine</b>'], { type: 'text/html' }),
+        }),
+      ]),
+    'a large picture': async () => {
+      const canvas = new OffscreenCanvas(900, 900)
+      const context = canvas.getContext('2d')
+      const noise = context?.createImageData(900, 900)
+      if (!context || !noise) throw new Error('No canvas')
+      noise.data.forEach((_, index, data) => {
+        data[index] = index % 4 === 3 ? 255 : (index * index) % 251
+      })
+      context.putImageData(noise, 0, 0)
+      await navigator.clipboard.write([new ClipboardItem({ 'image/png': await canvas.convertToBlob() })])
+    },
+  }
+
+  test('every text arrives to the letter', async () => {
+    await browser.clickField()
+    await deliverManyTimes()
+    expect(await browser.page.inputValue('textarea')).toBe(TEXT.repeat(TIMES))
+  })
+
+  test('where nothing can be typed, the helper says so', async () => {
+    await browser.clickButton()
+    expect(await helper.deliver(TEXT)).toMatchObject({ outcome: 'not-delivered', reason: 'paste-unconsumed' })
+  })
+
+  test.each(Object.entries(copy))('%s is on the clipboard again afterwards', async (_, put) => {
+    await browser.clickField()
+    await browser.page.evaluate(put)
+    const before = await readClipboard()
+    await helper.deliver(TEXT)
+    expect(await readClipboard()).toEqual(before)
+    await desktop.xdotool('key', 'ctrl+a')
+    expect(await helper.capture()).toMatchObject({ kind: 'rewriteable' })
+    expect(await readClipboard()).toEqual(before)
+  })
+
+  test('the clipboard outlives the helper', async () => {
+    await helper.copy('kept')
+    expect(await helper.end()).toBe(0)
+    expect(await browser.page.evaluate(() => navigator.clipboard.readText())).toBe('kept')
+  })
+})

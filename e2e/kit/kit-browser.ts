@@ -1,0 +1,39 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { build, preview } from 'vite'
+
+const RENDERER = path.resolve(import.meta.dirname, '../../packages/renderer')
+
+export interface KitBrowser {
+  openKit(options?: BrowserContextOptions): Promise<Page>
+  close(): Promise<void>
+}
+
+/** Builds the page of all primitives as it is shipped, and shows it in a browser of its own. */
+export async function startKitBrowser(): Promise<KitBrowser> {
+  const outDir = await mkdtemp(path.join(tmpdir(), 'kit-'))
+  const config = { configFile: path.join(RENDERER, 'vite.config.mjs'), logLevel: 'error' } as const
+  await build({
+    ...config,
+    publicDir: false,
+    build: { outDir, minify: false, rolldownOptions: { input: path.join(RENDERER, 'kit/kit.html') } },
+  })
+  const server = await preview({ ...config, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } })
+  const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+
+  return {
+    async openKit(options) {
+      const page = await browser.newPage({ viewport: { width: 1280, height: 900 }, ...options })
+      await page.goto(`${server.resolvedUrls?.local[0]}kit/kit.html`)
+      await page.getByRole('heading', { name: 'Kit' }).waitFor()
+      return page
+    },
+    async close() {
+      await browser.close()
+      await server.close()
+      await rm(outDir, { recursive: true, force: true })
+    },
+  }
+}

@@ -1,0 +1,205 @@
+import axe from 'axe-core'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type KitBrowser, startKitBrowser } from './kit-browser'
+
+let kit: KitBrowser
+
+beforeAll(async () => {
+  kit = await startKitBrowser()
+})
+afterAll(() => kit?.close())
+
+const openDialogs = (page: Page) => page.locator('[data-slot="dialog-content"][data-open]')
+const openDrawers = (page: Page) => page.locator('[data-slot="drawer-content"][data-open]')
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** The name of the control that has the keyboard. */
+const focusedName = (page: Page) =>
+  page.evaluate(() => {
+    const focused = document.activeElement
+    return focused?.getAttribute('aria-label') ?? focused?.textContent
+  })
+
+async function press(page: Page, ...keys: string[]): Promise<void> {
+  for (const key of keys) await page.keyboard.press(key)
+}
+
+test('Escape closes the topmost layer only', async () => {
+  const page = await kit.openKit()
+  await button(page, 'bottom').click()
+  await button(page, 'What is kept?').click()
+  await openDialogs(page).waitFor()
+
+  await press(page, 'Escape')
+  await expect.poll(() => openDialogs(page).count()).toBe(0)
+  expect(await openDrawers(page).count()).toBe(1)
+
+  await press(page, 'Escape')
+  await expect.poll(() => openDrawers(page).count()).toBe(0)
+  await expect.poll(() => focusedName(page)).toBe('bottom')
+})
+
+test('Escape leaves dialogs alone while a problem is being reported, and travels on', async () => {
+  const page = await kit.openKit()
+  await button(page, 'Rename folder').click()
+  await page.evaluate(() => {
+    const feedback = document.createElement('div')
+    feedback.dataset.slot = 'diagnostic-feedback-dialog'
+    feedback.dataset.open = ''
+    document.body.append(feedback)
+    document.addEventListener('keydown', ({ key }) => document.body.setAttribute('data-last-key', key))
+  })
+  await press(page, 'Escape')
+  await page.locator('body[data-last-key="Escape"]').waitFor()
+  expect(await openDialogs(page).count()).toBe(1)
+
+  await page.evaluate(() => document.querySelector('[data-slot="diagnostic-feedback-dialog"]')?.remove())
+  await press(page, 'Escape')
+  await expect.poll(() => openDialogs(page).count()).toBe(0)
+})
+
+test.each(['Escape', 'Enter'])('a confirmation opened from a menu gives the focus back after %s', async (key) => {
+  const page = await kit.openKit()
+  await button(page, 'More actions').focus()
+  await press(page, 'Enter')
+  await page.getByRole('menuitem', { name: 'Delete memo' }).waitFor()
+  await press(page, 'ArrowDown', 'ArrowDown', 'Enter')
+  await openDialogs(page).waitFor()
+  await expect.poll(() => focusedName(page)).toBe('Cancel')
+
+  await press(page, key)
+  await expect.poll(() => openDialogs(page).count()).toBe(0)
+  await expect.poll(() => focusedName(page)).toBe('More actions')
+})
+
+test('a confirmation over a drawer gives the focus back to the button named for it', async () => {
+  const page = await kit.openKit()
+  await button(page, 'right').click()
+  await button(page, 'Discard recording').click()
+  await page.getByRole('dialog', { name: 'Discard this recording?' }).waitFor()
+  await press(page, 'Escape')
+  await expect.poll(() => page.locator('[data-slot="drawer-confirm-dialog-content"]').count()).toBe(0)
+  expect(await openDrawers(page).count()).toBe(1)
+  await expect.poll(() => focusedName(page)).toBe('Discard recording')
+})
+
+test('a deferred menu exists only while it is open, and a press on its button closes it once', async () => {
+  const page = await kit.openKit()
+  const menus = page.locator('[data-slot="dropdown-menu-content"]')
+  const trigger = button(page, 'More actions')
+  expect(await menus.count()).toBe(0)
+  await trigger.click()
+  await expect.poll(() => trigger.getAttribute('aria-expanded')).toBe('true')
+  await trigger.click({ force: true })
+  await expect.poll(() => menus.count()).toBe(0)
+  expect(await trigger.getAttribute('aria-expanded')).toBe('false')
+})
+
+test('toasts lie behind each other and spread under the pointer', async () => {
+  const page = await kit.openKit()
+  await button(page, 'Success').click()
+  await button(page, 'Error').click()
+  const back = page.locator('[data-slot="toast"]', { hasText: 'Copied' })
+  const front = page.locator('[data-slot="toast"]', { hasText: 'Could not move the note' })
+  const widthRatio = async () => {
+    const [backBox, frontBox] = [await back.boundingBox(), await front.boundingBox()]
+    return Math.round(((backBox?.width ?? 0) / (frontBox?.width ?? 1)) * 100)
+  }
+  await expect.poll(widthRatio).toBe(90)
+  await front.hover()
+  await expect.poll(widthRatio).toBe(100)
+})
+
+test('a control with a tip of its own gets its title back', async () => {
+  const page = await kit.openKit()
+  const marker = button(page, 'Marker')
+  await marker.hover()
+  await page.locator('.is-tip.is-on', { hasText: 'Add a marker' }).waitFor()
+  expect(await marker.getAttribute('title')).toBeNull()
+  await page.mouse.move(0, 0)
+  await expect.poll(() => marker.getAttribute('title')).toBe('Add a marker (M)')
+})
+
+test('every control is reached with Tab, and used without a pointer', async () => {
+  const page = await kit.openKit()
+  const unreached = await page.evaluateHandle(() => {
+    const selector = 'button, input, textarea, select, a[href], [tabindex="0"]'
+    const controls = [...document.querySelectorAll<HTMLElement>(selector)]
+    const waiting = new Set(
+      controls.filter((control) => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility()),
+    )
+    document.addEventListener('focusin', ({ target }) => waiting.delete(target as HTMLElement))
+    return waiting
+  })
+  const names = () =>
+    unreached.evaluate((waiting) => [...waiting].map((control) => control.getAttribute('aria-label') ?? control.outerHTML))
+  const count = (await names()).length
+  expect(count).toBeGreaterThan(60)
+  for (let step = 0; step < count + 20; step += 1) await press(page, 'Tab')
+  expect(await names()).toEqual([])
+
+  await page.getByRole('switch', { name: 'Off', exact: true }).focus()
+  await press(page, 'Space')
+  expect(await page.getByRole('switch', { name: 'Off', exact: true }).getAttribute('aria-checked')).toBe('true')
+
+  await page.getByRole('combobox', { name: 'Microphone' }).focus()
+  await press(page, 'Enter', 'ArrowDown', 'Enter')
+  await expect.poll(() => page.getByRole('combobox', { name: 'Microphone' }).textContent()).toContain('Headset')
+
+  await page.getByRole('tab', { name: 'Summary' }).first().focus()
+  await press(page, 'ArrowRight', 'Enter')
+  expect(await page.getByRole('tab', { name: 'Transcript' }).first().getAttribute('aria-selected')).toBe('true')
+
+  await page.getByRole('button', { name: /May 18, 2026/ }).last().focus()
+  await press(page, 'ArrowRight', 'Enter')
+  const nextDay = page.getByRole('button', { name: /May 19, 2026/ }).last()
+  await expect.poll(() => nextDay.getAttribute('data-selected-single')).toBe('true')
+})
+
+test.each(['light', 'dark'] as const)('the %s theme has no serious barrier', async (colorScheme) => {
+  const page = await kit.openKit({ colorScheme })
+  await page.evaluate(axe.source)
+  const barriers = async () => {
+    const { violations } = await page.evaluate(() => (globalThis as unknown as typeof globalThis & { axe: typeof axe }).axe.run())
+    return violations
+      .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+      .map(({ id, nodes }) => `${id}: ${nodes.map(({ target }) => target.join(' ')).join(' | ')}`)
+  }
+  expect(await barriers()).toEqual([])
+
+  await button(page, 'Note menu').click()
+  await page.getByRole('menuitem', { name: 'Edit title' }).waitFor()
+  expect(await barriers()).toEqual([])
+  await press(page, 'Escape')
+
+  await button(page, 'Papierkorb leeren').click()
+  await openDialogs(page).waitFor()
+  expect(await barriers()).toEqual([])
+})
+
+test('with reduced motion nothing travels, grows or turns', async () => {
+  const page = await kit.openKit({ reducedMotion: 'reduce' })
+  await page.evaluate(() => {
+    const moving = new Set<string>()
+    const watch = () => {
+      for (const animation of document.getAnimations()) {
+        const name = animation instanceof CSSTransition ? animation.transitionProperty : 'keyframes'
+        if (/transform|translate|scale|rotate|filter|width|height|keyframes/.test(name)) moving.add(name)
+      }
+      document.body.setAttribute('data-moving', [...moving].join())
+      requestAnimationFrame(watch)
+    }
+    watch()
+  })
+  await button(page, 'Success').click()
+  await button(page, 'Note menu').click()
+  await press(page, 'Escape')
+  await button(page, 'Rename folder').click()
+  await openDialogs(page).waitFor()
+  await press(page, 'Escape')
+  await page.getByRole('switch', { name: 'Off', exact: true }).click()
+  await button(page, 'left').click()
+  await openDrawers(page).waitFor()
+  expect(await page.locator('body').getAttribute('data-moving')).toBe('')
+})

@@ -1,0 +1,139 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { createConnection, createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { createInterface } from 'node:readline'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { vi } from 'vitest'
+
+export const PROJECT_ROOT = path.join(import.meta.dirname, '../..')
+
+/** A call to the system that the runtime recorded: a notification, an opened address, a question in a dialog. */
+export interface RecordedCall {
+  readonly number: number
+  readonly name: string
+  readonly args: readonly unknown[]
+}
+
+export interface Application {
+  readonly process: ChildProcess
+  /** The folder in which the application keeps its data and its log. */
+  readonly configFolder: string
+  readonly output: () => string
+  /** The window that shows this route, as soon as there is one. */
+  findPage(route: string | RegExp): Promise<Page>
+  pages(): Page[]
+  /** Talks to the runtime: see what it recorded, answer it, trigger events. */
+  control(request: Record<string, unknown>): Promise<unknown>
+  nextCall(name: string, after?: number): Promise<RecordedCall>
+  /** Asks the application to quit and answers with its exit code. */
+  quit(): Promise<number | null>
+  /** Ends it whatever its state, and deletes its folder unless another run goes on with it. */
+  dispose(options?: { readonly keepFolder?: boolean }): Promise<void>
+}
+
+export interface ApplicationOptions {
+  readonly env?: NodeJS.ProcessEnv
+  /** Goes on with the data of an earlier run. */
+  readonly configFolder?: string
+  readonly args?: readonly string[]
+}
+
+export async function findFreePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1')
+  await new Promise((resolve) => server.once('listening', resolve))
+  const address = server.address()
+  await new Promise((resolve) => server.close(resolve))
+  if (address === null || typeof address === 'string') throw new Error('No free port')
+  return address.port
+}
+
+export function exitOf(child: ChildProcess): Promise<number | null> {
+  if (child.exitCode !== null || child.signalCode !== null) return Promise.resolve(child.exitCode)
+  return new Promise((resolve) => child.once('exit', resolve))
+}
+
+/** Starts the built application without a display, unless the environment gives it one. */
+export function spawnApplication(env: NodeJS.ProcessEnv, args: readonly string[] = []): ChildProcess {
+  return spawn(process.execPath, ['scripts/app.mjs', ...args], {
+    cwd: PROJECT_ROOT,
+    env: { ...process.env, ...(env.DISPLAY === undefined && { HEADLESS: '1' }), ...env },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  })
+}
+
+/** Starts the built application as its user would, and waits until its main window stands. */
+export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
+  const configFolder = options.configFolder ?? (await mkdtemp(path.join(tmpdir(), 'tessaloom-app-')))
+  const debugPort = await findFreePort()
+  const controlSocket = path.join(configFolder, 'control.sock')
+  const child = spawnApplication(
+    {
+      XDG_CONFIG_HOME: configFolder,
+      HOST_DEBUG_PORT: String(debugPort),
+      HOST_CONTROL: controlSocket,
+      ...options.env,
+    },
+    options.args,
+  )
+
+  let output = ''
+  child.stderr?.on('data', (text) => {
+    output += text
+  })
+  await new Promise<void>((resolve, reject) => {
+    child.once('exit', (code) => reject(new Error(`The application ended with ${code}:\n${output}`)))
+    if (child.stdout === null) return
+    createInterface({ input: child.stdout }).on('line', (line) => {
+      output += `${line}\n`
+      if (line === 'ready') resolve()
+    })
+  })
+
+  const browser: Browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`)
+  const pages = () => browser.contexts().flatMap((context) => context.pages())
+
+  async function control(request: Record<string, unknown>): Promise<unknown> {
+    const socket = createConnection(controlSocket)
+    socket.write(`${JSON.stringify(request)}\n`)
+    for await (const line of createInterface({ input: socket })) {
+      socket.destroy()
+      const { result, error } = JSON.parse(line)
+      if (error !== undefined) throw new Error(error)
+      return result
+    }
+    throw new Error('The application did not answer')
+  }
+
+  return {
+    process: child,
+    configFolder,
+    output: () => output,
+    pages,
+    findPage: (route) =>
+      vi.waitFor(
+        () => {
+          const found = pages().find((page) => {
+            const { pathname, search } = new URL(page.url())
+            return typeof route === 'string' ? pathname === route : route.test(pathname + search)
+          })
+          if (found === undefined) throw new Error(`No window shows ${route}`)
+          return found
+        },
+        { timeout: 10_000 },
+      ),
+    control,
+    nextCall: (name, after = 0) => control({ command: 'next', name, after }) as Promise<RecordedCall>,
+    quit() {
+      child.kill('SIGTERM')
+      return exitOf(child)
+    },
+    async dispose({ keepFolder = false } = {}) {
+      child.kill('SIGKILL')
+      await exitOf(child)
+      await browser.close().catch(() => {})
+      if (!keepFolder) await rm(configFolder, { recursive: true, force: true, maxRetries: 10 })
+    },
+  }
+}

@@ -1,0 +1,20 @@
+import type { PermissionKey } from '#shared/permission-domain/registry'
+import type { MainLogger } from '../diagnostics/logger'
+import type { Os } from '../lib/host-platform'
+import { validateExternalUrl } from '../windows/external-url'
+import { PERMISSION_ADAPTERS } from './registry'
+
+export interface PermissionPaneOptions {
+  readonly os: Os
+  readonly log: MainLogger
+  /** Has the system open an address. */
+  openExternal(url: string): void
+}
+
+/** Opens the place in the system's settings where the user decides on a permission. */
+export function openPermissionPane(key: PermissionKey, { os, log, openExternal }: PermissionPaneOptions): void {
+  const { settingsAnchor } = PERMISSION_ADAPTERS[key]
+  const result = validateExternalUrl(`x-apple.systempreferences:com.apple.preference.security?${settingsAnchor}`, os)
+  if (result.valid) openExternal(result.url.href)
+  else log.warn('permission', 'deep link blocked by url validator', { key, reason: result.reason })
+}

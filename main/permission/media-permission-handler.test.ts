@@ -1,0 +1,66 @@
+import type { Session, WebContents } from 'electron'
+import { expect, test, vi } from 'vitest'
+import type { PermissionKey } from '#shared/permission-domain/registry'
+import { installMediaPermissionHandler } from './media-permission-handler'
+
+type RequestHandler = NonNullable<Parameters<Session['setPermissionRequestHandler']>[0]>
+type CheckHandler = NonNullable<Parameters<Session['setPermissionCheckHandler']>[0]>
+
+const ownPage = { mainFrame: {} } as WebContents
+const embeddedFile = { mainFrame: {} } as WebContents
+
+function setUp(grants: Partial<Record<PermissionKey, boolean>>) {
+  let onRequest: RequestHandler = () => {}
+  let onCheck: CheckHandler = () => true
+  const refresh = vi.fn()
+  installMediaPermissionHandler({
+    session: {
+      setPermissionRequestHandler: (handler) => {
+        onRequest = handler ?? onRequest
+      },
+      setPermissionCheckHandler: (handler) => {
+        onCheck = handler ?? onCheck
+      },
+    },
+    senders: { isTrusted: ({ sender }) => sender === ownPage },
+    pageOrigins: ['http://localhost', 'tessaloom-global://app'],
+    log: { info: vi.fn(), warn: vi.fn(), error: vi.fn() },
+    async request(key) {
+      const granted = grants[key]
+      if (granted === undefined) throw new Error('The system does not answer')
+      return { kind: 'settled', granted }
+    },
+    refresh,
+  })
+  const ask = (page: WebContents, mediaTypes: ('audio' | 'video')[], isMainFrame = true) =>
+    new Promise((resolve) =>
+      onRequest(page, 'media', resolve, { requestingUrl: 'http://localhost/', isMainFrame, mediaTypes }),
+    )
+  const check = (origin: string) => onCheck(null, 'media', origin, { isMainFrame: false })
+  return { ask, check, refresh }
+}
+
+test('a page of ours gets what the system grants, and every device it asked for is read again', async () => {
+  const { ask, refresh } = setUp({ microphone: true, camera: false })
+  expect(await ask(ownPage, ['audio'])).toBe(true)
+  refresh.mockClear()
+  expect(await ask(ownPage, ['video', 'audio'])).toBe(false)
+  expect(refresh.mock.calls).toEqual([['microphone'], ['camera']])
+})
+
+test('other pages and frames are refused before the system hears of it', async () => {
+  const { ask, check, refresh } = setUp({ microphone: true })
+  expect(await ask(embeddedFile, ['audio'])).toBe(false)
+  expect(await ask(ownPage, ['audio'], false)).toBe(false)
+  expect(refresh).not.toHaveBeenCalled()
+  expect(['http://localhost/', 'tessaloom-global://app/', 'https://example.com/', ''].map(check)).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
+})
+
+test('a fault of ours leaves the decision to the system', async () => {
+  expect(await setUp({}).ask(ownPage, ['audio'])).toBe(true)
+})

@@ -1,0 +1,63 @@
+import type { Session } from 'electron'
+import type { PermissionVerdict } from '#shared/permission-domain/grant'
+import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'
+import type { MainLogger } from '../diagnostics/logger'
+import { parseOriginKey, type SenderPolicy } from '../ipc/trusted-sender'
+import { PERMISSION_ADAPTERS } from './registry'
+
+export interface MediaPermissionSource {
+  request(key: PermissionKey): Promise<PermissionVerdict>
+  refresh(key: PermissionKey): void
+}
+
+export interface MediaPermissionHandlerOptions extends MediaPermissionSource {
+  readonly session: Pick<Session, 'setPermissionRequestHandler' | 'setPermissionCheckHandler'>
+  readonly senders: Pick<SenderPolicy, 'isTrusted'>
+  readonly pageOrigins: readonly string[]
+  readonly log: MainLogger
+}
+
+/** Asks the system for every device that a page wants, and tells whether none of them was refused. */
+export async function decideMediaPermission(
+  { request, refresh }: MediaPermissionSource,
+  permission: string,
+  mediaTypes: readonly string[] = [],
+): Promise<boolean> {
+  if (permission !== 'media') return true
+  let isAllowed = true
+  for (const key of PERMISSION_KEYS) {
+    const { mediaRequestType } = PERMISSION_ADAPTERS[key]
+    if (mediaRequestType === undefined || !mediaTypes.includes(mediaRequestType)) continue
+    const verdict = await request(key)
+    refresh(key)
+    if (verdict.kind === 'settled' && !verdict.granted) isAllowed = false
+  }
+  return isAllowed
+}
+
+/**
+ * Answers what pages ask for themselves. The system knows the application only, so a foreign page, such as an attached
+ * file in a frame, would get whatever the user has granted to us: it is refused here.
+ */
+export function installMediaPermissionHandler(options: MediaPermissionHandlerOptions): void {
+  const { session, senders, log } = options
+  const origins = new Set(options.pageOrigins.map(parseOriginKey))
+
+  session.setPermissionRequestHandler((page, permission, answer, details) => {
+    if (!details.isMainFrame || !senders.isTrusted({ sender: page, senderFrame: page.mainFrame })) {
+      log.warn('permission', 'refused a permission to a foreign page', { permission })
+      answer(false)
+      return
+    }
+    const mediaTypes = 'mediaTypes' in details ? details.mediaTypes : []
+    decideMediaPermission(options, permission, mediaTypes).then(answer, (error: Error) => {
+      log.warn('permission', 'media permission proxy failed', { error: error.message })
+      // The system still guards the device itself.
+      answer(true)
+    })
+  })
+  session.setPermissionCheckHandler((_page, _permission, origin) => {
+    const key = parseOriginKey(origin)
+    return key !== null && origins.has(key)
+  })
+}

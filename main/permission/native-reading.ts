@@ -1,0 +1,50 @@
+import { spawnSync } from 'node:child_process'
+import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'
+import { PERMISSION_ADAPTERS } from './registry'
+
+const READ_TIMEOUT_MS = 2000
+
+const REQUIRED_CELLS = PERMISSION_KEYS.filter((key) => PERMISSION_ADAPTERS[key].nativeReading)
+
+/** What the helper sees, by permission. */
+export type NativeCells = Readonly<Partial<Record<PermissionKey, string>>>
+
+export type NativeFailure = 'helper-missing' | 'helper-protocol'
+
+export type NativeReading = { readonly cells: NativeCells } | { readonly failure: NativeFailure }
+
+/**
+ * Asks a new process for the permissions that a long-running one cannot read reliably. The caller waits for it, but
+ * never longer than the limit.
+ */
+export function runNativeRead(helperPath: string | null): NativeReading {
+  if (helperPath === null) return { failure: 'helper-missing' }
+  // A helper that hangs may not listen to a milder signal either.
+  const { error, stdout } = spawnSync(helperPath, ['read'], {
+    encoding: 'utf8',
+    timeout: READ_TIMEOUT_MS,
+    killSignal: 'SIGKILL',
+    stdio: ['ignore', 'pipe', 'ignore'],
+  })
+  if (error !== undefined) {
+    return { failure: 'code' in error && error.code === 'ENOENT' ? 'helper-missing' : 'helper-protocol' }
+  }
+  const line = stdout.split(/\r?\n/).find((text) => text.trim() !== '')
+  const cells = parseLine(line ?? '')
+  return cells === null ? { failure: 'helper-protocol' } : { cells }
+}
+
+/** The helper's cells, or null when the line lacks one. */
+export function parseLine(line: string): NativeCells | null {
+  const value = parseObject(line)
+  const cells = REQUIRED_CELLS.map((key) => [key, value[key]] as const)
+  return cells.every(([, cell]) => typeof cell === 'string') ? Object.fromEntries(cells) : null
+}
+
+function parseObject(line: string): Record<string, unknown> {
+  try {
+    return { ...JSON.parse(line) }
+  } catch {
+    return {}
+  }
+}

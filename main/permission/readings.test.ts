@@ -1,0 +1,73 @@
+import { expect, test, vi } from 'vitest'
+import { DEFERRED_VERDICT } from '#shared/permission-domain/grant'
+import { PERMISSION_KEYS } from '#shared/permission-domain/registry'
+import type { NativeReading } from './native-reading'
+import { createPermissionOs, isSystemAudioSupported, type PermissionOsOptions } from './readings'
+
+function setUp(options: Partial<PermissionOsOptions> = {}) {
+  const runNativeRead = vi.fn((): NativeReading => ({ cells: { accessibility: 'denied', bluetooth: 'granted' } }))
+  const onNativeFailure = vi.fn()
+  const system = createPermissionOs({
+    platform: { os: 'mac', osVersion: '15.0' },
+    systemPreferences: {
+      getMediaAccessStatus: () => 'denied',
+      askForMediaAccess: async () => false,
+      isTrustedAccessibilityClient: () => false,
+    },
+    runNativeRead,
+    onNativeFailure,
+    noteStaleAccessibility: () => {},
+    isRingEnabled: () => true,
+    restartHelpers: () => {},
+    requestSystemAudio: async () => DEFERRED_VERDICT,
+    ...options,
+  })
+  return { system, runNativeRead, onNativeFailure }
+}
+
+test('one pass runs the helper once; its failure leaves what it saw last', () => {
+  const { system, runNativeRead, onNativeFailure } = setUp()
+  runNativeRead.mockReturnValueOnce({ failure: 'helper-missing' })
+  expect(system.readAll()).toMatchObject({ accessibility: 'not-determined', bluetooth: 'unreadable' })
+
+  const seen = {
+    microphone: 'denied',
+    accessibility: 'denied',
+    systemAudio: 'unreadable',
+    bluetooth: 'granted',
+    camera: 'denied',
+  }
+  expect(system.readAll()).toEqual(seen)
+  runNativeRead.mockReturnValueOnce({ failure: 'helper-protocol' })
+  expect(system.readAll()).toEqual(seen)
+  expect(runNativeRead).toHaveBeenCalledTimes(3)
+  expect(onNativeFailure.mock.calls).toEqual([['helper-missing'], ['helper-protocol']])
+})
+
+test('the helper is not run for what is known without it', () => {
+  const { system, runNativeRead } = setUp({
+    isRingEnabled: () => false,
+    systemPreferences: {
+      getMediaAccessStatus: () => 'granted',
+      askForMediaAccess: async () => true,
+      isTrustedAccessibilityClient: () => true,
+    },
+  })
+  expect(system.readAll()).toMatchObject({ accessibility: 'granted', bluetooth: 'unsupported' })
+  expect(runNativeRead).not.toHaveBeenCalled()
+})
+
+test('elsewhere than on macOS nothing is read and nothing is refused', async () => {
+  const { system } = setUp({ platform: { os: 'win', osVersion: '11' } })
+  expect(new Set(Object.values(system.readAll()))).toEqual(new Set(['unsupported']))
+  expect(await Promise.all(PERMISSION_KEYS.map(system.request))).toEqual(PERMISSION_KEYS.map(() => DEFERRED_VERDICT))
+})
+
+test.each([
+  ['14.1.9', false],
+  ['14.2', true],
+  ['15', true],
+  ['13.7', false],
+])('system audio on macOS %s: %s', (version, isSupported) => {
+  expect(isSystemAudioSupported(version)).toBe(isSupported)
+})

@@ -1,0 +1,90 @@
+import type { SystemPreferences } from 'electron'
+import { DEFERRED_VERDICT, type PermissionVerdict } from '#shared/permission-domain/grant'
+import type { PermissionReading } from '#shared/permission-domain/readings'
+import { byPermissionKey, type PermissionKey } from '#shared/permission-domain/registry'
+import type { HostPlatform } from '../lib/host-platform'
+import type { NativeCells, NativeFailure, NativeReading } from './native-reading'
+import {
+  PERMISSION_ADAPTERS,
+  type PermissionReadPorts,
+  type PermissionRequestPorts,
+  type VoiceInputHelperName,
+} from './registry'
+
+export interface PermissionOsOptions {
+  readonly platform: Pick<HostPlatform, 'os' | 'osVersion'>
+  readonly systemPreferences: Pick<
+    SystemPreferences,
+    'getMediaAccessStatus' | 'askForMediaAccess' | 'isTrustedAccessibilityClient'
+  >
+  runNativeRead(): NativeReading
+  onNativeFailure(reason: NativeFailure): void
+  noteStaleAccessibility(): void
+  isRingEnabled(): boolean
+  restartHelpers(names: readonly VoiceInputHelperName[]): void
+  requestSystemAudio(): Promise<PermissionVerdict>
+}
+
+/** Reads and asks for permissions. Where the system is not macOS there are none, and no request is ever refused. */
+export interface PermissionOs {
+  read(key: PermissionKey): PermissionReading
+  readAll(): Record<PermissionKey, PermissionReading>
+  request(key: PermissionKey): Promise<PermissionVerdict>
+}
+
+const MIN_SYSTEM_AUDIO_VERSION = [14, 2, 0]
+
+export function isSystemAudioSupported(osVersion: string): boolean {
+  const parts = osVersion.split('.').map(Number).filter(Number.isFinite)
+  for (const [index, minimum] of MIN_SYSTEM_AUDIO_VERSION.entries()) {
+    const part = parts[index] ?? 0
+    if (part !== minimum) return part > minimum
+  }
+  return true
+}
+
+export function createPermissionOs(options: PermissionOsOptions): PermissionOs {
+  const { platform, systemPreferences, runNativeRead, onNativeFailure } = options
+  const isMac = platform.os === 'mac'
+  let lastCells: NativeCells = {}
+
+  const readPorts: PermissionReadPorts = {
+    getMediaStatus: (device) => systemPreferences.getMediaAccessStatus(device),
+    isAccessibilityTrusted: () => systemPreferences.isTrustedAccessibilityClient(false),
+    isSystemAudioSupported: () => isSystemAudioSupported(platform.osVersion),
+    isRingEnabled: options.isRingEnabled,
+    noteStaleAccessibility: options.noteStaleAccessibility,
+  }
+  const requestPorts: PermissionRequestPorts = {
+    askForMedia: (device) => systemPreferences.askForMediaAccess(device),
+    promptForAccessibility: () => systemPreferences.isTrustedAccessibilityClient(true),
+    restartHelpers: options.restartHelpers,
+    requestSystemAudio: options.requestSystemAudio,
+  }
+
+  // One failed run says nothing about the permissions: what the helper saw last still holds.
+  function readCells(): NativeCells {
+    const reading = runNativeRead()
+    if ('cells' in reading) lastCells = reading.cells
+    else onNativeFailure(reading.failure)
+    return lastCells
+  }
+
+  /** Reads keys one after the other, with one run of the native helper at most. */
+  function createReadingPass(): (key: PermissionKey) => PermissionReading {
+    let cells: NativeCells | undefined
+    return (key) => {
+      if (!isMac) return 'unsupported'
+      return PERMISSION_ADAPTERS[key].read(readPorts, () => {
+        cells ??= readCells()
+        return cells[key] ?? null
+      })
+    }
+  }
+
+  return {
+    read: (key) => createReadingPass()(key),
+    readAll: () => byPermissionKey(createReadingPass()),
+    request: async (key) => (isMac ? PERMISSION_ADAPTERS[key].request(requestPorts) : DEFERRED_VERDICT),
+  }
+}

@@ -1,0 +1,56 @@
+import type { ActiveDeliveryHistory } from '#shared/voice-input-domain/history-context'
+import {
+  settleVoiceInputHistoryTransition,
+  type VoiceInputHistoryAction,
+} from '#shared/voice-input-domain/history-transitions'
+import type { VoiceInputEvent } from '#shared/voice-input-domain/session-events'
+import type { VoiceInputState } from '#shared/voice-input-domain/session-state'
+import type { VoiceHistoryStore } from './history-services'
+
+/** The application that had the focus when the user began to speak. */
+export interface FrontmostApp {
+  readonly app?: string
+  readonly bundleId?: string
+}
+
+export interface HistoryRecorder {
+  record(
+    previousState: VoiceInputState,
+    nextState: VoiceInputState,
+    event: VoiceInputEvent,
+    context: FrontmostApp & { readonly fallbackSelectedText?: string },
+  ): void
+}
+
+/** Writes what each step of the session means for the history. */
+export function createHistoryRecorder(history: VoiceHistoryStore): HistoryRecorder {
+  let activeDelivery: ActiveDeliveryHistory | null = null
+
+  function apply(action: VoiceInputHistoryAction): void {
+    switch (action.type) {
+      case 'add':
+      case 'replace_entry': {
+        const replaced =
+          action.type === 'replace_entry' ? history.historyReplaceEntry(action.entryId, action.entry) : null
+        const { id } = replaced ?? history.historyAdd(action.entry)
+        if (action.trackDelivery) activeDelivery = { ...action.trackDelivery, entryId: id }
+        break
+      }
+      case 'update_outcome':
+        history.historyUpdateOutcome(action.entryId, action.outcome)
+        break
+      case 'delete':
+        void history.historyDelete(action.entryId)
+        break
+    }
+  }
+
+  return {
+    record(previousState, nextState, event, context) {
+      const input = { previousState, nextState, event, activeDelivery, ...context }
+      const { actions, clearActiveDelivery } = settleVoiceInputHistoryTransition(input)
+      if (clearActiveDelivery) activeDelivery = null
+      for (const action of actions) apply(action)
+    },
+  }
+}

@@ -1,0 +1,51 @@
+import type { MainLogger } from '../../diagnostics/logger'
+import type {
+  CreateAiQueryWorkflow,
+  CreateMainChatSubmissionManager,
+  HandleComposeWorkflowFailure,
+} from './ask-ai-services'
+import type { BackendAccess } from './backend-access'
+import type { FailedAudioStore, VoiceHistoryStore } from './history-services'
+import type {
+  CreateRecordingWorkflow,
+  DictationLimitConfig,
+  MicrophoneGate,
+  ReadSttConfig,
+  TranscribeSavedAudio,
+} from './recording-services'
+import type { OwnFocus, PlacementTracker, TextWorkflow } from './text-services'
+
+/** The neighbours of the voice session, and what it must know of the running application. */
+export interface VoiceInputOrchestratorOptions extends BackendAccess {
+  readonly createRecordingWorkflow: CreateRecordingWorkflow
+  readonly createAiQueryWorkflow: CreateAiQueryWorkflow
+  readonly createMainChatSubmissionManager: CreateMainChatSubmissionManager
+  readonly handleComposeWorkflowFailure: HandleComposeWorkflowFailure
+  readonly readSttConfig: ReadSttConfig
+  readonly transcribeSavedAudio: TranscribeSavedAudio
+  readonly history: VoiceHistoryStore
+  readonly failedAudioStore: FailedAudioStore
+  readonly textWorkflow: TextWorkflow
+  readonly placementTracker: PlacementTracker
+  readonly micGate: MicrophoneGate
+  readonly log: MainLogger
+  openPermissionAccess(): void
+  /** Whether somebody was signed in at the start. */
+  readonly authenticated?: boolean
+  readonly allowDebugCommands?: boolean
+  readonly ringStreamingAsrEnabled?: boolean
+  readonly dictationLimitConfig?: DictationLimitConfig
+  /** Native window numbers of the HUD and the result card. */
+  getOverlayWindowIds?(): readonly number[]
+  /** The display under the mouse pointer. */
+  getSessionDisplayId?(): number
+  ownFocusIsTextInput?(): Promise<OwnFocus>
+  isGuideRawDictationActive?(): boolean
+  isOnline?(): boolean
+  playLatchCue?(): unknown
+  stopLatchCue?(): void
+  /** Wall-clock time, for events. */
+  now?(): number
+  /** For durations. */
+  monotonicNow?(): number
+}

@@ -1,0 +1,190 @@
+import type { VoiceInputDictationPostProcessLevel } from '#shared/voice-input-domain/dictation-polish-level'
+import {
+  extractVoiceBusinessCode,
+  isRetryableTranscriptionFailure,
+  toWorkflowFailureEvent,
+} from '../speech/transcription-failure'
+import { type FailedTakes, type TakeFailure, toErrorPayload } from './failed-takes'
+import type {
+  AudioSourceKind,
+  CreateRecordingWorkflow,
+  DictationLimitConfig,
+  MicrophoneGate,
+  MicrophoneRecorder,
+  RecordingTakeCallbacks,
+  RecordingWorkflow,
+  VoiceInputAudioSource,
+} from './recording-services'
+import type { SelectionCapture } from './selection-capture'
+import type { SessionContext } from './session-context'
+import type { TakeTiming } from './take-timing'
+import type { TextInsertion } from './text-insertion'
+import type { TranscriptionConfigs } from './transcription-config'
+
+/** Decides which source records, and turns what the recording workflow reports into events of the session. */
+export interface TakeControl {
+  readonly workflow: RecordingWorkflow
+  attachMicrophone(recorder: MicrophoneRecorder): void
+  selectMicrophone(name: string | null): void
+  attachRing(source: VoiceInputAudioSource | null): void
+  canRecordWith(kind: AudioSourceKind): boolean
+  /** The source of the current take, from the moment it is asked for until it has stopped. */
+  getOwner(): AudioSourceKind | null
+  /** Makes this source the one that the next take starts. */
+  claim(kind: AudioSourceKind): void
+  start(receivedAtMs: number): void
+  stop(drainBudgetMs: number | undefined): void
+  /** The claim stays when a new take is about to start with it. */
+  cancel(keepsClaim: boolean): Promise<void>
+  polish(level: VoiceInputDictationPostProcessLevel): void
+}
+
+export interface TakeControlOptions {
+  readonly createRecordingWorkflow: CreateRecordingWorkflow
+  readonly micGate: MicrophoneGate
+  readonly ringStreamingAsrEnabled: boolean
+  readonly dictationLimitConfig?: DictationLimitConfig
+  readonly configs: TranscriptionConfigs
+  readonly timing: TakeTiming
+  readonly selection: SelectionCapture
+  readonly insertion: TextInsertion
+  readonly failedTakes: FailedTakes
+  stopLatchCue?(): void
+}
+
+/** What a cancelled source reports late; the session is over, and the failure has no take to belong to. */
+const CLEANUP_FAILURE_CODES = ['DICTATION_CANCEL_FAILED', 'RING_M4A_CLEANUP_FAILED']
+
+export function createTakeControl(context: SessionContext, options: TakeControlOptions): TakeControl {
+  const { configs, timing, selection, insertion, failedTakes, dictationLimitConfig } = options
+  const { dispatch, now } = context
+  let microphone: MicrophoneRecorder | null = null
+  let ring: VoiceInputAudioSource | null = null
+  let claimed: VoiceInputAudioSource | null = null
+  let owner: AudioSourceKind | null = null
+
+  function isTranscribing(): boolean {
+    return context.getState().session.kind === 'transcribing'
+  }
+
+  function handleFailure(failure: TakeFailure, boundSessionId: string): void {
+    // The workflow offers the audio only while it reports the failure.
+    const audio = workflow.consumeLastFailedAudio(boundSessionId)
+    const { sessionId, session } = context.getState()
+    const { code, message, businessCode, cause } = failure
+    const isCleanup = CLEANUP_FAILURE_CODES.includes(code) && session.kind === 'idle'
+    const hasTranscript = session.kind === 'transcribing' && session.phase.kind !== 'recognizing'
+    const canRetry = !isCleanup && !hasTranscript && isRetryableTranscriptionFailure(code, businessCode, cause)
+    if (canRetry && audio && audio.data.length > 0 && boundSessionId === sessionId) {
+      failedTakes.saveAndFail(boundSessionId, audio, failure)
+      return
+    }
+    dispatch(
+      toWorkflowFailureEvent(code, message, toErrorPayload(failure), {
+        atMs: now(),
+        isOnline: context.isOnline(),
+        isTranscribing: isTranscribing(),
+        sessionId: isCleanup ? undefined : boundSessionId,
+      }),
+    )
+  }
+
+  /** Every event names the take that it belongs to, so that a late one is dropped. */
+  function createRecordingTakeCallbacks(sessionId: string): RecordingTakeCallbacks {
+    return {
+      onFailure: (code, message, businessCode, cause) =>
+        handleFailure({ code, message, businessCode, cause }, sessionId),
+      onMicrophoneBlocked: () => dispatch({ type: 'MICROPHONE_BLOCKED', atMs: now(), sessionId }),
+      onFirstPcm: timing.firstPcm,
+      onCaptureReady() {
+        timing.captureReady()
+        dispatch({ type: 'CAPTURE_READY', atMs: now(), sessionId })
+      },
+      onRecordingStopped(stoppedAtMs) {
+        owner = null
+        timing.sourceStopped(stoppedAtMs)
+      },
+      onTranscribeDone(text, trace, appliedPostProcessLevel) {
+        if (trace) insertion.holdTrace(trace)
+        const selectedTextLength = selection.getSettledSelectedText()?.length
+        dispatch({ type: 'TRANSCRIBE_DONE', atMs: now(), sessionId, text, selectedTextLength, appliedPostProcessLevel })
+        if (!isTranscribing()) insertion.finishHeldTrace(text.trim() === '' ? 'skipped' : 'success')
+      },
+      onSilentComplete() {
+        dispatch({ type: 'TRANSCRIBE_DONE', atMs: now(), sessionId, text: '', localSilence: true })
+        if (!isTranscribing()) insertion.finishHeldTrace('skipped')
+      },
+      onDurationWarning: (remainingSeconds) =>
+        dispatch({ type: 'RECORDING_DURATION_WARNING', atMs: now(), sessionId, remainingSeconds }),
+      onDurationLimitReached: () => dispatch({ type: 'RECORDING_DURATION_LIMIT_REACHED', atMs: now(), sessionId }),
+    }
+  }
+
+  const workflow = options.createRecordingWorkflow({
+    micGate: options.micGate,
+    getTranscriptionConfig: configs.resolveForTake,
+    ringStreamingAsrEnabled: options.ringStreamingAsrEnabled,
+    getPostProcessLevel: () => configs.resolveEffectiveDictationLevel(context.getSettings().dictationPostProcessLevel),
+    getMaxDurationSeconds: () => dictationLimitConfig?.getCachedSeconds() ?? null,
+    onSessionDurationLimit: (seconds) => dictationLimitConfig?.noteSessionLimit(seconds),
+    now,
+  })
+
+  async function polish(sessionId: string, level: VoiceInputDictationPostProcessLevel): Promise<void> {
+    const result = await workflow.polishDictation(sessionId, configs.resolveEffectiveDictationLevel(level))
+    if (result.kind === 'cancelled') return
+    if (result.kind === 'failed') {
+      const { error } = result
+      const businessCode = extractVoiceBusinessCode(error)
+      handleFailure({ code: 'TRANSCRIPTION_FAILED', message: error.message, businessCode, cause: error }, sessionId)
+      return
+    }
+    const text = result.kind === 'text' ? result.text : ''
+    dispatch({ type: 'DICTATION_POLISH_COMPLETED', atMs: now(), sessionId, text })
+  }
+
+  return {
+    workflow,
+    attachMicrophone(recorder) {
+      microphone = recorder
+      workflow.attachRecorder(recorder)
+    },
+    selectMicrophone: (name) => microphone?.setDevice?.(name),
+    attachRing(source) {
+      ring = source
+    },
+    canRecordWith: (kind) => (kind === 'ring' ? ring?.isRunning() === true : microphone !== null),
+    getOwner: () => owner,
+    claim(kind) {
+      claimed = kind === 'ring' ? ring : microphone
+      owner = kind
+    },
+    start(receivedAtMs) {
+      timing.accepted(receivedAtMs)
+      const source = claimed ?? microphone
+      claimed = null
+      owner = source?.kind ?? null
+      const { sessionId } = context.getState()
+      if (sessionId !== null) workflow.start(sessionId, source ?? undefined, createRecordingTakeCallbacks(sessionId))
+    },
+    stop(drainBudgetMs) {
+      workflow.stop(drainBudgetMs)
+      claimed = null
+    },
+    cancel(keepsClaim) {
+      timing.forget()
+      failedTakes.cancel()
+      options.stopLatchCue?.()
+      const cancellation = workflow.cancel()
+      if (!keepsClaim) {
+        claimed = null
+        owner = null
+      }
+      return cancellation
+    },
+    polish(level) {
+      const { sessionId } = context.getState()
+      if (sessionId !== null) void polish(sessionId, level)
+    },
+  }
+}

@@ -1,0 +1,84 @@
+import {
+  type ServerTranscriptionPolishLevel,
+  toServerTranscriptionPolishLevel,
+  type VoiceInputDictationPostProcessLevel,
+} from '#shared/voice-input-domain/dictation-polish-level'
+import { resolveTranscriptionPostProcessLevel } from '#shared/voice-input-domain/session-selectors'
+import { type BackendAccess, readCredentials } from './backend-access'
+import type { DictationLimitConfig, ReadSttConfig, SttConfig } from './recording-services'
+import type { SessionContext } from './session-context'
+
+export interface TranscriptionConfigOptions {
+  readonly access: BackendAccess
+  readonly readSttConfig: ReadSttConfig
+  readonly dictationLimitConfig?: DictationLimitConfig
+  readonly ringStreamingAsrEnabled: boolean
+  /** The onboarding guide shows what was said, not what polish would make of it. */
+  readonly isGuideRawDictationActive?: () => boolean
+}
+
+export interface TranscriptionConfigs {
+  resolveEffectiveDictationLevel(level: VoiceInputDictationPostProcessLevel): VoiceInputDictationPostProcessLevel
+  /** The polish that the current take is transcribed with. */
+  resolvePolishLevel(): ServerTranscriptionPolishLevel
+  resolveForTake(): Promise<SttConfig | null>
+  resolveForRetry(isRing: boolean, level: VoiceInputDictationPostProcessLevel): Promise<SttConfig | null>
+}
+
+export function createTranscriptionConfigs(
+  context: SessionContext,
+  options: TranscriptionConfigOptions,
+): TranscriptionConfigs {
+  const { access, readSttConfig, dictationLimitConfig, ringStreamingAsrEnabled, isGuideRawDictationActive } = options
+
+  /** Dictation always goes to the backend; only questions follow the chosen provider. */
+  function usesBackend(): boolean {
+    return context.getState().mode === 'dictation' || context.getSettings().sttProvider === 'backend'
+  }
+
+  function resolveEffectiveDictationLevel(level: VoiceInputDictationPostProcessLevel) {
+    return level === 2 && isGuideRawDictationActive?.() ? 1 : level
+  }
+
+  function resolvePolishLevel(): ServerTranscriptionPolishLevel {
+    const level = resolveTranscriptionPostProcessLevel(context.getState())
+    return toServerTranscriptionPolishLevel(resolveEffectiveDictationLevel(level))
+  }
+
+  async function resolveBackendConfig(
+    polishLevel: ServerTranscriptionPolishLevel,
+    inputDevice?: 'ring',
+  ): Promise<SttConfig | null> {
+    const { authToken, clientId } = await readCredentials(access)
+    const { apiBaseUrl, getClientMeta } = access
+    if (!authToken || !clientId || !apiBaseUrl) return null
+    const maxDurationSeconds = dictationLimitConfig?.getCachedSeconds() ?? undefined
+    if (maxDurationSeconds === undefined && inputDevice === 'ring' && !ringStreamingAsrEnabled) {
+      // Not waited for: the next take will know the limit.
+      void dictationLimitConfig?.refresh()
+    }
+    return {
+      provider: 'backend',
+      authToken,
+      apiBaseUrl,
+      clientId,
+      language: context.getSettings().sttLanguage,
+      polishLevel,
+      getClientMeta,
+      ...(maxDurationSeconds !== undefined && { maxDurationSeconds }),
+      ...(inputDevice && { inputDevice }),
+    }
+  }
+
+  return {
+    resolveEffectiveDictationLevel,
+    resolvePolishLevel,
+    async resolveForTake() {
+      return usesBackend() ? resolveBackendConfig(resolvePolishLevel()) : readSttConfig(context.getSettings())
+    },
+    async resolveForRetry(isRing, level) {
+      if (!isRing && !usesBackend()) return readSttConfig(context.getSettings())
+      return resolveBackendConfig(toServerTranscriptionPolishLevel(level), isRing ? 'ring' : undefined)
+    },
+  }
+}

@@ -1,0 +1,236 @@
+import { describe, expect, test } from 'vitest'
+import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
+import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
+import { createFakeNeighbours, microphone } from './fake-neighbours.fixture'
+import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
+import { createVoiceInputOrchestrator } from './voice-input-orchestrator'
+
+/** Lets everything that is already answered arrive. */
+const settled = () => new Promise((resolve) => setImmediate(resolve))
+
+function startSession(
+  overrides: Partial<VoiceInputOrchestratorOptions> = {},
+  settings?: Partial<VoiceInputSettingsSnapshot>,
+) {
+  const neighbours = createFakeNeighbours()
+  const session = createVoiceInputOrchestrator({ ...neighbours.options, ...overrides })
+  session.attachAudioRecorder(microphone)
+  session.applySettings({ ...DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT, ...settings })
+  const kinds: string[] = []
+  session.subscribe(({ sessionKind }) => {
+    if (sessionKind !== kinds.at(-1)) kinds.push(sessionKind)
+  })
+  return { session, kinds, ...neighbours }
+}
+
+type Session = ReturnType<typeof startSession>['session']
+
+function press(session: Session, ts = 1000) {
+  session.handleHotkeyGesture({ type: 'shortcut_down', ts, slot: 'dictation', appName: 'Notes', bundleId: 'org.notes' })
+}
+
+function release(session: Session, ts = 2000) {
+  session.handleHotkeyGesture({ type: 'shortcut_up', ts })
+}
+
+test('a dictation goes from the key press to the typed text and into the history', async () => {
+  const { session, kinds, calls, recording, history } = startSession()
+  press(session)
+  recording.take.onCaptureReady()
+  expect(session.getSnapshot()).toMatchObject({ sessionDisplayId: 7, audioLevel: 0.5 })
+  await settled()
+  release(session)
+  recording.take.onRecordingStopped?.(0)
+  recording.take.onTranscribeDone('See you at noon.', undefined, 1)
+  await settled()
+
+  expect(kinds).toEqual(['idle', 'preparing_hold', 'recording_hold', 'transcribing', 'inserting', 'idle'])
+  expect(calls).toEqual([
+    'cancel',
+    'start session-1 microphone',
+    'capture auto',
+    'polish level none',
+    'polish level none',
+    'polish level basic',
+    'stop undefined',
+    'type "See you at noon."',
+  ])
+  expect(history.entries).toMatchObject([
+    { entryKind: 'dictation', outcome: 'inserted', finalText: 'See you at noon.', app: 'Notes', bundleId: 'org.notes' },
+  ])
+  expect(session.getSnapshot()).toMatchObject({ sessionId: null, sessionDisplayId: null })
+})
+
+test('a failed take is kept: the retry brings its words into the same history entry', async () => {
+  const { session, kinds, recording, history, failedAudioStore } = startSession()
+  press(session)
+  release(session)
+  recording.failedAudio = { format: 'pcm', data: new Uint8Array(64_000), durationMs: 2000, source: 'microphone' }
+  recording.take.onFailure('TRANSCRIPTION_FAILED', 'The backend is away.')
+  expect(session.getState().session.kind).toBe('transcribing')
+  await settled()
+  expect(session.getSnapshot().hud.retryableError).toMatchObject({ entryId: 'entry-1', attemptCount: 1 })
+  expect(history.entries).toMatchObject([{ outcome: 'transcription_failed', audioAsset: { id: 'audio-1' } }])
+
+  session.command({ type: 'hud_retry_click' })
+  await settled()
+  expect(kinds.slice(-4)).toEqual(['retryable_error', 'transcribing', 'inserting', 'idle'])
+  expect(history.entries).toMatchObject([{ id: 'entry-1', outcome: 'inserted', finalText: 'Recognised later.' }])
+  expect(history.entries[0]).not.toHaveProperty('audioAsset')
+  expect(failedAudioStore.files.size).toBe(1)
+})
+
+test('audio saved for a take that the user has given up is deleted again', async () => {
+  const { session, recording, history, failedAudioStore } = startSession()
+  press(session)
+  release(session)
+  recording.failedAudio = { format: 'pcm', data: new Uint8Array(2), durationMs: 1, source: 'microphone' }
+  recording.take.onFailure('TRANSCRIPTION_FAILED', 'The backend is away.')
+  session.cancel()
+  await settled()
+  expect(session.getState().session.kind).toBe('idle')
+  expect([history.entries.length, failedAudioStore.files.size]).toEqual([0, 0])
+})
+
+test('a selection is rewritten over its own target, which is given back once', async () => {
+  const { session, calls, recording, text, ai, history } = startSession()
+  text.selection = {
+    kind: 'rewriteable',
+    text: 'old text',
+    method: 'ax',
+    target: 'native-7',
+    observation: { id: 'seen' },
+  }
+  press(session)
+  recording.take.onCaptureReady()
+  await settled()
+  release(session)
+  recording.take.onTranscribeDone('make it new', undefined, 0)
+  await settled()
+  expect(ai.requests).toEqual([
+    {
+      intent: 'selection',
+      query: 'make it new',
+      selectedText: 'old text',
+      trigger: 'selection_auto',
+      sessionId: 'session-1',
+    },
+  ])
+
+  const answer = { body: 'new text', resultType: 'answer', apply: 'paste', runId: null, truncated: false } as const
+  ai.callbacks.onDone(answer, 'session-1')
+  await settled()
+  expect(calls.slice(-3)).toEqual(['rewrite native-7 "new text"', 'release native-7', 'release seen'])
+  expect(history.entries).toMatchObject([
+    { entryKind: 'selection_rewrite', outcome: 'replaced', selectedText: 'old text' },
+  ])
+})
+
+test('a capture that answers after the take was given up returns what it found', async () => {
+  const { session, calls, text } = startSession()
+  text.selection = { kind: 'rewriteable', text: 'old', method: 'ax', target: 'native-7', observation: { id: 'seen' } }
+  press(session)
+  session.cancel()
+  await settled()
+  expect(calls.filter((call) => call.startsWith('release'))).toEqual(['release native-7', 'release seen'])
+  expect(session.getState().contextCapture).toEqual({ status: 'idle' })
+})
+
+test.each(['non-text', 'ime-composing'] as const)(
+  'nothing is typed into our own window when its focus is %s',
+  async (focus) => {
+    const { session, calls, recording } = startSession({ ownFocusIsTextInput: async () => focus })
+    press(session)
+    await settled()
+    release(session)
+    recording.take.onTranscribeDone('hello', undefined, 1)
+    await settled()
+    expect(calls.some((call) => call.startsWith('type'))).toBe(false)
+    expect(session.getSnapshot().popup).toMatchObject({
+      visible: true,
+      result: { body: 'hello' },
+      reason: 'not-delivered',
+    })
+
+    await session.copyResult()
+    expect(calls.at(-1)).toBe('copy "hello"')
+    session.command({ type: 'dismiss_result' })
+    expect(calls.at(-1)).toBe('stop watching')
+    await expect(session.copyResult()).rejects.toThrow('No result to copy.')
+  },
+)
+
+test('a question on the ring goes to the main chat', async () => {
+  const { session, recording, ai, history } = startSession()
+  session.attachRingAudioSource({ ...microphone, kind: 'ring', requiresMicrophonePermission: false })
+  expect(session.requestRingRecordingStart(1000, 0, 'serverAskAi')).toBe(true)
+  expect(session.handleFnDown(1100)).toBe(false)
+  expect(session.getSnapshot().hud.busyFeedbackVersion).toBe(1)
+  expect(session.requestRingRecordingStop(3000)).toBe(true)
+  recording.take.onRecordingStopped?.(0)
+  recording.take.onTranscribeDone('what is new?')
+  await settled()
+  expect(ai.submissions).toMatchObject([
+    { source: 'ring', query: 'what is new?', authToken: 'token', clientId: 'client' },
+  ])
+  expect(session.getSnapshot().toast).toMatchObject({
+    kind: 'server_askai_submitted',
+    action: { kind: 'open_main_chat', sessionId: 'chat-1' },
+  })
+  expect(history.entries).toEqual([])
+})
+
+describe('input that comes too late or too early', () => {
+  test('keys of an earlier session, and chunks of another source, are ignored', () => {
+    const { session } = startSession()
+    session.handleHotkeyGesture({ type: 'shortcut_down', ts: 1000, slot: 'dictation' })
+    session.dispatch({ type: 'TIMER_FIRED', atMs: 11_000, timerId: 'recording-threshold' })
+    const published: unknown[] = []
+    session.subscribe((snapshot) => published.push(snapshot))
+    session.handleHotkeyGesture({ type: 'escape_pressed', ts: 12_000, sessionEpoch: 0 })
+    session.handleHotkeyGesture({ type: 'latched_finish', ts: 12_000, sessionEpoch: 0 })
+    session.forwardAudioChunk('AAAA', 'ring', 'session-1')
+    session.forwardAudioChunk('AAAA', 'microphone', 'session-0')
+    expect(published).toHaveLength(1)
+    session.forwardAudioChunk('AAAA', 'microphone', 'session-1')
+    session.handleHotkeyGesture({ type: 'escape_pressed', ts: 12_000, sessionEpoch: 1 })
+    expect(published).toHaveLength(3)
+    expect(session.getState().session.kind).toBe('idle')
+  })
+
+  test('without a signed-in user, a recorder or the developer switch nothing starts', () => {
+    const { options } = createFakeNeighbours()
+    const session = createVoiceInputOrchestrator(options)
+    expect(session.handleFnDown(1000)).toBe(false)
+    session.attachAudioRecorder(microphone)
+    session.command({ type: 'dispatch_input', input: 'fn_down' })
+    session.setAuthenticated(false)
+    expect(session.handleFnDown(1000)).toBe(false)
+    expect(session.getState().session.kind).toBe('idle')
+  })
+
+  test('a session that was shut down stays as it was', async () => {
+    const { session, kinds, calls } = startSession()
+    press(session)
+    await session.deactivate()
+    expect(kinds).toEqual(['idle', 'preparing_hold', 'idle'])
+    const state = session.getState()
+    press(session)
+    session.dispatch({ type: 'COPY_FAILED', atMs: 2000 })
+    expect(session.getState()).toBe(state)
+    const destruction = session.destroy()
+    expect(session.destroy()).toBe(destruction)
+    await destruction
+    expect(calls.filter((call) => call === 'close')).toHaveLength(2)
+  })
+})
+
+test('the key listener is told what to watch after every step', () => {
+  const { session } = startSession()
+  const overlays: string[] = []
+  session.attachHotkeyCoordinator({ reconcile: ({ active, overlay }) => overlays.push(`${active} ${overlay.kind}`) })
+  session.dispatch({ type: 'RECORDING_TOGGLE_REQUESTED', atMs: 1000 })
+  session.setHotkeyPermissionAllowed(false)
+  session.setAuthenticated(false)
+  expect(overlays).toEqual(['true none', 'true latched', 'true disabled', 'false disabled', 'false disabled'])
+})

@@ -1,0 +1,8 @@
+import { createHash } from 'node:crypto'
+import { expect, test } from 'vitest'
+import { accessTokenDigest } from './access-token-digest'
+
+test('is the first half of the SHA-256, and empty for nobody', () => {
+  const expected = createHash('sha256').update('tok_Ä').digest('hex').slice(0, 32)
+  expect([accessTokenDigest('tok_Ä'), accessTokenDigest('')]).toEqual([expected, ''])
+})

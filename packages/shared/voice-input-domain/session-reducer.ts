@@ -1,0 +1,289 @@
+import {
+  handleAiDoneTransition,
+  handleAiToolStageChanged,
+  handleComposeSelectionTooLong,
+  handleSelectionTextUnavailable,
+  handleServerAskAiAccepted,
+  handleServerAskAiUnconfirmed,
+  handleUnsupportedHandoffEvent,
+} from './assistant-transitions'
+import { handlePopupDismissed, handlePopupPlacementResolved, handleTextDeliveryFinished } from './delivery-transitions'
+import { handleFailureTransition, handleHudRetryClick } from './failure-transitions'
+import {
+  handleCaptureReady,
+  handleFnDown,
+  handleFnUp,
+  handleLatchThresholdElapsed,
+  handleMicrophoneBlocked,
+  handleModeUpdated,
+  handleRecordingDurationWarning,
+  handleRecordingToggleRequested,
+  handleRingLongPress,
+  handleRingRecordingRequested,
+  resolveFnDownSlot,
+  startProcessing,
+  toggleAssistantMode,
+} from './recording-transitions'
+import { handleSelectionCaptureSettled } from './selection-transitions'
+import type { VoiceInputEffect } from './session-effects'
+import type { VoiceInputEvent, VoiceInputEventType } from './session-events'
+import {
+  isCardSurfaceSession,
+  isHold,
+  isLatchedSessionEscapeCancelable,
+  isRingCapture,
+  isVoiceInputBusy,
+  resolveShouldShowCancel,
+} from './session-selectors'
+import type { VoiceInputState } from './session-state'
+import { handleNativeListenerStatusChanged, handleSettingsUpdated } from './settings-transitions'
+import { cancelSessionToIdle, setToast, touch, type VoiceInputTransition, withState } from './shared-transitions'
+import {
+  handleContextCaptureWaitElapsed,
+  handleDictationPolishCompleted,
+  handlePartialTranscript,
+  handleTranscribeDone,
+} from './transcription-transitions'
+
+/** All other events belong to the session whose id they carry and are dropped once it is over. */
+const SESSION_FREE_EVENTS: ReadonlySet<VoiceInputEventType> = new Set([
+  'FN_DOWN',
+  'FN_UP',
+  'RECORDING_TOGGLE_REQUESTED',
+  'RING_RECORDING_REQUESTED',
+  'INPUT_REJECTED',
+  'MODE_UPDATED',
+  'RESET_REQUESTED',
+  'SYSTEM_DEACTIVATING',
+  'APP_QUITTING',
+  'SELECTION_OBSERVATION_RETIRED',
+  'CLIPBOARD_CLEANUP_FAILED',
+  'HISTORY_PERSISTENCE_FAILED',
+  'TOAST_DISMISSED',
+  'TOAST_TIMEOUT_ELAPSED',
+  'UNSUPPORTED_HANDOFF_SHORTCUT_DOWN',
+  'UNSUPPORTED_HANDOFF_SHORTCUT_DISARMED',
+  'UNSUPPORTED_HANDOFF_SHORTCUT_UP',
+  'UNSUPPORTED_HANDOFF_CONFIRMED',
+  'SETTINGS_UPDATED',
+  'NATIVE_LISTENER_STATUS_CHANGED',
+])
+
+const BUSY_FEEDBACK: readonly VoiceInputEffect[] = [{ type: 'busy_feedback' }]
+
+function isSessionBoundStaleEvent({ sessionId }: VoiceInputState, event: VoiceInputEvent): boolean {
+  return event.sessionId !== undefined && event.sessionId !== sessionId && !SESSION_FREE_EVENTS.has(event.type)
+}
+
+function isDisabledAssistantFnDown(state: VoiceInputState, event: VoiceInputEvent): boolean {
+  const isAssistantOff = !state.assistantEnabled || !state.askEntryPointsEnabled
+  return isAssistantOff && event.type === 'FN_DOWN' && resolveFnDownSlot(event) === 'assistant'
+}
+
+function isBusyFeedbackTrigger(type: VoiceInputEventType): boolean {
+  return (
+    type === 'INPUT_REJECTED' ||
+    type === 'FN_DOWN' ||
+    type === 'RING_RECORDING_REQUESTED' ||
+    type === 'RECORDING_TOGGLE_REQUESTED'
+  )
+}
+
+function isThinkingInterruptEvent(type: VoiceInputEventType): boolean {
+  switch (type) {
+    case 'FN_DOWN':
+    case 'RECORDING_TOGGLE_REQUESTED':
+    case 'SPACE_TOGGLE_REQUESTED':
+    case 'HUD_CANCEL_CLICKED':
+    case 'CANCEL_REQUESTED':
+    case 'ESCAPE_PRESSED':
+    case 'RING_RECORDING_REQUESTED':
+      return true
+    default:
+      return false
+  }
+}
+
+function reduceVoiceInputEvent(state: VoiceInputState, event: VoiceInputEvent): VoiceInputTransition {
+  const { type, atMs } = event
+  if (isSessionBoundStaleEvent(state, event)) return withState(state)
+  if (isDisabledAssistantFnDown(state, event)) return touch(state, atMs)
+  const isRefused =
+    (isVoiceInputBusy(state) && isBusyFeedbackTrigger(type)) ||
+    (isRingCapture(state.session) && (type === 'INPUT_REJECTED' || type === 'FN_DOWN'))
+  if (isRefused) return withState({ ...state, nowMs: atMs }, BUSY_FEEDBACK)
+  if (state.session.kind === 'thinking' && isThinkingInterruptEvent(type)) return cancelSessionToIdle(state, atMs)
+  return reduceRecordingAndControlEvent(state, event) ?? reduceWorkflowAndSurfaceEvent(state, event)
+}
+
+function abandonIf(condition: boolean, state: VoiceInputState, atMs: number): VoiceInputTransition {
+  return condition ? cancelSessionToIdle(state, atMs) : touch(state, atMs)
+}
+
+/** Keys, ring, recorder and controls; undefined for every other event. */
+function reduceRecordingAndControlEvent(
+  state: VoiceInputState,
+  event: VoiceInputEvent,
+): VoiceInputTransition | undefined {
+  const { atMs } = event
+  switch (event.type) {
+    case 'SYSTEM_DEACTIVATING':
+    case 'APP_QUITTING':
+    case 'CANCEL_REQUESTED':
+    case 'RESET_REQUESTED':
+      return cancelSessionToIdle(state, atMs)
+    case 'FN_DOWN':
+      return handleFnDown(state, event)
+    case 'FN_UP':
+      return handleFnUp(state, atMs)
+    case 'SHORTCUT_CANCELLED':
+      return abandonIf(isHold(state.session), state, atMs)
+    case 'SPACE_TOGGLE_REQUESTED':
+      return toggleAssistantMode(state, atMs, event.initialChord)
+    case 'MODE_UPDATED':
+      return handleModeUpdated(state, atMs, event.mode)
+    case 'RECORDING_TOGGLE_REQUESTED':
+      return handleRecordingToggleRequested(state, atMs, event.sessionId)
+    case 'RING_RECORDING_REQUESTED':
+      return handleRingRecordingRequested(state, event)
+    case 'RING_LONG_PRESS_CONFIRMED':
+      return handleRingLongPress(state, atMs)
+    case 'ESCAPE_PRESSED':
+      return isLatchedSessionEscapeCancelable(state) ? cancelSessionToIdle(state, atMs) : withState(state)
+    case 'HUD_CANCEL_CLICKED':
+      return abandonIf(resolveShouldShowCancel(state), state, atMs)
+    case 'HUD_ERROR_CLOSE_CLICKED':
+      return abandonIf(state.session.kind === 'retryable_error', state, atMs)
+    case 'HUD_RETRY_CLICKED':
+      return handleHudRetryClick(state, atMs)
+    case 'RECORDING_LATCH_THRESHOLD_ELAPSED':
+      return handleLatchThresholdElapsed(state, atMs)
+    case 'TIMER_FIRED':
+      return event.timerId === 'recording-threshold'
+        ? handleLatchThresholdElapsed(state, atMs)
+        : handleContextCaptureWaitElapsed(state, atMs)
+    case 'RECORDING_DURATION_WARNING':
+      return handleRecordingDurationWarning(state, atMs, event.remainingSeconds)
+    case 'RECORDING_DURATION_LIMIT_REACHED':
+      return startProcessing(state, atMs, { stoppedByDurationLimit: true })
+    case 'CAPTURE_READY':
+      return handleCaptureReady(state, atMs)
+    case 'MICROPHONE_BLOCKED':
+      return handleMicrophoneBlocked(state, atMs)
+    default:
+      return undefined
+  }
+}
+
+/** What the workers answer, and what the user does with the result. */
+function reduceWorkflowAndSurfaceEvent(state: VoiceInputState, event: VoiceInputEvent): VoiceInputTransition {
+  const { atMs } = event
+  switch (event.type) {
+    case 'PARTIAL_TRANSCRIPT':
+      return handlePartialTranscript(state, event)
+    case 'TRANSCRIBE_DONE':
+      return handleTranscribeDone(state, event)
+    case 'DICTATION_POLISH_COMPLETED':
+      return handleDictationPolishCompleted(state, event)
+    case 'AI_TOOL_STAGE_CHANGED':
+      return handleAiToolStageChanged(state, event)
+    case 'AI_DONE':
+      return handleAiDoneTransition(state, event)
+    case 'COMPOSE_SELECTION_TOO_LONG':
+      return handleComposeSelectionTooLong(state, atMs)
+    case 'SELECTION_TEXT_UNAVAILABLE':
+      return handleSelectionTextUnavailable(state, atMs)
+    case 'SERVER_ASKAI_ACCEPTED':
+      return handleServerAskAiAccepted(state, event)
+    case 'SERVER_ASKAI_UNCONFIRMED':
+      return handleServerAskAiUnconfirmed(state, event)
+    case 'WORKFLOW_FAILED':
+    case 'TRANSCRIPTION_FAILED':
+    case 'AI_FAILED':
+      return handleFailureTransition(state, event)
+    case 'UNSUPPORTED_HANDOFF_SHORTCUT_DOWN':
+    case 'UNSUPPORTED_HANDOFF_SHORTCUT_DISARMED':
+    case 'UNSUPPORTED_HANDOFF_SHORTCUT_UP':
+    case 'UNSUPPORTED_HANDOFF_CONFIRMED':
+      return handleUnsupportedHandoffEvent(state, event)
+    case 'SETTINGS_UPDATED':
+      return handleSettingsUpdated(state, event)
+    case 'NATIVE_LISTENER_STATUS_CHANGED':
+      return handleNativeListenerStatusChanged(state, event)
+    case 'SELECTION_CAPTURE_SETTLED':
+      return handleSelectionCaptureSettled(state, event)
+    case 'SELECTION_OBSERVATION_RETIRED':
+      return state.contextPlacement?.id === event.observationId
+        ? touch({ ...state, contextPlacement: null }, atMs)
+        : withState(state)
+    case 'TEXT_DELIVERY_FINISHED':
+      return handleTextDeliveryFinished(state, event)
+    case 'POPUP_PLACEMENT_RESOLVED':
+      return handlePopupPlacementResolved(state, event)
+    case 'POPUP_DISMISSED':
+      return handlePopupDismissed(state, atMs)
+    case 'COPY_CLICKED': {
+      const body = isCardSurfaceSession(state.session) ? state.session.result.body : ''
+      return withState({ ...state, nowMs: atMs }, body === '' ? [] : [{ type: 'copy_to_clipboard', text: body }])
+    }
+    case 'COPY_SUCCEEDED':
+      return isCardSurfaceSession(state.session) ? touch({ ...state, toast: null }, atMs) : withState(state)
+    case 'COPY_FAILED':
+      return withState(setToast(state, atMs, { kind: 'copy_failed' }))
+    case 'CLIPBOARD_CLEANUP_FAILED':
+      return withState(setToast(state, atMs, { kind: 'clipboard_cleanup_failed' }))
+    case 'HISTORY_PERSISTENCE_FAILED': {
+      const kind = event.operation === 'read' ? 'history_read_failed' : 'history_save_failed'
+      return withState(setToast(state, atMs, { kind }))
+    }
+    case 'TOAST_DISMISSED':
+      return touch({ ...state, toast: null }, atMs)
+    case 'TOAST_TIMEOUT_ELAPSED':
+      return state.toast?.id === event.toastId ? touch({ ...state, toast: null }, atMs) : withState(state)
+    default:
+      return touch(state, atMs)
+  }
+}
+
+/** A card is watched for as long as it is shown; another session's card is another card. */
+function resolveCardEffects(previous: VoiceInputState, next: VoiceInputState): readonly VoiceInputEffect[] {
+  const wasCard = isCardSurfaceSession(previous.session)
+  const isCard = isCardSurfaceSession(next.session)
+  if (isCard && (!wasCard || previous.sessionId !== next.sessionId)) {
+    const observationId = next.contextPlacement?.id
+    return [{ type: 'observe_popup_placement', ...(observationId !== undefined && { observationId }) }]
+  }
+  return wasCard && !isCard ? [{ type: 'cancel_popup_placement' }] : []
+}
+
+/** Every observation that the state lets go of, or never takes up, is released once. */
+function resolveObservationReleases(
+  previous: VoiceInputState,
+  next: VoiceInputState,
+  event: VoiceInputEvent,
+): readonly VoiceInputEffect[] {
+  const held = previous.contextPlacement?.id
+  const isDelivery = event.type === 'SELECTION_CAPTURE_SETTLED' && event.outcome.status === 'readable'
+  const delivered = isDelivery ? event.outcome.observation?.id : undefined
+  const kept = next.contextPlacement?.id
+  const releases: VoiceInputEffect[] = []
+  if (held !== undefined && held !== kept) releases.push({ type: 'release_selection_observation', observationId: held })
+  if (delivered !== undefined && delivered !== kept && delivered !== held) {
+    releases.push({ type: 'release_selection_observation', observationId: delivered })
+  }
+  return releases
+}
+
+/** The rules of the voice session: what an event makes of its state, and what should be done about it. */
+export function voiceInputReducer(state: VoiceInputState, event: VoiceInputEvent): VoiceInputTransition {
+  const transition = reduceVoiceInputEvent(state, event)
+  const next = transition.state
+  const isTranscriptionOver =
+    state.session.kind === 'transcribing' &&
+    next.session.kind !== 'transcribing' &&
+    !transition.effects.some(({ type }) => type === 'cancel_recording')
+  const added = [...resolveCardEffects(state, next), ...resolveObservationReleases(state, next, event)]
+  if (!isTranscriptionOver && added.length === 0) return transition
+  const leading: readonly VoiceInputEffect[] = isTranscriptionOver ? [{ type: 'release_transcription' }] : []
+  return withState(next, [...leading, ...transition.effects, ...added])
+}

@@ -1,0 +1,29 @@
+/** A hold this long becomes a hands-free take. */
+export const RECORDING_LATCH_THRESHOLD_MS = 10_000
+/** A shorter hold was a tap and is discarded, unless the mode was toggled in it. */
+export const HOLD_TAP_GATE_MS = 150
+/** How long the recorder may run on when the user lets go before it was ready. */
+export const PREPARING_HOLD_STOP_DRAIN_BUDGET_MS = 350
+/** How long a stopped take waits for the selection to be read. */
+export const POST_STOP_CAPTURE_WAIT_MS = 1000
+
+export const TOAST_DURATION_MS = 2200
+export const REWRITE_APPLIED_TOAST_MS = 2500
+export const SERVER_ASKAI_ACCEPTED_TOAST_MS = 2500
+export const SERVER_ASKAI_UNCONFIRMED_TOAST_MS = 5000
+export const COMPOSE_NO_OUTPUT_TOAST_MS = 3000
+export const COMPOSE_UNSUPPORTED_TOAST_MS = 5000
+export const DURATION_LIMIT_WARNING_TOAST_MS = 3000
+export const DURATION_LIMIT_RECEIPT_TOAST_MS = 3000
+
+// The reading time of a result card, which its window counts down.
+export const POPUP_AUTO_DISMISS_MIN_MS = 6000
+export const POPUP_AUTO_DISMISS_MAX_MS = 14_000
+/** The shortest reading time is enough for a body of this many characters. */
+export const POPUP_AUTO_DISMISS_BASELINE_CHARS = 30
+export const POPUP_AUTO_DISMISS_MS_PER_CHAR = 45
+export const POPUP_AUTO_DISMISS_NOTICE_BONUS_MS = 2000
+/** The least that remains when the countdown goes on after hovering, focus or other use of the card. */
+export const POPUP_POST_INTERACTION_GRACE_MS = 3000
+export const POPUP_POST_COPY_DISMISS_MS = 1200
+export const POPUP_COPY_FAILED_GRACE_MS = 4000
