@@ -7,12 +7,15 @@ import { releaseMetadata } from '#shared/identity/release-metadata'
 import { registerAppSchemes } from './app/app-protocol'
 import { createBootProfile } from './app/boot-profile'
 import { createFirstFrameGate } from './app/first-frame'
-import { installProcessErrorHandlers } from './app/process-errors'
+import { extractTransientNetworkErrorCode, installProcessErrorHandlers } from './app/process-errors'
 import { registerDesktopProtocolClient } from './app/protocol-client'
 import { createAppQuitGuard } from './app/quit-guard'
 import { activateMainWindow, startDesktopApp } from './app/ready-sequence'
 import { configureDesktopStoragePaths, resolveDesktopStoragePaths } from './app/storage-paths'
-import { logMain } from './diagnostics/logger'
+import { initMainProcessSentry, isMainProcessSentryActive } from './diagnostics/crash-reporting'
+import { reportDesktopWarning } from './diagnostics/desktop-reporter'
+import { initMainLogger, logMain } from './diagnostics/logger'
+import { installAppProcessWatchdogs } from './diagnostics/watchdogs'
 import { readOverrideFile, resolveBackendCell } from './identity/backend-cell'
 import { readRunSettings } from './lib/run-settings'
 import { resolveOAuthCallbackRoute, resolveOAuthCallbackRouteFromArgv } from './windows/callback-routes'
@@ -37,8 +40,15 @@ const webOrigin =
     ? (HOSTED_ORIGIN_BY_CELL[chosenCell.cellId as BackendCellId] ?? null)
     : new URL(settings.apiBaseUrl).origin
 
+void initMainProcessSentry({
+  platform: settings.platform,
+  backendCell,
+  isIgnoredFault: (error) => extractTransientNetworkErrorCode(error) !== null,
+})
 registerAppSchemes()
-installProcessErrorHandlers({ log, isSentryActive: () => false })
+void initMainLogger({ nativeOs: settings.platform.nativeOs, setLogFolder: (folder) => app.setAppLogsPath(folder) })
+installProcessErrorHandlers({ log, isSentryActive: isMainProcessSentryActive })
+installAppProcessWatchdogs(app)
 configureDesktopStoragePaths(app)
 if (settings.platform.nativeOs === 'win') app.setAppUserModelId(desktopIdentity.windowsAppUserModelId)
 
@@ -48,7 +58,8 @@ let isQuitting = false
 const navigation = createDesktopNavigation({
   showAndFocus: activateWindow,
   showError: () => dialog.showErrorBox('Unable to Open Content', 'Please try opening this content again.'),
-  reportFailure: (error) => log.warn('window', 'Failed to open desktop content', { error: String(error) }),
+  reportFailure: () =>
+    reportDesktopWarning('Failed to open desktop content', { kind: 'window', key: ['navigation-failed'] }),
 })
 const openRoute = (route: string | null) => {
   if (route !== null) void navigation.open(route)

@@ -32,7 +32,7 @@ test('a page has its environment and all namespaces before its first script', as
     const { env, locale, contentWindows, notification } = window.__TESSALOOM__
     const state = notification.windowState()
     Object.assign(window, {
-      seen: [env.backendCell.cellId, env.labsFeatures, env.material, state, locale, contentWindows],
+      seen: [env.backendCell.cellId, env.labsFeatures, env.material, state, locale, contentWindows.initial],
     })
   })
   await page.reload()
@@ -43,7 +43,7 @@ test('a page has its environment and all namespaces before its first script', as
     expect.stringMatching(/native|css/),
     { visible: expect.any(Boolean), focused: expect.any(Boolean) },
     { initial: { locale: 'en', displayName: 'tessaLoom', launchDisplayName: 'tessaLoom' } },
-    { initial: { windowId: expect.stringMatching(/\d+/), target: null, locations: [] } },
+    { windowId: expect.stringMatching(/\d+/), target: null, locations: [] },
   ])
   expect(await page.evaluate(() => Object.keys(window.__TESSALOOM__).length)).toBe(26)
 
@@ -56,17 +56,16 @@ test('a labs switch reaches the other window and the next start; so does the lan
   const first = await start()
   const page = await first.findPage('/auth')
   const other = await openWindow(first, page, '/auth?second=1')
-  const changes = other.evaluate(
-    () =>
-      new Promise((resolve) => {
-        window.__TESSALOOM__.labsFeatures.onChanged(resolve)
-      }),
-  )
+  await other.evaluate(() => {
+    window.__TESSALOOM__.labsFeatures.onChanged((snapshot) => {
+      document.title = JSON.stringify(snapshot)
+    })
+  })
   await page.evaluate(() => window.__TESSALOOM__.labsFeatures.set('ring', false))
-  expect(await changes).toEqual({ ring: false, directOutput: true })
+  await vi.waitFor(async () => expect(await other.title()).toBe('{"ring":false,"directOutput":true}'))
 
   await page.evaluate(() => window.__TESSALOOM__.locale.set('de'))
-  await vi.waitFor(async () => expect(await other.getByRole('button').allInnerTexts()).toContain('Code senden'))
+  await other.getByRole('button', { name: 'Code senden' }).waitFor()
 
   expect(await first.quit()).toBe(0)
   const second = await start({ configFolder: first.configFolder })
@@ -111,7 +110,7 @@ test('foreign pages and frames get nothing from the core', async () => {
     location.href = 'https://example.com/'
   })
   const opened = await application.nextCall('shell.openExternal')
-  expect(opened.args).toEqual(['https://example.com/'])
+  expect(opened.details).toBe('https://example.com/')
   expect(new URL(page.url()).pathname).toBe('/auth')
 })
 

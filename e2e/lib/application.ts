@@ -13,7 +13,7 @@ export const PROJECT_ROOT = path.join(import.meta.dirname, '../..')
 export interface RecordedCall {
   readonly number: number
   readonly name: string
-  readonly args: readonly unknown[]
+  readonly details: unknown
 }
 
 export interface Application {

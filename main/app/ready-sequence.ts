@@ -11,7 +11,9 @@ import { registerAuthIpcHandlers } from '../auth/auth-ipc'
 import { createAuthStore } from '../auth/auth-store'
 import { createKeychainLoader } from '../auth/keychain'
 import { createOAuthLoopback } from '../auth/oauth-loopback'
+import * as reporter from '../diagnostics/desktop-reporter'
 import type { MainLogger } from '../diagnostics/logger'
+import { installWindowWatchdogs } from '../diagnostics/watchdogs'
 import { createAppLocale, readPersistedLocale, writePersistedLocale } from '../identity/app-locale'
 import { readPersistedTheme, writePersistedTheme } from '../identity/app-theme'
 import { type ResolvedBackendCell, toBackendCellSnapshot, writeBackendOverride } from '../identity/backend-cell'
@@ -101,7 +103,19 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   nativeTheme.themeSource = readPersistedTheme(themeFile) ?? 'system'
 
   const senders = createSenderPolicy({ pageOrigins })
-  const ipc = createIpcServer({ ipcMain, senders, log })
+  const ipc = createIpcServer({
+    ipcMain,
+    senders,
+    log,
+    reportFault: (cause, { channel, error }) =>
+      reporter.reportDesktopError(cause, {
+        kind: 'ipc',
+        key: [channel, error.code],
+        tags: { ipc_channel: channel, error_code: error.code },
+        extra: { retryable: error.retryable },
+        dedupKey: `ipc:${channel}:${error.code}`,
+      }),
+  })
   const glass = createGlassMaterials(platform.os, nativeTheme)
   const openExternal = (address: string) => {
     const result = validateExternalUrl(address, platform.os)
@@ -126,6 +140,13 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
       onRoute: navigation.open,
       openExternal,
       onFirstShow: bootProfile.markFirstWindowShown,
+      onShowTimeout: (windowId) =>
+        reporter.reportDesktopWarning('window shown via timeout fallback (content never ready)', {
+          kind: 'window',
+          key: ['show-timeout'],
+          dedupKey: `window:show-timeout:${windowId}`,
+        }),
+      watchWindow: (window, kind) => installWindowWatchdogs(window, kind, reporter),
     }),
     onMainWindow: (window) => {
       bootProfile.attachMainWindow(window)
@@ -215,7 +236,18 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
 
   try {
     const window = await navigation.start(windowManager)
-    superviseMainPage(window, { log, isQuitting })
+    superviseMainPage(window, {
+      log,
+      isQuitting,
+      addBreadcrumb: (message) =>
+        reporter.addDesktopBreadcrumb({ category: 'desktop.window', level: 'warning', message }),
+      reportGaveUp: (end) =>
+        reporter.reportDesktopWarning('main renderer kept crashing; auto-reload gave up', {
+          kind: 'window',
+          key: ['main', 'crash-loop'],
+          extra: { ...end },
+        }),
+    })
   } catch (error) {
     // Living on without a window would hold the instance lock, and every later launch would end in silence.
     log.error('desktop', 'Main window could not be created', { error: String(error) })

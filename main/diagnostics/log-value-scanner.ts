@@ -15,22 +15,22 @@ export interface NameBounds {
   readonly excluded: string
 }
 
+const isSpaceAt = (text: string, index: number) => /\s/.test(text[index] ?? '')
+
 function isNameEnd(text: string, index: number, bounds: NameBounds): boolean {
   const next = text[index]
   if (next === undefined || bounds.ends.includes(next)) return true
   NEXT_KEY_OR_BRACKET.lastIndex = index
-  return NEXT_KEY_OR_BRACKET.test(text)
+  return isSpaceAt(text, index) && NEXT_KEY_OR_BRACKET.test(text)
 }
-
-const isSpace = (character: string | undefined) => character !== undefined && /\s/.test(character)
 
 function scanBareNameEnd(text: string, start: number, bounds: NameBounds): number {
   const longestEnd = Math.min(text.length, start + MAX_NAME_LENGTH)
   for (let end = start + 1; end <= longestEnd; end += 1) {
     if (bounds.excluded.includes(text[end - 1] ?? '')) return -1
-    // What follows a stretch of white space was looked at from its first character.
-    const isInsideSpace = end > start + 1 && isSpace(text[end - 1]) && isSpace(text[end])
-    if (!isInsideSpace && isNameEnd(text, end, bounds)) return end
+    if (isNameEnd(text, end, bounds)) return end
+    // What follows a stretch of spaces is the same from each of them, so it is looked at once.
+    while (text[end] === ' ' && text[end + 1] === ' ' && end < longestEnd) end += 1
   }
   return -1
 }

@@ -1,21 +1,121 @@
-import { format } from 'node:util'
+import { Console } from 'node:console'
+import path from 'node:path'
+import type { RedactionHints } from '#shared/diagnostic-feedback/identity-hints'
+import { desktopIdentity } from '#shared/identity/desktop-identity'
+import type { Os } from '../lib/host-platform'
+import { addDesktopBreadcrumb, type DesktopReporter } from './desktop-reporter'
+import { formatLogRecord } from './format-log-record'
+import { createLogFileWriter } from './log-file-writer'
+import {
+  buildDesktopDailyLogFileName,
+  type LogDirectoryOptions,
+  pruneExpiredDesktopLogs,
+  resolveDesktopLogDirectory,
+} from './log-files'
+import { readRuntimeRedactionHints } from './redaction-hints'
+
+const DESKTOP_LOG_MAX_FILE_BYTES = 10 * 1024 * 1024
 
 export type LogData = Record<string, unknown>
 
-/** The core's logger: a scope such as "desktop", a constant message, and the facts as data. */
+/** The core's logger: a scope such as "desktop", a constant message, and the facts as data. It never fails. */
 export interface MainLogger {
   info(scope: string, message: string, data?: LogData): void
   warn(scope: string, message: string, data?: LogData): void
   error(scope: string, message: string, data?: LogData): void
 }
 
-function write(level: 'info' | 'warn' | 'error', scope: string, message: string, data?: LogData): void {
-  const line = data === undefined ? format('[%s] %s', scope, message) : format('[%s] %s %o', scope, message, data)
-  process.stderr.write(`${level} ${line}\n`)
+type LogLevel = 'debug' | 'info' | 'warn' | 'error'
+type ConsoleOutput = Pick<Console, LogLevel | 'log'>
+
+const CONSOLE_LEVELS = { debug: 'debug', log: 'info', info: 'info', warn: 'warn', error: 'error' } as const
+const BREADCRUMB_LEVELS = { info: 'info', warn: 'warning', error: 'error' } as const
+
+export interface MainLoggerOptions extends LogDirectoryOptions {
+  readonly nativeOs: Os
+  readonly now?: () => Date
+  /** The stem of the files' names; flavors that stand side by side differ in it. */
+  readonly packageName?: string
+  readonly hints?: RedactionHints
+  /** Tells the host where the application's logs are. */
+  readonly setLogFolder?: (directory: string) => void
+  /** Whose calls go into the log, too. */
+  readonly console?: ConsoleOutput
 }
 
-export const logMain: MainLogger = {
-  info: (scope, message, data) => write('info', scope, message, data),
-  warn: (scope, message, data) => write('warn', scope, message, data),
-  error: (scope, message, data) => write('error', scope, message, data),
+/** Runs one step of the log. A step that fails does not keep the next one from running. */
+function attempt(step: () => void): void {
+  try {
+    step()
+  } catch {
+    // There is no other place to tell it.
+  }
 }
+
+const pad = (value: number, digits = 2) => String(value).padStart(digits, '0')
+
+function formatLineStart(level: LogLevel, date: Date): string {
+  const day = `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`
+  const time = `${pad(date.getHours())}:${pad(date.getMinutes())}:${pad(date.getSeconds())}`
+  return `[${day} ${time}.${pad(date.getMilliseconds(), 3)}] [${level}] `
+}
+
+/** Builds the log: every record goes to the terminal as it is, and redacted to the file of its day. */
+export function createMainLog(terminal: ConsoleOutput, addBreadcrumb: DesktopReporter['addDesktopBreadcrumb']) {
+  const files = createLogFileWriter(DESKTOP_LOG_MAX_FILE_BYTES)
+  let writeToFile: ((level: LogLevel, args: unknown[]) => void) | null = null
+
+  function write(level: LogLevel, args: unknown[]): void {
+    attempt(() => terminal[level](...args))
+    attempt(() => writeToFile?.(level, args))
+  }
+
+  function log(level: 'info' | 'warn' | 'error', scope: string, message: string, data?: LogData): void {
+    const scopedMessage = `[${scope}] ${message}`
+    write(level, data === undefined ? [scopedMessage] : [scopedMessage, data])
+    attempt(() =>
+      addBreadcrumb({ category: 'main.log', message: scopedMessage, level: BREADCRUMB_LEVELS[level], data }),
+    )
+  }
+
+  const logMain: MainLogger = {
+    info: (scope, message, data) => log('info', scope, message, data),
+    warn: (scope, message, data) => log('warn', scope, message, data),
+    error: (scope, message, data) => log('error', scope, message, data),
+  }
+
+  /** Opens the log's files. Resolves once expired ones are deleted, for which nobody needs to wait. */
+  function initMainLogger(options: MainLoggerOptions): Promise<void> {
+    const { nativeOs, now = () => new Date(), packageName = desktopIdentity.bundleId } = options
+    let pruning = Promise.resolve()
+    attempt(() => {
+      const directory = resolveDesktopLogDirectory(nativeOs, options)
+      const hints = options.hints ?? readRuntimeRedactionHints()
+      writeToFile = (level, args) => {
+        const date = now()
+        const filePath = path.join(directory, buildDesktopDailyLogFileName(packageName, date))
+        files.write(filePath, `${formatLineStart(level, date)}${formatLogRecord(args, hints)}\n`)
+      }
+      pruning = pruneExpiredDesktopLogs(directory, packageName, now())
+      options.setLogFolder?.(directory)
+    })
+    attempt(() => {
+      const target = options.console ?? console
+      for (const [name, level] of Object.entries(CONSOLE_LEVELS)) {
+        target[name as keyof ConsoleOutput] = (...args: unknown[]) => write(level, args)
+      }
+    })
+    return pruning
+  }
+
+  return { logMain, initMainLogger, files }
+}
+
+// Standard output belongs to whoever started the application from a script, so the log is on the other stream.
+const terminal = new Console({ stdout: process.stderr, stderr: process.stderr })
+const mainLog = createMainLog(terminal, addDesktopBreadcrumb)
+process.once('exit', mainLog.files.flushSync)
+// A fault that nobody catches ends the process without the event above.
+process.on('uncaughtExceptionMonitor', mainLog.files.flushSync)
+
+export const { logMain, initMainLogger } = mainLog

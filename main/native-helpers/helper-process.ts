@@ -28,6 +28,8 @@ export interface HelperProcessOptions {
   onInputError(error: Error): void
   /** It could not be started or signalled. `onExit` does not follow. */
   onError(error: Error): void
+  /** Its process ended; output of it may still be on the way, as long as something else holds it open. */
+  onExited?(): void
   /** It ended, and all of its output has been read. */
   onExit(info: HelperExitInfo): void
 }
@@ -80,6 +82,7 @@ export const startHelperProcess: StartHelperProcess = (options) => {
   child.stdout.setEncoding('utf8').on('data', readChunk)
   child.stderr.resume()
   child.on('error', (error) => end(() => options.onError(error)))
+  child.on('exit', () => report(() => options.onExited?.()))
   child.on('close', (code, signal) => end(() => options.onExit({ code, signal })))
 
   return {

@@ -1,4 +1,4 @@
-import { generateProvisionalHexEventId, parseEventId } from './event-id'
+import { normalizeEventId, parseEventId } from './event-id'
 import { scrubString } from './scrub-string'
 import { sliceUtf8Prefix } from './utf8-text'
 
@@ -66,7 +66,7 @@ function buildEntry(fault: FaultInput): RecentFaultEntry {
     process: fault.process,
     category: cleanText(fault.category, MAX_WORD_BYTES) || 'unknown',
     level: fault.level === 'warning' ? 'warning' : 'error',
-    eventId: parseEventId(fault.eventId) ?? generateProvisionalHexEventId(),
+    eventId: normalizeEventId(fault.eventId),
     errorName: cleanText(fault.errorName, MAX_NAME_BYTES) || resolveDiagnosticErrorName(fault.cause),
     ...(scope !== '' && { scope }),
     ...(traceId !== '' && { traceId }),

@@ -51,7 +51,10 @@ test.each([
   ['/users/bob/Library/Logs', '[REDACTED_PATH]'],
   ['file:///Users/Bob, then', '[REDACTED_PATH], then'],
   ['/srv/Users/bobby', '/srv/Users/bobby'],
-  ['bob: bob.local bobby xbob bob_x bob-x [bob]', '[REDACTED_USER]: [REDACTED_USER].local bobby xbob bob_x bob-x [bob]'],
+  [
+    'bob: bob.local bobby xbob bob_x bob-x [bob]',
+    '[REDACTED_USER]: [REDACTED_USER].local bobby xbob bob_x bob-x [bob]',
+  ],
   ['BOBS-MBP.local or Bobs-MBP', '[REDACTED_HOST] or [REDACTED_HOST]'],
 ])('what is known of the user in %s', (text, scrubbed) => {
   expect(scrubString(text, { homedir: '/Users/Bob', hostname: 'Bobs-MBP.local', username: 'bob' })).toBe(scrubbed)

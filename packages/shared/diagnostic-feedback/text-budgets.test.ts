@@ -15,7 +15,12 @@ test.each([
   { log: 'that fits', lines: ['a', 'b'], options: {}, tail: 'a\nb' },
   { log: 'whose start is missing', lines: ['a', 'b'], options: { earlierLinesOmitted: true }, tail: `${HEADER}\na\nb` },
   { log: 'that was cut before', lines: [HEADER, 'a'], options: {}, tail: `${HEADER}\na` },
-  { log: 'that is too long', lines: ['x'.repeat(80), 'last', ''], options: { maxBytes: 80 }, tail: `${HEADER}\nlast\n` },
+  {
+    log: 'that is too long',
+    lines: ['x'.repeat(80), 'last', ''],
+    options: { maxBytes: 80 },
+    tail: `${HEADER}\nlast\n`,
+  },
   { log: 'of one long line', lines: ['x'.repeat(90)], options: { maxBytes: 80 }, tail: `${HEADER}\nxxxxxxxx` },
   { log: 'without room', lines: ['x'.repeat(90)], options: { maxBytes: 7 }, tail: 'budget]' },
 ])('the tail of a log $log', ({ lines, options, tail }) => {

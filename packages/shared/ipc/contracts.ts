@@ -10,6 +10,7 @@ import { recordingCaptureRequests } from './recording-capture'
 import type { IpcReply } from './reply'
 import { type SystemPushes, systemRequests } from './system'
 import { type ThemeReads, themeRequests } from './theme'
+import { type VoiceInputPushes, voiceInputRequests } from './voice-input'
 import type { WindowStatePushes, WindowStateReads } from './window-state'
 import { windowsRequests } from './windows'
 
@@ -23,6 +24,7 @@ export const requestContracts = {
   ...recordingCaptureRequests,
   ...systemRequests,
   ...themeRequests,
+  ...voiceInputRequests,
   ...windowsRequests,
 }
 
@@ -38,6 +40,7 @@ export interface PushPayloads
     LocalePushes,
     PermissionPushes,
     SystemPushes,
+    VoiceInputPushes,
     WindowStatePushes {}
 
 /** What a page may read while it starts, by channel. */

@@ -6,6 +6,7 @@ import type { PushChannel, PushPayloads, Reply, RequestChannel, RequestInput } f
 import type { DeepLinkStatus } from './deep-link'
 import type { LabsSnapshot } from './labs-features'
 import type { GlassMaterial } from './theme'
+import type { RingCommandResult } from './voice-input'
 import type { WindowState } from './window-state'
 
 /** Ends a subscription. */
@@ -71,4 +72,7 @@ export interface DesktopBridge {
   /** Only where the system has privacy permissions that can be read. */
   readonly permission?: BridgeNamespace<'permission'>
   readonly permissionAccess: BridgeNamespace<'permissionAccess'>
+  readonly voiceInput: BridgeNamespace<'voiceInput'> & {
+    readonly executeRingCommand: (command: { readonly type: string }) => Promise<RingCommandResult>
+  }
 }

@@ -1,0 +1,63 @@
+import path from 'node:path'
+import { desktopIdentity } from '#shared/identity/desktop-identity'
+import { getSentryRelease, releaseMetadata } from '#shared/identity/release-metadata'
+import type { HostPlatform } from '../lib/host-platform'
+import type { CoreSentryOptions } from './core-sentry'
+import { coreCrashClient } from './desktop-reporter'
+import { resolveDesktopLogDirectory } from './log-files'
+
+export interface CrashReportingOptions {
+  readonly platform: Pick<HostPlatform, 'nativeOs' | 'isPackaged'>
+  readonly backendCell: { readonly backendEnv: string; readonly sentryEnvironment: string }
+  /** Whether a fault that nobody caught is no fault of ours, such as a network that went away. */
+  isIgnoredFault(error: unknown): boolean
+  /** Where reports go; empty sends none. */
+  readonly dsn?: string
+  /** Sends reports of an unpackaged run, too. */
+  readonly reportsFromDevelopment?: boolean
+}
+
+let isActive = false
+
+function describeClient(
+  { platform, backendCell, isIgnoredFault }: CrashReportingOptions,
+  dsn: string,
+): CoreSentryOptions {
+  const { channel, flavor, edition, version } = releaseMetadata
+  return {
+    dsn,
+    release: getSentryRelease('desktop', version),
+    environment: platform.isPackaged ? backendCell.sentryEnvironment : 'development',
+    channel,
+    isPackaged: platform.isPackaged,
+    tags: { platform: 'desktop', channel, flavor, edition, backend_env: backendCell.backendEnv },
+    unsentReportPath: path.join(
+      resolveDesktopLogDirectory(platform.nativeOs),
+      `${desktopIdentity.bundleId}.unsent-report`,
+    ),
+    isIgnoredFault,
+  }
+}
+
+/** Starts crash reporting where there is an address for it; without one not even its client is loaded. */
+export async function initMainProcessSentry(options: CrashReportingOptions): Promise<void> {
+  const { dsn = releaseMetadata.sentryDsn, platform } = options
+  const { reportsFromDevelopment = process.env.TESSALOOM_SENTRY_DEV === '1' } = options
+  if (dsn === '' || !(platform.isPackaged || reportsFromDevelopment)) {
+    coreCrashClient.provide(null)
+    return
+  }
+  try {
+    const { startCoreSentry } = await import('./core-sentry')
+    const client = startCoreSentry(describeClient(options, dsn))
+    isActive = true
+    coreCrashClient.provide(client)
+  } catch {
+    // The application works without crash reporting.
+    coreCrashClient.provide(null)
+  }
+}
+
+export function isMainProcessSentryActive(): boolean {
+  return isActive
+}

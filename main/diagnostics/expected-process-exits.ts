@@ -1,0 +1,45 @@
+const EXPECTED_EXIT_WINDOW_MS = 10_000
+
+export interface ChildExit {
+  readonly name?: string
+  readonly reason: string
+}
+
+const deadlinesByName = new Map<string, number[]>()
+const ownedUtilityProcesses = new Set<string>()
+let isAppQuitting = false
+
+/** Names a utility process that the application ends itself when it quits. */
+export function registerOwnedUtilityProcess(name: string): void {
+  ownedUtilityProcesses.add(name)
+}
+
+/** Called by whoever is about to end its own child process, so that the exit is not reported as a fault. */
+export function expectChildProcessExit(name: string, nowMs = Date.now()): void {
+  const deadlines = deadlinesByName.get(name) ?? []
+  deadlinesByName.set(name, [...deadlines, nowMs + EXPECTED_EXIT_WINDOW_MS])
+}
+
+export function setAppQuitting(isQuitting: boolean): void {
+  isAppQuitting = isQuitting
+}
+
+/** Uses up the oldest expectation that still holds. */
+function takeExpectation(name: string, nowMs: number): boolean {
+  const [oldest, ...rest] = (deadlinesByName.get(name) ?? []).filter((deadline) => deadline >= nowMs)
+  if (rest.length > 0) deadlinesByName.set(name, rest)
+  else deadlinesByName.delete(name)
+  return oldest !== undefined
+}
+
+/** Why the exit of a child process is no fault, or null when it is one. */
+export function matchExpectedChildExit(
+  { name, reason }: ChildExit,
+  nowMs = Date.now(),
+): 'terminated-by-app' | 'app-quitting' | null {
+  if (!name) return null
+  const isExpected = takeExpectation(name, nowMs)
+  if (reason !== 'killed') return null
+  if (isExpected) return 'terminated-by-app'
+  return isAppQuitting && ownedUtilityProcesses.has(name) ? 'app-quitting' : null
+}

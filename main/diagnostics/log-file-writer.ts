@@ -1,0 +1,113 @@
+import { appendFileSync, mkdirSync } from 'node:fs'
+import { type FileHandle, mkdir, open, rename } from 'node:fs/promises'
+import path from 'node:path'
+
+const MAX_BATCH_LENGTH = 64 * 1024
+
+interface QueuedLine {
+  readonly path: string
+  readonly text: string
+}
+
+interface OpenLogFile {
+  readonly path: string
+  readonly handle: FileHandle
+  sizeBytes: number
+}
+
+export interface LogFileWriter {
+  /** Takes over a line for a file. It neither waits nor fails. */
+  write(path: string, text: string): void
+  /** Resolves once everything taken over so far is written or given up. */
+  settle(): Promise<void>
+  /** Writes what is left, at once. For the end of the process. */
+  flushSync(): void
+}
+
+async function openLogFile(filePath: string): Promise<OpenLogFile> {
+  await mkdir(path.dirname(filePath), { recursive: true })
+  const handle = await open(filePath, 'a')
+  return { path: filePath, handle, sizeBytes: (await handle.stat()).size }
+}
+
+/** Writes lines to log files in the background. A full file makes room by becoming the ".old.log" one. */
+export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
+  let queue: QueuedLine[] = []
+  let queuedLength = 0
+  let file: OpenLogFile | null = null
+  let draining: Promise<void> | null = null
+
+  async function closeFile(): Promise<void> {
+    const { handle } = file ?? {}
+    file = null
+    await handle?.close()
+  }
+
+  async function openFor(filePath: string): Promise<OpenLogFile> {
+    if (file !== null && file.path !== filePath) await closeFile()
+    if (file !== null && file.sizeBytes >= maxFileBytes) {
+      await closeFile()
+      await rename(filePath, filePath.replace(/\.log$/, '.old.log'))
+    }
+    file ??= await openLogFile(filePath)
+    return file
+  }
+
+  /** The oldest lines that go into one file together, without filling it further than one batch. */
+  function takeBatch(): QueuedLine {
+    const filePath = queue[0]?.path ?? ''
+    let length = 0
+    let count = 0
+    for (const line of queue) {
+      if (line.path !== filePath || (count > 0 && length + line.text.length > MAX_BATCH_LENGTH)) break
+      length += line.text.length
+      count += 1
+    }
+    queuedLength -= length
+    const lines = queue.slice(0, count)
+    queue = queue.slice(count)
+    return { path: filePath, text: lines.map((line) => line.text).join('') }
+  }
+
+  async function drain(): Promise<void> {
+    // Lines of the same turn go out together.
+    await new Promise(setImmediate)
+    while (queue.length > 0) {
+      const batch = takeBatch()
+      try {
+        const target = await openFor(batch.path)
+        const bytes = Buffer.from(batch.text)
+        await target.handle.appendFile(bytes)
+        target.sizeBytes += bytes.length
+      } catch {
+        // Without a place to write, the log is silent; the next line tries again.
+        await closeFile().catch(() => {})
+      }
+    }
+    draining = null
+  }
+
+  return {
+    write(filePath, text) {
+      // A disk that hangs must not fill the memory.
+      if (queuedLength > maxFileBytes) return
+      queue.push({ path: filePath, text })
+      queuedLength += text.length
+      draining ??= drain()
+    },
+    async settle() {
+      while (draining !== null) await draining
+    },
+    flushSync() {
+      try {
+        while (queue.length > 0) {
+          const batch = takeBatch()
+          mkdirSync(path.dirname(batch.path), { recursive: true })
+          appendFileSync(batch.path, batch.text)
+        }
+      } catch {
+        // The process ends either way.
+      }
+    },
+  }
+}

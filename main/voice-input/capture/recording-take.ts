@@ -1,0 +1,414 @@
+import { createKeyedTimers } from '#shared/state/keyed-timers'
+import {
+  fromServerTranscriptionPolishLevel,
+  type ServerTranscriptionPolishLevel,
+} from '#shared/voice-input-domain/dictation-polish-level'
+import { MAX_SINGLE_FAILED_AUDIO_BYTES } from '#shared/voice-input-domain/history-entry'
+import type { VoiceInputPerformanceTrace } from '../../diagnostics/voice-input-performance'
+import type {
+  CapturedTakeAudio,
+  FinalRecording,
+  RecognitionResult,
+  RecordingTakeCallbacks,
+  RecordingWorkflowOptions,
+  SttConfig,
+  VoiceInputAudioSource,
+} from '../session/recording-services'
+import { classifyTranscriptionFailure } from '../speech/transcription-failure'
+import type { SealedDictation } from './dictation-polish'
+import { BUFFER_LIMIT_MESSAGE } from './ring-streaming-session'
+import { toRecordedAudioMs } from './take-audio'
+import { createTakeCapture } from './take-capture'
+import { type TakeFailure, toTakeFailure } from './take-failure'
+import { createTakeRecognition, type RecognitionServices, type TakeRecognition } from './take-recognition'
+
+const CAPTURE_START_TIMEOUT_MS = 5000
+const STOP_DRAIN_TAIL_MS = 80
+const MAX_UNASSOCIATED_AUDIO_BYTES = 512 * 1024
+
+export interface RecordingTakeOptions extends RecordingWorkflowOptions, RecognitionServices {
+  readonly sessionId: string
+  readonly source: VoiceInputAudioSource | undefined
+  readonly callbacks: RecordingTakeCallbacks
+  readonly trace: VoiceInputPerformanceTrace | null
+  readonly performanceNow: () => number
+  /** The take is over already when this is called. */
+  reportFailure(failure: TakeFailure, audio: CapturedTakeAudio | null): void
+  /** Whether neither a cancel nor another take has come since. */
+  isLatest(): boolean
+  /** A dictation whose text stays unpolished for now; null when there is nothing to polish later. */
+  sealForPolish(dictation: SealedDictation | null): void
+}
+
+export interface RecordingTake {
+  readonly sessionId: string
+  readonly callbacks: RecordingTakeCallbacks
+  isReleased(): boolean
+  stop(drainBudgetMs?: number): void
+  /** True asks for a new snapshot, since the level has changed. */
+  ingest(base64: string, sourceReady: boolean): boolean
+  getAudioLevel(): number
+  setPolishLevel(level: ServerTranscriptionPolishLevel): void
+  /** The source could not go on. */
+  handleSourceFailure(failure: TakeFailure): void
+  handleMicrophoneFailure(isPermissionMissing: boolean): void
+  /** Ends the take whatever it is doing; a ring take that could not be taken back tells so. */
+  release(onCancelFailure?: (failure: TakeFailure) => void): Promise<void>
+}
+
+type StopOutcome = { readonly recording: FinalRecording | undefined } | { readonly error: unknown }
+
+/**
+ * One take, from its first sample to its text, silence or failure. Whatever comes back after its release finds it
+ * released and does nothing.
+ */
+export function startRecordingTake(options: RecordingTakeOptions): RecordingTake {
+  const { sessionId, source, callbacks, log, performanceNow } = options
+  const isMicrophone = source?.kind === 'microphone'
+  const released = new AbortController()
+  const timers = createKeyedTimers<'capture-start' | 'drain-budget' | 'drain-tail'>()
+  const capture = createTakeCapture({
+    callbacks,
+    log,
+    now: options.now,
+    isGrowing: () => stopPhase === 'idle',
+    onReady: handleReady,
+    onChunk: handleChunk,
+  })
+  const { audio, budget } = capture
+
+  let trace = options.trace
+  let recognition: TakeRecognition | null = null
+  let finalRecording: FinalRecording | undefined
+  let polishLevel: ServerTranscriptionPolishLevel | null = null
+  let ended: Promise<void> | null = null
+  let sourceStop: Promise<StopOutcome> | null = null
+  let stopPhase: 'idle' | 'draining' | 'stopping' = 'idle'
+  let requestedStop: { readonly drainBudgetMs?: number } | null = null
+  let isSourceActive = false
+  let hasDrained = false
+
+  const isReleased = () => released.signal.aborted
+
+  // ---- The end of the take
+
+  function release(onCancelFailure?: (failure: TakeFailure) => void): Promise<void> {
+    if (ended) return ended
+    released.abort()
+    timers.clearAll()
+    capture.close()
+    ended = Promise.all([cancelRecognition(onCancelFailure), cancelSource()]).then(() => {})
+    return ended
+  }
+
+  async function cancelRecognition(onCancelFailure: ((failure: TakeFailure) => void) | undefined): Promise<void> {
+    const measured = trace
+    try {
+      await recognition?.cancel()
+      measured?.finish('cancelled')
+    } catch (error) {
+      const failure = toTakeFailure('DICTATION_CANCEL_FAILED', error, 'Backend cancellation failed.')
+      measured?.finish('failure', failure.code)
+      onCancelFailure?.(failure)
+    }
+  }
+
+  async function cancelSource(): Promise<void> {
+    if (sourceStop) await sourceStop
+    if (!isSourceActive || source === undefined) return
+    isSourceActive = false
+    try {
+      await (source.cancelRecording ?? source.stopRecording)(sessionId)
+    } catch {
+      // The take is over; a source that cannot let go of it reports that itself.
+    }
+  }
+
+  function collectAudio(): CapturedTakeAudio | null {
+    const durationMs = toRecordedAudioMs(audio.bytes)
+    if (source === undefined) return null
+    if (finalRecording) return { ...finalRecording, durationMs, source: source.kind }
+    if (audio.bytes === 0 || audio.bytes > MAX_SINGLE_FAILED_AUDIO_BYTES) return null
+    return { format: 'pcm', data: audio.join(), durationMs, source: source.kind }
+  }
+
+  function fail(failure: TakeFailure): void {
+    if (isReleased()) return
+    const failedAudio = collectAudio()
+    trace?.finish('failure', failure.code)
+    void release()
+    options.reportFailure(failure, failedAudio)
+  }
+
+  async function failAfterCleanup(failure: TakeFailure): Promise<void> {
+    if (isReleased()) return
+    const failedAudio = collectAudio()
+    trace?.finish('failure', failure.code)
+    await release()
+    if (options.isLatest()) options.reportFailure(failure, failedAudio)
+  }
+
+  function completeWithoutAudio(): void {
+    trace?.finish('skipped')
+    void release()
+    if (callbacks.onSilentComplete) callbacks.onSilentComplete()
+    else callbacks.onTranscribeDone('')
+  }
+
+  // ---- Its beginning
+
+  async function begin(): Promise<void> {
+    if (isReleased()) return
+    if (!source?.isRunning()) {
+      const message = `${source?.kind ?? 'Selected'} audio source is unavailable.`
+      fail({ code: 'AUDIO_RECORDER_UNAVAILABLE', message })
+      return
+    }
+    if (source.requiresMicrophonePermission && !options.micGate.isGranted()) {
+      blockMicrophone()
+      return
+    }
+    isSourceActive = true
+    capture.open()
+    if (isMicrophone) {
+      const message = 'Audio capture did not become ready.'
+      timers.set('capture-start', CAPTURE_START_TIMEOUT_MS, () => fail({ code: 'AUDIO_SOURCE_START_TIMEOUT', message }))
+    }
+    try {
+      await source.startRecording({
+        sessionId,
+        collectFinalRecording: isMicrophone || !options.ringStreamingAsrEnabled,
+      })
+    } catch {
+      fail({ code: 'AUDIO_SOURCE_START_FAILED', message: 'Audio source failed to start.' })
+      return
+    }
+    if (requestedStop) stop(requestedStop.drainBudgetMs)
+    await startRecognition(source)
+  }
+
+  function blockMicrophone(): void {
+    void release()
+    callbacks.onMicrophoneBlocked()
+  }
+
+  async function loadConfig(): Promise<SttConfig | null> {
+    try {
+      const config = await options.getTranscriptionConfig()
+      if (config !== null) return config
+      const message = 'STT API key not configured. Check TESSALOOM_STT_PROVIDER and the corresponding API key.'
+      fail({ code: 'MISSING_API_KEY', message })
+    } catch (error) {
+      const fallbackMessage = 'Transcription configuration failed to load.'
+      await failAfterCleanup({
+        code: 'TRANSCRIPTION_CONFIG_FAILED',
+        message: error instanceof Error ? error.message : fallbackMessage,
+      })
+    }
+    return null
+  }
+
+  async function startRecognition({ kind }: VoiceInputAudioSource): Promise<void> {
+    const config = isReleased() ? null : await loadConfig()
+    if (config === null || isReleased()) return
+    if (config.provider === 'backend') budget.setConfigLimit(config.maxDurationSeconds)
+    else {
+      budget.lift()
+      trace?.finish('skipped')
+    }
+    recognition = createTakeRecognition({
+      ...options,
+      config: config.provider === 'backend' ? { ...config, inputDevice: kind === 'ring' ? 'ring' : undefined } : config,
+      source: kind,
+      audio,
+      budget,
+      trace,
+      canStream: () => capture.isReady() && stopPhase === 'idle',
+      onSessionLimit: handleSessionLimit,
+      onFailure: fail,
+      onRefusal: (failure) => void failAfterCleanup(failure),
+    })
+    if (polishLevel) recognition.setPolishLevel(polishLevel)
+    capture.checkBudget()
+    await recognition.start()
+  }
+
+  // ---- Its audio
+
+  function handleSessionLimit(seconds: number | undefined): void {
+    if (isReleased() || seconds === undefined || !budget.setSessionLimit(seconds)) return
+    options.onSessionDurationLimit(seconds)
+    recognition?.setMaxDurationSeconds(seconds)
+    capture.checkBudget()
+  }
+
+  function handleChunk(chunk: Uint8Array): void {
+    const isWaiting = recognition?.isWaiting() ?? true
+    if (isWaiting && audio.bytes > MAX_UNASSOCIATED_AUDIO_BYTES) {
+      fail({ code: 'AUDIO_BUFFER_LIMIT', message: BUFFER_LIMIT_MESSAGE })
+    } else recognition?.send(chunk)
+  }
+
+  function handleReady(): void {
+    timers.clear('capture-start')
+    if (stopPhase === 'draining') timers.set('drain-tail', STOP_DRAIN_TAIL_MS, commitStop)
+    callbacks.onCaptureReady()
+  }
+
+  // ---- Its stop
+
+  function stop(drainBudgetMs = 0): void {
+    if (isReleased() || stopPhase !== 'idle') return
+    if (!isSourceActive) {
+      requestedStop = { drainBudgetMs }
+      return
+    }
+    requestedStop = null
+    timers.clear('capture-start')
+    if (drainBudgetMs > 0 && !capture.isReady() && isMicrophone) {
+      // The key was released before the microphone woke up: the word is still on its way.
+      stopPhase = 'draining'
+      hasDrained = true
+      timers.set('drain-budget', drainBudgetMs, commitStop)
+    } else commitStop()
+  }
+
+  function commitStop(): void {
+    stopPhase = 'stopping'
+    timers.clearAll()
+    run(finishTake)
+  }
+
+  async function stopSource(): Promise<StopOutcome> {
+    const requestedAtMs = performanceNow()
+    isSourceActive = false
+    sourceStop = (source as VoiceInputAudioSource).stopRecording(sessionId).then(
+      (recording) => ({ recording }),
+      (error) => ({ error }),
+    )
+    const outcome = await sourceStop
+    if (isReleased()) return outcome
+    capture.close()
+    const hasStopped = 'recording' in outcome
+    const stoppedAtMs = hasStopped ? performanceNow() : null
+    if (hasStopped) trace?.markSourceStop()
+    recognition?.noteSourceStopped(stoppedAtMs)
+    log.info('voice-input', 'voice input timing', {
+      phase: 'stop_to_stopped',
+      elapsedMs: performanceNow() - requestedAtMs,
+      outcome: hasStopped ? 'confirmed' : 'failed',
+    })
+    callbacks.onRecordingStopped?.(stoppedAtMs)
+    return outcome
+  }
+
+  async function finishTake(): Promise<void> {
+    const outcome = await stopSource()
+    if (isReleased()) return
+    if ('recording' in outcome) {
+      finalRecording = outcome.recording?.data.length ? outcome.recording : undefined
+      if (!capture.isReady()) {
+        completeWithoutAudio()
+        return
+      }
+    } else if (isMicrophone) {
+      // What was captured until then is transcribed all the same.
+      log.info('voice-input', 'microphone stop failed', { code: 'AUDIO_SOURCE_STOP_FAILED' })
+    } else {
+      const isEmpty = (outcome.error as { code?: unknown } | null)?.code === 'RING_AUDIO_EMPTY'
+      const code = isEmpty ? 'RING_AUDIO_EMPTY' : 'AUDIO_SOURCE_STOP_FAILED'
+      fail(toTakeFailure(code, outcome.error, 'Audio source failed to stop.'))
+      return
+    }
+    await begun
+    if (!isReleased() && recognition) await transcribe(recognition)
+  }
+
+  /** A short take without an audible sound is a slip of the finger; no request is made for it. */
+  function isSilentTap(): boolean {
+    const isSilent = isMicrophone && (hasDrained || audio.isShort()) && !audio.isAudible()
+    if (isSilent) {
+      log.info('voice-input', 'short silent capture suppressed locally', {
+        stoppedViaDrain: hasDrained,
+        readyAudioMs: toRecordedAudioMs(audio.bytes),
+        peakRms: Number(audio.peakRms.toFixed(4)),
+      })
+    }
+    return isSilent
+  }
+
+  async function transcribe(recognised: TakeRecognition): Promise<void> {
+    log.info('voice-input', 'recording stopped', { chunks: audio.chunks.length, totalBytes: audio.bytes })
+    if ((audio.bytes === 0 && !finalRecording) || isSilentTap()) {
+      completeWithoutAudio()
+      return
+    }
+    log.info('voice-input', 'starting transcription', { provider: recognised.getConfig().provider })
+    const startedAtMs = performanceNow()
+    const result = await recognised.finish(finalRecording, released.signal)
+    if (isReleased()) log.info('voice-input', 'transcription result discarded (stale)')
+    else if (result.kind === 'failed') failTranscription(recognised, result.error, startedAtMs)
+    else deliver(recognised, result)
+  }
+
+  function failTranscription(recognised: TakeRecognition, error: Error, startedAtMs: number): void {
+    const code = 'TRANSCRIPTION_FAILED'
+    log.error('voice-input', 'transcription failed', {
+      code,
+      source: source?.kind ?? 'unknown',
+      provider: recognised.getConfig().provider,
+      ...recognised.getTransport(),
+      ...classifyTranscriptionFailure(error),
+      totalBytes: audio.bytes,
+      recordedAudioMs: finalRecording ? null : toRecordedAudioMs(audio.bytes),
+      elapsedMs: Math.round(performanceNow() - startedAtMs),
+    })
+    fail(toTakeFailure(code, error, 'Transcription failed'))
+  }
+
+  function deliver(recognised: TakeRecognition, result: Exclude<RecognitionResult, { kind: 'failed' }>): void {
+    const text = result.kind === 'text' ? result.text : ''
+    const config = recognised.getConfig()
+    const isBackend = config.provider === 'backend'
+    const level = isBackend ? (fromServerTranscriptionPolishLevel(config.polishLevel) ?? 0) : undefined
+    log.info('voice-input', 'transcription success', { textLength: text.length })
+    recognised.noteComplete()
+    const unpolished = isBackend && level === 0 && text.trim() !== '' ? collectAudio() : null
+    options.sealForPolish(isBackend && unpolished ? { ...unpolished, sessionId, config } : null)
+    const measured = trace ?? undefined
+    measured?.markTranscribeDone()
+    // The owner goes on measuring until the text is pasted.
+    trace = recognition = null
+    void release()
+    callbacks.onTranscribeDone(text, measured, level)
+  }
+
+  /** A fault of ours must end the take, not leave it hanging. */
+  function run(step: () => Promise<void>): Promise<void> {
+    return step().catch((error) => fail(toTakeFailure('TRANSCRIPTION_FAILED', error, 'Transcription failed')))
+  }
+
+  budget.setConfigLimit(options.getMaxDurationSeconds())
+  // The owner is still busy with the event that started the take; it hears of a failure only afterwards.
+  const begun = Promise.resolve().then(() => run(begin))
+
+  return {
+    sessionId,
+    callbacks,
+    isReleased,
+    stop,
+    ingest: capture.ingest,
+    getAudioLevel: capture.getLevel,
+    setPolishLevel(level) {
+      polishLevel = level
+      recognition?.setPolishLevel(level)
+    },
+    handleSourceFailure: fail,
+    handleMicrophoneFailure(isPermissionMissing) {
+      if (!isSourceActive) return
+      if (isPermissionMissing) blockMicrophone()
+      else fail({ code: 'AUDIO_SOURCE_FAILED', message: 'Audio capture failed.' })
+    },
+    release,
+  }
+}

@@ -1,0 +1,302 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type {
+  BackendSttConfig,
+  CapturedTakeAudio,
+  RecognitionResult,
+  SttConfig,
+  VoiceInputAudioSource,
+} from '../session/recording-services'
+import { createDeferred } from '../speech/deferred'
+import { DictationServerError, DictationTransportError } from '../speech/dictation-errors'
+import { createFakeStreams } from './dictation-stream.fixture'
+import { createRecordingWorkflow } from './recording-workflow'
+
+const config: BackendSttConfig = {
+  provider: 'backend',
+  authToken: 't',
+  apiBaseUrl: 'https://host.test/api',
+  clientId: 'c',
+  language: 'eng',
+  polishLevel: 'none',
+}
+const BYTES_PER_MS = 32
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const settle = () => vi.advanceTimersByTimeAsync(0)
+/** PCM of one loudness, as a recorder sends it. */
+const sound = (ms: number, sample: number) =>
+  Buffer.from(new Int16Array((ms * BYTES_PER_MS) / 2).fill(sample).buffer).toString('base64')
+const speech = (ms: number) => sound(ms, 3000)
+const silence = (ms: number) => sound(ms, 10)
+
+interface Given {
+  kind?: 'microphone' | 'ring'
+  loadConfig?: () => Promise<SttConfig | null>
+  isGranted?: boolean
+  stopRecording?: VoiceInputAudioSource['stopRecording']
+}
+
+function setUp({ kind = 'microphone', loadConfig, isGranted = true, stopRecording }: Given = {}) {
+  const heard: string[] = []
+  const uploads: { bytes: number; level: string | undefined; answer(result: RecognitionResult): void }[] = []
+  const kept: (CapturedTakeAudio | null)[] = []
+  const fake = createFakeStreams()
+  const source: VoiceInputAudioSource = {
+    kind,
+    requiresMicrophonePermission: kind === 'microphone',
+    isRunning: () => true,
+    startRecording: async () => void heard.push('recording'),
+    stopRecording: stopRecording ?? (async () => undefined),
+    cancelRecording: async () => void heard.push('recording cancelled'),
+  }
+  const transcribe = (audio: Uint8Array, used: SttConfig): Promise<RecognitionResult> => {
+    const { promise, resolve } = createDeferred<RecognitionResult>()
+    const level = used.provider === 'backend' ? used.polishLevel : undefined
+    uploads.push({ bytes: audio.length, level, answer: resolve })
+    return promise
+  }
+  const workflow = createRecordingWorkflow({
+    micGate: { isGranted: () => isGranted },
+    getTranscriptionConfig: loadConfig ?? (async () => config),
+    ringStreamingAsrEnabled: true,
+    getPostProcessLevel: () => 0,
+    getMaxDurationSeconds: () => null,
+    onSessionDurationLimit: (seconds) => heard.push(`limit ${seconds}`),
+    now: Date.now,
+    createDictationStream: fake.createDictationStream,
+    transcription: { transcribeAudio: transcribe, transcribeM4a: transcribe, transcribeSavedAudio: vi.fn() },
+    log: { info() {}, warn() {}, error() {} },
+  })
+  const start = async (sessionId = 'a') => {
+    workflow.start(sessionId, source, {
+      onFailure(code, _message, businessCode) {
+        heard.push(businessCode === undefined ? code : `${code} ${businessCode}`)
+        kept.push(workflow.consumeLastFailedAudio(sessionId))
+      },
+      onMicrophoneBlocked: () => heard.push('blocked'),
+      onCaptureReady: () => heard.push('ready'),
+      onTranscribeDone: (text) => heard.push(`text "${text}"`),
+      onSilentComplete: () => heard.push('silence'),
+      onDurationWarning: (seconds) => heard.push(`${seconds} s left`),
+      onDurationLimitReached: () => heard.push('time is up'),
+    })
+    await settle()
+  }
+  const say = (audio: string, isReady = true) => workflow.ingestAudioChunk(audio, isReady)
+  const stop = async (drainBudgetMs?: number) => {
+    workflow.stop(drainBudgetMs)
+    await settle()
+  }
+  return { workflow, heard, uploads, kept, fake, streams: fake.streams, start, say, stop }
+}
+
+test('a spoken take: the stream gets all of it, in order, and gives the text', async () => {
+  const { heard, streams, uploads, start, say, stop } = setUp()
+  await start()
+  say(silence(30))
+  expect(streams).toHaveLength(0)
+  say(speech(30))
+  await streams[0]?.associate(120)
+  say(speech(30))
+  await stop()
+  streams[0]?.answer({ kind: 'text', text: 'hello' })
+  await settle()
+  expect(streams[0]?.heard()).toHaveLength(90 * BYTES_PER_MS)
+  expect(streams[0]?.heard()[0]).toBe(10)
+  expect(heard).toEqual(['recording', 'ready', 'limit 120', 'text "hello"'])
+  expect(uploads).toEqual([])
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test.each([
+  { take: 'a silent tap', ms: 200, sample: silence, requests: 0 },
+  { take: 'a quiet sentence', ms: 500, sample: silence, requests: 1 },
+  { take: 'a short word', ms: 200, sample: speech, requests: 1 },
+])('$take makes $requests requests', async ({ ms, sample, requests }) => {
+  const { heard, streams, uploads, start, say, stop } = setUp()
+  await start()
+  say(sample(ms))
+  await stop()
+  expect(streams).toHaveLength(requests)
+  expect(uploads).toHaveLength(requests)
+  expect(heard.includes('silence')).toBe(requests === 0)
+})
+
+test('when the line fails halfway the whole take is uploaded; when that fails too, all of it is kept', async () => {
+  const { heard, streams, uploads, kept, workflow, start, say, stop } = setUp()
+  await start()
+  say(speech(500))
+  await streams[0]?.associate()
+  streams[0]?.fail(new DictationTransportError('dictation socket closed'))
+  say(speech(500))
+  await stop()
+  expect(uploads[0]?.bytes).toBe(1000 * BYTES_PER_MS)
+  uploads[0]?.answer({ kind: 'failed', error: new Error('Backend polish failed') })
+  await settle()
+  expect(heard).toEqual(['recording', 'ready', 'TRANSCRIPTION_FAILED'])
+  expect(kept).toMatchObject([{ format: 'pcm', durationMs: 1000, source: 'microphone' }])
+  expect(workflow.consumeLastFailedAudio('a')).toBeNull()
+})
+
+test('what the backend has whole is not sent twice', async () => {
+  const { heard, streams, uploads, start, say, stop } = setUp()
+  await start()
+  say(speech(500))
+  await streams[0]?.associate()
+  await stop()
+  streams[0]?.observer.onEndSent?.()
+  streams[0]?.answer({ kind: 'failed', error: new Error('Backend polish failed') })
+  await settle()
+  expect(uploads).toEqual([])
+  expect(heard.at(-1)).toBe('TRANSCRIPTION_FAILED')
+})
+
+test('a refused account ends the take once the microphone is released', async () => {
+  const { heard, streams, start, say } = setUp()
+  await start()
+  say(speech(100))
+  await streams[0]?.refuseStart(new DictationServerError(103))
+  await settle()
+  expect(heard.slice(2)).toEqual(['recording cancelled', 'DICTATION_STREAM_FAILED 103'])
+})
+
+test('a key released too early: the word that is on its way is waited for, but not for long', async () => {
+  const early = setUp()
+  await early.start()
+  await early.stop(350)
+  await vi.advanceTimersByTimeAsync(100)
+  early.say(speech(30))
+  await vi.advanceTimersByTimeAsync(79)
+  early.say(speech(30))
+  expect(early.uploads).toHaveLength(0)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(early.uploads[0]?.bytes).toBe(60 * BYTES_PER_MS)
+  expect(early.streams).toHaveLength(0)
+
+  const mute = setUp()
+  await mute.start()
+  await mute.stop(350)
+  await vi.advanceTimersByTimeAsync(350)
+  expect(mute.heard).toEqual(['recording', 'silence'])
+})
+
+test('a take stops accepting where the backend would refuse it, and warns before', async () => {
+  const { heard, start, say } = setUp({ loadConfig: async () => ({ ...config, maxDurationSeconds: 12 }) })
+  await start()
+  for (let second = 0; second < 11; second += 1) say(speech(1000))
+  expect(say(speech(1000))).toBe(false)
+  expect(heard).toEqual(['recording', 'ready', '10 s left', 'time is up'])
+})
+
+test.each([
+  { case: 'without the permission', given: { isGranted: false }, heard: ['blocked'] },
+  {
+    case: 'without credentials',
+    given: { loadConfig: async () => null },
+    heard: ['recording', 'recording cancelled', 'MISSING_API_KEY'],
+  },
+  {
+    case: 'whose configuration does not load',
+    given: { loadConfig: () => Promise.reject(new Error('no')) },
+    heard: ['recording', 'recording cancelled', 'TRANSCRIPTION_CONFIG_FAILED'],
+  },
+])('a take $case ends at once', async ({ given, heard }) => {
+  const take = setUp(given)
+  await take.start()
+  expect(take.heard).toEqual(heard)
+})
+
+test('a microphone that gives nothing fails after five seconds, one that gives too much before the setup at 512 KiB', async () => {
+  const mute = setUp()
+  await mute.start()
+  mute.say(silence(30), false)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(mute.heard).toContain('AUDIO_SOURCE_START_TIMEOUT')
+
+  const flood = setUp({ loadConfig: () => new Promise(() => {}) })
+  await flood.start()
+  flood.say(speech(16_384))
+  expect(flood.heard).not.toContain('AUDIO_BUFFER_LIMIT')
+  flood.say(speech(1))
+  expect(flood.heard).toContain('AUDIO_BUFFER_LIMIT')
+})
+
+test('a microphone that cannot stop still gives what it recorded', async () => {
+  const { uploads, start, say, stop } = setUp({ stopRecording: () => Promise.reject(new Error('timed out')) })
+  await start()
+  say(speech(500))
+  await stop()
+  expect(uploads[0]?.bytes).toBe(500 * BYTES_PER_MS)
+})
+
+test('a cancelled take says nothing any more, and the next one is not disturbed', async () => {
+  const { workflow, heard, uploads, start, say, stop } = setUp()
+  await start('a')
+  say(speech(300))
+  await stop()
+  await workflow.cancel()
+  await start('b')
+  uploads[0]?.answer({ kind: 'text', text: 'late' })
+  workflow.handleCaptureFailure('a')
+  await settle()
+  expect(heard).toEqual(['recording', 'ready', 'recording'])
+})
+
+test('a text that came unpolished can be polished once, from the same audio', async () => {
+  const { workflow, uploads, start, say, stop } = setUp()
+  await start()
+  say(speech(300))
+  await stop()
+  uploads[0]?.answer({ kind: 'text', text: 'hello' })
+  await settle()
+  const polished = workflow.polishDictation('a', 2)
+  expect(await workflow.polishDictation('a', 2)).toMatchObject({ kind: 'failed' })
+  uploads[1]?.answer({ kind: 'text', text: 'Hello.' })
+  expect(await polished).toEqual({ kind: 'text', text: 'Hello.' })
+  expect(uploads.map(({ bytes, level }) => [bytes, level])).toEqual([
+    [300 * BYTES_PER_MS, 'none'],
+    [300 * BYTES_PER_MS, 'deep'],
+  ])
+})
+
+test('a new polish level makes a microphone take an upload', async () => {
+  const { workflow, streams, uploads, start, say, stop } = setUp()
+  await start()
+  say(speech(500))
+  await streams[0]?.associate()
+  workflow.syncPolishLevel('none')
+  expect(streams[0]?.cancelled).toBe(false)
+  workflow.syncPolishLevel('deep')
+  expect(streams[0]?.cancelled).toBe(true)
+  await stop()
+  expect(uploads[0]?.level).toBe('deep')
+})
+
+test('a ring take streams from its first sample and fails with its stream', async () => {
+  const { heard, streams, start, say } = setUp({ kind: 'ring' })
+  await start()
+  expect(streams[0]?.config.inputDevice).toBe('ring')
+  say(silence(30))
+  await streams[0]?.associate()
+  expect(streams[0]?.heard()).toHaveLength(30 * BYTES_PER_MS)
+  streams[0]?.fail(new DictationServerError(9))
+  expect(heard).toEqual(['recording', 'ready', 'recording cancelled', 'DICTATION_STREAM_FAILED 9'])
+})
+
+test('a cancelled ring take tells once that it could not be taken back', async () => {
+  const { workflow, heard, streams, fake, start } = setUp({ kind: 'ring' })
+  await start()
+  await streams[0]?.associate()
+  fake.options.cancel = () => Promise.reject(new DictationServerError(5))
+  const cancelled = workflow.cancel()
+  await settle()
+  workflow.handleRingCaptureFailure('a', 'RING_DISCONNECTED', 'gone')
+  await cancelled
+  expect(heard).toEqual(['recording', 'recording cancelled', 'DICTATION_CANCEL_FAILED 5'])
+})

@@ -1,0 +1,128 @@
+import {
+  createVoiceInputPerformanceTrace,
+  type VoiceInputPerformanceTrace,
+} from '../../diagnostics/voice-input-performance'
+import type {
+  CapturedTakeAudio,
+  RecordingWorkflow,
+  RecordingWorkflowOptions,
+  VoiceInputAudioSource,
+} from '../session/recording-services'
+import { createDictationPolish } from './dictation-polish'
+import { type RecordingTake, startRecordingTake } from './recording-take'
+import { reportTakeFailure, type TakeFailure } from './take-failure'
+import type { RecognitionServices } from './take-recognition'
+
+/** The monotonic clock of all durations. */
+const performanceNow = () => performance.now()
+
+/** Runs one take at a time. Each take is a record of its own, so that nothing late can reach the next one. */
+export function createRecordingWorkflow(options: RecordingWorkflowOptions & RecognitionServices): RecordingWorkflow {
+  const polish = createDictationPolish(options.transcription)
+  let recorder: VoiceInputAudioSource | undefined
+  let take: RecordingTake | null = null
+  /** The take that was cancelled last, as long as it may still tell, once, that cleaning up failed. */
+  let cancelled: RecordingTake | null = null
+  let failedAudio: { readonly sessionId: string; readonly audio: CapturedTakeAudio } | null = null
+  let cleanedUp: Promise<unknown> = Promise.resolve()
+  let trace: VoiceInputPerformanceTrace | null = null
+  /** The ring's gesture comes before the take that it asks for. */
+  let ringGesture: { readonly startedAtMs: number; readonly finishedAtMs?: number } | null = null
+
+  function startTrace(source: VoiceInputAudioSource | undefined): VoiceInputPerformanceTrace | null {
+    const gesture = ringGesture
+    ringGesture = null
+    if (source?.kind !== 'ring' || !options.ringStreamingAsrEnabled) return null
+    const started = createVoiceInputPerformanceTrace({
+      postProcessLevel: options.getPostProcessLevel(),
+      now: performanceNow,
+      startedAt: gesture?.startedAtMs ?? performanceNow(),
+    })
+    if (gesture?.finishedAtMs !== undefined) started.markFinishSignal(gesture.finishedAtMs)
+    return started
+  }
+
+  function releaseTake(onCancelFailure?: (failure: TakeFailure) => void): void {
+    if (take) cleanedUp = Promise.all([cleanedUp, take.release(onCancelFailure)])
+    take = null
+  }
+
+  function reportLateFailure(sessionId: string, failure: TakeFailure): void {
+    if (cancelled?.sessionId !== sessionId) return
+    const { callbacks } = cancelled
+    cancelled = null
+    reportTakeFailure(callbacks, failure)
+  }
+
+  return {
+    attachRecorder(source) {
+      recorder = source
+    },
+
+    start(sessionId, source = recorder, callbacks) {
+      releaseTake()
+      polish.release()
+      cancelled = null
+      trace = startTrace(source)
+      const started = startRecordingTake({
+        ...options,
+        sessionId,
+        source,
+        callbacks,
+        trace,
+        performanceNow,
+        reportFailure(failure, audio) {
+          failedAudio = audio && { sessionId, audio }
+          try {
+            reportTakeFailure(callbacks, failure)
+          } finally {
+            failedAudio = null
+          }
+        },
+        isLatest: () => take === started,
+        sealForPolish: (dictation) => (dictation ? polish.seal(dictation) : polish.release()),
+      })
+      take = started
+    },
+
+    stop: (drainBudgetMs) => take?.stop(drainBudgetMs),
+
+    async cancel() {
+      polish.release()
+      const ending = take?.isReleased() ? null : take
+      cancelled = ending
+      releaseTake((failure) => ending && reportLateFailure(ending.sessionId, failure))
+      await cleanedUp
+      if (cancelled === ending) cancelled = null
+    },
+
+    ingestAudioChunk: (base64, sourceReady) => take?.ingest(base64, sourceReady) ?? false,
+    getAudioLevel: () => take?.getAudioLevel() ?? 0,
+    syncPolishLevel: (level) => take?.setPolishLevel(level),
+
+    handleCaptureFailure(sessionId, permissionBlocked = false) {
+      if (take?.sessionId === sessionId) take.handleMicrophoneFailure(permissionBlocked)
+    },
+    handleRingCaptureFailure(sessionId, code, message) {
+      if (take?.sessionId === sessionId) take.handleSourceFailure({ code, message })
+      else reportLateFailure(sessionId, { code, message })
+    },
+
+    markRingStart(startedAtMs) {
+      ringGesture = { startedAtMs }
+    },
+    markRingFinishSignal(finishedAtMs) {
+      if (ringGesture) ringGesture = { ...ringGesture, finishedAtMs }
+      else trace?.markFinishSignal(finishedAtMs)
+    },
+
+    consumeLastFailedAudio(sessionId) {
+      if (sessionId !== undefined && sessionId !== failedAudio?.sessionId) return null
+      const audio = failedAudio?.audio ?? null
+      failedAudio = null
+      return audio
+    },
+    releaseDictationPolish: polish.release,
+    polishDictation: polish.polish,
+  }
+}

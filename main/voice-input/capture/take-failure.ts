@@ -1,0 +1,23 @@
+import type { RecordingTakeCallbacks } from '../session/recording-services'
+import { extractVoiceBusinessCode, isTransportNetworkFailure } from '../speech/transcription-failure'
+
+/** How a take ended without its text. */
+export interface TakeFailure {
+  readonly code: string
+  readonly message: string
+  readonly businessCode?: number | null
+  readonly cause?: unknown
+}
+
+export function toTakeFailure(code: string, cause: unknown, fallbackMessage: string): TakeFailure {
+  const message = cause instanceof Error ? cause.message : fallbackMessage
+  return { code, message, businessCode: extractVoiceBusinessCode(cause), cause }
+}
+
+/** The owner hears of the cause only where it says more than the code: for a failed connection. */
+export function reportTakeFailure(callbacks: RecordingTakeCallbacks, failure: TakeFailure): void {
+  const { code, message, businessCode, cause } = failure
+  if (businessCode !== undefined) callbacks.onFailure(code, message, businessCode)
+  else if (isTransportNetworkFailure(cause)) callbacks.onFailure(code, message, undefined, cause)
+  else callbacks.onFailure(code, message)
+}

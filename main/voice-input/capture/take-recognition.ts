@@ -1,0 +1,136 @@
+import type { ServerTranscriptionPolishLevel } from '#shared/voice-input-domain/dictation-polish-level'
+import type { MainLogger } from '../../diagnostics/logger'
+import type { VoiceInputPerformanceTrace } from '../../diagnostics/voice-input-performance'
+import type {
+  AudioSourceKind,
+  BackendSttConfig,
+  FinalRecording,
+  RecognitionResult,
+  SttConfig,
+} from '../session/recording-services'
+import type { CreateDictationStream } from '../speech/backend-dictation-stream'
+import type { TranscriptionService } from '../speech/transcription-service'
+import type { DurationBudget } from './duration-budget'
+import { createMicrophoneDictation, type DictationTransport } from './microphone-dictation'
+import { createRingDictation } from './ring-dictation'
+import { type TakeAudio, toRecordedAudioMs } from './take-audio'
+import { type TakeFailure, toTakeFailure } from './take-failure'
+
+export interface RecognitionServices {
+  readonly createDictationStream: CreateDictationStream
+  readonly transcription: TranscriptionService
+  readonly log: MainLogger
+}
+
+export interface TakeRecognitionOptions extends RecognitionServices {
+  readonly config: SttConfig
+  readonly source: AudioSourceKind
+  readonly ringStreamingAsrEnabled: boolean
+  readonly audio: TakeAudio
+  readonly budget: DurationBudget
+  readonly trace: VoiceInputPerformanceTrace | null
+  readonly performanceNow: () => number
+  /** Whether the take still records, so that a live dictation is worth its start. */
+  canStream(): boolean
+  onSessionLimit(seconds: number | undefined): void
+  onFailure(failure: TakeFailure): void
+  /** As `onFailure`, but told only when the source has let go of the take. */
+  onRefusal(failure: TakeFailure): void
+}
+
+/** Turns one take's audio into text: live where that goes, else in one request at the end. */
+export interface TakeRecognition {
+  getConfig(): SttConfig
+  /** Resolves once the take may be stopped. */
+  start(): Promise<void>
+  /** The audio so far has not found its way to the backend yet. */
+  isWaiting(): boolean
+  /** A chunk that the take's audio holds already. */
+  send(chunk: Uint8Array): void
+  setPolishLevel(level: ServerTranscriptionPolishLevel): void
+  setMaxDurationSeconds(seconds: number): void
+  /** Null when the source failed to stop. */
+  noteSourceStopped(atMs: number | null): void
+  finish(recording: FinalRecording | undefined, signal: AbortSignal): Promise<RecognitionResult>
+  noteComplete(): void
+  getTransport(): DictationTransport
+  /** Rejects when a ring take could not be taken back. */
+  cancel(): Promise<void>
+}
+
+const DIRECT: DictationTransport = {
+  transportMode: 'batch_direct',
+  fallbackPhase: null,
+  fallbackReason: null,
+  submission: null,
+}
+
+export function createTakeRecognition(options: TakeRecognitionOptions): TakeRecognition {
+  const { source, audio, transcription, createDictationStream: createStream } = options
+  let config = options.config
+
+  const isLive = config.provider === 'backend' && (source === 'microphone' || options.ringStreamingAsrEnabled)
+  const microphone =
+    isLive && source === 'microphone'
+      ? createMicrophoneDictation({
+          ...options,
+          createStream,
+          getConfig: () => config as BackendSttConfig,
+          onRefused: (error) => options.onRefusal(toTakeFailure('DICTATION_STREAM_FAILED', error, error.message)),
+        })
+      : null
+  const ring =
+    isLive && source === 'ring'
+      ? createRingDictation({ ...options, createStream, config: config as BackendSttConfig })
+      : null
+
+  /** A mere tap opens no session: the stream waits for an audible sound, or for 400 ms of anything. */
+  function openWhenWorthwhile(): void {
+    const isWorthwhile = audio.isAudible() || !audio.isShort()
+    if (microphone?.isBuffering() && isWorthwhile && options.canStream()) microphone.open()
+  }
+
+  async function transcribeWhole(recording: FinalRecording | undefined, signal: AbortSignal) {
+    if (recording === undefined) return transcription.transcribeAudio(audio.join(), config, signal)
+    return transcription.transcribeM4a(recording.data, config, signal, toRecordedAudioMs(audio.bytes))
+  }
+
+  return {
+    getConfig: () => config,
+    async start() {
+      openWhenWorthwhile()
+      const failure = await ring?.start()
+      if (failure) options.onRefusal(failure)
+    },
+    isWaiting: () => microphone?.isWaiting() ?? false,
+    send(chunk) {
+      if (microphone?.isBuffering()) openWhenWorthwhile()
+      else microphone?.send(chunk)
+      ring?.send(chunk)
+    },
+    setPolishLevel(level) {
+      if (ring && level === 'none') ring.reopenWithoutPolish()
+      const polishLevel = ring?.getAppliedPolishLevel() ?? level
+      if (config.provider !== 'backend' || config.polishLevel === polishLevel) return
+      config = { ...config, polishLevel }
+      microphone?.handlePolishLevelChange()
+    },
+    setMaxDurationSeconds(maxDurationSeconds) {
+      if (config.provider === 'backend') config = { ...config, maxDurationSeconds }
+    },
+    noteSourceStopped(atMs) {
+      if (atMs === null) microphone?.fallBack('source_stop')
+      else microphone?.noteSourceStopped(atMs)
+    },
+    async finish(recording, signal) {
+      const live = ring ? await ring.finish(signal) : await microphone?.finish(signal)
+      return live ?? transcribeWhole(recording, signal)
+    },
+    noteComplete: () => microphone?.noteComplete(),
+    getTransport: () => microphone?.getTransport() ?? (ring ? { ...DIRECT, transportMode: 'streaming' } : DIRECT),
+    async cancel() {
+      microphone?.cancel()
+      await ring?.cancelActiveStream()
+    },
+  }
+}

@@ -1,0 +1,72 @@
+import { mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { createFailedAudioStore } from './failed-audio-store'
+
+const NOW_MS = Date.UTC(2026, 0, 20)
+const MINUTE_MS = 60_000
+const DAY_MS = 24 * 60 * MINUTE_MS
+
+let userDataFolder = ''
+beforeEach(async () => {
+  userDataFolder = await mkdtemp(path.join(tmpdir(), 'failed-audio-'))
+})
+afterEach(() => rm(userDataFolder, { recursive: true }))
+
+const inFolder = (name = '') => path.join(userDataFolder, 'voice-input-failed-audio', name)
+const take = (data: Uint8Array, durationMs = 1) => ({ format: 'pcm', data, durationMs, source: 'microphone' }) as const
+
+function open(limits = {}) {
+  return createFailedAudioStore({ userDataFolder, reportWarning() {}, now: () => NOW_MS, ...limits })
+}
+
+async function place(name: string, ageMs: number): Promise<void> {
+  await writeFile(inFolder(name), 'x')
+  await utimes(inFolder(name), new Date(NOW_MS - ageMs), new Date(NOW_MS - ageMs))
+}
+
+test('a take comes back as a file that any player plays', async () => {
+  const store = open()
+  const asset = await store.saveAudio(take(Uint8Array.of(1, 2), 1234.5))
+  expect(asset).toMatchObject({ format: 'wav', durationMs: 1235, byteSize: 46, source: 'microphone' })
+  const audio = asset && (await store.readAudio(asset))
+  expect(audio?.mimeType).toBe('audio/wav')
+  expect(audio?.bytes.subarray(44)).toEqual(Buffer.of(1, 2))
+  if (asset) await store.deleteAudio(asset)
+  expect(await readdir(inFolder())).toEqual([])
+})
+
+test('nothing is kept of an empty or an oversized take, nor read from elsewhere', async () => {
+  const store = open()
+  expect(await store.saveAudio(take(new Uint8Array(0)))).toBeNull()
+  expect(await store.saveAudio(take(new Uint8Array(32 * 1024 * 1024 + 2)))).toBeNull()
+  expect(await store.readAudio({ id: '../secret', format: 'wav' })).toBeNull()
+})
+
+test('the oldest files give way to a new one', async () => {
+  await open().saveAudio(take(Uint8Array.of(1, 2)))
+  await place('old.wav', 2 * MINUTE_MS)
+  await place('older.m4a', 3 * MINUTE_MS)
+  const asset = await open({ maxFiles: 2 }).saveAudio(take(Uint8Array.of(1, 2)))
+  expect(await readdir(inFolder())).toContain(`${asset?.id}.wav`)
+  expect(await readdir(inFolder())).not.toContain('older.m4a')
+  const tooLarge = await open({ maxTotalBytes: 10 }).saveAudio(take(Uint8Array.of(1, 2)))
+  expect(await readdir(inFolder())).toEqual([`${tooLarge?.id}.wav`])
+})
+
+test('pruning and clearing leave what is needed, and what is not ours', async () => {
+  const store = open()
+  const asset = await store.saveAudio(take(Uint8Array.of(1, 2)))
+  if (asset) await store.deleteAudio(asset)
+  await place('needed.wav', 7 * DAY_MS - 1)
+  await place('expired.wav', 7 * DAY_MS)
+  await place('orphan.wav', 0)
+  await place('a.wav.12345678.tmp', 4 * MINUTE_MS)
+  await place('b.wav.12345678.tmp', 6 * MINUTE_MS)
+  await place('notes.txt', 30 * DAY_MS)
+  await store.pruneOrphans(new Set(['needed', 'expired']))
+  expect((await readdir(inFolder())).sort()).toEqual(['a.wav.12345678.tmp', 'needed.wav', 'notes.txt'])
+  await store.clearAll()
+  expect(await readdir(inFolder())).toEqual(['notes.txt'])
+})

@@ -1,0 +1,145 @@
+import { randomUUID } from 'node:crypto'
+import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { pcmToWav } from '#shared/audio/wav'
+import {
+  type HistoryAudioAsset,
+  isSafeVoiceInputAudioAssetId,
+  MAX_SINGLE_FAILED_AUDIO_BYTES,
+  VOICE_INPUT_HISTORY_RETENTION_MS,
+} from '#shared/voice-input-domain/history-entry'
+import type { DesktopReporter } from '../../diagnostics/desktop-reporter'
+import type { FailedAudioStore } from '../session/history-services'
+import type { CapturedTakeAudio } from '../session/recording-services'
+
+const MAX_FAILED_AUDIO_FILES = 50
+const MAX_TOTAL_FAILED_AUDIO_BYTES = 100 * 1024 * 1024
+/** A write that is not done by then never will be. */
+const STALE_WRITE_MS = 5 * 60 * 1000
+
+const MIME_TYPES: Record<string, string> = { wav: 'audio/wav', m4a: 'audio/mp4' }
+
+export interface FailedAudioStoreOptions {
+  readonly userDataFolder: string
+  readonly reportWarning: DesktopReporter['reportDesktopWarning']
+  readonly now?: () => number
+  readonly maxFiles?: number
+  readonly maxTotalBytes?: number
+}
+
+type AssetFile = Pick<HistoryAudioAsset, 'id' | 'format'>
+
+/** The history tells which files are still needed. */
+export interface FailedAudioFolder extends FailedAudioStore {
+  deleteAssets(assets: readonly AssetFile[]): Promise<void>
+  clearAll(): Promise<void>
+  /** Removes what no entry refers to any more, what is too old, and what is too much. */
+  pruneOrphans(referencedIds: ReadonlySet<string>): Promise<void>
+}
+
+/** The id of a file that is ours; others in the folder are left alone. */
+function readAssetId(name: string): string | null {
+  const { name: id, ext } = path.parse(name)
+  return ext.slice(1) in MIME_TYPES && isSafeVoiceInputAudioAssetId(id) ? id : null
+}
+
+/** One folder of audio files, without any state in memory. No operation rejects. */
+export function createFailedAudioStore(options: FailedAudioStoreOptions): FailedAudioFolder {
+  const { now = Date.now, maxFiles = MAX_FAILED_AUDIO_FILES, maxTotalBytes = MAX_TOTAL_FAILED_AUDIO_BYTES } = options
+  const folder = path.join(options.userDataFolder, 'voice-input-failed-audio')
+  const inFolder = (name: string) => path.join(folder, name)
+  const warn = (message: string, key: string) => options.reportWarning(message, { kind: 'voice-input', key: [key] })
+
+  const listNames = () => readdir(folder).catch((): string[] => [])
+  const examine = (name: string) => stat(inFolder(name)).catch(() => null)
+
+  async function remove(name: string): Promise<void> {
+    try {
+      await rm(inFolder(name), { force: true })
+    } catch {
+      warn('Voice input failed-audio cleanup failed', 'failed-audio-cleanup')
+    }
+  }
+
+  function fileOf({ id, format }: AssetFile): string | null {
+    return isSafeVoiceInputAudioAssetId(id) && format in MIME_TYPES ? `${id}.${format}` : null
+  }
+
+  async function deleteAudio(asset: AssetFile): Promise<void> {
+    const name = fileOf(asset)
+    if (name !== null) await remove(name)
+  }
+
+  async function enforceLimits(keptId?: string): Promise<void> {
+    const names = (await listNames()).filter((name) => readAssetId(name) !== null)
+    const examined = await Promise.all(names.map(async (name) => ({ name, file: await examine(name) })))
+    const files = examined.flatMap(({ name, file }) => (file?.isFile() ? [{ name, ...file }] : []))
+    files.sort((a, b) => a.mtimeMs - b.mtimeMs)
+    let count = files.length
+    let bytes = files.reduce((sum, { size }) => sum + size, 0)
+    for (const { name, size } of files) {
+      if (count <= maxFiles && bytes <= maxTotalBytes) return
+      if (readAssetId(name) === keptId) continue
+      await remove(name)
+      count -= 1
+      bytes -= size
+    }
+  }
+
+  async function saveAudio({ format, data, durationMs, source }: CapturedTakeAudio): Promise<HistoryAudioAsset | null> {
+    if (data.length === 0 || data.length > MAX_SINGLE_FAILED_AUDIO_BYTES) return null
+    const bytes = format === 'm4a' ? data : pcmToWav(data)
+    const asset = { id: randomUUID(), format: format === 'm4a' ? 'm4a' : 'wav' } as const
+    const name = `${asset.id}.${asset.format}`
+    const temporary = `${name}.${randomUUID().slice(0, 8)}.tmp`
+    try {
+      await mkdir(folder, { recursive: true })
+      await writeFile(inFolder(temporary), bytes)
+      await rename(inFolder(temporary), inFolder(name))
+    } catch {
+      await rm(inFolder(temporary), { force: true }).catch(() => {})
+      warn('Voice input failed-audio save failed', 'failed-audio-save')
+      return null
+    }
+    await enforceLimits(asset.id)
+    return { ...asset, durationMs: Math.max(0, Math.round(durationMs)), byteSize: bytes.length, source }
+  }
+
+  async function isExpired(name: string, referencedIds: ReadonlySet<string>): Promise<boolean> {
+    const id = readAssetId(name)
+    if (id !== null && !referencedIds.has(id)) return true
+    if (id === null && !name.endsWith('.tmp')) return false
+    const file = await examine(name)
+    const ageMs = file === null ? 0 : now() - file.mtimeMs
+    return id === null ? ageMs > STALE_WRITE_MS : ageMs >= VOICE_INPUT_HISTORY_RETENTION_MS
+  }
+
+  return {
+    saveAudio,
+    async readAudio(asset) {
+      const name = fileOf(asset)
+      if (name === null) return null
+      try {
+        const bytes = await readFile(inFolder(name))
+        return bytes.length === 0 ? null : { bytes, mimeType: MIME_TYPES[asset.format] ?? '' }
+      } catch (error) {
+        const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT'
+        if (!isMissing) warn('Voice input failed-audio read failed', 'failed-audio-read')
+        return null
+      }
+    },
+    deleteAudio,
+    async deleteAssets(assets) {
+      await Promise.all(assets.map(deleteAudio))
+    },
+    async clearAll() {
+      const ours = (await listNames()).filter((name) => readAssetId(name) !== null || name.endsWith('.tmp'))
+      await Promise.all(ours.map(remove))
+    },
+    async pruneOrphans(referencedIds) {
+      const names = await listNames()
+      await Promise.all(names.map(async (name) => ((await isExpired(name, referencedIds)) ? remove(name) : undefined)))
+      await enforceLimits()
+    },
+  }
+}

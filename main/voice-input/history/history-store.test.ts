@@ -1,0 +1,142 @@
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { HistoryAudioAsset, NewVoiceInputHistoryEntry } from '#shared/voice-input-domain/history-entry'
+import { createHistoryStore } from './history-store'
+
+const NOW_MS = Date.UTC(2026, 0, 20)
+const WEEK_MS = 7 * 24 * 60 * 60 * 1000
+
+let userDataFolder = ''
+beforeEach(async () => {
+  userDataFolder = await mkdtemp(path.join(tmpdir(), 'history-'))
+})
+afterEach(() => rm(userDataFolder, { recursive: true }))
+
+const file = () => path.join(userDataFolder, 'transcription-history.json')
+const spoken = (transcribedText: string, rest = {}): NewVoiceInputHistoryEntry => ({
+  type: 'transcription',
+  transcribedText,
+  ...rest,
+})
+const stored = (id: string, rest = {}) => ({ ...spoken(id), id, timestamp: NOW_MS - 1000, ...rest })
+const audio = (id: string): HistoryAudioAsset => ({
+  id,
+  format: 'wav',
+  durationMs: 1,
+  byteSize: 46,
+  source: 'microphone',
+})
+
+function open() {
+  const heard: string[] = []
+  const store = createHistoryStore({
+    userDataFolder,
+    now: () => NOW_MS,
+    reportWarning: () => heard.push('warning'),
+    failedAudio: {
+      deleteAssets: async (assets) => void heard.push(`deleted ${assets.map(({ id }) => id)}`),
+      clearAll: async () => void heard.push('audio cleared'),
+      pruneOrphans: async (ids) => void heard.push(`pruned but ${[...ids]}`),
+    },
+  })
+  store.subscribeHistoryRevision((_revision, operation) => operation && heard.push(`failed to ${operation}`))
+  const texts = async () => (await store.historyGetSnapshot()).entries.map((entry) => entry.transcribedText)
+  return { store, heard, texts }
+}
+const readTexts = async () =>
+  JSON.parse(await readFile(file(), 'utf8')).map((entry: NewVoiceInputHistoryEntry) => entry.transcribedText)
+
+test('entries outlive the process, with whatever a newer version has written into them', async () => {
+  await writeFile(
+    file(),
+    JSON.stringify([stored('old', { mood: 'good' }), { id: 'odd' }, stored('week', { timestamp: NOW_MS - WEEK_MS })]),
+  )
+  const { store, texts } = open()
+  expect(await texts()).toEqual(['old'])
+  const added = store.historyAdd(spoken('new'))
+  expect((await store.historyGetSnapshot()).entries.map(({ persisted }) => persisted)).toEqual([false, true])
+  expect(await store.historyFlush()).toEqual({ state: 'saved' })
+  expect(JSON.parse(await readFile(file(), 'utf8'))).toEqual([added, stored('old', { mood: 'good' })])
+})
+
+test('what happens before the file is read counts when it is', async () => {
+  await writeFile(file(), JSON.stringify([stored('a'), stored('b')]))
+  const { store, texts } = open()
+  store.historyAdd(spoken('new'))
+  expect(await texts()).toEqual(['new'])
+  await store.historyDelete('a')
+  expect(await texts()).toEqual(['new', 'b'])
+
+  await store.historyFlush()
+  const cleared = open()
+  cleared.store.historyClear()
+  cleared.store.historyAdd(spoken('after'))
+  await cleared.store.historyFlush()
+  expect(await readTexts()).toEqual(['after'])
+})
+
+test('an unreadable file is never written over, except by a clear', async () => {
+  await writeFile(file(), '[{"transcribedText": "half a')
+  const { store, heard, texts } = open()
+  store.historyAdd(spoken('new'))
+  expect(await store.historyFlush()).toEqual({ state: 'failed', operation: 'read' })
+  await store.historyFlush()
+  expect(heard).toEqual(['warning', 'failed to read'])
+  expect(await readFile(file(), 'utf8')).toContain('half a')
+  expect(await texts()).toEqual(['new'])
+
+  store.historyClear()
+  expect(await store.historyFlush()).toEqual({ state: 'saved' })
+  expect(await readFile(file(), 'utf8')).toBe('[]')
+})
+
+test('a failed write is told once and made up for later', async () => {
+  const { store, heard } = open()
+  await store.historyGetSnapshot()
+  // Nothing can take the place of a folder.
+  await mkdir(path.join(file(), 'in-the-way'), { recursive: true })
+  store.historyAdd(spoken('new'))
+  expect(await store.historyFlush()).toEqual({ state: 'failed', operation: 'write' })
+  await store.historyFlush()
+  await rm(file(), { recursive: true })
+  expect(await store.historyFlush()).toEqual({ state: 'saved' })
+  expect(heard.filter((event) => event === 'failed to write')).toHaveLength(1)
+  expect(await readTexts()).toEqual(['new'])
+})
+
+test('audio goes with the last entry that refers to it', async () => {
+  await writeFile(
+    file(),
+    JSON.stringify([stored('a', { audioAsset: audio('a1') }), stored('b', { audioAsset: audio('b1') })]),
+  )
+  const { store, heard } = open()
+  await store.historyGetSnapshot()
+  store.historyUpdateEntry('a', ({ audioAsset: _, ...entry }) => ({ ...entry, id: 'x', timestamp: 0 }))
+  expect(await store.historyGetEntry('a')).toEqual(stored('a'))
+  await store.historyDelete('b')
+  await store.historyClear()
+  expect(heard).toEqual(['pruned but a1,b1', 'deleted a1', 'deleted b1', 'audio cleared'])
+  await store.historyFlush()
+})
+
+test('a change that changes nothing is none', async () => {
+  await writeFile(file(), JSON.stringify([stored('a', { outcome: 'inserted' })]))
+  const { store } = open()
+  await store.historyGetSnapshot()
+  const revision = store.getHistoryRevision()
+  store.historyUpdateOutcome('a', 'inserted')
+  await store.historyDelete('gone')
+  expect(store.historyUpdateEntry('a', () => undefined)).toBeNull()
+  expect(store.getHistoryRevision()).toBe(revision)
+})
+
+test('the thousand newest entries are kept', async () => {
+  const { store } = open()
+  await store.historyGetSnapshot()
+  const first = store.historyAdd(spoken('first'))
+  for (let count = 0; count < 1000; count += 1) store.historyAdd(spoken('next'))
+  expect(await store.historyGetEntry(first.id)).toBeNull()
+  await store.historyFlush()
+})

@@ -1,0 +1,239 @@
+import type {
+  VoiceInputFnSystemSuppressionStatus,
+  VoiceInputShortcutCaptureCancelReason,
+  VoiceInputShortcutCaptureErrorCode,
+  VoiceInputShortcutProbeConflictReason,
+  VoiceInputTapTier,
+} from '#shared/voice-input-domain/key-listener-vocabulary'
+import {
+  DEFAULT_VOICE_INPUT_SHORTCUT_SLOTS,
+  type ShortcutKey,
+  type ShortcutSlotId,
+  type ShortcutSpecRejectionReason,
+  type VoiceInputActivationShortcut,
+} from '#shared/voice-input-domain/shortcut-chord'
+import type { HelperStatus } from '../../native-helpers/helper-process'
+import type { HotkeyDesiredState } from '../session/key-services'
+import {
+  type ControlledExitReason,
+  HOTKEY_CAPTURE_TIMEOUT_MS,
+  type HotkeyCommand,
+  type HotkeyDaemonEvent,
+  type HotkeyGestureEvent,
+  type HotkeyHandoffEvent,
+} from './hotkey-protocol'
+import type { PlatformHotkeyPermission } from './shortcut-capture-error'
+
+/** A page that captures a chord, or tries the current one. Its mode goes before the session's. */
+export type HotkeyInteractiveSession =
+  | { readonly kind: 'none' }
+  | {
+      readonly kind: 'capture'
+      /** What the page knows the capture by, for all of its life. */
+      readonly publicCaptureId: string
+      /** What the listener knows it by. It changes when the listener has to start over. */
+      readonly nativeCaptureId: string
+      readonly slot: ShortcutSlotId
+      readonly allowSlotConflict: boolean
+    }
+  | { readonly kind: 'probe'; readonly probeId: string }
+export const NO_INTERACTIVE_SESSION: HotkeyInteractiveSession = { kind: 'none' }
+
+export interface HotkeyCoordinatorState {
+  readonly disposed: boolean
+  readonly desired: HotkeyDesiredState
+  readonly captureTimeoutMs: number
+  /** The last process id handed out. They count over the coordinator's life, so an old process is never mistaken. */
+  readonly nextChildProcessId: number
+  /** The process that is asked for or alive. */
+  readonly childProcessId: number | null
+  readonly childRunning: boolean
+  readonly helperBinaryPath: string | null
+  readonly listenerStatus: HelperStatus
+  readonly secureInput: boolean
+  readonly fnSystemSuppression: VoiceInputFnSystemSuppressionStatus
+  readonly tapTier: VoiceInputTapTier | null
+  readonly permissionErrorSeenOnChild: boolean
+  readonly blockedByPermission: boolean
+  readonly consecutiveFailures: number
+  readonly backoffPending: boolean
+  readonly readyResetArmed: boolean
+  readonly policyRevision: number
+  /** What the current process was last told; null makes the next policy go out in any case. */
+  readonly lastSentPolicyPayloadJson: string | null
+  readonly captureSeq: number
+  readonly probeSeq: number
+  readonly interactive: HotkeyInteractiveSession
+  /** Epochs that a key has already ended. A second key for the same one does nothing. */
+  readonly consumedSessionEpoch: number | null
+  readonly consumedHandoffEpoch: number | null
+}
+
+export type HotkeyHealthSnapshot = Pick<
+  HotkeyCoordinatorState,
+  'secureInput' | 'fnSystemSuppression' | 'tapTier' | 'helperBinaryPath'
+> & { readonly status: HelperStatus; readonly running: boolean }
+
+/** What a page's request to capture or try a chord finds. */
+interface InteractiveRequest {
+  readonly platformSupported: boolean
+  readonly platformPermission: PlatformHotkeyPermission
+  readonly stdinWritable: boolean
+  readonly ownerDestroyed: boolean
+  readonly activeCaptureOwnerDestroyed: boolean
+}
+export type CaptureBeginEvent = InteractiveRequest & {
+  readonly type: 'CAPTURE_BEGIN'
+  readonly slot: ShortcutSlotId
+  readonly allowSlotConflict: boolean
+  readonly signalAborted: boolean
+}
+export type ProbeBeginEvent = InteractiveRequest & { readonly type: 'PROBE_BEGIN' }
+export type ProbeStopReason = 'stopped' | 'interrupted' | 'window_blur'
+
+export type HotkeyCoordinatorEvent =
+  | { readonly type: 'RECONCILE'; readonly desired: HotkeyDesiredState }
+  | { readonly type: 'CHILD_SPAWNED'; readonly processId: number; readonly helperBinaryPath: string }
+  | {
+      readonly type: 'CHILD_SPAWN_REJECTED'
+      readonly processId: number
+      readonly reason: 'missing_binary' | 'unsupported_platform'
+    }
+  | { readonly type: 'DAEMON_EVENT'; readonly processId: number; readonly event: HotkeyDaemonEvent }
+  | {
+      readonly type: 'CHILD_STDIN_ERROR' | 'CHILD_EXITED' | 'CHILD_SPAWN_ERROR' | 'POLICY_WRITE_FAILED'
+      readonly processId: number
+    }
+  | {
+      readonly type: 'CHILD_CLOSED'
+      readonly processId: number
+      readonly code: number | null
+      readonly signal: string | null
+    }
+  | { readonly type: 'BACKOFF_TIMER_FIRED' | 'READY_RESET_TIMER_FIRED' | 'RESTART' | 'DISPOSE' }
+  | { readonly type: 'WAKE_OR_FOCUS'; readonly trigger: 'resume' | 'unlock-screen' | 'app-window-focus' }
+  | CaptureBeginEvent
+  | {
+      readonly type: 'CAPTURE_CANCEL'
+      readonly publicCaptureId?: string
+      readonly reason: VoiceInputShortcutCaptureCancelReason
+      readonly syncPolicy: boolean
+      readonly errorCode?: VoiceInputShortcutCaptureErrorCode
+    }
+  | ProbeBeginEvent
+  | {
+      readonly type: 'PROBE_STOP'
+      readonly probeId?: string
+      readonly reason?: ProbeStopReason
+      readonly syncPolicy: boolean
+    }
+
+/** What the page that captures a chord is told. */
+export type ShortcutCaptureEvent = { readonly captureId: string; readonly slot: ShortcutSlotId } & (
+  | { readonly type: 'capture_preview'; readonly keys: readonly ShortcutKey[] }
+  | { readonly type: 'capture_rejected'; readonly reason: ShortcutSpecRejectionReason }
+  | { readonly type: 'capture_completed'; readonly shortcut: VoiceInputActivationShortcut }
+  | { readonly type: 'capture_cancelled'; readonly reason: VoiceInputShortcutCaptureCancelReason }
+)
+
+/** What the page that tries the chord is told. */
+export type ShortcutProbeEvent = { readonly probeId: string } & (
+  | { readonly type: 'probe_down' | 'probe_up' }
+  | { readonly type: 'probe_conflict'; readonly reason: VoiceInputShortcutProbeConflictReason }
+  | { readonly type: 'probe_stopped'; readonly reason: ProbeStopReason }
+)
+
+interface Refusal {
+  readonly code: VoiceInputShortcutCaptureErrorCode
+  readonly reason?: VoiceInputShortcutCaptureCancelReason
+}
+
+export type HotkeyCoordinatorEffect =
+  | { readonly type: 'spawn_child' | 'stop_child' | 'write_query_status'; readonly processId: number }
+  | {
+      readonly type: 'write_policy'
+      readonly processId: number
+      readonly command: Extract<HotkeyCommand, { type: 'apply_policy' }>
+    }
+  | { readonly type: 'flush_status_queries'; readonly secureInput: boolean }
+  | { readonly type: 'health_changed'; readonly snapshot: HotkeyHealthSnapshot }
+  | {
+      readonly type: 'schedule_backoff_timer'
+      readonly delayMs: number
+      readonly attempt: number
+      readonly exitCode: number | null
+      readonly controlledExitReason: ControlledExitReason | null
+    }
+  | { readonly type: 'clear_backoff_timer' | 'arm_ready_reset_timer' | 'clear_ready_reset_timer' }
+  | { readonly type: 'emit_gesture'; readonly event: HotkeyGestureEvent }
+  | { readonly type: 'emit_handoff'; readonly event: HotkeyHandoffEvent }
+  | {
+      readonly type: 'add_breadcrumb'
+      readonly message: string
+      readonly level: 'info' | 'warning'
+      readonly data: Readonly<Record<string, unknown>>
+    }
+  | {
+      readonly type: 'log_capture_rejected'
+      readonly slot: ShortcutSlotId
+      readonly reason: ShortcutSpecRejectionReason
+    }
+  | { readonly type: 'attach_capture_guardrails'; readonly publicCaptureId: string }
+  | { readonly type: 'detach_capture_guardrails' | 'detach_probe_guardrails' }
+  | { readonly type: 'send_capture_event'; readonly event: ShortcutCaptureEvent }
+  | {
+      readonly type: 'resolve_capture'
+      readonly publicCaptureId: string
+      readonly shortcut: VoiceInputActivationShortcut
+    }
+  | ({ readonly type: 'reject_capture'; readonly publicCaptureId: string } & Refusal)
+  | ({ readonly type: 'reject_new_capture' | 'reject_new_probe' } & Refusal)
+  | { readonly type: 'attach_probe_guardrails'; readonly probeId: string }
+  | { readonly type: 'send_probe_event'; readonly event: ShortcutProbeEvent }
+
+/** What is known of the listener's surroundings while there is no word from it. */
+export const NO_LISTENER_REPORT = { secureInput: false, fnSystemSuppression: 'not_needed', tapTier: null } as const
+
+export function createInitialHotkeyCoordinatorState(
+  captureTimeoutMs: number = HOTKEY_CAPTURE_TIMEOUT_MS,
+): HotkeyCoordinatorState {
+  return {
+    ...NO_LISTENER_REPORT,
+    disposed: false,
+    desired: {
+      active: false,
+      permissionAllowed: true,
+      slots: DEFAULT_VOICE_INPUT_SHORTCUT_SLOTS,
+      overlay: { kind: 'disabled' },
+    },
+    captureTimeoutMs,
+    nextChildProcessId: 0,
+    childProcessId: null,
+    childRunning: false,
+    helperBinaryPath: null,
+    listenerStatus: { kind: 'idle' },
+    permissionErrorSeenOnChild: false,
+    blockedByPermission: false,
+    consecutiveFailures: 0,
+    backoffPending: false,
+    readyResetArmed: false,
+    policyRevision: 0,
+    lastSentPolicyPayloadJson: null,
+    captureSeq: 0,
+    probeSeq: 0,
+    interactive: NO_INTERACTIVE_SESSION,
+    consumedSessionEpoch: null,
+    consumedHandoffEpoch: null,
+  }
+}
+
+export function selectHotkeyHealthSnapshot(state: HotkeyCoordinatorState): HotkeyHealthSnapshot {
+  const { listenerStatus: status, childRunning: running } = state
+  const { secureInput, fnSystemSuppression, tapTier, helperBinaryPath } = state
+  return { status, running, secureInput, fnSystemSuppression, tapTier, helperBinaryPath }
+}
+
+/** Whether the listener should run at all. */
+export function canRunHotkeyChild({ active, permissionAllowed }: HotkeyDesiredState): boolean {
+  return active && permissionAllowed
+}

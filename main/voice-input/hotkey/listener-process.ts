@@ -1,0 +1,92 @@
+import type { HostPlatform } from '../../lib/host-platform'
+import type { HelperProcess, StartHelperProcess } from '../../native-helpers/helper-process'
+import type { HotkeyCoordinatorEvent } from './hotkey-coordinator-state'
+import { FN_LISTENER_BINARY, type HotkeyCommand, parseHotkeyDaemonEvent } from './hotkey-protocol'
+
+export interface ListenerProcessOptions {
+  readonly platform: HostPlatform
+  /** The application's own process, which the listener belongs to. */
+  readonly hostPid: number
+  readonly startHelperProcess: StartHelperProcess
+  resolveDarwinHelperBinaryPath(binaryName: string): string | null
+}
+
+/** The one listener process that is driven at a time, known by the coordinator's id for it. */
+export interface ListenerProcess {
+  spawn(processId: number): void
+  /** Asks the listener to end. It reports nothing more. */
+  stop(processId: number): void
+  /** False when the line was not taken, or the process is not the current one. */
+  write(processId: number | null, command: HotkeyCommand): boolean
+  isWritable(): boolean
+}
+
+export function createListenerProcess(
+  options: ListenerProcessOptions,
+  dispatch: (event: HotkeyCoordinatorEvent) => void,
+): ListenerProcess {
+  let current: { readonly processId: number; readonly helper: HelperProcess } | null = null
+
+  const helperOf = (processId: number | null) => (current?.processId === processId ? current?.helper : undefined)
+
+  function forget(processId: number): void {
+    if (current?.processId === processId) current = null
+  }
+
+  function start(processId: number, path: string): HelperProcess {
+    const helper = options.startHelperProcess({
+      path,
+      args: ['--host-pid', String(options.hostPid)],
+      onLine(line) {
+        const event = parseHotkeyDaemonEvent(line)
+        if (event) dispatch({ type: 'DAEMON_EVENT', processId, event })
+      },
+      // It no longer speaks in lines. Its end is handled like that of any other failed listener.
+      onOverflow: () => helper.kill('SIGTERM'),
+      onInputError: () => dispatch({ type: 'CHILD_STDIN_ERROR', processId }),
+      onError: () => failSpawn(processId),
+      onExited: () => dispatch({ type: 'CHILD_EXITED', processId }),
+      onExit(exit) {
+        forget(processId)
+        dispatch({ type: 'CHILD_CLOSED', processId, ...exit })
+      },
+    })
+    return helper
+  }
+
+  function failSpawn(processId: number): void {
+    forget(processId)
+    dispatch({ type: 'CHILD_SPAWN_ERROR', processId })
+  }
+
+  return {
+    spawn(processId) {
+      if (options.platform.os !== 'mac') {
+        dispatch({ type: 'CHILD_SPAWN_REJECTED', processId, reason: 'unsupported_platform' })
+        return
+      }
+      const helperBinaryPath = options.resolveDarwinHelperBinaryPath(FN_LISTENER_BINARY)
+      if (helperBinaryPath === null) {
+        dispatch({ type: 'CHILD_SPAWN_REJECTED', processId, reason: 'missing_binary' })
+        return
+      }
+      try {
+        current = { processId, helper: start(processId, helperBinaryPath) }
+      } catch {
+        // The system refused at once. The next attempt comes as after any other failure.
+        failSpawn(processId)
+        return
+      }
+      dispatch({ type: 'CHILD_SPAWNED', processId, helperBinaryPath })
+    },
+    stop(processId) {
+      const helper = helperOf(processId)
+      forget(processId)
+      helper?.detach()
+      helper?.write({ type: 'shutdown' })
+      helper?.kill('SIGTERM')
+    },
+    write: (processId, command) => helperOf(processId)?.write(command) ?? false,
+    isWritable: () => current?.helper.isWritable() ?? false,
+  }
+}

@@ -1,0 +1,162 @@
+import type { BrowserWindow, Display } from 'electron'
+import type { Rectangle } from '#shared/geometry/clamp-bounds'
+import type { OverlayViewport } from '#shared/ipc/voice-input-command'
+import type { VoiceInputPresentationCommand } from '#shared/voice-input-domain/presentation-command'
+import type { MainLogger } from '../../diagnostics/logger'
+import { CROSS_SPACE_OVERLAY_OPTIONS } from '../../windows/overlay-window'
+import {
+  initialPresentation,
+  type PresentationFacts,
+  requiresPresentationVersion,
+  type SurfacePresentation,
+  updatePresentation,
+} from './surface-presentation'
+
+/** A page that does not tell the end of its exit motion is hidden after this time. */
+const SURFACE_EXIT_FALLBACK_MS = 1000
+const SCALE_TOLERANCE = 0.001
+const VIEWPORT_TOLERANCE_PX = 1
+
+export type SurfaceName = VoiceInputPresentationCommand['surface']
+
+export interface OverlaySurfaceOptions {
+  readonly name: SurfaceName
+  nextPresentationVersion(): number
+  readonly log: MainLogger
+}
+
+/**
+ * One overlay window and what it presents. The window is shown only after its page has drawn the very presentation, and
+ * hidden once the page has let go of it.
+ */
+export interface OverlaySurface {
+  attach(window: BrowserWindow): void
+  /** Null before there is a window, and after it was closed. */
+  getWindow(): BrowserWindow | null
+  isShowing(): boolean
+  getPresentation(): SurfacePresentation
+  isCurrent(version: number): boolean
+  /** Takes over what to show; true when that is a new presentation, which `begin` must follow. */
+  update(facts: PresentationFacts): boolean
+  /** Gets the window ready for the new presentation, or waits for its page to leave. */
+  begin(displayId: number | null): void
+  /** Notes that the page has drawn the current presentation; false when there is nothing to do about it. */
+  markReady(): boolean
+  finishExit(): void
+  showInactive(): void
+  getDisplayId(): number | null
+  setDisplayId(id: number): void
+  getBounds(): Rectangle | undefined
+  applyBounds(bounds: Rectangle): void
+  /** Whether the page measured at the present zoom, scale and size of its window. */
+  isMeasuredNow(viewport: OverlayViewport, displays: readonly Display[]): boolean
+  /** Hides at once, whatever the page does. */
+  reset(): void
+  destroy(): void
+}
+
+export function createOverlaySurface({ name, log, nextPresentationVersion }: OverlaySurfaceOptions): OverlaySurface {
+  let attached: BrowserWindow | null = null
+  let presentation = initialPresentation
+  let exitTimer: NodeJS.Timeout | undefined
+  let bounds: Rectangle | undefined
+  let displayId: number | null = null
+  let requestedAtMs = 0
+
+  const getWindow = () => (attached === null || attached.isDestroyed() ? null : attached)
+  const isShowing = () => getWindow()?.isVisible() ?? false
+  const logTiming = (message: string, data?: Record<string, unknown>) =>
+    log.info('voice-input', message, { surface: name, ...data, elapsedMs: performance.now() - requestedAtMs })
+
+  function cancelExit(): void {
+    clearTimeout(exitTimer)
+    exitTimer = undefined
+  }
+
+  function finishExit(): void {
+    cancelExit()
+    const window = getWindow()
+    window?.hide()
+    window?.setVisibleOnAllWorkspaces(false)
+  }
+
+  return {
+    attach(window) {
+      attached = window
+    },
+    getWindow,
+    isShowing,
+    getPresentation: () => presentation,
+    isCurrent: (version) => presentation.visible && presentation.version === version && getWindow() !== null,
+    update(facts) {
+      const isNew = requiresPresentationVersion(presentation, facts)
+      presentation = updatePresentation(presentation, facts, isNew ? nextPresentationVersion() : presentation.version)
+      return isNew
+    },
+    begin(nextDisplayId) {
+      cancelExit()
+      requestedAtMs = performance.now()
+      const window = getWindow()
+      if (presentation.visible) {
+        displayId = nextDisplayId
+        window?.setAlwaysOnTop(true, 'floating')
+        window?.setVisibleOnAllWorkspaces(true, CROSS_SPACE_OVERLAY_OPTIONS)
+      } else if (isShowing()) {
+        exitTimer = setTimeout(() => {
+          logTiming('presentation exit deadline')
+          finishExit()
+        }, SURFACE_EXIT_FALLBACK_MS)
+      } else {
+        window?.setVisibleOnAllWorkspaces(false)
+      }
+    },
+    markReady() {
+      if (!presentation.visible || presentation.ready) return false
+      presentation = { ...presentation, ready: true }
+      logTiming('presentation feedback timing', { phase: 'snapshot_to_renderer_ready' })
+      return true
+    },
+    finishExit,
+    showInactive() {
+      if (!isShowing()) getWindow()?.showInactive()
+    },
+    getDisplayId: () => displayId,
+    setDisplayId(id) {
+      displayId = id
+    },
+    getBounds: () => bounds,
+    applyBounds(next) {
+      const isSame =
+        bounds !== undefined &&
+        bounds.x === next.x &&
+        bounds.y === next.y &&
+        bounds.width === next.width &&
+        bounds.height === next.height
+      if (isSame) return
+      bounds = next
+      getWindow()?.setBounds(next, false)
+    },
+    isMeasuredNow(viewport, displays) {
+      const window = getWindow()
+      const own = displays.find(({ id }) => id === displayId)
+      if (window === null || own === undefined) return false
+      const zoom = window.webContents.getZoomFactor()
+      const { width, height } = window.getBounds()
+      const fits = (actual: number, expected: number) => Math.abs(actual - expected) <= VIEWPORT_TOLERANCE_PX
+      const hasScaleOf = ({ scaleFactor }: Display) =>
+        Math.abs(viewport.devicePixelRatio - zoom * scaleFactor) <= SCALE_TOLERANCE
+      // A hidden window still has the scale of the display that it was on before.
+      const isScaled = isShowing() ? hasScaleOf(own) : displays.some(hasScaleOf)
+      return isScaled && fits(viewport.width, width / zoom) && fits(viewport.height, height / zoom)
+    },
+    reset() {
+      presentation = { ...initialPresentation, version: nextPresentationVersion() }
+      getWindow()?.setIgnoreMouseEvents(true)
+      finishExit()
+    },
+    destroy() {
+      getWindow()?.destroy()
+      attached = null
+    },
+  }
+}

@@ -1,0 +1,224 @@
+import { platformChannels } from '#shared/ipc/channels'
+import type { HistoryPersistenceState } from '#shared/ipc/voice-input'
+import { createInitialVoiceInputState } from '#shared/voice-input-domain/session-state'
+import { toVoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot'
+import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
+import type { Broadcast } from '../ipc/push'
+import type { VoiceInputHelperName } from '../permission/registry'
+import type { LatchCuePlayer } from './capture/latch-cue'
+import type { HistoryStore } from './history/history-store'
+import type { OnboardingFacts } from './permission/permission-onboarding'
+import type { TextWorkflow } from './session/text-services'
+import type { VoiceInputOrchestrator } from './session/voice-input-orchestrator'
+import type { VoiceInputSettingsCoordinator } from './settings/settings-coordinator'
+import { createVoiceInputRuntime, type VoiceInputRuntime, type VoiceInputSurroundings } from './voice-input-runtime'
+import { type BudgetOutcome, withinBudget } from './within-budget'
+
+const CLOSE_BUDGET_MS = 6000
+const HISTORY_FLUSH_BUDGET_MS = 2000
+
+/** Why voice input does not run although the settings want it. */
+export type RuntimeFailure = 'surface-unavailable' | null
+
+export interface VoiceInputShutdownResult {
+  /** How closing the session ended. */
+  readonly cleanup: BudgetOutcome<unknown>['kind']
+  readonly history: HistoryPersistenceState | { readonly state: 'timed-out' }
+}
+
+export interface RuntimeLifecycleOptions extends VoiceInputSurroundings {
+  readonly isSupported: boolean
+  readonly latchCue: LatchCuePlayer
+  readonly textWorkflow: TextWorkflow
+  readonly settings: VoiceInputSettingsCoordinator
+  readonly history: HistoryStore
+  readonly broadcast: Broadcast
+  restartHelpers(names: readonly VoiceInputHelperName[], options: { readonly keepListener: boolean }): void
+  /** Called in the midst of every stop, while its runtime still lets go of its parts. */
+  onStop(): void
+}
+
+/** Starts and stops runtimes, never two at a time: whoever comes while one starts or stops waits for it. */
+export interface RuntimeLifecycle {
+  getRuntime(): VoiceInputRuntime | null
+  getFailure(): RuntimeFailure
+  isDestroyed(): boolean
+  start(): Promise<void>
+  stop(): Promise<VoiceInputShutdownResult>
+  /** The last stop. Every call answers the same. */
+  destroy(): Promise<VoiceInputShutdownResult>
+  /** Ends with the shutdown that is under way, if any, however that ends. */
+  awaitShutdown(): Promise<void>
+}
+
+export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): RuntimeLifecycle {
+  const { history, textWorkflow, log } = options
+  /** Sessions that were stopped while the main chat still answers their questions. */
+  const deactivated = new Set<VoiceInputOrchestrator>()
+  let runtime: VoiceInputRuntime | null = null
+  let failure: RuntimeFailure = null
+  /** Stands for the current runtime from the first moment of its start; aborted by its stop. */
+  let lifecycle: AbortController | null = null
+  let starting: Promise<void> | null = null
+  let shutdown: Promise<VoiceInputShutdownResult> | null = null
+  let destruction: Promise<VoiceInputShutdownResult> | null = null
+  let isDestroyed = false
+
+  const publish = (snapshot: VoiceInputSnapshot) =>
+    options.broadcast(platformChannels.voiceInput.snapshot, { ...snapshot, runtimeFailure: failure })
+  const publishIdle = () =>
+    publish(toVoiceInputSnapshot(createInitialVoiceInputState(Date.now()), 0, history.getHistoryRevision()))
+
+  const unsubscribeHistory = history.subscribeHistoryRevision(() => {
+    if (runtime === null) publishIdle()
+  })
+
+  async function getOnboardingFacts(): Promise<OnboardingFacts> {
+    const [{ enabled, guideCompleted }, token, entries] = await Promise.all([
+      options.settings.get(),
+      options.getToken().catch(() => null),
+      history.historyGetSnapshot().then(
+        (snapshot) => snapshot.entries,
+        () => [],
+      ),
+    ])
+    return { enabled, guideCompleted, authenticated: token !== null, historyEntryCount: entries.length }
+  }
+
+  async function startRuntime({ signal }: AbortController, mayRecover: boolean): Promise<void> {
+    const [settings, token] = await Promise.all([options.settings.get(), options.getToken().catch(() => null)])
+    if (signal.aborted) return
+    const started = createVoiceInputRuntime({
+      ...options,
+      signal,
+      settings,
+      isSignedIn: token !== null,
+      readSettings: options.settings.get,
+      getOnboardingFacts,
+      publish(snapshot) {
+        // A runtime has something to tell only once its windows stand.
+        failure = null
+        publish(snapshot)
+      },
+      onOverlayLost: () => recoverFromOverlayLoss(mayRecover),
+    })
+    runtime = started
+    await started.start()
+    if (signal.aborted) return
+    if (!mayRecover) {
+      started.orchestrator.dispatch({
+        type: 'WORKFLOW_FAILED',
+        atMs: Date.now(),
+        code: 'VOICE_INPUT_SURFACE_FAILED',
+        message: 'Voice input was interrupted by an overlay failure.',
+      })
+    }
+    log.info('voice-input', 'System started')
+  }
+
+  /** @param mayRecover whether the loss of an overlay may start voice input once more */
+  async function beginStart(mayRecover: boolean): Promise<void> {
+    if (isDestroyed || !options.isSupported) return
+    if (lifecycle !== null) {
+      await starting
+      return
+    }
+    const own = new AbortController()
+    lifecycle = own
+    starting = awaitShutdown()
+      .then(() => (own.signal.aborted ? undefined : startRuntime(own, mayRecover)))
+      .catch(async (error: unknown) => {
+        // Whoever stopped it has torn down what stood already.
+        if (own.signal.aborted) return
+        await end('surface-unavailable')
+        throw error
+      })
+    await starting
+  }
+
+  function recoverFromOverlayLoss(mayRecover: boolean): void {
+    void end('surface-unavailable')
+    if (!mayRecover) return
+    beginStart(false).catch(() =>
+      log.warn('voice-input', 'Overlay recovery failed; waiting for explicit enable'),
+    )
+  }
+
+  /** As `stop`, when nobody asked for it. */
+  async function end(reason: RuntimeFailure): Promise<void> {
+    try {
+      await stopFor(reason)
+    } catch (error) {
+      log.warn('voice-input', 'Voice input did not stop cleanly', { error: String(error) })
+    }
+  }
+
+  function stopFor(reason: RuntimeFailure): Promise<VoiceInputShutdownResult> {
+    failure = reason
+    lifecycle?.abort()
+    lifecycle = null
+    shutdown ??= shutDown().finally(() => {
+      shutdown = null
+    })
+    return shutdown
+  }
+
+  async function shutDown(): Promise<VoiceInputShutdownResult> {
+    const stopped = runtime
+    runtime = null
+    options.latchCue.stop()
+    options.dictationLimit.reset()
+    stopped?.windows.hide()
+    stopped?.dispose()
+    const closing = closeSession(stopped?.orchestrator)
+    options.onStop()
+    stopped?.hotkeyCoordinator.dispose()
+    if (!isDestroyed) publishIdle()
+
+    const { kind: cleanup } = await withinBudget(closing, CLOSE_BUDGET_MS)
+    // Only now, since the session may have had to end its take.
+    stopped?.audioRecorder.stop()
+    try {
+      const flush = await withinBudget(history.historyFlush(), HISTORY_FLUSH_BUDGET_MS)
+      if (flush.kind === 'failed') throw flush.error
+      return { cleanup, history: flush.kind === 'completed' ? flush.value : { state: 'timed-out' } }
+    } finally {
+      stopped?.windows.destroy()
+    }
+  }
+
+  function closeSession(orchestrator: VoiceInputOrchestrator | undefined): Promise<void> {
+    if (orchestrator === undefined) return textWorkflow.close()
+    if (isDestroyed) return orchestrator.destroy()
+    deactivated.add(orchestrator)
+    void orchestrator.awaitAcceptedStreams().finally(() => deactivated.delete(orchestrator))
+    return orchestrator.deactivate()
+  }
+
+  async function awaitShutdown(): Promise<void> {
+    await shutdown?.catch(() => {})
+  }
+
+  async function endForGood(): Promise<VoiceInputShutdownResult> {
+    isDestroyed = true
+    unsubscribeHistory()
+    const stopping = stopFor(null)
+    await Promise.allSettled([stopping, ...[...deactivated].map((session) => session.destroy())])
+    deactivated.clear()
+    await textWorkflow.close().catch(() => {})
+    return stopping
+  }
+
+  return {
+    getRuntime: () => runtime,
+    getFailure: () => failure,
+    isDestroyed: () => isDestroyed,
+    start: () => beginStart(true),
+    stop: () => stopFor(null),
+    destroy() {
+      destruction ??= endForGood()
+      return destruction
+    },
+    awaitShutdown,
+  }
+}

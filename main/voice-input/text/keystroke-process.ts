@@ -1,0 +1,174 @@
+import type { MainLogger } from '../../diagnostics/logger'
+import type { StartHelperProcess } from '../../native-helpers/helper-process'
+import { createDeferred } from '../speech/deferred'
+import {
+  type NativeEventOf,
+  type NativeTransactionCommand,
+  type NativeTransactionEvent,
+  parseNativeTransactionEvent,
+} from './native-transaction-protocol'
+
+const SNAPSHOT_TIMEOUT_MS = 750
+const GRACEFUL_SHUTDOWN_TIMEOUT_MS = 2500
+const MAX_STDOUT_BUFFER_CHARS = 256_000
+const OBSERVATION_STABILITY_RESET_MS = 10_000
+
+export type ProcessFailure = 'helper-unavailable' | 'helper-protocol' | 'helper-timeout' | 'clipboard-unavailable'
+
+export interface KeystrokeProcessOptions {
+  readonly path: string
+  readonly startHelperProcess: StartHelperProcess
+  readonly log: MainLogger
+  /** Whatever the helper says while it is in use; answers whether that made sense. */
+  onEvent(event: NativeTransactionEvent): boolean
+  /** It has been up for a while. */
+  onStable(): void
+  /** It is out of use from now on: what was asked of it fails for this reason. */
+  onFailed(reason: ProcessFailure): void
+  /** The user's clipboard was not given back. */
+  onCleanupFailure(): void
+  /** It is gone. `isExpected` after it was let go for want of work. */
+  onSettled(isExpected: boolean): void
+}
+
+export interface KeystrokeProcess {
+  readonly settled: Promise<void>
+  /** Nothing is owed to the user or kept for the application. */
+  isIdle(): boolean
+  isInUse(): boolean
+  write(command: NativeTransactionCommand): boolean
+  /** The helper now owes a clean-up for this request. */
+  oweCleanup(id: string): void
+  noteDelivered(id: string): void
+  retainObservation(id: string): void
+  releaseObservation(id: string): void
+  beginSnapshot(id: string): void
+  endSnapshot(id: string): void
+  fail(reason: ProcessFailure): void
+  /** Lets it finish and end. `isForgotten` ends all interest in what it still says. */
+  shutDown(options?: { readonly isForgotten: boolean }): void
+}
+
+/** One run of the text helper, from its start until it is gone. */
+export function createKeystrokeProcess(options: KeystrokeProcessOptions): KeystrokeProcess {
+  const { log } = options
+  /** For each clean-up that is owed, when its text was delivered. */
+  const owedCleanups = new Map<string, number | null>()
+  const retainedObservations = new Set<string>()
+  const end = createDeferred()
+  let phase: 'in-use' | 'retiring' | 'forgotten' | 'settled' = 'in-use'
+  let snapshot: { readonly id: string; readonly timer: NodeJS.Timeout } | null = null
+  let stabilityTimer: NodeJS.Timeout | undefined
+  let killTimer: NodeJS.Timeout | undefined
+
+  const helper = options.startHelperProcess({
+    path: options.path,
+    args: ['transaction'],
+    maxPendingLength: MAX_STDOUT_BUFFER_CHARS,
+    onLine: handleLine,
+    onOverflow: () => fail('helper-protocol'),
+    onInputError: () => fail('helper-unavailable'),
+    onError() {
+      fail('helper-unavailable')
+      settle()
+    },
+    onExit: settle,
+  })
+
+  function handleLine(line: string): void {
+    if (phase === 'forgotten' || phase === 'settled') return
+    const event = parseNativeTransactionEvent(line)
+    if (event?.type === 'cleanup') finishCleanup(event)
+    else if (event?.type === 'ready') awaitStability()
+    else if (phase === 'in-use' && !(event && options.onEvent(event))) fail('helper-protocol')
+  }
+
+  function awaitStability(): void {
+    clearTimeout(stabilityTimer)
+    stabilityTimer = setTimeout(options.onStable, OBSERVATION_STABILITY_RESET_MS).unref()
+  }
+
+  function finishCleanup({ id, outcome }: NativeEventOf<'cleanup'>): void {
+    const deliveredAt = owedCleanups.get(id)
+    if (!owedCleanups.delete(id)) return
+    if (typeof deliveredAt === 'number') {
+      const elapsedMs = performance.now() - deliveredAt
+      log.info('voice-input', 'voice input timing', { phase: 'delivery_to_cleanup', elapsedMs, outcome })
+    }
+    if (outcome === 'failed') options.onCleanupFailure()
+  }
+
+  function endSnapshot(): void {
+    clearTimeout(snapshot?.timer)
+    snapshot = null
+  }
+
+  function killAfterGrace(): NodeJS.Timeout {
+    return setTimeout(() => {
+      helper.kill('SIGKILL')
+      settle()
+    }, GRACEFUL_SHUTDOWN_TIMEOUT_MS)
+  }
+
+  function retire(reason: ProcessFailure): boolean {
+    if (phase !== 'in-use') return false
+    phase = 'retiring'
+    endSnapshot()
+    options.onFailed(reason)
+    return true
+  }
+
+  function fail(reason: ProcessFailure): void {
+    if (!retire(reason)) return
+    killTimer = killAfterGrace()
+    helper.kill('SIGTERM')
+  }
+
+  /** Nothing was pasted yet, so there is nothing to wait for, and a helper that hangs would not listen. */
+  function abandonSnapshot(): void {
+    if (!retire('clipboard-unavailable')) return
+    helper.kill('SIGKILL')
+    settle()
+  }
+
+  function settle(): void {
+    if (phase === 'settled') return
+    const isExpected = phase === 'forgotten'
+    phase = 'settled'
+    clearTimeout(stabilityTimer)
+    clearTimeout(killTimer)
+    endSnapshot()
+    if (owedCleanups.size > 0) options.onCleanupFailure()
+    end.resolve()
+    options.onSettled(isExpected)
+  }
+
+  return {
+    settled: end.promise,
+    isIdle: () => owedCleanups.size === 0 && retainedObservations.size === 0,
+    isInUse: () => phase === 'in-use',
+    write: (command) => phase === 'in-use' && helper.write(command),
+    oweCleanup: (id) => owedCleanups.set(id, null),
+    noteDelivered(id) {
+      if (owedCleanups.has(id)) owedCleanups.set(id, performance.now())
+    },
+    retainObservation: (id) => retainedObservations.add(id),
+    releaseObservation: (id) => retainedObservations.delete(id),
+    beginSnapshot(id) {
+      endSnapshot()
+      snapshot = { id, timer: setTimeout(abandonSnapshot, SNAPSHOT_TIMEOUT_MS) }
+    },
+    endSnapshot(id) {
+      if (snapshot?.id === id) endSnapshot()
+    },
+    fail,
+    shutDown({ isForgotten } = { isForgotten: false }) {
+      if (phase !== 'in-use') return
+      helper.write({ type: 'shutdown' })
+      endSnapshot()
+      phase = isForgotten ? 'forgotten' : 'retiring'
+      killTimer = killAfterGrace()
+      if (isForgotten) killTimer.unref()
+    },
+  }
+}

@@ -1,0 +1,40 @@
+import { execFile } from 'node:child_process'
+import { z } from 'zod'
+import { KEYSTROKE_HELPER_BINARY } from './native-transaction-protocol'
+
+const NOT_TRUSTED = 'not-trusted'
+const helperErrorSchema = z.object({ error: z.string() })
+
+/** What the helper says about its failure, if anything. */
+function readHelperError(stderr: string): string | undefined {
+  try {
+    return helperErrorSchema.parse(JSON.parse(stderr.trim())).error
+  } catch {
+    return undefined
+  }
+}
+
+export interface Keystrokes {
+  /** Presses one key in the program in front. */
+  postKeystroke(stroke: string, signal?: AbortSignal): Promise<void>
+  simulateReturnKey(): Promise<void>
+}
+
+export function createKeystrokes(resolveDarwinHelperBinaryPath: (binaryName: string) => string | null): Keystrokes {
+  async function postKeystroke(stroke: string, signal?: AbortSignal): Promise<void> {
+    const binaryPath = resolveDarwinHelperBinaryPath(KEYSTROKE_HELPER_BINARY)
+    if (binaryPath === null) throw new Error(`${KEYSTROKE_HELPER_BINARY} is missing`)
+    await new Promise<void>((resolve, reject) => {
+      execFile(binaryPath, [stroke], { signal }, (error, _, stderr) => {
+        if (error) reject(new Error(`Failed to post ${stroke}: ${error.message}`, { cause: readHelperError(stderr) }))
+        else resolve()
+      })
+    })
+  }
+  return { postKeystroke, simulateReturnKey: () => postKeystroke('return') }
+}
+
+/** Whether a key was not pressed for want of the accessibility permission. */
+export function isKeystrokeUnauthorized(error: unknown): boolean {
+  return error instanceof Error && error.cause === NOT_TRUSTED
+}

@@ -1,0 +1,48 @@
+import type { BrowserWindow } from 'electron'
+import type { OwnFocus } from '../session/text-services'
+
+const PROBE_TIMEOUT_MS = 150
+
+/** Runs in the page of the focused window, and tells what would become of a text that is pasted there. */
+export const OWN_WINDOW_FOCUS_STATE_SCRIPT = `(() => {
+  const TEXT_TYPES = ['text', 'search', 'url', 'email', 'tel', 'number']
+  const findFocused = () => {
+    let element = document.activeElement
+    for (;;) {
+      const inner = element?.shadowRoot?.activeElement
+      if (inner) element = inner
+      else if (element?.localName !== 'iframe') return element
+      else if (element.contentDocument) element = element.contentDocument.activeElement
+      else return null
+    }
+  }
+  const isContentEditable = (element) => {
+    if (element.isContentEditable === true) return true
+    const value = element.getAttribute('contenteditable') ?? element.contentEditable ?? 'inherit'
+    return ['', 'true', 'plaintext-only'].includes(String(value).trim().toLowerCase())
+  }
+  const isEditable = (element) => {
+    if (element.readOnly || element.disabled) return false
+    if (element.localName === 'textarea' || isContentEditable(element)) return true
+    return element.localName === 'input' && TEXT_TYPES.includes((element.getAttribute('type') ?? 'text').toLowerCase())
+  }
+  const element = findFocused()
+  if (!element || !isEditable(element)) return 'non-text'
+  const composing = element.ownerDocument[Symbol.for('tessaloom.voiceInput.imeComposing')]
+  return composing?.isConnected && element.contains(composing) ? 'ime-composing' : 'editable'
+})()`
+
+const OWN_WINDOW_FOCUS_STATES: readonly unknown[] = ['editable', 'ime-composing', 'non-text'] satisfies OwnFocus[]
+
+/** Null when it is not known, or not known in time: a dictation waits no longer for it. */
+export async function readOwnWindowFocus(window: BrowserWindow | null): Promise<OwnFocus> {
+  if (window === null || window.isDestroyed()) return null
+  let timer: NodeJS.Timeout | undefined
+  const timeout = new Promise<null>((resolve) => {
+    timer = setTimeout(resolve, PROBE_TIMEOUT_MS, null)
+  })
+  const answer = window.webContents.executeJavaScript(OWN_WINDOW_FOCUS_STATE_SCRIPT, false).catch(() => null)
+  const state: unknown = await Promise.race([answer, timeout])
+  clearTimeout(timer)
+  return OWN_WINDOW_FOCUS_STATES.includes(state) ? (state as OwnFocus) : null
+}

@@ -1,0 +1,292 @@
+import { createDisposables, type Off } from '#shared/state/disposables'
+import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
+import { resolveEffectiveVoiceInputSettings } from '#shared/voice-input-domain/voice-input-settings'
+import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
+import type { DesktopReporter } from '../diagnostics/desktop-reporter'
+import type { MainLogger } from '../diagnostics/logger'
+import type { HelperExitInfo } from '../native-helpers/helper-process'
+import { createPermissionAwareSupervisor } from '../native-helpers/permission-aware-supervisor'
+import type { PermissionCenter } from '../permission/center'
+import type { VoiceInputHelperName } from '../permission/registry'
+import type { NativeAudioRecorderOptions, NativeAudioRecorderService } from './capture/native-audio-recorder'
+import type { HotkeyCoordinatorDeps, VoiceInputHotkeyCoordinator } from './hotkey/hotkey-coordinator'
+import type { HotkeyHealthSnapshot } from './hotkey/hotkey-coordinator-state'
+import type { PlatformHotkeyPermission } from './hotkey/shortcut-capture-error'
+import type { HudWindowManager, HudWindowManagerOptions } from './overlay/hud-window-manager'
+import {
+  createPermissionOnboardingWatcher,
+  type OnboardingFacts,
+  type PermissionOnboardingWatcher,
+} from './permission/permission-onboarding'
+import { watchPermissionGrants } from './permission/permission-remediation'
+import type { VoiceInputOrchestratorOptions } from './session/orchestrator-options'
+import type { VoiceInputOrchestrator } from './session/voice-input-orchestrator'
+import type { DictationLimitService } from './speech/dictation-limit-config'
+import { withinBudget } from './within-budget'
+
+const OVERLAY_BUDGET_MS = 5000
+
+/** What is known of the key listener before it has said anything. */
+export const IDLE_HOTKEY_HEALTH: HotkeyHealthSnapshot = {
+  status: { kind: 'idle' },
+  running: false,
+  secureInput: false,
+  fnSystemSuppression: 'not_needed',
+  tapTier: null,
+  helperBinaryPath: null,
+}
+
+type Callbacks<Options, Names extends keyof Options> = Pick<Options, Names>
+
+/** Makes what lives as long as one runtime. The rest of each part's options is the same for every runtime. */
+export interface VoiceInputRuntimeParts {
+  createOrchestrator(
+    options: Callbacks<VoiceInputOrchestratorOptions, 'authenticated' | 'getOverlayWindowIds' | 'ownFocusIsTextInput'>,
+  ): VoiceInputOrchestrator
+  createHotkeyCoordinator(
+    options: Callbacks<
+      HotkeyCoordinatorDeps,
+      'checkPlatformPermission' | 'onGesture' | 'onHandoff' | 'onHealthChanged'
+    >,
+  ): VoiceInputHotkeyCoordinator
+  createAudioRecorder(
+    options: Callbacks<NativeAudioRecorderOptions, 'onEvent' | 'onStatusChange' | 'onUnexpectedExit'>,
+  ): NativeAudioRecorderService
+  createWindows(
+    options: Callbacks<
+      HudWindowManagerOptions,
+      | 'onNoticeExpired'
+      | 'onPopupPlacementObservationChanged'
+      | 'onPlacementChanged'
+      | 'onResultDismiss'
+      | 'onUnavailable'
+    >,
+  ): HudWindowManager
+}
+
+/** What the application lets a runtime know. */
+export interface VoiceInputSurroundings {
+  readonly parts: VoiceInputRuntimeParts
+  readonly dictationLimit: DictationLimitService
+  readonly permission: Pick<PermissionCenter, 'getSnapshot' | 'subscribe' | 'refreshAll'>
+  readonly log: MainLogger
+  readonly reporter: DesktopReporter
+  getToken(): Promise<string | null>
+  onTokenChange(listener: (token: string | null) => void): Off
+  onActiveUserChange(listener: () => void): Off
+  getLabsFeatures(): { readonly directOutput: boolean }
+  openPermissionAccess(): void
+  /** The native window numbers of the windows. */
+  getWindowIds(windows: HudWindowManager): readonly number[]
+  ownFocusIsTextInput: (windows: HudWindowManager) => ReturnType<
+    NonNullable<VoiceInputOrchestratorOptions['ownFocusIsTextInput']>
+  >
+}
+
+export interface VoiceInputRuntimeOptions extends VoiceInputSurroundings {
+  /** Aborted when the runtime is stopped; nothing that its parts still say counts after that. */
+  readonly signal: AbortSignal
+  readonly isSignedIn: boolean
+  readonly settings: VoiceInputSettingsSnapshot
+  readSettings(): Promise<VoiceInputSettingsSnapshot>
+  getOnboardingFacts(): Promise<OnboardingFacts>
+  publish(snapshot: VoiceInputSnapshot): void
+  restartHelpers(names: readonly VoiceInputHelperName[], options: { readonly keepListener: boolean }): void
+  onOverlayLost(): void
+}
+
+/** Voice input from its start to its stop. */
+export interface VoiceInputRuntime {
+  readonly orchestrator: VoiceInputOrchestrator
+  readonly hotkeyCoordinator: VoiceInputHotkeyCoordinator
+  readonly audioRecorder: NativeAudioRecorderService
+  readonly windows: HudWindowManager
+  /** Rejects when the overlay windows cannot be shown; ends early when aborted. */
+  start(): Promise<void>
+  /** Whether it has started, and not been stopped. */
+  isRunning(): boolean
+  isHotkeyActive(): boolean
+  getHotkeyHealth(): HotkeyHealthSnapshot
+  applySettings(settings: VoiceInputSettingsSnapshot): void
+  publishSnapshot(): void
+  /** Ends what watches and supervises; the parts themselves are ended by their owner, in their order. */
+  dispose(): void
+}
+
+export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): VoiceInputRuntime {
+  const { signal, parts, permission, dictationLimit, log, reporter } = options
+  const owned = createDisposables()
+  let hasStarted = false
+  let isEnabled = false
+  let hotkeyHealth = IDLE_HOTKEY_HEALTH
+  let onboarding: PermissionOnboardingWatcher | null = null
+
+  const isRunning = () => hasStarted && !signal.aborted
+  const isAccessibilityGranted = () => permission.getSnapshot().entries.accessibility.reading === 'granted'
+  const readHotkeyPermission = (): PlatformHotkeyPermission =>
+    isAccessibilityGranted() ? 'ready' : 'permission_required'
+
+  function whileWanted<Args extends unknown[]>(run: (...args: Args) => void): (...args: Args) => void {
+    return (...args) => {
+      if (!signal.aborted) run(...args)
+    }
+  }
+
+  const orchestrator = parts.createOrchestrator({
+    authenticated: options.isSignedIn,
+    getOverlayWindowIds: () => options.getWindowIds(windows),
+    ownFocusIsTextInput: () => options.ownFocusIsTextInput(windows),
+  })
+  const hotkeyCoordinator = parts.createHotkeyCoordinator({
+    checkPlatformPermission: readHotkeyPermission,
+    onGesture: whileWanted(orchestrator.handleHotkeyGesture),
+    onHandoff: whileWanted(orchestrator.handleHandoffEvent),
+    onHealthChanged: whileWanted(followHotkeyHealth),
+  })
+  const audioRecorder = parts.createAudioRecorder({
+    onEvent: whileWanted(orchestrator.handleAudioRecorderEvent),
+    onStatusChange: (status) => recorderSupervisor.noteStatus(status),
+    onUnexpectedExit: (exit) => recorderSupervisor.handleUnexpectedExit(exit),
+  })
+  const recorderSupervisor = superviseHelper('audio-recorder', audioRecorder.start)
+  const publishSnapshot = () => options.publish(windows.applySnapshot(orchestrator.getSnapshot()))
+  const windows = parts.createWindows({
+    onNoticeExpired: (toastId) =>
+      orchestrator.dispatch({ type: 'TOAST_TIMEOUT_ELAPSED', atMs: Date.now(), toastId }),
+    onPopupPlacementObservationChanged: orchestrator.setPopupPlacementObservationActive,
+    onPlacementChanged: () => publishSnapshot(),
+    onResultDismiss: () => orchestrator.command({ type: 'dismiss_result' }),
+    onUnavailable: whileWanted(options.onOverlayLost),
+  })
+
+  function followHotkeyHealth(health: HotkeyHealthSnapshot): void {
+    const isNewlyRefused =
+      health.status.kind === 'permission_error' && hotkeyHealth.status.kind !== 'permission_error'
+    hotkeyHealth = health
+    if (isNewlyRefused) permission.refreshAll()
+    const { status, secureInput, fnSystemSuppression, tapTier } = health
+    orchestrator.dispatch({
+      type: 'NATIVE_LISTENER_STATUS_CHANGED',
+      atMs: Date.now(),
+      status,
+      secureInput,
+      fnSystemSuppression,
+      tapTier,
+    })
+  }
+
+  function superviseHelper(name: string, restart: () => void) {
+    const addBreadcrumb = (level: 'info' | 'warning', message: string) =>
+      reporter.addDesktopBreadcrumb({ category: 'voice-input.helper', level, message })
+    const supervisor = createPermissionAwareSupervisor({
+      name,
+      restart,
+      shouldRestart: isRunning,
+      onPermissionBlocked: () =>
+        addBreadcrumb(
+          'info',
+          `${name} is blocked by a missing permission; waiting for the grant instead of the restart budget`,
+        ),
+      onRestartScheduled: ({ attempt, delayMs }) =>
+        addBreadcrumb('warning', `Restarting ${name} helper (attempt ${attempt}) in ${delayMs}ms`),
+      onGaveUp: ({ attempts, lastExit }: { attempts: number; lastExit: HelperExitInfo }) =>
+        reporter.reportDesktopWarning(`Voice-input ${name} helper kept exiting; supervision gave up`, {
+          kind: 'voice-input-helper',
+          key: [name, 'supervision-gave-up'],
+          extra: { attempts, exitCode: lastExit.code, exitSignal: lastExit.signal },
+        }),
+    })
+    owned.add(supervisor.dispose)
+    return supervisor
+  }
+
+  function applySettings(settings: VoiceInputSettingsSnapshot): void {
+    const effective = resolveEffectiveVoiceInputSettings(settings, options.getLabsFeatures())
+    isEnabled = effective.enabled
+    orchestrator.applySettings(effective)
+  }
+
+  function applyPermission(): void {
+    const isGranted = isAccessibilityGranted()
+    orchestrator.setTextObservationAllowed(isGranted)
+    orchestrator.setHotkeyPermissionAllowed(isGranted)
+  }
+
+  function syncAuthentication(isSignedIn: boolean): void {
+    if (signal.aborted) return
+    orchestrator.setAuthenticated(isSignedIn)
+    if (isSignedIn) void dictationLimit.refresh()
+    else dictationLimit.reset()
+  }
+
+  async function followUserSwitch(): Promise<void> {
+    if (signal.aborted) return
+    dictationLimit.reset()
+    onboarding?.resetForUserSwitch()
+    const token = await options.getToken().catch(() => null)
+    syncAuthentication(token !== null)
+  }
+
+  async function openWindows(): Promise<void> {
+    const outcome = await withinBudget(windows.create(signal), OVERLAY_BUDGET_MS, signal)
+    if (signal.aborted || outcome.kind === 'completed') return
+    const reason = outcome.kind === 'failed' ? String(outcome.error) : outcome.kind
+    log.warn('voice-input', 'Overlay windows are not there', { reason })
+    throw new Error('Voice input windows could not initialize.')
+  }
+
+  async function start(): Promise<void> {
+    orchestrator.attachAudioRecorder(audioRecorder)
+    // Neither is wanted before there is a window that could show what comes of it.
+    orchestrator.setTextObservationAllowed(false)
+    orchestrator.setHotkeyPermissionAllowed(false)
+    applySettings(options.settings)
+    syncAuthentication(options.isSignedIn)
+    owned.add(options.onTokenChange((token) => syncAuthentication(token !== null)))
+    owned.add(options.onActiveUserChange(() => void followUserSwitch()))
+
+    await openWindows()
+    if (signal.aborted) return
+    owned.add(orchestrator.subscribe(whileWanted((snapshot) => options.publish(windows.applySnapshot(snapshot)))))
+    onboarding = createPermissionOnboardingWatcher({ ...options, isRunning })
+    owned.add(onboarding.dispose)
+    applyPermission()
+    owned.add(
+      permission.subscribe(
+        whileWanted(() => {
+          applyPermission()
+          publishSnapshot()
+        }),
+      ),
+    )
+
+    // They may have changed while the windows were opened.
+    const settings = await options.readSettings()
+    if (signal.aborted) return
+    applySettings(settings)
+    hasStarted = true
+    owned.add(
+      watchPermissionGrants({
+        permission,
+        restartHelpers: options.restartHelpers,
+        isListenerHealthyOrStarting: () => ['ready', 'starting'].includes(hotkeyHealth.status.kind),
+      }),
+    )
+    orchestrator.attachHotkeyCoordinator(hotkeyCoordinator)
+    audioRecorder.start()
+  }
+
+  return {
+    orchestrator,
+    hotkeyCoordinator,
+    audioRecorder,
+    windows,
+    start,
+    isRunning,
+    isHotkeyActive: () => isRunning() && isEnabled && orchestrator.isAuthenticated() && isAccessibilityGranted(),
+    getHotkeyHealth: () => (signal.aborted ? IDLE_HOTKEY_HEALTH : hotkeyHealth),
+    applySettings,
+    publishSnapshot,
+    dispose: owned.dispose,
+  }
+}

@@ -1,0 +1,115 @@
+import {
+  addBreadcrumb,
+  addEventProcessor,
+  browserTracingIntegration,
+  captureFeedback,
+  type Event,
+  getClient,
+  type getDefaultIntegrations,
+  init,
+  makeFetchTransport,
+  replayIntegration,
+  startInactiveSpan,
+  withScope,
+} from '@sentry/browser'
+import { createFeedbackScrubProcessor } from '#shared/diagnostic-feedback/feedback-scrub-processor'
+import { scrubDeep } from '#shared/diagnostic-feedback/scrub-deep'
+import { findRouteIdOfPath, normalizeErrorEvent, type RouteSource } from './event-normalizer'
+import { describeFetch } from './fetch-native-tag'
+import { pageCrashClient } from './page-crash-client'
+import { scrubErrorEvent, scrubLog, scrubRecordings, scrubReplayEvent, scrubTransaction } from './scrub-page-events'
+
+export interface PageSentrySettings {
+  readonly dsn: string
+  readonly environment: string
+  readonly release: string
+}
+
+type Integration = ReturnType<typeof getDefaultIntegrations>[number]
+
+/** Each attempt of a recording fault is told apart by its own trace, however alike the errors are. */
+function isRecordingAttempt({ tags, contexts, event_id }: Event): boolean {
+  const { traceId, eventId, attempt } = contexts?.recording ?? {}
+  const isTraced = typeof traceId === 'string' && typeof attempt === 'number' && eventId === event_id
+  return tags?.error_category === 'recording' && isTraced
+}
+
+function keepRecordingAttempts(duplicateFilter: Integration): Integration {
+  return {
+    ...duplicateFilter,
+    processEvent: (event, hint, client) =>
+      isRecordingAttempt(event) ? event : (duplicateFilter.processEvent?.(event, hint, client) ?? null),
+  }
+}
+
+// Attributes that can hold a user's words or addresses; a replay shows them as asterisks, like every text.
+const MASKED_ATTRIBUTES = ['title', 'placeholder', 'aria-label', 'alt', 'href', 'src', 'data-tip', 'value']
+
+function createReplay(): Integration {
+  return replayIntegration({
+    maskAllText: true,
+    maskAllInputs: true,
+    blockAllMedia: true,
+    maskAttributes: MASKED_ATTRIBUTES,
+    // Compressed in a worker, a recording could not be scrubbed any more.
+    useCompression: false,
+    beforeAddRecordingEvent: (event) => ({ ...event, data: scrubDeep(event.data) }) as typeof event,
+  })
+}
+
+function createIntegrations(defaults: Integration[], router: RouteSource): Integration[] {
+  return [
+    // What pages print may hold what the user wrote or said, so it never becomes part of a report.
+    ...defaults
+      .filter(({ name }) => name !== 'Console')
+      .map((integration) => (integration.name === 'Dedupe' ? keepRecordingAttempts(integration) : integration)),
+    {
+      name: 'FetchNativeTag',
+      processEvent(event) {
+        if (event.type === undefined) event.tags = { ...event.tags, fetch_native: describeFetch(globalThis.fetch) }
+        return event
+      },
+    },
+    { name: 'EventNormalizer', processEvent: (event) => normalizeErrorEvent(event, router) },
+    browserTracingIntegration({
+      beforeStartSpan: (span) => ({ ...span, name: findRouteIdOfPath(router, location.pathname) ?? span.name }),
+    }),
+    createReplay(),
+  ]
+}
+
+/** Starts the page's crash-reporting client. Everything that leaves the page goes through a scrubber here. */
+export function initSentry(router: RouteSource, settings: PageSentrySettings): void {
+  init({
+    ...settings,
+    integrations: (defaults) => createIntegrations(defaults, router),
+    tracesSampleRate: 0.3,
+    replaysSessionSampleRate: 0,
+    replaysOnErrorSampleRate: 1,
+    ignoreErrors: [
+      'Invalid call to runtime.sendMessage',
+      'ResizeObserver loop limit exceeded',
+      'ResizeObserver loop completed with undelivered notifications',
+    ],
+    denyUrls: [
+      /^chrome-extension:\/\//,
+      /^moz-extension:\/\//,
+      /^safari(-web)?-extension:\/\//,
+      /[\\/]extensions[\\/]/i,
+    ],
+    dataCollection: { userInfo: true, httpBodies: [] },
+    // The client would write the host into the text of a failed request, by which such failures are recognised.
+    enhanceFetchErrorMessages: false,
+    // The backend knows no tracing headers, and a browser asks before it sends them there.
+    tracePropagationTargets: [],
+    transport: scrubRecordings(makeFetchTransport),
+    normalizeDepth: 8,
+    traceLifecycle: 'static',
+    beforeSend: scrubErrorEvent,
+    beforeSendTransaction: scrubTransaction,
+    beforeSendLog: scrubLog,
+  })
+  addEventProcessor(createFeedbackScrubProcessor())
+  addEventProcessor(scrubReplayEvent)
+  pageCrashClient.provide({ addBreadcrumb, captureFeedback, getClient, startInactiveSpan, withScope })
+}
