@@ -135,7 +135,7 @@ const bridge = {
   recordingCapture: createNamespace('recordingCapture'),
   ...(isMac && { permission: createNamespace('permission') }),
   permissionAccess: createNamespace('permissionAccess'),
-  voiceInput: createNamespace('voiceInput'),
+  voiceInput: createNamespace('voiceInput') as DesktopBridge['voiceInput'],
 }
 
 // Methods whose contract is still to come stand here already; pages see those that `DesktopBridge` names.

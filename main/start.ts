@@ -12,6 +12,7 @@ import { registerDesktopProtocolClient } from './app/protocol-client'
 import { createAppQuitGuard } from './app/quit-guard'
 import { activateMainWindow, startDesktopApp } from './app/ready-sequence'
 import { configureDesktopStoragePaths, resolveDesktopStoragePaths } from './app/storage-paths'
+import { createVoiceInputTask } from './app/voice-input-task'
 import { initMainProcessSentry, isMainProcessSentryActive } from './diagnostics/crash-reporting'
 import { reportDesktopWarning } from './diagnostics/desktop-reporter'
 import { initMainLogger, logMain } from './diagnostics/logger'
@@ -54,6 +55,7 @@ if (settings.platform.nativeOs === 'win') app.setAppUserModelId(desktopIdentity.
 
 let windowManager: WindowManager | null = null
 let isQuitting = false
+const voiceInput = createVoiceInputTask(log)
 
 const navigation = createDesktopNavigation({
   showAndFocus: activateWindow,
@@ -90,6 +92,7 @@ if (!app.requestSingleInstanceLock()) {
   const quitGuard = createAppQuitGuard({
     finalize: async () => {
       isQuitting = true
+      await voiceInput.shutDown()
     },
     quit: () => app.quit(),
     onError: (error) => {
@@ -112,6 +115,7 @@ if (!app.requestSingleInstanceLock()) {
       navigation,
       bootProfile,
       firstFrame,
+      voiceInput,
       isQuitting: () => isQuitting,
       onWindowManager: (created) => {
         windowManager = created

@@ -7,7 +7,8 @@ import { type Desktop, openDesktop } from './desktop'
 import { startTextHelper } from './helper'
 
 const TEXT = 'Grüße, 你好 & <b>'
-const TIMES = Number(process.env.DELIVERIES ?? 20)
+// A hundred in all, over the three programs.
+const TIMES = 34
 
 let desktop: Desktop
 let helper: Awaited<ReturnType<typeof startTextHelper>>

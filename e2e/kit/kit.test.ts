@@ -1,48 +1,50 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { type KitBrowser, startKitBrowser } from './kit-browser'
 
 let kit: KitBrowser
+let page: Page
 
 beforeAll(async () => {
   kit = await startKitBrowser()
 })
 afterAll(() => kit?.close())
+afterEach(() => page?.close())
 
-const openDialogs = (page: Page) => page.locator('[data-slot="dialog-content"][data-open]')
-const openDrawers = (page: Page) => page.locator('[data-slot="drawer-content"][data-open]')
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const openDialogs = () => page.locator('[data-slot="dialog-content"][data-open]')
+const openDrawers = () => page.locator('[data-slot="drawer-content"][data-open]')
+const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 /** The name of the control that has the keyboard. */
-const focusedName = (page: Page) =>
+const focusedName = () =>
   page.evaluate(() => {
     const focused = document.activeElement
     return focused?.getAttribute('aria-label') ?? focused?.textContent
   })
 
-async function press(page: Page, ...keys: string[]): Promise<void> {
+async function press(...keys: string[]): Promise<void> {
   for (const key of keys) await page.keyboard.press(key)
 }
 
 test('Escape closes the topmost layer only', async () => {
-  const page = await kit.openKit()
-  await button(page, 'bottom').click()
-  await button(page, 'What is kept?').click()
-  await openDialogs(page).waitFor()
+  page = await kit.openKit()
+  await button('bottom').click()
+  await button('What is kept?').click()
+  await openDialogs().waitFor()
 
-  await press(page, 'Escape')
-  await expect.poll(() => openDialogs(page).count()).toBe(0)
-  expect(await openDrawers(page).count()).toBe(1)
+  await press('Escape')
+  await expect.poll(() => openDialogs().count()).toBe(0)
+  expect(await openDrawers().count()).toBe(1)
 
-  await press(page, 'Escape')
-  await expect.poll(() => openDrawers(page).count()).toBe(0)
-  await expect.poll(() => focusedName(page)).toBe('bottom')
+  await press('Escape')
+  await expect.poll(() => openDrawers().count()).toBe(0)
+  await expect.poll(() => focusedName()).toBe('bottom')
 })
 
 test('Escape leaves dialogs alone while a problem is being reported, and travels on', async () => {
-  const page = await kit.openKit()
-  await button(page, 'Rename folder').click()
+  page = await kit.openKit()
+  await button('Rename folder').click()
   await page.evaluate(() => {
     const feedback = document.createElement('div')
     feedback.dataset.slot = 'diagnostic-feedback-dialog'
@@ -50,44 +52,44 @@ test('Escape leaves dialogs alone while a problem is being reported, and travels
     document.body.append(feedback)
     document.addEventListener('keydown', ({ key }) => document.body.setAttribute('data-last-key', key))
   })
-  await press(page, 'Escape')
+  await press('Escape')
   await page.locator('body[data-last-key="Escape"]').waitFor()
-  expect(await openDialogs(page).count()).toBe(1)
+  expect(await openDialogs().count()).toBe(1)
 
   await page.evaluate(() => document.querySelector('[data-slot="diagnostic-feedback-dialog"]')?.remove())
-  await press(page, 'Escape')
-  await expect.poll(() => openDialogs(page).count()).toBe(0)
+  await press('Escape')
+  await expect.poll(() => openDialogs().count()).toBe(0)
 })
 
 test.each(['Escape', 'Enter'])('a confirmation opened from a menu gives the focus back after %s', async (key) => {
-  const page = await kit.openKit()
-  await button(page, 'More actions').focus()
-  await press(page, 'Enter')
+  page = await kit.openKit()
+  await button('More actions').focus()
+  await press('Enter')
   await page.getByRole('menuitem', { name: 'Delete memo' }).waitFor()
-  await press(page, 'ArrowDown', 'ArrowDown', 'Enter')
-  await openDialogs(page).waitFor()
-  await expect.poll(() => focusedName(page)).toBe('Cancel')
+  await press('ArrowDown', 'ArrowDown', 'Enter')
+  await openDialogs().waitFor()
+  await expect.poll(() => focusedName()).toBe('Cancel')
 
-  await press(page, key)
-  await expect.poll(() => openDialogs(page).count()).toBe(0)
-  await expect.poll(() => focusedName(page)).toBe('More actions')
+  await press(key)
+  await expect.poll(() => openDialogs().count()).toBe(0)
+  await expect.poll(() => focusedName()).toBe('More actions')
 })
 
 test('a confirmation over a drawer gives the focus back to the button named for it', async () => {
-  const page = await kit.openKit()
-  await button(page, 'right').click()
-  await button(page, 'Discard recording').click()
+  page = await kit.openKit()
+  await button('right').click()
+  await button('Discard recording').click()
   await page.getByRole('dialog', { name: 'Discard this recording?' }).waitFor()
-  await press(page, 'Escape')
+  await press('Escape')
   await expect.poll(() => page.locator('[data-slot="drawer-confirm-dialog-content"]').count()).toBe(0)
-  expect(await openDrawers(page).count()).toBe(1)
-  await expect.poll(() => focusedName(page)).toBe('Discard recording')
+  expect(await openDrawers().count()).toBe(1)
+  await expect.poll(() => focusedName()).toBe('Discard recording')
 })
 
 test('a deferred menu exists only while it is open, and a press on its button closes it once', async () => {
-  const page = await kit.openKit()
+  page = await kit.openKit()
   const menus = page.locator('[data-slot="dropdown-menu-content"]')
-  const trigger = button(page, 'More actions')
+  const trigger = button('More actions')
   expect(await menus.count()).toBe(0)
   await trigger.click()
   await expect.poll(() => trigger.getAttribute('aria-expanded')).toBe('true')
@@ -97,9 +99,9 @@ test('a deferred menu exists only while it is open, and a press on its button cl
 })
 
 test('toasts lie behind each other and spread under the pointer', async () => {
-  const page = await kit.openKit()
-  await button(page, 'Success').click()
-  await button(page, 'Error').click()
+  page = await kit.openKit()
+  await button('Success').click()
+  await button('Error').click()
   const back = page.locator('[data-slot="toast"]', { hasText: 'Copied' })
   const front = page.locator('[data-slot="toast"]', { hasText: 'Could not move the note' })
   const widthRatio = async () => {
@@ -112,8 +114,8 @@ test('toasts lie behind each other and spread under the pointer', async () => {
 })
 
 test('a control with a tip of its own gets its title back', async () => {
-  const page = await kit.openKit()
-  const marker = button(page, 'Marker')
+  page = await kit.openKit()
+  const marker = button('Marker')
   await marker.hover()
   await page.locator('.is-tip.is-on', { hasText: 'Add a marker' }).waitFor()
   expect(await marker.getAttribute('title')).toBeNull()
@@ -122,7 +124,7 @@ test('a control with a tip of its own gets its title back', async () => {
 })
 
 test('every control is reached with Tab, and used without a pointer', async () => {
-  const page = await kit.openKit()
+  page = await kit.openKit()
   const unreached = await page.evaluateHandle(() => {
     const selector = 'button, input, textarea, select, a[href], [tabindex="0"]'
     const controls = [...document.querySelectorAll<HTMLElement>(selector)]
@@ -133,53 +135,62 @@ test('every control is reached with Tab, and used without a pointer', async () =
     return waiting
   })
   const names = () =>
-    unreached.evaluate((waiting) => [...waiting].map((control) => control.getAttribute('aria-label') ?? control.outerHTML))
+    unreached.evaluate((waiting) =>
+      [...waiting].map((control) => control.getAttribute('aria-label') ?? control.outerHTML),
+    )
   const count = (await names()).length
   expect(count).toBeGreaterThan(60)
-  for (let step = 0; step < count + 20; step += 1) await press(page, 'Tab')
+  for (let step = 0; step < count + 20; step += 1) await press('Tab')
   expect(await names()).toEqual([])
 
   await page.getByRole('switch', { name: 'Off', exact: true }).focus()
-  await press(page, 'Space')
+  await press('Space')
   expect(await page.getByRole('switch', { name: 'Off', exact: true }).getAttribute('aria-checked')).toBe('true')
 
   await page.getByRole('combobox', { name: 'Microphone' }).focus()
-  await press(page, 'Enter', 'ArrowDown', 'Enter')
+  await press('Enter')
+  await page.getByRole('option', { name: 'Headset' }).waitFor()
+  await press('ArrowDown', 'Enter')
   await expect.poll(() => page.getByRole('combobox', { name: 'Microphone' }).textContent()).toContain('Headset')
 
   await page.getByRole('tab', { name: 'Summary' }).first().focus()
-  await press(page, 'ArrowRight', 'Enter')
+  await press('ArrowRight', 'Enter')
   expect(await page.getByRole('tab', { name: 'Transcript' }).first().getAttribute('aria-selected')).toBe('true')
 
-  await page.getByRole('button', { name: /May 18, 2026/ }).last().focus()
-  await press(page, 'ArrowRight', 'Enter')
+  await page
+    .getByRole('button', { name: /May 18, 2026/ })
+    .last()
+    .focus()
+  await press('ArrowRight', 'Enter')
   const nextDay = page.getByRole('button', { name: /May 19, 2026/ }).last()
   await expect.poll(() => nextDay.getAttribute('data-selected-single')).toBe('true')
 })
 
 test.each(['light', 'dark'] as const)('the %s theme has no serious barrier', async (colorScheme) => {
-  const page = await kit.openKit({ colorScheme })
+  page = await kit.openKit({ colorScheme })
   await page.evaluate(axe.source)
   const barriers = async () => {
-    const { violations } = await page.evaluate(() => (globalThis as unknown as typeof globalThis & { axe: typeof axe }).axe.run())
+    const { violations } = await page.evaluate(() =>
+      (globalThis as unknown as typeof globalThis & { axe: typeof axe }).axe.run(),
+    )
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .map(({ id, nodes }) => `${id}: ${nodes.map(({ target }) => target.join(' ')).join(' | ')}`)
   }
   expect(await barriers()).toEqual([])
 
-  await button(page, 'Note menu').click()
+  await button('Note menu').click()
   await page.getByRole('menuitem', { name: 'Edit title' }).waitFor()
   expect(await barriers()).toEqual([])
-  await press(page, 'Escape')
+  await press('Escape')
 
-  await button(page, 'Papierkorb leeren').click()
-  await openDialogs(page).waitFor()
+  await button('Papierkorb leeren').click()
+  await openDialogs().waitFor()
   expect(await barriers()).toEqual([])
 })
 
 test('with reduced motion nothing travels, grows or turns', async () => {
-  const page = await kit.openKit({ reducedMotion: 'reduce' })
+  page = await kit.openKit({ reducedMotion: 'reduce' })
   await page.evaluate(() => {
     const moving = new Set<string>()
     const watch = () => {
@@ -192,14 +203,17 @@ test('with reduced motion nothing travels, grows or turns', async () => {
     }
     watch()
   })
-  await button(page, 'Success').click()
-  await button(page, 'Note menu').click()
-  await press(page, 'Escape')
-  await button(page, 'Rename folder').click()
-  await openDialogs(page).waitFor()
-  await press(page, 'Escape')
+  await button('Success').click()
+  await button('Note menu').click()
+  await page.getByRole('menu').waitFor()
+  await press('Escape')
+  await page.getByRole('menu').waitFor({ state: 'detached' })
+  await button('Rename folder').click()
+  await openDialogs().waitFor()
+  await press('Escape')
+  await expect.poll(() => openDialogs().count()).toBe(0)
   await page.getByRole('switch', { name: 'Off', exact: true }).click()
-  await button(page, 'left').click()
-  await openDrawers(page).waitFor()
+  await button('left').click()
+  await openDrawers().waitFor()
   expect(await page.locator('body').getAttribute('data-moving')).toBe('')
 })

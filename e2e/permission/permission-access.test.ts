@@ -1,53 +1,95 @@
 import { rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import type { PermissionAccessExit } from '#shared/ipc/permission'
 import type { PermissionAccessContext } from '#shared/permission-domain/access'
-import { startApplication } from './application'
+import { type Desktop, openDesktop } from '../keys/desktop'
+import { type Application, startApplication } from '../lib/application'
 
-let application: Awaited<ReturnType<typeof startApplication>>
+declare global {
+  interface Window {
+    readonly __TESSALOOM__: DesktopBridge
+  }
+}
+
+const NOTHING_ALLOWED = { microphone: 'undetermined', accessibility: 'denied', camera: 'denied' }
+
+let desktop: Desktop
+let application: Application
 let main: Page
 const exits: PermissionAccessExit[] = []
 
-const NOTHING_ALLOWED = { microphone: 'undetermined', accessibility: 'denied', camera: 'denied' } as const
+const inFolder = (name: string) => path.join(desktop.folder, name)
+/** Changes what the user allows, as the system's settings would. */
+const setPrivacy = (privacy: Record<string, string>) => writeFileSync(inFolder('privacy.json'), JSON.stringify(privacy))
+
+/** Gives the desktop a microphone that hears nothing, and tells where its sound server is. */
+function plugInMicrophone(): string {
+  const socket = inFolder('pulse')
+  // Browsers take no sink's monitor for a microphone, so another source stands before it.
+  const modules = [
+    `module-native-protocol-unix socket=${socket}`,
+    'module-null-sink sink_name=silence',
+    'module-remap-source master=silence.monitor source_name=microphone',
+  ]
+  const options = ['-n', '--exit-idle-time=-1', '--use-pid-file=no', ...modules.flatMap((name) => ['-L', name])]
+  desktop.start('pulseaudio', options)
+  return `unix:${socket}`
+}
+
+/** The permission helper is a script for `node`: this one keeps it waiting for as long as a file is there. */
+function writeSlowNode(): void {
+  const wait = `case "$1" in *macos-permission-helper) while [ -e '${inFolder('hang')}' ]; do sleep 1; done;; esac`
+  writeFileSync(inFolder('node'), `#!/bin/sh\ntrap '' TERM\n${wait}\nexec '${process.execPath}' "$@"\n`, {
+    mode: 0o755,
+  })
+}
 
 beforeAll(async () => {
-  application = await startApplication(NOTHING_ALLOWED)
+  desktop = await openDesktop()
+  setPrivacy(NOTHING_ALLOWED)
+  writeSlowNode()
+  application = await startApplication({
+    env: {
+      DISPLAY: desktop.env.DISPLAY,
+      PATH: `${desktop.folder}:${process.env.PATH}`,
+      PULSE_SERVER: plugInMicrophone(),
+      HOST_PRIVACY_FILE: inFolder('privacy.json'),
+    },
+  })
   main = await application.findPage('/auth')
   await main.exposeFunction('noteExit', (exit: PermissionAccessExit) => exits.push(exit))
   await main.evaluate('__TESSALOOM__.permissionAccess.onExit(noteExit)')
 })
 
-afterAll(() => application.close())
+afterAll(async () => {
+  await application?.dispose()
+  await desktop?.close()
+})
 
 beforeEach(() => {
   exits.length = 0
-  application.setPrivacy(NOTHING_ALLOWED)
+  setPrivacy(NOTHING_ALLOWED)
 })
 
 async function openAccess(context: PermissionAccessContext): Promise<Page> {
   await main.evaluate((wanted) => window.__TESSALOOM__.permissionAccess.open(wanted), context)
-  const access = await application.findPage(`/permission-access?context=${context}`)
+  const access = await application.findPage(new RegExp(`^/permission-access\\?context=${context}`))
   await access.getByRole('list').waitFor()
   return access
 }
 
-/** What stands at the end of each step. */
+/** Each step's title, and what stands at its end. */
 const readSteps = (access: Page) =>
   access
     .getByRole('listitem')
-    .evaluateAll((steps) =>
-      steps.map((step) => [step.querySelector('h2'), step.lastChild].map((part) => part?.textContent)),
-    )
+    .evaluateAll((steps) => steps.map((step) => [step.querySelector('h2')?.textContent, step.lastChild?.textContent]))
 
-async function lookAway(access: Page): Promise<void> {
-  const activate = async (title: string) =>
-    application.desktop.xdotool('search', '--onlyvisible', '--name', title, 'windowactivate', '--sync')
-  await activate(await main.title())
-  await activate(await access.title())
-}
+const findWindow = async (page: Page) => ['search', '--onlyvisible', '--name', `^${await page.title()}`]
 
 test('a permission that is granted outside moves the steps on when the user comes back', async () => {
   const access = await openAccess('recording')
@@ -55,8 +97,10 @@ test('a permission that is granted outside moves the steps on when the user come
     ['Record your voice', 'Allow'],
     ['Record what this Mac plays', ''],
   ])
-  application.setPrivacy({ ...NOTHING_ALLOWED, microphone: 'granted' })
-  await lookAway(access)
+  setPrivacy({ ...NOTHING_ALLOWED, microphone: 'granted' })
+  for (const page of [main, access]) {
+    await desktop.xdotool(...(await findWindow(page)), 'windowactivate', '--sync')
+  }
   await vi.waitFor(async () =>
     expect(await readSteps(access)).toEqual([
       ['Record your voice', 'Allowed'],
@@ -74,51 +118,77 @@ test('a window that is closed early, or needed for something else, counts as dis
     ['Type into other apps', 'Allow'],
     ['Hear your dictation', ''],
   ])
-  const closed = access.waitForEvent('close')
-  await application.desktop.xdotool('search', '--name', await access.title(), 'windowclose')
-  await closed
+  await Promise.all([
+    access.waitForEvent('close'),
+    desktop.xdotool(...(await findWindow(access)), 'key', '--clearmodifiers', 'alt+F4'),
+  ])
   await vi.waitFor(() =>
     expect(exits).toEqual([
       { context: 'recording', kind: 'dismissed' },
       { context: 'voice-keyboard', kind: 'dismissed' },
     ]),
   )
-  await (await openAccess('voice-keyboard')).close()
+  await openAccess('voice-keyboard')
+  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
 })
 
-test('a foreign page inside ours gets neither microphone nor camera', async () => {
-  application.setPrivacy({ microphone: 'granted', camera: 'granted' })
+test('a window whose page cannot be loaded counts as dismissed, and the next request opens a new one', async () => {
+  const pages = main.context()
+  await pages.route('**/permission-access*', (route) => route.abort('connectionrefused'))
+  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.open('recording'))
+  await vi.waitFor(() => expect(exits).toEqual([{ context: 'recording', kind: 'dismissed' }]), 10_000)
+  await pages.unrouteAll()
+  await openAccess('recording')
+  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
+})
+
+test('what the system does not ask for leads to its settings', async () => {
+  const access = await openAccess('voice-keyboard')
+  await access.getByRole('button', { name: 'Allow' }).click()
+  const { details } = await application.nextCall('shell.openExternal')
+  expect(details).toEqual(['x-apple.systempreferences:com.apple.preference.security?Privacy_Accessibility'])
+  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
+})
+
+test('a foreign page gets neither microphone nor camera, in a window or in a frame of ours', async () => {
+  setPrivacy({ microphone: 'granted', camera: 'granted' })
   const server = createServer((_, response) => response.setHeader('content-type', 'text/html').end('<h1>Attached</h1>'))
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  const { port } = server.address() as AddressInfo
-  const tryMedia = (wanted: MediaStreamConstraints) =>
-    navigator.mediaDevices.getUserMedia(wanted).then(
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+  const tryMicrophone = () =>
+    navigator.mediaDevices.getUserMedia({ audio: true }).then(
       () => 'open',
       (error: Error) => error.name,
     )
+  // There is no camera here that could be opened.
+  const askForCamera = async () => (await navigator.permissions.query({ name: 'camera' })).state
+  expect([await main.evaluate(tryMicrophone), await main.evaluate(askForCamera)]).toEqual(['open', 'granted'])
 
-  await main.evaluate((address) => {
+  await main.evaluate((url) => {
     const frame = document.createElement('iframe')
-    frame.allow = 'microphone; camera'
-    frame.src = address
+    frame.src = url
     document.body.append(frame)
-  }, `http://127.0.0.1:${port}/`)
-  const frame = await vi.waitUntil(() => main.frames().find((candidate) => candidate.url().includes(String(port))))
-  await frame.getByText('Attached').waitFor()
-  expect(await frame.evaluate(tryMedia, { audio: true })).toBe('NotAllowedError')
-  expect(await frame.evaluate(tryMedia, { video: true })).toBe('NotAllowedError')
-  // This machine has no microphone, which only a page that may use one finds out.
-  expect(await main.evaluate(tryMedia, { audio: true })).not.toBe('NotAllowedError')
+    const foreign = window.open('about:blank')
+    if (foreign !== null) foreign.location.href = url
+  }, address)
+  const frame = await vi.waitUntil(() => main.frames().find((candidate) => candidate.url() === address))
+  const foreign = await vi.waitUntil(() => application.pages().find((page) => page.url() === address))
+  for (const place of [frame, foreign]) {
+    await place.getByText('Attached').waitFor()
+    expect(await place.evaluate(tryMicrophone)).toBe('NotAllowedError')
+  }
+  expect(await foreign.evaluate(askForCamera)).toBe('denied')
+  await foreign.close()
   server.close()
 })
 
 test('a reading that hangs is given up, and what was known stays', async () => {
-  const read = () => main.evaluate(() => window.__TESSALOOM__.permission.getSnapshot())
+  const read = () => main.evaluate(() => window.__TESSALOOM__.permission?.getSnapshot())
   const known = await read()
-  writeFileSync(application.helperHangs, '')
+  writeFileSync(inFolder('hang'), '')
   try {
     expect(await read()).toEqual(known)
   } finally {
-    rmSync(application.helperHangs)
+    rmSync(inFolder('hang'))
   }
 })

@@ -38,9 +38,11 @@ import { installApiCorsRewrite } from './api-origins'
 import { registerAppProtocol } from './app-protocol'
 import type { BootProfile } from './boot-profile'
 import { registerIpcHandlers } from './core-ipc'
+import { runDeferredTasks } from './deferred-tasks'
 import type { FirstFrameGate } from './first-frame'
 import { createDesktopPermissionCenter } from './permission-services'
 import { writeSystemLanguage } from './system-language'
+import type { VoiceInputTask } from './voice-input-task'
 
 export interface DesktopAppOptions {
   readonly settings: RunSettings
@@ -51,6 +53,7 @@ export interface DesktopAppOptions {
   readonly navigation: DesktopNavigation
   readonly bootProfile: BootProfile
   readonly firstFrame: FirstFrameGate
+  readonly voiceInput: VoiceInputTask
   isQuitting(): boolean
   /** Called as soon as there is a window manager, for what reaches the application from outside. */
   onWindowManager(windowManager: WindowManager): void
@@ -58,7 +61,7 @@ export interface DesktopAppOptions {
 
 /** Builds the core's services in their order, hands them to each other, and opens the main window. */
 export async function startDesktopApp(options: DesktopAppOptions): Promise<void> {
-  const { settings, log, backendCell, navigation, bootProfile, firstFrame, isQuitting } = options
+  const { settings, log, backendCell, navigation, bootProfile, firstFrame, voiceInput, isQuitting } = options
   const { platform, baseUrl } = settings
   const isDev = !platform.isPackaged
   bootProfile.markBootStage('appReady')
@@ -162,7 +165,10 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
     defaultEnabled: resolveLabsFeaturesDefault(desktopIdentity.releaseVisibility, isDev),
     log: (message, detail) => log.info('labs-features', message, detail),
   })
-  labsFeatures.subscribe((snapshot) => broadcast(platformChannels.labsFeatures.changed, snapshot))
+  labsFeatures.subscribe((snapshot) => {
+    broadcast(platformChannels.labsFeatures.changed, snapshot)
+    voiceInput.getSystem()?.syncLabsFeatures()
+  })
 
   const authStore = createAuthStore({
     directory: userData,
@@ -216,7 +222,7 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   })
   registerWindowStateSyncHandler(ipc)
   const helpers = createHelperLookup({ platform, appPath: app.getAppPath(), log })
-  createDesktopPermissionCenter({
+  const permissions = createDesktopPermissionCenter({
     platform,
     baseUrl,
     pageOrigins,
@@ -229,7 +235,7 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
     broadcast,
     helpers,
     labsFeatures,
-    restartHelpers: () => {},
+    restartHelpers: voiceInput.restartHelpers,
     requestSystemAudio: async () => DEFERRED_VERDICT,
   })
   registerAppProtocol({ appPath: app.getAppPath(), isDev, log })
@@ -256,6 +262,33 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
     return
   }
   app.on('activate', () => void activateMainWindow(windowManager))
+
+  await firstFrame.waitForFirstFrame()
+  if (isQuitting()) return
+  const startVoiceInput = () =>
+    voiceInput.run({
+      platform,
+      baseUrl,
+      bridgePath,
+      userData,
+      log,
+      senders,
+      broadcast,
+      helpers,
+      labsFeatures,
+      authStore,
+      permissions,
+      ringStreamingAsrEnabled: releaseMetadata.ringStreamingAsrEnabled,
+      getApiBaseUrl: () => backendCell.apiBaseUrl,
+      getClientMeta: () => ({
+        appLocale: locale.getSnapshot().locale,
+        appVersion: releaseMetadata.version,
+        osVersion: `macOS ${platform.osVersion}`,
+      }),
+      openMainChat: (sessionId) => void navigation.open(sessionId === undefined ? '/ai' : `/ai/${sessionId}`),
+      isQuitting,
+    })
+  await runDeferredTasks([{ name: 'voice-input', run: startVoiceInput }], log)
 }
 
 /** Brings the main window to the front, or opens it anew when it was closed. */

@@ -52,9 +52,13 @@ export interface IpcServerOptions {
   readonly senders: SenderPolicy
   readonly log: MainLogger
   reportFault?(cause: unknown, fault: IpcFault): void
+  /** What a page may know of a failure; by default the classes that all groups share. */
+  describeFailure?(cause: unknown): IpcError
 }
 
-export function createIpcServer({ ipcMain, senders, log, reportFault }: IpcServerOptions): IpcServer {
+export function createIpcServer(options: IpcServerOptions): IpcServer {
+  const { ipcMain, senders, log, reportFault, describeFailure = sanitizeError } = options
+
   function readArgs<Channel extends RequestChannel>(channel: Channel, values: unknown[]): RequestArgs<Channel> {
     const result = requestContracts[channel].args.safeParse(values)
     if (result.success) return result.data as RequestArgs<Channel>
@@ -62,7 +66,7 @@ export function createIpcServer({ ipcMain, senders, log, reportFault }: IpcServe
   }
 
   function fail(channel: string, cause: unknown): IpcReply<never> {
-    const error = sanitizeError(cause)
+    const error = describeFailure(cause)
     if (!(cause instanceof IpcCancelledError)) {
       log.error('ipc', `[IPC:${channel}] handler failed`, {
         channel,

@@ -139,9 +139,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
   function recoverFromOverlayLoss(mayRecover: boolean): void {
     void end('surface-unavailable')
     if (!mayRecover) return
-    beginStart(false).catch(() =>
-      log.warn('voice-input', 'Overlay recovery failed; waiting for explicit enable'),
-    )
+    beginStart(false).catch(() => log.warn('voice-input', 'Overlay recovery failed; waiting for explicit enable'))
   }
 
   /** As `stop`, when nobody asked for it. */

@@ -78,9 +78,9 @@ export interface VoiceInputSurroundings {
   openPermissionAccess(): void
   /** The native window numbers of the windows. */
   getWindowIds(windows: HudWindowManager): readonly number[]
-  ownFocusIsTextInput: (windows: HudWindowManager) => ReturnType<
-    NonNullable<VoiceInputOrchestratorOptions['ownFocusIsTextInput']>
-  >
+  ownFocusIsTextInput: (
+    windows: HudWindowManager,
+  ) => ReturnType<NonNullable<VoiceInputOrchestratorOptions['ownFocusIsTextInput']>>
 }
 
 export interface VoiceInputRuntimeOptions extends VoiceInputSurroundings {
@@ -151,8 +151,7 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
   const recorderSupervisor = superviseHelper('audio-recorder', audioRecorder.start)
   const publishSnapshot = () => options.publish(windows.applySnapshot(orchestrator.getSnapshot()))
   const windows = parts.createWindows({
-    onNoticeExpired: (toastId) =>
-      orchestrator.dispatch({ type: 'TOAST_TIMEOUT_ELAPSED', atMs: Date.now(), toastId }),
+    onNoticeExpired: (toastId) => orchestrator.dispatch({ type: 'TOAST_TIMEOUT_ELAPSED', atMs: Date.now(), toastId }),
     onPopupPlacementObservationChanged: orchestrator.setPopupPlacementObservationActive,
     onPlacementChanged: () => publishSnapshot(),
     onResultDismiss: () => orchestrator.command({ type: 'dismiss_result' }),
@@ -160,8 +159,7 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
   })
 
   function followHotkeyHealth(health: HotkeyHealthSnapshot): void {
-    const isNewlyRefused =
-      health.status.kind === 'permission_error' && hotkeyHealth.status.kind !== 'permission_error'
+    const isNewlyRefused = health.status.kind === 'permission_error' && hotkeyHealth.status.kind !== 'permission_error'
     hotkeyHealth = health
     if (isNewlyRefused) permission.refreshAll()
     const { status, secureInput, fnSystemSuppression, tapTier } = health

@@ -2,7 +2,6 @@ import type { WebContents } from 'electron'
 import { platformChannels } from '#shared/ipc/channels'
 import type {
   HistoryRetryResult,
-  RingCommandResult,
   RingFleetSnapshot,
   VoiceInputDiagnostics,
   VoiceInputHistoryAudio,
@@ -81,7 +80,6 @@ export interface VoiceInputSystem extends Pick<RuntimeLifecycle, 'start' | 'stop
   clearHistory(): Promise<void>
 
   getRingSnapshot(): RingFleetSnapshot
-  executeRingCommand(): RingCommandResult
 
   dispatchCommand(command: VoiceInputSurfaceCommand): void
   copyText(text: string): Promise<void>
@@ -273,7 +271,6 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
     },
 
     getRingSnapshot: () => ({ revision: 0, rings: [], primaryRingId: null, pairingFlow: { stage: 'idle' } }),
-    executeRingCommand: () => ({ ok: false, code: 'RING_BLUETOOTH_UNSUPPORTED' }),
 
     dispatchCommand: (command) =>
       routeCommand(command, {

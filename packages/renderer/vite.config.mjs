@@ -2,8 +2,12 @@ import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import { defineConfig } from 'vite'
+import release from '../shared/identity/release.json' with { type: 'json' }
 
 const here = path.dirname(fileURLToPath(import.meta.url))
+
+// Pages tell the editions apart by this id, the core by its identity: both come from the one release record.
+process.env.VITE_BUNDLE_ID ??= release.edition === 'cn' ? 'com.orlemant.tessaloom' : 'com.qzm.tessaLoom'
 
 export default defineConfig({
   root: here,
@@ -16,5 +20,7 @@ export default defineConfig({
     target: 'chrome150',
     assetsInlineLimit: 0,
     reportCompressedSize: false,
+    // "use client" of libraries means nothing here.
+    rolldownOptions: { checks: { moduleLevelDirective: false } },
   },
 })

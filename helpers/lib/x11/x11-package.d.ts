@@ -104,6 +104,14 @@ declare module 'x11' {
       keyboardMode: number,
     ): void
     UngrabKey(window: number, keycode: number, modifiers: number): void
+    GrabKeyboard(
+      window: number,
+      ownerEvents: 0 | 1,
+      time: number,
+      pointerMode: number,
+      keyboardMode: number,
+      done: Done<number>,
+    ): void
     UngrabKeyboard(time: number): void
     GrabServer(): void
     UngrabServer(): void

@@ -1,5 +1,5 @@
-import type { Off } from '#shared/state/disposables'
 import { byPermissionKey, PERMISSION_KEYS } from '#shared/permission-domain/registry'
+import type { Off } from '#shared/state/disposables'
 import type { PermissionCenter } from '../../permission/center'
 import { PERMISSION_ADAPTERS, type VoiceInputHelperName } from '../../permission/registry'
 

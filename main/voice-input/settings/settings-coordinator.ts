@@ -1,23 +1,10 @@
+import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
 import {
   cloneVoiceInputSettingsSnapshot,
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
 import type { VoiceInputSettingsStore } from './settings-store'
-import { resolvePatchedShortcutSlots, type ShortcutPatch } from './shortcut-patch'
-
-type PlainSettings = Pick<
-  VoiceInputSettingsSnapshot,
-  | 'enabled'
-  | 'assistantEnabled'
-  | 'compatibleSelectionRead'
-  | 'guideCompleted'
-  | 'dictationPostProcessLevel'
-  | 'audioDevice'
-  | 'sttProvider'
-  | 'sttLanguage'
->
-
-export type VoiceInputSettingsPatch = ShortcutPatch & Partial<PlainSettings>
+import { resolvePatchedShortcutSlots } from './shortcut-patch'
 
 export interface SettingsUpdateHooks {
   /** Called at once when something is switched off, before anything is saved. */

@@ -89,9 +89,9 @@ test('switching off works at once, and the last wish holds', async () => {
 
 test('a chord that cannot be changes nothing', async () => {
   const settings = await open()
-  const clash = settings.update({ assistantShortcut: ['fn'], sttLanguage: 'eng' })
+  const clash = settings.update({ assistantShortcut: keys('fn'), sttLanguage: 'eng' })
   await expect(clash).rejects.toThrow('Invalid voice input activation shortcut (duplicate_slot_conflict).')
-  await expect(settings.update({ dictationShortcut: ['fn'], activationShortcut: ['f13'] })).rejects.toThrow(
+  await expect(settings.update({ dictationShortcut: keys('fn'), activationShortcut: keys('f13') })).rejects.toThrow(
     'Conflicting',
   )
   expect(await settings.get()).toMatchObject({ sttLanguage: 'zho' })

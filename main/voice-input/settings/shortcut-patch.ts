@@ -1,3 +1,4 @@
+import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
 import {
   areShortcutChordsEqual,
   type ShortcutSlotId,
@@ -24,15 +25,9 @@ export function isVoiceInputShortcutValidationError(error: unknown): error is Vo
   return error instanceof VoiceInputShortcutValidationError
 }
 
-type KeyList = readonly string[]
-
-export interface ShortcutPatch {
-  readonly dictationShortcut?: KeyList
-  /** Older name of the dictation chord. */
-  readonly activationShortcut?: KeyList
-  /** Null takes the assistant's chord away. */
-  readonly assistantShortcut?: KeyList | null
-}
+/** The chords of a patch as a page sends them; `activationShortcut` is an older name of the dictation chord. */
+type ShortcutPatch = Pick<VoiceInputSettingsPatch, 'dictationShortcut' | 'activationShortcut' | 'assistantShortcut'>
+type KeyList = NonNullable<ShortcutPatch['dictationShortcut']>
 
 function readChord(slot: ShortcutSlotId, keys: KeyList | undefined): VoiceInputActivationShortcut | undefined {
   if (keys === undefined) return undefined

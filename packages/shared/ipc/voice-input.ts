@@ -28,7 +28,7 @@ export const VOICE_INPUT_ERROR = 'VOICE_INPUT_ERROR'
 export const CAPTURE_FAILED = 'capture_failed'
 
 /** Whatever is wrong with the value, the page is told the same words. */
-function refusing<Schema extends z.ZodType, Value = z.output<Schema>>(schema: Schema, text: string) {
+function refusing<Value>(schema: z.ZodType<Value>, text: string) {
   return z.custom<Value>((value) => schema.safeParse(value).success, text)
 }
 
@@ -121,12 +121,7 @@ export interface RingCommandResult {
 
 export const voiceInputRequests = {
   [platformChannels.voiceInput.command]: request({
-    args: [
-      refusing<typeof voiceInputCommandSchema, VoiceInputIpcCommand>(
-        voiceInputCommandSchema,
-        'Invalid voice input command',
-      ),
-    ],
+    args: [refusing<VoiceInputIpcCommand>(voiceInputCommandSchema, 'Invalid voice input command')],
     reply: z.void(),
   }),
   [platformChannels.voiceInput.getDiagnostics]: request({ args: [], reply: z.custom<VoiceInputDiagnostics>() }),

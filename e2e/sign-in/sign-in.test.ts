@@ -1,0 +1,116 @@
+import { readdir, readFile } from 'node:fs/promises'
+import path from 'node:path'
+import { chromium, type Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
+import { type Application, exitOf, spawnApplication, startApplication } from '../lib/application'
+import { type Backend, startBackend } from './backend'
+
+declare global {
+  interface Window {
+    readonly __TESSALOOM__: DesktopBridge
+  }
+}
+
+let backend: Backend
+beforeAll(async () => {
+  backend = await startBackend()
+})
+afterAll(() => backend.dispose())
+
+const running: Application[] = []
+afterEach(async () => {
+  await Promise.all(running.splice(0).map((application) => application.dispose()))
+})
+
+async function start(configFolder?: string): Promise<Application> {
+  const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
+  running.push(application)
+  return application
+}
+
+/** Signs in as a user would who has the code in their mail. */
+async function signInByCode(page: Page, account: string): Promise<void> {
+  await page.getByLabel('E-mail address').fill(account)
+  await page.getByRole('button', { name: 'Send me a code' }).click()
+  await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
+  await page.keyboard.type('0000')
+  await page.getByRole('button', { name: 'Sign out' }).waitFor()
+}
+
+const readToken = (page: Page) =>
+  page.evaluate(async () => {
+    const reply = await window.__TESSALOOM__.auth.get()
+    return reply.success ? reply.data : null
+  })
+
+/** The files below a folder that hold a text in the clear, in either of the forms in which browsers store texts. */
+async function findFilesWith(folder: string, text: string): Promise<string[]> {
+  const forms = [Buffer.from(text, 'latin1'), Buffer.from(text, 'utf16le')]
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true })
+  const files = entries.filter((entry) => entry.isFile()).map((entry) => path.join(entry.parentPath, entry.name))
+  const contents = await Promise.all(files.map((file) => readFile(file).catch(() => Buffer.alloc(0))))
+  return files.filter((_, index) => forms.some((form) => contents[index]?.includes(form)))
+}
+
+test('a user signs in once, and out of all windows at once; the token never lies in the clear', async () => {
+  const first = await start()
+  await signInByCode(await first.findPage('/auth'), 'ida@reading-room.example')
+  const token = await readToken(await first.findPage('/voice-keyboard'))
+  expect(token).toMatch(/\S/)
+  expect(await first.quit()).toBe(0)
+  expect(await findFilesWith(first.configFolder, token ?? '')).toEqual([])
+
+  const second = await start(first.configFolder)
+  const page = await second.findPage('/voice-keyboard')
+  await page.getByText('ida', { exact: true }).waitFor()
+  await page.evaluate(() => window.__TESSALOOM__.windows.open({ route: '/voice-keyboard?other' }))
+  const other = await second.findPage(/other/)
+  await other.getByRole('button', { name: 'Sign out' }).click()
+  await Promise.all([page, other].map((window) => window.getByLabel('E-mail address').waitFor()))
+  expect(await readToken(page)).toBeNull()
+  expect(await findFilesWith(second.configFolder, token ?? '')).toEqual([])
+})
+
+test('an expired session leads to the sign-in screen, and back to the same place', async () => {
+  const application = await start()
+  const page = await application.findPage('/auth')
+  await signInByCode(page, 'bo@reading-room.example')
+  await page.evaluate(() => history.replaceState(null, '', '/voice-keyboard?place=here'))
+  await backend.control({ do: 'auth', account: 'bo@reading-room.example', revoke: true })
+  await page.reload()
+  await signInByCode(page, 'bo@reading-room.example')
+  expect(new URL(page.url()).search).toBe('?place=here')
+})
+
+test('a provider signs in through the user’s own browser, and a forged answer does not', async () => {
+  const application = await start()
+  const page = await application.findPage('/auth')
+  await page.getByRole('button', { name: 'Continue with Google' }).click()
+  const { details: address } = await application.nextCall('shell.openExternal')
+  const { searchParams } = new URL(String(address))
+  const forged = await fetch(`http://127.0.0.1:${searchParams.get('port')}/submit`, {
+    method: 'POST',
+    body: JSON.stringify({ identityToken: 'forged', state: 'guessed' }),
+  })
+  expect(forged.status).toBe(404)
+
+  const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+  try {
+    await (await browser.newPage()).goto(String(address))
+    await page.getByRole('button', { name: 'Sign out' }).waitFor()
+  } finally {
+    await browser.close()
+  }
+})
+
+test('a link that claims to come back from a sign-in nobody began signs nobody in', async () => {
+  const application = await start()
+  const page = await application.findPage('/auth')
+  const link = 'tessaloom-global://app/auth/wechatWebLoginRedirect?code=stranger&state=guessed'
+  expect(await exitOf(spawnApplication({ XDG_CONFIG_HOME: application.configFolder }, [link]))).toBe(0)
+  await page.getByRole('heading', { name: 'WeChat sign-in failed' }).waitFor()
+  expect(await readToken(page)).toBeNull()
+  await page.getByRole('link', { name: 'Return to sign in' }).click()
+  await page.getByLabel('E-mail address').waitFor()
+})

@@ -1,0 +1,82 @@
+// Stands in for the native microphone recorder where the sound comes from PulseAudio.
+import { z } from 'zod'
+import { readCommands, sendEvent } from '../lib/json-lines'
+import { findInput, listInputs } from './inputs'
+import { startTake, type Take } from './take'
+
+const commandSchema = z.discriminatedUnion('type', [
+  z.object({ type: z.enum(['start', 'stop']), sessionId: z.string() }),
+  z.object({ type: z.literal('set_device'), name: z.string().nullable() }),
+  z.object({ type: z.literal('shutdown') }),
+])
+type Command = z.infer<typeof commandSchema>
+
+function recordOnCommand(): void {
+  let take: Take | null = null
+  let device: Promise<string | undefined> = Promise.resolve(undefined)
+
+  async function start(sessionId: string): Promise<void> {
+    take = startTake(await device, {
+      onAudio: (pcm) => send('audio_chunk', { sessionId, data: pcm.toString('base64'), captureReady: true }),
+      onFailure: (message) => send('error', { sessionId, message }),
+    })
+    send('recording_started', { sessionId })
+  }
+
+  async function stop(sessionId: string): Promise<void> {
+    await take?.stop()
+    take = null
+    send('recording_stopped', { sessionId })
+  }
+
+  async function handle(command: Command): Promise<void> {
+    switch (command.type) {
+      case 'start':
+        return start(command.sessionId)
+      case 'stop':
+        return stop(command.sessionId)
+      case 'set_device':
+        device = command.name === null ? Promise.resolve(undefined) : findInput(command.name).catch(() => undefined)
+        return send('device_set', { name: command.name ?? '' })
+      case 'shutdown':
+        return shutDown()
+    }
+  }
+
+  async function shutDown(): Promise<void> {
+    await take?.stop()
+    process.exit(0)
+  }
+
+  // A stop that follows its start at once has to find the take.
+  let handled = Promise.resolve()
+  readCommands(
+    commandSchema,
+    (command) => {
+      handled = handled.then(() => handle(command))
+    },
+    shutDown,
+  )
+  process.on('SIGTERM', shutDown)
+  send('status', { state: 'ready' })
+}
+
+function send(type: string, fields: object): void {
+  sendEvent({ type, ...fields, ts: Date.now() })
+}
+
+async function listDevices(): Promise<void> {
+  const devices = (await listInputs()).map(({ label }) => ({ label, isContinuity: false }))
+  sendEvent({ type: 'device_list', devices })
+}
+
+switch (process.argv[2]) {
+  case '--capture-clock':
+    sendEvent({ type: 'capture_clock', clock: 'mac-absolute', timestampUs: Number(process.hrtime.bigint() / 1000n) })
+    break
+  case '--list-devices':
+    void listDevices()
+    break
+  default:
+    recordOnCommand()
+}

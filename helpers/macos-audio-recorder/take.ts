@@ -1,0 +1,48 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+
+const FORMAT = ['--raw', '--format=s16le', '--rate=16000', '--channels=1', '--latency-msec=30']
+const BYTES_PER_SAMPLE = 2
+
+export interface TakeListener {
+  onAudio(pcm: Buffer): void
+  /** The recording ended by itself, which it should not. */
+  onFailure(message: string): void
+}
+
+export interface Take {
+  /** Resolves when the last samples have been told. */
+  stop(): Promise<void>
+}
+
+/** Records one take from the sound server. */
+export function startTake(device: string | undefined, listener: TakeListener): Take {
+  const recorder: ChildProcess = spawn('parec', [...FORMAT, ...(device ? [`--device=${device}`] : [])], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  })
+  let isStopping = false
+  let rest: Buffer = Buffer.alloc(0)
+
+  const ended = new Promise<void>((resolve) => {
+    const end = (message: string) => {
+      if (!isStopping) listener.onFailure(message)
+      resolve()
+    }
+    recorder.on('error', (error) => end(error.message))
+    recorder.on('close', (code) => end(`parec exited with code ${code}`))
+  })
+
+  recorder.stdout?.on('data', (data: Buffer) => {
+    const audio = Buffer.concat([rest, data])
+    const wholeBytes = audio.length - (audio.length % BYTES_PER_SAMPLE)
+    rest = audio.subarray(wholeBytes)
+    if (wholeBytes > 0) listener.onAudio(audio.subarray(0, wholeBytes))
+  })
+
+  return {
+    stop() {
+      isStopping = true
+      recorder.kill('SIGTERM')
+      return ended
+    },
+  }
+}

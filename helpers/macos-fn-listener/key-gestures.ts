@@ -1,0 +1,166 @@
+import { SHORTCUT_SLOT_IDS, type ShortcutKey, type ShortcutSlotId } from '#shared/voice-input-domain/shortcut-chord'
+import type { PressedKey } from './key-names'
+import type { ListenerEvent, ListenerPolicy, PressOrigin } from './listener-protocol'
+
+/**
+ * For this long after a chord went down its user may still be forming another one. Later a stray key is a slip, and a
+ * dictation goes on.
+ */
+export const CHORD_FORMING_MS = 500
+
+const MODIFIERS: ReadonlySet<PressedKey> = new Set(['fn', 'control', 'option', 'shift', 'command'])
+
+/** What the chord that is down at the moment has begun. */
+type Gesture = { readonly slot: ShortcutSlotId; readonly keys: readonly ShortcutKey[] } & (
+  | { readonly kind: 'hold'; readonly startedAtMs: number }
+  | { readonly kind: 'handoff'; readonly handoffEpoch: number; readonly stage: 'armed' | 'confirmed' | 'disarmed' }
+  | { readonly kind: 'probe'; readonly probeId: string }
+  /** It did all it does; its release tells nobody anything. */
+  | { readonly kind: 'spent' }
+)
+
+export interface KeyPress {
+  readonly keycode: number
+  readonly key: PressedKey
+  readonly atMs: number
+  readonly origin: PressOrigin
+}
+
+export interface KeyGestures {
+  apply(policy: ListenerPolicy): void
+  press(press: KeyPress): void
+  release(keycode: number): void
+  /** The keys that must not reach the program in front now, since they would type over the user's selection. */
+  claimedKeys(): ReadonlySet<PressedKey>
+  heldKeycodes(): readonly number[]
+}
+
+/** Tells what the keys that are pressed and released mean under the current policy. */
+export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGestures {
+  const held = new Map<number, PressedKey>()
+  let policy: ListenerPolicy = { slots: { dictation: [], assistant: null }, overlay: { kind: 'disabled' } }
+  let gesture: Gesture | null = null
+  let claimed: ReadonlySet<PressedKey> = new Set()
+
+  const isHeld = (key: PressedKey) => [...held.values()].includes(key)
+
+  function findHeldSlot(): { slot: ShortcutSlotId; keys: readonly ShortcutKey[] } | null {
+    const pressed = new Set(held.values())
+    for (const slot of SHORTCUT_SLOT_IDS) {
+      const keys = policy.slots[slot]
+      if (keys?.length === pressed.size && keys.every((key) => pressed.has(key))) return { slot, keys }
+    }
+    return null
+  }
+
+  function begin({ atMs, origin }: KeyPress): void {
+    const found = findHeldSlot()
+    if (!found) return
+    const { overlay } = policy
+    const { slot } = found
+    switch (overlay.kind) {
+      case 'none':
+        report({ family: 'gesture', type: 'shortcut_down', slot, initialMode: slot, ...origin })
+        gesture = { ...found, kind: 'hold', startedAtMs: atMs }
+        break
+      case 'latched':
+        report({ family: 'gesture', type: 'latched_finish', slot, sessionEpoch: overlay.sessionEpoch, ...origin })
+        gesture = { ...found, kind: 'spent' }
+        break
+      case 'handoff':
+        report({ family: 'handoff', type: 'handoff_down', slot, handoffEpoch: overlay.handoffEpoch, ...origin })
+        gesture = { ...found, kind: 'handoff', handoffEpoch: overlay.handoffEpoch, stage: 'armed' }
+        break
+      case 'probe':
+        report({ family: 'probe', type: 'probe_down', probeId: overlay.probeId })
+        gesture = { ...found, kind: 'probe', probeId: overlay.probeId }
+        break
+    }
+  }
+
+  function pressDuringHold(hold: Gesture & { kind: 'hold' }, { key, atMs, origin }: KeyPress): void {
+    const isForming = atMs - hold.startedAtMs < CHORD_FORMING_MS
+    if (key === 'space' && hold.keys.every((held) => MODIFIERS.has(held))) {
+      const { activationTimestamp } = origin
+      report({ family: 'gesture', type: 'mode_toggle', slot: hold.slot, activationTimestamp, initialChord: isForming })
+      return
+    }
+    const grown = findHeldSlot()
+    if (grown) {
+      report({ family: 'gesture', type: 'shortcut_down', slot: grown.slot, initialMode: grown.slot, ...origin })
+      gesture = { ...hold, ...grown }
+    } else if (isForming) {
+      report({ family: 'gesture', type: 'shortcut_cancelled', slot: hold.slot, reason: 'chord_disambiguated' })
+      gesture = { ...hold, kind: 'spent' }
+    }
+  }
+
+  function pressDuringHandoff(handoff: Gesture & { kind: 'handoff' }, { key, origin }: KeyPress): void {
+    if (handoff.stage !== 'armed') return
+    const { slot, handoffEpoch } = handoff
+    if (key === 'return') {
+      report({ family: 'handoff', type: 'handoff_confirm', slot, handoffEpoch, ...origin })
+      gesture = { ...handoff, stage: 'confirmed' }
+    } else {
+      report({ family: 'handoff', type: 'handoff_disarmed', slot, handoffEpoch })
+      gesture = { ...handoff, stage: 'disarmed' }
+    }
+  }
+
+  function end(ended: Gesture): void {
+    const { slot } = ended
+    gesture = null
+    if (ended.kind === 'hold') report({ family: 'gesture', type: 'shortcut_up', slot })
+    if (ended.kind === 'probe') report({ family: 'probe', type: 'probe_up', probeId: ended.probeId })
+    if (ended.kind === 'handoff' && ended.stage !== 'disarmed') {
+      const { handoffEpoch, stage } = ended
+      report({ family: 'handoff', type: 'handoff_up', slot, handoffEpoch, confirmed: stage === 'confirmed' })
+    }
+  }
+
+  function updateClaims(): void {
+    const { slots, overlay } = policy
+    // A key that is still down repeats itself, so it stays claimed until it is released.
+    const next = new Set([...claimed].filter(isHeld))
+    if (overlay.kind === 'latched') next.add('escape')
+    if (gesture?.kind === 'handoff') next.add('return')
+    if (gesture?.kind === 'hold' && gesture.keys.every((key) => MODIFIERS.has(key))) next.add('space')
+    if (overlay.kind !== 'disabled' && overlay.kind !== 'capture') {
+      for (const keys of [slots.dictation, slots.assistant ?? []]) {
+        const ordinary = keys.find((key) => !MODIFIERS.has(key))
+        if (ordinary && keys.every((key) => key === ordinary || isHeld(key))) next.add(ordinary)
+      }
+    }
+    claimed = next
+  }
+
+  return {
+    apply(next) {
+      policy = next
+      if (next.overlay.kind === 'disabled') gesture = null
+      updateClaims()
+    },
+    press(press) {
+      // A key that is held down repeats its press.
+      if (held.has(press.keycode)) return
+      held.set(press.keycode, press.key)
+
+      const { overlay } = policy
+      if (overlay.kind === 'latched' && press.key === 'escape') {
+        report({ family: 'gesture', type: 'escape_pressed', sessionEpoch: overlay.sessionEpoch })
+      } else if (gesture?.kind === 'hold') pressDuringHold(gesture, press)
+      else if (gesture?.kind === 'handoff') pressDuringHandoff(gesture, press)
+      else if (gesture === null) begin(press)
+      updateClaims()
+    },
+    release(keycode) {
+      const key = held.get(keycode)
+      if (key === undefined) return
+      held.delete(keycode)
+      if (gesture?.keys.some((part) => part === key) && !isHeld(key)) end(gesture)
+      updateClaims()
+    },
+    claimedKeys: () => claimed,
+    heldKeycodes: () => [...held.keys()],
+  }
+}

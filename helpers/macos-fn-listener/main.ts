@@ -1,0 +1,139 @@
+// Stands in for the native key listener: reports the user's voice input chords, wherever they are pressed.
+import x11, { type XInput } from 'x11'
+import { readCommands, sendEvent } from '../lib/json-lines'
+import { followPrivacy, type Privacy, readPrivacy } from '../lib/privacy-file'
+import { ask, type Display, openDisplay } from '../lib/x11/display'
+import { readFrontWindow, readWindowClass } from '../lib/x11/front-window'
+import { readKeyboard } from '../lib/x11/keyboard'
+import { followSyntheticKeys } from '../lib/x11/synthetic-keys'
+import { type ChordCapture, createChordCapture } from './chord-capture'
+import { createKeyClaims } from './key-claims'
+import { createKeyGestures } from './key-gestures'
+import { createKeyNames, readFnKeysym } from './key-names'
+import { commandSchema, type ListenerCommand, type ListenerEvent } from './listener-protocol'
+
+const EXIT_NO_ACCESSIBILITY = 2
+const EXIT_NO_EVENT_TAP = 3
+
+function report(event: ListenerEvent): void {
+  const line = { ...event, ts: Date.now() }
+  sendEvent(line)
+}
+
+function reportStatus(reason?: 'query'): void {
+  // The system does nothing of its own with Fn here, and no program can keep its keys from the listener.
+  const health = { secureInput: false, fnSystemSuppression: 'not_needed', tapTier: 'session' } as const
+  report({ family: 'health', type: 'status', state: 'ready', reason, ...health })
+}
+
+/** Without its permissions the real listener cannot go on: it says so and ends. */
+function endWithoutPermission({ accessibility, inputMonitoring }: Privacy): void {
+  if (accessibility !== 'granted') {
+    report({ family: 'health', type: 'permission_error', kind: 'accessibility' })
+    process.exit(EXIT_NO_ACCESSIBILITY)
+  }
+  if (inputMonitoring !== 'granted') {
+    report({ family: 'health', type: 'permission_error', kind: 'event_tap' })
+    process.exit(EXIT_NO_EVENT_TAP)
+  }
+}
+
+/** Keeps the name of the program in front at hand, so that a press is reported without asking for it first. */
+async function followFrontProgram(display: Display): Promise<() => { appName?: string; bundleId?: string }> {
+  const activeWindow = await display.atom('_NET_ACTIVE_WINDOW')
+  let program: { appName?: string; bundleId?: string } = {}
+
+  async function update(): Promise<void> {
+    const window = await readFrontWindow(display)
+    const names = window === null ? null : await readWindowClass(display, window)
+    program = names?.className ? { appName: names.className, bundleId: names.instance } : {}
+  }
+  display.client.ChangeWindowAttributes(display.root, { eventMask: x11.eventMask.PropertyChange })
+  display.onEvent((event) => {
+    // The window may be gone by the time it is asked for its name; then the next one in front follows.
+    if (event.name === 'PropertyNotify' && event.atom === activeWindow) update().catch(() => {})
+  })
+  await update().catch(() => {})
+  return () => program
+}
+
+async function listen(): Promise<void> {
+  const display = await openDisplay()
+  const { client } = display
+  const input = await ask<XInput>((done) => client.require('xinput', done))
+  const claims = createKeyClaims(display, release)
+  const frontProgram = await followFrontProgram(display)
+  const fnKeysym = readFnKeysym()
+  const gestures = createKeyGestures(report)
+  let capture: ChordCapture | null = null
+  let keyboard = await readKeyboard(display)
+  let names = createKeyNames(keyboard, fnKeysym)
+  let isSynthetic = false
+
+  function updateClaims(): void {
+    const modifiers = gestures.heldKeycodes().reduce((mask, keycode) => mask | keyboard.modifierOf(keycode), 0)
+    claims.set([...gestures.claimedKeys()].flatMap(names.keycodesOf), modifiers)
+  }
+
+  function press(keycode: number, time: number): void {
+    const key = names.nameOf(keycode)
+    capture?.press(keycode, key)
+    const origin = { activationTimestamp: String(time), ...frontProgram() }
+    gestures.press({ keycode, key, atMs: Date.now(), origin })
+    updateClaims()
+  }
+
+  function release(keycode: number): void {
+    capture?.release(keycode)
+    gestures.release(keycode)
+    updateClaims()
+  }
+
+  function handleCommand(command: ListenerCommand): void {
+    switch (command.type) {
+      case 'apply_policy':
+        capture?.dispose()
+        capture = command.overlay.kind === 'capture' ? createChordCapture(command.overlay, command.slots, report) : null
+        gestures.apply(command)
+        updateClaims()
+        break
+      case 'query_status':
+        reportStatus('query')
+        break
+      case 'shutdown':
+        process.exit(0)
+    }
+  }
+
+  await followSyntheticKeys(display, (isSending) => {
+    isSynthetic = isSending
+  })
+  display.onEvent((event) => {
+    if (event.name === 'MappingNotify') {
+      readKeyboard(display).then((next) => {
+        keyboard = next
+        names = createKeyNames(next, fnKeysym)
+        updateClaims()
+      })
+    }
+    if (isSynthetic) return
+    if (event.name === 'XIRawKeyPress') press(Number(event.detail), event.time)
+    if (event.name === 'XIRawKeyRelease') release(Number(event.detail))
+  })
+  display.onClose(() => process.exit(1))
+
+  const mask = input.EventMask.RawKeyPress | input.EventMask.RawKeyRelease
+  input.XISelectEvents(display.root, { deviceId: input.AllMasterDevices, mask })
+  followPrivacy(endWithoutPermission)
+  readCommands(commandSchema, handleCommand, () => process.exit(0))
+  reportStatus()
+}
+
+// The system's own action of the Fn key is never changed here, so there is none to give back either.
+if (!process.argv.includes('--restore-fn-lease-if-orphaned')) {
+  endWithoutPermission(readPrivacy())
+  listen().catch((error: Error) => {
+    console.error(error.message)
+    process.exit(1)
+  })
+}

@@ -1,0 +1,59 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { json } from 'node:stream/consumers'
+import { z } from 'zod'
+import { openDisplay } from '../lib/x11/display'
+import { createSelectionOwner } from './selection-owner'
+import type { SelectionFormat } from './selection-reader'
+
+/** Started with this argument the helper does nothing but keep a clipboard. */
+export const KEEP_CLIPBOARD = 'keep-clipboard'
+
+const keptSchema = z.array(
+  z.object({
+    selection: z.number(),
+    formats: z.array(
+      z.object({
+        target: z.number(),
+        type: z.number(),
+        unit: z.number(),
+        data: z.base64().transform((text) => Buffer.from(text, 'base64')),
+      }),
+    ),
+  }),
+)
+
+export type KeptSelections = readonly { readonly selection: number; readonly formats: readonly SelectionFormat[] }[]
+
+/**
+ * On X11 what was copied is gone with the program that offers it. A small process of its own goes on offering it, until the
+ * user copies something else.
+ */
+export async function handOverClipboard(kept: KeptSelections): Promise<void> {
+  const keeper = spawn(process.execPath, [process.argv[1] ?? '', KEEP_CLIPBOARD], {
+    detached: true,
+    stdio: ['pipe', 'pipe', 'ignore'],
+  })
+  const encode = (format: SelectionFormat) => ({ ...format, data: format.data.toString('base64') })
+  keeper.stdin.end(JSON.stringify(kept.map(({ selection, formats }) => ({ selection, formats: formats.map(encode) }))))
+  // Its first word says that it has taken over; should it end without one, there is nothing more to be done.
+  await once(keeper.stdout, 'readable')
+  keeper.unref()
+}
+
+export async function keepClipboard(): Promise<void> {
+  const kept = keptSchema.parse(await json(process.stdin))
+  const display = await openDisplay()
+  const owner = await createSelectionOwner(display)
+  const ours = new Set(kept.map(({ selection }) => selection))
+
+  display.onClose(() => process.exit(0))
+  owner.onLost((selection) => {
+    ours.delete(selection)
+    if (ours.size === 0) process.exit(0)
+  })
+  for (const { selection, formats } of kept) owner.offer(selection, formats)
+  // Answered after the server has carried out everything before.
+  await owner.offered(kept[0]?.selection ?? 0)
+  process.stdout.write('kept\n')
+}

@@ -1,0 +1,122 @@
+import type { XFixes } from 'x11'
+import { ask, type Display, readAtoms } from '../lib/x11/display'
+import { collectEvents } from '../lib/x11/event-queue'
+import { readFrontWindow, readWindowClass } from '../lib/x11/front-window'
+import { KEYSYM } from '../lib/x11/keyboard'
+import type { ClipboardLoan } from './clipboard-loan'
+import { createKeySender } from './key-sender'
+import type { Rectangle } from './protocol'
+import type { SelectionOwner } from './selection-owner'
+import type { SelectionReader } from './selection-reader'
+
+/** A program that has not copied by now has no selection, or is none that copies. */
+const COPY_WINDOW_MS = 300
+/** A text field asks for the text at once, a busy program a little later, a button never. */
+const PASTE_WINDOW_MS = 1000
+/** Some programs read the clipboard several times for one paste. */
+const QUIET_MS = 150
+const SET_OWNER = 1
+
+/** Terminals by the names of their windows. A copy key typed there is input for whatever runs inside. */
+const TERMINALS = /term|konsole|kitty|alacritty|ghostty|rxvt|tilix|tilda|guake|yakuake|sakura|^st(-|$)/i
+
+export interface FrontProgram {
+  readonly window: number
+  readonly isTerminal: boolean
+}
+
+export interface FrontProgramAccess {
+  /** The program that the user works in, or null where nothing has the focus. */
+  read(): Promise<FrontProgram | null>
+  readRectangle(): Promise<Rectangle | null>
+  /** Lets the program copy its selection and puts the clipboard back. Null when it copies nothing. */
+  copySelection(program: FrontProgram, loan: ClipboardLoan): Promise<string | null>
+  /** What the program shows as selected, read without a key; empty when it has no selection. */
+  readHighlighted(program: FrontProgram): Promise<string>
+  /** Presses the paste keys. Answers whether the program took the text that we offer. */
+  paste(program: FrontProgram): Promise<boolean>
+  /** Waits until nobody has read the clipboard for a while. */
+  waitUntilQuiet(): Promise<void>
+}
+
+export async function createFrontProgramAccess(
+  display: Display,
+  reader: SelectionReader,
+  owner: SelectionOwner,
+): Promise<FrontProgramAccess> {
+  const { client, root } = display
+  const { CLIPBOARD, PRIMARY } = await readAtoms(display, ['CLIPBOARD', 'PRIMARY'])
+  const keys = await createKeySender(display)
+  const fixes = await ask<XFixes>((done) => client.require('fixes', done))
+  fixes.SelectSelectionInput(root, CLIPBOARD, SET_OWNER)
+
+  return {
+    async read() {
+      const window = await readFrontWindow(display)
+      if (window === null) return null
+      const { className } = await readWindowClass(display, window)
+      return { window, isTerminal: TERMINALS.test(className) }
+    },
+
+    async readRectangle() {
+      const window = await readFrontWindow(display)
+      if (window === null) return null
+      const [{ width, height }, { destX, destY }] = await Promise.all([
+        ask<{ width: number; height: number }>((done) => client.GetGeometry(window, done)),
+        ask<{ destX: number; destY: number }>((done) => client.TranslateCoordinates(window, root, 0, 0, done)),
+      ])
+      return { x: destX, y: destY, width, height }
+    },
+
+    async copySelection({ window }, loan) {
+      const copies = collectEvents(
+        display,
+        (event) =>
+          event.type === fixes.firstEvent &&
+          event.selection === CLIPBOARD &&
+          display.isSameProgram(Number(event.owner), window),
+        COPY_WINDOW_MS,
+      )
+      loan.announceCopy()
+      await keys.press(KEYSYM.insert, KEYSYM.controlLeft)
+      const copy = await copies.next()
+      copies.close()
+      if (!copy) return null
+      try {
+        return await reader.readText(CLIPBOARD)
+      } finally {
+        loan.replaceCopy()
+      }
+    },
+
+    async readHighlighted({ window }) {
+      const highlighter = await ask<number>((done) => client.GetSelectionOwner(PRIMARY, done))
+      return display.isSameProgram(highlighter, window) ? reader.readText(PRIMARY) : ''
+    },
+
+    async paste({ window }) {
+      const isTaken = new Promise<boolean>((resolve) => {
+        const timer = setTimeout(() => finish(false), PASTE_WINDOW_MS)
+        const off = owner.onTaken((requestor) => {
+          if (display.isSameProgram(requestor, window)) finish(true)
+        })
+        function finish(answer: boolean): void {
+          clearTimeout(timer)
+          off()
+          resolve(answer)
+        }
+      })
+      await keys.press(KEYSYM.insert, KEYSYM.shiftLeft)
+      return isTaken
+    },
+
+    waitUntilQuiet: () =>
+      new Promise((resolve) => {
+        const timer = setTimeout(() => {
+          off()
+          resolve()
+        }, QUIET_MS)
+        const off = owner.onTaken(() => timer.refresh())
+      }),
+  }
+}

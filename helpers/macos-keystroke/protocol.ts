@@ -1,0 +1,44 @@
+import { z } from 'zod'
+import type { TextDeliveryReason } from '#shared/voice-input-domain/text-delivery'
+
+const id = z.string()
+
+export const commandSchema = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('configure'), compatibleSelectionRead: z.boolean() }),
+  z.object({ type: z.literal('capture'), id, intent: z.enum(['auto', 'explicit_assistant']) }),
+  z.object({ type: z.literal('deliver'), id, text: z.string(), target: z.string().optional() }),
+  z.object({ type: z.literal('copy'), id, text: z.string() }),
+  z.object({ type: z.literal('commit'), id }),
+  z.object({ type: z.literal('cancel'), id }),
+  z.object({ type: z.literal('observe_selection'), id }),
+  z.object({ type: z.literal('shutdown') }),
+])
+
+export type KeystrokeCommand = z.infer<typeof commandSchema>
+export type CommandOf<Type extends KeystrokeCommand['type']> = Extract<KeystrokeCommand, { type: Type }>
+
+export type CaptureResult =
+  | { kind: 'rewriteable'; method: 'copy'; text: string; target: string }
+  | { kind: 'text-only'; method: 'ax'; text: string }
+  | { kind: 'none'; diagnostic: TextDeliveryReason }
+  | { kind: 'uncertain'; reason: TextDeliveryReason }
+  | { kind: 'cancelled'; reason: 'capture-cancelled' }
+
+export type DeliveryOutcome =
+  { outcome: 'confirmed' | 'cancelled' } | { outcome: 'not-delivered' | 'unknown'; reason: TextDeliveryReason }
+
+export interface Rectangle {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+export type KeystrokeEvent =
+  | { type: 'ready' | 'idle' }
+  | { type: 'snapshot-started' | 'snapshot-ready' | 'clipboard-written' | 'copy-dispatched'; id: string }
+  | { type: 'capture'; id: string; result: CaptureResult }
+  | ({ type: 'delivery'; id: string } & DeliveryOutcome)
+  | { type: 'copy'; id: string; outcome: 'copied' | 'failed' }
+  | { type: 'cleanup'; id: string; outcome: 'restored' | 'superseded' }
+  | { type: 'observation'; id: string; reason: 'geometry-unavailable'; anchor: null; sourceRect: Rectangle | null }

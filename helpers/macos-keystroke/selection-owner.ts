@@ -1,0 +1,80 @@
+import type { XEvent } from 'x11'
+import { ask, type Display, readAtoms } from '../lib/x11/display'
+import type { SelectionFormat } from './selection-reader'
+
+export interface SelectionOwner {
+  /** Offers this content as the selection's. An empty list leaves the selection without an owner. */
+  offer(selection: number, formats: readonly SelectionFormat[]): void
+  /** What we offer, or null when the selection belongs to somebody else. */
+  offered(selection: number): Promise<readonly SelectionFormat[] | null>
+  /** Called for each program that takes content, not for one that only asks which forms there are. */
+  onTaken(listener: (requestor: number) => void): () => void
+  /** Called when another program takes over the selection. */
+  onLost(listener: (selection: number) => void): void
+}
+
+const NOBODY = 0
+const NO_PROPERTY = 0
+const REPLACE = 0
+const APPEND = 2
+/** Fits into one request to any server. */
+const CHUNK_BYTES = 128 * 1024
+
+export async function createSelectionOwner(display: Display): Promise<SelectionOwner> {
+  const { client, window } = display
+  const { TARGETS, ATOM } = await readAtoms(display, ['TARGETS', 'ATOM'])
+  const contents = new Map<number, readonly SelectionFormat[]>()
+  const takenListeners = new Set<(requestor: number) => void>()
+  const lostListeners = new Set<(selection: number) => void>()
+
+  function write(requestor: number, property: number, { type, unit, data }: Omit<SelectionFormat, 'target'>): void {
+    client.ChangeProperty(REPLACE, requestor, property, type, unit, data.subarray(0, CHUNK_BYTES))
+    for (let start = CHUNK_BYTES; start < data.length; start += CHUNK_BYTES) {
+      client.ChangeProperty(APPEND, requestor, property, type, unit, data.subarray(start, start + CHUNK_BYTES))
+    }
+  }
+
+  function answer(event: XEvent): void {
+    const { selection, target, time } = event as XEvent & { selection: number; target: number }
+    const requestor = Number(event.requestor)
+    // Old programs name no property and expect the answer under the target's name.
+    const property = Number(event.property) || target
+    const formats = contents.get(selection) ?? []
+    const format = formats.find((candidate) => candidate.target === target)
+
+    if (target === TARGETS) {
+      const data = Buffer.from(Uint32Array.of(TARGETS, ...formats.map((offered) => offered.target)).buffer)
+      write(requestor, property, { type: ATOM, unit: 32, data })
+    } else if (format) write(requestor, property, format)
+
+    const isAnswered = target === TARGETS || format !== undefined
+    const notice = { requestor, selection, target, time, property: isAnswered ? property : NO_PROPERTY }
+    client.SendEvent(requestor, 0, 0, { name: 'SelectionNotify', ...notice })
+    if (format) for (const listener of [...takenListeners]) listener(requestor)
+  }
+
+  display.onEvent((event) => {
+    if (event.name === 'SelectionRequest') answer(event)
+    if (event.name === 'SelectionClear') {
+      const selection = Number(event.selection)
+      contents.delete(selection)
+      for (const listener of lostListeners) listener(selection)
+    }
+  })
+
+  return {
+    offer(selection, formats) {
+      contents.set(selection, formats)
+      client.SetSelectionOwner(formats.length > 0 ? window : NOBODY, selection)
+    },
+    async offered(selection) {
+      const owner = await ask<number>((done) => client.GetSelectionOwner(selection, done))
+      return owner === window ? (contents.get(selection) ?? null) : null
+    },
+    onTaken(listener) {
+      takenListeners.add(listener)
+      return () => takenListeners.delete(listener)
+    },
+    onLost: (listener) => lostListeners.add(listener),
+  }
+}

@@ -1,0 +1,115 @@
+import { randomUUID } from 'node:crypto'
+import type { TextDeliveryReason } from '#shared/voice-input-domain/text-delivery'
+import { type Display, readAtoms } from '../lib/x11/display'
+import type { ClipboardLender, Decision } from './clipboard-loan'
+import type { FrontProgram, FrontProgramAccess } from './front-program'
+import type { CaptureResult, CommandOf, DeliveryOutcome, KeystrokeEvent } from './protocol'
+import type { SelectionOwner } from './selection-owner'
+import type { SelectionFormat } from './selection-reader'
+
+export interface TextRequests {
+  /** Whether a selection may be read by letting the program copy it. */
+  allowCopying(isAllowed: boolean): void
+  capture(command: CommandOf<'capture'>, decision: Decision): Promise<void>
+  deliver(command: CommandOf<'deliver'>, decision: Decision): Promise<void>
+  copy(command: CommandOf<'copy'>, decision: Decision): Promise<void>
+  releaseTarget(token: string): void
+}
+
+export interface TextRequestsOptions {
+  readonly display: Display
+  readonly front: FrontProgramAccess
+  readonly lender: ClipboardLender
+  readonly owner: SelectionOwner
+  isTrusted(): boolean
+  send(event: KeystrokeEvent): void
+}
+
+/** Serves the application's requests to read the selection of the program in front, and to put text there. */
+export async function createTextRequests(options: TextRequestsOptions): Promise<TextRequests> {
+  const { display, front, lender, owner, isTrusted, send } = options
+  const { CLIPBOARD, PRIMARY } = await readAtoms(display, ['CLIPBOARD', 'PRIMARY'])
+  const textTargets = await readAtoms(display, ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain'])
+  /** What was selected where, by the token under which the application may replace it. */
+  const targets = new Map<string, { readonly window: number; readonly text: string }>()
+  let canCopy = false
+
+  function textFormats(text: string): SelectionFormat[] {
+    const data = Buffer.from(text, 'utf8')
+    return Object.values(textTargets).map((target) => ({ target, type: target, unit: 8, data }))
+  }
+
+  /** In a terminal no key is pressed, so only an explicit request gets what is highlighted, and cannot replace it. */
+  async function readTerminal(program: FrontProgram, isExplicit: boolean): Promise<CaptureResult> {
+    if (!isExplicit) return { kind: 'none', diagnostic: 'copy-source-denied' }
+    const text = await front.readHighlighted(program)
+    return text ? { kind: 'text-only', method: 'ax', text } : { kind: 'none', diagnostic: 'no-selected-text' }
+  }
+
+  async function readByCopy(program: FrontProgram, id: string, decision: Decision): Promise<CaptureResult> {
+    let result: CaptureResult = { kind: 'none', diagnostic: 'copy-no-change' }
+    const loan = await lender.lend({ id, selections: [CLIPBOARD], decision }, async (clipboard) => {
+      const text = await front.copySelection(program, clipboard)
+      if (text === null) return
+      const target = randomUUID()
+      if (text) targets.set(target, { window: program.window, text })
+      result = text
+        ? { kind: 'rewriteable', method: 'copy', text, target }
+        : { kind: 'none', diagnostic: 'no-selected-text' }
+    })
+    if (loan === 'cancelled') return { kind: 'cancelled', reason: 'capture-cancelled' }
+    return loan === 'unavailable' ? { kind: 'uncertain', reason: 'clipboard-unavailable' } : result
+  }
+
+  async function readSelection({ id, intent }: CommandOf<'capture'>, decision: Decision): Promise<CaptureResult> {
+    if (!isTrusted()) return { kind: 'none', diagnostic: 'not-trusted' }
+    const program = await front.read()
+    if (!program) return { kind: 'none', diagnostic: 'no-focused-element' }
+    if (program.isTerminal) return readTerminal(program, intent === 'explicit_assistant')
+    return canCopy ? readByCopy(program, id, decision) : { kind: 'none', diagnostic: 'compatible-copy-disabled' }
+  }
+
+  return {
+    allowCopying(isAllowed) {
+      canCopy = isAllowed
+    },
+    async capture(command, decision) {
+      send({ type: 'capture', id: command.id, result: await readSelection(command, decision) })
+    },
+
+    async deliver({ id, text, target }, decision) {
+      const answer = (outcome: DeliveryOutcome) => send({ type: 'delivery', id, ...outcome })
+      const refuse = (reason: TextDeliveryReason) => answer({ outcome: 'not-delivered', reason })
+
+      const program = await front.read()
+      const selected = target === undefined ? undefined : targets.get(target)
+      if (!isTrusted()) return refuse('not-trusted')
+      if (!program) return refuse('no-focused-element')
+      if (target !== undefined && !selected) return refuse('target-unavailable')
+      if (selected && selected.window !== program.window) return refuse('target-changed')
+
+      // Terminals paste what is highlighted somewhere, and some of them the clipboard.
+      const selections = program.isTerminal ? [PRIMARY, CLIPBOARD] : [CLIPBOARD]
+      const loan = await lender.lend({ id, selections, decision }, async (clipboard) => {
+        // The answer to a question takes a while. It replaces what was selected then, never what is selected now.
+        if (selected && (await front.copySelection(program, clipboard)) !== selected.text)
+          return refuse('target-changed')
+        clipboard.write(textFormats(text))
+        if (!(await front.paste(program))) return refuse('paste-unconsumed')
+        answer({ outcome: 'confirmed' })
+        await front.waitUntilQuiet()
+      })
+      if (loan === 'cancelled') answer({ outcome: 'cancelled' })
+      if (loan === 'unavailable') refuse('clipboard-unavailable')
+    },
+
+    async copy({ id, text }, decision) {
+      send({ type: 'snapshot-started', id })
+      send({ type: 'snapshot-ready', id })
+      const isAgreed = (await decision) === 'commit'
+      if (isAgreed) owner.offer(CLIPBOARD, textFormats(text))
+      send({ type: 'copy', id, outcome: isAgreed ? 'copied' : 'failed' })
+    },
+    releaseTarget: (token) => targets.delete(token),
+  }
+}

@@ -1,0 +1,26 @@
+// Loaded with `node --require`: makes this runtime answer to the module name "electron".
+import Module from 'node:module'
+import path from 'node:path'
+import { pathToFileURL } from 'node:url'
+
+const runtime = path.join(__dirname, 'electron.cjs')
+
+// Vitest hands over the path that it has already resolved, hence the last form.
+const isElectron = (specifier: string): boolean =>
+  /^electron(\/(main|common|renderer|utility))?$/.test(specifier) ||
+  /[\\/]node_modules[\\/]electron[\\/]index\.js$/.test(specifier)
+
+const loader = Module as unknown as { _resolveFilename(request: string, ...rest: unknown[]): string }
+const resolveFilename = loader._resolveFilename
+loader._resolveFilename = function (request, ...rest) {
+  return isElectron(request) ? runtime : resolveFilename.call(this, request, ...rest)
+}
+
+// `import` statements are resolved in a thread of their own, which gets this small module as text.
+const importHook = `
+const isElectron = ${isElectron}
+export function resolve(specifier, context, next) {
+  if (!isElectron(specifier)) return next(specifier, context)
+  return { url: ${JSON.stringify(pathToFileURL(runtime).href)}, format: 'commonjs', shortCircuit: true }
+}`
+Module.register(`data:text/javascript,${encodeURIComponent(importHook)}`, pathToFileURL(__filename))

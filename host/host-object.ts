@@ -1,0 +1,38 @@
+import { EventEmitter } from 'node:events'
+
+// Asked of any value by `await`, JSON and test tools, and rightly absent.
+const PROBED_BY_THE_LANGUAGE = new Set(['then', 'toJSON', 'asymmetricMatch', 'nodeType', 'tagName', 'domain'])
+
+const missingMembers = new Proxy(EventEmitter.prototype, {
+  get(target, key, receiver) {
+    if (typeof key === 'symbol' || key in target || PROBED_BY_THE_LANGUAGE.has(key)) {
+      return Reflect.get(target, key, receiver)
+    }
+    throw new Error(`host: ${receiver.constructor.name}.${key} is not available`)
+  },
+})
+
+/** Base of everything the runtime hands out: a member of Electron's that it lacks fails with its name. */
+export class HostObject extends EventEmitter {}
+
+Object.setPrototypeOf(HostObject.prototype, missingMembers)
+
+/** The event object that Electron's listeners get first; some say what it is about, some let it be prevented. */
+export class HostEvent {
+  defaultPrevented = false
+
+  constructor(properties: object = {}) {
+    Object.assign(this, properties)
+  }
+
+  preventDefault(): void {
+    this.defaultPrevented = true
+  }
+}
+
+/** Emits an event and tells whether a listener prevented its default. */
+export function emitPreventable(emitter: EventEmitter, name: string, properties?: object): boolean {
+  const event = new HostEvent(properties)
+  emitter.emit(name, event)
+  return event.defaultPrevented
+}

@@ -1,0 +1,130 @@
+import { readdirSync, readFileSync, rmSync } from 'node:fs'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { buildSample, launchSample } from './sample/run-sample'
+
+vi.setConfig({ testTimeout: 20_000, hookTimeout: 20_000 })
+
+let folder: string
+let sample: ReturnType<typeof launchSample>
+
+beforeAll(async () => {
+  folder = await buildSample()
+  sample = launchSample(folder)
+  await sample.ready
+})
+
+afterAll(async () => {
+  sample.kill('SIGKILL')
+  await vi.waitFor(() => expect(findBrowsers()).toEqual([]), 5000)
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+})
+
+/** Processes that still work with the sample's folder, the sample itself aside. */
+function findBrowsers(): string[] {
+  const commandLine = (pid: string) => {
+    try {
+      return readFileSync(`/proc/${pid}/cmdline`, 'utf8')
+    } catch {
+      return ''
+    }
+  }
+  const processes = readdirSync('/proc').filter((name) => /^\d+$/.test(name))
+  return processes.filter((pid) => commandLine(pid).includes(`--user-data-dir=${folder}`))
+}
+
+test('the preload script and a synchronous read come before the first script of the page', async () => {
+  const seen = { frame: 'sample://app/', isMain: true }
+  expect(await sample.inPage('firstScriptSaw')).toEqual(seen)
+})
+
+test('a request brings back what it was sent, or the reason of its failure', async () => {
+  const value = `{ date: new Date(5), map: new Map([[1, undefined]]), big: 3n, bytes: new Uint16Array([1, 515]), $: -0 }`
+  const isSame = `(sent, got) => got.date.getTime() === 5 && got.map.has(1) && got.big === 3n
+    && got.bytes instanceof Uint16Array && got.bytes[1] === 515 && Object.is(got.$, -0)`
+  expect(await sample.inPage(`bridge.echo(${value}).then((got) => (${isSame})(0, got))`)).toBe(true)
+  expect(await sample.inPage('bridge.fail().catch((error) => error.message)')).toBe(
+    "Error invoking remote method 'fail': TypeError: no",
+  )
+})
+
+test('a port goes from the core through the page into its worker, with another process at the far end', async () => {
+  const worker = `onmessage = ({ ports: [port] }) => {
+    port.onmessage = ({ data }) => postMessage(data)
+    for (let frame = 0; frame < 1000; frame++) port.postMessage(new ArrayBuffer(6400))
+    port.postMessage('end')
+  }`
+  const result = await sample.inPage(`new Promise((resolve) => {
+    const worker = new Worker(URL.createObjectURL(new Blob([${JSON.stringify(worker)}])))
+    worker.onmessage = ({ data }) => resolve(data)
+    addEventListener('message', ({ data, ports }) => data === 'port' && worker.postMessage(null, ports))
+    bridge.openPort()
+  })`)
+  expect(result).toEqual({ bytes: 6_400_000, pid: expect.any(Number) })
+})
+
+test('an address of the application is answered by its handler, in part too', async () => {
+  const read = `fetch('sample://sound/tone', { headers: { range: 'bytes=10-12' } }).then(async (reply) =>
+    [reply.status, reply.headers.get('content-range'), [...new Uint8Array(await reply.arrayBuffer())]])`
+  expect(await sample.inPage(read)).toEqual([206, 'bytes 10-12/1000', [10, 11, 12]])
+})
+
+test('nobody but the page itself reaches the core', async () => {
+  const { server, secret } = (await sample.inPage('bridge.door')) as { server: string; secret: string }
+  const knock = (origin: string, key: string) =>
+    fetch(`http://${server}/sync?document=1`, { method: 'POST', headers: { origin, 'x-window-secret': key } })
+  const open = (origin: string, key: string) =>
+    new Promise((resolve) => {
+      const socket = new WebSocket(`ws://${server}/messages?document=1`, key, { origin })
+      socket.on('unexpected-response', (_, { statusCode }) => resolve(statusCode))
+      socket.on('open', () => resolve('open'))
+    })
+  const attempts = [
+    ['http://localhost', 'guessed'],
+    ['https://example.invalid', secret],
+    ['http://localhost', secret],
+  ] as const
+  const answers = await Promise.all(
+    attempts.map(([origin, key]) => Promise.all([knock(origin, key).then(({ status }) => status), open(origin, key)])),
+  )
+  expect(answers).toEqual(attempts.map(() => [403, 403]))
+  expect(await sample.inPage('frames[0].bridge === undefined')).toBe(true)
+})
+
+test('a second launch hands over its command line and ends', async () => {
+  const second = launchSample(folder, ['sample://from-the-second'])
+  expect(await second.exitCode()).toBe(0)
+  expect(await sample.secondLaunch).toMatchObject({ secondLaunch: 'sample://from-the-second' })
+})
+
+test('the application decides where its page goes and which windows it opens', async () => {
+  await sample.inCore(`
+    seen = []
+    window.webContents.setWindowOpenHandler(({ url }) => { seen.push('open ' + url); return { action: 'deny' } })
+    window.webContents.on('will-navigate', (event) => { seen.push('go ' + event.url); event.preventDefault() })`)
+  expect(await sample.inPage(`window.open('https://example.invalid/a')`)).toBeNull()
+  await sample.inPage(`outside.click()`)
+  await vi.waitFor(async () =>
+    expect(await sample.inCore('return seen')).toEqual([
+      'open https://example.invalid/a',
+      'go https://example.invalid/',
+    ]),
+  )
+  expect(await sample.inPage('location.href')).toBe('http://localhost/')
+})
+
+test('a window that may not close stays, and after a clean quit nothing is left', async () => {
+  await sample.inCore(`window.once('close', (event) => event.preventDefault()); app.quit()`)
+  expect(await sample.inPage('1 + 1')).toBe(2)
+  sample.kill('SIGTERM')
+  expect(await sample.exitCode()).toBe(0)
+  expect(findBrowsers()).toEqual([])
+})
+
+test('the browser ends with a core that was killed', async () => {
+  sample = launchSample(folder)
+  await sample.ready
+  expect(findBrowsers()).not.toEqual([])
+  sample.kill('SIGKILL')
+  await vi.waitFor(() => expect(findBrowsers()).toEqual([]), 5000)
+})

@@ -1,0 +1,75 @@
+import type { EventEmitter } from 'node:events'
+import type { Protocol } from 'devtools-protocol'
+import type { DevToolsSession } from './devtools'
+import { HostEvent } from './host-object'
+import { LoadError } from './load-errors'
+import { runtime } from './runtime'
+import { WebFrameMain } from './web-frame'
+
+/** Follows which document a page shows, and tells of its loading with Electron's events. */
+export class PageLoading {
+  isLoading = false
+  frame: WebFrameMain
+  /** The browser shows an error page of its own. */
+  private hasFailed = false
+
+  constructor(
+    private readonly contents: EventEmitter & { readonly id: number },
+    private session?: DevToolsSession,
+  ) {
+    this.frame = new WebFrameMain(contents.id, 'about:blank', 'null')
+  }
+
+  follow(session: DevToolsSession, mainFrameId: string): void {
+    this.session = session
+    session.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (frameId === mainFrameId) this.setLoading(true)
+    })
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId === mainFrameId) this.setLoading(false)
+    })
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.id === mainFrameId) this.openDocument(frame)
+    })
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId === mainFrameId) this.moveWithinDocument(url)
+    })
+    session.on('Page.domContentEventFired', () => this.report('dom-ready'))
+    session.on('Page.loadEventFired', () => this.report('did-finish-load'))
+    session.on('Page.lifecycleEvent', ({ frameId, name }) => {
+      if (frameId === mainFrameId && name === 'firstPaint') this.report('-first-paint')
+    })
+  }
+
+  private setLoading(isLoading: boolean): void {
+    this.isLoading = isLoading
+    this.contents.emit(isLoading ? 'did-start-loading' : 'did-stop-loading')
+  }
+
+  private openDocument({ url, urlFragment = '', unreachableUrl, securityOrigin }: Protocol.Page.Frame): void {
+    const { id } = this.contents
+    const address = runtime().addresses.toApplication(unreachableUrl ?? url + urlFragment)
+    this.frame = new WebFrameMain(id, address, securityOrigin, this.session)
+    this.hasFailed = unreachableUrl !== undefined
+    if (this.hasFailed) void this.reportFailure(address)
+    else this.contents.emit('did-navigate', new HostEvent(), address, 200, 'OK')
+  }
+
+  private moveWithinDocument(url: string): void {
+    const { id } = this.contents
+    this.frame.url = runtime().addresses.toApplication(url)
+    this.contents.emit('did-navigate-in-page', new HostEvent(), this.frame.url, true, id, id)
+  }
+
+  /** The browser's error page knows what went wrong. */
+  private async reportFailure(address: string): Promise<void> {
+    const { id } = this.contents
+    const code = await this.session?.evaluate('globalThis.loadTimeDataRaw?.errorCode').catch(() => undefined)
+    const error = new LoadError(String(code ?? 'ERR_FAILED'), address)
+    this.contents.emit('did-fail-load', new HostEvent(), error.errno, error.code, address, true, id, id)
+  }
+
+  private report(event: string): void {
+    if (!this.hasFailed && this.frame.url !== 'about:blank') this.contents.emit(event, new HostEvent())
+  }
+}

@@ -1,0 +1,29 @@
+import { decode, encode } from './codec'
+
+export interface SocketAddress {
+  server: string
+  secret: string
+  /** Tells the core which document of the window is speaking. */
+  documentId: string
+}
+
+/** Opens a socket to the core; what is sent before it is open waits. */
+export function openSocket<In, Out>(
+  path: 'messages' | 'ports',
+  { server, secret, documentId }: SocketAddress,
+  receive: (message: In) => void,
+): (message: Out) => void {
+  const socket = new WebSocket(`ws://${server}/${path}?document=${documentId}`, secret)
+  const waiting: Uint8Array<ArrayBuffer>[] = []
+  socket.binaryType = 'arraybuffer'
+  socket.onopen = () => {
+    for (const message of waiting.splice(0)) socket.send(message)
+  }
+  socket.onmessage = (event) => receive(decode(new Uint8Array(event.data)) as In)
+
+  return (message) => {
+    const encoded = encode(message)
+    if (socket.readyState === WebSocket.CONNECTING) waiting.push(encoded)
+    else socket.send(encoded)
+  }
+}

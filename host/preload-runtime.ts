@@ -1,0 +1,37 @@
+// Runs before the first script of every page of a window, in the page's own world but closed off from it,
+// and gives the window's preload script what Electron gives it: `electron`, `process` and its view of the page.
+import { createAddresses } from './addresses'
+import type { PageConfig } from './page-messages'
+import { createContextBridge } from './preload/context-bridge'
+import { createIpcRenderer } from './preload/ipc-renderer'
+import { askBeforeMedia } from './preload/media-permission'
+import { mapPageAddresses } from './preload/page-addresses'
+import { holdUnload } from './preload/unload'
+import { askBeforeOpening } from './preload/window-opening'
+
+/** Written around this script by the core, together with the preload script itself. */
+declare const hostConfig: PageConfig
+declare const runPreloadScript: (require: (name: string) => unknown, process: object, pageWindow: Window) => void
+
+/** Given by the browser to the page's window, and taken away from there by the core's part of the script. */
+declare const hostReportUnload: (message: string) => void
+
+const addresses = createAddresses(hostConfig.addresses)
+const ipcRenderer = createIpcRenderer(hostConfig)
+const electron = { ipcRenderer, contextBridge: createContextBridge() }
+
+function requireModule(name: string): unknown {
+  if (name === 'electron' || name === 'electron/renderer') return electron
+  throw new Error(`module not found: ${name}`)
+}
+
+const preloadProcess = { ...hostConfig.process, type: 'renderer', sandboxed: true, contextIsolated: true, env: {} }
+
+mapPageAddresses(addresses)
+holdUnload(hostReportUnload)
+askBeforeMedia((mediaTypes) => ipcRenderer.invoke('-use-media', mediaTypes) as Promise<boolean>)
+askBeforeOpening(addresses, {
+  mayOpen: (request) => Boolean(ipcRenderer.sendSync('-open-window', request)),
+  leave: (url) => ipcRenderer.send('-leave', url),
+})
+runPreloadScript(requireModule, preloadProcess, window)

@@ -1,0 +1,113 @@
+import { decode, encode } from '../codec'
+import type { CoreToPage, PageConfig, PageToCore, SyncRequest } from '../page-messages'
+import { openSocket } from '../page-socket'
+import { createPortCarrier } from './port-carrier'
+
+interface RendererEvent {
+  sender: IpcRenderer
+  ports: MessagePort[]
+}
+type Listener = (event: RendererEvent, ...args: never[]) => void
+
+export interface IpcRenderer {
+  invoke(channel: string, ...args: unknown[]): Promise<unknown>
+  send(channel: string, ...args: unknown[]): void
+  sendSync(channel: string, ...args: unknown[]): unknown
+  postMessage(channel: string, message: unknown, transfer?: MessagePort[]): void
+  on(channel: string, listener: Listener): IpcRenderer
+  once(channel: string, listener: Listener): IpcRenderer
+  off(channel: string, listener: Listener): IpcRenderer
+  addListener(channel: string, listener: Listener): IpcRenderer
+  removeListener(channel: string, listener: Listener): IpcRenderer
+  removeAllListeners(channel: string): IpcRenderer
+}
+
+export function createIpcRenderer({ secret, server, portWorkerSource }: PageConfig): IpcRenderer {
+  const address = { secret, server, documentId: crypto.randomUUID() }
+  const carrier = createPortCarrier(portWorkerSource, address)
+  const replies = new Map<number, { resolve(value: unknown): void; fail(error: string): void }>()
+  const listeners = new Map<string, Listener[]>()
+  let lastRequest = 0
+
+  const send = openSocket<CoreToPage, PageToCore>('messages', address, (message) => {
+    switch (message.type) {
+      case 'message':
+        emit(message.channel, message.args, message.ports.map(carrier.take))
+        break
+      case 'reply':
+        replies.get(message.id)?.resolve(message.value)
+        replies.delete(message.id)
+        break
+      case 'failure':
+        replies.get(message.id)?.fail(message.error)
+        replies.delete(message.id)
+        break
+    }
+  })
+
+  function emit(channel: string, args: unknown[], ports: MessagePort[]): void {
+    for (const listener of listeners.get(channel) ?? []) listener({ sender: ipcRenderer, ports }, ...(args as never[]))
+  }
+
+  function addListener(channel: string, listener: Listener): IpcRenderer {
+    listeners.set(channel, [...(listeners.get(channel) ?? []), listener])
+    return ipcRenderer
+  }
+
+  function removeListener(channel: string, listener: Listener): IpcRenderer {
+    listeners.set(
+      channel,
+      (listeners.get(channel) ?? []).filter((known) => known !== listener),
+    )
+    return ipcRenderer
+  }
+
+  const ipcRenderer: IpcRenderer = {
+    invoke(channel, ...args) {
+      lastRequest += 1
+      const id = lastRequest
+      return new Promise((resolve, reject) => {
+        const fail = (error: string) => reject(new Error(`Error invoking remote method '${channel}': ${error}`))
+        send({ type: 'invoke', id, channel, args })
+        replies.set(id, { resolve, fail })
+      })
+    },
+    send(channel, ...args) {
+      send({ type: 'send', channel, args, ports: [] })
+    },
+    sendSync(channel, ...args) {
+      return requestSync(address, { channel, args })
+    },
+    postMessage(channel, message, transfer = []) {
+      send({ type: 'send', channel, args: [message], ports: transfer.map(carrier.give) })
+    },
+    on: addListener,
+    addListener,
+    once(channel, listener) {
+      const listenOnce: Listener = (event, ...args) => {
+        removeListener(channel, listenOnce)
+        listener(event, ...args)
+      }
+      return addListener(channel, listenOnce)
+    },
+    off: removeListener,
+    removeListener,
+    removeAllListeners(channel) {
+      listeners.delete(channel)
+      return ipcRenderer
+    },
+  }
+  return ipcRenderer
+}
+
+/** The page stands still until the core has answered. */
+function requestSync(address: { server: string; secret: string; documentId: string }, message: SyncRequest): unknown {
+  const request = new XMLHttpRequest()
+  request.open('POST', `http://${address.server}/sync?document=${address.documentId}`, false)
+  request.setRequestHeader('x-window-secret', address.secret)
+  // A synchronous request may only read text; this character set keeps each byte as one character.
+  request.overrideMimeType('text/plain; charset=x-user-defined')
+  request.send(encode(message))
+  if (request.status !== 200) throw new Error(`The core refused a synchronous request (${request.status})`)
+  return decode(Uint8Array.from(request.responseText, (character) => character.charCodeAt(0) & 0xff))
+}

@@ -1,0 +1,80 @@
+// A small application that shows every way between its core, its page and its helper process.
+import path from 'node:path'
+import { app, BrowserWindow, ipcMain, MessageChannelMain, protocol, session, utilityProcess } from 'electron'
+
+const SCHEME = 'sample'
+const SOUND = Buffer.from(Array.from({ length: 1000 }, (_, index) => index % 256))
+const PAGE = `<!doctype html><title>Sample</title>
+<script>firstScriptSaw = bridge.start</script>
+<iframe id="frame" src="/frame"></iframe><a id="outside" href="https://example.invalid/">outside</a>`
+
+protocol.registerSchemesAsPrivileged([
+  { scheme: SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true, stream: true } },
+])
+
+function answerScheme(request: Request): Response {
+  const { hostname, pathname } = new URL(request.url)
+  if (hostname === 'app') {
+    return new Response(pathname === '/' ? PAGE : 'A frame', { headers: { 'content-type': 'text/html' } })
+  }
+  const [, from = '0', to = String(SOUND.length - 1)] =
+    /bytes=(\d+)-(\d+)/.exec(request.headers.get('range') ?? '') ?? []
+  return new Response(SOUND.subarray(Number(from), Number(to) + 1), {
+    status: 206,
+    headers: {
+      'access-control-allow-origin': '*',
+      'access-control-expose-headers': 'content-range',
+      'content-range': `bytes ${from}-${to}/${SOUND.length}`,
+    },
+  })
+}
+
+/** What the test asks for: code to run in the page, or in here. */
+interface Order {
+  id: number
+  place: 'page' | 'core'
+  code: string
+}
+
+async function start(): Promise<void> {
+  protocol.handle(SCHEME, answerScheme)
+  const window = new BrowserWindow({ webPreferences: { preload: path.join(__dirname, 'preload.js') } })
+  const counter = utilityProcess.fork(path.join(__dirname, 'counter.js'))
+
+  ipcMain.on('start-values', (event) => {
+    event.returnValue = { frame: event.senderFrame?.url, isMain: event.senderFrame === event.sender.mainFrame }
+  })
+  ipcMain.handle('echo', (_, value) => value)
+  ipcMain.handle('fail', () => {
+    throw new TypeError('no')
+  })
+  ipcMain.on('open-port', (event) => {
+    const { port1, port2 } = new MessageChannelMain()
+    counter.postMessage('count', [port1])
+    event.sender.postMessage('port', null, [port2])
+  })
+
+  const scope = { app, window, session, MessageChannelMain }
+  process.on('message', async ({ id, place, code }: Order) => {
+    const run = () =>
+      place === 'page'
+        ? window.webContents.executeJavaScript(code)
+        : new Function(...Object.keys(scope), code)(...Object.values(scope))
+    const outcome = await Promise.resolve()
+      .then(run)
+      .then(
+        (value) => ({ value }),
+        (error) => ({ error: String(error) }),
+      )
+    process.send?.({ id, ...outcome })
+  })
+  await window.loadURL(`${SCHEME}://app/`)
+  process.send?.({ isReady: true })
+}
+
+if (app.requestSingleInstanceLock()) {
+  app.on('second-instance', (_, argv) => process.send?.({ secondLaunch: argv.at(-1) }))
+  void app.whenReady().then(start)
+} else {
+  app.exit(0)
+}

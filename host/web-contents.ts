@@ -1,0 +1,314 @@
+import { randomBytes } from 'node:crypto'
+import { once } from 'node:events'
+import type { BrowserPage } from './browser'
+import type { Command, CommandParams, DevToolsSession } from './devtools'
+import { emitPreventable, HostEvent, HostObject } from './host-object'
+import { IpcLine, IpcMain } from './ipc-main'
+import { LoadError } from './load-errors'
+import type { MessagePortMain } from './message-port'
+import { nativeTheme } from './native-theme'
+import { PageLoading } from './page-loading'
+import { PageUnload } from './page-unload'
+import { preloadScript } from './preload-script'
+import { interceptRequests } from './request-interceptor'
+import { type PageOwner, registerPageOwner, removePageOwner, runtime } from './runtime'
+import type { PageLine } from './server'
+import { session } from './session'
+import { shell } from './shell'
+import type { WebFrameMain } from './web-frame'
+import { type WindowOpenHandler, WindowRequests } from './window-requests'
+
+export interface WebPreferences {
+  preload?: string
+  additionalArguments?: string[]
+}
+
+/** How long a document may be ahead of the browser's report of it. */
+const NAVIGATION_REPORT_MS = 1000
+
+let lastId = 0
+
+/** The page of a window, from before its first document to its end. */
+export class WebContents extends HostObject implements PageOwner {
+  readonly id: number
+  readonly secret = randomBytes(24).toString('base64url')
+  readonly session = session.defaultSession
+  readonly unload = new PageUnload(this)
+  /** Where the page starts; by it the browser's report of the page finds its way here. */
+  readonly startAddress: string
+  targetId = ''
+  private readonly loading: PageLoading
+  private readonly windows = new WindowRequests()
+  /** What the preload runtime itself asks of the core. */
+  private readonly questions = new IpcMain()
+  private readonly page: Promise<DevToolsSession>
+  private attach!: (session: DevToolsSession) => void
+  private loadAttempts = 0
+  private zoomFactor = 1
+  private crashed = false
+  private destroyed = false
+
+  constructor(private readonly preferences: WebPreferences) {
+    super()
+    lastId += 1
+    this.id = lastId
+    this.startAddress = `about:blank#${this.id}`
+    this.loading = new PageLoading(this)
+    this.page = new Promise((resolve) => {
+      this.attach = resolve
+    })
+    this.answerQuestions()
+    this.on('did-navigate', () => {
+      const { mainFrame } = this
+      if (mainFrame.browserOrigin.startsWith('http')) {
+        this.session.grantPermissions(this, mainFrame).catch(this.reportError)
+      }
+    })
+    registerPageOwner(this)
+  }
+
+  get mainFrame(): WebFrameMain {
+    return this.loading.frame
+  }
+
+  /** The page exists and waits; nothing has run in it yet. */
+  adopt({ session: page, targetId }: BrowserPage): void {
+    this.targetId = targetId
+    this.loading.follow(page, targetId)
+    this.unload.follow(page)
+    page.onEnd(() => this.end())
+    page.on('Inspector.targetCrashed', () => this.crash())
+    page.on('Page.windowOpen', ({ url, windowName, windowFeatures }) => {
+      const address = runtime().addresses.toApplication(url)
+      const features = windowFeatures.join(',')
+      this.windows.announce({ url: address, frameName: windowName, features, disposition: 'new-window' })
+    })
+    this.attach(page)
+    this.prepare(page)
+  }
+
+  /** A window that this page opened exists and waits. */
+  adoptPopup(popup: BrowserPage): void {
+    const expected = this.windows.takeNext()
+    if (expected?.decision.action !== 'allow') {
+      void runtime().browser.devTools.send('Target.closeTarget', { targetId: popup.targetId })
+      return
+    }
+    this.emit('-popup', popup, expected.request, {
+      webPreferences: this.preferences,
+      ...expected.decision.overrideBrowserWindowOptions,
+    })
+  }
+
+  async loadURL(address: string): Promise<void> {
+    this.loadAttempts += 1
+    const attempt = this.loadAttempts
+    const page = await this.page
+    const finished = new AbortController()
+    const loaded = Promise.race([
+      once(this, 'did-stop-loading', finished).then(() => true),
+      once(this, 'destroyed', finished).then(() => false),
+    ]).catch(() => true)
+    try {
+      this.unload.isExpected = true
+      const url = runtime().addresses.toBrowser(address)
+      const { errorText, loaderId } = await page.send('Page.navigate', { url })
+      if (errorText !== undefined) throw new LoadError(errorText.replace('net::', ''), address)
+      // Only a new document has a loader; a jump within the page is done at once.
+      const isComplete = loaderId === undefined || (await loaded)
+      if (!isComplete || attempt !== this.loadAttempts) throw new LoadError('ERR_ABORTED', address)
+    } finally {
+      finished.abort()
+    }
+  }
+
+  reload(): void {
+    this.unload.isExpected = true
+    this.command('Page.reload')
+  }
+
+  reloadIgnoringCache(): void {
+    this.unload.isExpected = true
+    this.command('Page.reload', { ignoreCache: true })
+  }
+
+  stop(): void {
+    this.command('Page.stopLoading')
+  }
+
+  /** Closes the page unless it objects. */
+  close(): void {
+    this.unload.isExpected = true
+    this.command('Page.close')
+  }
+
+  /** Closes the page without asking it. */
+  destroy(): void {
+    const { devTools } = runtime().browser
+    this.page.then(() => devTools.send('Target.closeTarget', { targetId: this.targetId })).catch(this.reportError)
+  }
+
+  getURL(): string {
+    return this.mainFrame.url === 'about:blank' ? '' : this.mainFrame.url
+  }
+
+  isLoading(): boolean {
+    return this.loading.isLoading
+  }
+
+  isLoadingMainFrame(): boolean {
+    return this.loading.isLoading
+  }
+
+  isCrashed(): boolean {
+    return this.crashed
+  }
+
+  isDestroyed(): boolean {
+    return this.destroyed
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    this.mainFrame.send(channel, ...args)
+  }
+
+  postMessage(channel: string, message: unknown, transfer?: MessagePortMain[]): void {
+    this.mainFrame.postMessage(channel, message, transfer)
+  }
+
+  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
+    const page = await this.page
+    return page.evaluate(code, { userGesture })
+  }
+
+  /** The style lasts as long as the document. */
+  async insertCSS(css: string): Promise<string> {
+    const add = (text: string) =>
+      document.head.append(Object.assign(document.createElement('style'), { textContent: text }))
+    await this.executeJavaScript(`(${add})(${JSON.stringify(css)})`)
+    return ''
+  }
+
+  setWindowOpenHandler(handler: WindowOpenHandler): void {
+    this.windows.handler = handler
+  }
+
+  setUserAgent(userAgent: string): void {
+    this.command('Emulation.setUserAgentOverride', { userAgent })
+  }
+
+  getZoomFactor(): number {
+    return this.zoomFactor
+  }
+
+  setZoomFactor(factor: number): void {
+    this.zoomFactor = factor
+    this.emit('-zoom', factor)
+  }
+
+  undo(): void {
+    this.edit('undo')
+  }
+
+  redo(): void {
+    this.edit('redo')
+  }
+
+  cut(): void {
+    this.edit('cut')
+  }
+
+  copy(): void {
+    this.edit('copy')
+  }
+
+  paste(): void {
+    this.edit('paste')
+  }
+
+  delete(): void {
+    this.edit('delete')
+  }
+
+  selectAll(): void {
+    this.edit('selectAll')
+  }
+
+  /** The line to a document that has just come forward, perhaps before the browser's report of it. */
+  async findDocument(documentId: string, origin: string): Promise<PageLine | undefined> {
+    const signal = AbortSignal.timeout(NAVIGATION_REPORT_MS)
+    while (!this.mainFrame.claim(documentId, origin)) {
+      const reported = await once(this, 'did-navigate', { signal }).catch(() => undefined)
+      if (reported === undefined) return undefined
+    }
+    return new IpcLine(this, this.mainFrame, this.questions)
+  }
+
+  private prepare(page: DevToolsSession): void {
+    const followTheme = () => {
+      const value = nativeTheme.shouldUseDarkColors ? 'dark' : 'light'
+      this.command('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] })
+    }
+    nativeTheme.on('updated', followTheme)
+    page.onEnd(() => nativeTheme.off('updated', followTheme))
+
+    this.command('Page.enable')
+    this.command('Page.setLifecycleEventsEnabled', { enabled: true })
+    this.command('Runtime.addBinding', { name: 'hostReportUnload' })
+    this.command('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(this.secret, this.preferences) })
+    this.setUserAgent(this.session.getUserAgent())
+    followTheme()
+    interceptRequests({
+      session: page,
+      webRequest: this.session.webRequest,
+      contents: this,
+      mainFrameId: this.targetId,
+      mayNavigate: (url, isRedirect) => this.mayNavigate(url, isRedirect),
+    })
+    this.command('Runtime.runIfWaitingForDebugger')
+  }
+
+  /** Addresses that the application asked for itself are not its listeners' business, redirects are. */
+  private mayNavigate(browserUrl: string, isRedirect: boolean): boolean {
+    if (this.unload.isExpected && !isRedirect) return true
+    const url = runtime().addresses.toApplication(browserUrl)
+    const event = isRedirect ? 'will-redirect' : 'will-navigate'
+    return !emitPreventable(this, event, { url, isMainFrame: true, isSameDocument: false, frame: this.mainFrame })
+  }
+
+  private answerQuestions(): void {
+    this.questions.on('-open-window', (event, request) => {
+      event.returnValue = this.windows.ask(request)
+    })
+    this.questions.on('-leave', (_, url: string) => {
+      if (this.mayNavigate(url, false)) void shell.openExternal(url)
+    })
+    this.questions.handle('-use-media', (_, mediaTypes: ('audio' | 'video')[]) =>
+      this.session.requestMedia(this, this.mainFrame, mediaTypes),
+    )
+  }
+
+  private edit(command: string): void {
+    this.command('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] })
+  }
+
+  private crash(): void {
+    this.crashed = true
+    this.emit('render-process-gone', new HostEvent(), { reason: 'crashed', exitCode: 139 })
+  }
+
+  private end(): void {
+    this.destroyed = true
+    removePageOwner(this)
+    this.emit('destroyed')
+  }
+
+  /** Commands to a page are carried out in their order. */
+  private command<M extends Command>(method: M, params?: CommandParams<M>): void {
+    this.page.then((page) => page.send(method, params)).catch(this.reportError)
+  }
+
+  private readonly reportError = (error: Error): void => {
+    if (!this.destroyed) console.error(`host: ${error.message}`)
+  }
+}

@@ -1,0 +1,11 @@
+import { createRoute, redirect } from '@tanstack/react-router'
+import { LANDING_ROUTE } from '../foundation/routing/internal-route'
+import { rootRoute } from './root-route'
+
+export const landingRoute = createRoute({
+  getParentRoute: () => rootRoute,
+  path: '/',
+  beforeLoad: () => {
+    throw redirect({ to: LANDING_ROUTE, replace: true })
+  },
+})

@@ -1,0 +1,6 @@
+import { ToastProvider } from '../ui/toast'
+
+/** Shows the toasts that any part of the page raises. */
+export function PageToasts() {
+  return <ToastProvider>{null}</ToastProvider>
+}

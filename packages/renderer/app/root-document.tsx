@@ -1,0 +1,45 @@
+import { Outlet, useRouter } from '@tanstack/react-router'
+import { lazy, Suspense, useEffect } from 'react'
+import { usePlatformEnv } from '../foundation/platform/platform-env'
+import { useDeepLinkNavigation } from '../foundation/routing/deep-link-navigation'
+import { AuthStorageListener } from '../foundation/session/auth-storage-listener'
+import { NativeThemeSync } from '../foundation/theme/native-theme-sync'
+import { CaptchaDialogHost } from '../settings/auth/captcha-dialog-host'
+
+const PageToasts = lazy(async () => ({ default: (await import('./page-toasts')).PageToasts }))
+
+/** Stands around the screen of every route. Overlay windows have nothing but their screen. */
+export function RootDocument() {
+  useRootPlatform()
+  const isOverlay = document.documentElement.hasAttribute('data-overlay')
+  return (
+    <>
+      <Outlet />
+      {!isOverlay && <PageServices />}
+    </>
+  )
+}
+
+function PageServices() {
+  useDeepLinkNavigation(useRouter())
+  return (
+    <>
+      <AuthStorageListener />
+      <NativeThemeSync />
+      <CaptchaDialogHost />
+      <Suspense>
+        <PageToasts />
+      </Suspense>
+    </>
+  )
+}
+
+/** Tells style sheets where the page runs. */
+function useRootPlatform(): void {
+  const { target, os } = usePlatformEnv()
+  useEffect(() => {
+    const { dataset } = document.documentElement
+    dataset.platformTarget = target
+    dataset.platformOs = os
+  }, [target, os])
+}

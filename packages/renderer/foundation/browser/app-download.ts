@@ -1,0 +1,38 @@
+import { appEnv } from '../env/app-env'
+import { getPlatform } from '../platform/platform'
+
+export type AppDownloadPrompt = 'ios-app' | 'mac-client'
+
+interface DownloadSituation {
+  isDesktopApp: boolean
+  isWebKit: boolean
+  isIosLike: boolean
+  hasMacDownloadUrl: boolean
+}
+
+export function isWebKitBrowser(): boolean {
+  return navigator.vendor.includes('Apple Computer')
+}
+
+export function isIosLikeDevice(): boolean {
+  // A tablet that asks for desktop pages calls itself a Mac, but no Mac has a touch screen.
+  const isTouchMac = navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1
+  return isTouchMac || /iPad|iPhone|iPod/.test(navigator.userAgent)
+}
+
+/** Which application serves a browser better that cannot record reliably. */
+export function pickAppDownloadPrompt(situation: DownloadSituation): AppDownloadPrompt | null {
+  if (situation.isDesktopApp || !situation.isWebKit) return null
+  if (situation.isIosLike) return 'ios-app'
+  return situation.hasMacDownloadUrl ? 'mac-client' : null
+}
+
+export function shouldOfferAppDownload(): boolean {
+  const prompt = pickAppDownloadPrompt({
+    isDesktopApp: getPlatform().env.target === 'desktop',
+    isWebKit: isWebKitBrowser(),
+    isIosLike: isIosLikeDevice(),
+    hasMacDownloadUrl: appEnv.macDownloadUrl !== undefined,
+  })
+  return prompt !== null
+}

@@ -1,0 +1,69 @@
+import { uiCopied, uiCopyFailed, uiNothingToCopy } from '../../messages/ui'
+import { toastApi } from '../../ui/toast-api'
+
+/** Tells whether the text reached the clipboard; never throws. */
+export async function copyTextToClipboard(text: string): Promise<boolean> {
+  if (text === '') return false
+  try {
+    await navigator.clipboard.writeText(text)
+    return true
+  } catch {
+    // Not there, or refused because the page is not in front: the page's own copy command may still be allowed.
+    return copySelectedText(text)
+  }
+}
+
+function copySelectedText(text: string): boolean {
+  const focused = document.activeElement
+  const field = document.createElement('textarea')
+  field.value = text
+  field.readOnly = true
+  field.style.cssText = 'position:fixed;top:0;left:0;opacity:0;pointer-events:none'
+  document.body.append(field)
+  try {
+    field.focus()
+    field.select()
+    return document.execCommand('copy')
+  } catch {
+    return false
+  } finally {
+    field.remove()
+    if (focused instanceof HTMLElement) focused.focus()
+  }
+}
+
+/** Copies and says so in a toast, whichever way it went. */
+export async function copyWithToast(text: string | null | undefined, successText = uiCopied()): Promise<boolean> {
+  if (!text) {
+    toastApi.error(uiNothingToCopy())
+    return false
+  }
+  const copied = await copyTextToClipboard(text)
+  if (copied) toastApi.success(successText)
+  else toastApi.error(uiCopyFailed())
+  return copied
+}
+
+const IMAGE_EXTENSIONS: Readonly<Record<string, string>> = {
+  'image/png': 'png',
+  'image/jpeg': 'jpg',
+  'image/gif': 'gif',
+  'image/webp': 'webp',
+  'image/avif': 'avif',
+  'image/bmp': 'bmp',
+  'image/tiff': 'tiff',
+  'image/heic': 'heic',
+  'image/heif': 'heif',
+  'image/svg+xml': 'svg',
+}
+
+/** The first image in the clipboard, as a file; null when there is none. Rejects when the clipboard cannot be read. */
+export async function readClipboardImageFile(): Promise<File | null> {
+  for (const item of await navigator.clipboard.read()) {
+    const type = item.types.find((candidate) => candidate in IMAGE_EXTENSIONS)
+    if (type !== undefined) {
+      return new File([await item.getType(type)], `screenshot.${IMAGE_EXTENSIONS[type]}`, { type })
+    }
+  }
+  return null
+}

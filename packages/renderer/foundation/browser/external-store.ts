@@ -1,0 +1,35 @@
+/** What a screen can follow: the current snapshot, and word of every change. */
+export interface ReadableStore<Snapshot> {
+  getSnapshot(): Snapshot
+  subscribe(listener: () => void): () => void
+}
+
+/** One value that lives outside React; everything that pages share is kept in stores like this. */
+export interface ExternalStore<Value> {
+  get(): Value
+  set(next: Value): void
+  subscribe(listener: () => void): () => void
+}
+
+type IsEqual<Value> = (current: Value, next: Value) => boolean
+
+export function createExternalStore<Value>(initial: Value, isEqual: IsEqual<Value> = Object.is): ExternalStore<Value> {
+  const listeners = new Set<() => void>()
+  let value = initial
+
+  return {
+    get: () => value,
+    set(next) {
+      if (isEqual(value, next)) return
+      value = next
+      // A copy, since a listener may subscribe another one or end its own subscription.
+      for (const listener of [...listeners]) listener()
+    },
+    subscribe(listener) {
+      listeners.add(listener)
+      return () => {
+        listeners.delete(listener)
+      }
+    },
+  }
+}

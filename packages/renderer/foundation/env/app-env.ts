@@ -1,0 +1,31 @@
+export const IDENTITY_PROVIDERS = ['google', 'apple', 'microsoft'] as const
+
+export type IdentityProvider = (typeof IDENTITY_PROVIDERS)[number]
+
+export interface AppEnv {
+  readonly bundleId: string | undefined
+  /** The service for users in mainland China, which is another one. */
+  readonly mainlandUrl: string | undefined
+  readonly macDownloadUrl: string | undefined
+  /** Offered for signing in. */
+  readonly identityProviders: readonly IdentityProvider[]
+  readonly isPhoneSignInEnabled: boolean
+  readonly weChatAppId: string | undefined
+  readonly weChatRedirectUri: string | undefined
+}
+
+export function readAppEnv(build: Readonly<Record<string, string | undefined>>): AppEnv {
+  const offered: readonly string[] = build.VITE_AUTH_OPTION?.match(/\w+/g) ?? []
+  return {
+    bundleId: build.VITE_BUNDLE_ID || undefined,
+    mainlandUrl: build.VITE_MAINLAND_URL || undefined,
+    macDownloadUrl: build.VITE_APP_MAC_DOWNLOAD_URL || undefined,
+    identityProviders: IDENTITY_PROVIDERS.filter((provider) => offered.includes(provider)),
+    isPhoneSignInEnabled: build.VITE_PHONE_LOGIN_ENABLED === 'true',
+    weChatAppId: build.VITE_WECHAT_APP_ID || undefined,
+    weChatRedirectUri: build.VITE_WECHAT_REDIRECT_URI || undefined,
+  }
+}
+
+/** What the build tells its pages, in `.env`; empty text counts as absent. A setting stands here once something reads it. */
+export const appEnv = readAppEnv(import.meta.env)

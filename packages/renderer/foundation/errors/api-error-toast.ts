@@ -1,0 +1,8 @@
+import { toastApi } from '../../ui/toast-api'
+import { toApiErrorCopy } from './api-error-copy'
+
+/** Says what went wrong with a call of the backend. A cancelled call says nothing. */
+export function showApiErrorToast(error: unknown, fallback?: () => string): void {
+  const copy = toApiErrorCopy(error, fallback)
+  if (copy !== null) toastApi.error(copy.message)
+}

@@ -1,0 +1,57 @@
+import type { z } from 'zod'
+import {
+  type ApiCall,
+  type CallBody,
+  type CallForm,
+  type CallParams,
+  type CallQuery,
+  type CallReply,
+  callUrl,
+  type defineCall,
+} from '#shared/backend-api/call'
+import { getPlatform } from '../platform/platform'
+import type { HttpRequestOptions } from './create-http-request'
+import { buildDefaultApiHeaders } from './default-api-headers'
+import { httpRequest } from './http-request'
+
+export type BackendCall = ReturnType<typeof defineCall>
+
+/** What a call declares has to be given, everything else must be left out. */
+type Part<Call, Key extends string, Value> =
+  Call extends Readonly<Record<Key, z.ZodType>>
+    ? { readonly [Name in Key]: Value }
+    : { readonly [Name in Key]?: undefined }
+
+type PathParams<Call extends ApiCall> = keyof CallParams<Call> extends never
+  ? { readonly params?: undefined }
+  : { readonly params: CallParams<Call> }
+
+export type BackendRequest<Call extends BackendCall> = Omit<HttpRequestOptions, 'method' | 'headers' | 'body'> &
+  PathParams<Call> &
+  Part<Call, 'query', CallQuery<Call>> &
+  Part<Call, 'body', CallBody<Call>> &
+  Part<Call, 'form', CallForm<Call> & { readonly file: File }> & { readonly token?: string }
+
+/** Sends a declared call with the page's default headers and resolves to the `data` of its answer. */
+export async function callBackend<Call extends BackendCall>(
+  call: Call,
+  { params, query, body, form, token, ...options }: BackendRequest<Call>,
+): Promise<CallReply<Call>> {
+  const url = callUrl(getPlatform().env.apiBaseUrl ?? '', call as ApiCall, { params, query } as never)
+  const { data } = await httpRequest(url, call.envelope, {
+    ...options,
+    method: call.method,
+    headers: { ...buildDefaultApiHeaders(), ...(token !== undefined && { 'x-access-token': token }) },
+    body: form === undefined ? (body as object | undefined) : createFormData(form),
+  })
+  return data.data as CallReply<Call>
+}
+
+function createFormData(form: { readonly file: File } & Readonly<Record<string, unknown>>): FormData {
+  const data = new FormData()
+  for (const [name, value] of Object.entries(form)) {
+    if (value instanceof File) data.append(name, value)
+    else if (value !== undefined) data.append(name, String(value))
+  }
+  return data
+}

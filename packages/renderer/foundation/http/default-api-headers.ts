@@ -1,0 +1,40 @@
+import { getCurrentLocale } from '../../messages/current-locale'
+import { appEnv } from '../env/app-env'
+import { detectBrowserAndOs } from '../env/detect-browser'
+import { getClientId } from '../platform/client-id'
+import { getPlatform } from '../platform/platform'
+
+const MAINLAND_BUNDLE_ID = 'com.orlemant.tessaloom'
+const CLIENT_SCHEMA = '2'
+
+const bundleId = appEnv.bundleId ?? MAINLAND_BUNDLE_ID
+
+export function isMainlandEdition(): boolean {
+  return bundleId === MAINLAND_BUNDLE_ID
+}
+
+/** Sent with every call of the backend; whoever calls for a user adds `x-access-token`. */
+export function buildDefaultApiHeaders(): Record<string, string> {
+  const { browser, operatingSystem } = detectBrowserAndOs()
+  const headers = {
+    'x-language': toServerLanguageTag(getCurrentLocale()),
+    'x-platform': getPlatform().env.target === 'desktop' ? 'desktop' : 'browser',
+    'x-os': operatingSystem,
+    'x-timezone': Intl.DateTimeFormat().resolvedOptions().timeZone,
+    'x-browser': browser,
+    'x-client-id': getClientId(),
+    'x-bundle-id': bundleId,
+    'x-client-schema': CLIENT_SCHEMA,
+  }
+  return Object.fromEntries(Object.entries(headers).filter(([, value]) => value && value !== 'unknown'))
+}
+
+/** The backend names Chinese by its script, every other language as it comes. */
+export function toServerLanguageTag(tag: string): string {
+  try {
+    const { language, script } = new Intl.Locale(tag).maximize()
+    return language === 'zh' && (script === 'Hans' || script === 'Hant') ? `zh-${script}` : tag
+  } catch {
+    return tag
+  }
+}

@@ -1,0 +1,22 @@
+import { getPlatform, type PlatformEnv } from './platform'
+
+/** The page's environment never changes, so nothing is subscribed to. */
+export function usePlatformEnv(): PlatformEnv {
+  return getPlatform().env
+}
+
+export function useIsDesktop(): boolean {
+  return usePlatformEnv().target === 'desktop'
+}
+
+export function isMacDesktop({ target, os }: PlatformEnv): boolean {
+  return target === 'desktop' && os === 'mac'
+}
+
+export function useIsMacDesktop(): boolean {
+  return isMacDesktop(usePlatformEnv())
+}
+
+export function useIsMac(): boolean {
+  return usePlatformEnv().os === 'mac'
+}

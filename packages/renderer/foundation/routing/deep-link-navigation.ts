@@ -1,0 +1,46 @@
+import type { AnyRouter } from '@tanstack/react-router'
+import { useLayoutEffect } from 'react'
+import type { DeepLinkStatus } from '#shared/ipc/deep-link'
+import { getDesktopBridge } from '../platform/desktop-bridge'
+import { onNavigationBlocked } from './page-history'
+
+// Only there so that routes can be parsed as addresses.
+const PLACEHOLDER_ORIGIN = 'http://page'
+
+/** Takes the page to the routes that the core delivers, and answers whether it got there. */
+export function useDeepLinkNavigation(router: AnyRouter): void {
+  useLayoutEffect(() => getDesktopBridge()?.deepLink.onNavigate((route) => followDeepLink(router, route)), [router])
+}
+
+async function followDeepLink(router: AnyRouter, route: string): Promise<DeepLinkStatus> {
+  let stopListening = () => {}
+  const blocked = new Promise<DeepLinkStatus>((resolve) => {
+    stopListening = onNavigationBlocked(() => resolve('cancelled'))
+  })
+  try {
+    const arrival = router.navigate({ href: route }).then((): DeepLinkStatus => {
+      return isDeepLinkRouteAdopted(router.state.location.href, route) ? 'navigated' : 'cancelled'
+    })
+    return await Promise.race([arrival, blocked])
+  } catch {
+    return 'failed'
+  } finally {
+    stopListening()
+  }
+}
+
+/** Whether the page is where it was sent; it may have added search parameters of its own. */
+export function isDeepLinkRouteAdopted(current: string, requested: string): boolean {
+  if (!URL.canParse(current, PLACEHOLDER_ORIGIN) || !URL.canParse(requested, PLACEHOLDER_ORIGIN)) return false
+  const here = new URL(current, PLACEHOLDER_ORIGIN)
+  const there = new URL(requested, PLACEHOLDER_ORIGIN)
+  if (normalizePath(here) !== normalizePath(there)) return false
+  return [...there.searchParams].every(([name, value]) => {
+    const actual = here.searchParams.get(name)
+    return name === 'recordingId' ? actual?.toLowerCase() === value.toLowerCase() : actual === value
+  })
+}
+
+function normalizePath({ pathname }: URL): string {
+  return pathname.replace(/(?<=.)\/+$/, '')
+}

@@ -1,0 +1,26 @@
+import { createBrowserHistory, type RouterHistory } from '@tanstack/react-router'
+
+const blockedListeners = new Set<() => void>()
+
+/** The window's history. Whoever started a navigation that a blocker then stopped can hear of it: the router is silent. */
+export function createPageHistory(): RouterHistory {
+  const history = createBrowserHistory()
+  const { block } = history
+  history.block = (blocker) =>
+    block({
+      ...blocker,
+      async blockerFn(navigation) {
+        const isBlocked = await blocker.blockerFn(navigation)
+        if (isBlocked) for (const listener of [...blockedListeners]) listener()
+        return isBlocked
+      },
+    })
+  return history
+}
+
+export function onNavigationBlocked(listener: () => void): () => void {
+  blockedListeners.add(listener)
+  return () => {
+    blockedListeners.delete(listener)
+  }
+}

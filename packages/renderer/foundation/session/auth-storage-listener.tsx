@@ -1,0 +1,48 @@
+import { useRouter } from '@tanstack/react-router'
+import { useEffect } from 'react'
+import { LANDING_ROUTE } from '../routing/internal-route'
+import { isPublicRoute } from '../routing/public-routes'
+import { TOKEN_STORAGE_KEY } from './create-session'
+import { followOtherWindow, subscribeAuthChange } from './session'
+
+/** Takes the page to the sign-in screen when its session ends, and to a new account that another window signed in. */
+export function AuthStorageListener() {
+  const router = useRouter()
+
+  useEffect(() => {
+    let isRedirecting = false
+
+    async function showSignIn(redirect?: string): Promise<void> {
+      if (isRedirecting || isPublicRoute(router.state.location.pathname)) return
+      isRedirecting = true
+      try {
+        await router.navigate({ to: '/auth', search: { redirect }, replace: true })
+      } finally {
+        isRedirecting = false
+      }
+    }
+
+    function onStorage({ key, oldValue, newValue }: StorageEvent): void {
+      if (key !== TOKEN_STORAGE_KEY) return
+      // Where the core does not answer, the next call of the backend finds out about the old token.
+      followOtherWindow().catch(() => {})
+      if (!newValue) void showSignIn()
+      else if (oldValue && oldValue !== newValue && !isPublicRoute(router.state.location.pathname)) {
+        void router.navigate({ to: LANDING_ROUTE, replace: true, reloadDocument: true })
+      }
+    }
+
+    window.addEventListener('storage', onStorage)
+    const stopListening = subscribeAuthChange(({ isAuthenticated, reason }) => {
+      if (isAuthenticated) return
+      // Whoever did not leave by choice comes back to the same place.
+      void showSignIn(reason === 'revoked' ? router.state.location.href : undefined)
+    })
+    return () => {
+      window.removeEventListener('storage', onStorage)
+      stopListening()
+    }
+  }, [router])
+
+  return null
+}

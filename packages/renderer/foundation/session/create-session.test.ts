@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+import { accessTokenDigest } from '#shared/account/access-token-digest'
+import { IpcRequestError } from '../platform/ipc-result'
+import { createSession } from './create-session'
+
+/** A page's session over a core that holds one token, with all that was stored and told. */
+function openSession(storedToken: string | null) {
+  const core = { token: storedToken, failure: null as Error | null }
+  const storage = new Map<string, string | null>()
+  const changes: unknown[] = []
+  const attempt = () => {
+    if (core.failure !== null) throw core.failure
+  }
+  const session = createSession({
+    auth: {
+      get: async () => core.token,
+      async set(token) {
+        attempt()
+        core.token = token
+      },
+      async clear(expected) {
+        attempt()
+        if (expected !== core.token) throw cancelled
+        core.token = null
+      },
+      setActiveUser: async () => {},
+    },
+    writePreference: (key, text) => storage.set(key, text),
+  })
+  session.subscribeAuthChange((change) => changes.push(change))
+  return { session, core, storage, changes }
+}
+
+const cancelled = new IpcRequestError({ code: 'OPERATION_CANCELLED', message: 'Operation cancelled', retryable: false })
+
+test('the storage gets the digest of a token and never the token', async () => {
+  const { session, storage } = openSession('first')
+  await session.getAccessToken()
+  expect([...storage]).toEqual([['token', accessTokenDigest('first')]])
+  await session.persistAuthToken(' second\n')
+  expect(session.currentAccessToken()).toBe('second')
+  expect([...storage]).toEqual([['token', accessTokenDigest('second')]])
+  await session.signOutSession('manual_logout')
+  expect([...storage]).toEqual([['token', null]])
+})
+
+test('a refused change changes nothing', async () => {
+  const { session, core, changes } = openSession('mine')
+  await session.getAccessToken()
+  core.failure = cancelled
+  await expect(session.persistAuthToken('other')).rejects.toBe(cancelled)
+  await expect(session.signOutSession('manual_logout')).rejects.toBe(cancelled)
+  await expect(session.persistAuthToken('  ')).rejects.toThrow('blank')
+  expect({ token: session.currentAccessToken(), changes }).toEqual({ token: 'mine', changes: [] })
+})
+
+test('an expired token ends its session once, and a late refusal of an old one ends nothing', async () => {
+  const { session, changes } = openSession('old')
+  await session.getAccessToken()
+  await Promise.all([session.handleSessionExpired('old'), session.handleSessionExpired('old')])
+  expect(changes).toEqual([{ isAuthenticated: false, reason: 'revoked' }])
+  await session.persistAuthToken('new')
+  await session.handleSessionExpired('old')
+  expect(session.currentAccessToken()).toBe('new')
+})
+
+test('an expired token that another window has already replaced gives way to the new one', async () => {
+  const { session, core, changes } = openSession('old')
+  await session.getAccessToken()
+  core.token = 'new'
+  await session.handleSessionExpired('old')
+  expect(session.currentAccessToken()).toBe('new')
+  expect(changes).toEqual([{ isAuthenticated: true, reason: 'other_window' }])
+})
+
+test('a new token is nobody’s until its profile is known', async () => {
+  const { session } = openSession('old')
+  await session.getAccessToken()
+  session.recordSessionAccount('old', '7')
+  expect(session.account.get().accountId).toBe('uid-7')
+  await session.persistAuthToken('new')
+  session.recordSessionAccount('old', '7')
+  expect(session.account.get()).toEqual({ token: 'new', accountId: null })
+})

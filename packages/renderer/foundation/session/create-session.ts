@@ -1,0 +1,128 @@
+import { accessTokenDigest } from '#shared/account/access-token-digest'
+import type { AuthClearKind } from '#shared/ipc/auth'
+import { createExternalStore } from '../browser/external-store'
+import { isCancelledOperation } from '../platform/ipc-result'
+import type { Platform } from '../platform/platform'
+
+/** Where a digest of the token lies, so that other windows see it set, changed and removed. */
+export const TOKEN_STORAGE_KEY = 'token'
+
+export interface AuthChange {
+  readonly isAuthenticated: boolean
+  readonly reason: 'sign_in' | 'manual_logout' | 'revoked' | 'other_window'
+}
+
+export interface SessionOptions {
+  readonly auth: Platform['auth']
+  readonly writePreference: (key: string, text: string | null) => unknown
+}
+
+export interface Account {
+  readonly token: string
+  /** Known once the profile of the token has been read. */
+  readonly accountId: string | null
+}
+
+const NOBODY: Account = { token: '', accountId: null }
+
+/** The page's one session. The token lives in memory here and in the core's secure store, nowhere else. */
+export function createSession({ auth, writePreference }: SessionOptions) {
+  const account = createExternalStore<Account>(NOBODY)
+  const listeners = new Set<(change: AuthChange) => void>()
+  let firstRead: Promise<void> | undefined
+  let expiringToken: string | undefined
+
+  function adopt(token: string, reason?: AuthChange['reason']): void {
+    writePreference(TOKEN_STORAGE_KEY, accessTokenDigest(token) || null)
+    if (token === account.get().token) return
+    account.set({ token, accountId: null })
+    if (reason === undefined) return
+    for (const listener of [...listeners]) listener({ isAuthenticated: token !== '', reason })
+  }
+
+  /** The answer counts only if the token has not changed since the question. */
+  async function readStoredToken(reason?: AuthChange['reason']): Promise<void> {
+    const before = account.get()
+    const token = await auth.get()
+    if (account.get() === before) adopt(token ?? '', reason)
+  }
+
+  async function prewarmAccessToken(): Promise<void> {
+    firstRead ??= readStoredToken()
+    try {
+      await firstRead
+    } catch (error) {
+      // The next caller asks again.
+      firstRead = undefined
+      throw error
+    }
+  }
+
+  async function clear(kind: AuthClearKind, reason: AuthChange['reason']): Promise<void> {
+    await auth.clear(account.get().token || null, kind)
+    adopt('', reason)
+  }
+
+  return {
+    account,
+
+    /** The empty text when nobody is signed in. */
+    currentAccessToken: (): string => account.get().token,
+
+    prewarmAccessToken,
+
+    /** Waits for the core where it has not been asked yet. */
+    async getAccessToken(): Promise<string> {
+      await prewarmAccessToken()
+      return account.get().token
+    },
+
+    /** Signs in. Resolves once the core keeps the token; before that nothing has changed. */
+    async persistAuthToken(token: string): Promise<void> {
+      const trimmed = token.trim()
+      if (trimmed === '') throw new Error('The access token is blank')
+      await auth.set(trimmed)
+      firstRead = Promise.resolve()
+      adopt(trimmed, 'sign_in')
+    },
+
+    /** Rejects as cancelled, with nothing changed, when a window could not be left. */
+    signOutSession: (reason: 'manual_logout' | 'revoked') =>
+      clear(reason === 'manual_logout' ? 'logout' : 'revoked', reason),
+
+    /** Ends the session whose token the backend refused. Late refusals of an older token mean nothing. */
+    async handleSessionExpired(token: string): Promise<void> {
+      if (token === '' || token !== account.get().token || token === expiringToken) return
+      expiringToken = token
+      try {
+        await clear('revoked', 'revoked')
+      } catch (error) {
+        // Cancelled: the core already has another token. If it cannot be read, the next refusal asks again.
+        if (isCancelledOperation(error)) await readStoredToken('other_window').catch(() => {})
+        // Any other failure leaves a useless token in the store, which the next start finds out about.
+        else adopt('', 'revoked')
+      } finally {
+        expiringToken = undefined
+      }
+    },
+
+    /** Another window signed in or out. */
+    followOtherWindow: () => readStoredToken('other_window'),
+
+    recordSessionAccount(token: string, uid: string): void {
+      const accountId = `uid-${uid}`
+      const current = account.get()
+      if (token === '' || token !== current.token || accountId === current.accountId) return
+      account.set({ token, accountId })
+      // The core only needs it for the ring, and hears it again with the next profile.
+      auth.setActiveUser(uid).catch(() => {})
+    },
+
+    subscribeAuthChange(listener: (change: AuthChange) => void): () => void {
+      listeners.add(listener)
+      return () => {
+        listeners.delete(listener)
+      }
+    },
+  }
+}

@@ -1,0 +1,31 @@
+import { writeLocalPreference } from '../browser/local-preference'
+import { useStore } from '../browser/use-store'
+import { getPlatform } from '../platform/platform'
+import { createSession } from './create-session'
+
+const session = createSession({ auth: getPlatform().auth, writePreference: writeLocalPreference })
+
+export const {
+  currentAccessToken,
+  getAccessToken,
+  prewarmAccessToken,
+  persistAuthToken,
+  signOutSession,
+  handleSessionExpired,
+  followOtherWindow,
+  recordSessionAccount,
+  subscribeAuthChange,
+} = session
+
+/** Told when the token or the account id changes, the first reading included. */
+export const subscribeAccount = session.account.subscribe
+
+/** The empty text when nobody is signed in. */
+export function useAccessToken(): string {
+  return useStore(session.account).token
+}
+
+/** `uid-` and the user's id, once the profile has been read. */
+export function useAccountId(): string | null {
+  return useStore(session.account).accountId
+}

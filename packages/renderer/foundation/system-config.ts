@@ -1,0 +1,33 @@
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { accessTokenDigest } from '#shared/account/access-token-digest'
+import { type AppConfig, getAppConfig } from '#shared/backend-api/app-config'
+import { withQueryFetchReporting } from './errors/fetch-reporting-query-cache'
+import { callBackend } from './http/call-backend'
+import type { HttpRequestOptions } from './http/create-http-request'
+import { useAccessToken } from './session/session'
+
+export type SystemConfig = Required<AppConfig>
+
+const DEFAULT_CONFIG: SystemConfig = { appConfigs: [], actionCards: [], capDualChannel: false }
+
+/** The settings of the service for a user; for the empty token those of everybody. */
+export async function fetchSystemConfig(
+  token: string,
+  options?: Pick<HttpRequestOptions, 'signal' | 'timeoutMs' | 'fetchErrorReporting'>,
+): Promise<SystemConfig> {
+  const config = await callBackend(getAppConfig, { token, domain: 'system-config', ...options })
+  return { ...DEFAULT_CONFIG, ...config }
+}
+
+export function systemConfigQuery(token: string) {
+  return queryOptions({
+    queryKey: ['system-config', accessTokenDigest(token)],
+    queryFn: (context) => fetchSystemConfig(token, withQueryFetchReporting(context)),
+    refetchOnWindowFocus: false,
+  })
+}
+
+/** Lists are empty and switches off until the service has answered. */
+export function useSystemConfig(): SystemConfig {
+  return useQuery(systemConfigQuery(useAccessToken())).data ?? DEFAULT_CONFIG
+}

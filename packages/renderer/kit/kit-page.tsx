@@ -1,0 +1,44 @@
+import { useLayoutEffect } from 'react'
+import { setAppTheme } from '../foundation/theme/app-theme-store'
+import { Button } from '../ui/button'
+import { ButtonsPlate } from './buttons'
+import { DialogsPlate } from './dialogs'
+import { CodeFieldPlate, FieldsPlate } from './fields'
+import { IconPlates } from './icons'
+import { MenusPlate } from './menus'
+import { NoticesPlate } from './notices'
+import { PagePiecesPlate } from './page-pieces'
+import { DatePlate, ListsPlate, PickersPlate } from './pickers'
+import { showStates } from './show-states'
+
+/** Every primitive in every state and every glyph with its name: look here before you draw anything yourself. */
+export function KitPage() {
+  useLayoutEffect(showStates, [])
+  return (
+    <main className="h-dvh overflow-y-auto bg-window">
+      <div className="mx-auto max-w-310 px-10 pt-10 pb-12">
+        <header className="mb-6 flex items-center gap-2">
+          <h1 className="me-auto font-serif text-2xl font-semibold">Kit</h1>
+          {(['light', 'dark', 'system'] as const).map((theme) => (
+            <Button key={theme} variant="outline" size="sm" onClick={() => setAppTheme(theme)}>
+              {theme}
+            </Button>
+          ))}
+        </header>
+        <div className="grid grid-cols-12 gap-4">
+          <ButtonsPlate />
+          <FieldsPlate />
+          <MenusPlate />
+          <DialogsPlate />
+          <CodeFieldPlate />
+          <NoticesPlate />
+          <PickersPlate />
+          <DatePlate />
+          <ListsPlate />
+          <PagePiecesPlate />
+          <IconPlates />
+        </div>
+      </div>
+    </main>
+  )
+}

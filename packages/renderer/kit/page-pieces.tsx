@@ -1,0 +1,65 @@
+import { MaterialSymbolIconRefresh } from '../icons/audio-icons'
+import { ControlIconMore } from '../icons/control-icons'
+import { InterfaceIconTrash } from '../icons/interface-icons'
+import { Button } from '../ui/button'
+import { Galaxy } from '../ui/motion/galaxy'
+import { PageEmptyState } from '../ui/page-empty-state'
+import {
+  SurfaceHeader,
+  SurfaceHeaderActions,
+  SurfaceHeaderBackButton,
+  SurfaceHeaderCloseButton,
+  SurfaceHeaderIconButton,
+  SurfaceHeaderLeading,
+  SurfaceHeaderTitle,
+} from '../ui/surface-header'
+import { TessaLoomMark, TessaLoomWordmarkLogo } from '../ui/wordmark'
+import { Plate } from './plate'
+
+export function PagePiecesPlate() {
+  return (
+    <Plate title="Parts of a page" className="col-span-7">
+      <div className="overflow-hidden rounded-lg bg-background shadow-card">
+        <SurfaceHeader>
+          <SurfaceHeaderLeading>
+            <SurfaceHeaderBackButton />
+          </SurfaceHeaderLeading>
+          <SurfaceHeaderTitle>
+            Aufnahmen, die noch nicht hochgeladen sind und auf diesem Rechner warten
+          </SurfaceHeaderTitle>
+          <SurfaceHeaderActions>
+            <SurfaceHeaderIconButton aria-label="More">
+              <ControlIconMore />
+            </SurfaceHeaderIconButton>
+            <SurfaceHeaderCloseButton />
+          </SurfaceHeaderActions>
+        </SurfaceHeader>
+        <div className="grid grid-cols-2">
+          <PageEmptyState
+            icon={<InterfaceIconTrash />}
+            title="The trash is empty"
+            message="Notes you delete wait here until you empty it."
+          />
+          <PageEmptyState
+            icon={<MaterialSymbolIconRefresh />}
+            title="The board did not load"
+            message="Your notes are safe. Check the connection."
+            action={
+              <>
+                <Button>Try again</Button>
+                <Button variant="outline">All notes</Button>
+              </>
+            }
+          />
+        </div>
+      </div>
+      <div className="mt-5 flex items-center gap-4">
+        <TessaLoomWordmarkLogo />
+        <TessaLoomMark />
+      </div>
+      <div className="relative mt-5 h-60 rounded-lg bg-hud">
+        <Galaxy />
+      </div>
+    </Plate>
+  )
+}

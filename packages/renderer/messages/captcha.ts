@@ -1,0 +1,56 @@
+import { message } from './message'
+
+export const captchaTitle = message({
+  en: 'Slide the piece into the gap',
+  'zh-CN': '将滑块移到缺口处',
+  'zh-TW': '將滑塊移到缺口處',
+  ja: 'ピースを隙間に合わせてください',
+  fr: 'Glissez la pièce dans l’espace vide',
+  es: 'Desliza la pieza hasta el hueco',
+  pt: 'Deslize a peça até o espaço vazio',
+  de: 'Schiebe das Teil in die Lücke',
+})
+
+export const captchaDescription = message({
+  en: 'This keeps automatic sign-ins out.',
+  'zh-CN': '这样可以防止自动程序登录。',
+  'zh-TW': '這樣可以防止自動程式登入。',
+  ja: '自動プログラムによるログインを防ぐためです。',
+  fr: 'Cela évite les connexions automatiques.',
+  es: 'Así se evitan los accesos automáticos.',
+  pt: 'Isso evita acessos automáticos.',
+  de: 'So bleiben automatische Anmeldungen draußen.',
+})
+
+export const captchaWrong = message({
+  en: 'The piece does not fit there.',
+  'zh-CN': '位置不对，请再试一次。',
+  'zh-TW': '位置不對，請再試一次。',
+  ja: '位置が合っていません。',
+  fr: 'La pièce ne va pas ici.',
+  es: 'La pieza no encaja ahí.',
+  pt: 'A peça não encaixa aí.',
+  de: 'Das Teil passt dort nicht.',
+})
+
+export const captchaExhausted = message({
+  en: 'Too many attempts. Ask for a new code later.',
+  'zh-CN': '尝试次数过多，请稍后重新获取验证码。',
+  'zh-TW': '嘗試次數過多，請稍後重新取得驗證碼。',
+  ja: '試行回数が多すぎます。しばらくしてからコードを送り直してください。',
+  fr: 'Trop d’essais. Demandez un nouveau code plus tard.',
+  es: 'Demasiados intentos. Pide un código nuevo más tarde.',
+  pt: 'Tentativas demais. Peça um novo código mais tarde.',
+  de: 'Zu viele Versuche. Fordere später einen neuen Code an.',
+})
+
+export const captchaRetry = message({
+  en: 'Retry',
+  'zh-CN': '重试',
+  'zh-TW': '重試',
+  ja: '再試行',
+  fr: 'Réessayer',
+  es: 'Reintentar',
+  pt: 'Tentar de novo',
+  de: 'Erneut versuchen',
+})

@@ -1,0 +1,55 @@
+import { APP_LOCALES, type AppLocale, type AppLocaleSnapshot, isAppLocale } from '#shared/identity/app-locale'
+import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
+import { createExternalStore } from '../foundation/browser/external-store'
+import { useStore } from '../foundation/browser/use-store'
+import { getDesktopBridge } from '../foundation/platform/desktop-bridge'
+import { unwrapIpcResult } from '../foundation/platform/ipc-result'
+import { setCurrentLocale } from './current-locale'
+
+const store = createExternalStore<AppLocaleSnapshot>(readBrowserLocale())
+
+/** Makes the core's language that of this page, now and after every change. Called before anything is drawn. */
+export function startLocale(bridge: DesktopBridge | null): void {
+  if (bridge !== null) {
+    apply(bridge.locale.initial)
+    bridge.locale.onChanged(apply)
+  } else {
+    apply(store.get())
+  }
+}
+
+function apply(snapshot: AppLocaleSnapshot): void {
+  setCurrentLocale(snapshot.locale)
+  // The document itself stays English, like its title; what the page says is read out in its own language.
+  document.body.lang = snapshot.locale
+  store.set(snapshot)
+}
+
+/**
+ * The page's language. A component that calls this is drawn again after a change, and with it everything that it draws
+ * itself; a memoised component with texts has to call it, too.
+ */
+export function useLocale() {
+  const { locale, displayName, launchDisplayName } = useStore(store)
+  return {
+    locale,
+    availableLocales: APP_LOCALES,
+    changeLocale,
+    desktopAppNames: { displayName, launchDisplayName },
+  }
+}
+
+/** Resolves once every window speaks the new language; rejects when one of them could not be left. */
+async function changeLocale(locale: AppLocale): Promise<void> {
+  const bridge = getDesktopBridge()
+  if (bridge !== null) unwrapIpcResult(await bridge.locale.set(locale))
+}
+
+function readBrowserLocale(): AppLocaleSnapshot {
+  const language = globalThis.navigator?.language
+  return {
+    locale: isAppLocale(language) ? language : 'en',
+    displayName: 'tessaLoom',
+    launchDisplayName: 'tessaLoom',
+  }
+}

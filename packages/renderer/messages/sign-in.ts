@@ -1,0 +1,343 @@
+import { message } from './message'
+
+export const signInLanguage = message({
+  en: 'Language',
+  'zh-CN': '语言',
+  'zh-TW': '語言',
+  ja: '言語',
+  fr: 'Langue',
+  es: 'Idioma',
+  pt: 'Idioma',
+  de: 'Sprache',
+})
+
+export const signInSlogan = message({
+  en: 'Speak, think, note.',
+  'zh-CN': '说出来，想清楚，记下来。',
+  'zh-TW': '說出來，想清楚，記下來。',
+  ja: '話す、考える、書きとめる。',
+  fr: 'Parler, penser, noter.',
+  es: 'Habla, piensa, anota.',
+  pt: 'Fale, pense, anote.',
+  de: 'Sprechen, denken, notieren.',
+})
+
+// Each of the footer's two lines ends in a word that is drawn stronger, so text and word are apart.
+export const signInFooterSpeech = message({
+  en: 'Speech becomes',
+  'zh-CN': '说话变成',
+  'zh-TW': '說話變成',
+  ja: '声が',
+  fr: 'La voix devient',
+  es: 'La voz se vuelve',
+  pt: 'A voz vira',
+  de: 'Sprache wird',
+})
+
+export const signInFooterSpeechResult = message({
+  en: 'text',
+  'zh-CN': '文字',
+  'zh-TW': '文字',
+  ja: '文字に',
+  fr: 'texte',
+  es: 'texto',
+  pt: 'texto',
+  de: 'Text',
+})
+
+export const signInFooterThoughts = message({
+  en: 'Thoughts become',
+  'zh-CN': '想法变成',
+  'zh-TW': '想法變成',
+  ja: '考えが',
+  fr: 'Les idées deviennent',
+  es: 'Las ideas se vuelven',
+  pt: 'As ideias viram',
+  de: 'Gedanken werden',
+})
+
+export const signInFooterThoughtsResult = message({
+  en: 'notes',
+  'zh-CN': '笔记',
+  'zh-TW': '筆記',
+  ja: 'ノートに',
+  fr: 'notes',
+  es: 'notas',
+  pt: 'notas',
+  de: 'Notizen',
+})
+
+export const signInRegionQuestion = message({
+  en: 'This computer seems to be in mainland China. Which service is yours?',
+  'zh-CN': '你似乎在中国大陆。要使用哪个服务？',
+  'zh-TW': '你似乎在中國大陸。要使用哪個服務？',
+  ja: '中国本土から接続しているようです。どちらのサービスを使いますか？',
+  fr: 'Cet ordinateur semble se trouver en Chine continentale. Quel est votre service ?',
+  es: 'Parece que este equipo está en China continental. ¿Cuál es tu servicio?',
+  pt: 'Este computador parece estar na China continental. Qual é o seu serviço?',
+  de: 'Dieser Computer ist offenbar in Festlandchina. Welchen Dienst nutzt du?',
+})
+
+export const signInRegionInternational = message({
+  en: 'International service',
+  'zh-CN': '国际版',
+  'zh-TW': '國際版',
+  ja: '国際版',
+  fr: 'Service international',
+  es: 'Servicio internacional',
+  pt: 'Serviço internacional',
+  de: 'Internationaler Dienst',
+})
+
+export const signInRegionMainland = message({
+  en: 'Mainland service',
+  'zh-CN': '中国大陆版',
+  'zh-TW': '中國大陸版',
+  ja: '中国本土版',
+  fr: 'Service de Chine continentale',
+  es: 'Servicio de China continental',
+  pt: 'Serviço da China continental',
+  de: 'Dienst für Festlandchina',
+})
+
+export const signInEmail = message({
+  en: 'E-mail address',
+  'zh-CN': '邮箱地址',
+  'zh-TW': '電子郵件地址',
+  ja: 'メールアドレス',
+  fr: 'Adresse e-mail',
+  es: 'Correo electrónico',
+  pt: 'Endereço de e-mail',
+  de: 'E-Mail-Adresse',
+})
+
+export const signInEmailOrPhone = message({
+  en: 'E-mail address or phone number',
+  'zh-CN': '邮箱地址或手机号',
+  'zh-TW': '電子郵件地址或手機號碼',
+  ja: 'メールアドレスまたは電話番号',
+  fr: 'Adresse e-mail ou numéro de téléphone',
+  es: 'Correo electrónico o número de teléfono',
+  pt: 'Endereço de e-mail ou número de telefone',
+  de: 'E-Mail-Adresse oder Telefonnummer',
+})
+
+export const signInAccountIncomplete = message({
+  en: 'This address is not complete.',
+  'zh-CN': '地址不完整。',
+  'zh-TW': '地址不完整。',
+  ja: 'アドレスが正しくありません。',
+  fr: 'Cette adresse est incomplète.',
+  es: 'La dirección no está completa.',
+  pt: 'O endereço não está completo.',
+  de: 'Diese Adresse ist nicht vollständig.',
+})
+
+export const signInSendCode = message({
+  en: 'Send me a code',
+  'zh-CN': '发送验证码',
+  'zh-TW': '傳送驗證碼',
+  ja: 'コードを送信',
+  fr: 'Recevoir un code',
+  es: 'Recibir un código',
+  pt: 'Receber um código',
+  de: 'Code senden',
+})
+
+export const signInSendingCode = message({
+  en: 'Sending the code…',
+  'zh-CN': '正在发送验证码…',
+  'zh-TW': '正在傳送驗證碼…',
+  ja: 'コードを送信中…',
+  fr: 'Envoi du code…',
+  es: 'Enviando el código…',
+  pt: 'Enviando o código…',
+  de: 'Code wird gesendet…',
+})
+
+export const signInCodeNotSent = message({
+  en: 'The code was not sent. Try again.',
+  'zh-CN': '验证码没有发出，请重试。',
+  'zh-TW': '驗證碼沒有送出，請再試一次。',
+  ja: 'コードを送信できませんでした。もう一度試してください。',
+  fr: 'Le code n’a pas été envoyé. Réessayez.',
+  es: 'No se envió el código. Inténtalo de nuevo.',
+  pt: 'O código não foi enviado. Tente de novo.',
+  de: 'Der Code wurde nicht gesendet. Versuche es noch einmal.',
+})
+
+export const signInOr = message({
+  en: 'or',
+  'zh-CN': '或',
+  'zh-TW': '或',
+  ja: 'または',
+  fr: 'ou',
+  es: 'o',
+  pt: 'ou',
+  de: 'oder',
+})
+
+export const signInWithProvider = message<{ provider: string }>({
+  en: ({ provider }) => `Continue with ${provider}`,
+  'zh-CN': ({ provider }) => `使用 ${provider} 继续`,
+  'zh-TW': ({ provider }) => `使用 ${provider} 繼續`,
+  ja: ({ provider }) => `${provider}で続ける`,
+  fr: ({ provider }) => `Continuer avec ${provider}`,
+  es: ({ provider }) => `Continuar con ${provider}`,
+  pt: ({ provider }) => `Continuar com ${provider}`,
+  de: ({ provider }) => `Weiter mit ${provider}`,
+})
+
+export const signInCodeTitle = message({
+  en: 'Enter the code',
+  'zh-CN': '输入验证码',
+  'zh-TW': '輸入驗證碼',
+  ja: 'コードを入力',
+  fr: 'Saisissez le code',
+  es: 'Introduce el código',
+  pt: 'Digite o código',
+  de: 'Gib den Code ein',
+})
+
+export const signInCodeSentTo = message({
+  en: 'It was sent to',
+  'zh-CN': '验证码已发送至',
+  'zh-TW': '驗證碼已傳送至',
+  ja: '送信先：',
+  fr: 'Il a été envoyé à',
+  es: 'Se envió a',
+  pt: 'Ele foi enviado para',
+  de: 'Er ging an',
+})
+
+export const signInCode = message({
+  en: 'Sign-in code',
+  'zh-CN': '登录验证码',
+  'zh-TW': '登入驗證碼',
+  ja: 'ログインコード',
+  fr: 'Code de connexion',
+  es: 'Código de inicio de sesión',
+  pt: 'Código de acesso',
+  de: 'Anmeldecode',
+})
+
+export const signInSubmit = message({
+  en: 'Sign in',
+  'zh-CN': '登录',
+  'zh-TW': '登入',
+  ja: 'ログイン',
+  fr: 'Se connecter',
+  es: 'Iniciar sesión',
+  pt: 'Entrar',
+  de: 'Anmelden',
+})
+
+export const signInSubmitting = message({
+  en: 'Signing in…',
+  'zh-CN': '正在登录…',
+  'zh-TW': '正在登入…',
+  ja: 'ログイン中…',
+  fr: 'Connexion…',
+  es: 'Iniciando sesión…',
+  pt: 'Entrando…',
+  de: 'Anmeldung läuft…',
+})
+
+export const signInCodeHintEmail = message({
+  en: 'No code yet? Look in the spam folder of your e-mail.',
+  'zh-CN': '没收到验证码？请看看垃圾邮件。',
+  'zh-TW': '沒收到驗證碼？請看看垃圾郵件。',
+  ja: 'コードが届かないときは、迷惑メールを確認してください。',
+  fr: 'Pas encore de code ? Regardez dans les courriers indésirables.',
+  es: '¿Aún no llegó? Mira en la carpeta de correo no deseado.',
+  pt: 'O código não chegou? Veja a pasta de spam do seu e-mail.',
+  de: 'Noch kein Code da? Sieh im Spam-Ordner deiner E-Mail nach.',
+})
+
+export const signInCodeHintPhone = message({
+  en: 'No code yet? Check that your phone has reception.',
+  'zh-CN': '没收到验证码？请检查手机信号。',
+  'zh-TW': '沒收到驗證碼？請檢查手機訊號。',
+  ja: 'コードが届かないときは、電話の電波を確認してください。',
+  fr: 'Pas encore de code ? Vérifiez que votre téléphone a du réseau.',
+  es: '¿Aún no llegó? Comprueba que tu teléfono tenga cobertura.',
+  pt: 'O código não chegou? Veja se o seu telefone tem sinal.',
+  de: 'Noch kein Code da? Prüfe, ob dein Telefon Empfang hat.',
+})
+
+export const signInCodeRejected = message({
+  en: 'This code is wrong or has expired.',
+  'zh-CN': '验证码有误或已过期。',
+  'zh-TW': '驗證碼有誤或已過期。',
+  ja: 'コードが違うか、期限が切れています。',
+  fr: 'Ce code est faux ou a expiré.',
+  es: 'El código es incorrecto o ha caducado.',
+  pt: 'O código está errado ou expirou.',
+  de: 'Dieser Code ist falsch oder abgelaufen.',
+})
+
+export const signInFailed = message({
+  en: 'Signing in failed. Try again.',
+  'zh-CN': '登录没有成功，请重试。',
+  'zh-TW': '登入沒有成功，請再試一次。',
+  ja: 'ログインできませんでした。もう一度試してください。',
+  fr: 'La connexion a échoué. Réessayez.',
+  es: 'No se pudo iniciar sesión. Inténtalo de nuevo.',
+  pt: 'Não foi possível entrar. Tente de novo.',
+  de: 'Die Anmeldung hat nicht geklappt. Versuche es noch einmal.',
+})
+
+export const signInProviderFailed = message<{ provider: string }>({
+  en: ({ provider }) => `Signing in with ${provider} failed. Try again.`,
+  'zh-CN': ({ provider }) => `使用 ${provider} 登录没有成功，请重试。`,
+  'zh-TW': ({ provider }) => `使用 ${provider} 登入沒有成功，請再試一次。`,
+  ja: ({ provider }) => `${provider}でログインできませんでした。もう一度試してください。`,
+  fr: ({ provider }) => `La connexion avec ${provider} a échoué. Réessayez.`,
+  es: ({ provider }) => `No se pudo iniciar sesión con ${provider}. Inténtalo de nuevo.`,
+  pt: ({ provider }) => `Não foi possível entrar com ${provider}. Tente de novo.`,
+  de: ({ provider }) => `Die Anmeldung mit ${provider} hat nicht geklappt. Versuche es noch einmal.`,
+})
+
+export const signInBrowserTimedOut = message({
+  en: 'The sign-in in the browser was not finished in time. Try again.',
+  'zh-CN': '浏览器中的登录没有及时完成，请重试。',
+  'zh-TW': '瀏覽器中的登入沒有及時完成，請再試一次。',
+  ja: 'ブラウザでのログインが時間内に終わりませんでした。もう一度試してください。',
+  fr: 'La connexion dans le navigateur n’a pas abouti à temps. Réessayez.',
+  es: 'El inicio de sesión en el navegador no terminó a tiempo. Inténtalo de nuevo.',
+  pt: 'O acesso pelo navegador não terminou a tempo. Tente de novo.',
+  de: 'Die Anmeldung im Browser wurde nicht rechtzeitig fertig. Versuche es noch einmal.',
+})
+
+export const signInBrowserNotOpened = message({
+  en: 'The browser could not be opened. Sign in with a code instead.',
+  'zh-CN': '无法打开浏览器，请改用验证码登录。',
+  'zh-TW': '無法開啟瀏覽器，請改用驗證碼登入。',
+  ja: 'ブラウザを開けませんでした。コードでログインしてください。',
+  fr: 'Le navigateur n’a pas pu s’ouvrir. Connectez-vous avec un code.',
+  es: 'No se pudo abrir el navegador. Inicia sesión con un código.',
+  pt: 'Não foi possível abrir o navegador. Entre com um código.',
+  de: 'Der Browser ließ sich nicht öffnen. Melde dich mit einem Code an.',
+})
+
+export const signInDone = message({
+  en: 'Logged in successfully',
+  'zh-CN': '已登录',
+  'zh-TW': '已登入',
+  ja: 'ログインしました',
+  fr: 'Vous êtes connecté',
+  es: 'Sesión iniciada',
+  pt: 'Você entrou',
+  de: 'Du bist angemeldet',
+})
+
+export const signInNotSaved = message({
+  en: 'Failed to save authentication. Please try again.',
+  'zh-CN': '登录信息没有保存，请重试。',
+  'zh-TW': '登入資訊沒有儲存，請再試一次。',
+  ja: 'ログイン情報を保存できませんでした。もう一度試してください。',
+  fr: 'La connexion n’a pas été conservée. Réessayez.',
+  es: 'No se guardó el inicio de sesión. Inténtalo de nuevo.',
+  pt: 'O acesso não foi salvo. Tente de novo.',
+  de: 'Die Anmeldung wurde nicht gespeichert. Versuche es noch einmal.',
+})

@@ -1,0 +1,266 @@
+import { message } from './message'
+
+export const voiceToastAskInChat = message({
+  en: 'Ask in chat instead',
+  'zh-CN': '改到对话里问',
+  'zh-TW': '改到對話中問',
+  ja: 'チャットで質問する',
+  fr: 'Demander dans la discussion',
+  es: 'Preguntar en el chat',
+  pt: 'Perguntar na conversa',
+  de: 'Lieber im Chat fragen',
+})
+
+export const voiceToastNoInstruction = message({
+  en: 'No instruction was heard',
+  'zh-CN': '没听到指令',
+  'zh-TW': '沒聽到指令',
+  ja: '指示が聞き取れませんでした',
+  fr: 'Aucune consigne entendue',
+  es: 'No se oyó ninguna instrucción',
+  pt: 'Nenhuma instrução ouvida',
+  de: 'Keine Anweisung gehört',
+})
+
+export const voiceToastNothingToChange = message({
+  en: 'Nothing found to change',
+  'zh-CN': '没找到要改的内容',
+  'zh-TW': '沒找到要改的內容',
+  ja: '変更する箇所が見つかりません',
+  fr: 'Rien trouvé à modifier',
+  es: 'No hay nada que cambiar',
+  pt: 'Nada para alterar',
+  de: 'Nichts zum Ändern gefunden',
+})
+
+export const voiceToastNoSpeech = message({
+  en: 'No speech was heard',
+  'zh-CN': '没听到说话声',
+  'zh-TW': '沒聽到說話聲',
+  ja: '声が聞き取れませんでした',
+  fr: 'Aucune parole entendue',
+  es: 'No se oyó ninguna voz',
+  pt: 'Nenhuma fala ouvida',
+  de: 'Nichts gehört',
+})
+
+export const voiceToastFailed = message({
+  en: 'That did not work. Try again.',
+  'zh-CN': '没有成功，再试一次',
+  'zh-TW': '沒有成功，再試一次',
+  ja: 'うまくいきませんでした。もう一度お試しください',
+  fr: 'Cela n’a pas marché. Réessayez.',
+  es: 'No funcionó. Inténtalo de nuevo.',
+  pt: 'Não funcionou. Tente de novo.',
+  de: 'Das hat nicht geklappt. Versuch es noch einmal.',
+})
+
+export const voiceToastHandsFree = message<{ keys: string }>({
+  en: ({ keys }) => `Hands-free. Press ${keys} to finish`,
+  'zh-CN': ({ keys }) => `已免按住，按 ${keys} 结束`,
+  'zh-TW': ({ keys }) => `已免按住，按 ${keys} 結束`,
+  ja: ({ keys }) => `ハンズフリー中。${keys}で終了`,
+  fr: ({ keys }) => `Mains libres. ${keys} pour terminer`,
+  es: ({ keys }) => `Manos libres. Pulsa ${keys} para finalizar`,
+  pt: ({ keys }) => `Mãos livres. Pressione ${keys} para concluir`,
+  de: ({ keys }) => `Freihändig. Mit ${keys} beenden`,
+})
+
+export const voiceToastStopsIn = message<{ seconds: number }>({
+  en: ({ seconds }) => `Stops in ${seconds} s`,
+  'zh-CN': ({ seconds }) => `${seconds} 秒后停止`,
+  'zh-TW': ({ seconds }) => `${seconds} 秒後停止`,
+  ja: ({ seconds }) => `あと${seconds}秒で停止`,
+  fr: ({ seconds }) => `Arrêt dans ${seconds} s`,
+  es: ({ seconds }) => `Se detiene en ${seconds} s`,
+  pt: ({ seconds }) => `Para em ${seconds} s`,
+  de: ({ seconds }) => `Stoppt in ${seconds} s`,
+})
+
+export const voiceToastRewritten = message({
+  en: 'Selection rewritten',
+  'zh-CN': '已改写所选文字',
+  'zh-TW': '已改寫所選文字',
+  ja: '選択したテキストを書き直しました',
+  fr: 'Sélection réécrite',
+  es: 'Selección reescrita',
+  pt: 'Seleção reescrita',
+  de: 'Auswahl umformuliert',
+})
+
+/** Stands after the keys that do it. */
+export const voiceToastUndo = message({
+  en: 'undo',
+  'zh-CN': '撤销',
+  'zh-TW': '復原',
+  ja: '元に戻す',
+  fr: 'annuler',
+  es: 'deshacer',
+  pt: 'desfazer',
+  de: 'rückgängig',
+})
+
+export const voiceToastLimitReached = message({
+  en: 'Time limit reached',
+  'zh-CN': '已到时长上限',
+  'zh-TW': '已達時間上限',
+  ja: '時間の上限に達しました',
+  fr: 'Durée maximale atteinte',
+  es: 'Límite de tiempo alcanzado',
+  pt: 'Limite de tempo atingido',
+  de: 'Zeitlimit erreicht',
+})
+
+export const voiceToastTextInserted = message({
+  en: 'Text inserted',
+  'zh-CN': '文字已输入',
+  'zh-TW': '文字已輸入',
+  ja: 'テキストを入力しました',
+  fr: 'Texte inséré',
+  es: 'Texto insertado',
+  pt: 'Texto inserido',
+  de: 'Text eingefügt',
+})
+
+export const voiceToastSentToChat = message({
+  en: 'Sent to your chat',
+  'zh-CN': '已发到对话',
+  'zh-TW': '已傳到對話',
+  ja: 'チャットに送りました',
+  fr: 'Envoyé dans la discussion',
+  es: 'Enviado a tu chat',
+  pt: 'Enviado para a conversa',
+  de: 'An deinen Chat gesendet',
+})
+
+export const voiceToastChatUnconfirmed = message({
+  en: 'Delivery not confirmed',
+  'zh-CN': '尚未确认送达',
+  'zh-TW': '尚未確認送達',
+  ja: '届いたか確認できません',
+  fr: 'Réception non confirmée',
+  es: 'Envío sin confirmar',
+  pt: 'Envio não confirmado',
+  de: 'Empfang nicht bestätigt',
+})
+
+export const voiceToastOpenChat = message({
+  en: 'Open chat',
+  'zh-CN': '打开对话',
+  'zh-TW': '開啟對話',
+  ja: 'チャットを開く',
+  fr: 'Ouvrir la discussion',
+  es: 'Abrir chat',
+  pt: 'Abrir conversa',
+  de: 'Chat öffnen',
+})
+
+export const voiceToastSelectionTooLong = message({
+  en: 'The selection is too long',
+  'zh-CN': '所选文字太长',
+  'zh-TW': '所選文字太長',
+  ja: '選択したテキストが長すぎます',
+  fr: 'La sélection est trop longue',
+  es: 'La selección es demasiado larga',
+  pt: 'A seleção é longa demais',
+  de: 'Die Auswahl ist zu lang',
+})
+
+export const voiceToastSignInForAi = message({
+  en: 'Sign in again to use AI',
+  'zh-CN': '重新登录后才能使用 AI',
+  'zh-TW': '重新登入後才能使用 AI',
+  ja: 'AIを使うにはログインし直してください',
+  fr: 'Reconnectez-vous pour utiliser l’IA',
+  es: 'Inicia sesión de nuevo para usar la IA',
+  pt: 'Entre de novo para usar a IA',
+  de: 'Melde dich neu an, um KI zu nutzen',
+})
+
+export const voiceToastAiUnavailable = message({
+  en: 'AI is not available right now',
+  'zh-CN': 'AI 暂时无法使用',
+  'zh-TW': 'AI 暫時無法使用',
+  ja: 'AIは現在利用できません',
+  fr: 'L’IA est indisponible pour le moment',
+  es: 'La IA no está disponible ahora',
+  pt: 'A IA não está disponível agora',
+  de: 'KI ist gerade nicht verfügbar',
+})
+
+export const voiceToastNoConnection = message({
+  en: 'No connection',
+  'zh-CN': '网络未连接',
+  'zh-TW': '網路未連線',
+  ja: 'インターネットに接続していません',
+  fr: 'Aucune connexion',
+  es: 'Sin conexión',
+  pt: 'Sem conexão',
+  de: 'Keine Verbindung',
+})
+
+export const voiceToastTypingNotAllowed = message({
+  en: 'Allow Accessibility to insert text',
+  'zh-CN': '允许「辅助功能」后才能输入文字',
+  'zh-TW': '允許「輔助使用」後才能輸入文字',
+  ja: 'テキストの入力には「アクセシビリティ」の許可が必要です',
+  fr: 'Autorisez Accessibilité pour insérer du texte',
+  es: 'Permite Accesibilidad para insertar texto',
+  pt: 'Permita Acessibilidade para inserir texto',
+  de: 'Erlaube Bedienungshilfen, um Text einzufügen',
+})
+
+export const voiceToastInterrupted = message({
+  en: 'The voice keyboard was interrupted',
+  'zh-CN': '语音键盘中断了',
+  'zh-TW': '語音鍵盤中斷了',
+  ja: '音声キーボードが中断しました',
+  fr: 'Le clavier vocal a été interrompu',
+  es: 'Se interrumpió el teclado de voz',
+  pt: 'O teclado de voz foi interrompido',
+  de: 'Die Sprachtastatur wurde unterbrochen',
+})
+
+export const voiceToastClipboardNotRestored = message({
+  en: 'Clipboard not restored',
+  'zh-CN': '剪贴板未能恢复',
+  'zh-TW': '剪貼簿未能還原',
+  ja: 'クリップボードを元に戻せませんでした',
+  fr: 'Presse-papiers non restauré',
+  es: 'Portapapeles no restaurado',
+  pt: 'Área de transferência não restaurada',
+  de: 'Zwischenablage nicht wiederhergestellt',
+})
+
+export const voiceToastCopyFailed = message({
+  en: 'Could not copy. Try again.',
+  'zh-CN': '没能复制，再试一次',
+  'zh-TW': '無法複製，再試一次',
+  ja: 'コピーできませんでした。もう一度お試しください',
+  fr: 'Copie impossible. Réessayez.',
+  es: 'No se pudo copiar. Inténtalo de nuevo.',
+  pt: 'Não foi possível copiar. Tente de novo.',
+  de: 'Nicht kopiert. Versuch es noch einmal.',
+})
+
+export const voiceToastHistoryNotSaved = message({
+  en: 'History not saved',
+  'zh-CN': '历史记录未保存',
+  'zh-TW': '歷史記錄未儲存',
+  ja: '履歴を保存できませんでした',
+  fr: 'Historique non sauvegardé',
+  es: 'Historial no guardado',
+  pt: 'Histórico não salvo',
+  de: 'Verlauf nicht gespeichert',
+})
+
+export const voiceToastHistoryNotRead = message({
+  en: 'History could not be read',
+  'zh-CN': '无法读取历史记录',
+  'zh-TW': '無法讀取歷史記錄',
+  ja: '履歴を読み込めませんでした',
+  fr: 'Historique illisible',
+  es: 'No se pudo leer el historial',
+  pt: 'Não foi possível ler o histórico',
+  de: 'Verlauf konnte nicht gelesen werden',
+})

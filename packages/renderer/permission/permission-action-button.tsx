@@ -1,0 +1,54 @@
+import { useId } from 'react'
+import type { PermissionKey } from '#shared/permission-domain/registry'
+import type { PermissionCardAction } from '#shared/permission-domain/selectors'
+import * as m from '../messages/permission'
+import { Button, type ButtonLook } from '../ui/button'
+import { Spinner } from '../ui/spinner'
+import { grantPermission, recheckPermission, relaunchApp, usePermissionActionRunner } from './permission-client'
+
+export type OpenPermissionAction = Exclude<PermissionCardAction, 'done'>
+
+const LABELS: Readonly<Record<OpenPermissionAction, () => string>> = {
+  grant: m.permissionAllow,
+  recheck: m.permissionCheckAgain,
+  restart: m.permissionRestart,
+}
+
+interface PermissionActionButtonProps extends ButtonLook {
+  readonly permission: PermissionKey
+  readonly action: OpenPermissionAction
+  /** The element that names the permission; the button's own label does not. */
+  readonly titleId: string
+  /** Told whether a restart was refused, and with false as soon as another one is tried. */
+  readonly onRestartRefused: (isRefused: boolean) => void
+}
+
+export function PermissionActionButton(props: PermissionActionButtonProps) {
+  const { permission, action, titleId, onRestartRefused, ...look } = props
+  const { pending, run } = usePermissionActionRunner()
+  const id = useId()
+
+  async function restart(): Promise<void> {
+    onRestartRefused(false)
+    onRestartRefused(!(await relaunchApp()))
+  }
+  const actions: Readonly<Record<OpenPermissionAction, () => Promise<void>>> = {
+    grant: () => grantPermission(permission),
+    recheck: () => recheckPermission(permission),
+    restart,
+  }
+
+  return (
+    <Button
+      id={id}
+      aria-labelledby={`${id} ${titleId}`}
+      aria-busy={pending}
+      disabled={pending}
+      onClick={() => run(actions[action])}
+      {...look}
+    >
+      {pending && <Spinner data-icon="inline-start" />}
+      {LABELS[action]()}
+    </Button>
+  )
+}

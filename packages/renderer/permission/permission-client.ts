@@ -1,0 +1,109 @@
+import { useState } from 'react'
+import { PERMISSION_ACCESS_STEPS } from '#shared/permission-domain/access'
+import { PERMISSION_READING_VALUES, type PermissionReading } from '#shared/permission-domain/readings'
+import { PERMISSION_FACTS, type PermissionKey } from '#shared/permission-domain/registry'
+import { cardAction } from '#shared/permission-domain/selectors'
+import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
+import { createExternalStore, type ExternalStore } from '../foundation/browser/external-store'
+import { useStore } from '../foundation/browser/use-store'
+import { getDesktopBridge } from '../foundation/platform/desktop-bridge'
+import { unwrapIpcResult, unwrapIpcResultOr } from '../foundation/platform/ipc-result'
+import type { PlatformEnv } from '../foundation/platform/platform'
+import { isMacDesktop } from '../foundation/platform/platform-env'
+
+/** Absent where the system has no permissions to read; nothing about them is shown there. */
+export function getPermissionBridge() {
+  return getDesktopBridge()?.permission
+}
+
+const store = createExternalStore<PermissionSnapshot | null>(null)
+let isFollowing = false
+
+async function followSnapshots(): Promise<void> {
+  const bridge = getPermissionBridge()
+  if (isFollowing || bridge === undefined) return
+  isFollowing = true
+  bridge.onChanged(store.set)
+  const snapshot = unwrapIpcResultOr(await bridge.getSnapshot(), null)
+  // A change that was pushed meanwhile is newer.
+  if (store.get() === null) store.set(snapshot)
+}
+
+/** The page's one subscription begins with the first component that wants to know. */
+const snapshots: ExternalStore<PermissionSnapshot | null> = {
+  ...store,
+  subscribe(listener) {
+    void followSnapshots()
+    return store.subscribe(listener)
+  },
+}
+
+/** What is known of all permissions, or null while nothing is. */
+export function usePermissionSnapshot(): PermissionSnapshot | null {
+  return useStore(snapshots)
+}
+
+export function usePermissionReading(key: PermissionKey): PermissionReading | null {
+  return usePermissionSnapshot()?.entries[key].reading ?? null
+}
+
+/** Has the microphone permission read afresh. */
+export async function readMicrophoneReading(): Promise<PermissionReading> {
+  const reply = await getPermissionBridge()?.getSnapshot()
+  const reading = reply?.success ? reply.data.entries.microphone.reading : 'unreadable'
+  return PERMISSION_READING_VALUES.includes(reading) ? reading : 'unreadable'
+}
+
+/** Runs what a control started, and tells whether it is still under way. */
+export function usePermissionActionRunner(): { pending: boolean; run(action: () => Promise<unknown>): void } {
+  const [pending, setPending] = useState(false)
+
+  async function run(action: () => Promise<unknown>): Promise<void> {
+    setPending(true)
+    try {
+      await action()
+    } catch {
+      // The core has noted the failure; what is shown follows the snapshot, and the user can try again.
+    } finally {
+      setPending(false)
+    }
+  }
+  return { pending, run: (action) => void run(action) }
+}
+
+export async function grantPermission(key: PermissionKey): Promise<void> {
+  await getPermissionBridge()?.grant(key)
+}
+
+export async function recheckPermission(key: PermissionKey): Promise<void> {
+  await getPermissionBridge()?.recheck(key)
+}
+
+/** Shows the permission in the system's settings. */
+export async function openPermissionPane(key: PermissionKey): Promise<void> {
+  await getPermissionBridge()?.openPane(key)
+}
+
+/** Answers false when the application stays as it is, since a window is recording. */
+export async function relaunchApp(): Promise<boolean> {
+  const bridge = getDesktopBridge()
+  return bridge !== null && unwrapIpcResult(await bridge.recordingCapture.relaunch())
+}
+
+/** Whether everything that the voice keyboard needs is granted. */
+export function isVoiceKeyboardPermissionGranted(snapshot: PermissionSnapshot | null): boolean {
+  if (snapshot === null) return false
+  return PERMISSION_ACCESS_STEPS['voice-keyboard'].every((key) => cardAction(key, snapshot.entries[key]) === 'done')
+}
+
+/** The permissions that a recording needs. */
+export const recordingAccess = {
+  applies: (env: PlatformEnv): boolean => isMacDesktop(env),
+  satisfied: (snapshot: PermissionSnapshot): boolean =>
+    PERMISSION_ACCESS_STEPS.recording
+      .filter((key) => PERMISSION_FACTS[key].accessRole === 'required')
+      .every((key) => cardAction(key, snapshot.entries[key]) === 'done'),
+  async open(): Promise<void> {
+    await getDesktopBridge()?.permissionAccess.open('recording')
+  },
+}

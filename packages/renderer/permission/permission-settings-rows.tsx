@@ -1,0 +1,95 @@
+import { useId, useState } from 'react'
+import { isRefusal } from '#shared/permission-domain/readings'
+import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'
+import {
+  cardAction,
+  isQueryableUnreadable,
+  needsPermissionAttention,
+  type PermissionCardAction,
+} from '#shared/permission-domain/selectors'
+import type { PermissionEntry } from '#shared/permission-domain/snapshot'
+import { ControlIconCheck } from '../icons/control-icons'
+import * as m from '../messages/permission'
+import { Skeleton } from '../ui/skeleton'
+import { PermissionActionButton } from './permission-action-button'
+import { openPermissionPane, usePermissionSnapshot } from './permission-client'
+import { permissionLabel } from './permission-copy'
+
+function statusText(key: PermissionKey, entry: PermissionEntry, action: PermissionCardAction): string | null {
+  if (action === 'restart') return m.permissionNeedsRestart()
+  if (isRefusal(entry.reading)) return entry.reading === 'denied' ? m.permissionDenied() : m.permissionRestricted()
+  return isQueryableUnreadable(key, entry) ? m.permissionUnreadable() : null
+}
+
+/** The settings' list of all permissions that exist on this Mac. */
+export function PermissionSettingsRows() {
+  const snapshot = usePermissionSnapshot()
+  const titleId = useId()
+  return (
+    <section aria-labelledby={titleId}>
+      <h2 id={titleId} className="px-4 pb-2 text-xs text-muted-foreground">
+        {m.permissionsTitle()}
+      </h2>
+      <ul aria-busy={snapshot === null} className="rounded-lg bg-card px-4 shadow-card">
+        {PERMISSION_KEYS.map((key) =>
+          snapshot === null ? (
+            <li key={key} className="flex h-12 items-center border-border not-first:border-t">
+              <Skeleton className="h-4 w-32" />
+            </li>
+          ) : (
+            <PermissionRow key={key} permission={key} entry={snapshot.entries[key]} />
+          ),
+        )}
+      </ul>
+      <button
+        type="button"
+        className="mt-2 rounded-sm px-4 text-xs text-muted-foreground outline-ring hover:underline focus-visible:outline-2"
+        onClick={() => void openPermissionPane('microphone')}
+      >
+        {m.permissionOpenSystemSettings()}
+      </button>
+    </section>
+  )
+}
+
+function PermissionRow({ permission, entry }: { permission: PermissionKey; entry: PermissionEntry }) {
+  const [isRestartRefused, setRestartRefused] = useState(false)
+  const titleId = useId()
+  const action = cardAction(permission, entry)
+  if (action === null) return null
+
+  const status = isRestartRefused ? m.permissionRestartRefused() : statusText(permission, entry, action)
+  const isWarning = isRestartRefused || needsPermissionAttention(permission, entry)
+  return (
+    <li className="flex min-h-12 items-center gap-4 border-border py-2 not-first:border-t">
+      <div className="min-w-0 flex-1">
+        <span className="flex items-center gap-1 text-row">
+          <span id={titleId}>{permissionLabel(permission)}</span>
+          {action === 'done' && (
+            <ControlIconCheck
+              role="img"
+              aria-hidden={false}
+              aria-label={m.permissionAllowed()}
+              className="size-4 text-success"
+            />
+          )}
+        </span>
+        {status !== null && (
+          <p role="status" className={isWarning ? 'text-xs text-warning' : 'text-xs text-muted-foreground'}>
+            {status}
+          </p>
+        )}
+      </div>
+      {action !== 'done' && (
+        <PermissionActionButton
+          variant="outline"
+          size="sm"
+          permission={permission}
+          action={action}
+          titleId={titleId}
+          onRestartRefused={setRestartRefused}
+        />
+      )}
+    </li>
+  )
+}

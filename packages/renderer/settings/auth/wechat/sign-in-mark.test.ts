@@ -1,0 +1,28 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { markWeChatSignIn, takeWeChatSignInMark } from './sign-in-mark'
+
+const TEN_MINUTES_MS = 10 * 60_000
+
+beforeEach(() => {
+  const stored = new Map<string, string>()
+  const localStorage = {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => stored.set(key, text),
+    removeItem: (key: string) => stored.delete(key),
+  }
+  vi.stubGlobal('window', { localStorage })
+})
+
+test('a return counts once, for the sign-in that began here', () => {
+  const state = markWeChatSignIn()
+  expect([takeWeChatSignInMark(state), takeWeChatSignInMark(state)]).toEqual([true, false])
+})
+
+test.each([
+  { callback: 'nobody asked for', take: () => takeWeChatSignInMark('any') },
+  { callback: 'with another state', take: () => takeWeChatSignInMark(`${markWeChatSignIn()}x`) },
+  { callback: 'without a state', take: () => markWeChatSignIn() && takeWeChatSignInMark(undefined) },
+  { callback: 'after ten minutes', take: () => takeWeChatSignInMark(markWeChatSignIn(0), TEN_MINUTES_MS + 1) },
+])('a return $callback does not count', ({ take }) => {
+  expect(take()).toBe(false)
+})

@@ -1,0 +1,86 @@
+import type { ComponentProps } from 'react'
+import { type ClassNames, DayPicker, type Formatters, type Labels } from 'react-day-picker'
+import { InterfaceIconChevronDown, InterfaceIconChevronLeft, InterfaceIconChevronRight } from '../icons/interface-icons'
+import { getCurrentLocale } from '../messages/current-locale'
+import { uiMonth, uiNextMonth, uiPreviousMonth, uiYear } from '../messages/ui'
+import { buttonClassNames } from './button'
+import { CalendarDayButton } from './calendar-day-button'
+import { joinClassNames } from './join-class-names'
+
+const CHEVRONS = {
+  up: InterfaceIconChevronDown,
+  down: InterfaceIconChevronDown,
+  left: InterfaceIconChevronLeft,
+  right: InterfaceIconChevronRight,
+}
+
+function CalendarChevron({ orientation = 'left' }: { orientation?: keyof typeof CHEVRONS }) {
+  const Icon = CHEVRONS[orientation]
+  return <Icon />
+}
+
+const NAVIGATION_BUTTON = buttonClassNames({ variant: 'ghost', size: 'icon-sm' })
+
+const CLASS_NAMES: Partial<ClassNames> = {
+  months: 'flex flex-wrap gap-4',
+  month: 'grid grid-cols-[auto_1fr_auto] items-center gap-y-1.5',
+  month_caption: 'text-center text-row font-semibold',
+  month_grid: 'col-span-3 border-collapse',
+  button_previous: NAVIGATION_BUTTON,
+  button_next: NAVIGATION_BUTTON,
+  dropdowns: 'flex justify-center gap-2',
+  dropdown_root:
+    'relative inline-flex rounded-sm px-1 outline-ring hover:bg-foreground/7 has-focus-visible:outline-2 has-focus-visible:outline-offset-0',
+  dropdown: 'absolute inset-0 w-full cursor-default opacity-0',
+  caption_label: 'inline-flex items-center gap-0.5 [&_svg]:size-3 [&_svg]:text-muted-foreground',
+  weekday: 'h-5 w-(--cell-size) text-2xs font-normal text-subtle-foreground',
+  day: 'p-0 pt-0.5 text-center',
+  today: '[&:not([data-selected])>button]:font-semibold [&:not([data-selected])>button]:text-brand-text',
+  outside: '[&>button]:text-subtle-foreground',
+  disabled: 'opacity-50',
+  hidden: 'invisible',
+}
+
+const format = (date: Date, options: Intl.DateTimeFormatOptions) =>
+  new Intl.DateTimeFormat(getCurrentLocale(), options).format(date)
+
+const FORMATTERS: Partial<Formatters> = {
+  formatCaption: (month) => format(month, { month: 'long', year: 'numeric' }),
+  formatMonthDropdown: (month) => format(month, { month: 'long' }),
+  formatWeekdayName: (day) => format(day, { weekday: 'narrow' }),
+}
+
+const LABELS: Partial<Labels> = {
+  labelDayButton: (day) => format(day, { dateStyle: 'full' }),
+  labelGrid: (month) => format(month, { month: 'long', year: 'numeric' }),
+  labelWeekday: (day) => format(day, { weekday: 'long' }),
+  labelPrevious: () => uiPreviousMonth(),
+  labelNext: () => uiNextMonth(),
+  labelMonthDropdown: () => uiMonth(),
+  labelYearDropdown: () => uiYear(),
+}
+
+type Weekday = 0 | 1 | 2 | 3 | 4 | 5 | 6
+
+/** The day that a week begins with where the language is spoken. */
+function firstDayOfWeek(): Weekday {
+  const locale: Intl.Locale & { getWeekInfo?(): { firstDay: number } } = new Intl.Locale(getCurrentLocale())
+  return ((locale.getWeekInfo?.().firstDay ?? 1) % 7) as Weekday
+}
+
+/** A date picker for one day, several or a range; the options are those of the day picker beneath. */
+export function Calendar({ className, ...props }: ComponentProps<typeof DayPicker>) {
+  return (
+    <DayPicker
+      data-slot="calendar"
+      navLayout="around"
+      weekStartsOn={firstDayOfWeek()}
+      className={joinClassNames('w-fit [--cell-size:--spacing(7)]', className)}
+      classNames={CLASS_NAMES}
+      formatters={FORMATTERS}
+      labels={LABELS}
+      components={{ DayButton: CalendarDayButton, Chevron: CalendarChevron }}
+      {...props}
+    />
+  )
+}

@@ -1,0 +1,194 @@
+import type { Menu } from '@base-ui/react/menu'
+import {
+  type ComponentProps,
+  createContext,
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+  useContext,
+  useId,
+  useRef,
+  useState,
+} from 'react'
+import { DropdownMenu, DropdownMenuContent, type DropdownMenuContentProps } from './dropdown-menu'
+
+/**
+ * A dropdown menu that costs only its trigger until it is opened: for lists in which every row has a menu.
+ */
+
+type RootProps = Pick<
+  Menu.Root.Props,
+  'modal' | 'disabled' | 'loopFocus' | 'highlightItemOnHover' | 'orientation' | 'closeParentOnEsc'
+>
+
+interface DeferredMenu {
+  open: boolean
+  /** The menu exists: it is open, or still on its way out. */
+  mounted: boolean
+  triggerId: string
+  triggerRef: RefObject<HTMLElement | null>
+  lastCloseReasonRef: RefObject<string | null>
+  setTriggerElement(element: HTMLElement | null): void
+  handleTriggerClick(): void
+  handleTriggerKeyDown(event: KeyboardEvent): void
+  handleMenuOpenChange(open: boolean, details: Menu.Root.ChangeEventDetails): void
+  handleMenuOpenChangeComplete(open: boolean): void
+  rootProps: RootProps
+}
+
+const DeferredMenuContext = createContext<DeferredMenu | null>(null)
+
+interface DeferredDropdownMenuProps extends RootProps {
+  onOpenChange?: (open: boolean) => void
+  children: ReactNode
+}
+
+export function DeferredDropdownMenu({ onOpenChange, children, ...rootProps }: DeferredDropdownMenuProps) {
+  return <DeferredMenuContext value={useDeferredMenu(rootProps, onOpenChange)}>{children}</DeferredMenuContext>
+}
+
+function useDeferredMenu(rootProps: RootProps, onOpenChange?: (open: boolean) => void): DeferredMenu {
+  const [open, setOpen] = useState(false)
+  const [mounted, setMounted] = useState(false)
+  // Known at once, so that two requests of one event see each other.
+  const openRef = useRef(false)
+  const triggerId = useId()
+  const triggerRef = useRef<HTMLElement | null>(null)
+  const lastCloseReasonRef = useRef<string | null>(null)
+
+  function changeOpen(next: boolean): void {
+    if (openRef.current === next) return
+    openRef.current = next
+    if (next) {
+      lastCloseReasonRef.current = null
+      setMounted(true)
+    }
+    setOpen(next)
+    onOpenChange?.(next)
+  }
+
+  return {
+    open,
+    mounted,
+    triggerId,
+    triggerRef,
+    lastCloseReasonRef,
+    rootProps,
+    setTriggerElement(element) {
+      triggerRef.current = element
+    },
+    handleTriggerClick() {
+      if (openRef.current) lastCloseReasonRef.current = 'trigger-press'
+      changeOpen(!openRef.current)
+    },
+    handleTriggerKeyDown(event) {
+      if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
+      event.preventDefault()
+      changeOpen(true)
+    },
+    handleMenuOpenChange(next, details) {
+      if (!next && isPressOnTrigger(details, triggerRef.current)) {
+        // The trigger's own press handler closes the menu.
+        details.cancel()
+        return
+      }
+      if (!next) lastCloseReasonRef.current = details.reason
+      changeOpen(next)
+    },
+    handleMenuOpenChangeComplete(isOpen) {
+      if (!isOpen && !openRef.current) setMounted(false)
+    },
+  }
+}
+
+function isPressOnTrigger({ reason, event }: Menu.Root.ChangeEventDetails, trigger: HTMLElement | null): boolean {
+  const isPrimaryButton = !('button' in event) || event.button === 0
+  return (
+    reason === 'outside-press' && isPrimaryButton && event.target instanceof Node && !!trigger?.contains(event.target)
+  )
+}
+
+type TriggerAttributes = Omit<ComponentProps<'button'>, 'children'>
+
+interface DeferredDropdownMenuTriggerProps extends ComponentProps<'button'> {
+  /** Draws another element with these attributes as the trigger. */
+  render?: (attributes: TriggerAttributes, state: { open: boolean; disabled: boolean }) => ReactNode
+}
+
+export function DeferredDropdownMenuTrigger({
+  render,
+  children,
+  disabled: isSelfDisabled = false,
+  onClick,
+  onKeyDown,
+  ref,
+  ...props
+}: DeferredDropdownMenuTriggerProps) {
+  const menu = useContext(DeferredMenuContext)
+  if (menu === null) throw new Error('DeferredDropdownMenuTrigger must be rendered inside DeferredDropdownMenu')
+
+  const { open, rootProps } = menu
+  const disabled = isSelfDisabled || rootProps.disabled === true
+  const attributes: TriggerAttributes & Record<`data-${string}`, string | undefined> = {
+    id: menu.triggerId,
+    ...props,
+    ref(element) {
+      menu.setTriggerElement(element)
+      if (typeof ref === 'function') return ref(element)
+      if (ref) ref.current = element
+    },
+    disabled,
+    onClick(event) {
+      onClick?.(event)
+      if (!disabled && !event.defaultPrevented) menu.handleTriggerClick()
+    },
+    onKeyDown(event) {
+      onKeyDown?.(event)
+      if (!disabled && !event.defaultPrevented) menu.handleTriggerKeyDown(event)
+    },
+    'data-slot': 'dropdown-menu-trigger',
+    'aria-haspopup': 'menu',
+    'aria-expanded': open,
+    'data-popup-open': open ? '' : undefined,
+  }
+  if (render !== undefined) return render(attributes, { open, disabled })
+  return (
+    <button type="button" {...attributes}>
+      {children}
+    </button>
+  )
+}
+
+export function DeferredDropdownMenuContent({ anchor, finalFocus, ...props }: DropdownMenuContentProps) {
+  const menu = useContext(DeferredMenuContext)
+  if (menu === null) return <DropdownMenuContent anchor={anchor} finalFocus={finalFocus} {...props} />
+  if (!menu.mounted) return null
+
+  return (
+    <DropdownMenu
+      open={menu.open}
+      onOpenChange={menu.handleMenuOpenChange}
+      onOpenChangeComplete={menu.handleMenuOpenChangeComplete}
+      {...menu.rootProps}
+    >
+      <DeferredMenuContext value={null}>
+        <DropdownMenuContent
+          aria-labelledby={menu.triggerRef.current?.id}
+          anchor={anchor ?? menu.triggerRef}
+          finalFocus={finalFocus ?? (() => focusAfterClose(menu))}
+          {...props}
+        />
+      </DeferredMenuContext>
+    </DropdownMenu>
+  )
+}
+
+/** The trigger gets the focus back, unless the user has already gone elsewhere. */
+function focusAfterClose({ triggerRef, lastCloseReasonRef }: DeferredMenu) {
+  const trigger = triggerRef.current
+  const reason = lastCloseReasonRef.current
+  if (!trigger?.isConnected || reason === 'outside-press') return false
+  const focused = document.activeElement
+  const isFocusLeft = focused === null || focused === document.body || focused.closest('[role="menu"]') !== null
+  return reason === 'escape-key' || isFocusLeft ? trigger : false
+}

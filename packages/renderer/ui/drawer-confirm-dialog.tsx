@@ -1,0 +1,55 @@
+import { Dialog as BaseDialog } from '@base-ui/react/dialog'
+import type { ReactNode, RefObject } from 'react'
+import { ConfirmActions, type ConfirmDialogProps } from './confirm-dialog'
+import { DIALOG_SURFACE } from './dialog'
+import { useFocusReturn } from './focus-return'
+import { joinClassNames } from './join-class-names'
+
+export { resolveFocusReturnTarget } from './focus-return'
+
+interface DrawerConfirmDialogProps extends ConfirmDialogProps {
+  cancelLabel?: ReactNode
+  returnFocusRef?: RefObject<HTMLElement | null>
+}
+
+/** A confirmation raised from inside a drawer: it lies over the drawer and answers to its own Escape key. */
+export function DrawerConfirmDialog({
+  open,
+  title,
+  description,
+  onOpenChange,
+  returnFocusRef,
+  children,
+  ...actions
+}: DrawerConfirmDialogProps) {
+  const focusReturn = useFocusReturn(returnFocusRef)
+  return (
+    <BaseDialog.Root open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
+      <BaseDialog.Portal>
+        <BaseDialog.Backdrop
+          data-slot="drawer-confirm-dialog-overlay"
+          forceRender
+          className="app-no-drag pointer-events-auto fixed inset-0 z-drawer-confirm bg-scrim-strong transition-opacity duration-popup supports-backdrop-filter:backdrop-blur-[1px] data-starting-style:opacity-0 data-ending-style:opacity-0"
+        />
+        <BaseDialog.Popup
+          data-slot="drawer-confirm-dialog-content"
+          className={joinClassNames(DIALOG_SURFACE, 'app-no-drag z-drawer-confirm')}
+          {...focusReturn}
+        >
+          <div className="flex flex-col gap-1">
+            <BaseDialog.Title className="text-sm font-medium">{title}</BaseDialog.Title>
+            {description && (
+              <BaseDialog.Description className="text-xs/relaxed text-muted-foreground">
+                {description}
+              </BaseDialog.Description>
+            )}
+          </div>
+          {children}
+          <div className="flex flex-col-reverse gap-2 sm:flex-row sm:flex-wrap sm:justify-end">
+            <ConfirmActions onCancel={() => onOpenChange(false)} {...actions} />
+          </div>
+        </BaseDialog.Popup>
+      </BaseDialog.Portal>
+    </BaseDialog.Root>
+  )
+}

@@ -1,0 +1,26 @@
+const FEEDBACK_DIALOG = '[data-slot="diagnostic-feedback-dialog"][data-open]'
+
+const OPEN_LAYERS = [
+  FEEDBACK_DIALOG,
+  '[data-slot="dialog-content"][data-open]',
+  '[data-slot="drawer-content"][data-open]',
+  '[data-slot="drawer-confirm-dialog-content"][data-open]',
+  '[data-slot="popover-content"][data-open]',
+  '[role="menu"][data-open]',
+  '[role="listbox"][data-open]',
+].join(',')
+
+/** While the user reports a problem, Escape leaves every dialog and drawer beneath as it is. */
+export function isFeedbackDialogOpen(): boolean {
+  return document.querySelector(FEEDBACK_DIALOG) !== null
+}
+
+/** Whether a dialog, drawer, menu or popover is open, which then gets the Escape key first. */
+export function isEscapeOwnedElsewhere(): boolean {
+  return document.querySelector(OPEN_LAYERS) !== null
+}
+
+/** Whether an Escape key press at this target belongs to a dialog that lies over a drawer. */
+export function isInsideOpenDialog(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest('[data-slot="dialog-content"][data-open]') !== null
+}

@@ -1,0 +1,25 @@
+import { type RefObject, useRef } from 'react'
+
+/** Where the focus belongs when a confirmation closes: a menu item is gone by then, so its menu's button gets it. */
+export function resolveFocusReturnTarget(): HTMLElement | null {
+  const focused = document.activeElement instanceof HTMLElement ? document.activeElement : null
+  const labelledBy = focused?.closest('[role="menu"]')?.getAttribute('aria-labelledby') ?? ''
+  for (const id of labelledBy.split(/\s+/)) {
+    const element = id === '' ? null : document.getElementById(id)
+    const opensMenu = ['menu', 'true'].includes(element?.getAttribute('aria-haspopup') ?? '')
+    if (element instanceof HTMLButtonElement && opensMenu) return element
+  }
+  return focused
+}
+
+/** Props of a dialog's popup: the target is settled when the dialog opens and gets the focus when it closes. */
+export function useFocusReturn(returnFocusRef?: RefObject<HTMLElement | null>) {
+  const target = useRef<HTMLElement | null>(null)
+  return {
+    initialFocus() {
+      target.current = returnFocusRef?.current ?? resolveFocusReturnTarget()
+      return true
+    },
+    finalFocus: () => (target.current?.isConnected ? target.current : false),
+  }
+}

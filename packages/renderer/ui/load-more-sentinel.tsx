@@ -1,0 +1,78 @@
+import { AnimatePresence, motion } from 'motion/react'
+import { useCallback, useEffect, useRef } from 'react'
+import { joinClassNames } from './join-class-names'
+import { usePrefersReducedMotion } from './motion/reduced-motion'
+import { Spinner } from './spinner'
+
+interface LoadMoreSentinelProps {
+  hasNextPage: boolean
+  isFetchingNextPage: boolean
+  onLoadMore: () => void
+  loadingLabel: string
+  className?: string
+}
+
+/** The end of a list that has more: it asks for the next page shortly before it comes into view. */
+export function LoadMoreSentinel({
+  hasNextPage,
+  isFetchingNextPage,
+  onLoadMore,
+  loadingLabel,
+  className,
+}: LoadMoreSentinelProps) {
+  const rowRef = useRef<HTMLDivElement>(null)
+  const reducedMotion = usePrefersReducedMotion()
+  const latest = useRef({ isFetchingNextPage, onLoadMore })
+  const isNear = useRef(false)
+  const askedAtTop = useRef<number | null>(null)
+  useEffect(() => {
+    latest.current = { isFetchingNextPage, onLoadMore }
+  })
+
+  const loadMore = useCallback(() => {
+    askedAtTop.current = rowRef.current?.offsetTop ?? null
+    latest.current.onLoadMore()
+  }, [])
+
+  useEffect(() => {
+    if (!hasNextPage) return
+    const row = rowRef.current
+    if (row === null || typeof IntersectionObserver === 'undefined') {
+      loadMore()
+      return
+    }
+    const observer = new IntersectionObserver(
+      (entries) => {
+        isNear.current = entries.at(-1)?.isIntersecting ?? false
+        if (isNear.current && !latest.current.isFetchingNextPage) loadMore()
+      },
+      { rootMargin: '120px 0px' },
+    )
+    observer.observe(row)
+    return () => observer.disconnect()
+  }, [hasNextPage, loadMore])
+
+  // A short page may leave the end in view, and the observer then has nothing new to tell. A page that failed has not
+  // moved the end, so it is not asked for again and again.
+  useEffect(() => {
+    const hasMoved = rowRef.current?.offsetTop !== askedAtTop.current
+    if (hasNextPage && !isFetchingNextPage && isNear.current && hasMoved) loadMore()
+  }, [hasNextPage, isFetchingNextPage, loadMore])
+
+  if (!hasNextPage) return null
+  const away = { opacity: 0, scale: reducedMotion ? 1 : 0.85 }
+  return (
+    <div
+      ref={rowRef}
+      className={joinClassNames('flex h-8 items-center justify-center text-muted-foreground', className)}
+    >
+      <AnimatePresence>
+        {isFetchingNextPage && (
+          <motion.span className="flex" initial={away} animate={{ opacity: 1, scale: 1 }} exit={away}>
+            <Spinner aria-live="polite" aria-label={loadingLabel} className="size-3.5" />
+          </motion.span>
+        )}
+      </AnimatePresence>
+    </div>
+  )
+}

@@ -1,0 +1,23 @@
+import { useEffect, useRef, useState } from 'react'
+
+const SAMPLE_INTERVAL_MS = 250
+
+/** While `active`, a copy of the value that changes at most four times a second; else the value itself. */
+export function useSampledValue<Value>(value: Value, active: boolean): Value {
+  const latest = useRef(value)
+  const [sample, setSample] = useState(value)
+
+  useEffect(() => {
+    latest.current = value
+  })
+
+  useEffect(() => {
+    if (!active) return
+    const copyLatest = () => setSample(() => latest.current)
+    copyLatest()
+    const timer = setInterval(copyLatest, SAMPLE_INTERVAL_MS)
+    return () => clearInterval(timer)
+  }, [active])
+
+  return active ? sample : value
+}

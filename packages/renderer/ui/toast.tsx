@@ -1,0 +1,116 @@
+import { Toast as BaseToast } from '@base-ui/react/toast'
+import type { ComponentProps } from 'react'
+import { ControlIconClose } from '../icons/control-icons'
+import { StatusIconError, StatusIconInfo, StatusIconSuccess, StatusIconWarning } from '../icons/status-icons'
+import { uiClose } from '../messages/ui'
+import { Button, buttonClassNames } from './button'
+import { joinClassNames } from './join-class-names'
+import type { PrimitiveProps } from './primitive-props'
+import { Spinner } from './spinner'
+import { pageToasts } from './toast-api'
+
+/** Draws the page and, in front of everything, its toasts. */
+export function ToastProvider({ toastManager = pageToasts, children, ...props }: BaseToast.Provider.Props) {
+  return (
+    <BaseToast.Provider toastManager={toastManager} {...props}>
+      {children}
+      <BaseToast.Portal>
+        <ToastViewport>
+          <ToastList />
+        </ToastViewport>
+      </BaseToast.Portal>
+    </BaseToast.Provider>
+  )
+}
+
+function ToastList() {
+  return BaseToast.useToastManager().toasts.map((toast) => <ToastItem key={toast.id} toast={toast} />)
+}
+
+export function ToastViewport({ className, ...props }: PrimitiveProps<typeof BaseToast.Viewport>) {
+  return (
+    <BaseToast.Viewport
+      data-slot="toast-viewport"
+      className={joinClassNames(
+        'app-no-drag pointer-events-none fixed inset-x-4 bottom-4 z-toast mx-auto max-w-96 outline-none',
+        'sm:left-auto sm:w-96',
+        className,
+      )}
+      {...props}
+    />
+  )
+}
+
+export function ToastItem({ toast }: Pick<BaseToast.Root.Props, 'toast'>) {
+  return (
+    <Toast toast={toast}>
+      <ToastContent>
+        <ToastIcon type={toast.type} />
+        <div className="min-w-0 flex-1 text-row">
+          <BaseToast.Title className="font-semibold wrap-break-word" />
+          <BaseToast.Description className="wrap-break-word text-muted-foreground" />
+        </div>
+        <BaseToast.Action className={buttonClassNames({ variant: 'secondary', size: 'sm' })} />
+        <ToastClose />
+      </ToastContent>
+    </Toast>
+  )
+}
+
+export function Toast({ className, ...props }: PrimitiveProps<typeof BaseToast.Root>) {
+  return <BaseToast.Root data-slot="toast" className={joinClassNames('toast', className)} {...props} />
+}
+
+export function ToastContent({ className, ...props }: PrimitiveProps<typeof BaseToast.Content>) {
+  return (
+    <BaseToast.Content
+      data-slot="toast-content"
+      className={joinClassNames(
+        'flex items-start gap-3 p-4 transition-opacity duration-250 data-behind:opacity-0 data-expanded:opacity-100',
+        className,
+      )}
+      {...props}
+    />
+  )
+}
+
+export function ToastClose({ className, children, ...props }: PrimitiveProps<typeof BaseToast.Close>) {
+  return (
+    <BaseToast.Close
+      data-slot="toast-close"
+      aria-label={uiClose()}
+      render={<Button variant="ghost" size="icon-sm" />}
+      className={joinClassNames('relative -my-0.5 -me-1 after:absolute after:-inset-2', className)}
+      {...props}
+    >
+      {children ?? <ControlIconClose className="size-4" />}
+    </BaseToast.Close>
+  )
+}
+
+const TOAST_ICONS = {
+  success: <StatusIconSuccess className="text-success" />,
+  info: <StatusIconInfo className="text-muted-foreground" />,
+  warning: <StatusIconWarning className="text-warning" />,
+  error: <StatusIconError className="text-destructive" />,
+  loading: <Spinner role="presentation" aria-label={undefined} />,
+}
+
+interface ToastIconProps extends ComponentProps<'span'> {
+  type: string | undefined
+}
+
+export function ToastIcon({ type, className, ...props }: ToastIconProps) {
+  const icon = TOAST_ICONS[type as keyof typeof TOAST_ICONS]
+  if (icon === undefined) return null
+  return (
+    <span
+      data-slot="toast-icon"
+      aria-hidden="true"
+      className={joinClassNames('mt-0.5 shrink-0 [&_svg]:size-4', className)}
+      {...props}
+    >
+      {icon}
+    </span>
+  )
+}

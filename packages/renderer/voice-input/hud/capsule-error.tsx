@@ -1,0 +1,53 @@
+import type { VoiceInputHistoryTranscriptionFailure } from '#shared/voice-input-domain/history-entry'
+import { InterfaceIconOffline, InterfaceIconRefresh, InterfaceIconSignIn } from '../../icons/interface-icons'
+import { StatusIconError } from '../../icons/status-icons'
+import { uiClose } from '../../messages/ui'
+import { voiceHudFailed, voiceHudRetry } from '../../messages/voice-input-hud'
+import { VoiceInputCloseGlyph } from '../overlay/overlay-glyphs'
+import type { HudCallbacks } from './hud-callbacks'
+
+type FailureReason = VoiceInputHistoryTranscriptionFailure['reason']
+
+function HudFailureGlyph({ reason }: { reason: FailureReason | undefined }) {
+  if (reason === 'network') return <InterfaceIconOffline className="size-3.5 shrink-0 text-hud-amber" />
+  if (reason === 'auth') return <InterfaceIconSignIn className="size-3.5 shrink-0 text-hud-amber" />
+  return <StatusIconError className="size-3.5 shrink-0 text-hud-red" />
+}
+
+interface CapsuleErrorProps {
+  readonly reason: FailureReason | undefined
+  /** False while the capsule closes: what goes can no longer be pressed. */
+  readonly isOffered: boolean
+  readonly callbacks: Pick<HudCallbacks, 'onRetry' | 'onCloseError'>
+}
+
+/** The take has no text, but its audio is kept: try again, or leave it for later. */
+export function CapsuleError({ reason, isOffered, callbacks }: CapsuleErrorProps) {
+  const tabIndex = isOffered ? 0 : -1
+  return (
+    <div className="flex h-10 w-41 shrink-0 items-center gap-1.5 ps-3.5 pe-2.5 text-row font-medium">
+      <HudFailureGlyph reason={reason} />
+      <span className="min-w-0 flex-1 truncate">{voiceHudFailed()}</span>
+      <button
+        type="button"
+        data-slot="capsule-error-retry"
+        tabIndex={tabIndex}
+        aria-label={voiceHudRetry()}
+        onClick={callbacks.onRetry}
+        className="capsule-button grid size-6 place-items-center bg-white/14 text-hud-foreground"
+      >
+        <InterfaceIconRefresh className="size-3.75" />
+      </button>
+      <button
+        type="button"
+        data-slot="capsule-error-close"
+        tabIndex={tabIndex}
+        aria-label={uiClose()}
+        onClick={callbacks.onCloseError}
+        className="capsule-button"
+      >
+        <VoiceInputCloseGlyph />
+      </button>
+    </div>
+  )
+}

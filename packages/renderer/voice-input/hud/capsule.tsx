@@ -1,0 +1,167 @@
+import { AnimatePresence } from 'motion/react'
+import * as m from 'motion/react-m'
+import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react'
+import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
+import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
+import { useRetainedValue } from '../../foundation/browser/use-retained-value'
+import { uiCancel } from '../../messages/ui'
+import { prefersReducedMotion } from '../../ui/motion/reduced-motion'
+import { VoiceInputBrainGlyph, VoiceInputCloseGlyph } from '../overlay/overlay-glyphs'
+import { useShake } from '../shake'
+import {
+  type CapsuleDisplayState,
+  createCapsuleDisplayState,
+  resolveCapsuleOffsets,
+  updateCapsuleDisplayState,
+} from './capsule-display-state'
+import { CapsuleError } from './capsule-error'
+import type { HudCallbacks } from './hud-callbacks'
+import { InCapsuleToast, type InCapsuleToastCallbacks } from './in-capsule-toast'
+import { IridescentRim } from './iridescent-rim'
+import { LiveWaveform } from './live-waveform'
+import { usePulse } from './use-pulse'
+
+const MIN_TOAST_WIDTH = 106
+const OPENING = { duration: 260, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }
+
+export interface CapsuleCallbacks
+  extends InCapsuleToastCallbacks,
+    Pick<HudCallbacks, 'onCancel' | 'onRetry' | 'onCloseError'> {
+  /** The pointer is over one of the capsule's buttons. */
+  onCapsuleWantsPointer(wantsPointer: boolean): void
+}
+
+interface CapsuleProps {
+  readonly snapshot: VoiceInputSnapshot
+  readonly toast: VoiceInputToast | null
+  readonly getAudioLevel: () => number
+  readonly callbacks: CapsuleCallbacks
+}
+
+function useCapsuleDisplay(snapshot: VoiceInputSnapshot, toastId: number | null): CapsuleDisplayState {
+  const [held, setHeld] = useState(() => ({ snapshot, display: createCapsuleDisplayState(snapshot, toastId) }))
+  if (held.snapshot === snapshot) return held.display
+  const display = updateCapsuleDisplayState(held.display, snapshot, toastId)
+  setHeld({ snapshot, display })
+  return display
+}
+
+interface CapsulePartProps {
+  readonly isShown: boolean
+  readonly offsetX: number
+  readonly className?: string
+  readonly children: ReactNode
+}
+
+/** Stands at its offset from the capsule's centre, whatever the capsule's width. */
+function CapsulePart({ isShown, offsetX, className = '', children }: CapsulePartProps) {
+  return (
+    <span
+      data-shown={isShown || undefined}
+      className={`capsule-part ${className}`}
+      style={{ transform: `translateX(${offsetX}px)` }}
+    >
+      {children}
+    </span>
+  )
+}
+
+export function Capsule({ snapshot, toast, getAudioLevel, callbacks }: CapsuleProps) {
+  const { visual, retryableError, busyFeedbackVersion } = snapshot.hud
+  const display = useCapsuleDisplay(snapshot, toast?.id ?? null)
+  const offsets = resolveCapsuleOffsets(display)
+  const [toastWidth, setToastWidth] = useState(MIN_TOAST_WIDTH)
+  const fitToast = useCallback((rowWidth: number) => setToastWidth(Math.max(MIN_TOAST_WIDTH, rowWidth + 2)), [])
+
+  const isOpen = visual.visible || toast !== null
+  const width = useRetainedValue(isOpen ? (toast === null ? visual.width : toastWidth) : null)
+  const failure = useRetainedValue(retryableError)
+  const showsParts = visual.visible && toast === null
+  const showsError = toast === null && display.displayVisual.phase === 'retryable-error'
+
+  const shell = useRef<HTMLDivElement>(null)
+  const parts = useRef<HTMLDivElement>(null)
+  const isPulsing = usePulse(busyFeedbackVersion)
+  useShake(shell, retryableError === null ? null : `${retryableError.entryId} ${retryableError.attemptCount}`)
+
+  // It grows out of a drop: there at once, and wide a moment later, with room for what stands in it.
+  useLayoutEffect(() => {
+    if (display.initialSnapshot === null || prefersReducedMotion()) return
+    shell.current?.animate([{ width: '56px', scale: 0.84 }, {}], OPENING)
+    parts.current?.animate([{ opacity: 0, scale: 0.6 }, {}], OPENING)
+  }, [display.initialSnapshot])
+
+  return (
+    <div data-pulse={isPulsing || undefined} className="capsule">
+      <div
+        ref={shell}
+        data-slot="capsule-shell"
+        data-open={isOpen || undefined}
+        data-outline={isOpen ? visual.outlineTone : 'none'}
+        className="capsule-shell hud-cloth"
+        style={{ width }}
+      >
+        <IridescentRim isActive={isOpen && visual.outlineTone === 'ring-iridescent'} getAudioLevel={getAudioLevel} />
+        <div ref={parts} className="capsule-window">
+          <CapsulePart isShown={showsParts && visual.showCancel} offsetX={offsets.cancel}>
+            <button
+              type="button"
+              data-slot="capsule-cancel"
+              tabIndex={showsParts && visual.showCancel ? 0 : -1}
+              aria-label={uiCancel()}
+              onClick={callbacks.onCancel}
+              onPointerEnter={() => callbacks.onCapsuleWantsPointer(true)}
+              onPointerLeave={() => callbacks.onCapsuleWantsPointer(false)}
+              className="capsule-button"
+            >
+              <VoiceInputCloseGlyph />
+            </button>
+          </CapsulePart>
+          <CapsulePart
+            isShown={showsParts && visual.showWaveform}
+            offsetX={offsets.waveform}
+            className={display.displayWaveformTone === 'blue' ? 'text-hud-selection' : 'text-hud-foreground'}
+          >
+            <LiveWaveform isActive={showsParts && visual.showWaveform} getAudioLevel={getAudioLevel} />
+          </CapsulePart>
+          <CapsulePart isShown={showsParts && visual.showProgress} offsetX={visual.progressOffsetX}>
+            <span className="capsule-track" style={{ width: visual.progressTrackWidth }} />
+          </CapsulePart>
+          <CapsulePart
+            isShown={showsParts && visual.brainTone !== 'hidden'}
+            offsetX={offsets.brain}
+            className={display.displayBrainTone === 'highlight' ? 'text-hud-foreground' : 'text-white/40'}
+          >
+            <VoiceInputBrainGlyph className="shrink-0" />
+          </CapsulePart>
+          <AnimatePresence initial={false}>
+            {showsError && (
+              <m.div
+                key="error"
+                className="capsule-content"
+                initial={{ opacity: 0 }}
+                animate={{ opacity: 1 }}
+                exit={{ opacity: 0 }}
+                transition={{ duration: 0.12 }}
+                onPointerEnter={() => callbacks.onCapsuleWantsPointer(true)}
+                onPointerLeave={() => callbacks.onCapsuleWantsPointer(false)}
+              >
+                <CapsuleError reason={failure?.failure.reason} isOffered={showsParts} callbacks={callbacks} />
+              </m.div>
+            )}
+            {toast !== null && (
+              <div key={toast.id} className="capsule-content">
+                <InCapsuleToast
+                  toast={toast}
+                  handoff={snapshot.unsupportedHandoff}
+                  callbacks={callbacks}
+                  onWidthChange={fitToast}
+                />
+              </div>
+            )}
+          </AnimatePresence>
+        </div>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,47 @@
+import { useEffect, useRef } from 'react'
+import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
+import { nextRimFrame } from './rim-motion'
+import { approach, runEveryFrame } from './run-every-frame'
+
+interface IridescentRimProps {
+  readonly isActive: boolean
+  readonly getAudioLevel: () => number
+}
+
+/** Surrounds the capsule while the ring asks a question. */
+export function IridescentRim({ isActive, getAudioLevel }: IridescentRimProps) {
+  const spin = useRef<HTMLSpanElement>(null)
+  const halo = useRef<HTMLSpanElement>(null)
+  const reducedMotion = usePrefersReducedMotion()
+  const isTurning = isActive && !reducedMotion
+
+  useEffect(() => {
+    const [spinning, glowing] = [spin.current, halo.current]
+    if (!isTurning || spinning === null || glowing === null) return
+    let angle = 0
+    let energy = 0
+    const stop = runEveryFrame((elapsedSeconds) => {
+      energy = approach(energy, getAudioLevel(), elapsedSeconds, 0.12)
+      const frame = nextRimFrame(angle, energy, elapsedSeconds)
+      angle = frame.angle
+      spinning.style.rotate = `${angle.toFixed(2)}deg`
+      spinning.style.filter = frame.spinFilter
+      glowing.style.opacity = frame.haloOpacity
+    })
+    return () => {
+      stop()
+      spinning.style.rotate = ''
+      spinning.style.filter = ''
+      glowing.style.opacity = ''
+    }
+  }, [isTurning, getAudioLevel])
+
+  return (
+    <span aria-hidden="true" data-active={isActive || undefined} className="capsule-rim">
+      <span ref={halo} className="capsule-rim-halo" />
+      <span className="capsule-rim-ring">
+        <span ref={spin} className="capsule-rim-spin" />
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,30 @@
+import { useEffect, useRef } from 'react'
+import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
+import { runEveryFrame } from './run-every-frame'
+import { createWaveform, WAVEFORM_HEIGHT, WAVEFORM_WIDTH } from './waveform'
+
+interface LiveWaveformProps {
+  readonly isActive: boolean
+  readonly getAudioLevel: () => number
+}
+
+/** The voice as it is heard, in the colour of the text around it. */
+export function LiveWaveform({ isActive, getAudioLevel }: LiveWaveformProps) {
+  const bars = useRef<SVGPathElement>(null)
+  const reducedMotion = usePrefersReducedMotion()
+
+  useEffect(() => {
+    if (!isActive) return
+    const waveform = createWaveform(reducedMotion)
+    const draw = (elapsedSeconds: number) =>
+      bars.current?.setAttribute('d', waveform.next(getAudioLevel(), elapsedSeconds))
+    draw(0)
+    return runEveryFrame(draw)
+  }, [isActive, getAudioLevel, reducedMotion])
+
+  return (
+    <svg aria-hidden="true" width={WAVEFORM_WIDTH} height={WAVEFORM_HEIGHT} className="shrink-0 overflow-visible">
+      <path ref={bars} fill="none" stroke="currentColor" strokeWidth="2" strokeLinecap="round" />
+    </svg>
+  )
+}

@@ -1,0 +1,52 @@
+import * as m from 'motion/react-m'
+import { useCallback, useRef, useState } from 'react'
+import type { VoiceInputComposeToolStage } from '#shared/voice-input-domain/compose-request'
+import { InterfaceIconClock } from '../../icons/interface-icons'
+import { voiceHudLimitTranscribing } from '../../messages/voice-input-hud'
+import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
+import { hudPresence } from './hud-motion'
+import { toolStageText } from './hud-status-text'
+import { useNaturalWidth } from './use-natural-width'
+
+const MAX_STAGE_WIDTH = 320
+
+/** Tells what the AI is looking at. From one stage to the next the pill changes its width, and the words their place. */
+export function ToolStagePill({ stage }: { stage: VoiceInputComposeToolStage }) {
+  const reducedMotion = usePrefersReducedMotion()
+  const label = useRef<HTMLSpanElement>(null)
+  const [width, setWidth] = useState<number>()
+  const text = toolStageText(stage)
+  const fitLabel = useCallback((labelWidth: number) => setWidth(Math.min(MAX_STAGE_WIDTH, labelWidth + 26)), [])
+  useNaturalWidth(label, text, fitLabel)
+
+  return (
+    <m.div
+      data-slot="hud-tool-stage"
+      data-stage={stage}
+      data-surface-kind="companion-bubble"
+      className="hud-cloth hud-bubble hud-bubble-compact hud-stage-pill"
+      style={{ width }}
+      {...hudPresence('stage', reducedMotion)}
+    >
+      <span key={text} ref={label} className="hud-stage-label w-max text-hud-muted">
+        {text}
+      </span>
+    </m.div>
+  )
+}
+
+/** The recording was cut at its longest duration; its text is on the way. */
+export function DurationLimitBubble() {
+  const reducedMotion = usePrefersReducedMotion()
+  return (
+    <m.div
+      role="status"
+      data-surface-kind="companion-bubble"
+      className="hud-cloth hud-bubble hud-bubble-compact"
+      {...hudPresence('bubble', reducedMotion)}
+    >
+      <InterfaceIconClock className="size-3.5 shrink-0 text-hud-amber" />
+      <span className="truncate text-hud-muted">{voiceHudLimitTranscribing()}</span>
+    </m.div>
+  )
+}

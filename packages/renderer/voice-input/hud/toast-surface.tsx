@@ -1,0 +1,59 @@
+import { type HTMLMotionProps, useIsPresent } from 'motion/react'
+import * as m from 'motion/react-m'
+import { type KeyboardEvent, useEffect, useRef } from 'react'
+import { useFlagReport } from '../overlay/use-flag-report'
+import type { HudCallbacks } from './hud-callbacks'
+import type { VoiceInputToastSurface } from './hud-toast-layout'
+
+export interface ToastSurfaceCallbacks
+  extends Pick<HudCallbacks, 'onToastHoverChange' | 'onToastFocusChange' | 'onDismissToast'> {
+  /** The pointer is over a toast that offers something. */
+  onToastWantsPointer(wantsPointer: boolean): void
+}
+
+interface ToastSurfaceProps extends HTMLMotionProps<'div'> {
+  readonly kind: VoiceInputToastSurface
+  readonly offersAction: boolean
+  readonly callbacks: ToastSurfaceCallbacks
+}
+
+/** Holds a toast, and reports when the user is busy with it: then it stays. */
+export function ToastSurface({ kind, offersAction, callbacks, className, ...props }: ToastSurfaceProps) {
+  const surface = useRef<HTMLDivElement>(null)
+  const isInteractive = useIsPresent() && offersAction
+  const setHovering = useFlagReport(callbacks.onToastHoverChange)
+  const setFocused = useFlagReport(callbacks.onToastFocusChange)
+
+  function handlePointer(isOver: boolean): void {
+    setHovering(isOver)
+    callbacks.onToastWantsPointer(isOver)
+  }
+  function handleKeyDown(event: KeyboardEvent): void {
+    if (event.key === 'Escape') callbacks.onDismissToast()
+  }
+
+  // Whoever brings the keyboard to this window wants the one thing that it offers.
+  useEffect(() => {
+    if (!isInteractive) return
+    const focusAction = () => surface.current?.querySelector('button')?.focus()
+    window.addEventListener('focus', focusAction)
+    return () => window.removeEventListener('focus', focusAction)
+  }, [isInteractive])
+
+  return (
+    <m.div
+      ref={surface}
+      role="status"
+      data-slot="hud-toast"
+      data-surface-kind={kind}
+      data-interactive={isInteractive || undefined}
+      className={`${isInteractive ? 'pointer-events-auto' : ''} ${className}`}
+      onPointerEnter={() => handlePointer(true)}
+      onPointerLeave={() => handlePointer(false)}
+      onFocus={() => setFocused(true)}
+      onBlur={() => setFocused(false)}
+      onKeyDown={handleKeyDown}
+      {...props}
+    />
+  )
+}

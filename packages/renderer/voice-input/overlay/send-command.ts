@@ -1,0 +1,12 @@
+import type { VoiceInputIpcCommand } from '#shared/ipc/voice-input-command'
+import { getDesktopBridge } from '../../foundation/platform/desktop-bridge'
+
+/** Nobody waits for the reply: the core drops what no longer concerns it, and a snapshot tells what became of the rest. */
+export function sendVoiceInputCommand(command: VoiceInputIpcCommand): void {
+  void getDesktopBridge()?.voiceInput.command(command)
+}
+
+/** What the core compares with the window, to know that a measurement is not out of date. */
+export function readOverlayViewport() {
+  return { width: window.innerWidth, height: window.innerHeight, devicePixelRatio: window.devicePixelRatio }
+}

@@ -1,0 +1,51 @@
+import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
+import * as m from '../../messages/voice-input-toasts'
+import { formatActivationShortcut } from '../shortcut-labels'
+
+const EMPTY_RECOGNITION_CODE = 'RING_AUDIO_EMPTY'
+const EMPTY_RECOGNITION_BUSINESS_CODE = 12401
+
+/** Whether the toast means no more than that nothing was said. */
+export function isEmptyRecognition(toast: VoiceInputToast): boolean {
+  if (toast.kind === 'empty_recognition') return true
+  return (
+    toast.kind === 'workflow_error' &&
+    (toast.code === EMPTY_RECOGNITION_CODE || toast.businessCode === EMPTY_RECOGNITION_BUSINESS_CODE)
+  )
+}
+
+const TEXTS = {
+  compose_unsupported: m.voiceToastAskInChat,
+  compose_no_instruction: m.voiceToastNoInstruction,
+  compose_not_found: m.voiceToastNothingToChange,
+  empty_recognition: m.voiceToastNoSpeech,
+  workflow_error: m.voiceToastFailed,
+  rewrite_applied: m.voiceToastRewritten,
+  duration_limit_delivered: m.voiceToastLimitReached,
+  duration_limit_rewrite_applied: m.voiceToastLimitReached,
+  server_askai_submitted: m.voiceToastSentToChat,
+  server_askai_unconfirmed: m.voiceToastChatUnconfirmed,
+  compose_selection_too_long: m.voiceToastSelectionTooLong,
+  compose_auth_expired: m.voiceToastSignInForAi,
+  compose_unavailable: m.voiceToastAiUnavailable,
+  network_unavailable: m.voiceToastNoConnection,
+  paste_permission_denied: m.voiceToastTypingNotAllowed,
+  surface_interrupted: m.voiceToastInterrupted,
+  clipboard_cleanup_failed: m.voiceToastClipboardNotRestored,
+  copy_failed: m.voiceToastCopyFailed,
+  history_save_failed: m.voiceToastHistoryNotSaved,
+  history_read_failed: m.voiceToastHistoryNotRead,
+} as const
+
+/** What a toast says, wherever it is shown. */
+export function toastText(toast: VoiceInputToast): string {
+  if (isEmptyRecognition(toast)) return m.voiceToastNoSpeech()
+  switch (toast.kind) {
+    case 'extended_recording_hint':
+      return m.voiceToastHandsFree({ keys: formatActivationShortcut(toast.activationShortcut) })
+    case 'duration_limit_approaching':
+      return m.voiceToastStopsIn({ seconds: toast.remainingSeconds })
+    default:
+      return TEXTS[toast.kind]()
+  }
+}

@@ -1,0 +1,3 @@
+export function VoiceInputPopupPage() {
+  return null
+}

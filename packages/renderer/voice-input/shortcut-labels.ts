@@ -1,0 +1,32 @@
+import {
+  SHORTCUT_KEYS,
+  type ShortcutKey,
+  type VoiceInputActivationShortcut,
+} from '#shared/voice-input-domain/shortcut-chord'
+
+const SPECIAL_LABELS: Partial<Record<ShortcutKey, string>> = {
+  fn: 'fn',
+  control: '⌃',
+  option: '⌥',
+  shift: '⇧',
+  command: '⌘',
+  space: 'Space',
+}
+
+// Letters, digits and function keys are written as they are printed: `key_a` is "A", `f5` is "F5".
+const toPrintedLabel = (key: ShortcutKey) => key.replace(/^(key|digit)_/, '').toUpperCase()
+
+const SHORTCUT_KEY_LABELS = new Map(SHORTCUT_KEYS.map((key) => [key, SPECIAL_LABELS[key] ?? toPrintedLabel(key)]))
+
+export function getShortcutKeyLabels(keys: readonly ShortcutKey[]): string[] {
+  return keys.map((key) => SHORTCUT_KEY_LABELS.get(key) ?? '')
+}
+
+export function getActivationShortcutLabels({ keys }: VoiceInputActivationShortcut): string[] {
+  return getShortcutKeyLabels(keys)
+}
+
+/** The chord as part of a sentence: "⌘ + ⇧ + K". */
+export function formatActivationShortcut(shortcut: VoiceInputActivationShortcut): string {
+  return getActivationShortcutLabels(shortcut).join(' + ')
+}
