@@ -17,6 +17,7 @@ import { createFileStore } from './files/file-store'
 import { serveFile } from './files/serve-file'
 import { createCallRoutes } from './http/call-routes'
 import { createCallServer } from './http/serve-call'
+import { addNoteCalls } from './notes/note-calls'
 import { createDictations } from './socket/dictations'
 import { createSocketHub } from './socket/socket-hub'
 import { addPolishCalls } from './speech/polish-calls'
@@ -81,6 +82,7 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
   addUserCalls(routes, { files, sockets })
   addFileCalls(routes, { files })
   addPolishCalls(routes, { jobs: speech, startRecognition })
+  addNoteCalls(routes)
   addComposeCalls(routes)
   addAgentCalls(routes, { runs: createAgentRuns({ onChange: store.save }) })
 

@@ -170,8 +170,7 @@ class App extends HostObject {
       isPackaged: this.isPackaged,
       switches: this.commandLine.switches,
     })
-    followWindows()
-    await Promise.all([screen.follow(), session.defaultSession.denyPermissions()])
+    await Promise.all([followWindows(), screen.follow(), session.defaultSession.denyPermissions()])
     void runtime().browser.exited.then(() => this.afterBrowserExit())
     for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => this.quit())
     this.emit('will-finish-launching')

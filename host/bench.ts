@@ -22,11 +22,11 @@ const WORKER = `onmessage = ({ ports: [port] }) => {
   }
 }`
 
-const RECEIVE_FRAMES = `new Promise((resolve) => {
+const RECEIVE_FRAMES = `framesPerSecond = new Promise((resolve) => {
   const worker = new Worker(URL.createObjectURL(new Blob([${JSON.stringify(WORKER)}])))
   worker.onmessage = ({ data }) => resolve(data)
   addEventListener('message', ({ data, ports }) => data === 'port' && worker.postMessage(null, ports))
-})`
+}), 'listening'`
 
 const SEND_FRAMES = `
   const { port1, port2 } = new MessageChannelMain()
@@ -49,12 +49,12 @@ export async function measureHost(): Promise<HostMeasurement> {
   const sample = launchSample(folder)
   try {
     await sample.ready
-    const framesPerSecond = sample.inPage(RECEIVE_FRAMES)
+    await sample.inPage(RECEIVE_FRAMES)
     await sample.inCore(SEND_FRAMES)
-    await framesPerSecond
+    const framesPerSecond = await sample.inPage('framesPerSecond')
     const times = (await sample.inPage(MEASURE_REQUESTS)) as number[]
     return {
-      framesPerSecond: Math.round(Number(await framesPerSecond)),
+      framesPerSecond: Math.round(Number(framesPerSecond)),
       roundTripMedianMs: Number(times[Math.floor(ROUND_TRIPS / 2)]),
       roundTripP99Ms: Number(times[Math.floor(ROUND_TRIPS * 0.99)]),
     }

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Duplex } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
@@ -18,6 +18,8 @@ const FLAGS = [
   '--no-first-run',
   '--no-default-browser-check',
   '--no-startup-window',
+  // The application may go on without a window.
+  '--keep-alive-for-test',
   '--remote-debugging-pipe',
   '--enable-unsafe-extension-debugging',
   '--password-store=basic',
@@ -113,6 +115,10 @@ export class Browser {
     return new Browser(process, devTools, extension)
   }
 
+  get processId(): number {
+    return Number(this.process.pid)
+  }
+
   /** Calls a function of the browser's extension interface: `call('windows.create', {...})`. */
   async call<Result>(name: string, ...args: unknown[]): Promise<Result> {
     const values = args.map((value) => JSON.stringify(value))
@@ -166,6 +172,7 @@ async function loadExtension(connection: DevToolsConnection): Promise<DevToolsSe
   // The worker is there a moment before its functions are.
   await until(() => session.evaluate('Boolean(globalThis.chrome?.windows)'))
   await session.send('Runtime.addBinding', { name: 'reportToHost' })
+  await session.evaluate(readFileSync(path.join(__dirname, 'extension/functions.js'), 'utf8'))
   return session
 }
 

@@ -111,11 +111,18 @@ test('the application decides where its page goes and which windows it opens', a
     ]),
   )
   expect(await sample.inPage('location.href')).toBe('http://localhost/')
+  // An address that the application loads itself is not in question.
+  await sample.inCore(`return window.loadURL('sample://app/elsewhere')`)
+  expect(await sample.inPage('location.pathname')).toBe('/elsewhere')
 })
 
 test('a window that may not close stays, and after a clean quit nothing is left', async () => {
   await sample.inCore(`window.once('close', (event) => event.preventDefault()); app.quit()`)
+  await sample.inPage(`onbeforeunload = (event) => event.preventDefault()`)
+  await sample.inCore('app.quit()')
   expect(await sample.inPage('1 + 1')).toBe(2)
+
+  await sample.inCore(`window.webContents.on('will-prevent-unload', (event) => event.preventDefault())`)
   sample.kill('SIGTERM')
   expect(await sample.exitCode()).toBe(0)
   expect(findBrowsers()).toEqual([])

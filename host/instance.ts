@@ -1,4 +1,14 @@
-import { type FSWatcher, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, watch, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  type FSWatcher,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  watch,
+  writeFileSync,
+} from 'node:fs'
 import path from 'node:path'
 
 export interface Launch {
@@ -68,6 +78,7 @@ export class InstanceLock {
   }
 
   private readLaunches(): void {
+    if (!existsSync(this.folder)) return
     for (const name of readdirSync(this.folder).filter((file) => file.endsWith('.launch'))) {
       const file = path.join(this.folder, name)
       const launch = JSON.parse(readFileSync(file, 'utf8'))

@@ -1,5 +1,6 @@
 import { HostObject } from './host-object'
 import { runMenuRole } from './menu-roles'
+import { askInPage } from './page-dialogs'
 import { record, registerTarget } from './recorder'
 import { BrowserWindow } from './window'
 
@@ -14,6 +15,13 @@ interface MenuItemOptions {
   checked?: boolean
   submenu?: Menu | (MenuItemOptions | MenuItem)[]
   click?(item: MenuItem, window: BrowserWindow | undefined, event: object): void
+}
+
+interface PopupOptions {
+  window?: BrowserWindow
+  x?: number
+  y?: number
+  callback?(): void
 }
 
 let popups = 0
@@ -103,16 +111,29 @@ export class Menu extends HostObject {
     return rest.length === 0 ? item : item?.submenu?.findByLabels(rest.join('/'))
   }
 
-  /** A menu at the pointer: its items can be clicked from outside under the name that is recorded. */
-  popup(): void {
+  /** Opens in the window's page; its items can also be clicked from outside, under the name that is recorded. */
+  popup({ window, x, y, callback }: PopupOptions = {}): void {
     popups += 1
     const target = `Menu:${popups}`
     registerTarget(target, this)
     record('Menu.popup', { target, items: this.describe() })
+
+    const items = this.flatten()
+    const buttons = items.map(({ label, enabled }) => ({ label, isEnabled: enabled }))
+    void askInPage(window, { message: '', buttons, menu: { x, y } }).then((answer) => {
+      if (answer?.button !== undefined) items[answer.button]?.click()
+      callback?.()
+    })
   }
 
   closePopup(): void {
     record('Menu.closePopup')
+  }
+
+  /** The items that can be seen and clicked, those of submenus included. */
+  private flatten(): MenuItem[] {
+    const visible = this.items.filter((item) => item.visible && item.type !== 'separator')
+    return visible.flatMap((item) => item.submenu?.flatten() ?? [item])
   }
 
   describe(): object[] {

@@ -1,56 +1,121 @@
 import type { WindowBounds, WindowReport } from './browser'
 import { runtime } from './runtime'
+import type { Rectangle, WindowManners, X11Window } from './x11/window'
 
 export type WindowState = WindowReport['state']
 
-export interface WindowListener {
+interface WindowListener {
   onBounds(bounds: WindowBounds, state: WindowState): void
-  onFocus(): void
+  onTitle(title: string): void
+  onZoom(factor: number): void
+}
+
+interface OpenWindow {
+  id: number
+  /** Only with a display. */
+  x11: X11Window | undefined
 }
 
 const listeners = new Map<number, WindowListener>()
 
-/** The browser's window behind a BrowserWindow. Commands are carried out in order, once it exists. */
+/** The browser's window behind a BrowserWindow, hidden at first. Commands are carried out in order, once it exists. */
 export class NativeWindow {
+  /** Its number on the X display, once it is known. */
+  x11Id = 0
   private last: Promise<unknown>
 
   constructor(
-    private readonly opening: Promise<number>,
+    private readonly opening: Promise<OpenWindow>,
     listener: WindowListener,
   ) {
-    this.last = opening.then((id) => listeners.set(id, listener))
+    this.last = opening.then(({ id, x11 }) => {
+      this.x11Id = x11?.id ?? 0
+      listeners.set(id, listener)
+    })
+  }
+
+  show(manners: WindowManners, takesFocus: boolean): void {
+    this.enqueue(({ id, x11 }) => x11?.show(manners, takesFocus) ?? applyState(id, 'normal'))
+  }
+
+  /** @param isPaused whether the page learns that it is hidden, where the browser can tell it */
+  hide(isPaused: boolean): void {
+    this.enqueue(async ({ id, x11 }) => {
+      if (x11 !== undefined) x11.hide()
+      else if (isPaused) await applyState(id, 'minimized')
+    })
+  }
+
+  changeManners(manners: WindowManners): void {
+    this.enqueue(({ x11 }) => x11?.changeManners(manners))
+  }
+
+  setMouseThrough(isThrough: boolean): void {
+    this.enqueue(({ x11 }) => x11?.setMouseThrough(isThrough))
+  }
+
+  setShape(parts: readonly Rectangle[]): void {
+    this.enqueue(({ x11 }) => x11?.setShape(parts))
   }
 
   setBounds(bounds: WindowBounds): void {
-    this.enqueue((id) => applyBounds(id, bounds))
+    this.enqueue(({ id }) => applyBounds(id, bounds))
   }
 
-  setState(windowState: WindowState): void {
-    this.enqueue((windowId) =>
-      runtime().browser.devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState } }),
-    )
+  setState(state: WindowState): void {
+    this.enqueue(({ id }) => applyState(id, state))
   }
 
   setFocused(focused: boolean): void {
-    this.enqueue((id) => runtime().browser.call('windows.update', id, { focused }))
+    this.enqueue(({ id }) => runtime().browser.call('windows.update', id, { focused }))
   }
 
   setZoomFactor(factor: number): void {
-    this.enqueue(async (id) => runtime().browser.call('tabs.setZoom', await readTabId(id), factor))
+    this.enqueue(async ({ id }) => runtime().browser.call('tabs.setZoom', await readTabId(id), factor))
   }
 
-  private enqueue(command: (id: number) => Promise<unknown>): void {
+  private enqueue(command: (window: OpenWindow) => unknown): void {
     // A window that was closed meanwhile needs no command.
     this.last = this.last.then(async () => command(await this.opening)).catch(() => {})
   }
 }
 
-/** A window without the browser's own controls. */
-export async function openNativeWindow(address: string, bounds: WindowBounds, isHidden: boolean): Promise<number> {
-  const state = isHidden ? { state: 'minimized' } : {}
-  const { id } = await runtime().browser.call<WindowReport>('windows.create', { type: 'popup', url: address, ...state })
+/** Opens a window without the browser's own controls, and without anybody's seeing it yet. */
+export async function openNativeWindow(address: string, bounds: WindowBounds): Promise<OpenWindow> {
+  const { browser, windowCatcher } = runtime()
+  const create = () => browser.call<WindowReport>('windows.create', { type: 'popup', url: address })
+  const caught = await windowCatcher?.catchNew(create)
+  const { id } = caught?.result ?? (await create())
   await applyBounds(id, bounds)
-  return id
+  return { id, x11: caught?.window }
+}
+
+/** The window that a page opened by itself. What the browser would show as a tab moves to a window of its own. */
+export async function findNativeWindow(targetId: string): Promise<OpenWindow> {
+  const { browser, windowCatcher } = runtime()
+  const { windowId } = await browser.devTools.send('Browser.getWindowForTarget', { targetId })
+  const { type } = await browser.call<{ type: string }>('windows.get', windowId)
+  if (type === 'popup') return { id: windowId, x11: await windowCatcher?.claimLatest() }
+  const moved = await browser.call<WindowReport>('windows.create', { type: 'popup', tabId: await readTabId(windowId) })
+  return { id: moved.id, x11: await windowCatcher?.claimLatest() }
+}
+
+/** Passes on what happens to the browser's windows. */
+export function followNativeWindows(): void {
+  runtime().browser.onReport((event, value) => {
+    if (event === 'bounds') {
+      const { id, left, top, width, height, state } = value as WindowReport
+      listeners.get(id)?.onBounds({ x: left, y: top, width, height }, state)
+    }
+    if (event === 'title') {
+      const { id, title } = value as { id: number; title: string }
+      listeners.get(id)?.onTitle(title)
+    }
+    if (event === 'zoom') {
+      const { id, zoomFactor } = value as { id: number; zoomFactor: number }
+      listeners.get(id)?.onZoom(zoomFactor)
+    }
+  })
 }
 
 async function applyBounds(windowId: number, { x: left, y: top, width, height }: WindowBounds): Promise<void> {
@@ -59,29 +124,8 @@ async function applyBounds(windowId: number, { x: left, y: top, width, height }:
   await runtime().browser.devTools.send('Browser.setWindowBounds', { windowId, bounds })
 }
 
-/** The window that a page opened by itself. What the browser would show as a tab moves to a window of its own. */
-export async function findNativeWindow(targetId: string): Promise<number> {
-  const { browser } = runtime()
-  const { windowId } = await browser.devTools.send('Browser.getWindowForTarget', { targetId })
-  const { type } = await browser.call<{ type: string }>('windows.get', windowId)
-  if (type === 'popup') return windowId
-  const moved = await browser.call<WindowReport>('windows.create', { type: 'popup', tabId: await readTabId(windowId) })
-  return moved.id
-}
-
-/** Passes on what the browser tells of its windows: their bounds, and which has the focus. */
-export function followNativeWindows(onFocusLost: () => void): void {
-  runtime().browser.onReport((event, value) => {
-    if (event === 'bounds') {
-      const { id, left, top, width, height, state } = value as WindowReport
-      listeners.get(id)?.onBounds({ x: left, y: top, width, height }, state)
-    }
-    if (event === 'focus') {
-      const listener = listeners.get(value as number)
-      if (listener === undefined) onFocusLost()
-      else listener.onFocus()
-    }
-  })
+async function applyState(windowId: number, windowState: WindowState): Promise<void> {
+  await runtime().browser.devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
 }
 
 async function readTabId(windowId: number): Promise<number> {

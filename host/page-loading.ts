@@ -1,4 +1,5 @@
 import type { EventEmitter } from 'node:events'
+import { setTimeout as delay } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { DevToolsSession } from './devtools'
 import { HostEvent } from './host-object'
@@ -6,12 +7,17 @@ import { LoadError } from './load-errors'
 import { runtime } from './runtime'
 import { WebFrameMain } from './web-frame'
 
+/** An empty page never paints. */
+const LONGEST_PAINT_MS = 250
+
 /** Follows which document a page shows, and tells of its loading with Electron's events. */
 export class PageLoading {
   isLoading = false
   frame: WebFrameMain
   /** The browser shows an error page of its own. */
   private hasFailed = false
+  private painted: Promise<void> = Promise.resolve()
+  private paint = () => {}
 
   constructor(
     private readonly contents: EventEmitter & { readonly id: number },
@@ -26,7 +32,7 @@ export class PageLoading {
       if (frameId === mainFrameId) this.setLoading(true)
     })
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId === mainFrameId) this.setLoading(false)
+      if (frameId === mainFrameId) void this.afterFirstPaint(() => this.setLoading(false))
     })
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id === mainFrameId) this.openDocument(frame)
@@ -35,10 +41,18 @@ export class PageLoading {
       if (frameId === mainFrameId) this.moveWithinDocument(url)
     })
     session.on('Page.domContentEventFired', () => this.report('dom-ready'))
-    session.on('Page.loadEventFired', () => this.report('did-finish-load'))
+    session.on('Page.loadEventFired', () => void this.afterFirstPaint(() => this.report('did-finish-load')))
     session.on('Page.lifecycleEvent', ({ frameId, name }) => {
-      if (frameId === mainFrameId && name === 'firstPaint') this.report('-first-paint')
+      if (frameId !== mainFrameId || name !== 'firstPaint') return
+      this.report('-first-paint')
+      this.paint()
     })
+  }
+
+  /** A page is loaded when it can be seen: scripts often draw it only after the browser's load event. */
+  private async afterFirstPaint(report: () => void): Promise<void> {
+    await Promise.race([this.painted, delay(LONGEST_PAINT_MS, undefined, { ref: false })])
+    report()
   }
 
   private setLoading(isLoading: boolean): void {
@@ -50,6 +64,9 @@ export class PageLoading {
     const { id } = this.contents
     const address = runtime().addresses.toApplication(unreachableUrl ?? url + urlFragment)
     this.frame = new WebFrameMain(id, address, securityOrigin, this.session)
+    this.painted = new Promise((resolve) => {
+      this.paint = resolve
+    })
     this.hasFailed = unreachableUrl !== undefined
     if (this.hasFailed) void this.reportFailure(address)
     else this.contents.emit('did-navigate', new HostEvent(), address, 200, 'OK')

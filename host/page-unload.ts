@@ -35,10 +35,12 @@ export class PageUnload {
 
   private decide(): boolean {
     const isClosedByUser = !this.report.isNavigating && !this.isExpected
-    this.isExpected = false
     if (isClosedByUser && !this.mayClose()) return false
     const mayLeave = !this.report.isHeld || emitPreventable(this.contents, 'will-prevent-unload')
-    if (!mayLeave) this.contents.emit('-kept')
+    if (!mayLeave) {
+      this.isExpected = false
+      this.contents.emit('-kept')
+    }
     return mayLeave
   }
 }

@@ -3,9 +3,12 @@
 import { createAddresses } from './addresses'
 import type { PageConfig } from './page-messages'
 import { createContextBridge } from './preload/context-bridge'
+import { createWebUtils } from './preload/file-paths'
+import { reportInput } from './preload/input-events'
 import { createIpcRenderer } from './preload/ipc-renderer'
 import { askBeforeMedia } from './preload/media-permission'
 import { mapPageAddresses } from './preload/page-addresses'
+import { showPageDialogs } from './preload/page-dialogs'
 import { holdUnload } from './preload/unload'
 import { askBeforeOpening } from './preload/window-opening'
 
@@ -18,7 +21,7 @@ declare const hostReportUnload: (message: string) => void
 
 const addresses = createAddresses(hostConfig.addresses)
 const ipcRenderer = createIpcRenderer(hostConfig)
-const electron = { ipcRenderer, contextBridge: createContextBridge() }
+const electron = { ipcRenderer, contextBridge: createContextBridge(), webUtils: createWebUtils(ipcRenderer) }
 
 function requireModule(name: string): unknown {
   if (name === 'electron' || name === 'electron/renderer') return electron
@@ -29,6 +32,8 @@ const preloadProcess = { ...hostConfig.process, type: 'renderer', sandboxed: tru
 
 mapPageAddresses(addresses)
 holdUnload(hostReportUnload)
+reportInput(ipcRenderer)
+showPageDialogs(ipcRenderer)
 askBeforeMedia((mediaTypes) => ipcRenderer.invoke('-use-media', mediaTypes) as Promise<boolean>)
 askBeforeOpening(addresses, {
   mayOpen: (request) => Boolean(ipcRenderer.sendSync('-open-window', request)),

@@ -5,6 +5,9 @@ import { Browser, type BrowserPage } from './browser'
 import type { PageConfig } from './page-messages'
 import { protocol } from './protocol'
 import { LoopbackServer, type PageLine } from './server'
+import { X11Display } from './x11/display'
+import { Pointer } from './x11/pointer'
+import { WindowCatcher } from './x11/window-catcher'
 
 export interface RuntimeOptions {
   /** Part of the user agent: "name/version". */
@@ -32,7 +35,10 @@ export interface PageOwner {
 export interface Runtime {
   browser: Browser
   addresses: Addresses
-  isHeadless: boolean
+  /** Without a display the browser runs headless. */
+  display: X11Display | undefined
+  pointer: Pointer | undefined
+  windowCatcher: WindowCatcher | undefined
   userAgent: string
   /** What every preload script is told, apart from what differs between windows. */
   pageConfig: Omit<PageConfig, 'secret' | 'process'>
@@ -62,8 +68,12 @@ export function removePageOwner(owner: PageOwner): void {
 function handOver(page: BrowserPage): void {
   const everyone = [...owners]
   const opener = everyone.find(({ targetId }) => targetId === page.openerId)
+  const owner = everyone.find(({ startAddress }) => startAddress === page.url)
   if (opener !== undefined) opener.adoptPopup(page)
-  else everyone.find(({ startAddress }) => startAddress === page.url)?.adopt(page)
+  else if (owner !== undefined) owner.adopt(page)
+  else if (page.url.startsWith('devtools:')) void page.session.send('Runtime.runIfWaitingForDebugger')
+  // The window was closed before it appeared.
+  else void running?.browser.devTools.send('Target.closeTarget', { targetId: page.targetId })
 }
 
 export async function startRuntime({ appProduct, profileFolder, isPackaged, switches }: RuntimeOptions): Promise<void> {
@@ -75,12 +85,12 @@ export async function startRuntime({ appProduct, profileFolder, isPackaged, swit
     toApplicationAddress: addresses.toApplication,
     answerScheme: (request) => protocol.answer(request),
   })
-  const isHeadless = Boolean(process.env.HEADLESS) || !process.env.DISPLAY
+  const display = process.env.HEADLESS || !process.env.DISPLAY ? undefined : await X11Display.connect()
   const pagePort = isPackaged ? server.port : Number(process.env.HOST_PAGE_PORT ?? 80)
   const browser = await Browser.launch({
     profileFolder,
     switches,
-    headless: isHeadless,
+    headless: display === undefined,
     hosts: { 'localhost:80': pagePort, [`*.${addressConfig.key}.localhost:80`]: server.port },
     onPage: handOver,
   })
@@ -88,7 +98,9 @@ export async function startRuntime({ appProduct, profileFolder, isPackaged, swit
   running = {
     browser,
     addresses,
-    isHeadless,
+    display,
+    pointer: display && (await Pointer.follow(display)),
+    windowCatcher: display && (await WindowCatcher.follow(display, browser.processId)),
     userAgent: await readUserAgent(browser, appProduct),
     pageConfig: { server: server.host, addresses: addressConfig, portWorkerSource: readScript('port-worker.js') },
     preloadRuntime: readScript('preload-runtime.js'),

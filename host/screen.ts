@@ -1,11 +1,7 @@
 import type { WindowBounds } from './browser'
 import { HostEvent, HostObject } from './host-object'
 import { runtime } from './runtime'
-
-interface Point {
-  x: number
-  y: number
-}
+import type { Point } from './x11/pointer'
 
 interface Display {
   id: number
@@ -47,6 +43,10 @@ class Screen extends HostObject {
     const display = this.displays.find(({ id }) => id === this.primaryId)
     if (display === undefined) throw new Error('host: the application is not ready')
     return display
+  }
+
+  getCursorScreenPoint(): Point {
+    return runtime().pointer?.position ?? { x: 0, y: 0 }
   }
 
   getDisplayNearestPoint({ x, y }: Point): Display {

@@ -26,7 +26,7 @@ class Shell extends HostObject {
 }
 
 function openOnDesktop(target: string): void {
-  if (process.env.HOST_CONTROL || runtime().isHeadless) return
+  if (process.env.HOST_CONTROL || runtime().display === undefined) return
   const opener = spawn('xdg-open', [target], { detached: true, stdio: 'ignore' })
   opener.on('error', () => console.error(`host: nothing on this machine opens ${target}`))
   opener.unref()

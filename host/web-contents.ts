@@ -1,12 +1,13 @@
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
-import type { BrowserPage } from './browser'
+import type { BrowserPage, WindowBounds } from './browser'
 import type { Command, CommandParams, DevToolsSession } from './devtools'
 import { emitPreventable, HostEvent, HostObject } from './host-object'
 import { IpcLine, IpcMain } from './ipc-main'
 import { LoadError } from './load-errors'
 import type { MessagePortMain } from './message-port'
 import { nativeTheme } from './native-theme'
+import { followOutline, trackPointer } from './overlay'
 import { PageLoading } from './page-loading'
 import { PageUnload } from './page-unload'
 import { preloadScript } from './preload-script'
@@ -21,6 +22,8 @@ import { type WindowOpenHandler, WindowRequests } from './window-requests'
 export interface WebPreferences {
   preload?: string
   additionalArguments?: string[]
+  /** Whether the page may rest while its window is hidden. */
+  backgroundThrottling?: boolean
 }
 
 /** How long a document may be ahead of the browser's report of it. */
@@ -44,27 +47,42 @@ export class WebContents extends HostObject implements PageOwner {
   private readonly page: Promise<DevToolsSession>
   private attach!: (session: DevToolsSession) => void
   private loadAttempts = 0
+  private title = ''
   private zoomFactor = 1
   private crashed = false
   private destroyed = false
 
-  constructor(private readonly preferences: WebPreferences) {
+  constructor(
+    private readonly preferences: WebPreferences,
+    private readonly isTransparent = false,
+  ) {
     super()
     lastId += 1
     this.id = lastId
     this.startAddress = `about:blank#${this.id}`
     this.loading = new PageLoading(this)
-    this.page = new Promise((resolve) => {
+    this.page = new Promise((resolve, reject) => {
       this.attach = resolve
+      this.once('destroyed', () => reject(new LoadError('ERR_ABORTED', '')))
     })
+    // Only commands that somebody waits for fail with the page.
+    this.page.catch(() => {})
     this.answerQuestions()
+    this.on('newListener', (event) => {
+      if (event === 'before-input-event') this.send('-watch-keys')
+    })
     this.on('did-navigate', () => {
       const { mainFrame } = this
+      if (this.listenerCount('before-input-event') > 0) this.send('-watch-keys')
       if (mainFrame.browserOrigin.startsWith('http')) {
         this.session.grantPermissions(this, mainFrame).catch(this.reportError)
       }
     })
     registerPageOwner(this)
+  }
+
+  get isThrottled(): boolean {
+    return this.preferences.backgroundThrottling !== false
   }
 
   get mainFrame(): WebFrameMain {
@@ -142,10 +160,20 @@ export class WebContents extends HostObject implements PageOwner {
     this.command('Page.close')
   }
 
-  /** Closes the page without asking it. */
+  /** Closes the page without asking it. For the application it is gone at once. */
   destroy(): void {
     const { devTools } = runtime().browser
     this.page.then(() => devTools.send('Target.closeTarget', { targetId: this.targetId })).catch(this.reportError)
+    this.end()
+  }
+
+  getTitle(): string {
+    return this.title
+  }
+
+  receiveTitle(title: string): void {
+    this.title = title
+    this.emit('page-title-updated', new HostEvent(), title, true)
   }
 
   getURL(): string {
@@ -197,6 +225,11 @@ export class WebContents extends HostObject implements PageOwner {
     this.command('Emulation.setUserAgentOverride', { userAgent })
   }
 
+  openDevTools(): void {
+    const { devTools } = runtime().browser
+    this.page.then(() => devTools.send('Target.openDevTools', { targetId: this.targetId })).catch(this.reportError)
+  }
+
   getZoomFactor(): number {
     return this.zoomFactor
   }
@@ -204,6 +237,14 @@ export class WebContents extends HostObject implements PageOwner {
   setZoomFactor(factor: number): void {
     this.zoomFactor = factor
     this.emit('-zoom', factor)
+  }
+
+  /** The user has changed it with the browser's own keys or the mouse wheel. */
+  receiveZoomFactor(factor: number): void {
+    if (factor === this.zoomFactor) return
+    const direction = factor > this.zoomFactor ? 'in' : 'out'
+    this.zoomFactor = factor
+    this.emit('zoom-changed', new HostEvent(), direction)
   }
 
   undo(): void {
@@ -244,6 +285,15 @@ export class WebContents extends HostObject implements PageOwner {
     return new IpcLine(this, this.mainFrame, this.questions)
   }
 
+  /** Lets the page see the mouse over its window while clicks go to what is behind. */
+  forwardMouse(isForwarded: boolean, readBounds: () => WindowBounds): () => void {
+    const { pointer } = runtime()
+    if (!isForwarded || pointer === undefined) return () => {}
+    return pointer.onMove(
+      trackPointer(readBounds, (x, y) => this.command('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y })),
+    )
+  }
+
   private prepare(page: DevToolsSession): void {
     const followTheme = () => {
       const value = nativeTheme.shouldUseDarkColors ? 'dark' : 'light'
@@ -254,10 +304,16 @@ export class WebContents extends HostObject implements PageOwner {
 
     this.command('Page.enable')
     this.command('Page.setLifecycleEventsEnabled', { enabled: true })
+    // Only with this the binding outlives a change of the page's process.
+    this.command('Runtime.enable')
     this.command('Runtime.addBinding', { name: 'hostReportUnload' })
     this.command('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(this.secret, this.preferences) })
     this.setUserAgent(this.session.getUserAgent())
     followTheme()
+    if (this.isTransparent) {
+      this.command('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } })
+      if (runtime().display !== undefined) followOutline(page, (outline) => this.emit('-outline', outline))
+    }
     interceptRequests({
       session: page,
       webRequest: this.session.webRequest,
@@ -280,12 +336,32 @@ export class WebContents extends HostObject implements PageOwner {
     this.questions.on('-open-window', (event, request) => {
       event.returnValue = this.windows.ask(request)
     })
+    this.questions.on('-key', (event, input: object) => {
+      const keyEvent = new HostEvent()
+      this.emit('before-input-event', keyEvent, input)
+      event.returnValue = keyEvent.defaultPrevented
+    })
+    this.questions.on('-context-menu', (_, details: object) => {
+      this.emit('context-menu', new HostEvent(), { ...details, frame: this.mainFrame })
+    })
+    this.questions.on('-dialog-answer', (_, ...answer: unknown[]) => this.emit('-dialog-answer', ...answer))
     this.questions.on('-leave', (_, url: string) => {
       if (this.mayNavigate(url, false)) void shell.openExternal(url)
     })
+    this.questions.handle('-file-paths', (_, list: string, count: number) => this.readFilePaths(list, count))
     this.questions.handle('-use-media', (_, mediaTypes: ('audio' | 'video')[]) =>
       this.session.requestMedia(this, this.mainFrame, mediaTypes),
     )
+  }
+
+  private async readFilePaths(list: string, count: number): Promise<string[]> {
+    const page = await this.page
+    const readPath = async (index: number) => {
+      const { result } = await page.send('Runtime.evaluate', { expression: `${list}[${index}]` })
+      const { path } = await page.send('DOM.getFileInfo', { objectId: String(result.objectId) })
+      return path
+    }
+    return Promise.all(Array.from({ length: count }, (_, index) => readPath(index)))
   }
 
   private edit(command: string): void {
@@ -298,6 +374,7 @@ export class WebContents extends HostObject implements PageOwner {
   }
 
   private end(): void {
+    if (this.destroyed) return
     this.destroyed = true
     removePageOwner(this)
     this.emit('destroyed')

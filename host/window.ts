@@ -8,9 +8,12 @@ import {
   openNativeWindow,
   type WindowState,
 } from './native-window'
+import { recordOnly } from './recorder'
 import { runtime } from './runtime'
+import { screen } from './screen'
 import { WebContents, type WebPreferences } from './web-contents'
 import type { WindowRequest } from './window-requests'
+import type { Rectangle, WindowManners } from './x11/window'
 
 export interface WindowOptions {
   x?: number
@@ -21,6 +24,12 @@ export interface WindowOptions {
   minHeight?: number
   title?: string
   show?: boolean
+  frame?: boolean
+  /** The page's own background counts: where it draws nothing the window is not there. */
+  transparent?: boolean
+  focusable?: boolean
+  alwaysOnTop?: boolean
+  skipTaskbar?: boolean
   webPreferences?: WebPreferences
 }
 
@@ -48,7 +57,7 @@ let lastId = 0
 
 /**
  * The browser's window appears a moment after the object; until then, and while commands are on their way,
- * the object answers from its own state. To the browser a hidden window is a minimised one.
+ * the object answers from its own state.
  */
 export class BrowserWindow extends HostObject {
   readonly id: number
@@ -60,6 +69,8 @@ export class BrowserWindow extends HostObject {
   private state: WindowState = 'normal'
   private visible: boolean
   private title: string
+  private manners: WindowManners
+  private stopForwardingMouse = () => {}
   private destroyed = false
 
   /** @param popup the page of a window that another page has opened already */
@@ -67,22 +78,38 @@ export class BrowserWindow extends HostObject {
     super()
     lastId += 1
     this.id = lastId
-    const { x = 60, y = 60, width = 800, height = 600 } = options
-    this.bounds = { x, y, width, height }
+    const { width = 800, height = 600 } = options
+    const { x, y } = centerOnScreen(width, height)
+    this.bounds = { x: options.x ?? x, y: options.y ?? y, width, height }
     this.normalBounds = this.bounds
     this.minimumSize = [options.minWidth ?? 0, options.minHeight ?? 0]
     this.title = options.title ?? ''
     this.visible = options.show !== false
-    this.webContents = new WebContents(options.webPreferences ?? {})
-    this.followPage()
-    this.native = new NativeWindow(popup === undefined ? this.open() : findNativeWindow(popup.targetId), {
-      onBounds: (reported, state) => this.receiveBounds(reported, state),
-      onFocus: () => moveFocus(this),
+    this.manners = {
+      hasFrame: options.frame !== false,
+      isFocusable: options.focusable !== false,
+      states: [
+        ...(options.alwaysOnTop ? (['_NET_WM_STATE_ABOVE'] as const) : []),
+        ...(options.skipTaskbar ? (['_NET_WM_STATE_SKIP_TASKBAR'] as const) : []),
+      ],
+    }
+    const { webPreferences = {}, transparent = false } = options
+    this.webContents = new WebContents(webPreferences, transparent)
+    const { startAddress } = this.webContents
+    const opening = popup === undefined ? openNativeWindow(startAddress, this.bounds) : findNativeWindow(popup.targetId)
+    this.native = new NativeWindow(opening, {
+      onBounds: (bounds, state) => this.receiveBounds(bounds, state),
+      onTitle: (title) => this.receiveTitle(title),
+      onZoom: (factor) => this.webContents.receiveZoomFactor(factor),
     })
+    this.followPage()
     if (popup !== undefined) this.webContents.adopt(popup)
     windows.set(this.id, this)
     windowEvents.emit('created', this)
-    if (this.visible) this.expectFocus()
+    if (this.visible) {
+      this.native.show(this.manners, true)
+      this.expectFocus()
+    }
   }
 
   static getAllWindows(): BrowserWindow[] {
@@ -110,18 +137,18 @@ export class BrowserWindow extends HostObject {
   }
 
   show(): void {
-    this.reveal()
+    this.reveal(true)
     this.focus()
   }
 
   showInactive(): void {
-    this.reveal()
+    this.reveal(false)
   }
 
   hide(): void {
     if (!this.visible) return
     this.visible = false
-    this.native.setState('minimized')
+    this.native.hide(this.webContents.isThrottled)
     this.expectBlur()
     this.emit('hide')
   }
@@ -243,6 +270,45 @@ export class BrowserWindow extends HostObject {
     this.minimumSize = [width, height]
   }
 
+  isAlwaysOnTop(): boolean {
+    return this.manners.states.includes('_NET_WM_STATE_ABOVE')
+  }
+
+  setAlwaysOnTop(isOnTop: boolean): void {
+    this.setManner('_NET_WM_STATE_ABOVE', isOnTop)
+  }
+
+  setVisibleOnAllWorkspaces(isEverywhere: boolean): void {
+    this.setManner('_NET_WM_STATE_STICKY', isEverywhere)
+  }
+
+  setSkipTaskbar(isSkipped: boolean): void {
+    this.setManner('_NET_WM_STATE_SKIP_TASKBAR', isSkipped)
+  }
+
+  isFocusable(): boolean {
+    return this.manners.isFocusable
+  }
+
+  setFocusable(isFocusable: boolean): void {
+    this.changeManners({ ...this.manners, isFocusable })
+  }
+
+  setIgnoreMouseEvents(isIgnored: boolean, { forward = false } = {}): void {
+    this.stopForwardingMouse()
+    this.native.setMouseThrough(isIgnored)
+    this.stopForwardingMouse = this.webContents.forwardMouse(isIgnored && forward, () => this.bounds)
+  }
+
+  /** Names the window on the X display for other programs; 0 while it is being opened. */
+  getMediaSourceId(): string {
+    return `window:${this.native.x11Id}:0`
+  }
+
+  isOnDisplay(x11Id: number): boolean {
+    return this.native.x11Id === x11Id
+  }
+
   getTitle(): string {
     return this.title
   }
@@ -260,29 +326,25 @@ export class BrowserWindow extends HostObject {
     this.webContents.destroy()
   }
 
-  private open(): Promise<number> {
-    return openNativeWindow(this.webContents.startAddress, this.bounds, this.startsMinimized())
+  private setManner(state: WindowManners['states'][number], isOn: boolean): void {
+    const others = this.manners.states.filter((known) => known !== state)
+    this.changeManners({ ...this.manners, states: isOn ? [...others, state] : others })
   }
 
-  /** Without a display nobody sees a window, so it need not be minimised to be hidden. */
-  private startsMinimized(): boolean {
-    return !this.visible && !runtime().isHeadless
+  private changeManners(manners: WindowManners): void {
+    this.manners = manners
+    this.native.changeManners(manners)
   }
 
   private followPage(): void {
     const contents = this.webContents
     contents.once('destroyed', () => this.end())
-    // A minimised window does not paint.
-    const readyEvent = this.startsMinimized() ? 'dom-ready' : '-first-paint'
-    contents.once(readyEvent, () => this.emit('ready-to-show', new HostEvent()))
+    contents.once('-first-paint', () => this.emit('ready-to-show', new HostEvent()))
+    contents.on('-outline', (outline: Rectangle[]) => this.native.setShape(outline))
     contents.on('-zoom', (factor: number) => this.native.setZoomFactor(factor))
     contents.on('-popup', (popup: BrowserPage, request: WindowRequest, options: WindowOptions) => {
       const window = new BrowserWindow(options, popup)
       contents.emit('did-create-window', window, { ...request, options, referrer: { url: '', policy: 'default' } })
-    })
-    contents.on('page-title-updated', (event, title: string) => {
-      this.title = title
-      this.emit('page-title-updated', event, title)
     })
     contents.unload.mayClose = () => this.agreesToClose()
     contents.on('-kept', () => windowEvents.emit('kept', this))
@@ -294,15 +356,23 @@ export class BrowserWindow extends HostObject {
     return agrees
   }
 
-  private reveal(): void {
+  private reveal(takesFocus: boolean): void {
     if (this.visible) return
     this.visible = true
-    this.native.setState(this.state)
+    this.native.show(this.manners, takesFocus)
     this.emit('show')
   }
 
+  /** A window bears the name of its page, unless the application objects. */
+  private receiveTitle(title: string): void {
+    this.webContents.receiveTitle(title)
+    const event = new HostEvent()
+    this.emit('page-title-updated', event, title, true)
+    if (!event.defaultPrevented) this.title = title
+  }
+
   private receiveBounds(bounds: WindowBounds, state: WindowState): void {
-    // A hidden window is minimised without the application's knowing.
+    // What happens to a hidden window is the browser's own business.
     if (!this.visible) return
     this.enterState(state)
     if (state !== 'minimized') this.moveTo(bounds)
@@ -327,11 +397,11 @@ export class BrowserWindow extends HostObject {
 
   /** Without a window manager nobody reports the focus, so it goes where the application sends it. */
   private expectFocus(): void {
-    if (runtime().isHeadless) moveFocus(this)
+    if (runtime().display === undefined) moveFocus(this)
   }
 
   private expectBlur(): void {
-    if (runtime().isHeadless && focused === this) moveFocus(undefined)
+    if (runtime().display === undefined && focused === this) moveFocus(undefined)
   }
 
   private end(): void {
@@ -343,8 +413,19 @@ export class BrowserWindow extends HostObject {
   }
 }
 
-export function followWindows(): void {
-  followNativeWindows(() => moveFocus(undefined))
+function centerOnScreen(width: number, height: number): { x: number; y: number } {
+  const { workArea } = screen.getPrimaryDisplay()
+  return {
+    x: Math.max(workArea.x, Math.round(workArea.x + (workArea.width - width) / 2)),
+    y: Math.max(workArea.y, Math.round(workArea.y + (workArea.height - height) / 2)),
+  }
+}
+
+export async function followWindows(): Promise<void> {
+  followNativeWindows()
+  await runtime().display?.followActiveWindow((id) => {
+    moveFocus(BrowserWindow.getAllWindows().find((window) => window.isOnDisplay(id)))
+  })
 }
 
 function moveFocus(window: BrowserWindow | undefined): void {
@@ -360,3 +441,33 @@ function moveFocus(window: BrowserWindow | undefined): void {
     windowEvents.emit('focus', window)
   }
 }
+
+// Looks and habits of other systems, without which a window is still a window.
+recordOnly(BrowserWindow, [
+  'setWindowButtonPosition',
+  'setWindowButtonVisibility',
+  'setVibrancy',
+  'setBackgroundMaterial',
+  'setBackgroundColor',
+  'setTitleBarOverlay',
+  'setHasShadow',
+  'setOpacity',
+  'setIcon',
+  'setMenu',
+  'removeMenu',
+  'setAutoHideMenuBar',
+  'setMenuBarVisibility',
+  'setResizable',
+  'setMovable',
+  'setMinimizable',
+  'setMaximizable',
+  'setFullScreenable',
+  'setClosable',
+  'setHiddenInMissionControl',
+  'setContentProtection',
+  'setDocumentEdited',
+  'setRepresentedFilename',
+  'setProgressBar',
+  'flashFrame',
+  'moveTop',
+])

@@ -21,6 +21,7 @@ const DEBIAN_PACKAGES = [
   'pocketsphinx-testdata',
   'pulseaudio',
   'pulseaudio-utils',
+  'xclip',
   'xdotool',
   'xterm',
   'xvfb',
@@ -46,8 +47,11 @@ function installNodePackages() {
   writeFileSync(stamp, lock)
 }
 
+// biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders are for dpkg-query
+const DPKG_FORMAT = '${Package} ${db:Status-Status}\n'
+
 function findMissingDebianPackages() {
-  const query = spawnSync('dpkg-query', ['-W', '-f=${Package} ${db:Status-Status}\n', ...DEBIAN_PACKAGES], {
+  const query = spawnSync('dpkg-query', ['-W', '--showformat', DPKG_FORMAT, ...DEBIAN_PACKAGES], {
     encoding: 'utf8',
   })
   if (query.error !== undefined) return null

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import type { NoteRecord } from '#shared/backend-api/notes'
 import type { User } from '#shared/backend-api/user'
 import type { Chat } from '../agent/agent-runs'
 import type { StoredFile } from '../files/file-store'
@@ -11,6 +12,7 @@ export interface AccountData {
   storageLimit: number
   files: Record<string, StoredFile>
   chats: Record<string, Chat>
+  notes: Record<string, NoteRecord>
 }
 
 const GIB = 1024 ** 3
@@ -28,5 +30,6 @@ export function createAccountData(name: string): AccountData {
     storageLimit: 10 * GIB,
     files: {},
     chats: {},
+    notes: {},
   }
 }

@@ -30,7 +30,13 @@ export function createAccountStore({ folder }: { folder?: string | undefined }) 
   const saved: SavedState = existsSync(stateFile)
     ? JSON.parse(readFileSync(stateFile, 'utf8'))
     : { accounts: {}, sessions: {}, revoked: [] }
-  const accounts = new Map(Object.entries(saved.accounts).map(([name, data]) => [name, { name, data }]))
+  // What an older version saved lacks the newer parts.
+  const accounts = new Map(
+    Object.entries(saved.accounts).map(([name, data]) => [
+      name,
+      { name, data: { ...createAccountData(name), ...data } },
+    ]),
+  )
   const sessions = new Map(Object.entries(saved.sessions))
   const revoked = new Set(saved.revoked)
   let pendingSave: NodeJS.Timeout | undefined

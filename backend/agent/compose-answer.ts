@@ -1,9 +1,22 @@
-const RULES: { readonly asks: RegExp; readonly answer: (text: string, instruction: string) => string | null }[] = [
-  { asks: /\b(?:upper[- ]?case|capitals?|capitali[sz]e)\b/i, answer: (text) => text.toUpperCase() },
-  { asks: /\blower[- ]?case\b/i, answer: (text) => text.toLowerCase() },
-  { asks: /\b(?:short(?:en|er)?|summari[sz]e|summary|brief)\b/i, answer: firstSentence },
-  { asks: /\b(?:list|bullets?|bullet points)\b/i, answer: toBullets },
-  { asks: /\btranslate\b/i, answer: translate },
+import type { z } from 'zod'
+import type { streamCompose } from '#shared/backend-api/compose'
+import type { NoteRecord } from '#shared/backend-api/notes'
+
+export interface ComposeAnswer {
+  /** What the assistant looked into. */
+  readonly tool?: z.input<(typeof streamCompose)['events']['status']>['tool']
+  readonly reply: string
+  readonly apply: 'paste' | 'card'
+}
+
+const MAX_LISTED_NOTES = 10
+
+const REWRITES: { readonly asks: RegExp; readonly write: (text: string, instruction: string) => string | null }[] = [
+  { asks: /\b(?:upper[- ]?case|capitals?|capitali[sz]e)\b/i, write: (text) => text.toUpperCase() },
+  { asks: /\blower[- ]?case\b/i, write: (text) => text.toLowerCase() },
+  { asks: /\b(?:short(?:en|er)?|summari[sz]e|summary|brief)\b/i, write: firstSentence },
+  { asks: /\b(?:list|bullets?|bullet points)\b/i, write: toBullets },
+  { asks: /\btranslate\b/i, write: translate },
 ]
 
 const DICTIONARY: Record<string, Record<string, string>> = {
@@ -12,10 +25,24 @@ const DICTIONARY: Record<string, Record<string, string>> = {
   spanish: { good: 'buen', morning: 'día', hello: 'hola', world: 'mundo', thank: 'gracias', you: 'ti', and: 'y' },
 }
 
-/** What plain rules make of the selected text; null when the instruction is beyond them. */
-export function composeAnswer(instruction: string, selectedText: string): string | null {
-  if (selectedText.trim() === '') return null
-  return RULES.find(({ asks }) => asks.test(instruction))?.answer(selectedText, instruction) ?? null
+/** Rewrites the selected text, or else tells about the account's notes; null when the rules know no answer. */
+export function composeAnswer(
+  instruction: string,
+  selectedText: string,
+  notes: readonly NoteRecord[],
+): ComposeAnswer | null {
+  if (selectedText.trim() !== '') {
+    const reply = REWRITES.find(({ asks }) => asks.test(instruction))?.write(selectedText, instruction) ?? null
+    return reply === null ? null : { reply, apply: 'paste' }
+  }
+  return /\bnotes\b/i.test(instruction) ? { tool: 'recent_notes', reply: listTitles(notes), apply: 'card' } : null
+}
+
+function listTitles(notes: readonly NoteRecord[]): string {
+  const kept = notes.filter(({ isTrashed }) => !isTrashed)
+  if (kept.length === 0) return 'You have no notes yet.'
+  const newest = kept.toSorted((a, b) => b.displayTime.localeCompare(a.displayTime)).slice(0, MAX_LISTED_NOTES)
+  return ['Your latest notes:', ...newest.map(({ title }) => `- ${title || 'Untitled'}`)].join('\n')
 }
 
 function firstSentence(text: string): string {

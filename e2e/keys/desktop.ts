@@ -1,10 +1,10 @@
 import { type ChildProcess, execFile, type SpawnOptions, spawn } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import type { Readable } from 'node:stream'
 import { promisify } from 'node:util'
-import { vi } from 'vitest'
 
 const run = promisify(execFile)
 
@@ -19,12 +19,6 @@ export interface Desktop {
   /** Waits until a window of this class has the focus. */
   focus(windowClass: string): Promise<void>
   close(): Promise<void>
-}
-
-function endOf(child: ChildProcess): Promise<unknown> {
-  return child.exitCode === null && child.signalCode === null
-    ? new Promise((resolve) => child.once('exit', resolve))
-    : Promise.resolve()
 }
 
 /** Opens an X display of its own with a window manager. */
@@ -42,13 +36,10 @@ export async function openDesktop(): Promise<Desktop> {
   const server = start('Xvfb', ['-displayfd', '3', '-screen', '0', '1280x900x24', '-nolisten', 'tcp'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   })
-  const [display] = await new Promise<Buffer[]>((resolve) =>
-    server.stdio[3]?.once('data', (data: Buffer) => resolve([data])),
-  )
+  const [display] = await once(server.stdio[3] as Readable, 'data')
   env.DISPLAY = `:${String(display).trim()}`
-  const ready = path.join(folder, 'window-manager')
-  start('openbox', ['--startup', `touch ${ready}`])
-  await vi.waitUntil(() => existsSync(ready), { timeout: 10_000 })
+  const windowManager = start('openbox', ['--startup', 'echo ready'], { stdio: ['ignore', 'pipe', 'ignore'] })
+  await once(windowManager.stdout as Readable, 'data')
 
   const xdotool = async (...args: string[]) => (await run('xdotool', args, { env })).stdout.trim()
 
@@ -63,8 +54,9 @@ export async function openDesktop(): Promise<Desktop> {
     async close() {
       // The newest first: what still runs then finds the display it was started on.
       for (const child of children.reverse()) {
+        if (child.exitCode !== null || child.signalCode !== null) continue
         child.kill()
-        await endOf(child)
+        await once(child, 'exit')
       }
       await rm(folder, { recursive: true, force: true, maxRetries: 3 })
     },

@@ -2,7 +2,8 @@ import path from 'node:path'
 import { createInterface } from 'node:readline'
 import type { Desktop } from './desktop'
 
-const HELPERS = path.resolve(import.meta.dirname, '../../out/resources/bin')
+/** From the project's folder, where tests and benchmarks are run. */
+const HELPERS = path.resolve('out/resources/bin')
 
 export interface HelperLine {
   readonly type: string

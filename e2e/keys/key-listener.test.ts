@@ -63,12 +63,24 @@ test('a selection survives Fn with Space, and is read while they are held', asyn
   const helper = await startTextHelper(desktop)
   await desktop.xdotool('keydown', FN, 'keydown', 'space')
   await listener.heard(({ type }) => type === 'mode_toggle')
-  // Long enough for the key to repeat itself.
-  await desktop.xdotool('sleep', '0.8')
   expect(await helper.capture('explicit_assistant')).toMatchObject({ kind: 'rewriteable', text: 'precious' })
-  await desktop.xdotool('keyup', FN, 'sleep', '0.1', 'keyup', 'space')
+  // Held for so long, the key repeats itself, also after Fn was released.
+  await desktop.xdotool(
+    'keyup',
+    'space',
+    'keydown',
+    'space',
+    'sleep',
+    '0.8',
+    'keyup',
+    FN,
+    'sleep',
+    '0.1',
+    'keyup',
+    'space',
+  )
   await listener.heard(({ type }) => type === 'shortcut_up')
-  expect(gesturesOf(listener.lines)).toEqual(['shortcut_down', 'mode_toggle', 'shortcut_up'])
+  expect(gesturesOf(listener.lines)).toEqual(['shortcut_down', 'mode_toggle', 'mode_toggle', 'shortcut_up'])
   expect(await save()).toBe('precious')
 })
 

@@ -1,13 +1,15 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { chromium, type Page } from 'playwright-core'
 import { build, preview } from 'vite'
 
 const RENDERER = path.resolve(import.meta.dirname, '../../packages/renderer')
 
 export interface KitBrowser {
-  openKit(options?: BrowserContextOptions): Promise<Page>
+  readonly page: Page
+  /** Loads the kit anew, as a user with these preferences sees it. */
+  open(preferences?: { colorScheme?: 'light' | 'dark'; reducedMotion?: 'reduce' }): Promise<void>
   close(): Promise<void>
 }
 
@@ -23,12 +25,14 @@ export async function startKitBrowser(): Promise<KitBrowser> {
   const server = await preview({ ...config, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } })
   const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
 
+  const page = await browser.newPage({ viewport: { width: 1280, height: 900 } })
+
   return {
-    async openKit(options) {
-      const page = await browser.newPage({ viewport: { width: 1280, height: 900 }, ...options })
+    page,
+    async open({ colorScheme = 'light', reducedMotion } = {}) {
+      await page.emulateMedia({ colorScheme, reducedMotion: reducedMotion ?? 'no-preference' })
       await page.goto(`${server.resolvedUrls?.local[0]}kit/kit.html`)
       await page.getByRole('heading', { name: 'Kit' }).waitFor()
-      return page
     },
     async close() {
       await browser.close()

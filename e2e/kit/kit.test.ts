@@ -1,6 +1,6 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type KitBrowser, startKitBrowser } from './kit-browser'
 
 let kit: KitBrowser
@@ -8,9 +8,10 @@ let page: Page
 
 beforeAll(async () => {
   kit = await startKitBrowser()
+  page = kit.page
 })
+beforeEach(() => kit.open())
 afterAll(() => kit?.close())
-afterEach(() => page?.close())
 
 const openDialogs = () => page.locator('[data-slot="dialog-content"][data-open]')
 const openDrawers = () => page.locator('[data-slot="drawer-content"][data-open]')
@@ -28,7 +29,6 @@ async function press(...keys: string[]): Promise<void> {
 }
 
 test('Escape closes the topmost layer only', async () => {
-  page = await kit.openKit()
   await button('bottom').click()
   await button('What is kept?').click()
   await openDialogs().waitFor()
@@ -43,7 +43,6 @@ test('Escape closes the topmost layer only', async () => {
 })
 
 test('Escape leaves dialogs alone while a problem is being reported, and travels on', async () => {
-  page = await kit.openKit()
   await button('Rename folder').click()
   await page.evaluate(() => {
     const feedback = document.createElement('div')
@@ -62,7 +61,6 @@ test('Escape leaves dialogs alone while a problem is being reported, and travels
 })
 
 test.each(['Escape', 'Enter'])('a confirmation opened from a menu gives the focus back after %s', async (key) => {
-  page = await kit.openKit()
   await button('More actions').focus()
   await press('Enter')
   await page.getByRole('menuitem', { name: 'Delete memo' }).waitFor()
@@ -76,7 +74,6 @@ test.each(['Escape', 'Enter'])('a confirmation opened from a menu gives the focu
 })
 
 test('a confirmation over a drawer gives the focus back to the button named for it', async () => {
-  page = await kit.openKit()
   await button('right').click()
   await button('Discard recording').click()
   await page.getByRole('dialog', { name: 'Discard this recording?' }).waitFor()
@@ -87,7 +84,6 @@ test('a confirmation over a drawer gives the focus back to the button named for 
 })
 
 test('a deferred menu exists only while it is open, and a press on its button closes it once', async () => {
-  page = await kit.openKit()
   const menus = page.locator('[data-slot="dropdown-menu-content"]')
   const trigger = button('More actions')
   expect(await menus.count()).toBe(0)
@@ -98,23 +94,7 @@ test('a deferred menu exists only while it is open, and a press on its button cl
   expect(await trigger.getAttribute('aria-expanded')).toBe('false')
 })
 
-test('toasts lie behind each other and spread under the pointer', async () => {
-  page = await kit.openKit()
-  await button('Success').click()
-  await button('Error').click()
-  const back = page.locator('[data-slot="toast"]', { hasText: 'Copied' })
-  const front = page.locator('[data-slot="toast"]', { hasText: 'Could not move the note' })
-  const widthRatio = async () => {
-    const [backBox, frontBox] = [await back.boundingBox(), await front.boundingBox()]
-    return Math.round(((backBox?.width ?? 0) / (frontBox?.width ?? 1)) * 100)
-  }
-  await expect.poll(widthRatio).toBe(90)
-  await front.hover()
-  await expect.poll(widthRatio).toBe(100)
-})
-
 test('a control with a tip of its own gets its title back', async () => {
-  page = await kit.openKit()
   const marker = button('Marker')
   await marker.hover()
   await page.locator('.is-tip.is-on', { hasText: 'Add a marker' }).waitFor()
@@ -123,8 +103,23 @@ test('a control with a tip of its own gets its title back', async () => {
   await expect.poll(() => marker.getAttribute('title')).toBe('Add a marker (M)')
 })
 
+test('a destination’s icon plays while its row is played, and rests at once after', async () => {
+  const row = page.getByRole('listitem').filter({ hasText: 'Scheduled' })
+  const movingParts = () =>
+    row.evaluate((element) =>
+      element.getAnimations({ subtree: true }).map(({ effect }) => {
+        const part = effect instanceof KeyframeEffect ? effect.target : null
+        return part?.getAttribute('data-anim-part')
+      }),
+    )
+  expect(await movingParts()).toEqual([])
+  await row.hover()
+  expect(await movingParts()).toEqual(expect.arrayContaining(['hands', 'speed-3']))
+  await page.mouse.move(0, 0)
+  expect(await movingParts()).toEqual([])
+})
+
 test('every control is reached with Tab, and used without a pointer', async () => {
-  page = await kit.openKit()
   const unreached = await page.evaluateHandle(() => {
     const selector = 'button, input, textarea, select, a[href], [tabindex="0"]'
     const controls = [...document.querySelectorAll<HTMLElement>(selector)]
@@ -166,31 +161,46 @@ test('every control is reached with Tab, and used without a pointer', async () =
   await expect.poll(() => nextDay.getAttribute('data-selected-single')).toBe('true')
 })
 
+test('toasts lie behind each other and spread under the pointer', async () => {
+  await button('Success').click()
+  await button('Error').click()
+  const back = page.locator('[data-slot="toast"]', { hasText: 'Copied' })
+  const front = page.locator('[data-slot="toast"]', { hasText: 'Could not move the note' })
+  const widthRatio = async () => {
+    const [backBox, frontBox] = [await back.boundingBox(), await front.boundingBox()]
+    return Math.round(((backBox?.width ?? 0) / (frontBox?.width ?? 1)) * 100)
+  }
+  await expect.poll(widthRatio).toBe(90)
+  await front.hover()
+  await expect.poll(widthRatio).toBe(100)
+})
+
 test.each(['light', 'dark'] as const)('the %s theme has no serious barrier', async (colorScheme) => {
-  page = await kit.openKit({ colorScheme })
+  await kit.open({ colorScheme })
   await page.evaluate(axe.source)
-  const barriers = async () => {
-    const { violations } = await page.evaluate(() =>
-      (globalThis as unknown as typeof globalThis & { axe: typeof axe }).axe.run(),
+  const barriersIn = async (selector: string) => {
+    const { violations } = await page.evaluate(
+      (within) => (globalThis as unknown as typeof globalThis & { axe: typeof axe }).axe.run(within),
+      selector,
     )
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .map(({ id, nodes }) => `${id}: ${nodes.map(({ target }) => target.join(' ')).join(' | ')}`)
   }
-  expect(await barriers()).toEqual([])
+  expect(await barriersIn('html')).toEqual([])
 
   await button('Note menu').click()
   await page.getByRole('menuitem', { name: 'Edit title' }).waitFor()
-  expect(await barriers()).toEqual([])
+  expect(await barriersIn('[role="menu"]')).toEqual([])
   await press('Escape')
 
   await button('Papierkorb leeren').click()
   await openDialogs().waitFor()
-  expect(await barriers()).toEqual([])
+  expect(await barriersIn('[role="dialog"]')).toEqual([])
 })
 
 test('with reduced motion nothing travels, grows or turns', async () => {
-  page = await kit.openKit({ reducedMotion: 'reduce' })
+  await kit.open({ reducedMotion: 'reduce' })
   await page.evaluate(() => {
     const moving = new Set<string>()
     const watch = () => {

@@ -146,7 +146,7 @@ test('what the system does not ask for leads to its settings', async () => {
   const access = await openAccess('voice-keyboard')
   await access.getByRole('button', { name: 'Allow' }).click()
   const { details } = await application.nextCall('shell.openExternal')
-  expect(details).toEqual(['x-apple.systempreferences:com.apple.preference.security?Privacy_Accessibility'])
+  expect(details).toBe('x-apple.systempreferences:com.apple.preference.security?Privacy_Accessibility')
   await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
 })
 

@@ -13,10 +13,10 @@ export interface Backend {
   dispose(): Promise<void>
 }
 
-/** Starts a development backend of its own for the tests of one file. */
-export async function startBackend(): Promise<Backend> {
+/** Starts a development backend of its own for the tests of one file. Only one that listens knows what was said. */
+export async function startBackend({ listens = false } = {}): Promise<Backend> {
   const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-backend-'))
-  const options = ['--port', '0', '--data', folder, '--recogniser', 'none']
+  const options = ['--port', '0', '--data', folder, ...(listens ? [] : ['--recogniser', 'none'])]
   const child = spawn(process.execPath, ['out/backend/server.js', ...options], {
     cwd: PROJECT_ROOT,
     stdio: ['ignore', 'pipe', 'ignore'],

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
 import type { VoiceInputIpcCommand } from '#shared/ipc/voice-input-command'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
 
@@ -44,7 +45,9 @@ function installBridge(answers: Readonly<Record<string, unknown>>): void {
     __TESSALOOM__: bridge,
     fakeCore: {
       calls,
-      push: (name: string, payload: unknown) => listeners.get(name)?.forEach((listener) => listener(payload)),
+      push(name: string, payload: unknown) {
+        for (const listener of listeners.get(name) ?? []) listener(payload)
+      },
     },
   })
 }
@@ -53,6 +56,8 @@ export interface FakeCore {
   pushSnapshot(snapshot: VoiceInputSnapshot): Promise<void>
   /** What the page has told the core so far. */
   commands(): Promise<VoiceInputIpcCommand[]>
+  /** Waits until the page has sent a command with these fields. */
+  expectCommand(command: Record<string, unknown>): Promise<void>
   calls(name: string): Promise<unknown[][]>
 }
 
@@ -60,11 +65,17 @@ export interface FakeCore {
 export async function installFakeCore(page: Page, answers: Readonly<Record<string, unknown>> = {}): Promise<FakeCore> {
   await page.addInitScript(installBridge, answers)
   const calls = (name: string) =>
-    page.evaluate((wanted) => window.fakeCore.calls.filter((call) => call.name === wanted).map(({ args }) => [...args]), name)
+    page.evaluate(
+      (wanted) => window.fakeCore.calls.filter((call) => call.name === wanted).map(({ args }) => [...args]),
+      name,
+    )
+  const commands = async () => (await calls('voiceInput.command')).map(([command]) => command as VoiceInputIpcCommand)
   return {
     pushSnapshot: (snapshot) =>
       page.evaluate((payload) => window.fakeCore.push('voiceInput.onSnapshot', payload), snapshot),
-    commands: async () => (await calls('voiceInput.command')).map(([command]) => command as VoiceInputIpcCommand),
+    commands,
+    expectCommand: (command) =>
+      expect.poll(commands, { timeout: 10_000 }).toContainEqual(expect.objectContaining(command)),
     calls,
   }
 }

@@ -1,6 +1,7 @@
 import x11 from 'x11'
 import type { ShortcutKey } from '#shared/voice-input-domain/shortcut-chord'
-import { KEYSYM, type Keyboard } from '../lib/x11/keyboard'
+import type { Display } from '../lib/x11/display'
+import { KEYSYM, type Keyboard, readKeyboard } from '../lib/x11/keyboard'
 
 /** A key as the listener sees it. Keys that no chord can hold still count: they make a chord another one. */
 export type PressedKey = ShortcutKey | 'escape' | 'return' | 'other'
@@ -32,7 +33,7 @@ const NAMES = new Map<number, PressedKey>([
 ])
 
 /** The key that serves as Fn on keyboards without one, by its X11 name: `TESSALOOM_FN_KEY=Menu`. */
-export function readFnKeysym(name = process.env.TESSALOOM_FN_KEY || 'Control_R'): number {
+function readFnKeysym(name = process.env.TESSALOOM_FN_KEY || 'Control_R'): number {
   const keysym = x11.keySyms[`XK_${name}`]
   if (!keysym) throw new Error(`TESSALOOM_FN_KEY: there is no key "${name}"`)
   return keysym.code
@@ -41,18 +42,32 @@ export function readFnKeysym(name = process.env.TESSALOOM_FN_KEY || 'Control_R')
 export interface KeyNames {
   nameOf(keycode: number): PressedKey
   keycodesOf(key: PressedKey): readonly number[]
+  /** The modifier bits that these keys set together. */
+  modifiersOf(keycodes: readonly number[]): number
 }
 
-export function createKeyNames(keyboard: Keyboard, fnKeysym: number): KeyNames {
-  function nameOf(keycode: number): PressedKey {
+function createKeyNames(keyboard: Keyboard, fnKeysym: number): KeyNames {
+  const names = Array.from({ length: KEYCODE_LIMIT }, (_, keycode): PressedKey => {
     const keysym = keyboard.keysymOf(keycode)
     if (keycode === LAPTOP_FN_KEYCODE || keysym === fnKeysym) return 'fn'
     return NAMES.get(keysym) ?? 'other'
-  }
-  const names = Array.from({ length: KEYCODE_LIMIT }, (_, keycode) => nameOf(keycode))
-
+  })
   return {
     nameOf: (keycode) => names[keycode] ?? 'other',
     keycodesOf: (key) => names.flatMap((name, keycode) => (name === key ? [keycode] : [])),
+    modifiersOf: (keycodes) => keycodes.reduce((mask, keycode) => mask | keyboard.modifierOf(keycode), 0),
   }
+}
+
+/** Answers what the keys are called now: the user may change the layout at any time. */
+export async function followKeyNames(display: Display): Promise<() => KeyNames> {
+  const fnKeysym = readFnKeysym()
+  let names = createKeyNames(await readKeyboard(display), fnKeysym)
+  display.onEvent((event) => {
+    if (event.name !== 'MappingNotify') return
+    readKeyboard(display).then((keyboard) => {
+      names = createKeyNames(keyboard, fnKeysym)
+    })
+  })
+  return () => names
 }

@@ -4,12 +4,11 @@ import { readCommands, sendEvent } from '../lib/json-lines'
 import { followPrivacy, type Privacy, readPrivacy } from '../lib/privacy-file'
 import { ask, type Display, openDisplay } from '../lib/x11/display'
 import { readFrontWindow, readWindowClass } from '../lib/x11/front-window'
-import { readKeyboard } from '../lib/x11/keyboard'
 import { followSyntheticKeys } from '../lib/x11/synthetic-keys'
 import { type ChordCapture, createChordCapture } from './chord-capture'
 import { createKeyClaims } from './key-claims'
 import { createKeyGestures } from './key-gestures'
-import { createKeyNames, readFnKeysym } from './key-names'
+import { followKeyNames } from './key-names'
 import { commandSchema, type ListenerCommand, type ListenerEvent } from './listener-protocol'
 
 const EXIT_NO_ACCESSIBILITY = 2
@@ -63,20 +62,18 @@ async function listen(): Promise<void> {
   const input = await ask<XInput>((done) => client.require('xinput', done))
   const claims = createKeyClaims(display, release)
   const frontProgram = await followFrontProgram(display)
-  const fnKeysym = readFnKeysym()
+  const names = await followKeyNames(display)
   const gestures = createKeyGestures(report)
   let capture: ChordCapture | null = null
-  let keyboard = await readKeyboard(display)
-  let names = createKeyNames(keyboard, fnKeysym)
   let isSynthetic = false
 
   function updateClaims(): void {
-    const modifiers = gestures.heldKeycodes().reduce((mask, keycode) => mask | keyboard.modifierOf(keycode), 0)
-    claims.set([...gestures.claimedKeys()].flatMap(names.keycodesOf), modifiers)
+    const { keycodesOf, modifiersOf } = names()
+    claims.set([...gestures.claimedKeys()].flatMap(keycodesOf), modifiersOf(gestures.heldKeycodes()))
   }
 
   function press(keycode: number, time: number): void {
-    const key = names.nameOf(keycode)
+    const key = names().nameOf(keycode)
     capture?.press(keycode, key)
     const origin = { activationTimestamp: String(time), ...frontProgram() }
     gestures.press({ keycode, key, atMs: Date.now(), origin })
@@ -109,13 +106,6 @@ async function listen(): Promise<void> {
     isSynthetic = isSending
   })
   display.onEvent((event) => {
-    if (event.name === 'MappingNotify') {
-      readKeyboard(display).then((next) => {
-        keyboard = next
-        names = createKeyNames(next, fnKeysym)
-        updateClaims()
-      })
-    }
     if (isSynthetic) return
     if (event.name === 'XIRawKeyPress') press(Number(event.detail), event.time)
     if (event.name === 'XIRawKeyRelease') release(Number(event.detail))

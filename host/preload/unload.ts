@@ -8,7 +8,7 @@ export interface UnloadReport {
 
 /**
  * Holds every close of the window until the core has decided: the browser asks with a dialog, which the core answers.
- * The report goes out before the dialog opens.
+ * By then it has the report; the last one counts.
  */
 export function holdUnload(report: (message: string) => void): void {
   let isNavigating = false
@@ -21,13 +21,17 @@ export function holdUnload(report: (message: string) => void): void {
     })
   })
 
-  function decide(event: BeforeUnloadEvent): void {
-    const isHeld = event.defaultPrevented || event.returnValue !== ''
-    if (!isHeld && isNavigating) return
-    report(JSON.stringify({ isHeld, isNavigating } satisfies UnloadReport))
-    event.preventDefault()
-  }
-
-  // Added while the event is on its way, the listener comes after all of the page's own.
-  window.addEventListener('beforeunload', () => window.addEventListener('beforeunload', decide, { once: true }), true)
+  window.addEventListener('beforeunload', (event) => {
+    const tell = (isHeld: boolean) => report(JSON.stringify({ isHeld, isNavigating } satisfies UnloadReport))
+    const hold = event.preventDefault.bind(event)
+    // The page's own listeners come later, and object through these.
+    const objectByPage = () => {
+      tell(true)
+      hold()
+    }
+    event.preventDefault = objectByPage
+    Object.defineProperty(event, 'returnValue', { set: objectByPage })
+    tell(false)
+    if (!isNavigating) hold()
+  })
 }

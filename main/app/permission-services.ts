@@ -63,8 +63,12 @@ export function createDesktopPermissionCenter(options: DesktopPermissionOptions)
     restartHelpers: options.restartHelpers,
     requestSystemAudio: options.requestSystemAudio,
   })
-  const openPane = (key: PermissionKey) =>
-    openPermissionPane(key, { os: platform.os, log, openExternal: (url) => void options.shell.openExternal(url) })
+  const openExternal = (url: string) => {
+    options.shell.openExternal(url).catch((error) => {
+      log.warn('permission', 'the system did not open its settings', { error: String(error) })
+    })
+  }
+  const openPane = (key: PermissionKey) => openPermissionPane(key, { os: platform.os, log, openExternal })
   const center = createPermissionCenter({
     read: system.read,
     readAll: system.readAll,

@@ -11,11 +11,15 @@ import type { SenderPolicy } from '../ipc/trusted-sender'
 import type { HostPlatform } from '../lib/host-platform'
 import type { HelperLookup } from '../native-helpers/helper-lookup'
 import { startHelperProcess } from '../native-helpers/helper-process'
+import { createAiQueryWorkflow } from '../voice-input/ask/ai-query-workflow'
+import { createComposeFailureHandler } from '../voice-input/ask/compose-failure'
+import { createMainChatSubmissionManager } from '../voice-input/ask/main-chat-submitter'
 import { createLatchCuePlayer } from '../voice-input/capture/latch-cue'
 import { createNativeAudioRecorderService } from '../voice-input/capture/native-audio-recorder'
 import { createRecordingWorkflow } from '../voice-input/capture/recording-workflow'
 import { createGuideRawDictation } from '../voice-input/guide-raw-dictation'
 import { createFailedAudioStore } from '../voice-input/history/failed-audio-store'
+import { createHistoryRetryService } from '../voice-input/history/history-retry-service'
 import { createHistoryStore } from '../voice-input/history/history-store'
 import { restoreOrphanedFnActionLeaseIfNeeded } from '../voice-input/hotkey/fn-action-lease'
 import { createVoiceInputHotkeyCoordinator } from '../voice-input/hotkey/hotkey-coordinator'
@@ -35,11 +39,6 @@ import { registerVoiceInputIpcHandlers } from '../voice-input/voice-input-ipc'
 import type { VoiceInputRuntimeParts } from '../voice-input/voice-input-runtime'
 import { createVoiceInputSystem, type VoiceInputSystem } from '../voice-input/voice-input-system'
 import type { DesktopPermissions } from './permission-services'
-import {
-  createAiQueryWorkflow,
-  createMainChatSubmissionManager,
-  handleComposeWorkflowFailure,
-} from './unavailable-assistant'
 
 export interface DesktopVoiceInputOptions {
   readonly platform: HostPlatform
@@ -139,7 +138,7 @@ export function createDesktopVoiceInput(options: DesktopVoiceInputOptions): Voic
         transcribeSavedAudio: speech.transcription.transcribeSavedAudio,
         createAiQueryWorkflow,
         createMainChatSubmissionManager,
-        handleComposeWorkflowFailure,
+        handleComposeWorkflowFailure: createComposeFailureHandler({ log, reporter }),
         history,
         failedAudioStore,
         textWorkflow,
@@ -206,21 +205,32 @@ export function createDesktopVoiceInput(options: DesktopVoiceInputOptions): Voic
     },
   }
 
+  const settings = createVoiceInputSettingsCoordinator({
+    load: settingsStore.loadVoiceInputSettings,
+    save: settingsStore.saveVoiceInputSettings,
+  })
   const system = createVoiceInputSystem({
     parts,
     isSupported: platform.os === 'mac',
     latchCue,
     textWorkflow,
-    settings: createVoiceInputSettingsCoordinator({
-      load: settingsStore.loadVoiceInputSettings,
-      save: settingsStore.saveVoiceInputSettings,
-    }),
+    settings,
     dictationLimit,
     history,
-    historyRetry: {
-      getHistoryAudio: async () => null,
-      retryHistoryEntry: async () => ({ status: 'audio_unavailable' }),
-    },
+    historyRetry: createHistoryRetryService({
+      ...backendAccess,
+      getApiBaseUrl: options.getApiBaseUrl,
+      historyStore: history,
+      failedAudioStore,
+      dictationLimitConfig: dictationLimit,
+      readSttConfig: speech.readSttConfig,
+      transcribeSavedAudio: speech.transcription.transcribeSavedAudio,
+      getSettings: settings.get,
+      getLabsFeatures: labsFeatures.getSnapshot,
+      isOnline,
+      onEntryResolved: (id) => system.getSession()?.dismissRetryableErrorIfMatching(id),
+      log,
+    }),
     guideRawDictation,
     permission,
     log,

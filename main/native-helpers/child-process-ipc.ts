@@ -27,7 +27,7 @@ export function tryWriteChildJsonCommand(child: ChildProcess | null | undefined,
 }
 
 /** The helper died between the check and the write; its exit is reported by the process itself. */
-export function isPipeWriteIgnorableError(error: NodeJS.ErrnoException): boolean {
+function isPipeWriteIgnorableError(error: NodeJS.ErrnoException): boolean {
   return error.code === 'EPIPE' || error.code === 'ERR_STREAM_DESTROYED'
 }
 

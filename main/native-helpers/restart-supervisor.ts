@@ -1,5 +1,5 @@
-export const DEFAULT_MAX_RESTARTS = 3
-export const DEFAULT_BACKOFF_MS: readonly number[] = [1000, 5000, 15_000]
+const DEFAULT_MAX_RESTARTS = 3
+const DEFAULT_BACKOFF_MS: readonly number[] = [1000, 5000, 15_000]
 
 export interface RestartSupervisorOptions<Exit> {
   /** What is supervised, for the owner's own messages. */

@@ -47,7 +47,7 @@ interface AccessRun {
   readonly practice: boolean
 }
 
-export function permissionAccessUrl(baseUrl: string, context: PermissionAccessContext, practice: boolean): string {
+function permissionAccessUrl(baseUrl: string, context: PermissionAccessContext, practice: boolean): string {
   return resolveRouteUrl(
     baseUrl,
     `${PERMISSION_ACCESS_WINDOW_ROUTE}?context=${context}${practice ? '&practice=1' : ''}`,
@@ -85,7 +85,7 @@ export function createPermissionAccessWindow(options: PermissionAccessWindowOpti
     }
   }
 
-  async function openWindow(context: PermissionAccessContext, practice: boolean): Promise<void> {
+  function openWindow(context: PermissionAccessContext, practice: boolean): void {
     const { width, height, controls } = LAYOUTS[context]
     const window = options.createWindow({
       ...resolveTitlebarOptions('auxiliary', platform.os),
@@ -109,7 +109,9 @@ export function createPermissionAccessWindow(options: PermissionAccessWindowOpti
     window.once('closed', () => {
       if (current?.window === window) endRun('dismissed')
     })
-    if ((await load(run)) && current?.window === window) bringForward(window)
+    void load(run).then((isLoaded) => {
+      if (isLoaded && current?.window === window) bringForward(window)
+    })
   }
 
   function switchContext(window: BrowserWindow, context: PermissionAccessContext, practice: boolean): void {
@@ -126,7 +128,7 @@ export function createPermissionAccessWindow(options: PermissionAccessWindowOpti
     open(context, accessOptions) {
       const practice = accessOptions?.practice === true
       if (current === null) {
-        void openWindow(context, practice)
+        openWindow(context, practice)
         return
       }
       const { window } = current

@@ -5,7 +5,7 @@ import type { MainLogger } from '../diagnostics/logger'
 import { parseOriginKey, type SenderPolicy } from '../ipc/trusted-sender'
 import { PERMISSION_ADAPTERS } from './registry'
 
-export interface MediaPermissionSource {
+interface MediaPermissionSource {
   request(key: PermissionKey): Promise<PermissionVerdict>
   refresh(key: PermissionKey): void
 }
@@ -18,7 +18,7 @@ export interface MediaPermissionHandlerOptions extends MediaPermissionSource {
 }
 
 /** Asks the system for every device that a page wants, and tells whether none of them was refused. */
-export async function decideMediaPermission(
+async function decideMediaPermission(
   { request, refresh }: MediaPermissionSource,
   permission: string,
   mediaTypes: readonly string[] = [],

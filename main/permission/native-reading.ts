@@ -35,7 +35,7 @@ export function runNativeRead(helperPath: string | null): NativeReading {
 }
 
 /** The helper's cells, or null when the line lacks one. */
-export function parseLine(line: string): NativeCells | null {
+function parseLine(line: string): NativeCells | null {
   const value = parseObject(line)
   const cells = REQUIRED_CELLS.map((key) => [key, value[key]] as const)
   return cells.every(([, cell]) => typeof cell === 'string') ? Object.fromEntries(cells) : null

@@ -20,6 +20,7 @@ import {
 import type { VoiceInputHelperName } from '../permission/registry'
 import { routeCommand, type VoiceInputSurfaceCommand } from './command-routing'
 import type { GuideRawDictation } from './guide-raw-dictation'
+import type { HistoryRetryService } from './history/history-retry-service'
 import { evaluateShortcutCaptureReadiness, ShortcutCaptureError } from './hotkey/shortcut-capture-error'
 import { createRuntimeLifecycle, type RuntimeLifecycle, type RuntimeLifecycleOptions } from './runtime-lifecycle'
 import type { VoiceInputOrchestrator } from './session/voice-input-orchestrator'
@@ -27,12 +28,6 @@ import type { SttConfigSource } from './speech/stt-config'
 import { IDLE_HOTKEY_HEALTH, type VoiceInputRuntime } from './voice-input-runtime'
 
 const RESULT_GONE = 'Result presentation is no longer available.'
-
-/** Plays and retries dictations that failed. */
-export interface HistoryRetryService {
-  getHistoryAudio(id: string): Promise<VoiceInputHistoryAudio | null>
-  retryHistoryEntry(id: string): Promise<HistoryRetryResult>
-}
 
 export interface VoiceInputSystemOptions extends Omit<RuntimeLifecycleOptions, 'restartHelpers' | 'onStop'> {
   readonly historyRetry: HistoryRetryService

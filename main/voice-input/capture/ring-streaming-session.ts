@@ -72,7 +72,7 @@ function createChunkBuffer(): ChunkBuffer {
 }
 
 /** Passes on only what concerns the stream that counts. */
-export function createFencedStreamObserver(
+function createFencedStreamObserver(
   observer: DictationStreamObserver,
   isCurrent: () => boolean,
 ): DictationStreamObserver {

@@ -1,4 +1,3 @@
-import type { AudioSourceKind, CapturedTakeAudio } from '../session/recording-services'
 import { computePeakFrameRms } from './pcm-loudness'
 
 const PCM_BYTES_PER_MS = 32
@@ -42,9 +41,4 @@ export function createTakeAudio(): TakeAudio {
     isShort: () => bytes < SHORT_TAKE_BYTES,
     join: () => Buffer.concat(chunks, bytes),
   }
-}
-
-export function toCapturedAudio(audio: TakeAudio, source: AudioSourceKind): CapturedTakeAudio | null {
-  if (audio.bytes === 0) return null
-  return { format: 'pcm', data: audio.join(), durationMs: toRecordedAudioMs(audio.bytes), source }
 }

@@ -78,7 +78,8 @@ export function createTakeCapture(options: TakeCaptureOptions): TakeCapture {
     },
     ingest(base64, sourceReady) {
       if (!isOpen || budget.isSpent()) return false
-      const pcm = Buffer.from(base64, 'base64')
+      // A copy of its own: small buffers share their memory, and a chunk that is kept would keep that of others.
+      const pcm = new Uint8Array(Buffer.from(base64, 'base64'))
       if (pcm.length === 0 || pcm.length % 2 !== 0) return false
       if (!hasFirstPcm) callbacks.onFirstPcm?.()
       hasFirstPcm = true

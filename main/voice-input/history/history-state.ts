@@ -1,3 +1,4 @@
+import type { HistoryPersistenceState } from '#shared/ipc/voice-input'
 import {
   type HistoryAudioAsset,
   isVoiceInputHistoryEntry,
@@ -9,9 +10,6 @@ import {
 const MAX_ENTRIES = 1000
 
 export type HistoryFileOperation = 'read' | 'write'
-
-export type HistoryPersistenceState =
-  { readonly state: 'saved' | 'pending' } | { readonly state: 'failed'; readonly operation: HistoryFileOperation }
 
 export interface HistoryState {
   /** Newest first. */

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
+import type { HistoryPersistenceState, VoiceInputHistorySnapshot } from '#shared/ipc/voice-input'
 import {
   isWithinVoiceInputHistoryRetention,
   type NewVoiceInputHistoryEntry,
@@ -15,7 +16,6 @@ import {
   collectRemovedAudioAssets,
   type HistoryFileOperation,
   type HistoryMutation,
-  type HistoryPersistenceState,
   type HistoryState,
   INITIAL_HISTORY_STATE,
   mergeLoadedEntries,
@@ -32,12 +32,6 @@ export interface HistoryStoreOptions {
   readonly failedAudio: Pick<FailedAudioFolder, 'deleteAssets' | 'clearAll' | 'pruneOrphans'>
   readonly reportWarning: DesktopReporter['reportDesktopWarning']
   readonly now?: () => number
-}
-
-export interface VoiceInputHistorySnapshot {
-  readonly entries: readonly (VoiceInputHistoryEntry & { readonly persisted: boolean })[]
-  readonly revision: number
-  readonly persistence: HistoryPersistenceState
 }
 
 export interface HistoryStore extends VoiceHistoryStore {

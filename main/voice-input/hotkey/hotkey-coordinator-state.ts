@@ -1,13 +1,12 @@
+import type { ShortcutCaptureEvent, ShortcutProbeEvent } from '#shared/ipc/voice-input'
 import type {
   VoiceInputFnSystemSuppressionStatus,
   VoiceInputShortcutCaptureCancelReason,
   VoiceInputShortcutCaptureErrorCode,
-  VoiceInputShortcutProbeConflictReason,
   VoiceInputTapTier,
 } from '#shared/voice-input-domain/key-listener-vocabulary'
 import {
   DEFAULT_VOICE_INPUT_SHORTCUT_SLOTS,
-  type ShortcutKey,
   type ShortcutSlotId,
   type ShortcutSpecRejectionReason,
   type VoiceInputActivationShortcut,
@@ -89,7 +88,7 @@ export type CaptureBeginEvent = InteractiveRequest & {
   readonly signalAborted: boolean
 }
 export type ProbeBeginEvent = InteractiveRequest & { readonly type: 'PROBE_BEGIN' }
-export type ProbeStopReason = 'stopped' | 'interrupted' | 'window_blur'
+export type ProbeStopReason = Extract<ShortcutProbeEvent, { type: 'probe_stopped' }>['reason']
 
 export type HotkeyCoordinatorEvent =
   | { readonly type: 'RECONCILE'; readonly desired: HotkeyDesiredState }
@@ -127,21 +126,6 @@ export type HotkeyCoordinatorEvent =
       readonly reason?: ProbeStopReason
       readonly syncPolicy: boolean
     }
-
-/** What the page that captures a chord is told. */
-export type ShortcutCaptureEvent = { readonly captureId: string; readonly slot: ShortcutSlotId } & (
-  | { readonly type: 'capture_preview'; readonly keys: readonly ShortcutKey[] }
-  | { readonly type: 'capture_rejected'; readonly reason: ShortcutSpecRejectionReason }
-  | { readonly type: 'capture_completed'; readonly shortcut: VoiceInputActivationShortcut }
-  | { readonly type: 'capture_cancelled'; readonly reason: VoiceInputShortcutCaptureCancelReason }
-)
-
-/** What the page that tries the chord is told. */
-export type ShortcutProbeEvent = { readonly probeId: string } & (
-  | { readonly type: 'probe_down' | 'probe_up' }
-  | { readonly type: 'probe_conflict'; readonly reason: VoiceInputShortcutProbeConflictReason }
-  | { readonly type: 'probe_stopped'; readonly reason: ProbeStopReason }
-)
 
 interface Refusal {
   readonly code: VoiceInputShortcutCaptureErrorCode

@@ -1,4 +1,5 @@
 import type { BrowserWindow, WebContents } from 'electron'
+import type { ShortcutCaptureEvent, ShortcutProbeEvent } from '#shared/ipc/voice-input'
 import { createDisposables } from '#shared/state/disposables'
 import { createEffectLoop } from '#shared/state/effect-loop'
 import { createKeyedTimers } from '#shared/state/keyed-timers'
@@ -12,8 +13,6 @@ import {
   type HotkeyCoordinatorEvent,
   type HotkeyCoordinatorState,
   type HotkeyHealthSnapshot,
-  type ShortcutCaptureEvent,
-  type ShortcutProbeEvent,
   selectHotkeyHealthSnapshot,
 } from './hotkey-coordinator-state'
 import { reduceHotkeyCoordinator } from './hotkey-coordinator-state-machine'

@@ -1,7 +1,8 @@
 import type { BrowserWindow, WebContents } from 'electron'
+import type { ShortcutCaptureEvent, ShortcutProbeEvent } from '#shared/ipc/voice-input'
 import type { Off } from '#shared/state/disposables'
 import type { VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
-import type { HotkeyCoordinatorEvent, ShortcutCaptureEvent, ShortcutProbeEvent } from './hotkey-coordinator-state'
+import type { HotkeyCoordinatorEvent } from './hotkey-coordinator-state'
 import { attachOwnerWindowGuardrails, type EventSource } from './page-guardrails'
 import type { ShortcutCaptureError } from './shortcut-capture-error'
 

@@ -30,7 +30,7 @@ export function resolveEffectiveDurationLimitSeconds(sessionLimit: unknown, conf
 }
 
 /** Whole samples only. */
-export function alignEvenPcmBytes(bytes: number): number {
+function alignEvenPcmBytes(bytes: number): number {
   return Number.isFinite(bytes) && bytes > 0 ? Math.floor(bytes / 2) * 2 : 0
 }
 

@@ -40,7 +40,7 @@ function toBuildVersion(version: string): number | null {
 }
 
 /** The backend tells Chinese apart by script alone; every other tag passes as it is. */
-export function normalizeLanguageTag(tag: string): string {
+function normalizeLanguageTag(tag: string): string {
   const { language, script } = parseLocale(tag)
   return language === 'zh' && (script === 'Hans' || script === 'Hant') ? `zh-${script}` : tag
 }

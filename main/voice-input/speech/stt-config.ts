@@ -1,7 +1,7 @@
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import type { SttConfig } from '../session/recording-services'
 
-export const STT_PROVIDERS = ['elevenlabs', 'qwen', 'apple_speech', 'backend'] as const
+const STT_PROVIDERS = ['elevenlabs', 'qwen', 'apple_speech', 'backend'] as const
 export type SttProvider = (typeof STT_PROVIDERS)[number]
 export type SttProviderReadiness = 'configured' | 'missing_credentials' | 'unavailable'
 
@@ -39,7 +39,7 @@ export interface SttConfigSource {
   getSttProviderReadiness(settings: SttSettings): SttProviderReadiness
 }
 
-export function isSttProvider(value: unknown): value is SttProvider {
+function isSttProvider(value: unknown): value is SttProvider {
   return STT_PROVIDERS.some((provider) => provider === value)
 }
 

@@ -113,6 +113,7 @@ export function extractVoiceBusinessCode(error: unknown): number | undefined {
   return typeof error.businessCode === 'number' ? error.businessCode : undefined
 }
 
+/** The system's or our own name for a failed connection. */
 export function extractTransportNetworkCode(error: unknown): string | undefined {
   if (error instanceof DictationTransportError) return error.stage === 'connect' ? 'connect_failed' : undefined
   if (!(error instanceof Error)) return undefined
@@ -138,7 +139,7 @@ const TRANSPORT_REASONS: readonly [RegExp, TranscriptionFailureReason][] = [
   [/socket failed/i, 'ws_socket_failed'],
 ]
 
-export function classifyTransportErrorReason(error: DictationTransportError): TranscriptionFailureReason {
+function classifyTransportErrorReason(error: DictationTransportError): TranscriptionFailureReason {
   const known = TRANSPORT_REASONS.find(([pattern]) => pattern.test(error.message))
   return known?.[1] ?? (error.stage === 'connect' ? 'ws_connect_failed' : 'ws_transport_failed')
 }
@@ -229,6 +230,7 @@ export function classifyHistoryTranscriptionFailure(
   function reason(): VoiceInputHistoryTranscriptionFailure['reason'] {
     const isAuth = typeof known === 'number' && AUTH_BUSINESS_CODES.has(known)
     if (isAuth || classified.httpStatus === 401 || code === 'MISSING_API_KEY') return 'auth'
+    if (known === API_CODE.noCredits) return 'credits'
     if (TIMEOUT_FAILURE_REASONS.includes(classified.reason) || /\btimed?\s*out\b/i.test(message)) return 'timeout'
     const isNetwork = isTransportNetworkFailure(cause) || NETWORK_FAILURE_REASONS.includes(classified.reason)
     return !isOnline || isNetwork ? 'network' : 'generic'

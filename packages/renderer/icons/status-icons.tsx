@@ -1,19 +1,13 @@
-import { createGlyph, type Glyph, inkPath } from './glyph'
-import { circle, type Ink, stroke } from './pen'
-
-/* @__NO_SIDE_EFFECTS__ */
-function statusIcon(draw: () => Ink): Glyph {
-  const attributes = { focusable: 'false', width: '18', height: '18', viewBox: '0 0 18 18', fill: 'none' } as const
-  return createGlyph(attributes, () => inkPath(draw(), { fill: 'currentColor' }))
-}
+import { interfaceIcon } from './interface-icon'
+import { circle, stroke } from './pen'
 
 const ring = () => stroke(circle(9, 9, 6.5), 1.4)
 
 /** What toasts, notices and banners say about themselves before one reads them. */
-export const StatusIconSuccess = statusIcon(() => [...ring(), ...stroke('M6.2 9.2l2 2 3.7-4.2', 1.4)])
-export const StatusIconInfo = statusIcon(() => [...ring(), ...stroke('M9 8.5v3.7M9 5.9v.1', 1.4)])
-export const StatusIconError = statusIcon(() => [...ring(), ...stroke('M9 5.8v3.7M9 12v.1', 1.4)])
-export const StatusIconWarning = statusIcon(() =>
+export const StatusIconSuccess = interfaceIcon(() => [...ring(), ...stroke('M6.2 9.2l2 2 3.7-4.2', 1.4)])
+export const StatusIconInfo = interfaceIcon(() => [...ring(), ...stroke('M9 8.5v3.7M9 5.9v.1', 1.4)])
+export const StatusIconError = interfaceIcon(() => [...ring(), ...stroke('M9 5.8v3.7M9 12v.1', 1.4)])
+export const StatusIconWarning = interfaceIcon(() =>
   stroke(
     'M7.7 3.4L2.4 12.7a1.5 1.5 0 0 0 1.3 2.25h10.6a1.5 1.5 0 0 0 1.3-2.25L10.3 3.4a1.5 1.5 0 0 0-2.6 0ZM9 7v3M9 12.4v.1',
     1.4,

@@ -27,7 +27,12 @@ export function IconPlates() {
       <Plate key={name} title={`${name} (${glyphs.length})`} className="col-span-12">
         <ul className="grid grid-cols-[repeat(auto-fill,minmax(108px,1fr))] gap-x-2 gap-y-4">
           {glyphs.map(([icon, Glyph]: [string, Icon]) => (
-            <li key={icon} className="group flex flex-col items-center gap-1.5" data-icon={icon}>
+            <li
+              key={icon}
+              className="flex flex-col items-center gap-1.5"
+              onPointerEnter={({ currentTarget }) => currentTarget.setAttribute('data-anim-icon-play', '')}
+              onPointerLeave={({ currentTarget }) => currentTarget.removeAttribute('data-anim-icon-play')}
+            >
               <span className="grid h-8 place-items-center [&>svg:not([width]),&>svg[width='100%']]:size-4.5">
                 <Glyph value={0.3} />
               </span>

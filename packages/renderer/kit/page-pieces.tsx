@@ -2,6 +2,7 @@ import { MaterialSymbolIconRefresh } from '../icons/audio-icons'
 import { ControlIconMore } from '../icons/control-icons'
 import { InterfaceIconTrash } from '../icons/interface-icons'
 import { Button } from '../ui/button'
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../ui/collapsible'
 import { Galaxy } from '../ui/motion/galaxy'
 import { PageEmptyState } from '../ui/page-empty-state'
 import {
@@ -57,9 +58,14 @@ export function PagePiecesPlate() {
         <TessaLoomWordmarkLogo />
         <TessaLoomMark />
       </div>
-      <div className="relative mt-5 h-60 rounded-lg bg-hud">
-        <Galaxy />
-      </div>
+      <Collapsible className="mt-5">
+        <CollapsibleTrigger className="text-xs text-muted-foreground">Show the galaxy</CollapsibleTrigger>
+        <CollapsibleContent className="mt-2 rounded-lg bg-black">
+          <div className="relative h-72">
+            <Galaxy />
+          </div>
+        </CollapsibleContent>
+      </Collapsible>
     </Plate>
   )
 }

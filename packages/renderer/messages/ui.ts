@@ -44,17 +44,6 @@ export const uiBack = message({
   de: 'Zurück',
 })
 
-export const uiClear = message({
-  en: 'Clear',
-  'zh-CN': '清除',
-  'zh-TW': '清除',
-  ja: '消去',
-  fr: 'Effacer',
-  es: 'Borrar',
-  pt: 'Limpar',
-  de: 'Leeren',
-})
-
 export const uiShowOptions = message({
   en: 'Show options',
   'zh-CN': '显示选项',

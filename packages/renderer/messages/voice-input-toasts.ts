@@ -55,6 +55,39 @@ export const voiceToastFailed = message({
   de: 'Das hat nicht geklappt. Versuch es noch einmal.',
 })
 
+export const voiceToastRecordingTooLong = message({
+  en: 'The recording is too long',
+  'zh-CN': '录音太长',
+  'zh-TW': '錄音太長',
+  ja: '録音が長すぎます',
+  fr: 'L’enregistrement est trop long',
+  es: 'La grabación es demasiado larga',
+  pt: 'A gravação é longa demais',
+  de: 'Die Aufnahme ist zu lang',
+})
+
+export const voiceToastNoCredits = message({
+  en: 'Your quota is used up',
+  'zh-CN': '额度已用完',
+  'zh-TW': '額度已用完',
+  ja: '利用枠を使い切りました',
+  fr: 'Votre quota est épuisé',
+  es: 'Agotaste tu cuota',
+  pt: 'Sua cota acabou',
+  de: 'Dein Kontingent ist aufgebraucht',
+})
+
+export const voiceToastSignInAgain = message({
+  en: 'Sign in again to dictate',
+  'zh-CN': '重新登录后才能听写',
+  'zh-TW': '重新登入後才能聽寫',
+  ja: '話すにはログインし直してください',
+  fr: 'Reconnectez-vous pour dicter',
+  es: 'Inicia sesión de nuevo para dictar',
+  pt: 'Entre de novo para ditar',
+  de: 'Melde dich neu an, um zu diktieren',
+})
+
 export const voiceToastHandsFree = message<{ keys: string }>({
   en: ({ keys }) => `Hands-free. Press ${keys} to finish`,
   'zh-CN': ({ keys }) => `已免按住，按 ${keys} 结束`,

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { PERMISSION_ACCESS_STEPS, type PermissionAccessContext } from '#shared/permission-domain/access'
 import { PERMISSION_FACTS } from '#shared/permission-domain/registry'
 import { cardAction } from '#shared/permission-domain/selectors'
@@ -8,6 +9,7 @@ import * as m from '../messages/permission'
 import { Button } from '../ui/button'
 import { permissionCopy } from './permission-copy'
 import { type AccessStep, PermissionStep } from './permission-step'
+import { TryStage } from './try-stage/try-stage'
 
 interface PermissionAccessViewProps {
   readonly context: PermissionAccessContext
@@ -41,8 +43,12 @@ function buildSteps(context: PermissionAccessContext, snapshot: PermissionSnapsh
   })
 }
 
-/** Leads through the permissions that a feature needs, one after the other. The core's snapshot moves the steps on. */
-export function PermissionAccessView({ context, snapshot, onFinish }: PermissionAccessViewProps) {
+interface PermissionStepsProps extends PermissionAccessViewProps {
+  /** Out of view, so that nothing in it can be reached. */
+  readonly isHidden: boolean
+}
+
+function PermissionSteps({ context, snapshot, isHidden, onFinish }: PermissionStepsProps) {
   const appName = useLocale().desktopAppNames.displayName
   const texts = TEXTS[context]
   const steps = buildSteps(context, snapshot, appName)
@@ -51,7 +57,7 @@ export function PermissionAccessView({ context, snapshot, onFinish }: Permission
   const isReady = required.length > 0 && required.every(({ action }) => action === 'done')
 
   return (
-    <div data-context={context} className="flex flex-1 flex-col items-center justify-center px-10 pb-10">
+    <div inert={isHidden} className="flex w-1/2 shrink-0 flex-col items-center justify-center px-10 pb-10">
       <img src="/assets/permission/ime-hero.png" alt="" width="88" height="88" />
       <h1 className="mt-4 text-center font-serif text-2xl font-semibold whitespace-pre-line">
         {texts.heading({ appName })}
@@ -71,6 +77,30 @@ export function PermissionAccessView({ context, snapshot, onFinish }: Permission
           <p className="text-row text-muted-foreground">{texts.hint()}</p>
         )}
       </footer>
+    </div>
+  )
+}
+
+/**
+ * Leads through the permissions that a feature needs, one after the other. The core's snapshot moves the steps on. The
+ * voice keyboard is then tried in a second pane.
+ */
+export function PermissionAccessView({ context, snapshot, onFinish }: PermissionAccessViewProps) {
+  const [isTrying, setTrying] = useState(false)
+  const hasTryStage = context === 'voice-keyboard'
+  return (
+    <div data-context={context} data-trying={isTrying || undefined} className="flex-1 overflow-clip">
+      <div
+        className={`flex h-full w-[200%] transition-transform duration-450 ease-panel motion-reduce:transition-none ${isTrying ? '-translate-x-1/2' : ''}`}
+      >
+        <PermissionSteps
+          context={context}
+          snapshot={snapshot}
+          isHidden={isTrying}
+          onFinish={hasTryStage ? () => setTrying(true) : onFinish}
+        />
+        {hasTryStage && <TryStage isOpen={isTrying} onBack={() => setTrying(false)} onFinish={onFinish} />}
+      </div>
     </div>
   )
 }

@@ -14,7 +14,7 @@ const TRACK = [
 ].join(' ')
 
 const THUMB = [
-  'pointer-events-none block rounded-full bg-white shadow-sm',
+  'pointer-events-none block rounded-full bg-white shadow-card',
   'h-[13px] w-[21px] data-checked:translate-x-3',
   'group-data-[size=sm]/switch:h-[11px] group-data-[size=sm]/switch:w-[18px] group-data-[size=sm]/switch:data-checked:translate-x-2.5',
   'transition-transform duration-control ease-out motion-reduce:transition-none',

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { Immutable } from '../state/immutable'
+import { CHAT_SESSION_ID } from '../voice-input-domain/chat-session-id'
 import { voiceInputPresentationCommandSchema } from '../voice-input-domain/presentation-command'
 import { voiceInputIdSchema } from '../voice-input-domain/selection-context'
 import {
@@ -36,8 +37,6 @@ const hudHitRegionsSchema = z.object({
   retry: sizedRectangleSchema.nullable().optional(),
 })
 export type HudHitRegions = Immutable<z.infer<typeof hudHitRegionsSchema>>
-
-const chatSessionIdSchema = z.string().regex(/^[A-Za-z0-9_-]{1,128}$/)
 
 // What only the session's own workers may tell it.
 const INTERNAL_EVENTS: readonly VoiceInputEventType[] = [
@@ -91,7 +90,7 @@ export const voiceInputCommandSchema = z.discriminatedUnion('type', [
   z.object({
     type: z.literal('open_main_chat'),
     version: presentationVersionSchema,
-    sessionId: chatSessionIdSchema.optional(),
+    sessionId: z.string().regex(CHAT_SESSION_ID).optional(),
   }),
 
   // The result card

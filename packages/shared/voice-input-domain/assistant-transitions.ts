@@ -1,3 +1,4 @@
+import { CHAT_SESSION_ID } from './chat-session-id'
 import { handleFailureTransition } from './failure-transitions'
 import { SESSION_COMPLETION_CLEANUP_EFFECTS } from './session-effects'
 import type { VoiceInputEventOf } from './session-events'
@@ -125,9 +126,6 @@ export function handleSelectionTextUnavailable(state: VoiceInputState, atMs: num
   const result = { kind: 'rewrite', body: userQuery, instruction: userQuery } as const
   return showResultCard(state, atMs, result, 'not-delivered', 'selection_unreadable')
 }
-
-/** Ids of this form can be opened; any other only leads to the chat page. */
-const CHAT_SESSION_ID = /^[A-Za-z0-9_-]{1,128}$/
 
 export function handleServerAskAiAccepted(
   state: VoiceInputState,

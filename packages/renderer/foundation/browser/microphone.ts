@@ -1,3 +1,4 @@
+import type { PermissionReading } from '#shared/permission-domain/readings'
 import { getPlatform } from '../platform/platform'
 
 export interface PlatformInfo {
@@ -16,7 +17,7 @@ export function supportsMicrophoneFlow({ isDesktop, isMac }: PlatformInfo): bool
 }
 
 /** `confirmed` says whether the reading may be relied on. */
-export function needsMicrophoneGate(platform: PlatformInfo, confirmed: boolean, reading: string): boolean {
+export function needsMicrophoneGate(platform: PlatformInfo, confirmed: boolean, reading: PermissionReading): boolean {
   return supportsMicrophoneFlow(platform) && (!confirmed || reading !== 'granted')
 }
 

@@ -2,23 +2,28 @@ import { useEffect, useRef } from 'react'
 import { joinClassNames } from '../join-class-names'
 import { usePrefersReducedMotion } from './reduced-motion'
 
-const STAR_COUNT = 520
-const GOLDEN_ANGLE = 2.39996
+const STAR_COUNT = 1100
 const TURN_MS = 900_000
-const TWINKLE_MS = 5_000
-const COLOURS = ['--hud-foreground', '--hud-foreground', '--hud-blue', '--hud-foreground', '--hud-brand']
+const TWINKLE_MS = 6_000
+const COLOURS = ['--hud-foreground', '--hud-foreground', '--hud-muted', '--hud-blue', '--hud-brand']
 
-/** Stars along two arms, on a disc that is seen from the side. Far out there are few. */
+/** A number from 0 to 1 that looks random and is always the same, so that the sky is the same every time. */
+function scatter(seed: number): number {
+  const value = Math.sin(seed * 127.1) * 43_758.5453
+  return value - Math.floor(value)
+}
+
+/** Stars along two arms of a disc that is seen from the side; every fourth one belongs to no arm. */
 const STARS = Array.from({ length: STAR_COUNT }, (_, index) => {
-  const distance = Math.sqrt(index / STAR_COUNT)
-  const scatter = Math.sin(index * 12.9898) * (0.5 - distance * 0.2)
-  const arm = (index % 2) * Math.PI
+  const distance = scatter(index) ** 0.8
+  const aside = (scatter(index + 0.1) + scatter(index + 0.2) - 1) * 1.1
+  const arm = (index % 2) * Math.PI + distance * 4.4 + aside
   return {
     distance,
-    angle: arm + distance * 5 + scatter + (index % 7 === 0 ? index * GOLDEN_ANGLE : 0),
-    size: 0.5 + ((index * 7) % 10) / 9,
-    phase: (index * GOLDEN_ANGLE) % (2 * Math.PI),
-    colour: index % COLOURS.length,
+    angle: index % 4 === 0 ? scatter(index + 0.3) * 2 * Math.PI : arm,
+    radius: 0.35 + scatter(index + 0.4) ** 4 * 1.1,
+    phase: scatter(index + 0.5) * 2 * Math.PI,
+    colour: Math.floor(scatter(index + 0.6) * COLOURS.length),
   }
 })
 
@@ -54,7 +59,7 @@ export function Galaxy({ className }: { className?: string }) {
     }
   }, [reducedMotion])
 
-  return <canvas ref={canvasRef} aria-hidden="true" className={joinClassNames('absolute inset-0 size-full', className)} />
+  return <canvas ref={canvasRef} className={joinClassNames('absolute inset-0 size-full', className)} />
 }
 
 function drawStars(
@@ -70,13 +75,13 @@ function drawStars(
   context.clearRect(0, 0, width, height)
   context.translate(width / 2, height / 2)
   context.rotate(-0.35)
-  for (const { distance, angle, size, phase, colour } of STARS) {
+  for (const { distance, angle, radius, phase, colour } of STARS) {
     const twinkle = 0.75 + 0.25 * Math.sin((atMs / TWINKLE_MS) * 2 * Math.PI + phase)
-    context.globalAlpha = (0.85 - distance * 0.55) * twinkle
+    context.globalAlpha = (0.95 - distance * 0.6) * twinkle
     context.fillStyle = colours[colour] ?? 'white'
     context.beginPath()
     const [x, y] = [Math.cos(angle + turn) * distance * reach, Math.sin(angle + turn) * distance * reach * 0.45]
-    context.arc(x, y, size, 0, 2 * Math.PI)
+    context.arc(x, y, radius, 0, 2 * Math.PI)
     context.fill()
   }
 }

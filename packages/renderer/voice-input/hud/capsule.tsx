@@ -98,68 +98,69 @@ export function Capsule({ snapshot, toast, getAudioLevel, callbacks }: CapsulePr
         data-slot="capsule-shell"
         data-open={isOpen || undefined}
         data-outline={isOpen ? visual.outlineTone : 'none'}
-        className="capsule-shell hud-cloth"
+        className="capsule-shell"
         style={{ width }}
       >
         <IridescentRim isActive={isOpen && visual.outlineTone === 'ring-iridescent'} getAudioLevel={getAudioLevel} />
-        <div ref={parts} className="capsule-window">
-          <CapsulePart isShown={showsParts && visual.showCancel} offsetX={offsets.cancel}>
-            <button
-              type="button"
-              data-slot="capsule-cancel"
-              tabIndex={showsParts && visual.showCancel ? 0 : -1}
-              aria-label={uiCancel()}
-              onClick={callbacks.onCancel}
-              onPointerEnter={() => callbacks.onCapsuleWantsPointer(true)}
-              onPointerLeave={() => callbacks.onCapsuleWantsPointer(false)}
-              className="capsule-button"
-            >
-              <VoiceInputCloseGlyph />
-            </button>
-          </CapsulePart>
-          <CapsulePart
-            isShown={showsParts && visual.showWaveform}
-            offsetX={offsets.waveform}
-            className={display.displayWaveformTone === 'blue' ? 'text-hud-selection' : 'text-hud-foreground'}
-          >
-            <LiveWaveform isActive={showsParts && visual.showWaveform} getAudioLevel={getAudioLevel} />
-          </CapsulePart>
-          <CapsulePart isShown={showsParts && visual.showProgress} offsetX={visual.progressOffsetX}>
-            <span className="capsule-track" style={{ width: visual.progressTrackWidth }} />
-          </CapsulePart>
-          <CapsulePart
-            isShown={showsParts && visual.brainTone !== 'hidden'}
-            offsetX={offsets.brain}
-            className={display.displayBrainTone === 'highlight' ? 'text-hud-foreground' : 'text-white/40'}
-          >
-            <VoiceInputBrainGlyph className="shrink-0" />
-          </CapsulePart>
-          <AnimatePresence initial={false}>
-            {showsError && (
-              <m.div
-                key="error"
-                className="capsule-content"
-                initial={{ opacity: 0 }}
-                animate={{ opacity: 1 }}
-                exit={{ opacity: 0 }}
-                transition={{ duration: 0.12 }}
+        <div className="capsule-window hud-cloth">
+          <div ref={parts} className="absolute inset-0">
+            <CapsulePart isShown={showsParts && visual.showCancel} offsetX={offsets.cancel}>
+              <button
+                type="button"
+                data-slot="capsule-cancel"
+                tabIndex={showsParts && visual.showCancel ? 0 : -1}
+                aria-label={uiCancel()}
+                onClick={callbacks.onCancel}
                 onPointerEnter={() => callbacks.onCapsuleWantsPointer(true)}
                 onPointerLeave={() => callbacks.onCapsuleWantsPointer(false)}
+                className="capsule-button"
               >
-                <CapsuleError reason={failure?.failure.reason} isOffered={showsParts} callbacks={callbacks} />
-              </m.div>
-            )}
-            {toast !== null && (
-              <div key={toast.id} className="capsule-content">
-                <InCapsuleToast
-                  toast={toast}
-                  handoff={snapshot.unsupportedHandoff}
-                  callbacks={callbacks}
-                  onWidthChange={fitToast}
-                />
-              </div>
-            )}
-          </AnimatePresence>
+                <VoiceInputCloseGlyph />
+              </button>
+            </CapsulePart>
+            <CapsulePart
+              isShown={showsParts && visual.showWaveform}
+              offsetX={offsets.waveform}
+              className={display.displayWaveformTone === 'blue' ? 'text-hud-selection' : 'text-hud-foreground'}
+            >
+              <LiveWaveform isActive={showsParts && visual.showWaveform} getAudioLevel={getAudioLevel} />
+            </CapsulePart>
+            <CapsulePart isShown={showsParts && visual.showProgress} offsetX={visual.progressOffsetX}>
+              <span className="capsule-track" style={{ width: visual.progressTrackWidth }} />
+            </CapsulePart>
+            <CapsulePart
+              isShown={showsParts && visual.brainTone !== 'hidden'}
+              offsetX={offsets.brain}
+              className={display.displayBrainTone === 'highlight' ? 'text-hud-foreground' : 'text-white/40'}
+            >
+              <VoiceInputBrainGlyph className="shrink-0" />
+            </CapsulePart>
+            <AnimatePresence initial={false}>
+              {showsError && (
+                <m.div
+                  key="error"
+                  className="capsule-content"
+                  initial={{ opacity: 0 }}
+                  animate={{ opacity: 1, transition: { duration: 0.16, delay: 0.08 } }}
+                  exit={{ opacity: 0, transition: { duration: 0.08 } }}
+                  onPointerEnter={() => callbacks.onCapsuleWantsPointer(true)}
+                  onPointerLeave={() => callbacks.onCapsuleWantsPointer(false)}
+                >
+                  <CapsuleError reason={failure?.failure.reason} isOffered={showsParts} callbacks={callbacks} />
+                </m.div>
+              )}
+              {toast !== null && (
+                <div key={toast.id} className="capsule-content">
+                  <InCapsuleToast
+                    toast={toast}
+                    handoff={snapshot.unsupportedHandoff}
+                    callbacks={callbacks}
+                    onWidthChange={fitToast}
+                  />
+                </div>
+              )}
+            </AnimatePresence>
+          </div>
         </div>
       </div>
     </div>

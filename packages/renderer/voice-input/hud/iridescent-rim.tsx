@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
+import { approach, runEveryFrame } from '../run-every-frame'
 import { nextRimFrame } from './rim-motion'
-import { approach, runEveryFrame } from './run-every-frame'
 
 interface IridescentRimProps {
   readonly isActive: boolean
@@ -36,12 +36,13 @@ export function IridescentRim({ isActive, getAudioLevel }: IridescentRimProps) {
     }
   }, [isTurning, getAudioLevel])
 
+  const active = isActive || undefined
   return (
-    <span aria-hidden="true" data-active={isActive || undefined} className="capsule-rim">
-      <span ref={halo} className="capsule-rim-halo" />
-      <span className="capsule-rim-ring">
-        <span ref={spin} className="capsule-rim-spin" />
+    <>
+      <span ref={halo} data-active={active} className="capsule-halo" />
+      <span data-active={active} className="capsule-rim">
+        <span ref={spin} className="capsule-rim-colours" />
       </span>
-    </span>
+    </>
   )
 }

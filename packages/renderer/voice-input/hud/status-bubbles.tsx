@@ -1,3 +1,4 @@
+import { AnimatePresence } from 'motion/react'
 import * as m from 'motion/react-m'
 import { useCallback, useRef, useState } from 'react'
 import type { VoiceInputComposeToolStage } from '#shared/voice-input-domain/compose-request'
@@ -28,9 +29,17 @@ export function ToolStagePill({ stage }: { stage: VoiceInputComposeToolStage }) 
       style={{ width }}
       {...hudPresence('stage', reducedMotion)}
     >
-      <span key={text} ref={label} className="hud-stage-label w-max text-hud-muted">
-        {text}
-      </span>
+      <AnimatePresence initial={false}>
+        <m.span
+          key={text}
+          ref={label}
+          className="w-max text-hud-muted"
+          initial={reducedMotion ? false : { opacity: 0, y: 4 }}
+          animate={{ opacity: 1, y: 0 }}
+        >
+          {text}
+        </m.span>
+      </AnimatePresence>
     </m.div>
   )
 }

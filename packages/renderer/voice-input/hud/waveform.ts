@@ -1,4 +1,4 @@
-import { approach } from './run-every-frame'
+import { approach } from '../run-every-frame'
 
 export const WAVEFORM_WIDTH = 42
 export const WAVEFORM_HEIGHT = 22

@@ -1,16 +1,27 @@
+import { API_CODE } from '#shared/backend-api/codes'
 import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
 import * as m from '../../messages/voice-input-toasts'
 import { formatActivationShortcut } from '../shortcut-labels'
 
 const EMPTY_RECOGNITION_CODE = 'RING_AUDIO_EMPTY'
-const EMPTY_RECOGNITION_BUSINESS_CODE = 12401
+
+// What the backend says of a failure that has no toast of its own.
+const FAILURE_TEXTS = new Map<number, () => string>([
+  [API_CODE.audioTooLong, m.voiceToastRecordingTooLong],
+  [API_CODE.polishAudioTooLong, m.voiceToastRecordingTooLong],
+  [API_CODE.dictationDurationLimit, m.voiceToastRecordingTooLong],
+  [API_CODE.noCredits, m.voiceToastNoCredits],
+  [API_CODE.signInExpired, m.voiceToastSignInAgain],
+  [API_CODE.unauthorized, m.voiceToastSignInAgain],
+  [API_CODE.dictationNeedsSignIn, m.voiceToastSignInAgain],
+])
 
 /** Whether the toast means no more than that nothing was said. */
 export function isEmptyRecognition(toast: VoiceInputToast): boolean {
   if (toast.kind === 'empty_recognition') return true
   return (
     toast.kind === 'workflow_error' &&
-    (toast.code === EMPTY_RECOGNITION_CODE || toast.businessCode === EMPTY_RECOGNITION_BUSINESS_CODE)
+    (toast.code === EMPTY_RECOGNITION_CODE || toast.businessCode === API_CODE.nothingRecognised)
   )
 }
 
@@ -19,7 +30,6 @@ const TEXTS = {
   compose_no_instruction: m.voiceToastNoInstruction,
   compose_not_found: m.voiceToastNothingToChange,
   empty_recognition: m.voiceToastNoSpeech,
-  workflow_error: m.voiceToastFailed,
   rewrite_applied: m.voiceToastRewritten,
   duration_limit_delivered: m.voiceToastLimitReached,
   duration_limit_rewrite_applied: m.voiceToastLimitReached,
@@ -41,6 +51,8 @@ const TEXTS = {
 export function toastText(toast: VoiceInputToast): string {
   if (isEmptyRecognition(toast)) return m.voiceToastNoSpeech()
   switch (toast.kind) {
+    case 'workflow_error':
+      return (FAILURE_TEXTS.get(toast.businessCode ?? 0) ?? m.voiceToastFailed)()
     case 'extended_recording_hint':
       return m.voiceToastHandsFree({ keys: formatActivationShortcut(toast.activationShortcut) })
     case 'duration_limit_approaching':

@@ -1,3 +1,29 @@
+import { useMemo } from 'react'
+import { VoiceInputSurfaceFrame } from '../overlay/surface-frame'
+import { useVoiceInputSnapshot } from '../snapshot/voice-input-snapshots'
+import { createPopupCallbacks } from './popup-callbacks'
+import { VoiceInputResultCard } from './result-card'
+import { useResultCardPresentation } from './result-card-presentation'
+
+/** The window with the text that a dictation or a question led to. */
 export function VoiceInputPopupPage() {
-  return null
+  const snapshot = useVoiceInputSnapshot()
+  const { presentationVersion, revealed = true } = snapshot.popup
+  const callbacks = useMemo(() => createPopupCallbacks(presentationVersion), [presentationVersion])
+  const presentation = useResultCardPresentation(snapshot.popup)
+  return (
+    <VoiceInputSurfaceFrame surface="popup" snapshot={snapshot} onPresentation={callbacks.onPresentation}>
+      <div className="result-stage font-sans">
+        {presentation !== null && (
+          <VoiceInputResultCard
+            key={presentation.appearanceKey}
+            presentation={presentation}
+            version={presentationVersion}
+            isRevealed={revealed}
+            callbacks={callbacks}
+          />
+        )}
+      </div>
+    </VoiceInputSurfaceFrame>
+  )
 }

@@ -1,0 +1,127 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { readdirSync, readFileSync } from 'node:fs'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { createInterface } from 'node:readline'
+import { chromium } from 'playwright-core'
+
+const STARTS = 7
+const REQUESTS = 1000
+const SETTLE_MS = 2000
+
+const median = (values: number[]) => values.toSorted((left, right) => left - right)[Math.floor(values.length / 2)] ?? 0
+const wait = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs))
+
+interface Run {
+  readonly child: ChildProcess
+  readonly startMs: number
+  readonly folder: string
+}
+
+async function start(args: readonly string[], env: NodeJS.ProcessEnv = {}): Promise<Run> {
+  const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
+  const startedAt = performance.now()
+  const child = spawn(process.execPath, args, {
+    env: { ...process.env, HEADLESS: '1', XDG_CONFIG_HOME: folder, ...env },
+    stdio: ['ignore', 'pipe', 'ignore'],
+  })
+  await new Promise<void>((resolve) => {
+    createInterface({ input: child.stdout }).on('line', (line) => line === 'ready' && resolve())
+  })
+  return { child, startMs: performance.now() - startedAt, folder }
+}
+
+async function end({ child, folder }: Run): Promise<void> {
+  child.kill('SIGKILL')
+  await new Promise((resolve) => child.once('exit', resolve))
+  await wait(300)
+  await rm(folder, { recursive: true, force: true, maxRetries: 10 })
+}
+
+/** The memory of a process and all its children, where shared pages count once. */
+function measureMemoryMb(root: number): number {
+  const parents = new Map<number, number>()
+  for (const name of readdirSync('/proc')) {
+    if (!/^\d+$/.test(name)) continue
+    try {
+      const stat = readFileSync(`/proc/${name}/stat`, 'utf8')
+      parents.set(Number(name), Number(stat.slice(stat.lastIndexOf(')') + 2).split(' ')[1]))
+    } catch {
+      // The process ended between the two reads.
+    }
+  }
+  const isBelow = (pid: number): boolean => pid === root || (pid > 1 && isBelow(parents.get(pid) ?? 0))
+  let kilobytes = 0
+  for (const pid of parents.keys()) {
+    if (!isBelow(pid)) continue
+    try {
+      kilobytes += Number(/^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8'))?.[1] ?? 0)
+    } catch {
+      // As above.
+    }
+  }
+  return kilobytes / 1024
+}
+
+async function measureRequestMs(port: number): Promise<number> {
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+  const page = browser.contexts()[0]?.pages()[0]
+  if (page === undefined) throw new Error('The application has no window')
+  const times = await page.evaluate(async (count) => {
+    const { windows } = (globalThis as never as { __TESSALOOM__: { windows: { list(): Promise<unknown> } } })
+      .__TESSALOOM__
+    const measured: number[] = []
+    for (let index = 0; index < count; index += 1) {
+      const startedAt = performance.now()
+      await windows.list()
+      measured.push(performance.now() - startedAt)
+    }
+    return measured
+  }, REQUESTS)
+  await browser.close()
+  return median(times)
+}
+
+export interface ApplicationMeasurement {
+  /** Start to first frame, against the bare runtime with a blank page. */
+  readonly startRatio: number
+  readonly startMs: number
+  readonly requestMedianMs: number
+  readonly memoryRatio: number
+  readonly memoryMb: number
+}
+
+/** Compares the application with the least that the runtime can show, both in turn. */
+export async function measureApplication(root: string): Promise<ApplicationMeasurement> {
+  const application = [path.join(root, 'scripts/app.mjs')]
+  const blank = ['--require', path.join(root, 'out/host/hook.cjs'), path.join(root, 'e2e/bench/blank-application.cjs')]
+  const times: Record<'application' | 'blank', number[]> = { application: [], blank: [] }
+  const memory: Record<'application' | 'blank', number> = { application: 0, blank: 0 }
+  for (let index = 0; index < STARTS; index += 1) {
+    for (const [name, args] of [
+      ['blank', blank],
+      ['application', application],
+    ] as const) {
+      const run = await start(args)
+      times[name].push(run.startMs)
+      if (index === 0) {
+        await wait(SETTLE_MS)
+        memory[name] = measureMemoryMb(run.child.pid ?? 0)
+      }
+      await end(run)
+    }
+  }
+  const debugPort = 20_000 + (process.pid % 10_000)
+  const run = await start(application, { HOST_DEBUG_PORT: String(debugPort) })
+  const requestMedianMs = await measureRequestMs(debugPort)
+  await end(run)
+  const startMs = median(times.application)
+  return {
+    startRatio: startMs / median(times.blank),
+    startMs,
+    requestMedianMs,
+    memoryRatio: memory.application / memory.blank,
+    memoryMb: memory.application,
+  }
+}

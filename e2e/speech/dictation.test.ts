@@ -1,0 +1,112 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { createInterface } from 'node:readline'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { pcmToWav } from '#shared/audio/wav'
+import type { ControlCommand, ControlLogEntry } from '#shared/backend-api/control'
+import { openVirtualMicrophone, type VirtualMicrophone } from './virtual-microphone'
+
+const OUT = path.resolve(import.meta.dirname, '../../out')
+/** Comes with Debian's pocketsphinx-testdata. */
+const SPOKEN = '/usr/share/pocketsphinx/test/data/goforward.raw'
+const TEXT = 'go forward ten meters'
+
+let folder: string
+let spokenFile: string
+let spokenBytes: number
+let backend: ChildProcess
+let backendUrl: string
+let microphone: VirtualMicrophone
+
+beforeAll(async () => {
+  folder = await mkdtemp(path.join(tmpdir(), 'dictation-'))
+  spokenFile = path.join(folder, 'spoken.wav')
+  const pcm = await readFile(SPOKEN)
+  spokenBytes = pcm.length
+  await writeFile(spokenFile, pcmToWav(pcm))
+  microphone = await openVirtualMicrophone()
+  backend = spawn('node', [path.join(OUT, 'backend/server.js')], { stdio: ['ignore', 'pipe', 'inherit'] })
+  if (!backend.stdout) throw new Error('The backend was started without its output')
+  const [line] = await once(createInterface({ input: backend.stdout }), 'line')
+  backendUrl = JSON.parse(line).url
+})
+
+afterAll(async () => {
+  backend?.kill()
+  await microphone?.close()
+  await rm(folder, { recursive: true, force: true })
+})
+
+async function control(command: ControlCommand): Promise<unknown> {
+  const response = await fetch(`${backendUrl}/control`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ ...command, account: 'dictate' }),
+  })
+  const { ok, result, error } = (await response.json()) as { ok: boolean; result: unknown; error?: string }
+  if (!ok) throw new Error(error)
+  return result
+}
+
+beforeEach(() => control({ do: 'reset' }))
+
+const readLog = async () => (await control({ do: 'log' })) as ControlLogEntry[]
+
+async function countHeardBytes(): Promise<number> {
+  const frames = (await readLog()).filter((entry) => entry.path === '#281')
+  return frames.reduce((sum, { body }) => sum + (body as { audioData: number }).audioData, 0)
+}
+
+/** The developer command; without a file it listens to the microphone until Enter. */
+function dictate(...args: string[]) {
+  const env = { ...microphone.env, TMPDIR: folder, TESSALOOM_API_URL: `${backendUrl}/tessaloom/api` }
+  const command = spawn('node', [path.join(OUT, 'tools/dictate.js'), ...args], { env, cwd: path.dirname(OUT) })
+  let output = ''
+  for (const stream of [command.stdout, command.stderr]) {
+    stream.setEncoding('utf8').on('data', (text) => {
+      output += text
+    })
+  }
+  return {
+    pid: command.pid,
+    pressEnter: () => command.stdin.write('\n'),
+    printed: once(command, 'close').then(() => output.trim()),
+  }
+}
+
+test('a recording becomes text, streamed at its own pace and by one upload', async () => {
+  expect(await Promise.all([dictate(spokenFile).printed, dictate(spokenFile, '--batch').printed])).toEqual([TEXT, TEXT])
+  expect(await countHeardBytes()).toBe(spokenBytes)
+})
+
+test('words spoken into the microphone become text, also when the line breaks halfway', async () => {
+  const take = dictate()
+  const spoken = microphone.speak(spokenFile)
+  await vi.waitUntil(async () => (await countHeardBytes()) > spokenBytes / 4, { timeout: 10_000 })
+  await control({ do: 'sockets', kind: 'dictation', terminate: true })
+  await spoken
+  take.pressEnter()
+  expect(await take.printed).toBe(TEXT)
+  expect((await readLog()).filter(({ path }) => path === '/ai/sentence/polish')).toHaveLength(1)
+})
+
+test('a take that finds no way to the backend is kept, and can be sent later', async () => {
+  await control({ do: 'sockets', refuse: true })
+  await control({ do: 'rule', path: '/ai/sentence/polish', status: 500 })
+  const take = dictate()
+  await microphone.speak(spokenFile)
+  take.pressEnter()
+  const [failure, kept] = (await take.printed).split('\nThe take is kept in ')
+  expect(failure).toBe('TRANSCRIPTION_FAILED: Backend polish upload failed (500)')
+  expect(await dictate(kept ?? '', '--batch').printed).toBe(TEXT)
+})
+
+test('a silent tap makes no request', async () => {
+  const take = dictate()
+  take.pressEnter()
+  expect(await take.printed).toBe('')
+  expect(await readLog()).toEqual([])
+})

@@ -1,0 +1,57 @@
+import { type ChildProcess, execFile, spawn } from 'node:child_process'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { promisify } from 'node:util'
+import { vi } from 'vitest'
+
+const run = promisify(execFile)
+
+/** A test run that is killed closes nothing: a server that nobody uses any more then ends by itself. */
+const IDLE_SECONDS = 300
+
+export interface VirtualMicrophone {
+  /** With this environment a program finds the microphone, and no other sound server. */
+  readonly env: NodeJS.ProcessEnv
+  /** Plays a file into the microphone; resolves when it was heard to its end. */
+  speak(wavFile: string): Promise<void>
+  close(): Promise<void>
+}
+
+/** A sound server of its own, whose loudspeaker is its microphone. */
+export async function openVirtualMicrophone(): Promise<VirtualMicrophone> {
+  const folder = await mkdtemp(path.join(tmpdir(), 'microphone-'))
+  const socket = path.join(folder, 'microphone.socket')
+  const env = { ...process.env, HOME: folder, XDG_RUNTIME_DIR: folder, PULSE_SERVER: `unix:${socket}` }
+  const modules = [
+    `module-native-protocol-unix socket=${socket} auth-anonymous=1`,
+    // Without rewinds the sound runs in small pieces, so that a recording starts at once.
+    'module-null-sink sink_name=loudspeaker rate=16000 channels=1 norewinds=1',
+    'module-remap-source master=loudspeaker.monitor source_name=microphone source_properties=device.description=Microphone',
+  ]
+  const server: ChildProcess = spawn(
+    'pulseaudio',
+    [
+      '-n',
+      `--exit-idle-time=${IDLE_SECONDS}`,
+      '--use-pid-file=no',
+      '--daemonize=no',
+      ...modules.flatMap((module) => ['-L', module]),
+    ],
+    { env, stdio: 'ignore' },
+  )
+  await vi.waitFor(() => run('pactl', ['set-default-source', 'microphone'], { env }), { timeout: 10_000 })
+
+  return {
+    env,
+    async speak(wavFile) {
+      await run('paplay', [wavFile], { env })
+    },
+    async close() {
+      const ended = new Promise((resolve) => server.once('exit', resolve))
+      server.kill()
+      await ended
+      await rm(folder, { recursive: true, force: true })
+    },
+  }
+}

@@ -1,0 +1,145 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { FN, isListening, openVoiceDesktop, SPOKEN_TEXT, type VoiceDesktop } from './voice-desktop'
+
+let voice: VoiceDesktop
+let note: string
+
+beforeAll(async () => {
+  voice = await openVoiceDesktop()
+  const { desktop } = voice
+  note = path.join(desktop.folder, 'note.txt')
+  await writeFile(note, '')
+  desktop.start('mousepad', [note])
+  await desktop.focus('mousepad')
+})
+afterAll(() => voice?.close())
+
+async function readNote(): Promise<string> {
+  await voice.desktop.xdotool('key', 'ctrl+s')
+  return (await readFile(note, 'utf8')).trimEnd()
+}
+
+/** Puts the clipboard in place of the note. */
+async function pasteNote(): Promise<string> {
+  await voice.desktop.xdotool('key', 'ctrl+a')
+  await voice.desktop.xdotool('key', 'ctrl+v')
+  return readNote()
+}
+
+async function emptyNote(): Promise<void> {
+  // Looking for a window fails when another one closes meanwhile.
+  await vi.waitFor(() => voice.desktop.focus('mousepad'))
+  await voice.desktop.xdotool('key', 'ctrl+a')
+  await voice.desktop.xdotool('key', 'Delete')
+}
+
+/** Holds the key, speaks, and lets go. */
+async function dictate(): Promise<void> {
+  await voice.pressFn()
+  await voice.capsuleSays('Listening')
+  await voice.speak()
+  await voice.releaseFn()
+}
+
+/** The command lines of the processes that were started with this folder as their place for settings. */
+async function findProcesses(configFolder: string): Promise<string[]> {
+  const ids = (await readdir('/proc')).filter((name) => /^\d+$/.test(name))
+  const commands = ids.map(async (id) => {
+    const [environment, command] = await Promise.all(
+      ['environ', 'cmdline'].map((name) => readFile(`/proc/${id}/${name}`, 'utf8').catch(() => '')),
+    )
+    return environment?.includes(`XDG_CONFIG_HOME=${configFolder}\0`) ? [command ?? ''] : []
+  })
+  return (await Promise.all(commands)).flat()
+}
+
+const readHistory = async () => {
+  const reply = await voice.main.evaluate(() => window.__TESSALOOM__.voiceInput.getHistory())
+  return reply.success ? reply.data.entries : []
+}
+
+test('what is spoken stands in the program in front, and the clipboard is as before', async () => {
+  const { desktop, capsuleSays } = voice
+  await desktop.xdotool('type', 'mine')
+  await desktop.xdotool('key', 'ctrl+a')
+  await desktop.xdotool('key', 'ctrl+x')
+  await dictate()
+  await capsuleSays('Transcribing…')
+  await capsuleSays('')
+  await expect.poll(readNote).toBe(SPOKEN_TEXT)
+  expect(await readHistory()).toMatchObject([{ finalText: SPOKEN_TEXT, outcome: 'inserted' }])
+  await expect.poll(pasteNote).toBe('mine')
+})
+
+test('without a text field in front a card holds the text, and its button copies it', async () => {
+  const { desktop, main, popup, click } = voice
+  await desktop.xdotool('search', '--onlyvisible', '--name', `^${await main.title()}`, 'windowactivate', '--sync')
+  await dictate()
+  await popup.getByText(SPOKEN_TEXT).waitFor()
+  await click(popup.getByRole('button', { name: 'Copy' }))
+  await popup.getByRole('button', { name: 'Copied' }).waitFor()
+  await desktop.focus('mousepad')
+  expect(await pasteNote()).toBe(SPOKEN_TEXT)
+})
+
+test('a long hold becomes hands-free, and one more press finishes it', async () => {
+  await emptyNote()
+  await voice.pressFn()
+  await voice.speak()
+  await voice.hud.getByText('Hands-free').waitFor()
+  await voice.releaseFn()
+  await voice.capsuleSays('Listening')
+  await voice.pressFn()
+  await voice.releaseFn()
+  await expect.poll(readNote, { timeout: 5000 }).toBe(SPOKEN_TEXT)
+})
+
+test('a cancelled take and a short tap leave nothing behind', async () => {
+  await emptyNote()
+  await voice.pressFn()
+  await voice.desktop.xdotool('key', 'space')
+  await voice.click(voice.hud.getByRole('button', { name: 'Cancel' }))
+  await voice.capsuleSays('')
+  await voice.releaseFn()
+  await voice.desktop.xdotool('key', FN)
+  await voice.capsuleSays('')
+  expect(await readNote()).toBe('')
+})
+
+test('a refused microphone leads to the window that asks for it', async () => {
+  const { application, setPrivacy, pressFn, releaseFn } = voice
+  await setPrivacy({ microphone: 'denied' })
+  await pressFn()
+  await releaseFn()
+  const access = await application.findPage(/^\/permission-access\?context=voice-keyboard/)
+  await setPrivacy({})
+  await voice.main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
+  await vi.waitUntil(() => access.isClosed())
+})
+
+test('a dictation that finds no backend says so, and the next one works', async () => {
+  const { backend, capsuleSays } = voice
+  await emptyNote()
+  await backend.control({ do: 'sockets', refuse: true })
+  await backend.control({ do: 'rule', path: '/ai/sentence/polish', drop: 'before', times: 0 })
+  await dictate()
+  await capsuleSays('No connection. The recording is kept.')
+  await backend.control({ do: 'reset' })
+  await dictate()
+  await expect.poll(readNote, { timeout: 5000 }).toBe(SPOKEN_TEXT)
+})
+
+test('signed out, the key does nothing', async () => {
+  const { main } = voice
+  await main.getByRole('button', { name: 'Sign out' }).click()
+  await vi.waitUntil(async () => !(await isListening(main)))
+})
+
+test('after the end nothing of it is left', async () => {
+  const { application, temporaryFolder } = voice
+  expect(await application.quit()).toBe(0)
+  expect(await findProcesses(application.configFolder)).toEqual([])
+  expect(await readdir(temporaryFolder)).toEqual([])
+})

@@ -1,0 +1,116 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import type { Locator, Page } from 'playwright-core'
+import { expect, vi } from 'vitest'
+import { pcmToWav } from '#shared/audio/wav'
+import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
+import { type Desktop, openDesktop } from '../keys/desktop'
+import { type Application, startApplication } from '../lib/application'
+import { type Backend, startBackend } from '../sign-in/backend'
+import { openVirtualMicrophone } from '../speech/virtual-microphone'
+
+declare global {
+  interface Window {
+    readonly __TESSALOOM__: DesktopBridge
+  }
+}
+
+/** The key code of laptops' Fn key, which is the dictation chord of a new user. */
+export const FN = '151'
+/** Comes with Debian's pocketsphinx-testdata. */
+const SPOKEN = '/usr/share/pocketsphinx/test/data/goforward.raw'
+export const SPOKEN_TEXT = 'Go forward ten meters.'
+
+export interface VoiceDesktop {
+  readonly desktop: Desktop
+  readonly backend: Backend
+  readonly application: Application
+  readonly main: Page
+  /** The pages of the two overlays. */
+  readonly hud: Page
+  readonly popup: Page
+  /** A folder for everything temporary that the application writes. */
+  readonly temporaryFolder: string
+  setPrivacy(privacy: Record<string, string>): Promise<void>
+  pressFn(): Promise<unknown>
+  releaseFn(): Promise<unknown>
+  /** Says the spoken text. */
+  speak(): Promise<void>
+  /** Moves the mouse to the middle of what an overlay shows, and clicks. */
+  click(element: Locator): Promise<void>
+  /** Waits until the capsule says this in words; an empty text when it shows nothing. */
+  capsuleSays(text: string): Promise<void>
+  close(): Promise<void>
+}
+
+/** Whether the key listener is ready, which it is only for somebody who is signed in. */
+export async function isListening(page: Page): Promise<boolean> {
+  const reply = await page.evaluate(() => window.__TESSALOOM__.voiceInput.getDiagnostics())
+  return reply.success && reply.data.nativeListenerStatus.kind === 'ready'
+}
+
+/** A desktop with a microphone and a backend that listens, on which the application runs and somebody is signed in. */
+export async function openVoiceDesktop(): Promise<VoiceDesktop> {
+  const [desktop, microphone, backend] = await Promise.all([
+    openDesktop(),
+    openVirtualMicrophone(),
+    startBackend({ listens: true }),
+  ])
+  const inFolder = (name: string) => path.join(desktop.folder, name)
+  const setPrivacy = (privacy: Record<string, string>) => writeFile(inFolder('privacy.json'), JSON.stringify(privacy))
+  await setPrivacy({})
+  const spoken = inFolder('spoken.wav')
+  await writeFile(spoken, pcmToWav(await readFile(SPOKEN)))
+  const temporaryFolder = inFolder('temporary')
+  await mkdir(temporaryFolder)
+
+  const application = await startApplication({
+    env: {
+      DISPLAY: desktop.env.DISPLAY,
+      PULSE_SERVER: microphone.env.PULSE_SERVER,
+      TESSALOOM_API_URL: backend.apiUrl,
+      HOST_PRIVACY_FILE: inFolder('privacy.json'),
+      TMPDIR: temporaryFolder,
+    },
+  })
+  const main = await application.findPage('/auth')
+  await main.getByLabel('E-mail address').fill('ida@reading-room.example')
+  await main.getByRole('button', { name: 'Send me a code' }).click()
+  await main.getByRole('heading', { name: 'Enter the code' }).waitFor()
+  await main.keyboard.type('0000')
+  await main.getByRole('button', { name: 'Sign out' }).waitFor()
+  await vi.waitUntil(() => isListening(main), { timeout: 10_000 })
+  const [hud, popup] = await Promise.all([
+    application.findPage('/voice-input-hud'),
+    application.findPage('/voice-input-popup'),
+  ])
+
+  return {
+    desktop,
+    backend,
+    application,
+    main,
+    hud,
+    popup,
+    temporaryFolder,
+    setPrivacy,
+    pressFn: () => desktop.xdotool('keydown', FN),
+    releaseFn: () => desktop.xdotool('keyup', FN),
+    speak: () => microphone.speak(spoken),
+    async click(element) {
+      const box = await element.boundingBox()
+      const corner = await element.page().evaluate(() => ({ x: screenX, y: screenY }))
+      if (box === null) throw new Error('There is nothing to click')
+      const x = Math.round(corner.x + box.x + box.width / 2)
+      const y = Math.round(corner.y + box.y + box.height / 2)
+      await desktop.xdotool('mousemove', String(x), String(y), 'sleep', '0.1', 'click', '1')
+    },
+    capsuleSays: (text) =>
+      expect.poll(() => hud.locator('output').last().textContent(), { timeout: 10_000 }).toBe(text),
+    async close() {
+      await application.dispose()
+      await Promise.all([backend.dispose(), microphone.close()])
+      await desktop.close()
+    },
+  }
+}

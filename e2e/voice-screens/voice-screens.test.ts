@@ -1,0 +1,185 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { VoiceInputState } from '#shared/voice-input-domain/session-state'
+import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
+import { createPresenter } from './presented-snapshots'
+import { type ScreenBrowser, startScreenBrowser } from './screen-browser'
+
+let browser: ScreenBrowser
+
+beforeAll(async () => {
+  browser = await startScreenBrowser()
+})
+afterAll(() => browser?.close())
+
+const HUD = { viewport: { width: 680, height: 152 } }
+const POPUP = { viewport: { width: 416, height: 240 } }
+
+const microphone = { source: 'microphone' } as const
+const plan = { initialLevel: 1, dictationLevel: 1 } as const
+const idle: Partial<VoiceInputState> = { sessionId: null, session: { kind: 'idle' } }
+const holding: Partial<VoiceInputState> = {
+  session: { kind: 'recording_hold', startedAtMs: 0, hasToggledMode: false },
+}
+const failed: Partial<VoiceInputState> = {
+  session: {
+    kind: 'retryable_error',
+    entryId: 'entry-1',
+    failure: { reason: 'network' },
+    attemptCount: 1,
+    input: microphone,
+    plan,
+  },
+}
+const card: Partial<VoiceInputState> = {
+  session: {
+    kind: 'recoverable_result',
+    result: { kind: 'dictation', body: 'Go forward ten meters.' },
+    reason: 'not-delivered',
+    placement: { status: 'ready', anchor: null, sourceRect: null },
+  },
+}
+const handoff: Partial<VoiceInputState> = {
+  ...idle,
+  toast: {
+    kind: 'compose_unsupported',
+    id: 1,
+    icon: 'info',
+    expiresAtMs: 5000,
+    activationShortcut: { keys: ['fn'] },
+    handoff: {
+      sessionId: 'session-1',
+      instruction: 'Buy tea',
+      selectedText: '',
+      slot: 'dictation',
+      shortcutArmed: false,
+    },
+  },
+}
+
+test('the capsule tells when it is drawn, where it can be pressed, and when it has gone', async () => {
+  // Without motion everything is at its place as soon as it is there.
+  const { page, core } = await browser.open('/voice-input-hud', { ...HUD, reducedMotion: 'reduce' })
+  const present = createPresenter()
+  await page.locator('[data-surface="hud"]').waitFor({ state: 'attached' })
+
+  await core.pushSnapshot(present(holding))
+  const none = { cancel: null, retry: null, toast: null }
+  await core.expectCommand({ type: 'presentation_ready', surface: 'hud', version: 1 })
+  await core.expectCommand({ type: 'set_hud_hit_regions', version: 1, regions: none })
+
+  await core.pushSnapshot(present(failed))
+  const retry = page.getByRole('button', { name: 'Retry' })
+  const [retryBox, closeBox] = [
+    await retry.boundingBox(),
+    await page.getByRole('button', { name: 'Close' }).boundingBox(),
+  ]
+  const padded = (box: typeof retryBox) =>
+    box && { x: box.x - 8, y: box.y - 8, width: box.width + 16, height: box.height + 16 }
+  await core.expectCommand({
+    type: 'set_hud_hit_regions',
+    version: 1,
+    regions: { cancel: padded(closeBox), retry: padded(retryBox), toast: null },
+  })
+  await retry.click()
+  await core.expectCommand({ type: 'set_hud_interactive', version: 1, interactive: true })
+  await core.expectCommand({ type: 'hud_retry_click', version: 1 })
+
+  await core.pushSnapshot(present(idle))
+  await core.expectCommand({ type: 'presentation_exited', surface: 'hud', version: 2 })
+  const commands = await core.commands()
+  expect(commands.findLast(({ type }) => type === 'set_hud_hit_regions')).toMatchObject({ version: 1, regions: none })
+  expect(commands.findLast(({ type }) => type === 'set_hud_interactive')).toMatchObject({
+    version: 1,
+    interactive: false,
+  })
+  expect(await page.locator('[data-slot="capsule-shell"]').count()).toBe(0)
+})
+
+test('an offer in the capsule is taken by a click, or declined with Escape', async () => {
+  const { page, core } = await browser.open('/voice-input-hud', HUD)
+  await page.locator('[data-surface="hud"]').waitFor({ state: 'attached' })
+  await core.pushSnapshot(createPresenter()(handoff))
+  const offer = page.getByRole('button', { name: 'Ask in chat instead' })
+  await offer.focus()
+  await page.keyboard.press('Escape')
+  await core.expectCommand({ type: 'dismiss_toast', version: 1 })
+  await offer.click()
+  await core.expectCommand({ type: 'confirm_unsupported_handoff', version: 1, sessionId: 'session-1' })
+  expect(await offer.evaluate((button) => button === document.activeElement)).toBe(false)
+})
+
+test('the result card is measured before it is seen, and is copied and closed', async () => {
+  const { page, core } = await browser.open('/voice-input-popup', POPUP)
+  const present = createPresenter()
+  await page.locator('[data-surface="popup"]').waitFor({ state: 'attached' })
+
+  await core.pushSnapshot(present(card, { revealed: false }))
+  await core.expectCommand({
+    type: 'set_popup_card_bounds',
+    version: 1,
+    bounds: expect.objectContaining({ x: 48, width: 320 }),
+  })
+  await core.expectCommand({ type: 'presentation_ready', surface: 'popup', version: 1 })
+  const dialog = page.getByRole('dialog', { name: 'Your dictation' })
+  expect(await dialog.evaluate((element) => getComputedStyle(element).opacity)).toBe('0')
+
+  await core.pushSnapshot(present(card))
+  await page.getByRole('button', { name: 'Copy' }).click()
+  await page.getByRole('button', { name: 'Copied' }).waitFor()
+  expect(await core.calls('voiceInput.copyResult')).toEqual([[1]])
+  await core.expectCommand({ type: 'hover_result', version: 1, hovering: true })
+
+  await page.keyboard.press('Escape')
+  await core.expectCommand({ type: 'dismiss_result', version: 1, reason: 'escape' })
+  await core.pushSnapshot(present(idle))
+  await core.expectCommand({ type: 'presentation_exited', surface: 'popup', version: 2 })
+})
+
+function historyOf(count: number) {
+  const entries = Array.from({ length: count }, (_, index) => ({
+    id: `entry-${index}`,
+    timestamp: Date.now() - index * 1000,
+    type: 'transcription',
+    transcribedText: `Dictation ${index}`,
+    persisted: true,
+    ...(index === 0 && { outcome: 'transcription_failed' }),
+  }))
+  return {
+    'auth.get': { success: true, data: 'dev-anna' },
+    'voiceInput.getSettings': { success: true, data: DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT },
+    'voiceInput.getDiagnostics': { success: false },
+    'voiceInput.getHistory': { success: true, data: { entries, revision: 1, persistence: { state: 'saved' } } },
+    'voiceInput.retryHistoryEntry': { success: true, data: { status: 'failed', failure: { reason: 'timeout' } } },
+  }
+}
+
+test('a thousand entries are there, but only those in view are drawn', async () => {
+  const { page, core } = await browser.open('/voice-keyboard', { answers: historyOf(1000) })
+  const entries = page.getByRole('article')
+  await entries.first().getByRole('button', { name: 'Transcribe again' }).click()
+  await page.getByText('The transcription took too long.').waitFor()
+
+  await page.locator('[data-slot="scroll-area-viewport"]').evaluate(async (viewport) => {
+    // Heights become known on the way down, so the end moves once more.
+    while (viewport.scrollTop + viewport.clientHeight < viewport.scrollHeight - 1) {
+      viewport.scrollTop = viewport.scrollHeight
+      await new Promise(requestAnimationFrame)
+    }
+  })
+  const last = entries.filter({ hasText: 'Dictation 999' })
+  await last.hover()
+  expect(await entries.count()).toBeLessThan(40)
+  await last.getByRole('button', { name: 'Copy' }).click()
+  await core.expectCommand({ type: 'copy_text', text: 'Dictation 999' })
+  await last.getByRole('button', { name: 'Delete' }).click()
+  expect(await core.calls('voiceInput.deleteHistory')).toEqual([['entry-999']])
+  expect(await core.calls('permissionAccess.open')).toEqual([])
+})
+
+test('an empty history leads to the guide, once', async () => {
+  const { page, core } = await browser.open('/voice-keyboard', { answers: historyOf(0) })
+  await page.getByRole('button', { name: 'Show me how' }).waitFor()
+  await core.pushSnapshot(createPresenter()(idle, { historyRevision: 2 }))
+  await expect.poll(async () => (await core.calls('voiceInput.getHistory')).length).toBe(2)
+  expect(await core.calls('permissionAccess.open')).toEqual([['voice-keyboard']])
+})

@@ -1,0 +1,38 @@
+// Runs in the extension's worker, where the runtime can call the browser's own functions for windows and tabs.
+const report = (event, value) => globalThis.reportToHost?.(JSON.stringify({ event, value }))
+
+chrome.windows.onBoundsChanged.addListener((window) => report('bounds', window))
+chrome.tabs.onUpdated.addListener((_, { title }, { windowId }) => {
+  if (title !== undefined) report('title', { id: windowId, title })
+})
+chrome.tabs.onZoomChange.addListener(async ({ tabId, newZoomFactor }) => {
+  const { windowId } = await chrome.tabs.get(tabId)
+  report('zoom', { id: windowId, zoomFactor: newZoomFactor })
+})
+chrome.system.display.onDisplayChanged.addListener(() => report('displays'))
+
+/** The parts of a picture that are not transparent, as rectangles: rows with the same runs are joined. */
+globalThis.readOutline = async (png) => {
+  const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${png}`)).blob())
+  const { width, height } = picture
+  const canvas = new OffscreenCanvas(width, height).getContext('2d')
+  canvas.drawImage(picture, 0, 0)
+  const { data } = canvas.getImageData(0, 0, width, height)
+  const isDrawn = (x, y) => data[(y * width + x) * 4 + 3] >= 128
+
+  const outline = []
+  let open = []
+  for (let y = 0; y < height; y++) {
+    const runs = []
+    for (let x = 0; x < width; x++) {
+      if (!isDrawn(x, y)) continue
+      const start = x
+      while (x < width && isDrawn(x, y)) x++
+      runs.push(open.find((run) => run[0] === start && run[2] === x - start) ?? [start, y, x - start, 0])
+    }
+    for (const run of runs) run[3]++
+    outline.push(...open.filter((run) => !runs.includes(run)))
+    open = runs
+  }
+  return [...outline, ...open]
+}

@@ -1,0 +1,50 @@
+import type { XInput } from 'x11'
+import { ask, type X11Display } from './display'
+
+export interface Point {
+  x: number
+  y: number
+}
+
+/** A pointer that another program sets somewhere else moves without an event. */
+const POLL_MS = 100
+
+/** Where the pointer is on the display. */
+export class Pointer {
+  position: Point = { x: 0, y: 0 }
+  private readonly listeners = new Set<(position: Point) => void>()
+  private isReading = false
+
+  private constructor(private readonly display: X11Display) {}
+
+  static async follow(display: X11Display): Promise<Pointer> {
+    const pointer = new Pointer(display)
+    const { client, root } = display
+    const input = await ask<XInput>((done) => client.require('xinput', done))
+    input.XISelectEvents(root, [{ deviceId: input.AllMasterDevices, mask: input.EventMask.RawMotion }])
+    client.on('event', ({ name }) => {
+      if (name === 'XIRawMotion') void pointer.read()
+    })
+    setInterval(() => void pointer.read(), POLL_MS).unref()
+    await pointer.read()
+    return pointer
+  }
+
+  onMove(listener: (position: Point) => void): () => void {
+    this.listeners.add(listener)
+    return () => this.listeners.delete(listener)
+  }
+
+  private async read(): Promise<void> {
+    if (this.isReading) return
+    this.isReading = true
+    const { client, root } = this.display
+    const { rootX: x, rootY: y } = await ask<{ rootX: number; rootY: number }>((done) =>
+      client.QueryPointer(root, done),
+    )
+    this.isReading = false
+    if (x === this.position.x && y === this.position.y) return
+    this.position = { x, y }
+    for (const listener of this.listeners) listener(this.position)
+  }
+}

@@ -1,0 +1,64 @@
+import type { XResources } from 'x11'
+import { ask, type X11Display } from './display'
+import { X11Window } from './window'
+
+/** Finds the X windows of the browser, and takes new ones from the screen before they are seen. */
+export class WindowCatcher {
+  /** Windows of the browser that nobody has claimed, in the order in which they appeared. */
+  private readonly unclaimed = new Set<number>()
+  private last: Promise<unknown> = Promise.resolve()
+  private isHiding = false
+
+  private constructor(
+    private readonly display: X11Display,
+    browserConnections: ReadonlySet<number>,
+  ) {
+    display.client.on('event', ({ name, wid, overrideRedirect }) => {
+      if (name === 'CreateNotify' && !overrideRedirect && browserConnections.has(display.ownerOf(wid))) this.add(wid)
+      if (name === 'DestroyNotify') this.unclaimed.delete(wid)
+    })
+  }
+
+  static async follow(display: X11Display, processId: number): Promise<WindowCatcher> {
+    const resources = await ask<XResources>((done) => display.client.require('res', done))
+    const specification = { client: 0, mask: resources.ClientIdMask.LocalClientPID }
+    const clients = await ask<readonly { client: number; value: readonly number[] }[]>((done) =>
+      resources.QueryClientIds([specification], done),
+    )
+    const connections = clients.filter(({ value }) => value[0] === processId)
+    return new WindowCatcher(display, new Set(connections.map(({ client }) => display.ownerOf(client))))
+  }
+
+  /** Has the browser open a window and gives it back hidden. */
+  catchNew<Result>(open: () => Promise<Result>): Promise<{ result: Result; window: X11Window }> {
+    const caught = this.last.then(async () => {
+      this.isHiding = true
+      const result = await open().finally(() => {
+        this.isHiding = false
+      })
+      const window = await this.claimLatest()
+      window.release()
+      return { result, window }
+    })
+    this.last = caught.catch(() => {})
+    return caught
+  }
+
+  /** The window that appeared last. */
+  async claimLatest(): Promise<X11Window> {
+    for (const window of [...this.unclaimed].reverse()) {
+      // The browser also makes windows for its own use, without a class.
+      const windowClass = await this.display.read(window, 'WM_CLASS').catch(() => '')
+      if (windowClass.length === 0) continue
+      this.unclaimed.delete(window)
+      return new X11Window(this.display, window)
+    }
+    throw new Error('host: the window is not on this display')
+  }
+
+  private add(window: number): void {
+    this.unclaimed.add(window)
+    // There the browser can show it, and nobody sees it.
+    if (this.isHiding) this.display.client.ReparentWindow(window, this.display.shelter, 0, 0)
+  }
+}

@@ -1,0 +1,110 @@
+import type { X11Display } from './display'
+
+export type Rectangle = readonly [x: number, y: number, width: number, height: number]
+
+const WINDOW_STATES = ['_NET_WM_STATE_ABOVE', '_NET_WM_STATE_STICKY', '_NET_WM_STATE_SKIP_TASKBAR'] as const
+type WindowState = (typeof WINDOW_STATES)[number]
+
+/** How the window manager is to treat a window. */
+export interface WindowManners {
+  readonly hasFrame: boolean
+  readonly isFocusable: boolean
+  readonly states: readonly WindowState[]
+}
+
+const CLIENT_MESSAGE = 33
+/** Who manages the windows below the root window hears of events with this mask. */
+const SUBSTRUCTURE_MASK = 0x180000
+const DECORATIONS_HINT = 2
+const INPUT_HINT = 1
+
+/**
+ * One of the browser's windows on the X display. Taken from the screen by somebody else, the browser believes it visible:
+ * its page goes on painting and can be moved, and is there at once when it is shown.
+ */
+export class X11Window {
+  private isMapped = false
+  private readonly shapes = new Map<number, readonly Rectangle[] | undefined>()
+
+  constructor(
+    private readonly display: X11Display,
+    readonly id: number,
+  ) {
+    display.shape.SelectInput(id, true)
+    display.client.on('event', ({ name, wid, window, kind = 0, shaped }) => {
+      // Whenever the browser shows or resizes its window, it gives it its full shape again.
+      if (name === 'ShapeNotify' && window === id && !shaped) this.restoreShape(kind)
+      // The window manager puts a frame around a window that appears, and follows only later changes of shape.
+      if (name === 'ReparentNotify' && wid === id) for (const each of this.shapes.keys()) this.restoreShape(each)
+    })
+  }
+
+  /** Takes a new window out of its shelter, still hidden. */
+  release(): void {
+    this.hide()
+    this.display.client.ReparentWindow(this.id, this.display.root, 0, 0)
+    // Nothing white flashes up before the page has painted.
+    this.display.client.ChangeWindowAttributes(this.id, { backgroundPixmap: 0 })
+  }
+
+  hide(): void {
+    this.isMapped = false
+    this.display.client.UnmapWindow(this.id)
+  }
+
+  async show(manners: WindowManners, takesFocus: boolean): Promise<void> {
+    // The window manager forgets its state with each disappearance.
+    await this.writeManners(manners)
+    const states = manners.states.map((state) => this.display.atom(state))
+    await this.display.writeNumbers(this.id, '_NET_WM_STATE', 'ATOM', await Promise.all(states))
+    // A window that the user has never touched gets no focus.
+    if (!takesFocus) await this.display.writeNumbers(this.id, '_NET_WM_USER_TIME', 'CARDINAL', [0])
+    this.display.client.MapWindow(this.id)
+    this.isMapped = true
+  }
+
+  /** Changes the manners of a window; a hidden one gets them when it is shown. */
+  async changeManners(manners: WindowManners): Promise<void> {
+    if (!this.isMapped) return
+    await this.writeManners(manners)
+    for (const state of WINDOW_STATES) await this.requestState(state, manners.states.includes(state))
+  }
+
+  /** Cuts the window to these parts; without any it has its full shape. */
+  setShape(parts: readonly Rectangle[] | undefined): void {
+    this.applyShape(this.display.shape.Kind.Bounding, parts)
+  }
+
+  /** Lets the mouse through to what is behind the window. */
+  setMouseThrough(isThrough: boolean): void {
+    this.applyShape(this.display.shape.Kind.Input, isThrough ? [] : undefined)
+  }
+
+  private applyShape(kind: number, parts: readonly Rectangle[] | undefined): void {
+    const { shape } = this.display
+    this.shapes.set(kind, parts)
+    if (parts === undefined) shape.Mask(shape.Op.Set, kind, this.id, 0, 0, 0)
+    else shape.Rectangles(shape.Op.Set, kind, this.id, 0, 0, parts)
+  }
+
+  private restoreShape(kind: number): void {
+    const parts = this.shapes.get(kind)
+    if (parts !== undefined) this.applyShape(kind, parts)
+  }
+
+  private async writeManners({ hasFrame, isFocusable }: WindowManners): Promise<void> {
+    const frame = [DECORATIONS_HINT, 0, Number(hasFrame), 0, 0]
+    await this.display.writeNumbers(this.id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', frame)
+    const hints = [INPUT_HINT, Number(isFocusable), 0, 0, 0, 0, 0, 0, 0]
+    await this.display.writeNumbers(this.id, 'WM_HINTS', 'WM_HINTS', hints)
+  }
+
+  /** The state of a window on the screen belongs to the window manager, which is asked to change it. */
+  private async requestState(state: WindowState, isOn: boolean): Promise<void> {
+    const { client, root } = this.display
+    const [message, atom] = await Promise.all([this.display.atom('_NET_WM_STATE'), this.display.atom(state)])
+    const data = [Number(isOn), atom, 0, 1, 0]
+    const event = { type: CLIENT_MESSAGE, format: 32, wid: this.id, message_type: message, data }
+    client.SendEvent(root, 0, SUBSTRUCTURE_MASK, event)
+  }
+}

@@ -1,0 +1,103 @@
+// The package "x11" brings no types. These are the parts of it that the runtime uses.
+declare module 'x11' {
+  type Done<Reply> = (error: Error | null | undefined, reply: Reply) => boolean | undefined
+
+  interface XEvent {
+    readonly name: string
+    readonly wid: number
+    readonly overrideRedirect?: boolean
+    /** Of a change of a property. */
+    readonly atom?: number
+    /** Of a change of shape: whose, which, and whether the window has one now. */
+    readonly window?: number
+    readonly kind?: number
+    readonly shaped?: number
+  }
+
+  interface WindowAttributes {
+    readonly eventMask?: number
+    readonly backgroundPixmap?: number
+  }
+
+  interface XShape {
+    readonly Kind: { readonly Bounding: number; readonly Input: number }
+    readonly Op: { readonly Set: number }
+    Rectangles(
+      operation: number,
+      kind: number,
+      window: number,
+      x: number,
+      y: number,
+      rectangles: readonly (readonly [x: number, y: number, width: number, height: number])[],
+    ): void
+    SelectInput(window: number, isSelected: boolean): void
+    /** Without a bitmap (0) the window has its full shape again. */
+    Mask(operation: number, kind: number, window: number, x: number, y: number, bitmap: number): void
+  }
+
+  interface XResources {
+    readonly ClientIdMask: { readonly LocalClientPID: number }
+    QueryClientIds(
+      clients: readonly { readonly client: number; readonly mask: number }[],
+      done: Done<readonly { readonly client: number; readonly value: readonly number[] }[]>,
+    ): void
+  }
+
+  interface XInput {
+    readonly AllMasterDevices: number
+    readonly EventMask: { readonly RawMotion: number }
+    XISelectEvents(window: number, masks: readonly { readonly deviceId: number; readonly mask: number }[]): void
+  }
+
+  interface XClient {
+    on(event: 'event', listener: (event: XEvent) => void): this
+    on(event: 'error', listener: (error: Error) => void): this
+    require(extension: 'shape', done: Done<XShape>): void
+    require(extension: 'res', done: Done<XResources>): void
+    require(extension: 'xinput', done: Done<XInput>): void
+    InternAtom(onlyIfExists: boolean, name: string, done: Done<number>): void
+    ChangeWindowAttributes(window: number, values: WindowAttributes): void
+    GetProperty(
+      remove: 0 | 1,
+      window: number,
+      property: number,
+      type: number,
+      offset: number,
+      length: number,
+      done: Done<{ readonly data: Buffer }>,
+    ): void
+    ChangeProperty(mode: number, window: number, property: number, type: number, format: number, data: Buffer): void
+    AllocID(): number
+    CreateWindow(
+      id: number,
+      parent: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      borderWidth: number,
+      depth: number,
+      windowClass: number,
+      visual: number,
+      values: WindowAttributes,
+    ): void
+    ReparentWindow(window: number, parent: number, x: number, y: number): void
+    MapWindow(window: number): void
+    UnmapWindow(window: number): void
+    QueryPointer(window: number, done: Done<{ readonly rootX: number; readonly rootY: number }>): void
+    SendEvent(window: number, propagate: 0 | 1, eventMask: number, event: Readonly<Record<string, unknown>>): void
+  }
+
+  interface XDisplay {
+    readonly client: XClient
+    readonly screen: readonly { readonly root: number }[]
+    readonly resource_mask: number
+  }
+
+  const x11: {
+    createClient(options: { readonly shm: false }, done: Done<XDisplay>): XClient
+    readonly eventMask: { readonly SubstructureNotify: number; readonly PropertyChange: number }
+  }
+  export default x11
+  export type { Done, XClient, XDisplay, XInput, XResources, XShape }
+}

@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import {
+  DICTATION_MESSAGE_ID,
+  dictationEventMessage,
+  dictationStartMessage,
+  dictationStartResponse,
+  sentencePolishStatusMessage,
+} from '#shared/backend-api/dictation-messages'
+import type { BackendSttConfig } from '../session/recording-services'
+import { createBackendDictation, normalizeBackendAsrLanguage } from './backend-dictation-stream'
+import { createFakeSocket } from './fake-socket.fixture'
+import { createPolishSignals } from './polish-signals'
+import { createSentencePolish } from './sentence-polish'
+
+const { DICTATION_START, DICTATION_CANCEL, DICTATION_EVENT } = DICTATION_MESSAGE_ID
+const config: BackendSttConfig = {
+  provider: 'backend',
+  authToken: 'secret',
+  apiBaseUrl: 'https://host.test/tessaloom/api',
+  clientId: 'c',
+  language: 'eng',
+}
+
+async function openStream() {
+  const line = createFakeSocket()
+  const opened: unknown[] = []
+  const signals = createPolishSignals()
+  const polish = createSentencePolish({
+    signals,
+    log: { info() {}, warn() {}, error() {} },
+    // The text has to come over the line.
+    fetch: () => new Promise(() => {}),
+  })
+  const createStream = createBackendDictation({
+    polish,
+    signals,
+    createSocket(...args) {
+      opened.push(args)
+      return line.createSocket()
+    },
+  })
+  const stream = createStream(config, () => {})
+  const started = stream.start()
+  expect(() => stream.sendAudio(new Uint8Array(2))).toThrow('Backend dictation stream is not associated')
+  await line.open()
+  const data = dictationStartResponse.encode({ dictationSessionId: 's1', provider: 'test' })
+  await line.receive({ messageId: DICTATION_START, requestId: line.sent(0).requestId, data })
+  await started
+  const tell = (eventType: string) =>
+    line.receive({
+      messageId: DICTATION_EVENT,
+      data: dictationEventMessage.encode({ eventType, dictationSessionId: 's1' }),
+    })
+  await tell('ready')
+  return { line, opened, stream, tell }
+}
+
+test('the token travels as the subprotocol alone, and the pushed text ends the dictation', async () => {
+  const { line, opened, stream, tell } = await openStream()
+  expect(opened).toEqual([['wss://host.test/tessaloom/websocket?platform=desktop', 'x-access-token_secret']])
+  expect(dictationStartMessage.decode(line.sent(0).data ?? new Uint8Array())).toMatchObject({
+    language: 'en',
+    polishLevel: 'basic',
+  })
+  const result = stream.finish()
+  // The push may overtake the acceptance.
+  const data = sentencePolishStatusMessage.encode({ sessionId: 's1', status: 3, polishedText: 'Hello.' })
+  await line.receive({ messageId: 14, data })
+  await tell('submitted')
+  expect(await result).toEqual({ kind: 'text', text: 'Hello.' })
+})
+
+test('an abort takes the dictation back from the backend before it answers', async () => {
+  const { line, stream } = await openStream()
+  const controller = new AbortController()
+  const result = stream.finish(controller.signal)
+  controller.abort()
+  const { messageId, requestId } = line.sent(-1)
+  expect(messageId).toBe(DICTATION_CANCEL)
+  await line.receive({ messageId, requestId })
+  expect(await result).toMatchObject({ kind: 'failed', error: { message: 'dictation cancelled' } })
+})
+
+test.each([
+  ['', 'zh-Hans'],
+  [' ENG ', 'en'],
+  ['yue', 'yue'],
+])('the language "%s" is told as %s', (language, tag) => {
+  expect(normalizeBackendAsrLanguage(language)).toBe(tag)
+})

@@ -1,0 +1,541 @@
+import { message } from './message'
+
+export const voiceHistoryTitle = message({
+  en: 'Voice keyboard',
+  'zh-CN': '语音键盘',
+  'zh-TW': '語音鍵盤',
+  ja: '音声キーボード',
+  fr: 'Clavier vocal',
+  es: 'Teclado de voz',
+  pt: 'Teclado de voz',
+  de: 'Sprachtastatur',
+})
+
+export const voiceHistoryHintsTitle = message({
+  en: 'How to speak',
+  'zh-CN': '怎么说',
+  'zh-TW': '怎麼說',
+  ja: '話しかた',
+  fr: 'Comment parler',
+  es: 'Cómo hablar',
+  pt: 'Como falar',
+  de: 'So sprichst du',
+})
+
+/** Stands before the keys that are held. */
+export const voiceHistoryHold = message({
+  en: 'Hold',
+  'zh-CN': '按住',
+  'zh-TW': '按住',
+  ja: '長押し',
+  fr: 'Maintenir',
+  es: 'Mantén',
+  pt: 'Segure',
+  de: 'Halten',
+})
+
+export const voiceHistoryHintDictation = message({
+  en: 'Dictate into any app',
+  'zh-CN': '在任何应用里听写',
+  'zh-TW': '在任何 App 裡聽寫',
+  ja: 'どのアプリでもディクテーション',
+  fr: 'Dicter dans n’importe quelle app',
+  es: 'Dictar en cualquier app',
+  pt: 'Ditar em qualquer app',
+  de: 'In jeder App diktieren',
+})
+
+export const voiceHistoryHintAssistant = message({
+  en: 'Ask AI',
+  'zh-CN': '问 AI',
+  'zh-TW': '問 AI',
+  ja: 'AIに質問',
+  fr: 'Demander à l’IA',
+  es: 'Preguntar a la IA',
+  pt: 'Perguntar à IA',
+  de: 'KI fragen',
+})
+
+export const voiceHistoryHintRewrite = message({
+  en: 'Rewrite a selection',
+  'zh-CN': '改写所选文字',
+  'zh-TW': '改寫所選文字',
+  ja: '選択したテキストを書き直す',
+  fr: 'Réécrire une sélection',
+  es: 'Reescribir una selección',
+  pt: 'Reescrever uma seleção',
+  de: 'Auswahl umformulieren',
+})
+
+export const voiceHistoryHintRewriteDetail = message({
+  en: 'Select text first, then hold the keys and say what should change.',
+  'zh-CN': '先选中文字，再按住按键，说出要怎么改。',
+  'zh-TW': '先選取文字，再按住按鍵，說出要怎麼改。',
+  ja: '先にテキストを選択し、キーを押しながら変えたいことを話します。',
+  fr: 'Sélectionnez du texte, puis maintenez les touches et dites ce qui doit changer.',
+  es: 'Selecciona texto, luego mantén las teclas y di qué debe cambiar.',
+  pt: 'Selecione um texto, segure as teclas e diga o que deve mudar.',
+  de: 'Wähle Text aus, halte die Tasten und sag, was sich ändern soll.',
+})
+
+export const voiceHistoryEmptyTitle = message({
+  en: 'Speak, and it is written',
+  'zh-CN': '开口说，字就来',
+  'zh-TW': '開口說，字就來',
+  ja: '話せば、文字になる',
+  fr: 'Parlez, c’est écrit',
+  es: 'Habla y queda escrito',
+  pt: 'Fale e fica escrito',
+  de: 'Gesprochen, geschrieben',
+})
+
+export const voiceHistoryEmptyDescription = message({
+  en: 'What you dictate in other apps appears here for seven days.',
+  'zh-CN': '你在其他应用里听写的内容会在这里保留七天。',
+  'zh-TW': '你在其他 App 裡聽寫的內容會在這裡保留七天。',
+  ja: 'ほかのアプリで話した内容が、7日間ここに残ります。',
+  fr: 'Ce que vous dictez dans d’autres apps reste ici sept jours.',
+  es: 'Lo que dictas en otras apps queda aquí siete días.',
+  pt: 'O que você dita em outros apps fica aqui por sete dias.',
+  de: 'Was du in anderen Apps diktierst, steht hier sieben Tage lang.',
+})
+
+export const voiceHistoryStartGuide = message({
+  en: 'Show me how',
+  'zh-CN': '教我怎么用',
+  'zh-TW': '教我怎麼用',
+  ja: '使いかたを見る',
+  fr: 'Montrer comment faire',
+  es: 'Ver cómo funciona',
+  pt: 'Ver como funciona',
+  de: 'Zeig mir, wie es geht',
+})
+
+export const voiceHistoryLoadFailed = message({
+  en: 'The history did not load',
+  'zh-CN': '历史记录未能加载',
+  'zh-TW': '歷史記錄未能載入',
+  ja: '履歴を読み込めませんでした',
+  fr: 'L’historique ne s’est pas chargé',
+  es: 'El historial no se cargó',
+  pt: 'O histórico não carregou',
+  de: 'Der Verlauf wurde nicht geladen',
+})
+
+export const voiceHistoryTryAgain = message({
+  en: 'Try again',
+  'zh-CN': '重试',
+  'zh-TW': '重試',
+  ja: '再試行',
+  fr: 'Réessayer',
+  es: 'Reintentar',
+  pt: 'Tentar de novo',
+  de: 'Erneut versuchen',
+})
+
+export const voiceHistoryToday = message({
+  en: 'Today',
+  'zh-CN': '今天',
+  'zh-TW': '今天',
+  ja: '今日',
+  fr: 'Aujourd’hui',
+  es: 'Hoy',
+  pt: 'Hoje',
+  de: 'Heute',
+})
+
+export const voiceHistoryYesterday = message({
+  en: 'Yesterday',
+  'zh-CN': '昨天',
+  'zh-TW': '昨天',
+  ja: '昨日',
+  fr: 'Hier',
+  es: 'Ayer',
+  pt: 'Ontem',
+  de: 'Gestern',
+})
+
+export const voiceHistoryClear = message({
+  en: 'Delete all',
+  'zh-CN': '全部删除',
+  'zh-TW': '全部刪除',
+  ja: 'すべて削除',
+  fr: 'Tout supprimer',
+  es: 'Eliminar todo',
+  pt: 'Excluir tudo',
+  de: 'Alle löschen',
+})
+
+export const voiceHistoryClearTitle = message({
+  en: 'Delete the whole history?',
+  'zh-CN': '删除全部历史记录？',
+  'zh-TW': '刪除全部歷史記錄？',
+  ja: '履歴をすべて削除しますか？',
+  fr: 'Supprimer tout l’historique ?',
+  es: '¿Eliminar todo el historial?',
+  pt: 'Excluir todo o histórico?',
+  de: 'Den ganzen Verlauf löschen?',
+})
+
+export const voiceHistoryClearDescription = message({
+  en: 'Texts and kept recordings will be deleted for good.',
+  'zh-CN': '文字和保留的录音都会永久删除。',
+  'zh-TW': '文字和保留的錄音都會永久刪除。',
+  ja: 'テキストと残っている録音は完全に削除されます。',
+  fr: 'Les textes et les enregistrements conservés seront supprimés définitivement.',
+  es: 'Los textos y las grabaciones guardadas se eliminarán para siempre.',
+  pt: 'Os textos e as gravações mantidas serão excluídos para sempre.',
+  de: 'Texte und behaltene Aufnahmen werden endgültig gelöscht.',
+})
+
+export const voiceHistoryDictation = message({
+  en: 'Dictation',
+  'zh-CN': '听写',
+  'zh-TW': '聽寫',
+  ja: 'ディクテーション',
+  fr: 'Dictée',
+  es: 'Dictado',
+  pt: 'Ditado',
+  de: 'Diktat',
+})
+
+export const voiceHistoryAskAi = message({
+  en: 'Ask AI',
+  'zh-CN': '问 AI',
+  'zh-TW': '問 AI',
+  ja: 'AIに質問',
+  fr: 'Question à l’IA',
+  es: 'Pregunta a la IA',
+  pt: 'Pergunta à IA',
+  de: 'KI-Frage',
+})
+
+export const voiceHistoryKindRewrite = message({
+  en: 'Rewrite',
+  'zh-CN': '改写',
+  'zh-TW': '改寫',
+  ja: '書き直し',
+  fr: 'Réécriture',
+  es: 'Reescritura',
+  pt: 'Reescrita',
+  de: 'Umformulierung',
+})
+
+export const voiceHistoryKindHandoff = message({
+  en: 'In chat',
+  'zh-CN': '在对话中',
+  'zh-TW': '在對話中',
+  ja: 'チャット',
+  fr: 'Dans la discussion',
+  es: 'En el chat',
+  pt: 'Na conversa',
+  de: 'Im Chat',
+})
+
+export const voiceHistoryByRing = message({
+  en: 'Ring',
+  'zh-CN': '戒指',
+  'zh-TW': '戒指',
+  ja: 'リング',
+  fr: 'Bague',
+  es: 'Anillo',
+  pt: 'Anel',
+  de: 'Ring',
+})
+
+export const voiceHistoryLightPolish = message({
+  en: 'Light polish',
+  'zh-CN': '轻度润色',
+  'zh-TW': '輕度潤飾',
+  ja: '軽い推敲',
+  fr: 'Peaufinage léger',
+  es: 'Pulido ligero',
+  pt: 'Aprimoramento leve',
+  de: 'Leicht verfeinert',
+})
+
+export const voiceHistoryDeepPolish = message({
+  en: 'Deep polish',
+  'zh-CN': '深度润色',
+  'zh-TW': '深度潤飾',
+  ja: 'しっかり推敲',
+  fr: 'Peaufinage poussé',
+  es: 'Pulido a fondo',
+  pt: 'Aprimoramento profundo',
+  de: 'Gründlich verfeinert',
+})
+
+export const voiceHistoryNotInserted = message({
+  en: 'Not inserted',
+  'zh-CN': '未输入',
+  'zh-TW': '未輸入',
+  ja: '未入力',
+  fr: 'Non inséré',
+  es: 'No insertado',
+  pt: 'Não inserido',
+  de: 'Nicht eingefügt',
+})
+
+export const voiceHistoryInsertionUnknown = message({
+  en: 'Insertion not confirmed',
+  'zh-CN': '未确认是否输入',
+  'zh-TW': '未確認是否輸入',
+  ja: '入力を確認できません',
+  fr: 'Insertion non confirmée',
+  es: 'Inserción sin confirmar',
+  pt: 'Inserção não confirmada',
+  de: 'Einfügen nicht bestätigt',
+})
+
+export const voiceHistorySelectionNotRead = message({
+  en: 'Selection not read',
+  'zh-CN': '未读到所选文字',
+  'zh-TW': '未讀到所選文字',
+  ja: '選択を読み取れません',
+  fr: 'Sélection non lue',
+  es: 'Selección no leída',
+  pt: 'Seleção não lida',
+  de: 'Auswahl nicht gelesen',
+})
+
+export const voiceHistoryNotFinished = message({
+  en: 'Not finished',
+  'zh-CN': '未完成',
+  'zh-TW': '未完成',
+  ja: '未完了',
+  fr: 'Inachevé',
+  es: 'Sin terminar',
+  pt: 'Não concluído',
+  de: 'Nicht fertig',
+})
+
+export const voiceHistoryTooLong = message({
+  en: 'Too long for AI',
+  'zh-CN': '超出 AI 长度上限',
+  'zh-TW': '超出 AI 長度上限',
+  ja: 'AIには長すぎます',
+  fr: 'Trop long pour l’IA',
+  es: 'Demasiado largo para la IA',
+  pt: 'Longo demais para a IA',
+  de: 'Zu lang für die KI',
+})
+
+export const voiceHistoryNotSent = message({
+  en: 'Not sent',
+  'zh-CN': '未发送',
+  'zh-TW': '未傳送',
+  ja: '未送信',
+  fr: 'Non envoyé',
+  es: 'No enviado',
+  pt: 'Não enviado',
+  de: 'Nicht gesendet',
+})
+
+export const voiceHistorySendingUnknown = message({
+  en: 'Delivery not confirmed',
+  'zh-CN': '未确认送达',
+  'zh-TW': '未確認送達',
+  ja: '送信を確認できません',
+  fr: 'Envoi non confirmé',
+  es: 'Envío sin confirmar',
+  pt: 'Envio não confirmado',
+  de: 'Empfang nicht bestätigt',
+})
+
+export const voiceHistoryNotTranscribed = message({
+  en: 'Not transcribed',
+  'zh-CN': '未转写',
+  'zh-TW': '未轉錄',
+  ja: '文字起こし未完了',
+  fr: 'Non transcrit',
+  es: 'Sin transcribir',
+  pt: 'Não transcrito',
+  de: 'Nicht transkribiert',
+})
+
+export const voiceHistoryTranscribing = message({
+  en: 'Transcribing…',
+  'zh-CN': '正在转写…',
+  'zh-TW': '正在轉錄…',
+  ja: '文字起こし中…',
+  fr: 'Transcription…',
+  es: 'Transcribiendo…',
+  pt: 'Transcrevendo…',
+  de: 'Wird transkribiert…',
+})
+
+export const voiceHistoryRequest = message({
+  en: 'You said',
+  'zh-CN': '你说的',
+  'zh-TW': '你說的',
+  ja: '話した内容',
+  fr: 'Vous avez dit',
+  es: 'Dijiste',
+  pt: 'Você disse',
+  de: 'Du sagtest',
+})
+
+export const voiceHistorySelection = message({
+  en: 'Selection',
+  'zh-CN': '所选文字',
+  'zh-TW': '所選文字',
+  ja: '選択したテキスト',
+  fr: 'Sélection',
+  es: 'Selección',
+  pt: 'Seleção',
+  de: 'Auswahl',
+})
+
+export const voiceHistoryRawTranscript = message({
+  en: 'As spoken',
+  'zh-CN': '原话',
+  'zh-TW': '原話',
+  ja: '話したまま',
+  fr: 'Mot à mot',
+  es: 'Tal como lo dijiste',
+  pt: 'Como foi dito',
+  de: 'Wie gesprochen',
+})
+
+export const voiceHistoryFinalText = message({
+  en: 'As written',
+  'zh-CN': '成文',
+  'zh-TW': '成文',
+  ja: '書いた文',
+  fr: 'Version écrite',
+  es: 'Tal como se escribió',
+  pt: 'Como foi escrito',
+  de: 'Wie geschrieben',
+})
+
+export const voiceHistoryExpand = message({
+  en: 'Show more',
+  'zh-CN': '展开',
+  'zh-TW': '展開',
+  ja: 'もっと見る',
+  fr: 'Afficher plus',
+  es: 'Mostrar más',
+  pt: 'Mostrar mais',
+  de: 'Mehr anzeigen',
+})
+
+export const voiceHistoryCollapse = message({
+  en: 'Show less',
+  'zh-CN': '收起',
+  'zh-TW': '收起',
+  ja: '閉じる',
+  fr: 'Afficher moins',
+  es: 'Mostrar menos',
+  pt: 'Mostrar menos',
+  de: 'Weniger anzeigen',
+})
+
+export const voiceHistoryRetry = message({
+  en: 'Transcribe again',
+  'zh-CN': '重新转写',
+  'zh-TW': '重新轉錄',
+  ja: 'もう一度文字起こし',
+  fr: 'Transcrire à nouveau',
+  es: 'Transcribir de nuevo',
+  pt: 'Transcrever de novo',
+  de: 'Erneut transkribieren',
+})
+
+export const voiceHistoryDelete = message({
+  en: 'Delete',
+  'zh-CN': '删除',
+  'zh-TW': '刪除',
+  ja: '削除',
+  fr: 'Supprimer',
+  es: 'Eliminar',
+  pt: 'Excluir',
+  de: 'Löschen',
+})
+
+export const voiceHistoryDeleteWithAudio = message({
+  en: 'Delete with its recording',
+  'zh-CN': '连同录音一起删除',
+  'zh-TW': '連同錄音一起刪除',
+  ja: '録音ごと削除',
+  fr: 'Supprimer avec l’enregistrement',
+  es: 'Eliminar con su grabación',
+  pt: 'Excluir com a gravação',
+  de: 'Mit der Aufnahme löschen',
+})
+
+export const voiceHistoryDeleteFailed = message({
+  en: 'Could not delete. Try again.',
+  'zh-CN': '没能删除，再试一次',
+  'zh-TW': '無法刪除，再試一次',
+  ja: '削除できませんでした。もう一度お試しください',
+  fr: 'Suppression impossible. Réessayez.',
+  es: 'No se pudo eliminar. Inténtalo de nuevo.',
+  pt: 'Não foi possível excluir. Tente de novo.',
+  de: 'Nicht gelöscht. Versuch es noch einmal.',
+})
+
+export const voiceHistoryPlay = message({
+  en: 'Play recording',
+  'zh-CN': '播放录音',
+  'zh-TW': '播放錄音',
+  ja: '録音を再生',
+  fr: 'Écouter l’enregistrement',
+  es: 'Reproducir grabación',
+  pt: 'Ouvir gravação',
+  de: 'Aufnahme abspielen',
+})
+
+export const voiceHistoryPause = message({
+  en: 'Pause',
+  'zh-CN': '暂停',
+  'zh-TW': '暫停',
+  ja: '一時停止',
+  fr: 'Mettre en pause',
+  es: 'Pausar',
+  pt: 'Pausar',
+  de: 'Pausieren',
+})
+
+export const voiceHistoryPosition = message({
+  en: 'Position in the recording',
+  'zh-CN': '录音播放位置',
+  'zh-TW': '錄音播放位置',
+  ja: '録音の再生位置',
+  fr: 'Position dans l’enregistrement',
+  es: 'Posición en la grabación',
+  pt: 'Posição na gravação',
+  de: 'Stelle in der Aufnahme',
+})
+
+export const voiceHistoryRetryEmpty = message({
+  en: 'No speech was heard in the recording.',
+  'zh-CN': '录音里没听到说话声。',
+  'zh-TW': '錄音裡沒聽到說話聲。',
+  ja: '録音から声を聞き取れませんでした。',
+  fr: 'Aucune parole entendue dans l’enregistrement.',
+  es: 'No se oyó ninguna voz en la grabación.',
+  pt: 'Nenhuma fala ouvida na gravação.',
+  de: 'In der Aufnahme war nichts zu hören.',
+})
+
+export const voiceHistoryAudioGone = message({
+  en: 'The recording is no longer there.',
+  'zh-CN': '录音已不存在。',
+  'zh-TW': '錄音已不存在。',
+  ja: '録音はもうありません。',
+  fr: 'L’enregistrement n’existe plus.',
+  es: 'La grabación ya no está.',
+  pt: 'A gravação não está mais aqui.',
+  de: 'Die Aufnahme ist nicht mehr da.',
+})
+
+export const voiceHistorySecureInput = message({
+  en: 'Another app is reading a password. The voice keyboard waits until it is done.',
+  'zh-CN': '另一个应用正在读取密码。完成后语音键盘会继续工作。',
+  'zh-TW': '另一個 App 正在讀取密碼。完成後語音鍵盤會繼續運作。',
+  ja: '別のアプリがパスワードを入力中です。終わるまで音声キーボードは待機します。',
+  fr: 'Une autre app lit un mot de passe. Le clavier vocal attend qu’elle ait fini.',
+  es: 'Otra app está leyendo una contraseña. El teclado de voz espera a que termine.',
+  pt: 'Outro app está lendo uma senha. O teclado de voz espera até ele terminar.',
+  de: 'Eine andere App liest ein Passwort. Die Sprachtastatur wartet, bis sie fertig ist.',
+})

@@ -1,0 +1,32 @@
+import { useState } from 'react'
+import {
+  voiceHistoryClear,
+  voiceHistoryClearDescription,
+  voiceHistoryClearTitle,
+} from '../../messages/voice-input-history'
+import { Button } from '../../ui/button'
+import { ConfirmDialog } from '../../ui/confirm-dialog'
+
+export function ClearHistoryButton({ onClear }: { onClear: () => void }) {
+  const [isAsking, setIsAsking] = useState(false)
+
+  function clear(): void {
+    setIsAsking(false)
+    onClear()
+  }
+  return (
+    <>
+      <Button variant="ghost" size="sm" className="app-no-drag" onClick={() => setIsAsking(true)}>
+        {voiceHistoryClear()}
+      </Button>
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={setIsAsking}
+        title={voiceHistoryClearTitle()}
+        description={voiceHistoryClearDescription()}
+        confirmLabel={voiceHistoryClear()}
+        onConfirm={clear}
+      />
+    </>
+  )
+}

@@ -1,0 +1,83 @@
+import { useEffect } from 'react'
+import { ControlIconCheck, ControlIconCopy } from '../../icons/control-icons'
+import { InterfaceIconRefresh, InterfaceIconTrash } from '../../icons/interface-icons'
+import { uiCopied } from '../../messages/ui'
+import * as m from '../../messages/voice-input-history'
+import { voiceResultCopy } from '../../messages/voice-input-result'
+import { Button } from '../../ui/button'
+import { AnimatedIconSwap } from '../../ui/motion/animated-icon-swap'
+import { useMoment } from '../use-moment'
+
+const COPIED_MS = 1500
+const RECOVERED_TINT_MS = 1800
+
+interface CopyEntryButtonProps {
+  readonly isRecovered: boolean
+  /** Answers whether the text is in the clipboard. */
+  readonly onCopy: () => Promise<boolean>
+}
+
+export function CopyEntryButton({ isRecovered, onCopy }: CopyEntryButtonProps) {
+  const copied = useMoment(COPIED_MS)
+  const tint = useMoment(RECOVERED_TINT_MS)
+  const { start: startTint } = tint
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the tint belongs to the moment of recovery
+  useEffect(() => {
+    if (isRecovered) startTint()
+  }, [isRecovered])
+
+  async function copy(): Promise<void> {
+    tint.end()
+    if (await onCopy()) copied.start()
+  }
+  return (
+    <Button
+      variant="ghost"
+      size="icon-sm"
+      aria-label={copied.isOn ? uiCopied() : voiceResultCopy()}
+      title={voiceResultCopy()}
+      className={tint.isOn && !copied.isOn ? 'text-info' : undefined}
+      onClick={() => void copy()}
+    >
+      <AnimatedIconSwap swapKey={copied.isOn ? 'copied' : 'copy'}>
+        {copied.isOn ? <ControlIconCheck className="size-4" /> : <ControlIconCopy className="size-4" />}
+      </AnimatedIconSwap>
+    </Button>
+  )
+}
+
+interface RetryEntryButtonProps {
+  readonly isRetrying: boolean
+  readonly onRetry: () => void
+}
+
+export function RetryEntryButton({ isRetrying, onRetry }: RetryEntryButtonProps) {
+  const label = isRetrying ? m.voiceHistoryTranscribing() : m.voiceHistoryRetry()
+  return (
+    <Button variant="ghost" size="icon-sm" disabled={isRetrying} aria-label={label} title={label} onClick={onRetry}>
+      <InterfaceIconRefresh className={`size-4 ${isRetrying ? 'animate-spin motion-reduce:animate-none' : ''}`} />
+    </Button>
+  )
+}
+
+interface DeleteEntryButtonProps {
+  readonly hasAudio: boolean
+  readonly disabled: boolean
+  readonly onDelete: () => void
+}
+
+export function DeleteEntryButton({ hasAudio, disabled, onDelete }: DeleteEntryButtonProps) {
+  return (
+    <Button
+      variant="ghost"
+      size="icon-sm"
+      disabled={disabled}
+      aria-label={m.voiceHistoryDelete()}
+      title={hasAudio ? m.voiceHistoryDeleteWithAudio() : m.voiceHistoryDelete()}
+      onClick={onDelete}
+    >
+      <InterfaceIconTrash className="size-4" />
+    </Button>
+  )
+}

@@ -1,0 +1,45 @@
+import type { VoiceInputHistoryEntryKind, VoiceInputHistoryOutcome } from '#shared/voice-input-domain/history-entry'
+import * as m from '../../messages/voice-input-history'
+import type { HistoryEntry } from './history-rows'
+
+const REQUEST_KINDS: Partial<Record<VoiceInputHistoryEntryKind, () => string>> = {
+  selection_rewrite: m.voiceHistoryKindRewrite,
+  ring_ask: m.voiceHistoryByRing,
+  unsupported_handoff: m.voiceHistoryKindHandoff,
+}
+
+const POLISH_LEVELS = {
+  0: null,
+  1: m.voiceHistoryLightPolish,
+  2: m.voiceHistoryDeepPolish,
+  3: m.voiceHistoryDeepPolish,
+}
+
+// What went as it should needs no word.
+const STATUSES: Partial<Record<VoiceInputHistoryOutcome, () => string>> = {
+  not_delivered: m.voiceHistoryNotInserted,
+  delivery_unknown: m.voiceHistoryInsertionUnknown,
+  selection_read_failed: m.voiceHistorySelectionNotRead,
+  generation_failed: m.voiceHistoryNotFinished,
+  instruction_too_long: m.voiceHistoryTooLong,
+  text_too_long: m.voiceHistoryTooLong,
+  submission_failed: m.voiceHistoryNotSent,
+  submission_unknown: m.voiceHistorySendingUnknown,
+}
+
+/** How a request to the AI was made, or how thoroughly a dictation was polished. */
+export function entryDetailLabel({ type, entryKind, dictationPostProcessLevel = 0 }: HistoryEntry): string | null {
+  if (type === 'askAi') return (entryKind && REQUEST_KINDS[entryKind]?.()) ?? null
+  return POLISH_LEVELS[dictationPostProcessLevel]?.() ?? null
+}
+
+export function entryStatusLabel({ entryKind, outcome }: HistoryEntry): string | null {
+  // An answer is there to be read, in a card.
+  if (outcome === undefined || (entryKind === 'desktop_assistant' && outcome === 'not_delivered')) return null
+  return STATUSES[outcome]?.() ?? null
+}
+
+/** What the user would want to have in the clipboard. */
+export function entryCopyText({ aiResult, finalText, transcribedText }: HistoryEntry): string {
+  return aiResult?.body || finalText || transcribedText
+}

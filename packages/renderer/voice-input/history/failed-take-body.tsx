@@ -1,0 +1,87 @@
+import { AnimatePresence, motion } from 'motion/react'
+import { useRef } from 'react'
+import * as m from '../../messages/voice-input-history'
+import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
+import { Progress } from '../../ui/progress'
+import { useShake } from '../shake'
+import { transcriptionFailureText } from '../transcription-failure-text'
+import './failed-take-body.css'
+import { ExpandableText } from './expandable-text'
+import type { HistoryPlayer } from './history-player'
+import type { EntryRetry } from './history-retries'
+import type { HistoryEntry } from './history-rows'
+import { InlineAudio } from './inline-audio'
+
+interface FailedTakeBodyProps {
+  readonly entry: HistoryEntry
+  readonly retry: EntryRetry
+  readonly player: HistoryPlayer
+}
+
+function Transcribing() {
+  return (
+    <div className="flex h-7 max-w-90 items-center gap-2.5 text-xs text-muted-foreground">
+      <Progress value={null} aria-label={m.voiceHistoryTranscribing()} className="indeterminate-progress" />
+      <span className="shrink-0">{m.voiceHistoryTranscribing()}</span>
+    </div>
+  )
+}
+
+/** A take without a text: its recording, and how the latest try went. */
+export function FailedTakeBody({ entry, retry, player }: FailedTakeBodyProps) {
+  const { id, audioAsset, selectedText, transcriptionFailure } = entry
+  const reducedMotion = usePrefersReducedMotion()
+  const block = useRef<HTMLDivElement>(null)
+  useShake(block, retry.shakeTick)
+  const blurred = reducedMotion ? { opacity: 0 } : { opacity: 0, filter: 'blur(2px)' }
+  const message =
+    retry.feedback?.() ?? (transcriptionFailure ? transcriptionFailureText(transcriptionFailure.reason) : null)
+
+  return (
+    <div ref={block}>
+      <AnimatePresence initial={false} mode="wait">
+        {retry.isRetrying ? (
+          <motion.div
+            key="retrying"
+            initial={blurred}
+            animate={reducedMotion ? { opacity: 1 } : { opacity: 1, filter: 'blur(0px)' }}
+            exit={{ ...blurred, transition: { duration: 0.12 } }}
+          >
+            <Transcribing />
+          </motion.div>
+        ) : (
+          <motion.div
+            key="failed"
+            className="flex flex-col gap-2"
+            initial={{ opacity: 0 }}
+            animate={{ opacity: 1 }}
+            exit={{ opacity: 0, transition: { duration: 0.1 } }}
+          >
+            {audioAsset && (
+              <InlineAudio
+                entryId={id}
+                durationMs={audioAsset.durationMs}
+                disabled={retry.isRetrying}
+                player={player}
+              />
+            )}
+            {selectedText && (
+              <ExpandableText
+                section="failed_selected_text"
+                lines={1}
+                prefix={m.voiceHistorySelection()}
+                text={selectedText}
+                className="text-sm text-muted-foreground"
+              />
+            )}
+            {message !== null && (
+              <p role="status" className="text-xs text-muted-foreground">
+                {message}
+              </p>
+            )}
+          </motion.div>
+        )}
+      </AnimatePresence>
+    </div>
+  )
+}

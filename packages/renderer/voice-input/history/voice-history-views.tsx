@@ -1,0 +1,54 @@
+import { motion } from 'motion/react'
+import type { ReactNode } from 'react'
+import { InterfaceIconKeyboard, InterfaceIconOffline } from '../../icons/interface-icons'
+import * as m from '../../messages/voice-input-history'
+import { Button } from '../../ui/button'
+import { fadePresence } from '../../ui/motion/presets'
+import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
+import { PageEmptyState } from '../../ui/page-empty-state'
+import { Skeleton } from '../../ui/skeleton'
+
+/** One of the page's views. Without motion one simply takes the other's place. */
+export function FadingView({ children }: { children: ReactNode }) {
+  const reducedMotion = usePrefersReducedMotion()
+  return <motion.div {...(reducedMotion ? {} : fadePresence(false))}>{children}</motion.div>
+}
+
+export function VoiceHistoryLoading() {
+  return (
+    <div aria-busy="true" className="flex flex-col gap-2 pt-4">
+      {['w-3/5', 'w-4/5', 'w-2/5'].map((width) => (
+        <div key={width} className="rounded-lg bg-card px-4 py-3.5 shadow-card">
+          <Skeleton className="h-4 w-24" />
+          <Skeleton className={`mt-3 h-4 ${width}`} />
+        </div>
+      ))}
+    </div>
+  )
+}
+
+export function VoiceHistoryFailure({ onReload }: { onReload: () => void }) {
+  return (
+    <PageEmptyState
+      icon={<InterfaceIconOffline />}
+      title={m.voiceHistoryLoadFailed()}
+      action={<Button onClick={onReload}>{m.voiceHistoryTryAgain()}</Button>}
+    />
+  )
+}
+
+/** Stands where the history will be, and leads to the first dictation. */
+export function VoiceHistorySetUp({ onStartGuide }: { onStartGuide: () => void }) {
+  return (
+    <PageEmptyState
+      icon={<InterfaceIconKeyboard />}
+      title={m.voiceHistoryEmptyTitle()}
+      message={m.voiceHistoryEmptyDescription()}
+      action={
+        <Button variant="link" onClick={onStartGuide}>
+          {m.voiceHistoryStartGuide()}
+        </Button>
+      }
+    />
+  )
+}

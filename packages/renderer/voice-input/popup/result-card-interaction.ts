@@ -1,0 +1,73 @@
+import { type RefObject, useEffect, useMemo } from 'react'
+import { createFlagReport } from '../overlay/use-flag-report'
+import type { PopupCallbacks } from './popup-callbacks'
+
+function hasSelectionIn(element: HTMLElement): boolean {
+  const selection = document.getSelection()
+  if (selection === null || selection.isCollapsed || selection.rangeCount === 0) return false
+  return selection.getRangeAt(0).intersectsNode(element)
+}
+
+interface InteractionOptions {
+  readonly card: RefObject<HTMLElement | null>
+  readonly body: RefObject<HTMLElement | null>
+  readonly isVisible: boolean
+  /** Other ones for each showing of the window. */
+  readonly callbacks: Pick<PopupCallbacks, 'onHoverChange' | 'onInteractionChange'>
+}
+
+/**
+ * Tells the core while the user is busy with the card, so that it does not go: the pointer is over it or pressed, or
+ * text is selected. A selection left behind in a window that is no longer used does not count.
+ */
+export function useResultCardInteraction({ card, body, isVisible, callbacks }: InteractionOptions) {
+  const hover = useMemo(() => createFlagReport(callbacks.onHoverChange), [callbacks])
+
+  useEffect(() => {
+    const [cardElement, bodyElement] = [card.current, body.current]
+    if (!isVisible || cardElement === null || bodyElement === null) return
+    const interaction = createFlagReport(callbacks.onInteractionChange)
+    const ended = new AbortController()
+    let isPressed = false
+    let isSuspended = false
+
+    function listen(target: EventTarget, types: readonly string[], listener: () => void): void {
+      for (const type of types) target.addEventListener(type, listener, { signal: ended.signal, passive: true })
+    }
+    const evaluate = () => interaction.set(isPressed || (!isSuspended && hasSelectionIn(bodyElement)))
+
+    function suspend(): void {
+      isSuspended = true
+      isPressed = false
+      hover.set(false)
+      evaluate()
+    }
+
+    listen(cardElement, ['pointerdown'], () => {
+      isSuspended = false
+      isPressed = true
+      hover.set(true)
+      evaluate()
+    })
+    listen(cardElement, ['wheel'], () => hover.set(true))
+    listen(document, ['selectionchange'], () => {
+      isSuspended = false
+      evaluate()
+    })
+    listen(window, ['pointerup', 'pointercancel'], () => {
+      isPressed = false
+      evaluate()
+    })
+    listen(window, ['blur'], suspend)
+    listen(document, ['visibilitychange'], () => {
+      if (document.hidden) suspend()
+    })
+    return () => {
+      ended.abort()
+      hover.release()
+      interaction.release()
+    }
+  }, [card, body, isVisible, callbacks, hover])
+
+  return { setHovering: hover.set }
+}

@@ -1,0 +1,44 @@
+import { useEffect, useRef, useState } from 'react'
+
+const CONFIRMATION_MS = 1600
+
+interface ResultCopyOptions {
+  readonly isVisible: boolean
+  /** The showing that is copied from; what becomes of an older one is no longer shown. */
+  readonly version: number
+  readonly onCopy: () => Promise<void>
+}
+
+/** The state of the copy button. A failure is told by the core, in the card's next snapshot. */
+export function useResultCopy({ isVisible, version, onCopy }: ResultCopyOptions) {
+  const [pendingVersion, setPendingVersion] = useState<number | null>(null)
+  const [copied, setCopied] = useState<{ readonly version: number } | null>(null)
+  const inFlight = useRef<number | null>(null)
+
+  useEffect(() => {
+    if (copied === null) return
+    const timer = setTimeout(() => setCopied(null), CONFIRMATION_MS)
+    return () => clearTimeout(timer)
+  }, [copied])
+
+  async function copy(): Promise<void> {
+    if (inFlight.current === version) return
+    inFlight.current = version
+    setPendingVersion(version)
+    try {
+      await onCopy()
+      setCopied({ version })
+    } catch {
+      // The core has noted it, and says so on the card.
+    } finally {
+      if (inFlight.current === version) inFlight.current = null
+      setPendingVersion((pending) => (pending === version ? null : pending))
+    }
+  }
+
+  return {
+    copy: () => void copy(),
+    isPending: isVisible && pendingVersion === version,
+    isCopied: isVisible && copied?.version === version,
+  }
+}
