@@ -7,6 +7,7 @@ import * as auth from '#shared/backend-api/auth'
 import type { ApiCall } from '#shared/backend-api/call'
 import * as compose from '#shared/backend-api/compose'
 import * as files from '#shared/backend-api/files'
+import * as notes from '#shared/backend-api/notes'
 import * as polish from '#shared/backend-api/sentence-polish'
 import { encodeEnvelope } from '#shared/backend-api/socket'
 import * as user from '#shared/backend-api/user'
@@ -70,7 +71,7 @@ test('sockets tell pages at once that their token is void, and others with each 
   expect(await client.connect({ schema: '2' }).closed).toBe(4401)
 })
 
-const guardedCalls = [agentChat, auth, compose, files, polish, user]
+const guardedCalls = [agentChat, auth, compose, files, notes, polish, user]
   .flatMap((area) => Object.values<unknown>(area))
   .filter((item) => item !== null && typeof item === 'object' && 'method' in item && !('isOpen' in item)) as ApiCall[]
 

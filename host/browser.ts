@@ -93,12 +93,13 @@ export class Browser {
   }
 
   static async launch(options: BrowserOptions): Promise<Browser> {
-    const process = spawn(findProgram(), browserArguments(options), {
+    const child = spawn(findProgram(), browserArguments(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      env: { ...process.env, BREAKPAD_DUMP_LOCATION: path.join(options.profileFolder, 'Crashpad') },
       // A signal to the terminal's programs is for the application, which then closes the browser.
       detached: true,
     })
-    const connection = new DevToolsConnection(process.stdio[3] as Duplex, process.stdio[4] as Duplex)
+    const connection = new DevToolsConnection(child.stdio[3] as Duplex, child.stdio[4] as Duplex)
     const devTools = connection.browser
     const extension = await loadExtension(connection)
     devTools.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
@@ -112,7 +113,7 @@ export class Browser {
       flatten: true,
       filter: [{ type: 'page' }],
     })
-    return new Browser(process, devTools, extension)
+    return new Browser(child, devTools, extension)
   }
 
   get processId(): number {

@@ -55,6 +55,10 @@ export function registerTarget(name: string, target: EventEmitter): void {
   targets.set(name, target)
 }
 
+export function removeTarget(name: string): void {
+  targets.delete(name)
+}
+
 export function findTarget(name: string): EventEmitter {
   const target = targets.get(name)
   if (target === undefined) throw new Error(`No such object: ${name}. There are: ${[...targets.keys()].join(', ')}`)

@@ -19,8 +19,8 @@ class SafeStorage extends HostObject {
     return true
   }
 
-  getSelectedStorageBackend(): string {
-    return 'basic_text'
+  getSelectedStorageBackend() {
+    return 'basic_text' as const
   }
 
   encryptString(text: string): Buffer {

@@ -1,19 +1,8 @@
+import type { Display } from 'electron'
 import type { WindowBounds } from './browser'
 import { HostEvent, HostObject } from './host-object'
 import { runtime } from './runtime'
 import type { Point } from './x11/pointer'
-
-interface Display {
-  id: number
-  label: string
-  bounds: WindowBounds
-  workArea: WindowBounds
-  size: { width: number; height: number }
-  workAreaSize: { width: number; height: number }
-  scaleFactor: number
-  rotation: number
-  internal: boolean
-}
 
 interface BrowserDisplay {
   id: string
@@ -109,6 +98,16 @@ function toDisplay(display: BrowserDisplay, scaleFactor: number): Display {
     scaleFactor,
     rotation: display.rotation,
     internal: display.isInternal,
+    detected: true,
+    displayFrequency: 60,
+    maximumCursorSize: { width: 64, height: 64 },
+    nativeOrigin: { x: bounds.x, y: bounds.y },
+    colorDepth: 24,
+    depthPerComponent: 8,
+    colorSpace: '',
+    monochrome: false,
+    accelerometerSupport: 'unknown',
+    touchSupport: 'unknown',
   }
 }
 

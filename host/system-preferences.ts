@@ -9,7 +9,7 @@ class SystemPreferences extends HostObject {
   private readonly subscriptions = new Map<number, () => void>()
   private lastSubscription = 0
 
-  getMediaAccessStatus(mediaType: string): string {
+  getMediaAccessStatus(mediaType: string) {
     const status = readPrivacy(mediaType)
     return status === 'undetermined' ? 'not-determined' : status
   }
@@ -50,7 +50,12 @@ class SystemPreferences extends HostObject {
   }
 
   getAnimationSettings() {
-    return { shouldRenderRichAnimation: true, scrollAnimationsEnabledBySystem: true, prefersReducedMotion: false }
+    return {
+      shouldRenderRichAnimation: true,
+      scrollAnimationsEnabledBySystem: true,
+      prefersReducedMotion: false,
+      prefersAnimatedImagesStartPaused: false,
+    }
   }
 }
 

@@ -10,6 +10,7 @@ import { nativeTheme } from './native-theme'
 import { followOutline, trackPointer } from './overlay'
 import { PageLoading } from './page-loading'
 import { PageUnload } from './page-unload'
+import { watchResponsiveness } from './page-watchdog'
 import { preloadScript } from './preload-script'
 import { interceptRequests } from './request-interceptor'
 import { type PageOwner, registerPageOwner, removePageOwner, runtime } from './runtime'
@@ -94,6 +95,7 @@ export class WebContents extends HostObject implements PageOwner {
     this.targetId = targetId
     this.loading.follow(page, targetId)
     this.unload.follow(page)
+    watchResponsiveness(page, this)
     page.onEnd(() => this.end())
     page.on('Inspector.targetCrashed', () => this.crash())
     page.on('Page.windowOpen', ({ url, windowName, windowFeatures }) => {

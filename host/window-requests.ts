@@ -1,20 +1,13 @@
-import type { WindowOptions } from './window'
+import type { HandlerDetails, WindowOpenHandlerResponse } from 'electron'
 
 /** What a page says of a window that it wants to open. */
-export interface WindowRequest {
-  url: string
-  frameName: string
-  features: string
-  disposition: 'new-window' | 'foreground-tab'
-}
+export type WindowRequest = Pick<HandlerDetails, 'url' | 'frameName' | 'features' | 'disposition'>
 
-export type WindowDecision = { action: 'deny' } | { action: 'allow'; overrideBrowserWindowOptions?: WindowOptions }
-
-export type WindowOpenHandler = (details: WindowRequest & { referrer: object }) => WindowDecision
+export type WindowOpenHandler = (details: HandlerDetails) => WindowOpenHandlerResponse
 
 export interface ExpectedWindow {
   request: WindowRequest
-  decision: WindowDecision
+  decision: WindowOpenHandlerResponse
 }
 
 /**
@@ -23,7 +16,7 @@ export interface ExpectedWindow {
  */
 export class WindowRequests {
   handler: WindowOpenHandler = () => ({ action: 'allow' })
-  private readonly agreed: WindowDecision[] = []
+  private readonly agreed: WindowOpenHandlerResponse[] = []
   private readonly expected: ExpectedWindow[] = []
 
   ask(request: WindowRequest): boolean {
@@ -40,7 +33,7 @@ export class WindowRequests {
     return this.expected.shift()
   }
 
-  private decide(request: WindowRequest): WindowDecision {
+  private decide(request: WindowRequest): WindowOpenHandlerResponse {
     return this.handler({ ...request, referrer: { url: '', policy: 'default' } })
   }
 }

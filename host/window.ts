@@ -8,7 +8,7 @@ import {
   openNativeWindow,
   type WindowState,
 } from './native-window'
-import { recordOnly } from './recorder'
+import { recordOnly, registerTarget, removeTarget } from './recorder'
 import { runtime } from './runtime'
 import { screen } from './screen'
 import { WebContents, type WebPreferences } from './web-contents'
@@ -105,6 +105,8 @@ export class BrowserWindow extends HostObject {
     this.followPage()
     if (popup !== undefined) this.webContents.adopt(popup)
     windows.set(this.id, this)
+    registerTarget(`BrowserWindow:${this.id}`, this)
+    registerTarget(`WebContents:${this.webContents.id}`, this.webContents)
     windowEvents.emit('created', this)
     if (this.visible) {
       this.native.show(this.manners, true)
@@ -340,6 +342,8 @@ export class BrowserWindow extends HostObject {
     const contents = this.webContents
     contents.once('destroyed', () => this.end())
     contents.once('-first-paint', () => this.emit('ready-to-show', new HostEvent()))
+    contents.on('unresponsive', () => this.emit('unresponsive'))
+    contents.on('responsive', () => this.emit('responsive'))
     contents.on('-outline', (outline: Rectangle[]) => this.native.setShape(outline))
     contents.on('-zoom', (factor: number) => this.native.setZoomFactor(factor))
     contents.on('-popup', (popup: BrowserPage, request: WindowRequest, options: WindowOptions) => {
@@ -407,6 +411,8 @@ export class BrowserWindow extends HostObject {
   private end(): void {
     this.destroyed = true
     windows.delete(this.id)
+    removeTarget(`BrowserWindow:${this.id}`)
+    removeTarget(`WebContents:${this.webContents.id}`)
     if (focused === this) moveFocus(undefined)
     this.emit('closed')
     windowEvents.emit('closed', this)

@@ -1,10 +1,8 @@
-import type { z } from 'zod'
-import type { streamCompose } from '#shared/backend-api/compose'
 import type { NoteRecord } from '#shared/backend-api/notes'
 
 export interface ComposeAnswer {
   /** What the assistant looked into. */
-  readonly tool?: z.input<(typeof streamCompose)['events']['status']>['tool']
+  readonly tool?: string
   readonly reply: string
   readonly apply: 'paste' | 'card'
 }

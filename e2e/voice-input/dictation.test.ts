@@ -105,7 +105,7 @@ test('a cancelled take and a short tap leave nothing behind', async () => {
   await voice.releaseFn()
   await voice.desktop.xdotool('key', FN)
   await voice.capsuleSays('')
-  expect(await readNote()).toBe('')
+  await expect.poll(readNote).toBe('')
 })
 
 test('a refused microphone leads to the window that asks for it', async () => {
@@ -140,6 +140,8 @@ test('signed out, the key does nothing', async () => {
 test('after the end nothing of it is left', async () => {
   const { application, temporaryFolder } = voice
   expect(await application.quit()).toBe(0)
-  expect(await findProcesses(application.configFolder)).toEqual([])
+  const left = await findProcesses(application.configFolder)
+  // On X11 the clipboard's content lives in a process, which stays until somebody copies something else.
+  expect(left.filter((command) => !command.includes('keep-clipboard'))).toEqual([])
   expect(await readdir(temporaryFolder)).toEqual([])
 })
