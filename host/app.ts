@@ -8,7 +8,8 @@ import { runSuccessor } from './relaunch'
 import { isRunning, runtime, startRuntime } from './runtime'
 import { screen } from './screen'
 import { session } from './session'
-import { BrowserWindow, followWindows, windowEvents } from './window'
+import { BrowserWindow, followWindows } from './window'
+import { windowEvents } from './window-events'
 
 /** Switches for the browser, which the application may add until it is ready. */
 class CommandLine extends HostObject {

@@ -58,6 +58,8 @@ export interface BrowserOptions {
 export interface BrowserPage {
   targetId: string
   openerId: string | undefined
+  /** The page that opened this one holds on to its window. */
+  isHeld: boolean
   url: string
   session: DevToolsSession
 }
@@ -80,6 +82,7 @@ export interface WindowReport {
 }
 
 export class Browser {
+  isClosing = false
   /** Resolves when the process has ended, for whatever reason. */
   readonly exited: Promise<void>
 
@@ -104,8 +107,8 @@ export class Browser {
     const extension = await loadExtension(connection)
     devTools.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       if (targetInfo.type !== 'page') return
-      const { targetId, openerId, url } = targetInfo
-      options.onPage({ targetId, openerId, url, session: connection.session(sessionId) })
+      const { targetId, openerId, url, canAccessOpener: isHeld } = targetInfo
+      options.onPage({ targetId, openerId, url, isHeld, session: connection.session(sessionId) })
     })
     await devTools.send('Target.setAutoAttach', {
       autoAttach: true,
@@ -135,6 +138,7 @@ export class Browser {
   }
 
   async close(): Promise<void> {
+    this.isClosing = true
     await Promise.race([this.devTools.send('Browser.close').catch(() => {}), this.exited, delay(2000)])
     await Promise.race([this.exited, delay(2000)])
     if (this.process.exitCode === null) this.process.kill('SIGKILL')

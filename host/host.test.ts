@@ -1,5 +1,8 @@
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { readdirSync, readFileSync, rmSync } from 'node:fs'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { Readable } from 'node:stream'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { buildSample, launchSample } from './sample/run-sample'
 
@@ -134,4 +137,59 @@ test('the browser ends with a core that was killed', async () => {
   expect(findBrowsers()).not.toEqual([])
   sample.kill('SIGKILL')
   await vi.waitFor(() => expect(findBrowsers()).toEqual([]), 5000)
+})
+
+describe('on a display', () => {
+  const programs: ChildProcess[] = []
+  let environment: NodeJS.ProcessEnv
+
+  beforeAll(async () => {
+    const server = spawn('Xvfb', ['-displayfd', '3'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
+    const [number] = await once(server.stdio[3] as Readable, 'data')
+    environment = { ...process.env, HEADLESS: '', DISPLAY: `:${String(number).trim()}` }
+    programs.push(server, spawn('openbox', [], { env: environment, stdio: 'ignore' }))
+    sample = launchSample(folder, [], environment)
+    await sample.ready
+  })
+
+  afterAll(async () => {
+    sample.kill('SIGTERM')
+    await sample.exitCode()
+    for (const program of programs) program.kill()
+  })
+
+  const point = (...args: (string | number)[]) => execFileSync('xdotool', args.map(String), { env: environment })
+
+  test('an overlay leaves the focus alone, and takes clicks only when it should and where it draws', async () => {
+    await vi.waitFor(async () => expect(await sample.inCore('return window.isFocused()')).toBe(true))
+    await sample.inPage('clicks = 0; onclick = () => { clicks++ }; 0')
+    await sample.inCore(`
+      const { x, y } = window.getBounds()
+      overlay = new BrowserWindow({
+        x: x + 100, y: y + 300, width: 300, height: 100, show: false,
+        frame: false, transparent: true, focusable: false, alwaysOnTop: true,
+      })
+      overlay.setIgnoreMouseEvents(true, { forward: true })
+      return overlay.loadURL('sample://app/overlay').then(() => overlay.showInactive())`)
+    const { x, y } = (await sample.inCore('return overlay.getBounds()')) as { x: number; y: number }
+    const inOverlay = (code: string) => sample.inCore(`return overlay.webContents.executeJavaScript('${code}')`)
+    const readClicks = async () => [await sample.inPage('clicks'), await inOverlay('clicks')]
+
+    point('mousemove', x + 50, y + 50)
+    await vi.waitFor(async () => expect(await inOverlay('moves')).toContain('50,50'))
+    point('click', 1)
+    await vi.waitFor(async () => expect(await readClicks()).toEqual([1, 0]))
+
+    await sample.inCore('overlay.setIgnoreMouseEvents(false)')
+    // Now the moves are real ones, once the display knows.
+    await vi.waitFor(async () => {
+      point('mousemove', x + 51, y + 50, 'mousemove', x + 52, y + 50)
+      expect(await inOverlay('moves')).toContain('52,50')
+    })
+    point('click', 1)
+    await vi.waitFor(async () => expect(await readClicks()).toEqual([1, 1]))
+    point('mousemove', x + 200, y + 50, 'click', 1)
+    await vi.waitFor(async () => expect(await readClicks()).toEqual([2, 1]))
+    expect(await sample.inCore('return window.isFocused()')).toBe(true)
+  })
 })

@@ -5,6 +5,8 @@ import type { Rectangle, WindowManners, X11Window } from './x11/window'
 export type WindowState = WindowReport['state']
 
 interface WindowListener {
+  /** The window could not be opened. */
+  onFailure(): void
   onBounds(bounds: WindowBounds, state: WindowState): void
   onTitle(title: string): void
   onZoom(factor: number): void
@@ -28,10 +30,16 @@ export class NativeWindow {
     private readonly opening: Promise<OpenWindow>,
     listener: WindowListener,
   ) {
-    this.last = opening.then(({ id, x11 }) => {
-      this.x11Id = x11?.id ?? 0
-      listeners.set(id, listener)
-    })
+    this.last = opening.then(
+      ({ id, x11 }) => {
+        this.x11Id = x11?.id ?? 0
+        listeners.set(id, listener)
+      },
+      (error) => {
+        if (!runtime().browser.isClosing) console.error(`host: the window cannot be opened: ${error.message}`)
+        listener.onFailure()
+      },
+    )
   }
 
   show(manners: WindowManners, takesFocus: boolean): void {
@@ -91,13 +99,15 @@ export async function openNativeWindow(address: string, bounds: WindowBounds): P
 }
 
 /** The window that a page opened by itself. What the browser would show as a tab moves to a window of its own. */
-export async function findNativeWindow(targetId: string): Promise<OpenWindow> {
+export async function findNativeWindow(targetId: string, bounds: WindowBounds): Promise<OpenWindow> {
   const { browser, windowCatcher } = runtime()
   const { windowId } = await browser.devTools.send('Browser.getWindowForTarget', { targetId })
   const { type } = await browser.call<{ type: string }>('windows.get', windowId)
-  if (type === 'popup') return { id: windowId, x11: await windowCatcher?.claimLatest() }
-  const moved = await browser.call<WindowReport>('windows.create', { type: 'popup', tabId: await readTabId(windowId) })
-  return { id: moved.id, x11: await windowCatcher?.claimLatest() }
+  const moveTab = async () =>
+    browser.call<WindowReport>('windows.create', { type: 'popup', tabId: await readTabId(windowId) })
+  const { id } = type === 'popup' ? { id: windowId } : await moveTab()
+  await applyBounds(id, bounds)
+  return { id, x11: await windowCatcher?.claimLatest() }
 }
 
 /** Passes on what happens to the browser's windows. */

@@ -1,4 +1,4 @@
-import type { EventEmitter } from 'node:events'
+import { type EventEmitter, once } from 'node:events'
 import { setTimeout as delay } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { DevToolsSession } from './devtools'
@@ -16,6 +16,7 @@ export class PageLoading {
   frame: WebFrameMain
   /** The browser shows an error page of its own. */
   private hasFailed = false
+  private loadAttempts = 0
   private painted: Promise<void> = Promise.resolve()
   private paint = () => {}
 
@@ -41,12 +42,38 @@ export class PageLoading {
       if (frameId === mainFrameId) this.moveWithinDocument(url)
     })
     session.on('Page.domContentEventFired', () => this.report('dom-ready'))
-    session.on('Page.loadEventFired', () => void this.afterFirstPaint(() => this.report('did-finish-load')))
+    session.on('Page.loadEventFired', () => {
+      const { frame } = this
+      void this.afterFirstPaint(() => {
+        if (frame === this.frame) this.report('did-finish-load')
+      })
+    })
     session.on('Page.lifecycleEvent', ({ frameId, name }) => {
       if (frameId !== mainFrameId || name !== 'firstPaint') return
       this.report('-first-paint')
       this.paint()
     })
+  }
+
+  /** Ends when the page is loaded; fails when it cannot be, or something else takes its place. */
+  async load(session: DevToolsSession, address: string): Promise<void> {
+    this.loadAttempts += 1
+    const attempt = this.loadAttempts
+    const finished = new AbortController()
+    const loaded = Promise.race([
+      once(this.contents, 'did-stop-loading', finished).then(() => true),
+      once(this.contents, 'destroyed', finished).then(() => false),
+    ]).catch(() => false)
+    try {
+      const url = runtime().addresses.toBrowser(address)
+      const { errorText, loaderId } = await session.send('Page.navigate', { url })
+      if (errorText !== undefined) throw new LoadError(errorText.replace('net::', ''), address)
+      // Only a new document has a loader; a jump within the page is done at once.
+      const isComplete = loaderId === undefined || (await loaded)
+      if (!isComplete || attempt !== this.loadAttempts) throw new LoadError('ERR_ABORTED', address)
+    } finally {
+      finished.abort()
+    }
   }
 
   /** A page is loaded when it can be seen: scripts often draw it only after the browser's load event. */

@@ -36,7 +36,10 @@ class SystemPreferences extends HostObject {
     return isTrusted
   }
 
-  subscribeNotification(event: string | null, callback: (event: string, info: object, object: string) => void): number {
+  subscribeNotification(
+    event: string | null,
+    callback: (event: string, info: Record<string, unknown>, object: string) => void,
+  ): number {
     if (event !== ACCESSIBILITY_CHANGED) throw new Error(`host: the system notification ${event} is not available`)
     this.lastSubscription += 1
     const stopFollowing = followPrivacy('accessibility', () => callback(event, {}, ''))

@@ -3,22 +3,21 @@ import { once } from 'node:events'
 import type { BrowserPage, WindowBounds } from './browser'
 import type { Command, CommandParams, DevToolsSession } from './devtools'
 import { emitPreventable, HostEvent, HostObject } from './host-object'
-import { IpcLine, IpcMain } from './ipc-main'
+import { IpcLine, type IpcMain } from './ipc-main'
 import { LoadError } from './load-errors'
 import type { MessagePortMain } from './message-port'
-import { nativeTheme } from './native-theme'
 import { followOutline, trackPointer } from './overlay'
 import { PageLoading } from './page-loading'
+import { answerPageQuestions } from './page-questions'
+import { setUpPage } from './page-setup'
 import { PageUnload } from './page-unload'
 import { watchResponsiveness } from './page-watchdog'
-import { preloadScript } from './preload-script'
 import { interceptRequests } from './request-interceptor'
 import { type PageOwner, registerPageOwner, removePageOwner, runtime } from './runtime'
 import type { PageLine } from './server'
 import { session } from './session'
-import { shell } from './shell'
 import type { WebFrameMain } from './web-frame'
-import { type WindowOpenHandler, WindowRequests } from './window-requests'
+import { readFeatures, type WindowOpenHandler, WindowRequests } from './window-requests'
 
 export interface WebPreferences {
   preload?: string
@@ -41,15 +40,15 @@ export class WebContents extends HostObject implements PageOwner {
   /** Where the page starts; by it the browser's report of the page finds its way here. */
   readonly startAddress: string
   targetId = ''
+  /** Resolves when the page exists, and is rejected when it ends before. */
+  readonly page: Promise<DevToolsSession>
   private readonly loading: PageLoading
   private readonly windows = new WindowRequests()
-  /** What the preload runtime itself asks of the core. */
-  private readonly questions = new IpcMain()
-  private readonly page: Promise<DevToolsSession>
+  private readonly questions: IpcMain
   private attach!: (session: DevToolsSession) => void
-  private loadAttempts = 0
   private title = ''
   private zoomFactor = 1
+  private sharesWindowObject = false
   private crashed = false
   private destroyed = false
 
@@ -68,12 +67,13 @@ export class WebContents extends HostObject implements PageOwner {
     })
     // Only commands that somebody waits for fail with the page.
     this.page.catch(() => {})
-    this.answerQuestions()
+    this.questions = answerPageQuestions(this, this.windows)
     this.on('newListener', (event) => {
       if (event === 'before-input-event') this.send('-watch-keys')
     })
     this.on('did-navigate', () => {
       const { mainFrame } = this
+      this.crashed = false
       if (this.listenerCount('before-input-event') > 0) this.send('-watch-keys')
       if (mainFrame.browserOrigin.startsWith('http')) {
         this.session.grantPermissions(this, mainFrame).catch(this.reportError)
@@ -91,8 +91,9 @@ export class WebContents extends HostObject implements PageOwner {
   }
 
   /** The page exists and waits; nothing has run in it yet. */
-  adopt({ session: page, targetId }: BrowserPage): void {
+  adopt({ session: page, targetId, isHeld }: BrowserPage): void {
     this.targetId = targetId
+    this.sharesWindowObject = isHeld && this.preferences.preload !== undefined
     this.loading.follow(page, targetId)
     this.unload.follow(page)
     watchResponsiveness(page, this)
@@ -103,8 +104,19 @@ export class WebContents extends HostObject implements PageOwner {
       const features = windowFeatures.join(',')
       this.windows.announce({ url: address, frameName: windowName, features, disposition: 'new-window' })
     })
-    this.attach(page)
-    this.prepare(page)
+    interceptRequests({
+      session: page,
+      webRequest: this.session.webRequest,
+      contents: this,
+      mainFrameId: targetId,
+      mayNavigate: (url, isRedirect) => this.mayNavigate(runtime().addresses.toApplication(url), isRedirect),
+    })
+    if (this.isTransparent && runtime().display !== undefined) {
+      followOutline(page, (outline) => this.emit('-outline', outline))
+    }
+    const { secret, preferences, isTransparent } = this
+    const userAgent = this.session.getUserAgent()
+    setUpPage(page, { secret, preferences, isTransparent, userAgent }).then(() => this.attach(page), this.reportError)
   }
 
   /** A window that this page opened exists and waits. */
@@ -115,31 +127,16 @@ export class WebContents extends HostObject implements PageOwner {
       return
     }
     this.emit('-popup', popup, expected.request, {
+      ...readFeatures(expected.request.features),
       webPreferences: this.preferences,
       ...expected.decision.overrideBrowserWindowOptions,
     })
   }
 
   async loadURL(address: string): Promise<void> {
-    this.loadAttempts += 1
-    const attempt = this.loadAttempts
     const page = await this.page
-    const finished = new AbortController()
-    const loaded = Promise.race([
-      once(this, 'did-stop-loading', finished).then(() => true),
-      once(this, 'destroyed', finished).then(() => false),
-    ]).catch(() => true)
-    try {
-      this.unload.isExpected = true
-      const url = runtime().addresses.toBrowser(address)
-      const { errorText, loaderId } = await page.send('Page.navigate', { url })
-      if (errorText !== undefined) throw new LoadError(errorText.replace('net::', ''), address)
-      // Only a new document has a loader; a jump within the page is done at once.
-      const isComplete = loaderId === undefined || (await loaded)
-      if (!isComplete || attempt !== this.loadAttempts) throw new LoadError('ERR_ABORTED', address)
-    } finally {
-      finished.abort()
-    }
+    this.unload.isExpected = true
+    await this.loading.load(page, address)
   }
 
   reload(): void {
@@ -296,74 +293,25 @@ export class WebContents extends HostObject implements PageOwner {
     )
   }
 
-  private prepare(page: DevToolsSession): void {
-    const followTheme = () => {
-      const value = nativeTheme.shouldUseDarkColors ? 'dark' : 'light'
-      this.command('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] })
-    }
-    nativeTheme.on('updated', followTheme)
-    page.onEnd(() => nativeTheme.off('updated', followTheme))
-
-    this.command('Page.enable')
-    this.command('Page.setLifecycleEventsEnabled', { enabled: true })
-    // Only with this the binding outlives a change of the page's process.
-    this.command('Runtime.enable')
-    this.command('Runtime.addBinding', { name: 'hostReportUnload' })
-    this.command('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(this.secret, this.preferences) })
-    this.setUserAgent(this.session.getUserAgent())
-    followTheme()
-    if (this.isTransparent) {
-      this.command('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } })
-      if (runtime().display !== undefined) followOutline(page, (outline) => this.emit('-outline', outline))
-    }
-    interceptRequests({
-      session: page,
-      webRequest: this.session.webRequest,
-      contents: this,
-      mainFrameId: this.targetId,
-      mayNavigate: (url, isRedirect) => this.mayNavigate(url, isRedirect),
-    })
-    this.command('Runtime.runIfWaitingForDebugger')
-  }
-
   /** Addresses that the application asked for itself are not its listeners' business, redirects are. */
-  private mayNavigate(browserUrl: string, isRedirect: boolean): boolean {
+  mayNavigate(url: string, isRedirect: boolean): boolean {
     if (this.unload.isExpected && !isRedirect) return true
-    const url = runtime().addresses.toApplication(browserUrl)
+    if (this.sharesWindowObject) {
+      this.sharesWindowObject = false
+      void this.startAfresh(url)
+      return false
+    }
     const event = isRedirect ? 'will-redirect' : 'will-navigate'
     return !emitPreventable(this, event, { url, isMainFrame: true, isSameDocument: false, frame: this.mainFrame })
   }
 
-  private answerQuestions(): void {
-    this.questions.on('-open-window', (event, request) => {
-      event.returnValue = this.windows.ask(request)
-    })
-    this.questions.on('-key', (event, input: object) => {
-      const keyEvent = new HostEvent()
-      this.emit('before-input-event', keyEvent, input)
-      event.returnValue = keyEvent.defaultPrevented
-    })
-    this.questions.on('-context-menu', (_, details: object) => {
-      this.emit('context-menu', new HostEvent(), { ...details, frame: this.mainFrame })
-    })
-    this.questions.on('-dialog-answer', (_, ...answer: unknown[]) => this.emit('-dialog-answer', ...answer))
-    this.questions.on('-leave', (_, url: string) => {
-      if (this.mayNavigate(url, false)) void shell.openExternal(url)
-    })
-    this.questions.handle('-file-paths', (_, list: string, count: number) => this.readFilePaths(list, count))
-    this.questions.handle('-use-media', (_, mediaTypes: ('audio' | 'video')[]) =>
-      this.session.requestMedia(this, this.mainFrame, mediaTypes),
-    )
-  }
-
-  private async readFilePaths(list: string, count: number): Promise<string[]> {
-    const page = await this.page
-    const readPath = async (index: number) => {
-      const { result } = await page.send('Runtime.evaluate', { expression: `${list}[${index}]` })
-      const { path } = await page.send('DOM.getFileInfo', { objectId: String(result.objectId) })
-      return path
-    }
-    return Promise.all(Array.from({ length: count }, (_, index) => readPath(index)))
+  /**
+   * A window opened by a page begins with an empty document, whose window object goes over to the first real one, and
+   * then no preload script runs. One more document in between prevents that.
+   */
+  private async startAfresh(url: string): Promise<void> {
+    await this.loadURL('about:blank')
+    await this.loadURL(url).catch(this.reportError)
   }
 
   private edit(command: string): void {

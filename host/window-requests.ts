@@ -1,4 +1,5 @@
 import type { HandlerDetails, WindowOpenHandlerResponse } from 'electron'
+import type { WindowOptions } from './window'
 
 /** What a page says of a window that it wants to open. */
 export type WindowRequest = Pick<HandlerDetails, 'url' | 'frameName' | 'features' | 'disposition'>
@@ -8,6 +9,19 @@ export type WindowOpenHandler = (details: HandlerDetails) => WindowOpenHandlerRe
 export interface ExpectedWindow {
   request: WindowRequest
   decision: WindowOpenHandlerResponse
+}
+
+const FEATURE_OPTIONS: Record<string, 'width' | 'height' | 'x' | 'y'> = {
+  width: 'width',
+  height: 'height',
+  left: 'x',
+  top: 'y',
+}
+
+/** The bounds among the features that a page asks for: "width=300,left=20". */
+export function readFeatures(features: string): WindowOptions {
+  const named = [...features.matchAll(/(width|height|left|top)=(\d+)/g)]
+  return Object.fromEntries(named.map(([, name = '', value]) => [FEATURE_OPTIONS[name], Number(value)]))
 }
 
 /**

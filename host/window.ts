@@ -1,4 +1,3 @@
-import { EventEmitter } from 'node:events'
 import type { BrowserPage, WindowBounds } from './browser'
 import { emitPreventable, HostEvent, HostObject } from './host-object'
 import {
@@ -9,9 +8,9 @@ import {
   type WindowState,
 } from './native-window'
 import { recordOnly, registerTarget, removeTarget } from './recorder'
-import { runtime } from './runtime'
 import { screen } from './screen'
 import { WebContents, type WebPreferences } from './web-contents'
+import { dropFocus, expectBlur, expectFocus, focusedWindow, followFocus, windowEvents } from './window-events'
 import type { WindowRequest } from './window-requests'
 import type { Rectangle, WindowManners } from './x11/window'
 
@@ -33,18 +32,6 @@ export interface WindowOptions {
   webPreferences?: WebPreferences
 }
 
-interface WindowEvents {
-  created: [window: BrowserWindow]
-  closed: [window: BrowserWindow]
-  focus: [window: BrowserWindow]
-  blur: [window: BrowserWindow]
-  /** The window was asked to close and stays. */
-  kept: [window: BrowserWindow]
-}
-
-/** Tells the application object what happens to its windows. */
-export const windowEvents = new EventEmitter<WindowEvents>()
-
 const STATE_EVENTS: Partial<Record<WindowState, { entered: string; left: string }>> = {
   minimized: { entered: 'minimize', left: 'restore' },
   maximized: { entered: 'maximize', left: 'unmaximize' },
@@ -52,7 +39,6 @@ const STATE_EVENTS: Partial<Record<WindowState, { entered: string; left: string 
 }
 
 const windows = new Map<number, BrowserWindow>()
-let focused: BrowserWindow | undefined
 let lastId = 0
 
 /**
@@ -85,19 +71,14 @@ export class BrowserWindow extends HostObject {
     this.minimumSize = [options.minWidth ?? 0, options.minHeight ?? 0]
     this.title = options.title ?? ''
     this.visible = options.show !== false
-    this.manners = {
-      hasFrame: options.frame !== false,
-      isFocusable: options.focusable !== false,
-      states: [
-        ...(options.alwaysOnTop ? (['_NET_WM_STATE_ABOVE'] as const) : []),
-        ...(options.skipTaskbar ? (['_NET_WM_STATE_SKIP_TASKBAR'] as const) : []),
-      ],
-    }
+    this.manners = readManners(options)
     const { webPreferences = {}, transparent = false } = options
     this.webContents = new WebContents(webPreferences, transparent)
     const { startAddress } = this.webContents
-    const opening = popup === undefined ? openNativeWindow(startAddress, this.bounds) : findNativeWindow(popup.targetId)
+    const opening =
+      popup === undefined ? openNativeWindow(startAddress, this.bounds) : findNativeWindow(popup.targetId, this.bounds)
     this.native = new NativeWindow(opening, {
+      onFailure: () => this.destroy(),
       onBounds: (bounds, state) => this.receiveBounds(bounds, state),
       onTitle: (title) => this.receiveTitle(title),
       onZoom: (factor) => this.webContents.receiveZoomFactor(factor),
@@ -110,7 +91,7 @@ export class BrowserWindow extends HostObject {
     windowEvents.emit('created', this)
     if (this.visible) {
       this.native.show(this.manners, true)
-      this.expectFocus()
+      expectFocus(this)
     }
   }
 
@@ -119,7 +100,7 @@ export class BrowserWindow extends HostObject {
   }
 
   static getFocusedWindow(): BrowserWindow | null {
-    return focused ?? null
+    return focusedWindow() ?? null
   }
 
   static fromId(id: number): BrowserWindow | null {
@@ -151,25 +132,25 @@ export class BrowserWindow extends HostObject {
     if (!this.visible) return
     this.visible = false
     this.native.hide(this.webContents.isThrottled)
-    this.expectBlur()
+    expectBlur(this)
     this.emit('hide')
   }
 
   focus(): void {
     if (!this.visible) return
     this.native.setFocused(true)
-    this.expectFocus()
+    expectFocus(this)
   }
 
   blur(): void {
     this.native.setFocused(false)
-    this.expectBlur()
+    expectBlur(this)
   }
 
   minimize(): void {
     this.native.setState('minimized')
     this.enterState('minimized')
-    this.expectBlur()
+    expectBlur(this)
   }
 
   restore(): void {
@@ -197,7 +178,7 @@ export class BrowserWindow extends HostObject {
   }
 
   isFocused(): boolean {
-    return focused === this
+    return focusedWindow() === this
   }
 
   isMinimized(): boolean {
@@ -399,21 +380,12 @@ export class BrowserWindow extends HostObject {
     if (width !== bounds.width || height !== bounds.height) this.emit('resize')
   }
 
-  /** Without a window manager nobody reports the focus, so it goes where the application sends it. */
-  private expectFocus(): void {
-    if (runtime().display === undefined) moveFocus(this)
-  }
-
-  private expectBlur(): void {
-    if (runtime().display === undefined && focused === this) moveFocus(undefined)
-  }
-
   private end(): void {
     this.destroyed = true
     windows.delete(this.id)
     removeTarget(`BrowserWindow:${this.id}`)
     removeTarget(`WebContents:${this.webContents.id}`)
-    if (focused === this) moveFocus(undefined)
+    dropFocus(this)
     this.emit('closed')
     windowEvents.emit('closed', this)
   }
@@ -427,53 +399,27 @@ function centerOnScreen(width: number, height: number): { x: number; y: number }
   }
 }
 
-export async function followWindows(): Promise<void> {
-  followNativeWindows()
-  await runtime().display?.followActiveWindow((id) => {
-    moveFocus(BrowserWindow.getAllWindows().find((window) => window.isOnDisplay(id)))
-  })
+function readManners({ frame, focusable, alwaysOnTop, skipTaskbar }: WindowOptions): WindowManners {
+  return {
+    hasFrame: frame !== false,
+    isFocusable: focusable !== false,
+    states: [
+      ...(alwaysOnTop ? (['_NET_WM_STATE_ABOVE'] as const) : []),
+      ...(skipTaskbar ? (['_NET_WM_STATE_SKIP_TASKBAR'] as const) : []),
+    ],
+  }
 }
 
-function moveFocus(window: BrowserWindow | undefined): void {
-  const before = focused
-  if (before === window) return
-  focused = window
-  if (before !== undefined) {
-    before.emit('blur')
-    windowEvents.emit('blur', before)
-  }
-  if (window !== undefined) {
-    window.emit('focus')
-    windowEvents.emit('focus', window)
-  }
+export async function followWindows(): Promise<void> {
+  followNativeWindows()
+  await followFocus((x11Id) => BrowserWindow.getAllWindows().find((window) => window.isOnDisplay(x11Id)))
 }
 
 // Looks and habits of other systems, without which a window is still a window.
-recordOnly(BrowserWindow, [
-  'setWindowButtonPosition',
-  'setWindowButtonVisibility',
-  'setVibrancy',
-  'setBackgroundMaterial',
-  'setBackgroundColor',
-  'setTitleBarOverlay',
-  'setHasShadow',
-  'setOpacity',
-  'setIcon',
-  'setMenu',
-  'removeMenu',
-  'setAutoHideMenuBar',
-  'setMenuBarVisibility',
-  'setResizable',
-  'setMovable',
-  'setMinimizable',
-  'setMaximizable',
-  'setFullScreenable',
-  'setClosable',
-  'setHiddenInMissionControl',
-  'setContentProtection',
-  'setDocumentEdited',
-  'setRepresentedFilename',
-  'setProgressBar',
-  'flashFrame',
-  'moveTop',
-])
+const COSMETIC_METHODS = `
+  setVibrancy setBackgroundMaterial setBackgroundColor setHasShadow setOpacity setIcon
+  setWindowButtonPosition setWindowButtonVisibility setTitleBarOverlay setHiddenInMissionControl setContentProtection
+  setMenu removeMenu setAutoHideMenuBar setMenuBarVisibility setDocumentEdited setRepresentedFilename
+  setResizable setMovable setMinimizable setMaximizable setFullScreenable setClosable setProgressBar flashFrame moveTop`
+
+recordOnly(BrowserWindow, COSMETIC_METHODS.trim().split(/\s+/))

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { type Browser, chromium, type Page } from 'playwright-core'
-import { vi } from 'vitest'
+import { retry } from './retry'
 
 export const PROJECT_ROOT = path.join(import.meta.dirname, '../..')
 
@@ -112,17 +112,14 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
     output: () => output,
     pages,
     findPage: (route) =>
-      vi.waitFor(
-        () => {
-          const found = pages().find((page) => {
-            const { pathname, search } = new URL(page.url())
-            return typeof route === 'string' ? pathname === route : route.test(pathname + search)
-          })
-          if (found === undefined) throw new Error(`No window shows ${route}`)
-          return found
-        },
-        { timeout: 10_000 },
-      ),
+      retry(() => {
+        const found = pages().find((page) => {
+          const { pathname, search } = new URL(page.url())
+          return typeof route === 'string' ? pathname === route : route.test(pathname + search)
+        })
+        if (found === undefined) throw new Error(`No window shows ${route}`)
+        return found
+      }),
     control,
     nextCall: (name, after = 0) => control({ command: 'next', name, after }) as Promise<RecordedCall>,
     quit() {

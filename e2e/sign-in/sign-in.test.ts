@@ -5,6 +5,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { type Application, exitOf, spawnApplication, startApplication } from '../lib/application'
 import { type Backend, startBackend } from './backend'
+import { openKeychain } from './keychain'
 
 declare global {
   interface Window {
@@ -23,8 +24,8 @@ afterEach(async () => {
   await Promise.all(running.splice(0).map((application) => application.dispose()))
 })
 
-async function start(configFolder?: string): Promise<Application> {
-  const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
+async function start(configFolder?: string, env: NodeJS.ProcessEnv = {}): Promise<Application> {
+  const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl, ...env } })
   running.push(application)
   return application
 }
@@ -72,13 +73,33 @@ test('a user signs in once, and out of all windows at once; the token never lies
   expect(await findFilesWith(second.configFolder, token ?? '')).toEqual([])
 })
 
+test('where there is a keychain, the token lies there and nowhere else', async () => {
+  const keychain = await openKeychain()
+  try {
+    const first = await start(undefined, keychain.env)
+    await signInByCode(await first.findPage('/auth'), 'ada@reading-room.example')
+    expect(await first.quit()).toBe(0)
+    expect(await readdir(first.configFolder, { recursive: true })).not.toContainEqual(
+      expect.stringMatching(/auth\.bin$/),
+    )
+
+    const second = await start(first.configFolder, keychain.env)
+    await (await second.findPage('/voice-keyboard')).getByText('ada', { exact: true }).waitFor()
+    await second.quit()
+    const elsewhere = await start(first.configFolder)
+    await (await elsewhere.findPage('/auth')).getByLabel('E-mail address').waitFor()
+  } finally {
+    await keychain.dispose()
+  }
+})
+
 test('an expired session leads to the sign-in screen, and back to the same place', async () => {
   const application = await start()
   const page = await application.findPage('/auth')
   await signInByCode(page, 'bo@reading-room.example')
   await page.evaluate(() => history.replaceState(null, '', '/voice-keyboard?place=here'))
   await backend.control({ do: 'auth', account: 'bo@reading-room.example', revoke: true })
-  await page.reload()
+  await Promise.all([page.waitForEvent('load'), page.evaluate(() => location.reload())])
   await signInByCode(page, 'bo@reading-room.example')
   expect(new URL(page.url()).search).toBe('?place=here')
 })

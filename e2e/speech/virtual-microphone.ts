@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { promisify } from 'node:util'
-import { vi } from 'vitest'
+import { retry } from '../lib/retry'
 
 const run = promisify(execFile)
 
@@ -40,7 +40,7 @@ export async function openVirtualMicrophone(): Promise<VirtualMicrophone> {
     ],
     { env, stdio: 'ignore' },
   )
-  await vi.waitFor(() => run('pactl', ['set-default-source', 'microphone'], { env }), { timeout: 10_000 })
+  await retry(() => run('pactl', ['set-default-source', 'microphone'], { env }))
 
   return {
     env,

@@ -100,7 +100,7 @@ test('a cancelled take and a short tap leave nothing behind', async () => {
   await emptyNote()
   await voice.pressFn()
   await voice.desktop.xdotool('key', 'space')
-  await voice.click(voice.hud.getByRole('button', { name: 'Cancel' }))
+  await voice.click(voice.hud.locator('[data-shown] > [data-slot=capsule-cancel]'))
   await voice.capsuleSays('')
   await voice.releaseFn()
   await voice.desktop.xdotool('key', FN)

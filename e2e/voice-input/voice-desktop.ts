@@ -1,11 +1,11 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Locator, Page } from 'playwright-core'
-import { expect, vi } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { type Desktop, openDesktop } from '../keys/desktop'
 import { type Application, startApplication } from '../lib/application'
+import { retry } from '../lib/retry'
 import { type Backend, startBackend } from '../sign-in/backend'
 import { openVirtualMicrophone } from '../speech/virtual-microphone'
 
@@ -18,7 +18,7 @@ declare global {
 /** The key code of laptops' Fn key, which is the dictation chord of a new user. */
 export const FN = '151'
 /** Comes with Debian's pocketsphinx-testdata. */
-const SPOKEN = '/usr/share/pocketsphinx/test/data/goforward.raw'
+export const SPOKEN = '/usr/share/pocketsphinx/test/data/goforward.raw'
 export const SPOKEN_TEXT = 'Go forward ten meters.'
 
 export interface VoiceDesktop {
@@ -34,8 +34,8 @@ export interface VoiceDesktop {
   setPrivacy(privacy: Record<string, string>): Promise<void>
   pressFn(): Promise<unknown>
   releaseFn(): Promise<unknown>
-  /** Says the spoken text. */
-  speak(): Promise<void>
+  /** Says the spoken text, or what another file holds. */
+  speak(wavFile?: string): Promise<void>
   /** Moves the mouse to the middle of what an overlay shows, and clicks. */
   click(element: Locator): Promise<void>
   /** Waits until the capsule says this in words; an empty text when it shows nothing. */
@@ -79,7 +79,9 @@ export async function openVoiceDesktop(): Promise<VoiceDesktop> {
   await main.getByRole('heading', { name: 'Enter the code' }).waitFor()
   await main.keyboard.type('0000')
   await main.getByRole('button', { name: 'Sign out' }).waitFor()
-  await vi.waitUntil(() => isListening(main), { timeout: 10_000 })
+  await retry(async () => {
+    if (!(await isListening(main))) throw new Error('The key listener is not ready')
+  })
   const [hud, popup] = await Promise.all([
     application.findPage('/voice-input-hud'),
     application.findPage('/voice-input-popup'),
@@ -96,8 +98,10 @@ export async function openVoiceDesktop(): Promise<VoiceDesktop> {
     setPrivacy,
     pressFn: () => desktop.xdotool('keydown', FN),
     releaseFn: () => desktop.xdotool('keyup', FN),
-    speak: () => microphone.speak(spoken),
+    speak: (wavFile = spoken) => microphone.speak(wavFile),
     async click(element) {
+      // Waits until it stands still and nothing covers it.
+      await element.click({ trial: true })
       const box = await element.boundingBox()
       const corner = await element.page().evaluate(() => ({ x: screenX, y: screenY }))
       if (box === null) throw new Error('There is nothing to click')
@@ -106,7 +110,10 @@ export async function openVoiceDesktop(): Promise<VoiceDesktop> {
       await desktop.xdotool('mousemove', String(x), String(y), 'sleep', '0.1', 'click', '1')
     },
     capsuleSays: (text) =>
-      expect.poll(() => hud.locator('output').last().textContent(), { timeout: 10_000 }).toBe(text),
+      retry(async () => {
+        const said = await hud.locator('output').last().textContent()
+        if (said !== text) throw new Error(`The capsule says "${said}", not "${text}"`)
+      }),
     async close() {
       await application.dispose()
       await Promise.all([backend.dispose(), microphone.close()])

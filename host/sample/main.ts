@@ -4,9 +4,19 @@ import { app, BrowserWindow, ipcMain, MessageChannelMain, protocol, session, uti
 
 const SCHEME = 'sample'
 const SOUND = Buffer.from(Array.from({ length: 1000 }, (_, index) => index % 256))
-const PAGE = `<!doctype html><title>Sample</title>
-<script>firstScriptSaw = bridge.start</script>
-<iframe id="frame" src="/frame"></iframe><a id="outside" href="https://example.invalid/">outside</a>`
+const PAGES: Record<string, string> = {
+  '/': `<!doctype html><title>Sample</title>
+    <script>firstScriptSaw = bridge.start</script>
+    <iframe id="frame" src="/frame"></iframe><a id="outside" href="https://example.invalid/">outside</a>`,
+  '/overlay': `<!doctype html><title>Overlay</title>
+    <style>body { margin: 0 } div { width: 150px; height: 100px; background: #222 }</style><div></div>
+    <script>
+      clicks = 0
+      moves = []
+      onclick = () => { clicks++ }
+      onmousemove = ({ clientX, clientY }) => moves.push(clientX + ',' + clientY)
+    </script>`,
+}
 
 protocol.registerSchemesAsPrivileged([
   { scheme: SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true, stream: true } },
@@ -15,7 +25,7 @@ protocol.registerSchemesAsPrivileged([
 function answerScheme(request: Request): Response {
   const { hostname, pathname } = new URL(request.url)
   if (hostname === 'app') {
-    return new Response(pathname === '/' ? PAGE : 'A frame', { headers: { 'content-type': 'text/html' } })
+    return new Response(PAGES[pathname] ?? 'Another page', { headers: { 'content-type': 'text/html' } })
   }
   const [, from = '0', to = String(SOUND.length - 1)] =
     /bytes=(\d+)-(\d+)/.exec(request.headers.get('range') ?? '') ?? []
@@ -54,7 +64,7 @@ async function start(): Promise<void> {
     event.sender.postMessage('port', null, [port2])
   })
 
-  const scope = { app, window, session, MessageChannelMain }
+  const scope = { app, BrowserWindow, window, session, MessageChannelMain }
   process.on('message', async ({ id, place, code }: Order) => {
     const run = () =>
       place === 'page'

@@ -20,8 +20,8 @@ export async function buildSample(): Promise<string> {
   return folder
 }
 
-/** Starts the built sample headless, with its data in its own folder. */
-export function launchSample(folder: string, args: string[] = []) {
+/** Starts the built sample, headless unless told otherwise, with its data in its own folder. */
+export function launchSample(folder: string, args: string[] = [], environment: NodeJS.ProcessEnv = {}) {
   const child = fork(path.join(folder, 'main.js'), args, {
     execArgv: ['--require', path.resolve('out/host/hook.cjs')],
     env: {
@@ -31,6 +31,7 @@ export function launchSample(folder: string, args: string[] = []) {
       XDG_CONFIG_HOME: folder,
       XDG_DATA_HOME: folder,
       TMPDIR: folder,
+      ...environment,
     },
   })
   const exited = once(child, 'exit')
@@ -62,7 +63,7 @@ export function launchSample(folder: string, args: string[] = []) {
     secondLaunch: nextMessage<{ secondLaunch: string }>('secondLaunch'),
     /** Runs an expression in the page. */
     inPage: (code: string) => run('page', code),
-    /** Runs statements in the core, which knows `app`, `window`, `session` and `MessageChannelMain`. */
+    /** Runs statements in the core, which knows the sample's window and some of the host's objects. */
     inCore: (code: string) => run('core', code),
     async exitCode(): Promise<number | null> {
       const [code] = await exited

@@ -1,4 +1,4 @@
-import x11, { type Done, type XClient, type XDisplay, type XShape } from 'x11'
+import x11, { type Done, type XClient, type XDisplay, type XEvent, type XShape } from 'x11'
 
 const ANY_TYPE = 0
 const WHOLE_PROPERTY = 0x1fffffff
@@ -20,6 +20,7 @@ export class X11Display {
   /** A window that is never shown, nor anything in it. */
   readonly shelter: number
   private readonly atoms = new Map<string, Promise<number>>()
+  private readonly windowListeners = new Map<number, (event: XEvent) => void>()
 
   private constructor(
     private readonly display: XDisplay,
@@ -31,6 +32,11 @@ export class X11Display {
     this.client.CreateWindow(this.shelter, this.root, 0, 0, 1, 1, 0, 0, 0, 0, {})
     // A request for a window that has just closed fails here.
     this.client.on('error', () => {})
+    this.client.on('event', (event) => {
+      const window = event.window ?? event.wid
+      this.windowListeners.get(window)?.(event)
+      if (event.name === 'DestroyNotify') this.windowListeners.delete(window)
+    })
     const { SubstructureNotify, PropertyChange } = x11.eventMask
     this.client.ChangeWindowAttributes(this.root, { eventMask: SubstructureNotify | PropertyChange })
   }
@@ -64,6 +70,11 @@ export class X11Display {
   async writeNumbers(window: number, property: string, type: string, numbers: number[]): Promise<void> {
     const [atom, typeAtom] = await Promise.all([this.atom(property), this.atom(type)])
     this.client.ChangeProperty(0, window, atom, typeAtom, 32, Buffer.from(Uint32Array.from(numbers).buffer))
+  }
+
+  /** Events of one window, as long as it exists. */
+  followWindow(window: number, listener: (event: XEvent) => void): void {
+    this.windowListeners.set(window, listener)
   }
 
   /** Tells which window the user works in, now and after each change. Without a window manager nobody knows. */

@@ -31,11 +31,11 @@ export class X11Window {
     readonly id: number,
   ) {
     display.shape.SelectInput(id, true)
-    display.client.on('event', ({ name, wid, window, kind = 0, shaped }) => {
+    display.followWindow(id, ({ name, kind = 0, shaped }) => {
       // Whenever the browser shows or resizes its window, it gives it its full shape again.
-      if (name === 'ShapeNotify' && window === id && !shaped) this.restoreShape(kind)
+      if (name === 'ShapeNotify' && !shaped) this.restoreShape(kind)
       // The window manager puts a frame around a window that appears, and follows only later changes of shape.
-      if (name === 'ReparentNotify' && wid === id) for (const each of this.shapes.keys()) this.restoreShape(each)
+      if (name === 'ReparentNotify') for (const each of this.shapes.keys()) this.restoreShape(each)
     })
   }
 

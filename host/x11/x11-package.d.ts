@@ -99,5 +99,5 @@ declare module 'x11' {
     readonly eventMask: { readonly SubstructureNotify: number; readonly PropertyChange: number }
   }
   export default x11
-  export type { Done, XClient, XDisplay, XInput, XResources, XShape }
+  export type { Done, XClient, XDisplay, XEvent, XInput, XResources, XShape }
 }

@@ -203,7 +203,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     const stopping = stopFor(null)
     await Promise.allSettled([stopping, ...[...deactivated].map((session) => session.destroy())])
     deactivated.clear()
-    await textWorkflow.close().catch(() => {})
+    await Promise.allSettled([textWorkflow.close(), options.latchCue.dispose()])
     return stopping
   }
 

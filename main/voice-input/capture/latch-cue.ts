@@ -23,6 +23,8 @@ export interface LatchCuePlayer {
   /** Never rejects: a missing click is no reason to disturb a take. */
   play(): Promise<void>
   stop(): void
+  /** Takes the sound's file away; a later `play` writes it anew. */
+  dispose(): Promise<void>
 }
 
 const sineAt = (frame: number, hertz: number) => Math.sin((2 * Math.PI * hertz * frame) / SAMPLE_RATE)
@@ -91,5 +93,10 @@ export function createLatchCuePlayer({ platform, afplay, temporaryDirectory }: L
       }
     },
     stop,
+    async dispose() {
+      stop()
+      written = null
+      await rm(file, { force: true }).catch(() => {})
+    },
   }
 }

@@ -265,15 +265,16 @@ export const voiceToastClipboardNotRestored = message({
   de: 'Zwischenablage nicht wiederhergestellt',
 })
 
+/** Stands beside the button that tries again. */
 export const voiceToastCopyFailed = message({
-  en: 'Could not copy. Try again.',
-  'zh-CN': '没能复制，再试一次',
-  'zh-TW': '無法複製，再試一次',
-  ja: 'コピーできませんでした。もう一度お試しください',
-  fr: 'Copie impossible. Réessayez.',
-  es: 'No se pudo copiar. Inténtalo de nuevo.',
-  pt: 'Não foi possível copiar. Tente de novo.',
-  de: 'Nicht kopiert. Versuch es noch einmal.',
+  en: 'Could not copy',
+  'zh-CN': '没能复制',
+  'zh-TW': '無法複製',
+  ja: 'コピーできませんでした',
+  fr: 'Copie impossible',
+  es: 'No se pudo copiar',
+  pt: 'Não foi possível copiar',
+  de: 'Nicht kopiert',
 })
 
 export const voiceToastHistoryNotSaved = message({

@@ -1,12 +1,16 @@
 import { useEffect, useState } from 'react'
 
-/** On for `durationMs` after the last `start`, unless it is ended before. */
-export function useMoment(durationMs: number) {
-  const [moment, setMoment] = useState<object | null>(null)
+/** A value that is there for `durationMs` after the last `start`, unless it is ended before; then null. */
+export function useMoment<Value>(durationMs: number) {
+  const [moment, setMoment] = useState<{ readonly value: Value } | null>(null)
   useEffect(() => {
     if (moment === null) return
     const timer = setTimeout(() => setMoment(null), durationMs)
     return () => clearTimeout(timer)
   }, [moment, durationMs])
-  return { isOn: moment !== null, start: () => setMoment({}), end: () => setMoment(null) }
+  return {
+    value: moment === null ? null : moment.value,
+    start: (value: Value) => setMoment({ value }),
+    end: () => setMoment(null),
+  }
 }

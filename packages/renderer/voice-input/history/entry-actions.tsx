@@ -18,30 +18,30 @@ interface CopyEntryButtonProps {
 }
 
 export function CopyEntryButton({ isRecovered, onCopy }: CopyEntryButtonProps) {
-  const copied = useMoment(COPIED_MS)
-  const tint = useMoment(RECOVERED_TINT_MS)
-  const { start: startTint } = tint
+  const copied = useMoment<true>(COPIED_MS)
+  const tint = useMoment<true>(RECOVERED_TINT_MS)
+  const isCopied = copied.value !== null
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the tint belongs to the moment of recovery
   useEffect(() => {
-    if (isRecovered) startTint()
+    if (isRecovered) tint.start(true)
   }, [isRecovered])
 
   async function copy(): Promise<void> {
     tint.end()
-    if (await onCopy()) copied.start()
+    if (await onCopy()) copied.start(true)
   }
   return (
     <Button
       variant="ghost"
       size="icon-sm"
-      aria-label={copied.isOn ? uiCopied() : voiceResultCopy()}
+      aria-label={isCopied ? uiCopied() : voiceResultCopy()}
       title={voiceResultCopy()}
-      className={tint.isOn && !copied.isOn ? 'text-info' : undefined}
+      className={tint.value && !isCopied ? 'text-info' : undefined}
       onClick={() => void copy()}
     >
-      <AnimatedIconSwap swapKey={copied.isOn ? 'copied' : 'copy'}>
-        {copied.isOn ? <ControlIconCheck className="size-4" /> : <ControlIconCopy className="size-4" />}
+      <AnimatedIconSwap swapKey={isCopied ? 'copied' : 'copy'}>
+        {isCopied ? <ControlIconCheck className="size-4" /> : <ControlIconCopy className="size-4" />}
       </AnimatedIconSwap>
     </Button>
   )

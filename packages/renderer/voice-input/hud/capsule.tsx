@@ -1,24 +1,17 @@
 import { AnimatePresence } from 'motion/react'
 import * as m from 'motion/react-m'
-import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react'
+import { useCallback, useLayoutEffect, useRef, useState } from 'react'
 import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
 import { useRetainedValue } from '../../foundation/browser/use-retained-value'
-import { uiCancel } from '../../messages/ui'
 import { prefersReducedMotion } from '../../ui/motion/reduced-motion'
-import { VoiceInputBrainGlyph, VoiceInputCloseGlyph } from '../overlay/overlay-glyphs'
 import { useShake } from '../shake'
-import {
-  type CapsuleDisplayState,
-  createCapsuleDisplayState,
-  resolveCapsuleOffsets,
-  updateCapsuleDisplayState,
-} from './capsule-display-state'
+import { type CapsuleDisplayState, createCapsuleDisplayState, updateCapsuleDisplayState } from './capsule-display-state'
 import { CapsuleError } from './capsule-error'
+import { CapsuleParts } from './capsule-parts'
 import type { HudCallbacks } from './hud-callbacks'
 import { InCapsuleToast, type InCapsuleToastCallbacks } from './in-capsule-toast'
 import { IridescentRim } from './iridescent-rim'
-import { LiveWaveform } from './live-waveform'
 import { usePulse } from './use-pulse'
 
 const MIN_TOAST_WIDTH = 106
@@ -46,30 +39,9 @@ function useCapsuleDisplay(snapshot: VoiceInputSnapshot, toastId: number | null)
   return display
 }
 
-interface CapsulePartProps {
-  readonly isShown: boolean
-  readonly offsetX: number
-  readonly className?: string
-  readonly children: ReactNode
-}
-
-/** Stands at its offset from the capsule's centre, whatever the capsule's width. */
-function CapsulePart({ isShown, offsetX, className = '', children }: CapsulePartProps) {
-  return (
-    <span
-      data-shown={isShown || undefined}
-      className={`capsule-part ${className}`}
-      style={{ transform: `translateX(${offsetX}px)` }}
-    >
-      {children}
-    </span>
-  )
-}
-
 export function Capsule({ snapshot, toast, getAudioLevel, callbacks }: CapsuleProps) {
   const { visual, retryableError, busyFeedbackVersion } = snapshot.hud
   const display = useCapsuleDisplay(snapshot, toast?.id ?? null)
-  const offsets = resolveCapsuleOffsets(display)
   const [toastWidth, setToastWidth] = useState(MIN_TOAST_WIDTH)
   const fitToast = useCallback((rowWidth: number) => setToastWidth(Math.max(MIN_TOAST_WIDTH, rowWidth + 2)), [])
 
@@ -104,37 +76,13 @@ export function Capsule({ snapshot, toast, getAudioLevel, callbacks }: CapsulePr
         <IridescentRim isActive={isOpen && visual.outlineTone === 'ring-iridescent'} getAudioLevel={getAudioLevel} />
         <div className="capsule-window hud-cloth">
           <div ref={parts} className="absolute inset-0">
-            <CapsulePart isShown={showsParts && visual.showCancel} offsetX={offsets.cancel}>
-              <button
-                type="button"
-                data-slot="capsule-cancel"
-                tabIndex={showsParts && visual.showCancel ? 0 : -1}
-                aria-label={uiCancel()}
-                onClick={callbacks.onCancel}
-                onPointerEnter={() => callbacks.onCapsuleWantsPointer(true)}
-                onPointerLeave={() => callbacks.onCapsuleWantsPointer(false)}
-                className="capsule-button"
-              >
-                <VoiceInputCloseGlyph />
-              </button>
-            </CapsulePart>
-            <CapsulePart
-              isShown={showsParts && visual.showWaveform}
-              offsetX={offsets.waveform}
-              className={display.displayWaveformTone === 'blue' ? 'text-hud-selection' : 'text-hud-foreground'}
-            >
-              <LiveWaveform isActive={showsParts && visual.showWaveform} getAudioLevel={getAudioLevel} />
-            </CapsulePart>
-            <CapsulePart isShown={showsParts && visual.showProgress} offsetX={visual.progressOffsetX}>
-              <span className="capsule-track" style={{ width: visual.progressTrackWidth }} />
-            </CapsulePart>
-            <CapsulePart
-              isShown={showsParts && visual.brainTone !== 'hidden'}
-              offsetX={offsets.brain}
-              className={display.displayBrainTone === 'highlight' ? 'text-hud-foreground' : 'text-white/40'}
-            >
-              <VoiceInputBrainGlyph className="shrink-0" />
-            </CapsulePart>
+            <CapsuleParts
+              display={display}
+              areShown={showsParts}
+              getAudioLevel={getAudioLevel}
+              onCancel={callbacks.onCancel}
+              onWantsPointer={callbacks.onCapsuleWantsPointer}
+            />
             <AnimatePresence initial={false}>
               {showsError && (
                 <m.div

@@ -18,7 +18,8 @@ export interface HudCallbacks {
 }
 
 /** Callbacks for one showing of the capsule; what comes late still names the showing that it was meant for. */
-export function createHudCallbacks(version: number, send = sendVoiceInputCommand): HudCallbacks {
+export function createHudCallbacks(version: number): HudCallbacks {
+  const send = sendVoiceInputCommand
   return {
     onCancel: () => send({ type: 'hud_cancel_click', version }),
     onRetry: () => send({ type: 'hud_retry_click', version }),

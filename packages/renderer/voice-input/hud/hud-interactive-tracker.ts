@@ -1,4 +1,4 @@
-import { createFlagReport } from '../overlay/use-flag-report'
+import { createFlagReport } from '../overlay/flag-report'
 
 export interface HudInteractiveTracker {
   setCapsule(wantsPointer: boolean): void

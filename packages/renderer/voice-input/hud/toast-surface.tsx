@@ -1,7 +1,7 @@
 import { type HTMLMotionProps, useIsPresent } from 'motion/react'
 import * as m from 'motion/react-m'
 import { type KeyboardEvent, useEffect, useRef } from 'react'
-import { useFlagReport } from '../overlay/use-flag-report'
+import { useFlagReport } from '../overlay/flag-report'
 import type { HudCallbacks } from './hud-callbacks'
 import type { VoiceInputToastSurface } from './hud-toast-layout'
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-export const PULSE_MS = 180
+const PULSE_MS = 180
 
 /** True for a moment after `version` changed. A change within that moment does not prolong it. */
 export function usePulse(version: number): boolean {

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useMemo } from 'react'
-import { createFlagReport } from '../overlay/use-flag-report'
+import { createFlagReport } from '../overlay/flag-report'
 import type { PopupCallbacks } from './popup-callbacks'
 
 function hasSelectionIn(element: HTMLElement): boolean {

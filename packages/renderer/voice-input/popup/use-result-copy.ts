@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
+import { useMoment } from '../use-moment'
 
 const CONFIRMATION_MS = 1600
 
@@ -12,14 +13,8 @@ interface ResultCopyOptions {
 /** The state of the copy button. A failure is told by the core, in the card's next snapshot. */
 export function useResultCopy({ isVisible, version, onCopy }: ResultCopyOptions) {
   const [pendingVersion, setPendingVersion] = useState<number | null>(null)
-  const [copied, setCopied] = useState<{ readonly version: number } | null>(null)
+  const copied = useMoment<number>(CONFIRMATION_MS)
   const inFlight = useRef<number | null>(null)
-
-  useEffect(() => {
-    if (copied === null) return
-    const timer = setTimeout(() => setCopied(null), CONFIRMATION_MS)
-    return () => clearTimeout(timer)
-  }, [copied])
 
   async function copy(): Promise<void> {
     if (inFlight.current === version) return
@@ -27,7 +22,7 @@ export function useResultCopy({ isVisible, version, onCopy }: ResultCopyOptions)
     setPendingVersion(version)
     try {
       await onCopy()
-      setCopied({ version })
+      copied.start(version)
     } catch {
       // The core has noted it, and says so on the card.
     } finally {
@@ -39,6 +34,6 @@ export function useResultCopy({ isVisible, version, onCopy }: ResultCopyOptions)
   return {
     copy: () => void copy(),
     isPending: isVisible && pendingVersion === version,
-    isCopied: isVisible && copied?.version === version,
+    isCopied: isVisible && copied.value === version,
   }
 }

@@ -1,0 +1,113 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { pcmToWav } from '#shared/audio/wav'
+import type { ControlCommand, ControlLogEntry } from '#shared/backend-api/control'
+import { openVoiceDesktop, SPOKEN, type VoiceDesktop } from '../voice-input/voice-desktop'
+
+const SENTENCES = 'Good morning. And the rest.'
+
+let voice: VoiceDesktop
+let note: string
+let word: string
+
+beforeAll(async () => {
+  voice = await openVoiceDesktop()
+  const { desktop } = voice
+  note = path.join(desktop.folder, 'note.txt')
+  word = path.join(desktop.folder, 'word.wav')
+  // From the middle of a word: what matters is that something was said, since the tests tell what is heard.
+  await writeFile(word, pcmToWav((await readFile(SPOKEN)).subarray(32_000, 48_000)))
+  await writeFile(note, SENTENCES)
+  desktop.start('mousepad', [note])
+  await desktop.focus('mousepad')
+})
+afterAll(() => voice?.close())
+
+async function readNote(): Promise<string> {
+  await voice.desktop.xdotool('key', 'ctrl+s')
+  return (await readFile(note, 'utf8')).trimEnd()
+}
+
+/** Holds the key and speaks; with `asks`, Space makes a question of it. */
+async function say(text: string, { asks = false } = {}): Promise<void> {
+  await voice.backend.control({ do: 'speech', text })
+  await speak({ asks })
+}
+
+async function speak({ asks = false } = {}): Promise<void> {
+  await voice.pressFn()
+  if (asks) await voice.desktop.xdotool('key', 'space')
+  await voice.capsuleSays('Listening')
+  await voice.speak(word)
+  await voice.releaseFn()
+}
+
+test('a selected sentence is replaced by the rewritten one, and one undo brings it back', async () => {
+  const { desktop, hud } = voice
+  await desktop.xdotool('key', 'ctrl+Home', 'key', 'ctrl+shift+Right', 'key', 'ctrl+shift+Right')
+  await say('Make it upper case.')
+  await hud.getByText('Selection rewritten').waitFor()
+  expect(await readNote()).toBe('GOOD MORNING. And the rest.')
+  await desktop.xdotool('key', 'ctrl+z')
+  expect(await readNote()).toBe(SENTENCES)
+  await desktop.xdotool('key', 'ctrl+End')
+})
+
+test('a question opens the card with its answer', async () => {
+  const { backend, main, popup } = voice
+  const token = await main.evaluate(async () => {
+    const reply = await window.__TESSALOOM__.auth.get()
+    return reply.success ? reply.data : null
+  })
+  await fetch(`${backend.apiUrl}/note/add`, {
+    method: 'POST',
+    headers: { 'x-access-token': token ?? '', 'content-type': 'application/json' },
+    body: JSON.stringify({ noteId: 'n1', source: 'desktop', type: 'note', title: 'Green tea' }),
+  })
+  await backend.control({ do: 'rule', path: '/agent/compose', stream: { splitBytes: true } })
+  await say('What notes do I have?', { asks: true })
+  await popup.getByText('Green tea').waitFor()
+  await voice.click(popup.getByRole('button', { name: 'Close' }))
+})
+
+test('a question for the main chat is handed over once, though the line drops after it was accepted', async () => {
+  const { backend, hud } = voice
+  await backend.control({ do: 'rule', path: '/agent/chat/stream', stream: { cutAfter: 1 } })
+  await say('Why is the sky blue?', { asks: true })
+  await voice.click(hud.getByRole('button', { name: 'Ask in chat instead' }))
+  await hud.getByText('Sent to your chat').waitFor()
+  const log = (await backend.control({ do: 'log' })) as ControlLogEntry[]
+  expect(log.filter((entry) => entry.path === '/agent/chat/stream')).toMatchObject([
+    { body: { query: 'Why is the sky blue?' } },
+  ])
+})
+
+const refusal = { do: 'rule', path: '/agent/compose' } as const
+const tooLong = { detail: [{ loc: ['selected_text'], type: 'string_too_long' }] }
+
+test.each<{ says: string; command: ControlCommand; told: string }>([
+  { says: 'too long', command: { ...refusal, status: 400, body: tooLong }, told: 'The selection is too long' },
+  { says: 'signed out', command: { ...refusal, status: 401, code: 10002 }, told: 'Sign in again to use AI' },
+  { says: 'nothing heard', command: { do: 'speech', text: '' }, told: 'No instruction was heard' },
+])('when the backend says "$says", the user reads "$told"', async ({ command, told }) => {
+  await voice.backend.control(command)
+  await speak({ asks: true })
+  await voice.hud.getByText(told).waitFor()
+})
+
+test('a dictation without credits is kept, and becomes text when it is tried again', async () => {
+  const { application, backend, main, hud } = voice
+  const listAudio = async () =>
+    (await readdir(application.configFolder, { recursive: true })).filter((file) => /failed-audio\/./.test(file))
+  // The live line, then the upload that follows its failure.
+  await backend.control({ do: 'speech', code: 114, times: 2 })
+  await speak()
+  await hud.getByText('The transcription quota is used up. The recording is kept.').waitFor()
+  expect(await listAudio()).toHaveLength(1)
+  await backend.control({ do: 'speech', text: 'Better late than never.' })
+  await main.getByRole('button', { name: 'Transcribe again' }).click()
+  await main.getByText('Better late than never.').waitFor()
+  expect(await listAudio()).toEqual([])
+  await voice.capsuleSays('')
+})

@@ -1,0 +1,133 @@
+import { execFile } from 'node:child_process'
+import { once } from 'node:events'
+import { createReadStream, readdirSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import { promisify } from 'node:util'
+import { watchPixel } from './screen-pixel'
+import { openVoiceDesktop, type VoiceDesktop } from './voice-desktop'
+
+const run = promisify(execFile)
+
+const TAKES = 15
+const PAUSE_MS = 700
+const OBSERVED_MS = 5000
+/** The left end of the capsule, above an empty part of the desktop. */
+const CAPSULE = { x: 598, y: 864 }
+const TICKS_PER_SECOND = 100
+
+const medianOf = (values: readonly number[]) => values.toSorted((left, right) => left - right)[values.length >> 1] ?? 0
+const wait = (delayMs: number) => new Promise((resolve) => setTimeout(resolve, delayMs))
+
+/** The processor time that the application's core and helper programs have used, in seconds. */
+function readProcessorSeconds(configFolder: string): number {
+  let ticks = 0
+  for (const id of readdirSync('/proc').filter((name) => /^\d+$/.test(name))) {
+    try {
+      const isOurs = readFileSync(`/proc/${id}/environ`, 'utf8').includes(`XDG_CONFIG_HOME=${configFolder}\0`)
+      const isBrowser = readFileSync(`/proc/${id}/cmdline`, 'utf8').includes('chromium')
+      if (!isOurs || isBrowser) continue
+      const stat = readFileSync(`/proc/${id}/stat`, 'utf8')
+      const fields = stat.slice(stat.lastIndexOf(')') + 2).split(' ')
+      ticks += Number(fields[11]) + Number(fields[12])
+    } catch {
+      // The process ended between the reads.
+    }
+  }
+  return ticks / TICKS_PER_SECOND
+}
+
+async function measureProcessorShare({ application }: VoiceDesktop): Promise<number> {
+  const before = readProcessorSeconds(application.configFolder)
+  await wait(OBSERVED_MS)
+  return (readProcessorSeconds(application.configFolder) - before) / (OBSERVED_MS / 1000)
+}
+
+/** Resolves when the application has logged the phase. */
+function whenLogged({ application }: VoiceDesktop, phase: string): Promise<void> {
+  const { stdout, stderr } = application.process
+  return new Promise((resolve) => {
+    function look(text: Buffer): void {
+      if (!text.includes(phase)) return
+      stdout?.off('data', look)
+      stderr?.off('data', look)
+      resolve()
+    }
+    stdout?.on('data', look)
+    stderr?.on('data', look)
+  })
+}
+
+/** A terminal whose input comes back to us. */
+async function openTerminal({ desktop }: VoiceDesktop): Promise<() => Promise<unknown>> {
+  const typed = path.join(desktop.folder, 'typed')
+  await run('mkfifo', [typed])
+  desktop.start('xterm', ['-geometry', '40x10+0+0', '-e', `stty raw -echo; cat > ${typed}`])
+  const stream = createReadStream(typed)
+  await once(stream, 'open')
+  await desktop.focus('xterm')
+  return () => once(stream, 'data')
+}
+
+export interface VoiceInputMeasurement {
+  readonly firstSampleMs: number
+  readonly visibleCapsuleMs: number
+  /** With a backend that answers at once. */
+  readonly textMs: number
+  /** Shares of one core, for the core process and the helper programs. */
+  readonly idleShare: number
+  readonly listeningShare: number
+}
+
+/** Measures a dictation from outside, as its user would with a stopwatch: from the key to what can be seen. */
+export async function measureVoiceInput(): Promise<VoiceInputMeasurement> {
+  const voice = await openVoiceDesktop()
+  const { desktop, backend } = voice
+  try {
+    const minimise = await desktop.xdotool('search', '--onlyvisible', '--name', `^${await voice.main.title()}`)
+    await desktop.xdotool('windowminimize', minimise)
+    const arrival = await openTerminal(voice)
+    const pixel = await watchPixel(desktop.env.DISPLAY ?? '', CAPSULE.x, CAPSULE.y)
+    const empty = await pixel.read()
+    const firstSamples: number[] = []
+    const capsules: number[] = []
+    const texts: number[] = []
+
+    async function whenVisible(): Promise<void> {
+      while ((await pixel.read()) === empty);
+    }
+
+    for (let take = 0; take < TAKES; take += 1) {
+      await backend.control({ do: 'speech', text: 'Go.' })
+      const speaking = voice.speak()
+      const pressedAt = performance.now()
+      const since = (startedAt: number) => () => performance.now() - startedAt
+      const [firstSampleMs, capsuleMs] = await Promise.all([
+        whenLogged(voice, 'accepted_to_first_pcm').then(since(pressedAt)),
+        whenVisible().then(since(pressedAt)),
+        voice.pressFn(),
+      ])
+      await wait(PAUSE_MS)
+      const releasedAt = performance.now()
+      const [textMs] = await Promise.all([arrival().then(since(releasedAt)), voice.releaseFn()])
+      firstSamples.push(firstSampleMs)
+      capsules.push(capsuleMs)
+      texts.push(textMs)
+      await speaking
+    }
+    pixel.close()
+
+    const idleShare = await measureProcessorShare(voice)
+    await voice.pressFn()
+    const listeningShare = await measureProcessorShare(voice)
+    await voice.releaseFn()
+    return {
+      firstSampleMs: medianOf(firstSamples),
+      visibleCapsuleMs: medianOf(capsules),
+      textMs: medianOf(texts),
+      idleShare,
+      listeningShare,
+    }
+  } finally {
+    await voice.close()
+  }
+}

@@ -1,0 +1,151 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createInitialVoiceInputState, type VoiceInputState } from '#shared/voice-input-domain/session-state'
+import { toVoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot'
+import { area, createFakeScreen } from './fake-window.fixture'
+import { createHudWindowManager } from './hud-window-manager'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+async function open() {
+  const heard: string[] = []
+  const { windows, cursor, options } = createFakeScreen()
+  const manager = createHudWindowManager({
+    ...options,
+    onNoticeExpired: (id) => heard.push(`notice ${id} expired`),
+    onPopupPlacementObservationChanged: (_, activity) => heard.push(`observation ${activity}`),
+    onPlacementChanged: () => heard.push('placement changed'),
+    onResultDismiss: () => heard.push('dismissed'),
+    onUnavailable: () => heard.push('unavailable'),
+  })
+  await manager.create()
+  const [hud, popup] = windows
+  if (hud === undefined || popup === undefined) throw new Error('Two windows were expected')
+  const show = (state: Partial<VoiceInputState>) =>
+    manager.applySnapshot(toVoiceInputSnapshot({ ...createInitialVoiceInputState(Date.now()), ...state }))
+  return { manager, hud, popup, heard, cursor, show }
+}
+
+const holding: Partial<VoiceInputState> = {
+  sessionId: 'one',
+  session: { kind: 'recording_hold', startedAtMs: 0, hasToggledMode: false },
+}
+const failed: Partial<VoiceInputState> = {
+  sessionId: 'one',
+  session: {
+    kind: 'retryable_error',
+    entryId: 'entry',
+    failure: { reason: 'network' },
+    attemptCount: 1,
+    input: { source: 'microphone' },
+    plan: { initialLevel: 1, dictationLevel: 1 },
+  },
+}
+const cardOf = (sessionId: string): Partial<VoiceInputState> => ({
+  sessionId,
+  session: {
+    kind: 'recoverable_result',
+    result: { kind: 'dictation', body: 'Go forward ten meters.' },
+    reason: 'not-delivered',
+    placement: { status: 'ready', anchor: null, sourceRect: null },
+  },
+})
+
+const hudViewport = { width: 680, height: 152, devicePixelRatio: 2 }
+
+test('the capsule is shown once its page has drawn it, and hidden when its page has let go', async () => {
+  const { manager, hud, show } = await open()
+  const { presentationVersion: version } = show(holding).hud
+  expect(hud.shown).toEqual([])
+  manager.acknowledgePresentation({ type: 'presentation_ready', surface: 'hud', version: version - 1 })
+  expect(hud.shown).toEqual([])
+  manager.acknowledgePresentation({ type: 'presentation_ready', surface: 'hud', version })
+  expect(hud.shown).toEqual(['shown'])
+  expect(show(holding).hud.presentationVersion).toBe(version)
+
+  const leaving = show({}).hud.presentationVersion
+  expect(hud.isVisible()).toBe(true)
+  manager.acknowledgePresentation({ type: 'presentation_exited', surface: 'hud', version })
+  expect(hud.isVisible()).toBe(true)
+  manager.acknowledgePresentation({ type: 'presentation_exited', surface: 'hud', version: leaving })
+  expect(hud.isVisible()).toBe(false)
+})
+
+test('a page that does not answer cannot keep the capsule on screen', async () => {
+  const { manager, hud, show } = await open()
+  const { presentationVersion: version } = show(holding).hud
+  manager.acknowledgePresentation({ type: 'presentation_ready', surface: 'hud', version })
+  show({})
+  vi.advanceTimersByTime(999)
+  expect(hud.isVisible()).toBe(true)
+  vi.advanceTimersByTime(1)
+  expect(hud.isVisible()).toBe(false)
+})
+
+test('clicks reach the program below, except on the buttons of the capsule', async () => {
+  const { manager, hud, cursor, show } = await open()
+  const { presentationVersion: version } = show(failed).hud
+  manager.acknowledgePresentation({ type: 'presentation_ready', surface: 'hud', version })
+  expect(hud.shown).toEqual([])
+
+  const retry = { x: 300, y: 100, width: 40, height: 20 }
+  const regions = { cancel: null, toast: null, retry }
+  manager.setHudHitRegions(regions, version, { ...hudViewport, width: 678 })
+  expect(hud.shown).toEqual([])
+  const { x, y } = hud.getBounds()
+  Object.assign(cursor, { x: x + 340, y: y + 120 })
+  manager.setHudHitRegions(regions, version, hudViewport)
+  expect(hud.shown).toEqual(['shown'])
+  manager.setHudInteractive(false, version)
+  manager.setHudInteractive(true, version)
+  expect(hud.shown).toEqual(['shown', 'clicks pass through', 'takes clicks'])
+  show({})
+  expect(hud.shown.at(-1)).toBe('clicks pass through')
+})
+
+test('a result stays for as long as the pointer is on it, and gives way to the next one at once', async () => {
+  const { manager, popup, heard, show } = await open()
+  function reveal(sessionId: string): number {
+    const { presentationVersion: version } = show(cardOf(sessionId)).popup
+    manager.acknowledgePresentation({ type: 'presentation_ready', surface: 'popup', version })
+    const { width, height } = popup.getBounds()
+    const viewport = { width, height, devicePixelRatio: 2 }
+    manager.setPopupCardBounds({ x: 48, y: 24, width: 320, height: 130 }, version, viewport)
+    return version
+  }
+  const first = reveal('one')
+  expect(popup.shown).toEqual(['shown'])
+  const card = popup.getBounds()
+  expect(card.y + card.height).toBe(area.height)
+
+  manager.setPopupHovering(true, first)
+  vi.advanceTimersByTime(60_000)
+  expect(heard).not.toContain('dismissed')
+  manager.setPopupHovering(false, first)
+  vi.advanceTimersByTime(6000)
+  expect(heard).toContain('dismissed')
+
+  const second = reveal('two')
+  expect(popup.shown).toEqual(['shown', 'hidden', 'shown'])
+  expect(manager.dismissResult(false, first)).toBe(false)
+  expect(manager.dismissResult(true, second)).toBe(false)
+  popup.focus()
+  expect(manager.dismissResult(true, second)).toBe(true)
+})
+
+test('the loss of a window is told once, and not when the windows are closed on purpose', async () => {
+  const { manager, hud, popup, heard, show } = await open()
+  show(holding)
+  hud.webContents.emit('render-process-gone', {}, { reason: 'crashed' })
+  popup.destroy()
+  expect(heard).toEqual(['unavailable'])
+
+  const other = await open()
+  other.manager.destroy()
+  expect(other.heard).toEqual([])
+  manager.destroy()
+})

@@ -1,0 +1,190 @@
+import { expect, test, vi } from 'vitest'
+import { claimedSnapshot } from '#shared/permission-domain/snapshot'
+import {
+  DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT,
+  type VoiceInputSettingsSnapshot,
+} from '#shared/voice-input-domain/voice-input-settings'
+import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
+import { createFakeScreen } from './overlay/fake-window.fixture'
+import { createHudWindowManager } from './overlay/hud-window-manager'
+import { createFakeNeighbours, microphone } from './session/fake-neighbours.fixture'
+import { createVoiceInputOrchestrator } from './session/voice-input-orchestrator'
+import { createVoiceInputSettingsCoordinator } from './settings/settings-coordinator'
+import { createVoiceInputSystem } from './voice-input-system'
+
+const off = () => {}
+
+function setUp() {
+  const heard: string[] = []
+  const { options: neighbours } = createFakeNeighbours()
+  const { windows, page, options: host } = createFakeScreen()
+  const log = { info: (_: string, message: string) => heard.push(message), warn() {}, error() {} }
+  let saved: VoiceInputSettingsSnapshot = DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT
+  let areKeysOn = false
+  function switchKeys(on: boolean): void {
+    if (on !== areKeysOn) heard.push(on ? 'keys on' : 'keys off')
+    areKeysOn = on
+  }
+
+  const system = createVoiceInputSystem({
+    parts: {
+      createOrchestrator: (options) => createVoiceInputOrchestrator({ ...neighbours, ...options }),
+      createHotkeyCoordinator: () => ({
+        reconcile: ({ active, permissionAllowed }) => switchKeys(active && permissionAllowed),
+        captureShortcut: () => new Promise(() => {}),
+        startShortcutProbe: () => ({ probeId: 'probe' }),
+        stopShortcutProbe() {},
+        probeHealth: () => new Promise(() => {}),
+        restart: () => heard.push('keys restarted'),
+        dispose: () => switchKeys(false),
+      }),
+      createAudioRecorder: () => ({
+        ...microphone,
+        setDevice() {},
+        cancelRecording: async () => {},
+        start: () => heard.push('recorder started'),
+        stop: () => heard.push('recorder stopped'),
+      }),
+      createWindows: (options) => createHudWindowManager({ ...host, ...options }),
+    },
+    isSupported: true,
+    latchCue: { play: async () => {}, stop() {}, dispose: async () => {} },
+    textWorkflow: neighbours.textWorkflow,
+    settings: createVoiceInputSettingsCoordinator({
+      load: async () => saved,
+      async save(settings) {
+        heard.push(`saved ${settings.enabled}`)
+        saved = settings
+      },
+    }),
+    dictationLimit: { getCachedSeconds: () => null, noteSessionLimit() {}, refresh: async () => null, reset() {} },
+    history: {
+      ...neighbours.history,
+      historyGetSnapshot: async () => ({ entries: [], revision: 0, persistence: { state: 'saved' } }),
+      historyClear: async () => {},
+      historyFlush: async () => ({ state: 'saved' }),
+    },
+    historyRetry: {
+      getHistoryAudio: async () => null,
+      retryHistoryEntry: async () => ({ status: 'audio_unavailable' }),
+    },
+    guideRawDictation: { set() {}, isActive: () => false, reset() {} },
+    permission: {
+      getSnapshot: () => claimedSnapshot({ accessibility: 'granted', microphone: 'granted' }),
+      subscribe: () => off,
+      refreshAll() {},
+    },
+    log,
+    reporter: {
+      reportDesktopError() {},
+      reportDesktopWarning() {},
+      addDesktopBreadcrumb() {},
+      getRecentMainFaults: () => [],
+    },
+    broadcast(channel, ...[payload]) {
+      const { sessionKind, runtimeFailure, toast } = payload as VoiceInputSnapshot
+      const told = channel.endsWith('snapshot') ? (runtimeFailure ?? toast?.kind ?? sessionKind) : 'settings'
+      if (heard.at(-1) !== `pages: ${told}`) heard.push(`pages: ${told}`)
+    },
+    getToken: async () => 'token',
+    onTokenChange: () => off,
+    onActiveUserChange: () => off,
+    getLabsFeatures: () => ({ directOutput: false }),
+    getSttProviderReadiness: () => 'configured',
+    openPermissionAccess() {},
+    openMainChat() {},
+    isRingEnabled: () => false,
+    resolveListenerPath: () => null,
+    restoreOrphanedFnActionLease: () => heard.push('Fn key restored'),
+    getWindowIds: () => [],
+    ownFocusIsTextInput: async () => null,
+  })
+  return { system, heard, windows, page, take: () => heard.splice(0) }
+}
+
+const STARTED = ['pages: idle', 'keys on', 'recorder started', 'System started']
+
+test('however often it is asked to, it starts once', async () => {
+  const { system, windows, take } = setUp()
+  await Promise.all([system.bootstrap(), system.start()])
+  await system.start()
+  expect(take()).toEqual(STARTED)
+  expect(windows).toHaveLength(2)
+})
+
+test('a stop in the midst of a start ends it quietly, and the next start works', async () => {
+  const { system, heard, take } = setUp()
+  const starting = system.start()
+  const stopping = system.stop()
+  await starting
+  expect(await stopping).toEqual({ cleanup: 'completed', history: { state: 'saved' } })
+  expect(heard).not.toContain('System started')
+  take()
+  await system.start()
+  expect(take()).toEqual(STARTED)
+})
+
+test('a page that cannot be loaded makes the start fail, not the one after it', async () => {
+  const { system, page, windows, heard, take } = setUp()
+  page.isBroken = true
+  await expect(system.bootstrap()).rejects.toThrow('Voice input windows could not initialize.')
+  expect(take()).toEqual(['pages: surface-unavailable', 'recorder stopped', 'Fn key restored'])
+  expect(windows.every((window) => window.isDestroyed())).toBe(true)
+  expect((await system.getDiagnostics()).runtimeFailure).toBe('surface-unavailable')
+  page.isBroken = false
+  await system.start()
+  expect(heard).toEqual(STARTED)
+})
+
+test('a lost overlay brings one restart, which tells the user; a second one does not', async () => {
+  const { system, windows, heard, take } = setUp()
+  await system.start()
+  take()
+  windows.at(-1)?.destroy()
+  await vi.waitFor(() => expect(heard).toContain('System started'))
+  expect(take()).toEqual([
+    'keys off',
+    'pages: surface-unavailable',
+    'recorder stopped',
+    ...STARTED.slice(0, -1),
+    'pages: surface_interrupted',
+    'System started',
+  ])
+  windows.at(-1)?.destroy()
+  await vi.waitFor(() => expect(heard).toContain('recorder stopped'))
+  expect(take()).toEqual(['keys off', 'pages: surface-unavailable', 'recorder stopped'])
+  expect(system.isRunning()).toBe(false)
+})
+
+test('switched off, it stops before the settings are saved; switched on, it starts before the pages are told', async () => {
+  const { system, take } = setUp()
+  await system.start()
+  take()
+  await system.updateSettings({ enabled: false })
+  expect(take()).toEqual(['keys off', 'pages: idle', 'recorder stopped', 'saved false', 'pages: settings'])
+  await system.updateSettings({ enabled: true })
+  expect(take()).toEqual(['saved true', ...STARTED, 'pages: settings'])
+})
+
+test('what a page asks about something that is gone is refused or passed over', async () => {
+  const { system, take } = setUp()
+  await expect(system.copyResult(1)).rejects.toThrow('Result presentation is no longer available.')
+  expect(() => system.dispatchCommand({ type: 'reset' })).toThrow('Voice input is not running.')
+  await expect(system.captureActivationShortcut({} as never)).rejects.toMatchObject({ code: 'voice_input_disabled' })
+  await system.start()
+  take()
+  system.dispatchCommand({ type: 'hud_cancel_click', version: 99 })
+  expect(system.openVoiceInputChat()).toBe(false)
+  expect(take()).toEqual([])
+})
+
+test('after its end it neither starts nor tells anything', async () => {
+  const { system, take } = setUp()
+  await system.start()
+  take()
+  expect(system.destroy()).toBe(system.destroy())
+  await system.destroy()
+  await system.start()
+  expect(take()).toEqual(['keys off', 'recorder stopped'])
+  await expect(system.updateSettings({})).rejects.toThrow('Voice input system is destroyed.')
+})
