@@ -25,7 +25,7 @@ export const windowOpenSpecSchema = z.strictObject({
 
 export type WindowOpenSpec = z.infer<typeof windowOpenSpecSchema>
 
-/** Returns the specification without guest views, which a page cannot ask for, or throws with the failing fields. */
+/** Answers what was asked for without guest views, which no page gets, or throws with the failing fields. */
 export function validateWindowOpenSpec(value: unknown): WindowOpenSpec {
   const result = windowOpenSpecSchema.safeParse(value)
   if (result.success) return { ...result.data, webviewTag: false }
