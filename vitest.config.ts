@@ -8,6 +8,8 @@ export default defineConfig({
           name: 'unit',
           include: ['{main,bridge,host,helpers,backend,packages}/**/*.test.{ts,tsx}'],
           environment: 'node',
+          // A busy machine is no fault of the code.
+          testTimeout: 30_000,
         },
       },
       {

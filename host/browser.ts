@@ -13,6 +13,19 @@ const PROGRAMS = [
   '/usr/bin/google-chrome',
 ]
 
+const NOBODY = 'nobody.invalid'
+
+const DISABLED_FEATURES = [
+  // A page kept in the back-forward cache would keep its line to the core open.
+  'BackForwardCache',
+  'CalculateNativeWinOcclusion',
+  'HardwareMediaKeyHandling',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'Translate',
+]
+
 const FLAGS = [
   '--test-type',
   '--no-first-run',
@@ -23,7 +36,9 @@ const FLAGS = [
   '--remote-debugging-pipe',
   '--enable-unsafe-extension-debugging',
   '--password-store=basic',
-  // Nothing calls its maker.
+  // The browser does not call its maker: what no switch turns off finds nobody there.
+  `--gaia-url=https://${NOBODY}`,
+  `--component-updater=url-source=https://${NOBODY}`,
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-domain-reliability',
@@ -39,8 +54,7 @@ const FLAGS = [
   '--disable-popup-blocking',
   // Without it a closed message port goes unnoticed.
   '--enable-blink-features=MessagePortCloseEvent',
-  // A page kept in the back-forward cache would keep its line to the core open.
-  '--disable-features=BackForwardCache,CalculateNativeWinOcclusion,Translate,MediaRouter,OptimizationHints,InterestFeedContentSuggestions,GlobalMediaControls,HardwareMediaKeyHandling',
+  `--disable-features=${DISABLED_FEATURES.join(',')}`,
 ]
 
 const HEADLESS_SCREEN = '--screen-info={1600x1000}'
@@ -152,7 +166,10 @@ function findProgram(): string {
 }
 
 function browserArguments({ profileFolder, headless, switches, hosts }: BrowserOptions): string[] {
-  const rules = Object.entries(hosts).map(([host, port]) => `MAP ${host} 127.0.0.1:${port}`)
+  const rules = [
+    `MAP ${NOBODY} ~NOTFOUND`,
+    ...Object.entries(hosts).map(([host, port]) => `MAP ${host} 127.0.0.1:${port}`),
+  ]
   const debugPort = process.env.HOST_DEBUG_PORT
   return [
     ...FLAGS,

@@ -39,6 +39,7 @@ function findBrowsers(): string[] {
 test('the preload script and a synchronous read come before the first script of the page', async () => {
   const seen = { frame: 'sample://app/', isMain: true }
   expect(await sample.inPage('firstScriptSaw')).toEqual(seen)
+  expect(await sample.inPage('[bridge.origin, location.origin]')).toEqual(['sample://app', 'http://localhost'])
 })
 
 test('a request brings back what it was sent, or the reason of its failure', async () => {

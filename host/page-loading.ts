@@ -7,8 +7,8 @@ import { LoadError } from './load-errors'
 import { runtime } from './runtime'
 import { WebFrameMain } from './web-frame'
 
-/** An empty page never paints. */
-const LONGEST_PAINT_MS = 250
+/** A page without content never paints. */
+const LONGEST_PAINT_MS = 1000
 
 /** Follows which document a page shows, and tells of its loading with Electron's events. */
 export class PageLoading {
@@ -16,13 +16,16 @@ export class PageLoading {
   frame: WebFrameMain
   /** The browser shows an error page of its own. */
   private hasFailed = false
+  private session: DevToolsSession | undefined
   private loadAttempts = 0
+  private startedLoads = 0
   private painted: Promise<void> = Promise.resolve()
   private paint = () => {}
 
   constructor(
     private readonly contents: EventEmitter & { readonly id: number },
-    private session?: DevToolsSession,
+    /** Pages of transparent windows often show nothing at first. */
+    private readonly isTransparent: boolean,
   ) {
     this.frame = new WebFrameMain(contents.id, 'about:blank', 'null')
   }
@@ -30,10 +33,17 @@ export class PageLoading {
   follow(session: DevToolsSession, mainFrameId: string): void {
     this.session = session
     session.on('Page.frameStartedLoading', ({ frameId }) => {
-      if (frameId === mainFrameId) this.setLoading(true)
+      if (frameId !== mainFrameId) return
+      this.startedLoads += 1
+      this.setLoading(true)
     })
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId === mainFrameId) void this.afterFirstPaint(() => this.setLoading(false))
+      if (frameId !== mainFrameId) return
+      const load = this.startedLoads
+      void this.afterFirstPaint(() => {
+        // By now the page may be loading something else.
+        if (load === this.startedLoads) this.setLoading(false)
+      })
     })
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id === mainFrameId) this.openDocument(frame)
@@ -78,7 +88,8 @@ export class PageLoading {
 
   /** A page is loaded when it can be seen: scripts often draw it only after the browser's load event. */
   private async afterFirstPaint(report: () => void): Promise<void> {
-    await Promise.race([this.painted, delay(LONGEST_PAINT_MS, undefined, { ref: false })])
+    if (!this.isTransparent && !this.isEmpty())
+      await Promise.race([this.painted, delay(LONGEST_PAINT_MS, undefined, { ref: false })])
     report()
   }
 
@@ -114,6 +125,11 @@ export class PageLoading {
   }
 
   private report(event: string): void {
-    if (!this.hasFailed && this.frame.url !== 'about:blank') this.contents.emit(event, new HostEvent())
+    if (!this.isEmpty()) this.contents.emit(event, new HostEvent())
+  }
+
+  /** Nothing of the application's is to be seen. */
+  private isEmpty(): boolean {
+    return this.hasFailed || this.frame.url === 'about:blank'
   }
 }

@@ -12,11 +12,13 @@ export class PageUnload {
   mayClose = (): boolean => true
   /** The core itself sends the page elsewhere or closes it. */
   isExpected = false
+  /** The browser is on its way to another document, whoever sent it there. */
+  private isNavigating = false
   private report: UnloadReport = { isHeld: false, isNavigating: false }
 
   constructor(private readonly contents: EventEmitter) {}
 
-  follow(session: DevToolsSession): void {
+  follow(session: DevToolsSession, mainFrameId: string): void {
     session.on('Runtime.bindingCalled', ({ payload }) => {
       this.report = JSON.parse(payload)
     })
@@ -24,6 +26,12 @@ export class PageUnload {
       if (type !== 'beforeunload') return
       // The page may be gone before it is answered.
       session.send('Page.handleJavaScriptDialog', { accept: this.decide() }).catch(() => {})
+    })
+    session.on('Page.frameStartedNavigating', ({ frameId }) => {
+      if (frameId === mainFrameId) this.isNavigating = true
+    })
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId === mainFrameId) this.isNavigating = false
     })
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId !== undefined) return
@@ -34,7 +42,7 @@ export class PageUnload {
   }
 
   private decide(): boolean {
-    const isClosedByUser = !this.report.isNavigating && !this.isExpected
+    const isClosedByUser = !this.report.isNavigating && !this.isNavigating && !this.isExpected
     if (isClosedByUser && !this.mayClose()) return false
     const mayLeave = !this.report.isHeld || emitPreventable(this.contents, 'will-prevent-unload')
     if (!mayLeave) {

@@ -9,12 +9,18 @@ import { createIpcRenderer } from './preload/ipc-renderer'
 import { askBeforeMedia } from './preload/media-permission'
 import { mapPageAddresses } from './preload/page-addresses'
 import { showPageDialogs } from './preload/page-dialogs'
+import { createPageView } from './preload/page-view'
 import { holdUnload } from './preload/unload'
 import { askBeforeOpening } from './preload/window-opening'
 
 /** Written around this script by the core, together with the preload script itself. */
 declare const hostConfig: PageConfig
-declare const runPreloadScript: (require: (name: string) => unknown, process: object, pageWindow: Window) => void
+declare const runPreloadScript: (
+  require: (name: string) => unknown,
+  process: object,
+  window: Window,
+  location: Location,
+) => void
 
 /** Given by the browser to the page's window, and taken away from there by the core's part of the script. */
 declare const hostReportUnload: (message: string) => void
@@ -39,4 +45,5 @@ askBeforeOpening(addresses, {
   mayOpen: (request) => Boolean(ipcRenderer.sendSync('-open-window', request)),
   leave: (url) => ipcRenderer.send('-leave', url),
 })
-runPreloadScript(requireModule, preloadProcess, window)
+const page = createPageView(addresses)
+runPreloadScript(requireModule, preloadProcess, page, page.location)

@@ -54,13 +54,13 @@ export class WebContents extends HostObject implements PageOwner {
 
   constructor(
     private readonly preferences: WebPreferences,
-    private readonly isTransparent = false,
+    private readonly isTransparent: boolean,
   ) {
     super()
     lastId += 1
     this.id = lastId
     this.startAddress = `about:blank#${this.id}`
-    this.loading = new PageLoading(this)
+    this.loading = new PageLoading(this, isTransparent)
     this.page = new Promise((resolve, reject) => {
       this.attach = resolve
       this.once('destroyed', () => reject(new LoadError('ERR_ABORTED', '')))
@@ -95,7 +95,7 @@ export class WebContents extends HostObject implements PageOwner {
     this.targetId = targetId
     this.sharesWindowObject = isHeld && this.preferences.preload !== undefined
     this.loading.follow(page, targetId)
-    this.unload.follow(page)
+    this.unload.follow(page, targetId)
     watchResponsiveness(page, this)
     page.onEnd(() => this.end())
     page.on('Inspector.targetCrashed', () => this.crash())

@@ -48,9 +48,9 @@ test('a selected sentence is replaced by the rewritten one, and one undo brings 
   await desktop.xdotool('key', 'ctrl+Home', 'key', 'ctrl+shift+Right', 'key', 'ctrl+shift+Right')
   await say('Make it upper case.')
   await hud.getByText('Selection rewritten').waitFor()
-  expect(await readNote()).toBe('GOOD MORNING. And the rest.')
+  await expect.poll(readNote).toBe('GOOD MORNING. And the rest.')
   await desktop.xdotool('key', 'ctrl+z')
-  expect(await readNote()).toBe(SENTENCES)
+  await expect.poll(readNote).toBe(SENTENCES)
   await desktop.xdotool('key', 'ctrl+End')
 })
 
@@ -75,7 +75,7 @@ test('a question for the main chat is handed over once, though the line drops af
   const { backend, hud } = voice
   await backend.control({ do: 'rule', path: '/agent/chat/stream', stream: { cutAfter: 1 } })
   await say('Why is the sky blue?', { asks: true })
-  await voice.click(hud.getByRole('button', { name: 'Ask in chat instead' }))
+  await voice.click(hud.getByRole('button', { name: 'Ask in chat' }))
   await hud.getByText('Sent to your chat').waitFor()
   const log = (await backend.control({ do: 'log' })) as ControlLogEntry[]
   expect(log.filter((entry) => entry.path === '/agent/chat/stream')).toMatchObject([

@@ -7,7 +7,8 @@ import { createInterface } from 'node:readline'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { retry } from './retry'
 
-export const PROJECT_ROOT = path.join(import.meta.dirname, '../..')
+/** Tests and benchmarks run from here; the latter are bundled, so that their own place tells nothing. */
+export const PROJECT_ROOT = process.cwd()
 
 /** A call to the system that the runtime recorded: a notification, an opened address, a question in a dialog. */
 export interface RecordedCall {

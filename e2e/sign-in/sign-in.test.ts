@@ -33,7 +33,7 @@ async function start(configFolder?: string, env: NodeJS.ProcessEnv = {}): Promis
 /** Signs in as a user would who has the code in their mail. */
 async function signInByCode(page: Page, account: string): Promise<void> {
   await page.getByLabel('E-mail address').fill(account)
-  await page.getByRole('button', { name: 'Send me a code' }).click()
+  await page.getByRole('button', { name: 'Send code' }).click()
   await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
   await page.keyboard.type('0000')
   await page.getByRole('button', { name: 'Sign out' }).waitFor()

@@ -3,16 +3,16 @@ import { once } from 'node:events'
 import { createReadStream, readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { promisify } from 'node:util'
-import { watchPixel } from './screen-pixel'
-import { openVoiceDesktop, type VoiceDesktop } from './voice-desktop'
+import { openUserDisplay } from './user-display'
+import { FN, openVoiceDesktop, type VoiceDesktop } from './voice-desktop'
 
 const run = promisify(execFile)
 
 const TAKES = 15
 const PAUSE_MS = 700
 const OBSERVED_MS = 5000
-/** The left end of the capsule, above an empty part of the desktop. */
-const CAPSULE = { x: 598, y: 864 }
+/** Within the capsule from its first moment on, above an empty part of the desktop. */
+const CAPSULE = { x: 640, y: 850 }
 const TICKS_PER_SECOND = 100
 
 const medianOf = (values: readonly number[]) => values.toSorted((left, right) => left - right)[values.length >> 1] ?? 0
@@ -86,40 +86,47 @@ export async function measureVoiceInput(): Promise<VoiceInputMeasurement> {
     const minimise = await desktop.xdotool('search', '--onlyvisible', '--name', `^${await voice.main.title()}`)
     await desktop.xdotool('windowminimize', minimise)
     const arrival = await openTerminal(voice)
-    const pixel = await watchPixel(desktop.env.DISPLAY ?? '', CAPSULE.x, CAPSULE.y)
-    const empty = await pixel.read()
+    const user = await openUserDisplay(desktop.env.DISPLAY ?? '')
+    const lookAtCapsule = () => user.look(CAPSULE.x, CAPSULE.y)
+    const empty = await lookAtCapsule()
     const firstSamples: number[] = []
     const capsules: number[] = []
     const texts: number[] = []
 
     async function whenVisible(): Promise<void> {
-      while ((await pixel.read()) === empty);
+      while ((await lookAtCapsule()) === empty);
+    }
+    async function whenGone(): Promise<void> {
+      while ((await lookAtCapsule()) !== empty) await wait(PAUSE_MS)
+    }
+    /** The times that several things take from now on. */
+    function time(...events: Promise<unknown>[]): Promise<number[]> {
+      const startedAt = performance.now()
+      return Promise.all(events.map((event) => event.then(() => performance.now() - startedAt)))
     }
 
     for (let take = 0; take < TAKES; take += 1) {
       await backend.control({ do: 'speech', text: 'Go.' })
       const speaking = voice.speak()
-      const pressedAt = performance.now()
-      const since = (startedAt: number) => () => performance.now() - startedAt
-      const [firstSampleMs, capsuleMs] = await Promise.all([
-        whenLogged(voice, 'accepted_to_first_pcm').then(since(pressedAt)),
-        whenVisible().then(since(pressedAt)),
-        voice.pressFn(),
-      ])
+      const begun = time(whenLogged(voice, 'accepted_to_first_pcm'), whenVisible())
+      user.press(Number(FN))
+      const [firstSampleMs = 0, capsuleMs = 0] = await begun
       await wait(PAUSE_MS)
-      const releasedAt = performance.now()
-      const [textMs] = await Promise.all([arrival().then(since(releasedAt)), voice.releaseFn()])
+      const ended = time(arrival())
+      user.release(Number(FN))
+      const [textMs = 0] = await ended
       firstSamples.push(firstSampleMs)
       capsules.push(capsuleMs)
       texts.push(textMs)
       await speaking
+      await whenGone()
     }
-    pixel.close()
 
     const idleShare = await measureProcessorShare(voice)
-    await voice.pressFn()
+    user.press(Number(FN))
     const listeningShare = await measureProcessorShare(voice)
-    await voice.releaseFn()
+    user.release(Number(FN))
+    user.close()
     return {
       firstSampleMs: medianOf(firstSamples),
       visibleCapsuleMs: medianOf(capsules),

@@ -75,7 +75,7 @@ export async function openVoiceDesktop(): Promise<VoiceDesktop> {
   })
   const main = await application.findPage('/auth')
   await main.getByLabel('E-mail address').fill('ida@reading-room.example')
-  await main.getByRole('button', { name: 'Send me a code' }).click()
+  await main.getByRole('button', { name: 'Send code' }).click()
   await main.getByRole('heading', { name: 'Enter the code' }).waitFor()
   await main.keyboard.type('0000')
   await main.getByRole('button', { name: 'Sign out' }).waitFor()

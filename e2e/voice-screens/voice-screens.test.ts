@@ -99,7 +99,7 @@ test('an offer in the capsule is taken by a click, or declined with Escape', asy
   const { page, core } = await browser.open('/voice-input-hud', HUD)
   await page.locator('[data-surface="hud"]').waitFor({ state: 'attached' })
   await core.pushSnapshot(createPresenter()(handoff))
-  const offer = page.getByRole('button', { name: 'Ask in chat instead' })
+  const offer = page.getByRole('button', { name: 'Ask in chat' })
   await offer.focus()
   await page.keyboard.press('Escape')
   await core.expectCommand({ type: 'dismiss_toast', version: 1 })

@@ -8,6 +8,7 @@ contextBridge.exposeInMainWorld('bridge', {
   echo: (value: unknown) => ipcRenderer.invoke('echo', value),
   fail: () => ipcRenderer.invoke('fail'),
   openPort: () => ipcRenderer.send('open-port'),
+  origin: window.location.origin,
   door: { server: hostConfig.server, secret: hostConfig.secret },
 })
-ipcRenderer.on('port', (event) => window.postMessage('port', '*', event.ports))
+ipcRenderer.on('port', (event) => window.postMessage('port', window.location.origin, event.ports))

@@ -14,8 +14,8 @@ export const accountSignOut = message({
 export const accountSignOutFailed = message({
   en: 'Signing out failed. Try again.',
   'zh-CN': '没能退出登录，请重试。',
-  'zh-TW': '沒能登出，請再試一次。',
-  ja: 'ログアウトできませんでした。もう一度試してください。',
+  'zh-TW': '無法登出，請再試一次。',
+  ja: 'ログアウトできませんでした。もう一度お試しください。',
   fr: 'La déconnexion a échoué. Réessayez.',
   es: 'No se pudo cerrar la sesión. Inténtalo de nuevo.',
   pt: 'Não foi possível sair da conta. Tente de novo.',

@@ -2,9 +2,9 @@ import { message } from './message'
 
 export const captchaTitle = message({
   en: 'Slide the piece into the gap',
-  'zh-CN': '将滑块移到缺口处',
-  'zh-TW': '將滑塊移到缺口處',
-  ja: 'ピースを隙間に合わせてください',
+  'zh-CN': '把拼图移到缺口处',
+  'zh-TW': '把拼圖移到缺口處',
+  ja: 'ピースを空いた場所に合わせてください',
   fr: 'Glissez la pièce dans l’espace vide',
   es: 'Desliza la pieza hasta el hueco',
   pt: 'Deslize a peça até o espaço vazio',
@@ -16,16 +16,16 @@ export const captchaDescription = message({
   'zh-CN': '这样可以防止自动程序登录。',
   'zh-TW': '這樣可以防止自動程式登入。',
   ja: '自動プログラムによるログインを防ぐためです。',
-  fr: 'Cela évite les connexions automatiques.',
+  fr: 'Cela empêche les connexions automatiques.',
   es: 'Así se evitan los accesos automáticos.',
-  pt: 'Isso evita acessos automáticos.',
+  pt: 'Isso impede logins automáticos.',
   de: 'So bleiben automatische Anmeldungen draußen.',
 })
 
 export const captchaWrong = message({
   en: 'The piece does not fit there.',
-  'zh-CN': '位置不对，请再试一次。',
-  'zh-TW': '位置不對，請再試一次。',
+  'zh-CN': '拼图没有对准缺口。',
+  'zh-TW': '拼圖沒有對準缺口。',
   ja: '位置が合っていません。',
   fr: 'La pièce ne va pas ici.',
   es: 'La pieza no encaja ahí.',
@@ -37,20 +37,9 @@ export const captchaExhausted = message({
   en: 'Too many attempts. Ask for a new code later.',
   'zh-CN': '尝试次数过多，请稍后重新获取验证码。',
   'zh-TW': '嘗試次數過多，請稍後重新取得驗證碼。',
-  ja: '試行回数が多すぎます。しばらくしてからコードを送り直してください。',
-  fr: 'Trop d’essais. Demandez un nouveau code plus tard.',
+  ja: '試行回数が多すぎます。しばらくしてから、もう一度コードを送信してください。',
+  fr: 'Trop de tentatives. Demandez un nouveau code plus tard.',
   es: 'Demasiados intentos. Pide un código nuevo más tarde.',
   pt: 'Tentativas demais. Peça um novo código mais tarde.',
   de: 'Zu viele Versuche. Fordere später einen neuen Code an.',
-})
-
-export const captchaRetry = message({
-  en: 'Retry',
-  'zh-CN': '重试',
-  'zh-TW': '重試',
-  ja: '再試行',
-  fr: 'Réessayer',
-  es: 'Reintentar',
-  pt: 'Tentar de novo',
-  de: 'Erneut versuchen',
 })

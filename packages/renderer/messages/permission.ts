@@ -10,7 +10,7 @@ interface AppAndKeyName extends AppName {
 }
 
 export const permissionVoiceKeyboardWindowTitle = message<AppName>({
-  en: ({ appName }) => `Set up the voice keyboard of ${appName}`,
+  en: ({ appName }) => `Set up the ${appName} voice keyboard`,
   'zh-CN': ({ appName }) => `设置${appName}语音键盘`,
   'zh-TW': ({ appName }) => `設定${appName}語音鍵盤`,
   ja: ({ appName }) => `${appName}の音声キーボードの設定`,
@@ -34,9 +34,9 @@ export const permissionRecordingWindowTitle = message<AppName>({
 // The line breaks of the two headings are drawn.
 export const permissionVoiceKeyboardHeading = message<AppName>({
   en: ({ appName }) => `Speak in any app,\n${appName} does the typing`,
-  'zh-CN': ({ appName }) => `在任何应用里开口说，\n${appName}替你打字`,
-  'zh-TW': ({ appName }) => `在任何 App 裡開口說，\n${appName}替你打字`,
-  ja: ({ appName }) => `どのアプリでも話すだけ、\n入力は${appName}が引き受けます`,
+  'zh-CN': ({ appName }) => `在任何应用里开口说\n${appName}替你打字`,
+  'zh-TW': ({ appName }) => `在任何 App 裡開口說\n${appName}替你打字`,
+  ja: ({ appName }) => `どのアプリでも話すだけ\n入力は${appName}が引き受けます`,
   fr: ({ appName }) => `Parlez dans n’importe quelle app,\n${appName} écrit pour vous`,
   es: ({ appName }) => `Habla en cualquier app,\n${appName} escribe por ti`,
   pt: ({ appName }) => `Fale em qualquer app,\no ${appName} digita por você`,
@@ -45,8 +45,8 @@ export const permissionVoiceKeyboardHeading = message<AppName>({
 
 export const permissionRecordingHeading = message<AppName>({
   en: ({ appName }) => `Let ${appName} hear\nwhat you want to keep`,
-  'zh-CN': ({ appName }) => `想留下的声音，\n让${appName}听见`,
-  'zh-TW': ({ appName }) => `想留下的聲音，\n讓${appName}聽見`,
+  'zh-CN': ({ appName }) => `想留下的声音\n让${appName}听见`,
+  'zh-TW': ({ appName }) => `想留下的聲音\n讓${appName}聽見`,
   ja: ({ appName }) => `残しておきたい音を\n${appName}に聞かせましょう`,
   fr: ({ appName }) => `Laissez ${appName} entendre\nce que vous voulez garder`,
   es: ({ appName }) => `Deja que ${appName} oiga\nlo que quieres conservar`,
@@ -73,13 +73,13 @@ export const permissionTypingDescription = message<AppAndKeyName>({
   ja: ({ appName, keyName }) =>
     `${keyName}キーに反応してカーソルの位置に文字を入れるには、${appName}に「アクセシビリティ」の許可が必要です。`,
   fr: ({ appName, keyName }) =>
-    `Pour réagir à la touche ${keyName} et placer vos mots au curseur, ${appName} a besoin d’Accessibilité.`,
+    `Pour réagir à la touche ${keyName} et écrire vos mots à l’endroit du curseur, ${appName} a besoin de l’autorisation Accessibilité.`,
   es: ({ appName, keyName }) =>
-    `Para reconocer la tecla ${keyName} y poner tus palabras en el cursor, ${appName} necesita Accesibilidad.`,
+    `Para reconocer la tecla ${keyName} y escribir tus palabras donde está el cursor, ${appName} necesita el permiso de Accesibilidad.`,
   pt: ({ appName, keyName }) =>
-    `Para reconhecer a tecla ${keyName} e pôr suas palavras no cursor, o ${appName} precisa de Acessibilidade.`,
+    `Para reconhecer a tecla ${keyName} e escrever suas palavras onde está o cursor, o ${appName} precisa da permissão de Acessibilidade.`,
   de: ({ appName, keyName }) =>
-    `Um die Taste ${keyName} zu bemerken und deine Worte an den Cursor zu setzen, braucht ${appName} die Bedienungshilfen.`,
+    `Um die Taste ${keyName} zu bemerken und deine Worte am Cursor einzufügen, braucht ${appName} Zugriff auf die Bedienungshilfen.`,
 })
 
 export const permissionTypingHint = message({
@@ -95,8 +95,8 @@ export const permissionTypingHint = message({
 
 export const permissionDictationTitle = message({
   en: 'Hear your dictation',
-  'zh-CN': '听见你的听写',
-  'zh-TW': '聽見你的聽寫',
+  'zh-CN': '听见你说的话',
+  'zh-TW': '聽見你說的話',
   ja: 'ディクテーションを聞き取る',
   fr: 'Entendre votre dictée',
   es: 'Oír tu dictado',
@@ -106,16 +106,16 @@ export const permissionDictationTitle = message({
 
 export const permissionDictationDescription = message<AppName>({
   en: ({ appName }) => `To turn speech into text, ${appName} needs the microphone. It is on only while you dictate.`,
-  'zh-CN': ({ appName }) => `要把话变成文字，${appName}需要使用麦克风。只有听写时麦克风才会打开。`,
-  'zh-TW': ({ appName }) => `要把話變成文字，${appName}需要使用麥克風。只有聽寫時麥克風才會開啟。`,
+  'zh-CN': ({ appName }) => `要把你说的话变成文字，${appName}需要使用麦克风。只有听写时麦克风才会打开。`,
+  'zh-TW': ({ appName }) => `要把你說的話變成文字，${appName}需要使用麥克風。只有聽寫時麥克風才會開啟。`,
   ja: ({ appName }) =>
     `声を文字にするには、${appName}にマイクの許可が必要です。マイクが入るのはディクテーション中だけです。`,
   fr: ({ appName }) =>
-    `Pour changer la parole en texte, ${appName} a besoin du micro. Il n’est ouvert que pendant la dictée.`,
+    `Pour transformer la parole en texte, ${appName} a besoin du micro. Il n’est actif que pendant la dictée.`,
   es: ({ appName }) =>
-    `Para convertir la voz en texto, ${appName} necesita el micrófono. Solo está abierto mientras dictas.`,
+    `Para convertir la voz en texto, ${appName} necesita el micrófono. Solo está activo mientras dictas.`,
   pt: ({ appName }) =>
-    `Para transformar a fala em texto, o ${appName} precisa do microfone. Ele só fica aberto enquanto você dita.`,
+    `Para transformar a fala em texto, o ${appName} precisa do microfone. Ele só fica ligado enquanto você dita.`,
   de: ({ appName }) =>
     `Um Sprache in Text zu verwandeln, braucht ${appName} das Mikrofon. Es ist nur an, während du diktierst.`,
 })
@@ -125,9 +125,9 @@ export const permissionDictationHint = message({
   'zh-CN': '只在听写时打开',
   'zh-TW': '只在聽寫時開啟',
   ja: 'ディクテーション中だけオンになります',
-  fr: 'Ouvert uniquement pendant la dictée',
-  es: 'Abierto solo mientras dictas',
-  pt: 'Aberto só enquanto você dita',
+  fr: 'Actif uniquement pendant la dictée',
+  es: 'Activo solo mientras dictas',
+  pt: 'Ligado só enquanto você dita',
   de: 'Nur an, während du diktierst',
 })
 
@@ -147,10 +147,10 @@ export const permissionRoomDescription = message<AppName>({
   'zh-CN': ({ appName }) => `要录下你和周围的声音，${appName}需要使用麦克风。`,
   'zh-TW': ({ appName }) => `要錄下你和周圍的聲音，${appName}需要使用麥克風。`,
   ja: ({ appName }) => `自分の声とまわりの音を録音するには、${appName}にマイクの許可が必要です。`,
-  fr: ({ appName }) => `Pour enregistrer votre voix et la pièce autour de vous, ${appName} a besoin du micro.`,
+  fr: ({ appName }) => `Pour enregistrer votre voix et les sons qui vous entourent, ${appName} a besoin du micro.`,
   es: ({ appName }) => `Para grabar tu voz y lo que suena a tu alrededor, ${appName} necesita el micrófono.`,
   pt: ({ appName }) => `Para gravar sua voz e o som ao redor, o ${appName} precisa do microfone.`,
-  de: ({ appName }) => `Um dich und den Raum um dich aufzunehmen, braucht ${appName} das Mikrofon.`,
+  de: ({ appName }) => `Um dich und deine Umgebung aufzunehmen, braucht ${appName} das Mikrofon.`,
 })
 
 export const permissionRoomHint = message({
@@ -158,10 +158,10 @@ export const permissionRoomHint = message({
   'zh-CN': '录下你和周围的声音',
   'zh-TW': '錄下你和周圍的聲音',
   ja: '自分の声とまわりの音を録音します',
-  fr: 'Enregistre votre voix et la pièce',
+  fr: 'Enregistre votre voix et les sons alentour',
   es: 'Graba tu voz y tu entorno',
   pt: 'Grava sua voz e o ambiente',
-  de: 'Nimmt dich und den Raum auf',
+  de: 'Nimmt dich und deine Umgebung auf',
 })
 
 export const permissionComputerTitle = message({
@@ -169,7 +169,7 @@ export const permissionComputerTitle = message({
   'zh-CN': '录下这台 Mac 播放的声音',
   'zh-TW': '錄下這台 Mac 播放的聲音',
   ja: 'このMacで鳴っている音を録音',
-  fr: 'Enregistrer ce que joue ce Mac',
+  fr: 'Enregistrer le son de ce Mac',
   es: 'Grabar lo que suena en este Mac',
   pt: 'Gravar o que toca neste Mac',
   de: 'Aufnehmen, was dieser Mac abspielt',
@@ -183,7 +183,7 @@ export const permissionComputerDescription = message<AppName>({
   ja: ({ appName }) =>
     `通話の相手の声も録音するには、${appName}にシステムオーディオの許可が必要です。許可しなくても録音はできます。`,
   fr: ({ appName }) =>
-    `Pour enregistrer aussi les autres lors d’un appel, ${appName} a besoin de l’audio système. L’enregistrement marche aussi sans lui.`,
+    `Pour enregistrer aussi les autres lors d’un appel, ${appName} a besoin de l’audio système. L’enregistrement reste possible sans lui.`,
   es: ({ appName }) =>
     `Para grabar también a los demás en una llamada, ${appName} necesita el audio del sistema. Sin él también puedes grabar.`,
   pt: ({ appName }) =>
@@ -231,8 +231,8 @@ export const permissionVoiceKeyboardHint = message({
   'zh-TW': '兩項都允許後，語音鍵盤就能使用。',
   ja: '両方を許可すると、音声キーボードが使えるようになります。',
   fr: 'Le clavier vocal fonctionne dès que les deux accès sont autorisés.',
-  es: 'El teclado de voz funciona en cuanto permites ambos.',
-  pt: 'O teclado de voz funciona assim que os dois são permitidos.',
+  es: 'El teclado de voz funcionará en cuanto permitas ambos.',
+  pt: 'O teclado de voz vai funcionar assim que você permitir os dois.',
   de: 'Die Sprachtastatur funktioniert, sobald beides erlaubt ist.',
 })
 
@@ -241,7 +241,7 @@ export const permissionRecordingHint = message({
   'zh-CN': '允许使用麦克风后就能录音。',
   'zh-TW': '允許使用麥克風後就能錄音。',
   ja: 'マイクを許可すると、録音できるようになります。',
-  fr: 'Vous pourrez enregistrer dès que le micro est autorisé.',
+  fr: 'Vous pourrez enregistrer dès que le micro sera autorisé.',
   es: 'Podrás grabar en cuanto permitas el micrófono.',
   pt: 'Você poderá gravar assim que permitir o microfone.',
   de: 'Du kannst aufnehmen, sobald das Mikrofon erlaubt ist.',
@@ -286,8 +286,8 @@ export const permissionRestartRefused = message({
   'zh-TW': '正在錄音。請先結束錄音，再重新啟動。',
   ja: '録音中です。録音を終了してから再起動してください。',
   fr: 'Un enregistrement est en cours. Terminez-le, puis redémarrez.',
-  es: 'Hay una grabación en curso. Finalízala y reinicia.',
-  pt: 'Há uma gravação em andamento. Conclua e reinicie.',
+  es: 'Hay una grabación en curso. Finalízala y luego reinicia.',
+  pt: 'Há uma gravação em andamento. Conclua-a e depois reinicie.',
   de: 'Eine Aufnahme läuft. Beende sie und starte dann neu.',
 })
 
@@ -359,10 +359,10 @@ export const permissionBluetooth = message({
 
 export const permissionCamera = message({
   en: 'Camera',
-  'zh-CN': '相机',
+  'zh-CN': '摄像头',
   'zh-TW': '相機',
   ja: 'カメラ',
-  fr: 'Appareil photo',
+  fr: 'Caméra',
   es: 'Cámara',
   pt: 'Câmera',
   de: 'Kamera',

@@ -4,7 +4,7 @@ export const requestFailed = message({
   en: 'That did not work. Try again.',
   'zh-CN': '操作没有成功，请重试。',
   'zh-TW': '操作沒有成功，請再試一次。',
-  ja: 'うまくいきませんでした。もう一度試してください。',
+  ja: 'うまくいきませんでした。もう一度お試しください。',
   fr: 'L’opération a échoué. Réessayez.',
   es: 'No funcionó. Inténtalo de nuevo.',
   pt: 'Não funcionou. Tente de novo.',
@@ -48,10 +48,10 @@ export const requestServerFailed = message({
   en: 'The service has a fault. Try again later.',
   'zh-CN': '服务出了故障，请稍后重试。',
   'zh-TW': '服務發生故障，請稍後再試。',
-  ja: 'サービスで問題が起きています。しばらくしてから試してください。',
+  ja: 'サービスで問題が起きています。しばらくしてからお試しください。',
   fr: 'Le service rencontre un problème. Réessayez plus tard.',
-  es: 'El servicio tiene un fallo. Inténtalo más tarde.',
-  pt: 'O serviço está com uma falha. Tente mais tarde.',
+  es: 'El servicio tiene un problema. Inténtalo más tarde.',
+  pt: 'O serviço está com problemas. Tente mais tarde.',
   de: 'Der Dienst hat eine Störung. Versuche es später noch einmal.',
 })
 
@@ -67,13 +67,13 @@ export const requestSignedOut = message({
 })
 
 export const requestPlatformInvalid = message({
-  en: 'The service does not support this version. Update the application.',
+  en: 'The service does not support this version. Update the app.',
   'zh-CN': '服务不支持此版本，请更新应用。',
-  'zh-TW': '服務不支援此版本，請更新應用程式。',
+  'zh-TW': '服務不支援此版本，請更新 App。',
   ja: 'このバージョンには対応していません。アプリを更新してください。',
-  fr: 'Le service ne prend pas en charge cette version. Mettez l’application à jour.',
-  es: 'El servicio no admite esta versión. Actualiza la aplicación.',
-  pt: 'O serviço não aceita esta versão. Atualize o aplicativo.',
+  fr: 'Le service ne prend pas en charge cette version. Mettez l’app à jour.',
+  es: 'El servicio no admite esta versión. Actualiza la app.',
+  pt: 'O serviço não aceita esta versão. Atualize o app.',
   de: 'Der Dienst unterstützt diese Version nicht. Aktualisiere die App.',
 })
 
@@ -103,7 +103,7 @@ export const requestTooMany = message({
   en: 'Too many requests. Wait a moment, then try again.',
   'zh-CN': '请求过于频繁，请稍等片刻再试。',
   'zh-TW': '要求過於頻繁，請稍候再試。',
-  ja: 'リクエストが多すぎます。少し待ってから試してください。',
+  ja: 'リクエストが多すぎます。少し待ってからお試しください。',
   fr: 'Trop de demandes. Patientez un instant, puis réessayez.',
   es: 'Demasiadas solicitudes. Espera un momento e inténtalo de nuevo.',
   pt: 'Solicitações demais. Espere um pouco e tente de novo.',
@@ -126,7 +126,7 @@ export const requestStorageLeft = message<{ remaining: string }>({
   'zh-CN': ({ remaining }) => `存储空间不足，还剩 ${remaining}。`,
   'zh-TW': ({ remaining }) => `儲存空間不足，還剩 ${remaining}。`,
   ja: ({ remaining }) => `ストレージが足りません。残りは${remaining}です。`,
-  fr: ({ remaining }) => `Stockage insuffisant : il reste ${remaining}.`,
+  fr: ({ remaining }) => `Stockage insuffisant : il reste ${remaining}.`,
   es: ({ remaining }) => `No hay espacio suficiente: quedan ${remaining}.`,
   pt: ({ remaining }) => `Armazenamento insuficiente: restam ${remaining}.`,
   de: ({ remaining }) => `Zu wenig Speicherplatz: noch ${remaining} frei.`,
@@ -138,7 +138,7 @@ export const requestStorageHeld = message<{ remaining: string }>({
   'zh-TW': ({ remaining }) => `儲存空間不足，還剩 ${remaining}。正在上傳的檔案佔用了一部分。`,
   ja: ({ remaining }) =>
     `ストレージが足りません。残りは${remaining}です。アップロード中のファイルが一部を使っています。`,
-  fr: ({ remaining }) => `Stockage insuffisant : il reste ${remaining}. Les envois en cours en occupent une partie.`,
+  fr: ({ remaining }) => `Stockage insuffisant : il reste ${remaining}. Les envois en cours en occupent une partie.`,
   es: ({ remaining }) => `No hay espacio suficiente: quedan ${remaining}. Las cargas en curso ocupan una parte.`,
   pt: ({ remaining }) => `Armazenamento insuficiente: restam ${remaining}. Envios em andamento ocupam uma parte.`,
   de: ({ remaining }) => `Zu wenig Speicherplatz: noch ${remaining} frei. Laufende Uploads belegen einen Teil.`,
@@ -146,8 +146,8 @@ export const requestStorageHeld = message<{ remaining: string }>({
 
 export const requestAccountSuspended = message({
   en: 'This account is suspended.',
-  'zh-CN': '此账号已被停用。',
-  'zh-TW': '此帳號已被停用。',
+  'zh-CN': '此账号已停用。',
+  'zh-TW': '此帳號已停用。',
   ja: 'このアカウントは停止されています。',
   fr: 'Ce compte est suspendu.',
   es: 'Esta cuenta está suspendida.',
@@ -157,8 +157,8 @@ export const requestAccountSuspended = message({
 
 export const requestAccountMissing = message({
   en: 'There is no such account.',
-  'zh-CN': '没有此账号。',
-  'zh-TW': '沒有此帳號。',
+  'zh-CN': '此账号不存在。',
+  'zh-TW': '此帳號不存在。',
   ja: 'このアカウントはありません。',
   fr: 'Ce compte n’existe pas.',
   es: 'Esta cuenta no existe.',

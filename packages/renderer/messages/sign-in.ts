@@ -22,16 +22,17 @@ export const signInSlogan = message({
   de: 'Sprechen, denken, notieren.',
 })
 
-// Each of the footer's two lines ends in a word that is drawn stronger, so text and word are apart.
+// Each of the footer's two lines ends in a word that is drawn stronger, so text and word are apart. The space between
+// them belongs to the text, since Chinese and Japanese have none.
 export const signInFooterSpeech = message({
-  en: 'Speech becomes',
-  'zh-CN': '说话变成',
-  'zh-TW': '說話變成',
+  en: 'Speech becomes ',
+  'zh-CN': '声音变成',
+  'zh-TW': '聲音變成',
   ja: '声が',
-  fr: 'La voix devient',
-  es: 'La voz se vuelve',
-  pt: 'A voz vira',
-  de: 'Sprache wird',
+  fr: 'La voix devient ',
+  es: 'La voz se vuelve ',
+  pt: 'A voz vira ',
+  de: 'Sprache wird ',
 })
 
 export const signInFooterSpeechResult = message({
@@ -46,14 +47,14 @@ export const signInFooterSpeechResult = message({
 })
 
 export const signInFooterThoughts = message({
-  en: 'Thoughts become',
+  en: 'Thoughts become ',
   'zh-CN': '想法变成',
   'zh-TW': '想法變成',
   ja: '考えが',
-  fr: 'Les idées deviennent',
-  es: 'Las ideas se vuelven',
-  pt: 'As ideias viram',
-  de: 'Gedanken werden',
+  fr: 'Les idées deviennent ',
+  es: 'Las ideas se vuelven ',
+  pt: 'As ideias viram ',
+  de: 'Gedanken werden ',
 })
 
 export const signInFooterThoughtsResult = message({
@@ -72,9 +73,9 @@ export const signInRegionQuestion = message({
   'zh-CN': '你似乎在中国大陆。要使用哪个服务？',
   'zh-TW': '你似乎在中國大陸。要使用哪個服務？',
   ja: '中国本土から接続しているようです。どちらのサービスを使いますか？',
-  fr: 'Cet ordinateur semble se trouver en Chine continentale. Quel est votre service ?',
-  es: 'Parece que este equipo está en China continental. ¿Cuál es tu servicio?',
-  pt: 'Este computador parece estar na China continental. Qual é o seu serviço?',
+  fr: 'Cet ordinateur semble se trouver en Chine continentale. Quel service utilisez-vous ?',
+  es: 'Parece que este equipo está en China continental. ¿Qué servicio usas?',
+  pt: 'Este computador parece estar na China continental. Qual serviço você usa?',
   de: 'Dieser Computer ist offenbar in Festlandchina. Welchen Dienst nutzt du?',
 })
 
@@ -123,18 +124,18 @@ export const signInEmailOrPhone = message({
 })
 
 export const signInAccountIncomplete = message({
-  en: 'This address is not complete.',
-  'zh-CN': '地址不完整。',
-  'zh-TW': '地址不完整。',
-  ja: 'アドレスが正しくありません。',
-  fr: 'Cette adresse est incomplète.',
-  es: 'La dirección no está completa.',
-  pt: 'O endereço não está completo.',
-  de: 'Diese Adresse ist nicht vollständig.',
+  en: 'Something is missing here.',
+  'zh-CN': '输入不完整。',
+  'zh-TW': '輸入不完整。',
+  ja: '入力が足りません。',
+  fr: 'La saisie est incomplète.',
+  es: 'Falta algo aquí.',
+  pt: 'Falta algo aqui.',
+  de: 'Hier fehlt noch etwas.',
 })
 
 export const signInSendCode = message({
-  en: 'Send me a code',
+  en: 'Send code',
   'zh-CN': '发送验证码',
   'zh-TW': '傳送驗證碼',
   ja: 'コードを送信',
@@ -159,7 +160,7 @@ export const signInCodeNotSent = message({
   en: 'The code was not sent. Try again.',
   'zh-CN': '验证码没有发出，请重试。',
   'zh-TW': '驗證碼沒有送出，請再試一次。',
-  ja: 'コードを送信できませんでした。もう一度試してください。',
+  ja: 'コードを送信できませんでした。もう一度お試しください。',
   fr: 'Le code n’a pas été envoyé. Réessayez.',
   es: 'No se envió el código. Inténtalo de nuevo.',
   pt: 'O código não foi enviado. Tente de novo.',
@@ -199,15 +200,16 @@ export const signInCodeTitle = message({
   de: 'Gib den Code ein',
 })
 
+/** Stands before the address or number, with the space that the language wants there. */
 export const signInCodeSentTo = message({
-  en: 'It was sent to',
-  'zh-CN': '验证码已发送至',
-  'zh-TW': '驗證碼已傳送至',
+  en: 'It was sent to ',
+  'zh-CN': '验证码已发送至 ',
+  'zh-TW': '驗證碼已傳送至 ',
   ja: '送信先：',
-  fr: 'Il a été envoyé à',
-  es: 'Se envió a',
-  pt: 'Ele foi enviado para',
-  de: 'Er ging an',
+  fr: 'Il a été envoyé à ',
+  es: 'Se envió a ',
+  pt: 'Ele foi enviado para ',
+  de: 'Er ging an ',
 })
 
 export const signInCode = message({
@@ -248,8 +250,8 @@ export const signInCodeHintEmail = message({
   'zh-CN': '没收到验证码？请看看垃圾邮件。',
   'zh-TW': '沒收到驗證碼？請看看垃圾郵件。',
   ja: 'コードが届かないときは、迷惑メールを確認してください。',
-  fr: 'Pas encore de code ? Regardez dans les courriers indésirables.',
-  es: '¿Aún no llegó? Mira en la carpeta de correo no deseado.',
+  fr: 'Pas encore de code ? Regardez dans les courriers indésirables.',
+  es: '¿No llegó el código? Mira en la carpeta de correo no deseado.',
   pt: 'O código não chegou? Veja a pasta de spam do seu e-mail.',
   de: 'Noch kein Code da? Sieh im Spam-Ordner deiner E-Mail nach.',
 })
@@ -259,8 +261,8 @@ export const signInCodeHintPhone = message({
   'zh-CN': '没收到验证码？请检查手机信号。',
   'zh-TW': '沒收到驗證碼？請檢查手機訊號。',
   ja: 'コードが届かないときは、電話の電波を確認してください。',
-  fr: 'Pas encore de code ? Vérifiez que votre téléphone a du réseau.',
-  es: '¿Aún no llegó? Comprueba que tu teléfono tenga cobertura.',
+  fr: 'Pas encore de code ? Vérifiez que votre téléphone a du réseau.',
+  es: '¿No llegó el código? Comprueba que tu teléfono tenga cobertura.',
   pt: 'O código não chegou? Veja se o seu telefone tem sinal.',
   de: 'Noch kein Code da? Prüfe, ob dein Telefon Empfang hat.',
 })
@@ -270,9 +272,9 @@ export const signInCodeRejected = message({
   'zh-CN': '验证码有误或已过期。',
   'zh-TW': '驗證碼有誤或已過期。',
   ja: 'コードが違うか、期限が切れています。',
-  fr: 'Ce code est faux ou a expiré.',
-  es: 'El código es incorrecto o ha caducado.',
-  pt: 'O código está errado ou expirou.',
+  fr: 'Ce code est incorrect ou a expiré.',
+  es: 'El código es incorrecto o ya no es válido.',
+  pt: 'O código está incorreto ou expirou.',
   de: 'Dieser Code ist falsch oder abgelaufen.',
 })
 
@@ -280,7 +282,7 @@ export const signInFailed = message({
   en: 'Signing in failed. Try again.',
   'zh-CN': '登录没有成功，请重试。',
   'zh-TW': '登入沒有成功，請再試一次。',
-  ja: 'ログインできませんでした。もう一度試してください。',
+  ja: 'ログインできませんでした。もう一度お試しください。',
   fr: 'La connexion a échoué. Réessayez.',
   es: 'No se pudo iniciar sesión. Inténtalo de nuevo.',
   pt: 'Não foi possível entrar. Tente de novo.',
@@ -291,7 +293,7 @@ export const signInProviderFailed = message<{ provider: string }>({
   en: ({ provider }) => `Signing in with ${provider} failed. Try again.`,
   'zh-CN': ({ provider }) => `使用 ${provider} 登录没有成功，请重试。`,
   'zh-TW': ({ provider }) => `使用 ${provider} 登入沒有成功，請再試一次。`,
-  ja: ({ provider }) => `${provider}でログインできませんでした。もう一度試してください。`,
+  ja: ({ provider }) => `${provider}でログインできませんでした。もう一度お試しください。`,
   fr: ({ provider }) => `La connexion avec ${provider} a échoué. Réessayez.`,
   es: ({ provider }) => `No se pudo iniciar sesión con ${provider}. Inténtalo de nuevo.`,
   pt: ({ provider }) => `Não foi possível entrar com ${provider}. Tente de novo.`,
@@ -299,14 +301,14 @@ export const signInProviderFailed = message<{ provider: string }>({
 })
 
 export const signInBrowserTimedOut = message({
-  en: 'The sign-in in the browser was not finished in time. Try again.',
-  'zh-CN': '浏览器中的登录没有及时完成，请重试。',
-  'zh-TW': '瀏覽器中的登入沒有及時完成，請再試一次。',
-  ja: 'ブラウザでのログインが時間内に終わりませんでした。もう一度試してください。',
-  fr: 'La connexion dans le navigateur n’a pas abouti à temps. Réessayez.',
-  es: 'El inicio de sesión en el navegador no terminó a tiempo. Inténtalo de nuevo.',
-  pt: 'O acesso pelo navegador não terminou a tempo. Tente de novo.',
-  de: 'Die Anmeldung im Browser wurde nicht rechtzeitig fertig. Versuche es noch einmal.',
+  en: 'Signing in with the browser took too long. Try again.',
+  'zh-CN': '浏览器登录超时，请重试。',
+  'zh-TW': '瀏覽器登入逾時，請再試一次。',
+  ja: 'ブラウザでのログインに時間がかかりすぎました。もう一度お試しください。',
+  fr: 'La connexion dans le navigateur a pris trop de temps. Réessayez.',
+  es: 'El inicio de sesión en el navegador tardó demasiado. Inténtalo de nuevo.',
+  pt: 'O login pelo navegador demorou demais. Tente de novo.',
+  de: 'Die Anmeldung im Browser hat zu lange gedauert. Versuche es noch einmal.',
 })
 
 export const signInBrowserNotOpened = message({
@@ -325,19 +327,19 @@ export const signInDone = message({
   'zh-CN': '已登录',
   'zh-TW': '已登入',
   ja: 'ログインしました',
-  fr: 'Vous êtes connecté',
+  fr: 'Connexion réussie',
   es: 'Sesión iniciada',
-  pt: 'Você entrou',
-  de: 'Du bist angemeldet',
+  pt: 'Login concluído',
+  de: 'Angemeldet',
 })
 
 export const signInNotSaved = message({
   en: 'Failed to save authentication. Please try again.',
   'zh-CN': '登录信息没有保存，请重试。',
   'zh-TW': '登入資訊沒有儲存，請再試一次。',
-  ja: 'ログイン情報を保存できませんでした。もう一度試してください。',
-  fr: 'La connexion n’a pas été conservée. Réessayez.',
+  ja: 'ログイン情報を保存できませんでした。もう一度お試しください。',
+  fr: 'La connexion n’a pas été sauvegardée. Réessayez.',
   es: 'No se guardó el inicio de sesión. Inténtalo de nuevo.',
-  pt: 'O acesso não foi salvo. Tente de novo.',
+  pt: 'O login não foi salvo. Tente de novo.',
   de: 'Die Anmeldung wurde nicht gespeichert. Versuche es noch einmal.',
 })

@@ -44,6 +44,17 @@ export const uiBack = message({
   de: 'Zurück',
 })
 
+export const uiRetry = message({
+  en: 'Retry',
+  'zh-CN': '重试',
+  'zh-TW': '重試',
+  ja: '再試行',
+  fr: 'Réessayer',
+  es: 'Reintentar',
+  pt: 'Tentar de novo',
+  de: 'Erneut versuchen',
+})
+
 export const uiShowOptions = message({
   en: 'Show options',
   'zh-CN': '显示选项',

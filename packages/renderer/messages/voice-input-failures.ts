@@ -52,5 +52,5 @@ export const voiceFailureOther = message({
   fr: 'La transcription a échoué. L’enregistrement est conservé.',
   es: 'La transcripción falló. La grabación se conserva.',
   pt: 'A transcrição falhou. A gravação foi mantida.',
-  de: 'Die Transkription ist fehlgeschlagen. Die Aufnahme bleibt erhalten.',
+  de: 'Die Transkription hat nicht geklappt. Die Aufnahme bleibt erhalten.',
 })

@@ -15,7 +15,7 @@ export const voiceHistoryHintsTitle = message({
   en: 'How to speak',
   'zh-CN': '怎么说',
   'zh-TW': '怎麼說',
-  ja: '話しかた',
+  ja: '話し方',
   fr: 'Comment parler',
   es: 'Cómo hablar',
   pt: 'Como falar',
@@ -104,33 +104,11 @@ export const voiceHistoryStartGuide = message({
   en: 'Show me how',
   'zh-CN': '教我怎么用',
   'zh-TW': '教我怎麼用',
-  ja: '使いかたを見る',
-  fr: 'Montrer comment faire',
+  ja: '使い方を見る',
+  fr: 'Voir comment faire',
   es: 'Ver cómo funciona',
   pt: 'Ver como funciona',
-  de: 'Zeig mir, wie es geht',
-})
-
-export const voiceHistoryLoadFailed = message({
-  en: 'The history did not load',
-  'zh-CN': '历史记录未能加载',
-  'zh-TW': '歷史記錄未能載入',
-  ja: '履歴を読み込めませんでした',
-  fr: 'L’historique ne s’est pas chargé',
-  es: 'El historial no se cargó',
-  pt: 'O histórico não carregou',
-  de: 'Der Verlauf wurde nicht geladen',
-})
-
-export const voiceHistoryTryAgain = message({
-  en: 'Try again',
-  'zh-CN': '重试',
-  'zh-TW': '重試',
-  ja: '再試行',
-  fr: 'Réessayer',
-  es: 'Reintentar',
-  pt: 'Tentar de novo',
-  de: 'Erneut versuchen',
+  de: 'Anleitung zeigen',
 })
 
 export const voiceHistoryToday = message({
@@ -163,7 +141,7 @@ export const voiceHistoryClear = message({
   fr: 'Tout supprimer',
   es: 'Eliminar todo',
   pt: 'Excluir tudo',
-  de: 'Alle löschen',
+  de: 'Alles löschen',
 })
 
 export const voiceHistoryClearTitle = message({
@@ -183,9 +161,9 @@ export const voiceHistoryClearDescription = message({
   'zh-TW': '文字和保留的錄音都會永久刪除。',
   ja: 'テキストと残っている録音は完全に削除されます。',
   fr: 'Les textes et les enregistrements conservés seront supprimés définitivement.',
-  es: 'Los textos y las grabaciones guardadas se eliminarán para siempre.',
+  es: 'Los textos y las grabaciones conservadas se eliminarán para siempre.',
   pt: 'Os textos e as gravações mantidas serão excluídos para sempre.',
-  de: 'Texte und behaltene Aufnahmen werden endgültig gelöscht.',
+  de: 'Texte und aufbewahrte Aufnahmen werden endgültig gelöscht.',
 })
 
 export const voiceHistoryDictation = message({
@@ -247,7 +225,7 @@ export const voiceHistoryLightPolish = message({
   en: 'Light polish',
   'zh-CN': '轻度润色',
   'zh-TW': '輕度潤飾',
-  ja: '軽い推敲',
+  ja: '軽く推敲',
   fr: 'Peaufinage léger',
   es: 'Pulido ligero',
   pt: 'Aprimoramento leve',
@@ -331,17 +309,6 @@ export const voiceHistoryNotSent = message({
   de: 'Nicht gesendet',
 })
 
-export const voiceHistorySendingUnknown = message({
-  en: 'Delivery not confirmed',
-  'zh-CN': '未确认送达',
-  'zh-TW': '未確認送達',
-  ja: '送信を確認できません',
-  fr: 'Envoi non confirmé',
-  es: 'Envío sin confirmar',
-  pt: 'Envio não confirmado',
-  de: 'Empfang nicht bestätigt',
-})
-
 export const voiceHistoryNotTranscribed = message({
   en: 'Not transcribed',
   'zh-CN': '未转写',
@@ -353,17 +320,6 @@ export const voiceHistoryNotTranscribed = message({
   de: 'Nicht transkribiert',
 })
 
-export const voiceHistoryTranscribing = message({
-  en: 'Transcribing…',
-  'zh-CN': '正在转写…',
-  'zh-TW': '正在轉錄…',
-  ja: '文字起こし中…',
-  fr: 'Transcription…',
-  es: 'Transcribiendo…',
-  pt: 'Transcrevendo…',
-  de: 'Wird transkribiert…',
-})
-
 export const voiceHistoryRequest = message({
   en: 'You said',
   'zh-CN': '你说的',
@@ -372,7 +328,7 @@ export const voiceHistoryRequest = message({
   fr: 'Vous avez dit',
   es: 'Dijiste',
   pt: 'Você disse',
-  de: 'Du sagtest',
+  de: 'Du hast gesagt',
 })
 
 export const voiceHistorySelection = message({
@@ -392,7 +348,7 @@ export const voiceHistoryRawTranscript = message({
   'zh-TW': '原話',
   ja: '話したまま',
   fr: 'Mot à mot',
-  es: 'Tal como lo dijiste',
+  es: 'Como se dijo',
   pt: 'Como foi dito',
   de: 'Wie gesprochen',
 })
@@ -403,7 +359,7 @@ export const voiceHistoryFinalText = message({
   'zh-TW': '成文',
   ja: '書いた文',
   fr: 'Version écrite',
-  es: 'Tal como se escribió',
+  es: 'Como se escribió',
   pt: 'Como foi escrito',
   de: 'Wie geschrieben',
 })
@@ -423,7 +379,7 @@ export const voiceHistoryCollapse = message({
   en: 'Show less',
   'zh-CN': '收起',
   'zh-TW': '收起',
-  ja: '閉じる',
+  ja: '折りたたむ',
   fr: 'Afficher moins',
   es: 'Mostrar menos',
   pt: 'Mostrar menos',
@@ -465,13 +421,13 @@ export const voiceHistoryDeleteWithAudio = message({
 
 export const voiceHistoryDeleteFailed = message({
   en: 'Could not delete. Try again.',
-  'zh-CN': '没能删除，再试一次',
-  'zh-TW': '無法刪除，再試一次',
-  ja: '削除できませんでした。もう一度お試しください',
+  'zh-CN': '没能删除，请重试。',
+  'zh-TW': '無法刪除，請再試一次。',
+  ja: '削除できませんでした。もう一度お試しください。',
   fr: 'Suppression impossible. Réessayez.',
   es: 'No se pudo eliminar. Inténtalo de nuevo.',
   pt: 'Não foi possível excluir. Tente de novo.',
-  de: 'Nicht gelöscht. Versuch es noch einmal.',
+  de: 'Das Löschen hat nicht geklappt. Versuche es noch einmal.',
 })
 
 export const voiceHistoryPlay = message({
@@ -515,7 +471,7 @@ export const voiceHistoryRetryEmpty = message({
   fr: 'Aucune parole entendue dans l’enregistrement.',
   es: 'No se oyó ninguna voz en la grabación.',
   pt: 'Nenhuma fala ouvida na gravação.',
-  de: 'In der Aufnahme war nichts zu hören.',
+  de: 'In der Aufnahme war keine Stimme zu hören.',
 })
 
 export const voiceHistoryAudioGone = message({
@@ -524,8 +480,8 @@ export const voiceHistoryAudioGone = message({
   'zh-TW': '錄音已不存在。',
   ja: '録音はもうありません。',
   fr: 'L’enregistrement n’existe plus.',
-  es: 'La grabación ya no está.',
-  pt: 'A gravação não está mais aqui.',
+  es: 'La grabación ya no existe.',
+  pt: 'A gravação não existe mais.',
   de: 'Die Aufnahme ist nicht mehr da.',
 })
 
@@ -533,7 +489,7 @@ export const voiceHistorySecureInput = message({
   en: 'Another app is reading a password. The voice keyboard waits until it is done.',
   'zh-CN': '另一个应用正在读取密码。完成后语音键盘会继续工作。',
   'zh-TW': '另一個 App 正在讀取密碼。完成後語音鍵盤會繼續運作。',
-  ja: '別のアプリがパスワードを入力中です。終わるまで音声キーボードは待機します。',
+  ja: '別のアプリでパスワードを入力中です。終わるまで音声キーボードは待機します。',
   fr: 'Une autre app lit un mot de passe. Le clavier vocal attend qu’elle ait fini.',
   es: 'Otra app está leyendo una contraseña. El teclado de voz espera a que termine.',
   pt: 'Outro app está lendo uma senha. O teclado de voz espera até ele terminar.',

@@ -45,17 +45,6 @@ export const voiceHudFailed = message({
   de: 'Fehler',
 })
 
-export const voiceHudRetry = message({
-  en: 'Retry',
-  'zh-CN': '重试',
-  'zh-TW': '重試',
-  ja: '再試行',
-  fr: 'Réessayer',
-  es: 'Reintentar',
-  pt: 'Tentar de novo',
-  de: 'Erneut versuchen',
-})
-
 export const voiceHudLimitTranscribing = message({
   en: 'Time limit reached. Transcribing…',
   'zh-CN': '已到时长上限，正在转写…',
@@ -68,56 +57,56 @@ export const voiceHudLimitTranscribing = message({
 })
 
 export const voiceHudStageNotes = message({
-  en: 'Reading your notes',
-  'zh-CN': '正在查看你的笔记',
-  'zh-TW': '正在查看你的筆記',
-  ja: 'ノートを確認中',
-  fr: 'Lecture de vos notes',
-  es: 'Leyendo tus notas',
-  pt: 'Lendo suas notas',
-  de: 'Liest deine Notizen',
+  en: 'Reading your notes…',
+  'zh-CN': '正在查看你的笔记…',
+  'zh-TW': '正在查看你的筆記…',
+  ja: 'ノートを確認中…',
+  fr: 'Lecture de vos notes…',
+  es: 'Leyendo tus notas…',
+  pt: 'Lendo suas notas…',
+  de: 'Liest deine Notizen…',
 })
 
 export const voiceHudStageTodos = message({
-  en: 'Checking your to-dos',
-  'zh-CN': '正在查看你的待办',
-  'zh-TW': '正在查看你的待辦事項',
-  ja: 'ToDoを確認中',
-  fr: 'Lecture de vos tâches',
-  es: 'Revisando tus tareas',
-  pt: 'Conferindo suas tarefas',
-  de: 'Prüft deine To-dos',
+  en: 'Checking your to-dos…',
+  'zh-CN': '正在查看你的待办…',
+  'zh-TW': '正在查看你的待辦事項…',
+  ja: 'ToDoを確認中…',
+  fr: 'Lecture de vos tâches…',
+  es: 'Revisando tus tareas…',
+  pt: 'Conferindo suas tarefas…',
+  de: 'Prüft deine To-dos…',
 })
 
 export const voiceHudStageChats = message({
-  en: 'Reading your chats',
-  'zh-CN': '正在查看你的对话',
-  'zh-TW': '正在查看你的對話',
-  ja: 'チャットを確認中',
-  fr: 'Lecture de vos discussions',
-  es: 'Leyendo tus chats',
-  pt: 'Lendo suas conversas',
-  de: 'Liest deine Chats',
+  en: 'Reading your chats…',
+  'zh-CN': '正在查看你的对话…',
+  'zh-TW': '正在查看你的對話…',
+  ja: 'チャットを確認中…',
+  fr: 'Lecture de vos discussions…',
+  es: 'Leyendo tus chats…',
+  pt: 'Lendo suas conversas…',
+  de: 'Liest deine Chats…',
 })
 
 export const voiceHudStageWeb = message({
-  en: 'Searching the web',
-  'zh-CN': '正在搜索网页',
-  'zh-TW': '正在搜尋網頁',
-  ja: 'ウェブを検索中',
-  fr: 'Recherche sur le web',
-  es: 'Buscando en la web',
-  pt: 'Pesquisando na web',
-  de: 'Sucht im Web',
+  en: 'Searching the web…',
+  'zh-CN': '正在搜索网页…',
+  'zh-TW': '正在搜尋網頁…',
+  ja: 'ウェブを検索中…',
+  fr: 'Recherche sur le web…',
+  es: 'Buscando en la web…',
+  pt: 'Pesquisando na web…',
+  de: 'Sucht im Web…',
 })
 
 export const voiceHudStageGeneric = message({
-  en: 'Gathering what it needs',
-  'zh-CN': '正在收集资料',
-  'zh-TW': '正在收集資料',
-  ja: '情報を集めています',
-  fr: 'Collecte des informations',
-  es: 'Reuniendo información',
-  pt: 'Reunindo informações',
-  de: 'Sammelt Informationen',
+  en: 'Gathering what it needs…',
+  'zh-CN': '正在收集资料…',
+  'zh-TW': '正在收集資料…',
+  ja: '情報を集めています…',
+  fr: 'Collecte des informations…',
+  es: 'Reuniendo información…',
+  pt: 'Reunindo informações…',
+  de: 'Sammelt Informationen…',
 })

@@ -1,14 +1,14 @@
 import { message } from './message'
 
 export const voiceToastAskInChat = message({
-  en: 'Ask in chat instead',
-  'zh-CN': '改到对话里问',
-  'zh-TW': '改到對話中問',
+  en: 'Ask in chat',
+  'zh-CN': '到对话里问',
+  'zh-TW': '到對話中問',
   ja: 'チャットで質問する',
   fr: 'Demander dans la discussion',
   es: 'Preguntar en el chat',
   pt: 'Perguntar na conversa',
-  de: 'Lieber im Chat fragen',
+  de: 'Im Chat fragen',
 })
 
 export const voiceToastNoInstruction = message({
@@ -27,7 +27,7 @@ export const voiceToastNothingToChange = message({
   'zh-CN': '没找到要改的内容',
   'zh-TW': '沒找到要改的內容',
   ja: '変更する箇所が見つかりません',
-  fr: 'Rien trouvé à modifier',
+  fr: 'Rien à modifier',
   es: 'No hay nada que cambiar',
   pt: 'Nada para alterar',
   de: 'Nichts zum Ändern gefunden',
@@ -42,17 +42,6 @@ export const voiceToastNoSpeech = message({
   es: 'No se oyó ninguna voz',
   pt: 'Nenhuma fala ouvida',
   de: 'Nichts gehört',
-})
-
-export const voiceToastFailed = message({
-  en: 'That did not work. Try again.',
-  'zh-CN': '没有成功，再试一次',
-  'zh-TW': '沒有成功，再試一次',
-  ja: 'うまくいきませんでした。もう一度お試しください',
-  fr: 'Cela n’a pas marché. Réessayez.',
-  es: 'No funcionó. Inténtalo de nuevo.',
-  pt: 'Não funcionou. Tente de novo.',
-  de: 'Das hat nicht geklappt. Versuch es noch einmal.',
 })
 
 export const voiceToastRecordingTooLong = message({
@@ -72,7 +61,7 @@ export const voiceToastNoCredits = message({
   'zh-TW': '額度已用完',
   ja: '利用枠を使い切りました',
   fr: 'Votre quota est épuisé',
-  es: 'Agotaste tu cuota',
+  es: 'Se agotó tu cuota',
   pt: 'Sua cota acabou',
   de: 'Dein Kontingent ist aufgebraucht',
 })
@@ -81,7 +70,7 @@ export const voiceToastSignInAgain = message({
   en: 'Sign in again to dictate',
   'zh-CN': '重新登录后才能听写',
   'zh-TW': '重新登入後才能聽寫',
-  ja: '話すにはログインし直してください',
+  ja: 'ディクテーションには再ログインが必要です',
   fr: 'Reconnectez-vous pour dicter',
   es: 'Inicia sesión de nuevo para dictar',
   pt: 'Entre de novo para ditar',
@@ -89,14 +78,14 @@ export const voiceToastSignInAgain = message({
 })
 
 export const voiceToastHandsFree = message<{ keys: string }>({
-  en: ({ keys }) => `Hands-free. Press ${keys} to finish`,
-  'zh-CN': ({ keys }) => `已免按住，按 ${keys} 结束`,
-  'zh-TW': ({ keys }) => `已免按住，按 ${keys} 結束`,
-  ja: ({ keys }) => `ハンズフリー中。${keys}で終了`,
-  fr: ({ keys }) => `Mains libres. ${keys} pour terminer`,
-  es: ({ keys }) => `Manos libres. Pulsa ${keys} para finalizar`,
-  pt: ({ keys }) => `Mãos livres. Pressione ${keys} para concluir`,
-  de: ({ keys }) => `Freihändig. Mit ${keys} beenden`,
+  en: ({ keys }) => `Hands-free: press ${keys} to finish`,
+  'zh-CN': ({ keys }) => `免按住录音，按 ${keys} 结束`,
+  'zh-TW': ({ keys }) => `免按住錄音，按 ${keys} 結束`,
+  ja: ({ keys }) => `ハンズフリー：${keys}で終了`,
+  fr: ({ keys }) => `Mains libres : ${keys} pour terminer`,
+  es: ({ keys }) => `Manos libres: pulsa ${keys} para finalizar`,
+  pt: ({ keys }) => `Mãos livres: pressione ${keys} para concluir`,
+  de: ({ keys }) => `Freihändig: mit ${keys} beenden`,
 })
 
 export const voiceToastStopsIn = message<{ seconds: number }>({
@@ -168,10 +157,10 @@ export const voiceToastSentToChat = message({
 
 export const voiceToastChatUnconfirmed = message({
   en: 'Delivery not confirmed',
-  'zh-CN': '尚未确认送达',
-  'zh-TW': '尚未確認送達',
-  ja: '届いたか確認できません',
-  fr: 'Réception non confirmée',
+  'zh-CN': '未确认送达',
+  'zh-TW': '未確認送達',
+  ja: '送信を確認できません',
+  fr: 'Envoi non confirmé',
   es: 'Envío sin confirmar',
   pt: 'Envio não confirmado',
   de: 'Empfang nicht bestätigt',
@@ -203,7 +192,7 @@ export const voiceToastSignInForAi = message({
   en: 'Sign in again to use AI',
   'zh-CN': '重新登录后才能使用 AI',
   'zh-TW': '重新登入後才能使用 AI',
-  ja: 'AIを使うにはログインし直してください',
+  ja: 'AIを使うには再ログインが必要です',
   fr: 'Reconnectez-vous pour utiliser l’IA',
   es: 'Inicia sesión de nuevo para usar la IA',
   pt: 'Entre de novo para usar a IA',
@@ -293,7 +282,7 @@ export const voiceToastHistoryNotRead = message({
   'zh-CN': '无法读取历史记录',
   'zh-TW': '無法讀取歷史記錄',
   ja: '履歴を読み込めませんでした',
-  fr: 'Historique illisible',
+  fr: 'L’historique n’a pas pu être lu',
   es: 'No se pudo leer el historial',
   pt: 'Não foi possível ler o histórico',
   de: 'Verlauf konnte nicht gelesen werden',

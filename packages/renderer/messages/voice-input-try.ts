@@ -56,7 +56,7 @@ export const voiceTryLineGreeting = message({
 })
 
 export const voiceTryLinePlan = message({
-  en: 'We meet at nine by the old harbour.',
+  en: 'We meet at nine by the old harbor.',
   'zh-CN': '我们九点在老码头见。',
   'zh-TW': '我們九點在老碼頭見。',
   ja: '9時に古い港で会いましょう。',
@@ -83,7 +83,7 @@ export const voiceTryKeyPlace = message({
   'zh-TW': 'fn 鍵在鍵盤左下角。有些鍵盤上印著地球圖案。',
   ja: 'fnキーはキーボードの左下にあります。地球のマークが付いている場合もあります。',
   fr: 'La touche fn se trouve en bas à gauche du clavier. Elle porte parfois un globe.',
-  es: 'La tecla fn está abajo a la izquierda del teclado. En algunos lleva un globo.',
+  es: 'La tecla fn está abajo a la izquierda del teclado. En algunos lleva un globo terráqueo.',
   pt: 'A tecla fn fica no canto inferior esquerdo do teclado. Em alguns, ela traz um globo.',
   de: 'Die Taste fn liegt unten links auf der Tastatur. Auf manchen trägt sie einen Globus.',
 })

@@ -11,6 +11,18 @@ export const weChatTitle = message({
   de: 'Mit WeChat scannen',
 })
 
+// In Chinese the service has a name of its own.
+export const weChatContinue = message({
+  en: 'Continue with WeChat',
+  'zh-CN': '使用微信继续',
+  'zh-TW': '使用微信繼續',
+  ja: 'WeChatで続ける',
+  fr: 'Continuer avec WeChat',
+  es: 'Continuar con WeChat',
+  pt: 'Continuar com o WeChat',
+  de: 'Weiter mit WeChat',
+})
+
 export const weChatSigningIn = message({
   en: 'Signing in with WeChat...',
   'zh-CN': '正在使用微信登录…',
@@ -40,6 +52,6 @@ export const weChatReturn = message({
   ja: 'ログイン画面に戻る',
   fr: 'Revenir à la connexion',
   es: 'Volver al inicio de sesión',
-  pt: 'Voltar para entrar',
+  pt: 'Voltar ao login',
   de: 'Zurück zur Anmeldung',
 })

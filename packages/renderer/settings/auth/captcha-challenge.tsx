@@ -2,6 +2,7 @@ import { useEffect, useReducer } from 'react'
 import { toApiErrorCopy } from '../../foundation/errors/api-error-copy'
 import { ControlIconChevronRight } from '../../icons/control-icons'
 import * as m from '../../messages/captcha'
+import { uiRetry } from '../../messages/ui'
 import { Button } from '../../ui/button'
 import { Skeleton } from '../../ui/skeleton'
 import { type CaptchaEvent, type CaptchaState, captchaReducer } from './captcha-reducer'
@@ -41,7 +42,7 @@ export function CaptchaChallengeView({ onSolved }: { onSolved: (captchaToken: st
       <div className="flex flex-col items-start gap-3 text-row">
         <p role="alert">{state.kind === 'error' ? state.message : m.captchaExhausted()}</p>
         {state.kind === 'error' && (
-          <Button onClick={() => dispatch({ type: 'retry', attempts: 0 })}>{m.captchaRetry()}</Button>
+          <Button onClick={() => dispatch({ type: 'retry', attempts: 0 })}>{uiRetry()}</Button>
         )}
       </div>
     )

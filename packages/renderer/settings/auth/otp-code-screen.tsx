@@ -37,7 +37,8 @@ export function OtpCodeScreen({ loginAccount, otpLength, onBack }: OtpCodeScreen
     <form onSubmit={submit} className="flex w-82 max-w-full flex-col items-center text-center">
       <h1 className="font-display text-2xl font-semibold">{m.signInCodeTitle()}</h1>
       <p className="mt-2 mb-6 text-sm wrap-anywhere text-muted-foreground">
-        {m.signInCodeSentTo()} <strong className="text-foreground">{account}</strong>
+        {m.signInCodeSentTo()}
+        <strong className="inline-block text-foreground">{account}</strong>
       </p>
       <CodeField autoFocus autoSubmit length={otpLength} value={code} onValueChange={setCode} label={m.signInCode()} />
       <div className="mt-5 mb-3.5 w-full">

@@ -3,6 +3,7 @@ import { type FormEvent, useId, useState } from 'react'
 import { appEnv } from '../../foundation/env/app-env'
 import { getDesktopBridge } from '../../foundation/platform/desktop-bridge'
 import * as m from '../../messages/sign-in'
+import { weChatContinue } from '../../messages/wechat'
 import { Input } from '../../ui/input'
 import { Separator } from '../../ui/separator'
 import { authRepo } from './auth-repo'
@@ -33,9 +34,7 @@ export function SignInMainScreen({ onAccountSubmit, onWeChatClick }: SignInMainS
             <Separator className="flex-1" />
           </div>
           <ProviderButtons providers={providers} />
-          {isWeChatOffered && (
-            <SignInButton label={m.signInWithProvider({ provider: 'WeChat' })} onClick={onWeChatClick} />
-          )}
+          {isWeChatOffered && <SignInButton label={weChatContinue()} onClick={onWeChatClick} />}
         </>
       )}
     </div>

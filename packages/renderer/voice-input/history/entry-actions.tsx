@@ -3,6 +3,7 @@ import { ControlIconCheck, ControlIconCopy } from '../../icons/control-icons'
 import { InterfaceIconRefresh, InterfaceIconTrash } from '../../icons/interface-icons'
 import { uiCopied } from '../../messages/ui'
 import * as m from '../../messages/voice-input-history'
+import { voiceHudTranscribing } from '../../messages/voice-input-hud'
 import { voiceResultCopy } from '../../messages/voice-input-result'
 import { Button } from '../../ui/button'
 import { AnimatedIconSwap } from '../../ui/motion/animated-icon-swap'
@@ -53,7 +54,7 @@ interface RetryEntryButtonProps {
 }
 
 export function RetryEntryButton({ isRetrying, onRetry }: RetryEntryButtonProps) {
-  const label = isRetrying ? m.voiceHistoryTranscribing() : m.voiceHistoryRetry()
+  const label = isRetrying ? voiceHudTranscribing() : m.voiceHistoryRetry()
   return (
     <Button variant="ghost" size="icon-sm" disabled={isRetrying} aria-label={label} title={label} onClick={onRetry}>
       <InterfaceIconRefresh className={`size-4 ${isRetrying ? 'animate-spin motion-reduce:animate-none' : ''}`} />

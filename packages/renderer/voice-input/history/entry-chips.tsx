@@ -5,8 +5,8 @@ import {
   voiceHistoryByRing,
   voiceHistoryDictation,
   voiceHistoryNotTranscribed,
-  voiceHistoryTranscribing,
 } from '../../messages/voice-input-history'
+import { voiceHudTranscribing } from '../../messages/voice-input-hud'
 import { entryDetailLabel, entryStatusLabel } from './entry-labels'
 import type { HistoryEntry } from './history-rows'
 
@@ -50,7 +50,7 @@ export function EntryChips({ entry, isRetrying }: EntryChipsProps) {
       )}
       {isFailedTake && (
         <StatusChip tone={isRetrying ? 'working' : 'waiting'}>
-          {isRetrying ? voiceHistoryTranscribing() : voiceHistoryNotTranscribed()}
+          {isRetrying ? voiceHudTranscribing() : voiceHistoryNotTranscribed()}
         </StatusChip>
       )}
       {status !== null && <StatusChip tone="waiting">{status}</StatusChip>}

@@ -1,5 +1,6 @@
 import type { VoiceInputHistoryEntryKind, VoiceInputHistoryOutcome } from '#shared/voice-input-domain/history-entry'
 import * as m from '../../messages/voice-input-history'
+import { voiceToastChatUnconfirmed } from '../../messages/voice-input-toasts'
 import type { HistoryEntry } from './history-rows'
 
 const REQUEST_KINDS: Partial<Record<VoiceInputHistoryEntryKind, () => string>> = {
@@ -24,7 +25,7 @@ const STATUSES: Partial<Record<VoiceInputHistoryOutcome, () => string>> = {
   instruction_too_long: m.voiceHistoryTooLong,
   text_too_long: m.voiceHistoryTooLong,
   submission_failed: m.voiceHistoryNotSent,
-  submission_unknown: m.voiceHistorySendingUnknown,
+  submission_unknown: voiceToastChatUnconfirmed,
 }
 
 /** How a request to the AI was made, or how thoroughly a dictation was polished. */

@@ -1,6 +1,7 @@
 import { AnimatePresence, motion } from 'motion/react'
 import { useRef } from 'react'
-import * as m from '../../messages/voice-input-history'
+import { voiceHistorySelection } from '../../messages/voice-input-history'
+import { voiceHudTranscribing } from '../../messages/voice-input-hud'
 import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
 import { Progress } from '../../ui/progress'
 import { useShake } from '../shake'
@@ -21,8 +22,8 @@ interface FailedTakeBodyProps {
 function Transcribing() {
   return (
     <div className="flex h-7 max-w-90 items-center gap-2.5 text-xs text-muted-foreground">
-      <Progress value={null} aria-label={m.voiceHistoryTranscribing()} className="indeterminate-progress" />
-      <span className="shrink-0">{m.voiceHistoryTranscribing()}</span>
+      <Progress value={null} aria-label={voiceHudTranscribing()} className="indeterminate-progress" />
+      <span className="shrink-0">{voiceHudTranscribing()}</span>
     </div>
   )
 }
@@ -69,7 +70,7 @@ export function FailedTakeBody({ entry, retry, player }: FailedTakeBodyProps) {
               <ExpandableText
                 section="failed_selected_text"
                 lines={1}
-                prefix={m.voiceHistorySelection()}
+                prefix={voiceHistorySelection()}
                 text={selectedText}
                 className="text-sm text-muted-foreground"
               />

@@ -1,7 +1,9 @@
 import { motion } from 'motion/react'
 import type { ReactNode } from 'react'
 import { InterfaceIconKeyboard, InterfaceIconOffline } from '../../icons/interface-icons'
+import { uiRetry } from '../../messages/ui'
 import * as m from '../../messages/voice-input-history'
+import { voiceToastHistoryNotRead } from '../../messages/voice-input-toasts'
 import { Button } from '../../ui/button'
 import { fadePresence } from '../../ui/motion/presets'
 import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
@@ -31,8 +33,8 @@ export function VoiceHistoryFailure({ onReload }: { onReload: () => void }) {
   return (
     <PageEmptyState
       icon={<InterfaceIconOffline />}
-      title={m.voiceHistoryLoadFailed()}
-      action={<Button onClick={onReload}>{m.voiceHistoryTryAgain()}</Button>}
+      title={voiceToastHistoryNotRead()}
+      action={<Button onClick={onReload}>{uiRetry()}</Button>}
     />
   )
 }

@@ -1,8 +1,8 @@
 import type { VoiceInputHistoryTranscriptionFailure } from '#shared/voice-input-domain/history-entry'
 import { InterfaceIconOffline, InterfaceIconRefresh, InterfaceIconSignIn } from '../../icons/interface-icons'
 import { StatusIconError } from '../../icons/status-icons'
-import { uiClose } from '../../messages/ui'
-import { voiceHudFailed, voiceHudRetry } from '../../messages/voice-input-hud'
+import { uiClose, uiRetry } from '../../messages/ui'
+import { voiceHudFailed } from '../../messages/voice-input-hud'
 import { VoiceInputCloseGlyph } from '../overlay/overlay-glyphs'
 import type { HudCallbacks } from './hud-callbacks'
 
@@ -32,7 +32,7 @@ export function CapsuleError({ reason, isOffered, callbacks }: CapsuleErrorProps
         type="button"
         data-slot="capsule-error-retry"
         tabIndex={tabIndex}
-        aria-label={voiceHudRetry()}
+        aria-label={uiRetry()}
         onClick={callbacks.onRetry}
         className="capsule-button grid size-6 place-items-center bg-white/14 text-hud-foreground"
       >

@@ -1,5 +1,6 @@
 import { API_CODE } from '#shared/backend-api/codes'
 import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
+import { requestFailed } from '../../messages/request-errors'
 import * as m from '../../messages/voice-input-toasts'
 import { formatActivationShortcut } from '../shortcut-labels'
 
@@ -52,7 +53,7 @@ export function toastText(toast: VoiceInputToast): string {
   if (isEmptyRecognition(toast)) return m.voiceToastNoSpeech()
   switch (toast.kind) {
     case 'workflow_error':
-      return (FAILURE_TEXTS.get(toast.businessCode ?? 0) ?? m.voiceToastFailed)()
+      return (FAILURE_TEXTS.get(toast.businessCode ?? 0) ?? requestFailed)()
     case 'extended_recording_hint':
       return m.voiceToastHandsFree({ keys: formatActivationShortcut(toast.activationShortcut) })
     case 'duration_limit_approaching':

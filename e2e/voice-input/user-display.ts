@@ -2,6 +2,12 @@ import { createRequire } from 'node:module'
 
 type Done<Reply> = (error: unknown, reply: Reply) => void
 
+interface KeySender {
+  readonly KeyPress: number
+  readonly KeyRelease: number
+  FakeInput(type: number, keyCode: number, delayMs: number, window: number, x: number, y: number): void
+}
+
 interface Display {
   readonly screen: readonly { readonly root: number }[]
   readonly client: {
@@ -15,6 +21,7 @@ interface Display {
       planeMask: number,
       done: Done<{ readonly data: Buffer }>,
     ): void
+    require(extension: 'xtest', done: Done<KeySender>): void
     terminate(): void
   }
 }
@@ -34,17 +41,23 @@ const ask = <Reply>(request: (done: Done<Reply>) => void) =>
     request((error, reply) => (error ? reject(error) : resolve(reply)))
   })
 
-export interface ScreenPixel {
-  read(): Promise<number>
+/** The display as its user has it before them, without the time that starting a program for each key takes. */
+export interface UserDisplay {
+  press(keyCode: number): void
+  release(keyCode: number): void
+  /** The colour of one point of the screen. */
+  look(x: number, y: number): Promise<number>
   close(): void
 }
 
-/** Looks at one point of the screen, as it is shown. */
-export async function watchPixel(display: string, x: number, y: number): Promise<ScreenPixel> {
+export async function openUserDisplay(display: string): Promise<UserDisplay> {
   const { client, screen } = await ask<Display>((done) => x11.createClient({ display }, done))
+  const keys = await ask<KeySender>((done) => client.require('xtest', done))
   const root = screen[0]?.root ?? 0
   return {
-    async read() {
+    press: (keyCode) => keys.FakeInput(keys.KeyPress, keyCode, 0, root, 0, 0),
+    release: (keyCode) => keys.FakeInput(keys.KeyRelease, keyCode, 0, root, 0, 0),
+    async look(x, y) {
       const { data } = await ask<{ readonly data: Buffer }>((done) =>
         client.GetImage(AS_PIXELS, root, x, y, 1, 1, ALL_PLANES, done),
       )
