@@ -53,7 +53,7 @@ export function PermissionStep({ step, number, isCurrent }: PermissionStepProps)
             onRestartRefused={setRestartRefused}
           />
         )}
-        {isRestartRefused && <span className="max-w-48 text-xs text-warning">{permissionRestartRefused()}</span>}
+        {isRestartRefused && <p className="max-w-48 text-xs text-warning">{permissionRestartRefused()}</p>}
       </div>
     </li>
   )

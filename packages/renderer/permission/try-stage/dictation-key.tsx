@@ -33,7 +33,7 @@ export function DictationKey({ shortcut, isPressed }: DictationKeyProps) {
       </PopoverTrigger>
       <PopoverContent>
         <img src="/assets/permission/fn-key.png" alt="" width="264" className="mb-2 w-full" />
-        {voiceTryKeyPlace()}
+        <p>{voiceTryKeyPlace()}</p>
       </PopoverContent>
     </Popover>
   )

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { mapRmsToLevel } from '#shared/audio/level'
 import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
 import { runEveryFrame } from '../run-every-frame'
 import { createWaveform, WAVEFORM_HEIGHT, WAVEFORM_WIDTH } from './waveform'
@@ -16,8 +17,13 @@ export function LiveWaveform({ isActive, getAudioLevel }: LiveWaveformProps) {
   useEffect(() => {
     if (!isActive) return
     const waveform = createWaveform(reducedMotion)
-    const draw = (elapsedSeconds: number) =>
-      bars.current?.setAttribute('d', waveform.next(getAudioLevel(), elapsedSeconds))
+    let noiseFloor: number | undefined
+    const draw = (elapsedSeconds: number) => {
+      // The core measures loudness; an ear, and an eye, go by its decibels above the room.
+      const { level, floor } = mapRmsToLevel(getAudioLevel(), noiseFloor)
+      noiseFloor = floor
+      bars.current?.setAttribute('d', waveform.next(level, elapsedSeconds))
+    }
     draw(0)
     return runEveryFrame(draw)
   }, [isActive, getAudioLevel, reducedMotion])
