@@ -22,9 +22,12 @@ const BINARY_KINDS: Record<string, new (buffer: ArrayBuffer) => ArrayBufferView>
   DataView,
 }
 
+const textEncoder = new TextEncoder()
+const textDecoder = new TextDecoder()
+
 export function encode(value: unknown): Uint8Array<ArrayBuffer> {
   const buffers: Uint8Array[] = []
-  const text = new TextEncoder().encode(JSON.stringify(pack(value, buffers)))
+  const text = textEncoder.encode(JSON.stringify(pack(value, buffers)))
   const message = new Uint8Array(buffers.reduce((size, buffer) => size + buffer.byteLength, 4 + text.byteLength))
   new DataView(message.buffer).setUint32(0, text.byteLength, true)
   let offset = 4
@@ -43,7 +46,7 @@ export function decode(message: Uint8Array): unknown {
     offset += size
     return message.buffer.slice(start, start + size) as ArrayBuffer
   }
-  return unpack(JSON.parse(new TextDecoder().decode(message.subarray(4, offset))), takeBuffer)
+  return unpack(JSON.parse(textDecoder.decode(message.subarray(4, offset))), takeBuffer)
 }
 
 function pack(value: unknown, buffers: Uint8Array[]): Packed {

@@ -3,6 +3,7 @@ import type { DevToolsSession } from './devtools'
 import type { RequestDetails, ResponseHeaders, WebRequest } from './web-request'
 
 type PausedRequest = Protocol.Fetch.RequestPausedEvent
+type Pattern = Protocol.Fetch.RequestPattern
 
 export interface InterceptorOptions {
   session: DevToolsSession
@@ -14,8 +15,8 @@ export interface InterceptorOptions {
   mayNavigate(url: string, isRedirect: boolean): boolean
 }
 
-const DOCUMENTS_ONLY: Protocol.Fetch.RequestPattern[] = [{ resourceType: 'Document', requestStage: 'Request' }]
-const EVERYTHING: Protocol.Fetch.RequestPattern[] = [{ requestStage: 'Request' }, { requestStage: 'Response' }]
+const DOCUMENTS: Pattern = { resourceType: 'Document', requestStage: 'Request' }
+const toPattern = (requestStage: Pattern['requestStage']) => (urlPattern: string) => ({ urlPattern, requestStage })
 
 /** Holds a page's requests until the application has judged them: where it goes, and what its headers say. */
 export function interceptRequests({
@@ -26,8 +27,9 @@ export function interceptRequests({
   mayNavigate,
 }: InterceptorOptions): void {
   function enable(): void {
-    const patterns = webRequest.isUsed ? EVERYTHING : DOCUMENTS_ONLY
-    session.send('Fetch.enable', { patterns }).catch(() => {})
+    const requests = webRequest.requestPatterns.map(toPattern('Request'))
+    const responses = webRequest.responsePatterns.map(toPattern('Response'))
+    session.send('Fetch.enable', { patterns: [DOCUMENTS, ...requests, ...responses] }).catch(() => {})
   }
 
   async function judge(paused: PausedRequest): Promise<void> {

@@ -36,6 +36,8 @@ type ResponseListener = Listener<
 
 interface Registration<L> {
   listener: L
+  /** With "*" for any text, as the browser takes them. */
+  patterns: string[]
   matches(url: string): boolean
 }
 
@@ -44,8 +46,13 @@ export class WebRequest extends HostObject {
   private beforeSend: Registration<RequestListener> | undefined
   private received: Registration<ResponseListener> | undefined
 
-  get isUsed(): boolean {
-    return this.beforeSend !== undefined || this.received !== undefined
+  /** The addresses whose requests, or whose answers, the application wants to see. */
+  get requestPatterns(): string[] {
+    return this.beforeSend?.patterns ?? []
+  }
+
+  get responsePatterns(): string[] {
+    return this.received?.patterns ?? []
   }
 
   onBeforeSendHeaders(...args: [RequestListener | null] | [Filter, RequestListener | null]): void {
@@ -81,13 +88,13 @@ export class WebRequest extends HostObject {
 function register<L>(args: [L | null] | [Filter, L | null]): Registration<L> | undefined {
   const [filter, listener] = args.length === 2 ? args : [{ urls: ['<all_urls>'] }, args[0]]
   if (listener === null) return undefined
-  const patterns = filter.urls.map(toPattern)
-  return { listener, matches: (url) => patterns.some((pattern) => pattern.test(url)) }
+  const patterns = filter.urls.map((url) => (url === '<all_urls>' ? '*' : url))
+  const expressions = patterns.map(toExpression)
+  return { listener, patterns, matches: (url) => expressions.some((expression) => expression.test(url)) }
 }
 
-function toPattern(match: string): RegExp {
-  if (match === '<all_urls>') return /^/
-  const escaped = match.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*')
+function toExpression(pattern: string): RegExp {
+  const escaped = pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*')
   return new RegExp(`^${escaped}$`)
 }
 

@@ -2,6 +2,7 @@ import { readdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
+import { API_CODE } from '#shared/backend-api/codes'
 import type { ControlCommand, ControlLogEntry } from '#shared/backend-api/control'
 import { openVoiceDesktop, SPOKEN, type VoiceDesktop } from '../voice-input/voice-desktop'
 
@@ -88,7 +89,11 @@ const tooLong = { detail: [{ loc: ['selected_text'], type: 'string_too_long' }] 
 
 test.each<{ says: string; command: ControlCommand; told: string }>([
   { says: 'too long', command: { ...refusal, status: 400, body: tooLong }, told: 'The selection is too long' },
-  { says: 'signed out', command: { ...refusal, status: 401, code: 10002 }, told: 'Sign in again to use AI' },
+  {
+    says: 'signed out',
+    command: { ...refusal, status: 401, code: API_CODE.unauthorized },
+    told: 'Sign in again to use AI',
+  },
   { says: 'nothing heard', command: { do: 'speech', text: '' }, told: 'No instruction was heard' },
 ])('when the backend says "$says", the user reads "$told"', async ({ command, told }) => {
   await voice.backend.control(command)
@@ -100,11 +105,12 @@ test('a dictation without credits is kept, and becomes text when it is tried aga
   const { application, backend, main, hud } = voice
   const listAudio = async () =>
     (await readdir(application.configFolder, { recursive: true })).filter((file) => /failed-audio\/./.test(file))
-  // The live line, then the upload that follows its failure.
-  await backend.control({ do: 'speech', code: 114, times: 2 })
+  // Whichever way the audio takes.
+  await backend.control({ do: 'speech', code: API_CODE.noCredits, times: 0 })
   await speak()
   await hud.getByText('The transcription quota is used up. The recording is kept.').waitFor()
   expect(await listAudio()).toHaveLength(1)
+  await backend.control({ do: 'reset' })
   await backend.control({ do: 'speech', text: 'Better late than never.' })
   await main.getByRole('button', { name: 'Transcribe again' }).click()
   await main.getByText('Better late than never.').waitFor()

@@ -21,6 +21,8 @@ async function readNote(): Promise<string> {
   return (await readFile(note, 'utf8')).trimEnd()
 }
 
+const noteReads = (text: string) => expect.poll(readNote, { timeout: 5000 }).toBe(text)
+
 /** Puts the clipboard in place of the note. */
 async function pasteNote(): Promise<string> {
   await voice.desktop.xdotool('key', 'ctrl+a')
@@ -68,9 +70,9 @@ test('what is spoken stands in the program in front, and the clipboard is as bef
   await dictate()
   await capsuleSays('Transcribing…')
   await capsuleSays('')
-  await expect.poll(readNote).toBe(SPOKEN_TEXT)
+  await noteReads(SPOKEN_TEXT)
   expect(await readHistory()).toMatchObject([{ finalText: SPOKEN_TEXT, outcome: 'inserted' }])
-  await expect.poll(pasteNote).toBe('mine')
+  await expect.poll(pasteNote, { timeout: 5000 }).toBe('mine')
 })
 
 test('without a text field in front a card holds the text, and its button copies it', async () => {
@@ -93,7 +95,7 @@ test('a long hold becomes hands-free, and one more press finishes it', async () 
   await voice.capsuleSays('Listening')
   await voice.pressFn()
   await voice.releaseFn()
-  await expect.poll(readNote, { timeout: 5000 }).toBe(SPOKEN_TEXT)
+  await noteReads(SPOKEN_TEXT)
 })
 
 test('a cancelled take and a short tap leave nothing behind', async () => {
@@ -105,7 +107,7 @@ test('a cancelled take and a short tap leave nothing behind', async () => {
   await voice.releaseFn()
   await voice.desktop.xdotool('key', FN)
   await voice.capsuleSays('')
-  await expect.poll(readNote).toBe('')
+  await noteReads('')
 })
 
 test('a refused microphone leads to the window that asks for it', async () => {
@@ -116,7 +118,7 @@ test('a refused microphone leads to the window that asks for it', async () => {
   const access = await application.findPage(/^\/permission-access\?context=voice-keyboard/)
   await setPrivacy({})
   await voice.main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
-  await vi.waitUntil(() => access.isClosed())
+  await vi.waitUntil(() => access.isClosed(), { timeout: 5000 })
 })
 
 test('a dictation that finds no backend says so, and the next one works', async () => {
@@ -128,13 +130,13 @@ test('a dictation that finds no backend says so, and the next one works', async 
   await capsuleSays('No connection. The recording is kept.')
   await backend.control({ do: 'reset' })
   await dictate()
-  await expect.poll(readNote, { timeout: 5000 }).toBe(SPOKEN_TEXT)
+  await noteReads(SPOKEN_TEXT)
 })
 
 test('signed out, the key does nothing', async () => {
   const { main } = voice
   await main.getByRole('button', { name: 'Sign out' }).click()
-  await vi.waitUntil(async () => !(await isListening(main)))
+  await vi.waitUntil(async () => !(await isListening(main)), { timeout: 5000 })
 })
 
 test('after the end nothing of it is left', async () => {

@@ -32,6 +32,13 @@ export function createCorsBypassPredicate(apiBaseUrls: readonly string[]): (targ
   }
 }
 
+/** Requests that go elsewhere do not wait for the core. */
+function createTargetFilter(apiBaseUrls: readonly string[]): { urls: string[] } {
+  const apiHosts = apiBaseUrls.filter((address) => URL.canParse(address)).map((address) => new URL(address).host)
+  const hosts = [...apiHosts, ...CDN_EXACT_HOSTS, MYCLOUD_APEX_HOST, `*.${MYCLOUD_APEX_HOST}`]
+  return { urls: hosts.map((host) => `*://${host}/*`) }
+}
+
 export interface ApiCorsRewriteOptions {
   readonly session: Pick<Session, 'webRequest'>
   readonly appOrigins: readonly string[]
@@ -48,10 +55,11 @@ const READABLE_BY_ALL = {
 export function installApiCorsRewrite({ session, appOrigins, apiBaseUrls }: ApiCorsRewriteOptions): void {
   const isTrustedRequester = createTrustedRequesterPredicate(appOrigins)
   const isTarget = createCorsBypassPredicate(apiBaseUrls)
+  const filter = createTargetFilter(apiBaseUrls)
   const applies = ({ url, webContents }: { url: string; webContents?: WebContents }) =>
     webContents !== undefined && !webContents.isDestroyed() && isTrustedRequester(webContents.getURL()) && isTarget(url)
 
-  session.webRequest.onBeforeSendHeaders((details, callback) => {
+  session.webRequest.onBeforeSendHeaders(filter, (details, callback) => {
     if (!applies(details)) {
       callback({})
       return
@@ -60,7 +68,7 @@ export function installApiCorsRewrite({ session, appOrigins, apiBaseUrls }: ApiC
     callback({ requestHeaders })
   })
 
-  session.webRequest.onHeadersReceived((details, callback) => {
+  session.webRequest.onHeadersReceived(filter, (details, callback) => {
     if (details.responseHeaders === undefined || !applies(details)) {
       callback({})
       return

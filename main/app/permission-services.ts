@@ -41,9 +41,11 @@ export interface DesktopPermissionOptions {
 export interface DesktopPermissions {
   readonly center: PermissionCenter
   readonly permissionAccessWindow: PermissionAccessWindow
+  /** Reads the permissions, and reads them again whenever the user may have changed them. Each reading holds the core up. */
+  follow(): void
 }
 
-/** Builds what reads, asks for and shows the permissions, and has them read again when the user may have changed them. */
+/** Builds what reads, asks for and shows the permissions. */
 export function createDesktopPermissionCenter(options: DesktopPermissionOptions): DesktopPermissions {
   const { platform, session, log, ipc, senders, broadcast, labsFeatures } = options
 
@@ -91,9 +93,6 @@ export function createDesktopPermissionCenter(options: DesktopPermissionOptions)
     refresh: center.refresh,
   })
   subscribeAccessibilityNotice(platform.os, systemPreferences, center.refresh)
-  center.refreshAll()
-  app.on('browser-window-focus', center.refreshAll)
-  labsFeatures.subscribe(center.refreshAll)
 
   const permissionAccessWindow = createPermissionAccessWindow({
     baseUrl: options.baseUrl,
@@ -108,5 +107,13 @@ export function createDesktopPermissionCenter(options: DesktopPermissionOptions)
 
   registerPermissionIpcHandlers({ ipc, center, broadcast, openPane })
   registerPermissionAccessIpcHandler(ipc, permissionAccessWindow)
-  return { center, permissionAccessWindow }
+  return {
+    center,
+    permissionAccessWindow,
+    follow() {
+      center.refreshAll()
+      app.on('browser-window-focus', center.refreshAll)
+      labsFeatures.subscribe(center.refreshAll)
+    },
+  }
 }

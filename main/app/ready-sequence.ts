@@ -241,7 +241,10 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   registerAppProtocol({ appPath: app.getAppPath(), isDev, log })
 
   try {
-    const window = await navigation.start(windowManager)
+    const opening = navigation.start(windowManager)
+    // The page asks first who is signed in. The keychain is read while the page is on its way; a failure is told then.
+    authStore.get().catch(() => {})
+    const window = await opening
     superviseMainPage(window, {
       log,
       isQuitting,
@@ -265,6 +268,7 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
 
   await firstFrame.waitForFirstFrame()
   if (isQuitting()) return
+  permissions.follow()
   const startVoiceInput = () =>
     voiceInput.run({
       platform,

@@ -1,32 +1,22 @@
 import path from 'node:path'
-import { app, BrowserWindow, ipcMain, Menu, net, powerMonitor, screen } from 'electron'
-import { platformChannels } from '#shared/ipc/channels'
+import { app, BrowserWindow, ipcMain, net } from 'electron'
 import type { AuthStore } from '../auth/auth-store'
 import { desktopReporter as reporter } from '../diagnostics/desktop-reporter'
 import type { MainLogger } from '../diagnostics/logger'
-import { installWindowWatchdogs } from '../diagnostics/watchdogs'
 import type { LabsFeaturesStore } from '../identity/labs-features'
 import type { Broadcast } from '../ipc/push'
 import type { SenderPolicy } from '../ipc/trusted-sender'
 import type { HostPlatform } from '../lib/host-platform'
 import type { HelperLookup } from '../native-helpers/helper-lookup'
 import { startHelperProcess } from '../native-helpers/helper-process'
-import { createAiQueryWorkflow } from '../voice-input/ask/ai-query-workflow'
-import { createComposeFailureHandler } from '../voice-input/ask/compose-failure'
-import { createMainChatSubmissionManager } from '../voice-input/ask/main-chat-submitter'
 import { createLatchCuePlayer } from '../voice-input/capture/latch-cue'
-import { createNativeAudioRecorderService } from '../voice-input/capture/native-audio-recorder'
-import { createRecordingWorkflow } from '../voice-input/capture/recording-workflow'
 import { createGuideRawDictation } from '../voice-input/guide-raw-dictation'
 import { createFailedAudioStore } from '../voice-input/history/failed-audio-store'
 import { createHistoryRetryService } from '../voice-input/history/history-retry-service'
 import { createHistoryStore } from '../voice-input/history/history-store'
 import { restoreOrphanedFnActionLeaseIfNeeded } from '../voice-input/hotkey/fn-action-lease'
-import { createVoiceInputHotkeyCoordinator } from '../voice-input/hotkey/hotkey-coordinator'
 import { FN_LISTENER_BINARY } from '../voice-input/hotkey/hotkey-protocol'
-import { createHudWindowManager, type HudWindowManager } from '../voice-input/overlay/hud-window-manager'
 import type { ClientMeta } from '../voice-input/session/recording-services'
-import { createVoiceInputOrchestrator } from '../voice-input/session/voice-input-orchestrator'
 import { createVoiceInputSettingsCoordinator } from '../voice-input/settings/settings-coordinator'
 import { createVoiceInputSettingsStore } from '../voice-input/settings/settings-store'
 import { createDictationLimitConfig } from '../voice-input/speech/dictation-limit-config'
@@ -36,9 +26,9 @@ import { createNativeTransactionTransport } from '../voice-input/text/native-tra
 import { readOwnWindowFocus } from '../voice-input/text/own-window-focus'
 import { createPlacementTracker } from '../voice-input/text/placement-tracker'
 import { registerVoiceInputIpcHandlers } from '../voice-input/voice-input-ipc'
-import type { VoiceInputRuntimeParts } from '../voice-input/voice-input-runtime'
 import { createVoiceInputSystem, type VoiceInputSystem } from '../voice-input/voice-input-system'
 import type { DesktopPermissions } from './permission-services'
+import { createVoiceInputRuntimeParts, getFocusedOwnWindow, readOverlayWindowIds } from './voice-input-parts'
 
 export interface DesktopVoiceInputOptions {
   readonly platform: HostPlatform
@@ -57,21 +47,6 @@ export interface DesktopVoiceInputOptions {
   getClientMeta(): ClientMeta
   openMainChat(sessionId?: string): void
   isQuitting(): boolean
-}
-
-const WINDOW_SOURCE_ID = /^window:(\d+):/
-
-/** Takes the one window for the application's own, if it is not an overlay. */
-function getFocusedOwnWindow(windows: HudWindowManager): BrowserWindow | null {
-  const focused = BrowserWindow.getFocusedWindow()
-  return focused === windows.getHudWindow() || focused === windows.getPopupWindow() ? null : focused
-}
-
-function readWindowIds(windows: HudWindowManager): number[] {
-  return [windows.getHudWindow(), windows.getPopupWindow()].flatMap((window) => {
-    const id = window?.getMediaSourceId().match(WINDOW_SOURCE_ID)?.[1]
-    return id === undefined ? [] : [Number(id)]
-  })
 }
 
 /** Builds voice input out of its parts, and lets the pages reach it. Nothing is started. */
@@ -125,89 +100,24 @@ export function createDesktopVoiceInput(options: DesktopVoiceInputOptions): Voic
   const textWorkflow = createNativeTextWorkflow(transport, reporter.reportDesktopWarning)
   const placementTracker = createPlacementTracker(transport, log)
   const guideRawDictation = createGuideRawDictation(() => BrowserWindow.getFocusedWindow()?.webContents ?? null)
-  let presentationVersion = 0
-
-  const parts: VoiceInputRuntimeParts = {
-    createOrchestrator: (runtime) =>
-      createVoiceInputOrchestrator({
-        ...runtime,
-        ...backendAccess,
-        apiBaseUrl: options.getApiBaseUrl(),
-        createRecordingWorkflow: (workflow) => createRecordingWorkflow({ ...workflow, ...speech, log }),
-        readSttConfig: speech.readSttConfig,
-        transcribeSavedAudio: speech.transcription.transcribeSavedAudio,
-        createAiQueryWorkflow,
-        createMainChatSubmissionManager,
-        handleComposeWorkflowFailure: createComposeFailureHandler({ log, reporter }),
-        history,
-        failedAudioStore,
-        textWorkflow,
-        placementTracker,
-        dictationLimitConfig: dictationLimit,
-        micGate: { isGranted: () => permission.refresh('microphone') === 'granted' },
-        openPermissionAccess,
-        allowDebugCommands: !platform.isPackaged,
-        ringStreamingAsrEnabled: options.ringStreamingAsrEnabled,
-        getSessionDisplayId: () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint()).id,
-        isGuideRawDictationActive: guideRawDictation.isActive,
-        isOnline,
-        playLatchCue: latchCue.play,
-        stopLatchCue: latchCue.stop,
-        log,
-      }),
-    createHotkeyCoordinator: (runtime) =>
-      createVoiceInputHotkeyCoordinator({
-        ...runtime,
-        platform,
-        hostPid: process.pid,
-        startHelperProcess,
-        resolveDarwinHelperBinaryPath,
-        powerEvents: powerMonitor,
-        appEvents: app,
-        resolveOwnerWindow: (page) => BrowserWindow.fromWebContents(page) ?? undefined,
-        addBreadcrumb: reporter.addDesktopBreadcrumb,
-        sendCaptureEvent: (page, event) => page.send(platformChannels.voiceInput.shortcutCaptureEvent, event),
-        sendProbeEvent: (page, event) => page.send(platformChannels.voiceInput.shortcutProbeEvent, event),
-        log,
-      }),
-    createAudioRecorder: (runtime) =>
-      createNativeAudioRecorderService({
-        ...runtime,
-        platform,
-        startHelperProcess,
-        resolveDarwinHelperBinaryPath,
-      }),
-    createWindows: (runtime) => {
-      const windows: HudWindowManager = createHudWindowManager({
-        ...runtime,
-        baseUrl: options.baseUrl,
-        bridgePath: options.bridgePath,
-        platform,
-        screen,
-        log,
-        openDevTools: process.env.TESSALOOM_OVERLAY_DEVTOOLS === '1',
-        createWindow: (windowOptions) => new BrowserWindow(windowOptions),
-        adoptWindow(window, label) {
-          options.senders.register(window)
-          installWindowWatchdogs(window, label)
-        },
-        showCopyMenu: (window) => Menu.buildFromTemplate([{ role: 'copy' }]).popup({ window }),
-        nextPresentationVersion() {
-          presentationVersion += 1
-          return presentationVersion
-        },
-        getPopupInitialDisplayId() {
-          const window = getFocusedOwnWindow(windows)
-          return window === null ? undefined : screen.getDisplayMatching(window.getBounds()).id
-        },
-      })
-      return windows
-    },
-  }
 
   const settings = createVoiceInputSettingsCoordinator({
     load: settingsStore.loadVoiceInputSettings,
     save: settingsStore.saveVoiceInputSettings,
+  })
+  const parts = createVoiceInputRuntimeParts({
+    ...options,
+    speech,
+    history,
+    failedAudioStore,
+    textWorkflow,
+    placementTracker,
+    dictationLimit,
+    guideRawDictation,
+    latchCue,
+    backendAccess,
+    isOnline,
+    openPermissionAccess,
   })
   const system = createVoiceInputSystem({
     parts,
@@ -247,7 +157,7 @@ export function createDesktopVoiceInput(options: DesktopVoiceInputOptions): Voic
     resolveListenerPath: () => resolveDarwinHelperBinaryPath(FN_LISTENER_BINARY),
     restoreOrphanedFnActionLease: () =>
       restoreOrphanedFnActionLeaseIfNeeded({ platform, resolveDarwinHelperBinaryPath }),
-    getWindowIds: readWindowIds,
+    getWindowIds: readOverlayWindowIds,
     ownFocusIsTextInput(windows) {
       // A card that has the keyboard stands between the text and where it belongs.
       if (windows.getPopupWindow()?.isFocused()) windows.releasePopupFocus()

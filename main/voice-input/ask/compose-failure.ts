@@ -21,7 +21,7 @@ const DEFAULT_COMPOSE_FAILURE_TELEMETRY: ComposeTelemetryContext = {
 }
 
 /** What the user is told, and how much of it is worth a report. */
-export interface ComposeFailureDecision {
+interface ComposeFailureDecision {
   readonly category: VoiceInputComposeErrorCategory
   readonly report: 'none' | 'breadcrumb' | 'warning' | 'error'
   readonly errorCode: string
@@ -41,11 +41,7 @@ function resolveComposeErrorCode(code: ComposeFailureCode, error: ServerAskAiErr
   return error?.businessCode === undefined ? 'unexpected_error' : `business_${error.businessCode}`
 }
 
-export function classifyComposeFailure(
-  code: ComposeFailureCode,
-  cause: unknown,
-  isOnline: boolean,
-): ComposeFailureDecision {
+function classifyComposeFailure(code: ComposeFailureCode, cause: unknown, isOnline: boolean): ComposeFailureDecision {
   const serverError = cause instanceof ServerAskAiError ? cause : null
   const errorCode = resolveComposeErrorCode(code, serverError)
   if (code === 'ASK_AI_EMPTY_SELECTION') return { category: 'unavailable', report: 'none', errorCode }

@@ -46,7 +46,7 @@ export interface ComposeAnswer {
   readonly runId: string | null
   readonly truncated: boolean
 }
-export type ComposeResult = ComposeAnswer | { readonly outcome: 'aborted' }
+type ComposeResult = ComposeAnswer | { readonly outcome: 'aborted' }
 
 const ABORTED = { outcome: 'aborted' } as const
 

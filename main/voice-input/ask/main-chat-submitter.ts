@@ -38,7 +38,7 @@ function classifyServerError(error: ServerAskAiError): MainChatSettlement {
  * Says "failed" only when the server cannot have the question, and otherwise "unconfirmed": who asks again after a
  * wrong "failed" has asked twice.
  */
-export function classifyMainChatSubmissionError(
+function classifyMainChatSubmissionError(
   error: unknown,
   context: { readonly isOnline: boolean; readonly responseReceived: boolean },
 ): MainChatSettlement {

@@ -5,7 +5,7 @@ export interface SseFrame {
 }
 
 /** Null for a block without an event name and data, such as one of comments alone. */
-export function parseSseFrame(block: string): SseFrame | null {
+function parseSseFrame(block: string): SseFrame | null {
   let event = ''
   const data: string[] = []
   for (const line of block.split('\n')) {
