@@ -1,6 +1,5 @@
 // Serves the built pages on loopback, as a development server would: addresses without a file's ending are routes.
-import { createReadStream } from 'node:fs'
-import { stat } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import http from 'node:http'
 import path from 'node:path'
 
@@ -27,19 +26,17 @@ export function servePages(folder, wantedPort = 0) {
   const server = http.createServer(async (request, response) => {
     const { pathname } = new URL(request.url ?? '/', 'http://localhost')
     const name = path.extname(pathname) === '' ? 'index.html' : path.posix.normalize(pathname)
-    const file = path.join(folder, name)
-    const info = await stat(file).catch(() => null)
-    if (info === null || !info.isFile()) {
+    const content = await readFile(path.join(folder, name)).catch(() => null)
+    if (content === null) {
       response.writeHead(404).end('Not found')
       return
     }
     const isHashed = name.startsWith('/assets/') && /-[\w-]{8}\./.test(name)
     response.writeHead(200, {
-      'content-type': TYPES[path.extname(file)] ?? 'application/octet-stream',
-      'content-length': info.size,
+      'content-type': TYPES[path.extname(name)] ?? 'application/octet-stream',
       'cache-control': isHashed ? 'max-age=31536000, immutable' : 'no-cache',
     })
-    createReadStream(file).pipe(response)
+    response.end(content)
   })
   return new Promise((resolve, reject) => {
     server.once('error', reject)

@@ -11,9 +11,13 @@ setUp()
 const { build } = await import('./build.mjs')
 await build()
 
-/** Starts the backend on a free port and waits for the line that tells its address. */
+/**
+ * Starts the backend on a free port and waits for the line that tells its address. Its accounts lie in out/, so that
+ * whoever signed in stays signed in.
+ */
 async function startBackend() {
-  const backend = spawn(process.execPath, [path.join(root, 'out/backend/server.js'), '--port', '0'], {
+  const options = ['--port', '0', '--data', path.join(root, 'out/cloud')]
+  const backend = spawn(process.execPath, [path.join(root, 'out/backend/server.js'), ...options], {
     stdio: ['ignore', 'pipe', 'inherit'],
   })
   process.on('exit', () => backend.kill())
@@ -21,5 +25,8 @@ async function startBackend() {
   throw new Error('The development backend did not start')
 }
 
+if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.HEADLESS) {
+  console.error('There is no display (DISPLAY is not set): the application runs, but its windows cannot be seen.')
+}
 process.env.TESSALOOM_API_URL ??= `${await startBackend()}/tessaloom/api`
 await import('./app.mjs')
