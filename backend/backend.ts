@@ -52,7 +52,8 @@ const CORS_HEADERS = {
 }
 
 export async function startBackend({ port, dataFolder, recogniser }: BackendOptions): Promise<Backend> {
-  const http = createServer((request, response) => {
+  // An upload may take as long as its sender needs.
+  const http = createServer({ requestTimeout: 0 }, (request, response) => {
     serve(request, response).catch((error) => {
       console.error(error)
       response.destroy()
@@ -90,7 +91,11 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
   const control = createControl({ store, files, sockets, speech, rules, log, captcha, signIn })
 
   async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const url = new URL(request.url ?? '/', origin())
+    const url = readUrl(origin() + request.url)
+    if (url === null) {
+      response.writeHead(400).end()
+      return
+    }
     if (url.pathname === '/control') return serveControl(control, request, response)
     for (const [name, value] of Object.entries(CORS_HEADERS)) response.setHeader(name, value)
     if (request.method === 'OPTIONS') {
@@ -113,6 +118,9 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
   await new Promise<void>((resolve, reject) => {
     http.once('error', reject)
     http.listen(port, '127.0.0.1', resolve)
+  }).catch((error) => {
+    store.close()
+    throw error
   })
 
   return {
@@ -123,5 +131,16 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
       await new Promise((resolve) => http.close(resolve))
       store.close()
     },
+  }
+}
+
+/** Null for what is no address, or has a path that cannot be decoded. */
+function readUrl(text: string): URL | null {
+  try {
+    const url = new URL(text)
+    decodeURIComponent(url.pathname)
+    return url
+  } catch {
+    return null
   }
 }

@@ -31,8 +31,11 @@ async function main(): Promise<void> {
     dataFolder: values.data,
     recogniser: values.recogniser === 'none' ? null : values.recogniser,
   })
-  for (const signal of ['SIGTERM', 'SIGINT'] as const) process.once(signal, () => void backend.close())
+  for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.once(signal, () => void backend.close())
   console.log(JSON.stringify({ url: backend.url }))
 }
 
-void main()
+main().catch((error: Error) => {
+  console.error(`The development backend cannot start: ${error.message}`)
+  process.exitCode = 1
+})

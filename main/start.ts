@@ -59,7 +59,13 @@ const voiceInput = createVoiceInputTask(log)
 
 const navigation = createDesktopNavigation({
   showAndFocus: activateWindow,
-  showError: () => dialog.showErrorBox('Unable to Open Content', 'Please try opening this content again.'),
+  showError() {
+    const message = 'Unable to Open Content'
+    const box = { type: 'error', message, detail: 'Please try opening this content again.' } as const
+    // An error box without a window would hold the core up until the user has read it.
+    const window = windowManager?.getMain() ?? null
+    void (window === null ? dialog.showMessageBox(box) : dialog.showMessageBox(window, box))
+  },
   reportFailure: () =>
     reportDesktopWarning('Failed to open desktop content', { kind: 'window', key: ['navigation-failed'] }),
 })
@@ -76,7 +82,7 @@ if (!app.requestSingleInstanceLock()) {
   app.on('second-instance', (_, argv) => {
     const route = resolveOAuthCallbackRouteFromArgv(argv)
     if (route !== null) openRoute(route)
-    else if (windowManager !== null) void activateMainWindow(windowManager)
+    else if (windowManager !== null) activateMainWindow(windowManager, log)
   })
   app.on('browser-window-created', (_, window) => watchWindowState(window))
   app.on('open-url', (event, url) => {
@@ -104,7 +110,8 @@ if (!app.requestSingleInstanceLock()) {
   process.once('SIGTERM', () => app.quit())
 
   const bootProfile = createBootProfile({ log, printJson: settings.printBootProfile })
-  // Whoever started the application from a script waits for this line.
+  // Whoever started the application from a script waits for this line, or is gone by then.
+  process.stdout.on('error', () => {})
   const firstFrame = createFirstFrameGate(() => process.stdout.write('ready\n'))
   void app.whenReady().then(() =>
     startDesktopApp({

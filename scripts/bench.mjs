@@ -50,6 +50,17 @@ const GROUPS = {
       ['growth of a two-minute take after 10 s', `${result.takeGrowthMb.toFixed(1)} MB`, 'its audio alone: 3.4 MB'],
     ],
   ],
+  voice: [
+    'e2e/voice-input/bench.ts',
+    (bench) => bench.measureVoiceInput(),
+    (result) => [
+      ['key down to the first recorded sample', `${result.firstSampleMs.toFixed(0)} ms`, 'under 50 ms'],
+      ['key down to the visible capsule', `${result.visibleCapsuleMs.toFixed(0)} ms`, 'under 100 ms'],
+      ['key up to text in the other program', `${result.textMs.toFixed(0)} ms`, 'under 150 ms'],
+      ['processor share while idle', `${(result.idleShare * 100).toFixed(1)} %`, 'under 1 % of a core'],
+      ['processor share while listening', `${(result.listeningShare * 100).toFixed(1)} %`, 'as little as may be'],
+    ],
+  ],
   text: [
     'e2e/keys/bench.ts',
     (bench) => bench.measureTextDelivery(),

@@ -17,6 +17,17 @@ export interface AccountData {
 
 const GIB = 1024 ** 3
 
+/** Entries whose names come from clients: here "constructor" is a name like any other. */
+function createRecord<Value>(): Record<string, Value> {
+  return Object.create(null)
+}
+
+/** Reads JSON whose objects are records as well. */
+export function parseRecords(text: string) {
+  const isObject = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value)
+  return JSON.parse(text, (_, value) => (isObject(value) ? Object.assign(createRecord(), value) : value))
+}
+
 export function createAccountData(name: string): AccountData {
   const isEmail = name.includes('@')
   return {
@@ -26,10 +37,10 @@ export function createAccountData(name: string): AccountData {
       createTime: Date.now(),
       ...(isEmail && { email: name, bindings: [{ type: 'email', account: name }] }),
     },
-    settings: {},
+    settings: createRecord(),
     storageLimit: 10 * GIB,
-    files: {},
-    chats: {},
-    notes: {},
+    files: createRecord(),
+    chats: createRecord(),
+    notes: createRecord(),
   }
 }

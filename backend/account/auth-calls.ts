@@ -63,11 +63,10 @@ export function addAuthCalls(routes: CallRoutes, { store, sockets, captcha, rule
 
 /** Who signs in with an outside identity gets the one account named after its provider. */
 function accountNameOf(type: string, body: z.output<(typeof login)['body']>): string {
-  if ('email' in body || 'phone' in body) {
-    if (body.code !== SIGN_IN_CODE) throw new ApiRefusal(API_CODE.signInCodeWrong)
-    const account = 'email' in body ? body.email : body.phone
-    return account.trim().toLowerCase()
-  }
-  if (!IDENTITY_PROVIDERS.includes(type)) throw new HttpRefusal(404)
-  return type
+  const isByCode = 'email' in body || 'phone' in body
+  const types = isByCode ? Object.keys(body) : IDENTITY_PROVIDERS
+  if (!types.includes(type)) throw new HttpRefusal(400, `The body is not that of a sign-in by ${type}`)
+  if (!isByCode) return type
+  if (body.code !== SIGN_IN_CODE) throw new ApiRefusal(API_CODE.signInCodeWrong)
+  return ('email' in body ? body.email : body.phone).toLowerCase()
 }

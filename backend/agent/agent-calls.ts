@@ -13,6 +13,11 @@ import type { CallRoutes, CallStream } from '../http/call-routes'
 import { HttpRefusal } from '../http/refusals'
 import type { AgentFrame, AgentRuns, Chat, ChatMessage, Run } from './agent-runs'
 
+interface MessageAddress {
+  readonly session_id: string
+  readonly message_id: string
+}
+
 const TERMINAL_EVENTS: readonly string[] = ['done', 'aborted', 'error'] satisfies AgentEventName[]
 
 export function addAgentCalls(routes: CallRoutes, { runs }: { runs: AgentRuns }): void {
@@ -26,18 +31,21 @@ export function addAgentCalls(routes: CallRoutes, { runs }: { runs: AgentRuns })
     follow(runs.start(account, chat, message), open())
   })
 
-  routes.stream(editAgentMessage, ({ account, body }, open) => {
-    const chat = findChat(account, body.session_id)
-    const message: ChatMessage = { id: body.message_id, role: 'user', content: body.query }
-    chat.messages.splice(indexOfMessage(chat, body.message_id), Number.POSITIVE_INFINITY, message)
-    follow(runs.start(account, chat, message), open())
-  })
+  /** Answers the message anew: what followed it goes, an answer that is still on its way too. */
+  function answerAgain(account: Account, { session_id, message_id }: MessageAddress, query?: string): Run {
+    const chat = findChat(account, session_id)
+    const index = chat.messages.findIndex(({ id, role }) => id === message_id && role === 'user')
+    const previous = chat.messages[index]
+    if (previous === undefined) throw new HttpRefusal(404, 'No such message')
+    const outdated = runs.findActive(account, chat.id)
+    if (outdated !== undefined) runs.cancel(outdated)
+    const message = { ...previous, content: query ?? previous.content }
+    chat.messages.splice(index, Number.POSITIVE_INFINITY, message)
+    return runs.start(account, chat, message)
+  }
 
-  routes.stream(retryAgentMessage, ({ account, body }, open) => {
-    const chat = findChat(account, body.session_id)
-    chat.messages.length = indexOfMessage(chat, body.message_id) + 1
-    follow(runs.start(account, chat, chat.messages.at(-1) as ChatMessage), open())
-  })
+  routes.stream(editAgentMessage, ({ account, body }, open) => follow(answerAgain(account, body, body.query), open()))
+  routes.stream(retryAgentMessage, ({ account, body }, open) => follow(answerAgain(account, body), open()))
 
   routes.stream(resumeAgentChat, ({ account, query }, open) => {
     const { id } = findChat(account, query.session_id)
@@ -80,10 +88,4 @@ function findChat({ data }: Account, id: string): Chat {
   const chat = data.chats[id]
   if (chat === undefined) throw new HttpRefusal(404, 'No such chat')
   return chat
-}
-
-function indexOfMessage({ messages }: Chat, id: string): number {
-  const index = messages.findIndex((message) => message.id === id && message.role === 'user')
-  if (index < 0) throw new HttpRefusal(404, 'No such message')
-  return index
 }

@@ -24,7 +24,6 @@ export interface AgentFrame {
 }
 
 export interface Run {
-  readonly account: string
   readonly chatId: string
   readonly messageId: string
   readonly frames: AgentFrame[]
@@ -39,15 +38,22 @@ const COST = { cost: 1 }
 
 export type AgentRuns = ReturnType<typeof createAgentRuns>
 
-/** Turns of the agent. A run goes on when its client leaves; only a cancel ends it early. */
+/** Turns of the agent. A run goes on when its client leaves; only a cancel ends it early, or the end of the process. */
 export function createAgentRuns({ onChange }: { onChange: () => void }) {
-  const runs = new Map<string, Run>()
+  /** By the message that they answer. An account that a test has reset starts anew here too. */
+  const runsOfAccount = new WeakMap<Account, Map<string, Run>>()
 
-  const keyOf = (account: string, messageId: string) => JSON.stringify([account, messageId])
+  function runsOf(account: Account): Map<string, Run> {
+    const runs = runsOfAccount.get(account) ?? new Map<string, Run>()
+    runsOfAccount.set(account, runs)
+    return runs
+  }
+
+  const findActive = (account: Account, chatId: string): Run | undefined =>
+    [...runsOf(account).values()].find((run) => run.chatId === chatId && !run.isOver)
 
   function start(account: Account, chat: Chat, message: ChatMessage): Run {
     const run: Run = {
-      account: account.name,
       chatId: chat.id,
       messageId: message.id,
       frames: [],
@@ -55,7 +61,7 @@ export function createAgentRuns({ onChange }: { onChange: () => void }) {
       cancelled: new AbortController(),
       isOver: false,
     }
-    runs.set(keyOf(account.name, message.id), run)
+    runsOf(account).set(message.id, run)
     const emit: Emit = (event, data) => {
       const frame = { id: run.frames.length + 1, event, data }
       run.frames.push(frame)
@@ -98,7 +104,7 @@ export function createAgentRuns({ onChange }: { onChange: () => void }) {
   /** False when the run was cancelled on the way. */
   async function playSteps({ cancelled: { signal } }: Run, { steps }: Turn, emit: Emit): Promise<boolean> {
     for (const { event, data, pauseMs } of steps) {
-      if (pauseMs) await sleep(pauseMs, undefined, { signal }).catch(() => {})
+      if (pauseMs) await sleep(pauseMs, undefined, { signal, ref: false }).catch(() => {})
       if (signal.aborted) return false
       emit(event, data)
     }
@@ -109,10 +115,9 @@ export function createAgentRuns({ onChange }: { onChange: () => void }) {
     start,
 
     /** The run that answers the message, also when it is over. */
-    find: (account: Account, messageId: string): Run | undefined => runs.get(keyOf(account.name, messageId)),
+    find: (account: Account, messageId: string): Run | undefined => runsOf(account).get(messageId),
 
-    findActive: (account: Account, chatId: string): Run | undefined =>
-      [...runs.values()].find((run) => run.account === account.name && run.chatId === chatId && !run.isOver),
+    findActive,
 
     cancel: (run: Run) => run.cancelled.abort(),
   }

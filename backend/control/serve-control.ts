@@ -11,7 +11,7 @@ export async function serveControl(
   request: IncomingMessage,
   response: ServerResponse,
 ): Promise<void> {
-  if (request.method !== 'POST' || request.headers['content-type'] !== 'application/json') {
+  if (request.method !== 'POST' || !request.headers['content-type']?.startsWith('application/json')) {
     response.writeHead(415).end()
     return
   }

@@ -22,11 +22,12 @@ export type FileStore = ReturnType<typeof createFileStore>
 export function createFileStore({ store, origin }: { store: AccountStore; origin: () => string }) {
   // Addresses given out before a restart are void.
   const secret = randomBytes(32)
-  const voidBefore = new Map<string, number>()
+  /** How often all addresses of an account were made void. */
+  const generations = new Map<string, number>()
 
   function signatureOf(uid: string, fileId: string, expires: number): string {
     return createHmac('sha256', secret)
-      .update(JSON.stringify([uid, fileId, expires]))
+      .update(JSON.stringify([uid, fileId, expires, generations.get(uid)]))
       .digest('hex')
   }
 
@@ -74,13 +75,15 @@ export function createFileStore({ store, origin }: { store: AccountStore; origin
       const fileId = decodeURIComponent(encodedId)
       const expires = Number(url.searchParams.get('expires'))
       if (!isSigned(uid, fileId, expires, url.searchParams.get('signature') ?? '')) return null
-      if (expires < Date.now() / 1000 || expires <= (voidBefore.get(uid) ?? 0)) return null
+      if (expires < Date.now() / 1000) return null
       const owner = ownerOf(url)
       const file = owner?.data.files[fileId]
       if (owner === undefined || file === undefined) return null
       return { file, location: path.join(store.fileFolderOf(owner.name), file.storedAs) }
     },
 
-    expireUrls: ({ data }: Account) => voidBefore.set(data.user.uid, nextExpiry()),
+    expireUrls({ data: { user } }: Account): void {
+      generations.set(user.uid, (generations.get(user.uid) ?? 0) + 1)
+    },
   }
 }

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { z } from 'zod'
+import { z } from 'zod'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { ControlEffect } from '#shared/backend-api/control'
 import type { Account, AccountStore } from '../account/account-store'
@@ -38,6 +38,7 @@ interface Payload {
 }
 
 const MAX_JSON_BYTES = 32 * 1024 ** 2
+const NO_QUERY = z.strictObject({})
 const NO_PAYLOAD: Payload = { text: '', body: undefined, form: undefined, file: null }
 
 /** Runs one call from its request to its answer: token, schemas, handler, envelope. */
@@ -68,7 +69,7 @@ export function createCallServer({ routes, store, rules, log, maxFileBytes }: Ca
       if (file !== null) entry.files = [{ name: file.name, sha256: file.sha256, size: file.size }]
       effect ??= rules.take({ account: entry.account, method, path, body: payload.text })
 
-      if (effect?.delayMs !== undefined) await sleep(effect.delayMs)
+      if (effect?.delayMs !== undefined) await sleep(effect.delayMs, undefined, { ref: false })
       if (effect?.drop === 'before') {
         response.destroy()
         return
@@ -82,7 +83,7 @@ export function createCallServer({ routes, store, rules, log, maxFileBytes }: Ca
         token,
         headers: request.headers,
         params,
-        query: check('query', route.call.query, Object.fromEntries(url.searchParams)),
+        query: check('query', route.call.query ?? NO_QUERY, Object.fromEntries(url.searchParams)),
         body: check('body', route.call.body, payload.body),
         form: check('form', route.call.form, payload.form),
         file,
@@ -209,8 +210,15 @@ function checkReply(schema: z.ZodType, value: unknown): unknown {
   return result.data
 }
 
-export function describeIssue(part: string, { issues }: z.ZodError): string {
-  return issues.map(({ path, message }) => `${[part, ...path].join('.')}: ${message}`).join('; ')
+/** Names each field at fault; for a union those of the form that fits best. */
+export function describeIssue(part: string, { issues }: Pick<z.ZodError, 'issues'>): string {
+  return issues
+    .map((issue) => {
+      const field = [part, ...issue.path].join('.')
+      const [closest] = issue.code === 'invalid_union' ? issue.errors.toSorted((a, b) => a.length - b.length) : []
+      return closest === undefined ? `${field}: ${issue.message}` : describeIssue(field, { issues: closest })
+    })
+    .join('; ')
 }
 
 function headerOf(request: IncomingMessage, name: string): string {

@@ -45,6 +45,8 @@ interface DictationOptions {
 const PROVIDER = 'development'
 const SAMPLE_RATE = 16_000
 const MAX_BYTES = MAX_DICTATION_SECONDS * SAMPLE_RATE * 2
+/** Each runs a recogniser: a client that forgets to end its dictations must not fill the machine with them. */
+const MAX_OPEN_PER_ACCOUNT = 8
 
 export type Dictations = ReturnType<typeof createDictations>
 
@@ -52,27 +54,37 @@ export type Dictations = ReturnType<typeof createDictations>
 export function createDictations({ jobs, startRecognition, rules, log }: DictationOptions) {
   /** Sockets that still wait for the text of a dictation whose audio is complete. */
   const awaiting = new Map<string, Connection>()
+  /** Whose audio is not yet complete, on all sockets. */
+  const open = new Set<Dictation>()
 
   function converse(connection: Connection): Conversation {
     const dictations = new Map<string, Dictation>()
+    let isClosed = false
 
     function start({ requestId, data }: PBWebSocketMessage): void {
       const { encoding, sampleRate, polishLevel } = dictationStartMessage.decode(data ?? new Uint8Array())
       if (encoding !== 'pcm_s16le' || sampleRate !== SAMPLE_RATE) {
         throw new ApiRefusal(API_CODE.audioFormatUnsupported, 'Only pcm_s16le at 16000 Hz is understood')
       }
+      const level = polishLevelSchema.safeParse(polishLevel ?? 'basic')
+      if (!level.success) throw new ApiRefusal(400, `Unknown polishLevel ${polishLevel}`)
       const account = connection.account() ?? ''
+      if ([...open].filter((dictation) => dictation.account === account).length >= MAX_OPEN_PER_ACCOUNT) {
+        throw new ApiRefusal(API_CODE.tooManyRequests, 'Too many dictations at once')
+      }
       const rule = jobs.takeRule(account)
       const dictationSessionId = randomUUID()
-      dictations.set(dictationSessionId, {
+      const dictation: Dictation = {
         account,
-        level: polishLevelSchema.parse(polishLevel ?? 'basic'),
+        level: level.data,
         rule,
         recognition: rule?.text === undefined && startRecognition !== null ? startRecognition() : null,
         nextSeq: 1,
         byteCount: 0,
         isSilent: true,
-      })
+      }
+      dictations.set(dictationSessionId, dictation)
+      open.add(dictation)
       const reply = { dictationSessionId, provider: PROVIDER, maxDurationSeconds: MAX_DICTATION_SECONDS }
       const ready = () => sendEvent(dictationSessionId, 'ready')
       if (rule?.ready === 'before-reply') ready()
@@ -109,7 +121,7 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
         sendEvent(dictationSessionId, 'error', code)
         return
       }
-      dictations.delete(dictationSessionId)
+      forget(dictationSessionId)
       awaiting.set(dictationSessionId, connection)
       const heard = Promise.resolve(recognition?.finish()).then((text) => text ?? describeBytes(byteCount))
       void jobs.start({ account, sessionId: dictationSessionId, level, rule, heard })
@@ -130,6 +142,12 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
 
     function drop(sessionId: string): void {
       dictations.get(sessionId)?.recognition?.cancel()
+      forget(sessionId)
+    }
+
+    function forget(sessionId: string): void {
+      const dictation = dictations.get(sessionId)
+      if (dictation !== undefined) open.delete(dictation)
       dictations.delete(sessionId)
     }
 
@@ -146,6 +164,8 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
     }
 
     function handle(message: PBWebSocketMessage): void {
+      // A test can hold a message back until the socket is gone.
+      if (isClosed) return
       try {
         const handler = handlers[message.messageId]
         if (handler === undefined) throw new ApiRefusal(400, `Unknown message ${message.messageId}`)
@@ -168,6 +188,7 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
         else handle(message)
       },
       close() {
+        isClosed = true
         for (const sessionId of [...dictations.keys()]) drop(sessionId)
         for (const [sessionId, waiting] of awaiting) if (waiting === connection) awaiting.delete(sessionId)
       },

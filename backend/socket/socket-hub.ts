@@ -111,6 +111,8 @@ export function createSocketHub({ store }: { store: AccountStore }) {
     listen(http: Server, path: string, converse: (connection: Connection) => Conversation): void {
       http.on('upgrade', (request, stream, head) => {
         if (request.url?.split('?')[0] !== path) {
+          // From here on nobody else listens: a client that vanishes must not end the process.
+          stream.on('error', () => {})
           stream.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
           return
         }
@@ -144,7 +146,7 @@ export function createSocketHub({ store }: { store: AccountStore }) {
     },
 
     close: () => {
-      for (const { socket } of open) socket.terminate()
+      for (const socket of server.clients) socket.terminate()
     },
   }
 }

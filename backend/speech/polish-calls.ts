@@ -4,6 +4,7 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { getPolishStatus, polishSentence } from '#shared/backend-api/sentence-polish'
 import type { CallRoutes } from '../http/call-routes'
 import { ApiRefusal } from '../http/refusals'
+import { MAX_DICTATION_SECONDS } from '../web/app-config'
 import type { StartRecognition } from './recogniser'
 import { describeBytes, type SpeechJobs } from './speech-jobs'
 
@@ -47,14 +48,25 @@ function isMissingProgram(error: unknown): boolean {
   return error instanceof Error && 'code' in error && error.code === 'ENOENT'
 }
 
-/** Any recording as 16-bit mono PCM at 16 kHz. */
+const MAX_PCM_BYTES = MAX_DICTATION_SECONDS * 16_000 * 2
+
+/** Any recording as 16-bit mono PCM at 16 kHz, as long as a dictation may be. */
 function decodeAudio(file: string, onPcm: (pcm: Buffer) => void): Promise<void> {
   return new Promise((resolve, reject) => {
     const form = ['-f', 's16le', '-ar', '16000', '-ac', '1']
     const decoder = spawn('ffmpeg', ['-loglevel', 'error', '-i', file, ...form, '-'], {
       stdio: ['ignore', 'pipe', 'inherit'],
     })
-    decoder.stdout.on('data', onPcm)
+    let size = 0
+    decoder.stdout.on('data', (pcm: Buffer) => {
+      size += pcm.length
+      if (size <= MAX_PCM_BYTES) {
+        onPcm(pcm)
+        return
+      }
+      reject(new ApiRefusal(API_CODE.polishAudioTooLong, 'The recording is too long'))
+      decoder.kill()
+    })
     decoder.on('error', reject)
     decoder.on('close', (code) => {
       if (code === 0) resolve()

@@ -52,7 +52,7 @@ export function createSpeechJobs({ push }: { push: (account: string, push: Polis
     }
     try {
       const text = await heard
-      if (rule?.delayMs !== undefined) await sleep(rule.delayMs)
+      if (rule?.delayMs !== undefined) await sleep(rule.delayMs, undefined, { ref: false })
       const polishedText = polishText(rule?.text ?? text, level)
       if (polishedText === '') job.code = API_CODE.nothingRecognised
       finish({ sessionId, status: 'complete', polishedText }, { status: POLISH_STATUS.complete, polishedText })

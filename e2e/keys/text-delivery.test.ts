@@ -120,6 +120,11 @@ describe('in a browser', () => {
     expect(await browser.page.inputValue('textarea')).toBe(TEXT.repeat(TIMES))
   })
 
+  test('a text that the page itself has selected is read as well', async () => {
+    await browser.page.evaluate(() => document.querySelector('textarea')?.select())
+    expect(await helper.capture()).toMatchObject({ kind: 'rewriteable', text: TEXT.repeat(TIMES) })
+  })
+
   test('where nothing can be typed, the helper says so', async () => {
     await browser.clickButton()
     expect(await helper.deliver(TEXT)).toMatchObject({ outcome: 'not-delivered', reason: 'paste-unconsumed' })

@@ -13,7 +13,7 @@ const IDLE_SECONDS = 300
 export interface VirtualMicrophone {
   /** With this environment a program finds the microphone, and no other sound server. */
   readonly env: NodeJS.ProcessEnv
-  /** Plays a file into the microphone; resolves when it was heard to its end. */
+  /** Plays a file into the microphone as soon as a program listens; resolves when it was heard to its end. */
   speak(wavFile: string): Promise<void>
   close(): Promise<void>
 }
@@ -42,9 +42,16 @@ export async function openVirtualMicrophone(): Promise<VirtualMicrophone> {
   )
   await retry(() => run('pactl', ['set-default-source', 'microphone'], { env }))
 
+  async function expectListener(): Promise<void> {
+    const { stdout } = await run('pactl', ['list', 'short', 'source-outputs'], { env })
+    // The microphone itself listens to the loudspeaker, but not as a program does.
+    if (!stdout.includes('protocol-native')) throw new Error('Nobody listens to the microphone')
+  }
+
   return {
     env,
     async speak(wavFile) {
+      await retry(expectListener)
       await run('paplay', [wavFile], { env })
     },
     async close() {

@@ -83,8 +83,8 @@ export async function measureVoiceInput(): Promise<VoiceInputMeasurement> {
   const voice = await openVoiceDesktop()
   const { desktop, backend } = voice
   try {
-    const minimise = await desktop.xdotool('search', '--onlyvisible', '--name', `^${await voice.main.title()}`)
-    await desktop.xdotool('windowminimize', minimise)
+    const mainWindow = await desktop.xdotool('search', '--onlyvisible', '--name', `^${await voice.main.title()}`)
+    await desktop.xdotool('windowminimize', '--sync', mainWindow)
     const arrival = await openTerminal(voice)
     const user = await openUserDisplay(desktop.env.DISPLAY ?? '')
     const lookAtCapsule = () => user.look(CAPSULE.x, CAPSULE.y)

@@ -7,7 +7,7 @@ import { type Desktop, openDesktop } from '../keys/desktop'
 import { type Application, startApplication } from '../lib/application'
 import { retry } from '../lib/retry'
 import { type Backend, startBackend } from '../sign-in/backend'
-import { openVirtualMicrophone } from '../speech/virtual-microphone'
+import { openVirtualMicrophone, type VirtualMicrophone } from '../speech/virtual-microphone'
 
 declare global {
   interface Window {
@@ -49,6 +49,26 @@ export async function isListening(page: Page): Promise<boolean> {
   return reply.success && reply.data.nativeListenerStatus.kind === 'ready'
 }
 
+/** Signs a new user in, and waits until the application listens to their keys. */
+async function signIn(application: Application): Promise<Page> {
+  const main = await application.findPage('/auth')
+  await main.getByLabel('E-mail address').fill('ida@reading-room.example')
+  await main.getByRole('button', { name: 'Send code' }).click()
+  await main.getByRole('heading', { name: 'Enter the code' }).waitFor()
+  await main.keyboard.type('0000')
+  await main.getByRole('button', { name: 'Sign out' }).waitFor()
+  // A history without entries opens the guide.
+  const guide = await application.findPage(/^\/permission-access/)
+  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
+  await retry(() => {
+    if (!guide.isClosed()) throw new Error('The guide is still open')
+  })
+  await retry(async () => {
+    if (!(await isListening(main))) throw new Error('The key listener is not ready')
+  })
+  return main
+}
+
 /** A desktop with a microphone and a backend that listens, on which the application runs and somebody is signed in. */
 export async function openVoiceDesktop(): Promise<VoiceDesktop> {
   const [desktop, microphone, backend] = await Promise.all([
@@ -56,6 +76,30 @@ export async function openVoiceDesktop(): Promise<VoiceDesktop> {
     openVirtualMicrophone(),
     startBackend({ listens: true }),
   ])
+  async function closeSurroundings(): Promise<void> {
+    await Promise.all([backend.dispose(), microphone.close()])
+    await desktop.close()
+  }
+  try {
+    const voice = await startVoiceApplication(desktop, microphone, backend)
+    return {
+      ...voice,
+      async close() {
+        await voice.close()
+        await closeSurroundings()
+      },
+    }
+  } catch (error) {
+    await closeSurroundings()
+    throw error
+  }
+}
+
+async function startVoiceApplication(
+  desktop: Desktop,
+  microphone: VirtualMicrophone,
+  backend: Backend,
+): Promise<VoiceDesktop> {
   const inFolder = (name: string) => path.join(desktop.folder, name)
   const setPrivacy = (privacy: Record<string, string>) => writeFile(inFolder('privacy.json'), JSON.stringify(privacy))
   await setPrivacy({})
@@ -73,14 +117,9 @@ export async function openVoiceDesktop(): Promise<VoiceDesktop> {
       TMPDIR: temporaryFolder,
     },
   })
-  const main = await application.findPage('/auth')
-  await main.getByLabel('E-mail address').fill('ida@reading-room.example')
-  await main.getByRole('button', { name: 'Send code' }).click()
-  await main.getByRole('heading', { name: 'Enter the code' }).waitFor()
-  await main.keyboard.type('0000')
-  await main.getByRole('button', { name: 'Sign out' }).waitFor()
-  await retry(async () => {
-    if (!(await isListening(main))) throw new Error('The key listener is not ready')
+  const main = await signIn(application).catch(async (error) => {
+    await application.dispose()
+    throw error
   })
   const [hud, popup] = await Promise.all([
     application.findPage('/voice-input-hud'),
@@ -114,10 +153,6 @@ export async function openVoiceDesktop(): Promise<VoiceDesktop> {
         const said = await hud.locator('output').last().textContent()
         if (said !== text) throw new Error(`The capsule says "${said}", not "${text}"`)
       }),
-    async close() {
-      await application.dispose()
-      await Promise.all([backend.dispose(), microphone.close()])
-      await desktop.close()
-    },
+    close: () => application.dispose(),
   }
 }

@@ -179,7 +179,24 @@ test('a thousand entries are there, but only those in view are drawn', async () 
 test('an empty history leads to the guide, once', async () => {
   const { page, core } = await browser.open('/voice-keyboard', { answers: historyOf(0) })
   await page.getByRole('button', { name: 'Show me how' }).waitFor()
+  // The history is on this machine, and is read without a network, too.
+  await page.context().setOffline(true)
   await core.pushSnapshot(createPresenter()(idle, { historyRevision: 2 }))
   await expect.poll(async () => (await core.calls('voiceInput.getHistory')).length).toBe(2)
   expect(await core.calls('permissionAccess.open')).toEqual([['voice-keyboard']])
+})
+
+test('a page that the core gives no data says so, and can be tried again', async () => {
+  const refusal = { success: false, error: { code: 'INTERNAL', message: 'Not ready', retryable: true } }
+  const { page, core } = await browser.open('/voice-keyboard', { answers: { 'auth.get': refusal } })
+  const asked = async () => (await core.calls('auth.get')).length
+  await page.getByText('That did not work. Try again.').waitFor()
+  const before = await asked()
+  await page.getByRole('button', { name: 'Retry' }).click()
+  await expect.poll(asked).toBeGreaterThan(before)
+})
+
+test('an address that leads nowhere leads to the first page', async () => {
+  const { page } = await browser.open('/nowhere', { answers: { 'auth.get': { success: true, data: null } } })
+  await page.getByRole('button', { name: 'Send code' }).waitFor()
 })

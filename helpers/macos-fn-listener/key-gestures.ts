@@ -22,6 +22,7 @@ type Gesture = { readonly slot: ShortcutSlotId; readonly keys: readonly Shortcut
 export interface KeyPress {
   readonly keycode: number
   readonly key: PressedKey
+  /** By the display's clock: presses that are read together need not have come together. */
   readonly atMs: number
   readonly origin: PressOrigin
 }

@@ -4,6 +4,7 @@ import { readCommands, sendEvent } from '../lib/json-lines'
 import { followPrivacy, type Privacy, readPrivacy } from '../lib/privacy-file'
 import { ask, type Display, openDisplay } from '../lib/x11/display'
 import { readFrontWindow, readWindowClass } from '../lib/x11/front-window'
+import { isDown } from '../lib/x11/keyboard'
 import { followSyntheticKeys } from '../lib/x11/synthetic-keys'
 import { type ChordCapture, createChordCapture } from './chord-capture'
 import { createKeyClaims } from './key-claims'
@@ -76,7 +77,7 @@ async function listen(): Promise<void> {
     const key = names().nameOf(keycode)
     capture?.press(keycode, key)
     const origin = { activationTimestamp: String(time), ...frontProgram() }
-    gestures.press({ keycode, key, atMs: Date.now(), origin })
+    gestures.press({ keycode, key, atMs: time, origin })
     updateClaims()
   }
 
@@ -84,6 +85,12 @@ async function listen(): Promise<void> {
     capture?.release(keycode)
     gestures.release(keycode)
     updateClaims()
+  }
+
+  /** The user may have let go of a key while others were sent, and would be thought to hold it for good. */
+  async function dropReleasedKeys(): Promise<void> {
+    const keymap = await ask<Buffer>((done) => client.QueryKeymap(done))
+    for (const keycode of gestures.heldKeycodes()) if (!isDown(keymap, keycode)) release(keycode)
   }
 
   function handleCommand(command: ListenerCommand): void {
@@ -104,6 +111,7 @@ async function listen(): Promise<void> {
 
   await followSyntheticKeys(display, (isSending) => {
     isSynthetic = isSending
+    if (!isSending) dropReleasedKeys()
   })
   display.onEvent((event) => {
     if (isSynthetic) return

@@ -11,6 +11,11 @@ import type { SelectionReader } from './selection-reader'
 
 /** A program that has not copied by now has no selection, or is none that copies. */
 const COPY_WINDOW_MS = 300
+/**
+ * A program puts what its user selects on the PRIMARY selection as well. One that does not own it most likely has nothing
+ * selected, and a dictation should not wait long to learn that; text that a page has selected by itself still comes in time.
+ */
+const UNLIKELY_COPY_WINDOW_MS = 100
 /** A text field asks for the text at once, a busy program a little later, a button never. */
 const PASTE_WINDOW_MS = 1000
 /** Some programs read the clipboard several times for one paste. */
@@ -50,6 +55,11 @@ export async function createFrontProgramAccess(
   const fixes = await ask<XFixes>((done) => client.require('fixes', done))
   fixes.SelectSelectionInput(root, CLIPBOARD, SET_OWNER)
 
+  async function ownsHighlight({ window }: FrontProgram): Promise<boolean> {
+    const highlighter = await ask<number>((done) => client.GetSelectionOwner(PRIMARY, done))
+    return display.isSameProgram(highlighter, window)
+  }
+
   return {
     async read() {
       const window = await readFrontWindow(display)
@@ -68,18 +78,21 @@ export async function createFrontProgramAccess(
       return { x: destX, y: destY, width, height }
     },
 
-    async copySelection({ window }, loan) {
+    async copySelection(program, loan) {
+      const isLikely = await ownsHighlight(program)
       const copies = collectEvents(
         display,
         (event) =>
           event.type === fixes.firstEvent &&
           event.selection === CLIPBOARD &&
-          display.isSameProgram(Number(event.owner), window),
+          display.isSameProgram(Number(event.owner), program.window),
         COPY_WINDOW_MS,
       )
       loan.announceCopy()
       await keys.press(KEYSYM.insert, KEYSYM.controlLeft)
+      const patience = isLikely ? undefined : setTimeout(copies.close, UNLIKELY_COPY_WINDOW_MS)
       const copy = await copies.next()
+      clearTimeout(patience)
       copies.close()
       if (!copy) return null
       try {
@@ -89,10 +102,7 @@ export async function createFrontProgramAccess(
       }
     },
 
-    async readHighlighted({ window }) {
-      const highlighter = await ask<number>((done) => client.GetSelectionOwner(PRIMARY, done))
-      return display.isSameProgram(highlighter, window) ? reader.readText(PRIMARY) : ''
-    },
+    readHighlighted: async (program) => ((await ownsHighlight(program)) ? reader.readText(PRIMARY) : ''),
 
     async paste({ window }) {
       const isTaken = new Promise<boolean>((resolve) => {

@@ -6,7 +6,7 @@ import { net, protocol } from 'electron'
 import { APP_PROTOCOL, APP_PROTOCOL_HOST, RECORDING_MEDIA_HOST } from '#shared/identity/app-protocol'
 import type { MainLogger } from '../diagnostics/logger'
 
-export const RENDERER_DIR = 'dist-desktop-renderer'
+const RENDERER_DIR = 'dist-desktop-renderer'
 
 /** Must run before the host is ready: later it takes no schemes. */
 export function registerAppSchemes(): void {

@@ -1,3 +1,4 @@
+import type { DesktopReporter } from '../diagnostics/desktop-reporter'
 import type { MainLogger } from '../diagnostics/logger'
 
 export interface DeferredTask {
@@ -5,14 +6,28 @@ export interface DeferredTask {
   run(): Promise<void> | void
 }
 
+export interface DeferredTaskOptions {
+  readonly log: MainLogger
+  readonly reporter: Pick<DesktopReporter, 'reportDesktopError'>
+}
+
 /** Runs side by side what may come after the first frame; a failure of one leaves the others alone. */
-export async function runDeferredTasks(tasks: readonly DeferredTask[], log: MainLogger): Promise<void> {
+export async function runDeferredTasks(
+  tasks: readonly DeferredTask[],
+  { log, reporter }: DeferredTaskOptions,
+): Promise<void> {
   await Promise.all(
     tasks.map(async ({ name, run }) => {
       try {
         await run()
       } catch (error) {
         log.error('lifecycle', 'Deferred startup task failed', { task: name, error: String(error) })
+        reporter.reportDesktopError(error, {
+          kind: 'lifecycle',
+          key: ['deferred-task', name],
+          tags: { lifecycle_task: name },
+          dedupKey: `lifecycle:deferred:${name}`,
+        })
       }
     }),
   )

@@ -122,8 +122,13 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   const glass = createGlassMaterials(platform.os, nativeTheme)
   const openExternal = (address: string) => {
     const result = validateExternalUrl(address, platform.os)
-    if (result.valid) void shell.openExternal(result.url.href)
-    else log.warn('window', 'Blocked external URL', { url: address, reason: result.reason })
+    if (!result.valid) {
+      log.warn('window', 'Blocked external URL', { url: address, reason: result.reason })
+      return
+    }
+    shell.openExternal(result.url.href).catch((error) => {
+      log.warn('window', 'The system did not open an external URL', { error: String(error) })
+    })
   }
   const windowManager = createWindowManager({
     baseUrl,
@@ -258,13 +263,15 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
         }),
     })
   } catch (error) {
+    // Quitting takes a window away that is still loading.
+    if (isQuitting()) return
     // Living on without a window would hold the instance lock, and every later launch would end in silence.
     log.error('desktop', 'Main window could not be created', { error: String(error) })
     dialog.showErrorBox(locale.getSnapshot().displayName, 'The main window could not be opened. Open the app again.')
     app.exit(1)
     return
   }
-  app.on('activate', () => void activateMainWindow(windowManager))
+  app.on('activate', () => activateMainWindow(windowManager, log))
 
   await firstFrame.waitForFirstFrame()
   if (isQuitting()) return
@@ -289,15 +296,24 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
         appVersion: releaseMetadata.version,
         osVersion: `macOS ${platform.osVersion}`,
       }),
-      openMainChat: (sessionId) => void navigation.open(sessionId === undefined ? '/ai' : `/ai/${sessionId}`),
+      openMainChat(sessionId) {
+        // The user is in another program, which a focused window alone does not replace.
+        app.focus({ steal: true })
+        void navigation.open(sessionId === undefined ? '/ai' : `/ai/${sessionId}`)
+      },
       isQuitting,
     })
-  await runDeferredTasks([{ name: 'voice-input', run: startVoiceInput }], log)
+  await runDeferredTasks([{ name: 'voice-input', run: startVoiceInput }], { log, reporter })
 }
 
 /** Brings the main window to the front, or opens it anew when it was closed. */
-export async function activateMainWindow(windowManager: WindowManager): Promise<void> {
+export function activateMainWindow(windowManager: WindowManager, log: MainLogger): void {
   const window = windowManager.getMain()
-  if (window === null) await windowManager.createMainWindow('/')
-  else activateWindow(window)
+  if (window !== null) {
+    activateWindow(window)
+    return
+  }
+  windowManager.createMainWindow('/').catch((error) => {
+    log.error('desktop', 'Main window could not be created', { error: String(error) })
+  })
 }

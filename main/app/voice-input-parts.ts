@@ -78,6 +78,8 @@ export function createVoiceInputRuntimeParts(
         options.senders.register(window)
         installWindowWatchdogs(window, label)
       },
+      onResultAvailabilityChanged: options.onResultAvailabilityChanged,
+      onChatReceiptAvailabilityChanged: options.onChatReceiptAvailabilityChanged,
       showCopyMenu: (window) => Menu.buildFromTemplate([{ role: 'copy' }]).popup({ window }),
       nextPresentationVersion() {
         presentationVersion += 1

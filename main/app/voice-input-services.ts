@@ -46,6 +46,10 @@ export interface DesktopVoiceInputOptions {
   getApiBaseUrl(): string
   getClientMeta(): ClientMeta
   openMainChat(sessionId?: string): void
+  /** Whether voice input shows something that can take the keyboard. */
+  onResultAvailabilityChanged?(available: boolean): void
+  /** Whether the receipt of a question to the main chat is shown. */
+  onChatReceiptAvailabilityChanged?(available: boolean): void
   isQuitting(): boolean
 }
 

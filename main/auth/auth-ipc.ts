@@ -1,4 +1,3 @@
-import type { AuthClearKind } from '#shared/ipc/auth'
 import { platformChannels } from '#shared/ipc/channels'
 import { IpcCancelledError } from '../ipc/ipc-error'
 import type { IpcServer } from '../ipc/ipc-server'
@@ -16,17 +15,15 @@ export interface AuthIpcOptions {
 
 /** Answers who is signed in, and signs in and out. */
 export function registerAuthIpcHandlers({ ipc, authStore, loopback, focusMainWindow }: AuthIpcOptions): void {
-  async function clear(expectedToken: string | null, _kind: AuthClearKind): Promise<void> {
-    const token = await authStore.get()
-    if (token !== expectedToken) throw new IpcCancelledError()
-    if (token !== null && !(await authStore.clearIfMatches(token))) throw new IpcCancelledError()
-  }
-
   ipc.createIpcHandler(auth.get, authStore.get)
   ipc.createIpcHandler(auth.set, async (token) => {
     if (token !== (await authStore.get())) await authStore.set(token)
   })
-  ipc.createIpcHandler(auth.clear, clear)
+  ipc.createIpcHandler(auth.clear, async (expectedToken) => {
+    const wasCurrent =
+      expectedToken === null ? (await authStore.get()) === null : await authStore.clearIfMatches(expectedToken)
+    if (!wasCurrent) throw new IpcCancelledError()
+  })
   ipc.createIpcHandler(auth.syncClientId, authStore.setClientId)
   ipc.createIpcHandler(auth.setActiveUser, authStore.setActiveUser)
   ipc.createIpcHandler(oauthLoopback.begin, async (provider) => {

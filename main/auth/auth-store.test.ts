@@ -79,6 +79,22 @@ test('a token left in the clear is moved into secure storage', async () => {
   expect(await readFile(path.join(directory, 'auth.bin'), 'utf8')).not.toContain('tok-clear')
 })
 
+test('a token left in the clear does not replace one that was stored while it was being read', async () => {
+  await writeFile(path.join(directory, 'auth.json'), '{"token":"tok-clear"}')
+  const written: string[] = []
+  const store = open({
+    ...createKeychain(),
+    async write(secret) {
+      await early
+      written.push(secret)
+    },
+  })
+  const early = store.get()
+  await store.set('new')
+  await store.clearIfMatches('waits for the move')
+  expect(written).toEqual(['new'])
+})
+
 test('signing out deletes the token whatever else fails, and says so when it is still stored', async () => {
   const keychain = createKeychain()
   const store = open(keychain)

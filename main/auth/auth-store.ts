@@ -154,12 +154,12 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     return true
   }
 
-  async function readStoredToken(): Promise<string | null> {
+  async function readStoredToken(epoch: number): Promise<string | null> {
     // The file only exists when the keychain refused a newer token, so it comes first.
     const token = (await readEncryptedToken()) ?? (await readKeychainToken())
     if (token !== null) return token
     const legacyToken = await readLegacyToken()
-    if (legacyToken !== null) void queue(TOKEN, () => moveLegacyToken(legacyToken, cacheEpoch))
+    if (legacyToken !== null) void queue(TOKEN, () => moveLegacyToken(legacyToken, epoch))
     return legacyToken
   }
 
@@ -177,7 +177,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     if (cachedToken !== undefined) return Promise.resolve(cachedToken)
     if (pendingRead !== null) return pendingRead
     const epoch = cacheEpoch
-    const read = readStoredToken()
+    const read = readStoredToken(epoch)
       .then((token) => {
         if (cacheEpoch === epoch) cachedToken = token
         return token

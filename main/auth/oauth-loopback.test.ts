@@ -53,14 +53,16 @@ test('the token comes back through the landing page, whatever strangers send bef
   await expect(submit({ identityToken: 'late', state })).rejects.toThrow()
 })
 
-test('a new sign-in ends the one before it', async () => {
+test.each(['at once', 'after the browser opened'])('a new sign-in ends the one before it: %s', async (moment) => {
   const { loopback, flowAt } = setUp()
   const first = loopback.begin('apple')
   const cancelled = expect(first).rejects.toBeInstanceOf(IpcCancelledError)
-  await flowAt(0)
+  const isOpen = moment === 'after the browser opened'
+  if (isOpen) await flowAt(0)
   const second = loopback.begin('microsoft')
   await cancelled
-  const { state, submit } = await flowAt(1)
+  const { page, state, submit } = await flowAt(isOpen ? 1 : 0)
+  expect(page.searchParams.get('provider')).toBe('microsoft')
   await submit({ identityToken: 'second', state })
   expect(await second).toEqual({ identityToken: 'second' })
 })

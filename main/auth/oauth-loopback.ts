@@ -128,32 +128,33 @@ export function createOAuthLoopback(options: OAuthLoopbackOptions): OAuthLoopbac
     const state = randomBytes(32).toString('base64url')
     return new Promise((resolve, reject) => {
       const server = http.createServer((request, response) => answer(server, request, response))
-      server.on('error', (error) => {
-        if (pendingFlow?.server === server) teardown(pendingFlow)
+      const endWith = (error: Error) => {
+        if (pendingFlow !== flow) return
+        teardown(flow)
         reject(error)
-      })
+      }
+      const timer = setTimeout(() => endWith(new Error('OAuth flow timed out')), FLOW_TIMEOUT_MS)
+      timer.unref()
+      const flow: OAuthLoopbackFlow = {
+        state,
+        server,
+        timer,
+        settle: (identityToken) => resolve({ identityToken }),
+        fail: reject,
+      }
+      // Pending before the server listens: the user may cancel, or begin again, at any moment.
+      pendingFlow = flow
+      server.on('error', endWith)
       server.listen(0, '127.0.0.1', () => {
-        const address = server.address()
-        if (address === null || typeof address === 'string') {
+        if (pendingFlow !== flow) {
           server.close()
-          reject(new Error('Failed to resolve loopback port'))
           return
         }
-        const endWith = (error: Error) => {
-          if (pendingFlow !== flow) return
-          teardown(flow)
-          reject(error)
+        const address = server.address()
+        if (address === null || typeof address === 'string') {
+          endWith(new Error('Failed to resolve loopback port'))
+          return
         }
-        const timer = setTimeout(() => endWith(new Error('OAuth flow timed out')), FLOW_TIMEOUT_MS)
-        timer.unref()
-        const flow: OAuthLoopbackFlow = {
-          state,
-          server,
-          timer,
-          settle: (identityToken) => resolve({ identityToken }),
-          fail: reject,
-        }
-        pendingFlow = flow
         const page = new URL(HOSTED_AUTHORIZE_PATH, origin)
         page.search = String(new URLSearchParams({ provider, port: String(address.port), state }))
         openExternal(page.href).catch((error: unknown) =>

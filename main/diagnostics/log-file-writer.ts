@@ -53,9 +53,8 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
     return file
   }
 
-  /** The oldest lines that go into one file together, without filling it further than one batch. */
-  function takeBatch(): QueuedLine {
-    const filePath = queue[0]?.path ?? ''
+  /** The oldest lines as far as they go into this file, without filling it further than one batch. */
+  function takeBatch(filePath: string): string {
     let length = 0
     let count = 0
     for (const line of queue) {
@@ -66,19 +65,20 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
     queuedLength -= length
     const lines = queue.slice(0, count)
     queue = queue.slice(count)
-    return { path: filePath, text: lines.map((line) => line.text).join('') }
+    return lines.map((line) => line.text).join('')
   }
 
   async function drain(): Promise<void> {
     // Lines of the same turn go out together.
     await new Promise(setImmediate)
-    while (queue.length > 0) {
-      const batch = takeBatch()
+    while (queue[0] !== undefined) {
+      const { path: filePath } = queue[0]
+      // The lines stay in the queue until their file is open, since the process may end before that.
+      const target = await openFor(filePath).catch(() => null)
+      const bytes = Buffer.from(takeBatch(filePath))
       try {
-        const target = await openFor(batch.path)
-        const bytes = Buffer.from(batch.text)
-        await target.handle.appendFile(bytes)
-        target.sizeBytes += bytes.length
+        await target?.handle.appendFile(bytes)
+        if (target !== null) target.sizeBytes += bytes.length
       } catch {
         // Without a place to write, the log is silent; the next line tries again.
         await closeFile().catch(() => {})
@@ -100,10 +100,10 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
     },
     flushSync() {
       try {
-        while (queue.length > 0) {
-          const batch = takeBatch()
-          mkdirSync(path.dirname(batch.path), { recursive: true })
-          appendFileSync(batch.path, batch.text)
+        while (queue[0] !== undefined) {
+          const { path: filePath } = queue[0]
+          mkdirSync(path.dirname(filePath), { recursive: true })
+          appendFileSync(filePath, takeBatch(filePath))
         }
       } catch {
         // The process ends either way.

@@ -44,6 +44,8 @@ test('a full file makes room, and the end of the process loses nothing', async (
     await writer.settle()
   }
   writer.write(file, 'last words\n')
+  // The file is being opened.
+  await new Promise(setImmediate)
   writer.flushSync()
   const read = (name: string) => readFileSync(path.join(folder, 'deep', name), 'utf8')
   expect(readdirSync(path.dirname(file))).toEqual(['app.log', 'app.old.log'])

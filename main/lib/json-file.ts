@@ -33,8 +33,3 @@ export async function replaceFile(path: string, text: string): Promise<void> {
     throw error
   }
 }
-
-/** Writes compact JSON in one step. */
-export function writeJsonFile(path: string, value: unknown): Promise<void> {
-  return replaceFile(path, JSON.stringify(value))
-}

@@ -7,6 +7,9 @@ const NATIVE_OS: Readonly<Partial<Record<NodeJS.Platform, Os>>> = { darwin: 'mac
 /** The version that a run reports which only claims to be on a Mac. */
 const CLAIMED_MAC_VERSION = '15.0'
 
+/** The version as its users know it. Only Electron can tell it; Node alone knows the kernel's. */
+const readSystemVersion = () => ('getSystemVersion' in process ? process.getSystemVersion() : os.release())
+
 const isOs = (value: string | undefined): value is Os => value === 'mac' || value === 'win' || value === 'linux'
 
 /** What the environment says about this run. Only unpackaged runs listen to it. */
@@ -23,7 +26,7 @@ export function readRunSettings(isPackaged: boolean, env: NodeJS.ProcessEnv = pr
   const nativeOs = NATIVE_OS[process.platform] ?? 'linux'
   const claimedOs = isPackaged ? undefined : env.TESSALOOM_PLATFORM
   const runOs = isOs(claimedOs) ? claimedOs : nativeOs
-  const osVersion = runOs === nativeOs ? os.release() : CLAIMED_MAC_VERSION
+  const osVersion = runOs === nativeOs ? readSystemVersion() : CLAIMED_MAC_VERSION
   return {
     platform: { os: runOs, nativeOs, osVersion, isPackaged },
     baseUrl: isPackaged ? APP_PROTOCOL_ORIGIN : env.TESSALOOM_PAGE_URL || 'http://127.0.0.1:3000',

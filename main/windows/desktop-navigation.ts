@@ -116,6 +116,8 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
     draining = deliverWaiting(windows, alreadyDelivered)
     await draining
     draining = null
+    // A route may have come between the end of the deliveries and this line.
+    if (waitingRoute !== null) await drain()
   }
 
   return {

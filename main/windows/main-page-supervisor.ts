@@ -44,7 +44,9 @@ export function superviseMainPage(window: BrowserWindow, options: MainPageSuperv
     onGaveUp: ({ attempts, lastExit }) => {
       options.reportGaveUp?.({ attempts, reason: lastExit })
       if (window.isDestroyed()) return
-      void window.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(RENDERER_CRASH_PAGE_HTML)}`)
+      window.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(RENDERER_CRASH_PAGE_HTML)}`).catch((error) => {
+        options.log.warn('desktop', 'The crash page could not be shown', { error: String(error) })
+      })
     },
   })
 

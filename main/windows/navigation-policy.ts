@@ -62,5 +62,8 @@ export function installNavigationPolicy(page: WebContents, options: NavigationPo
   page.setWindowOpenHandler(decideWindow)
   page.on('did-create-window', (window, { url }) => {
     if (isOwnPage(url)) options.onOwnWindow(window)
+    // A sign-in goes on to its provider's pages, in the same window; an empty window must not become a way out.
+    else if (isSignInPage(url)) window.webContents.setWindowOpenHandler(decideWindow)
+    else installNavigationPolicy(window.webContents, options)
   })
 }

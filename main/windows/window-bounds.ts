@@ -28,7 +28,7 @@ export interface WindowBoundsStore {
   trackWindowBounds(window: BrowserWindow, key: string): void
 }
 
-export function isSavedWindowBounds(value: unknown): value is Rectangle {
+function isSavedWindowBounds(value: unknown): value is Rectangle {
   if (typeof value !== 'object' || value === null) return false
   const { x, y, width, height } = value as Partial<Record<keyof Rectangle, unknown>>
   return [x, y, width, height].every(Number.isFinite) && Number(width) > 0 && Number(height) > 0

@@ -36,8 +36,6 @@ export function settingsSectionOf(address: string): string | null {
 }
 
 /** The one settings route that is shown again even when its section is already on screen: it points at the ring. */
-export const RING_SETTINGS_ROUTE = '/settings?section=voice-keyboard&highlight=ring'
-
 export function isRingSettingsRoute(route: string): boolean {
   const query = URL.canParse(route, PLACEHOLDER_BASE) ? new URL(route, PLACEHOLDER_BASE).searchParams : null
   return query?.get('section') === 'voice-keyboard' && query.get('highlight') === 'ring'

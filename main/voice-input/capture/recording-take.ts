@@ -6,6 +6,7 @@ import {
 import { MAX_SINGLE_FAILED_AUDIO_BYTES } from '#shared/voice-input-domain/history-entry'
 import type { VoiceInputPerformanceTrace } from '../../diagnostics/voice-input-performance'
 import type {
+  AudioSourceKind,
   CapturedTakeAudio,
   FinalRecording,
   RecognitionResult,
@@ -188,6 +189,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
   }
 
   function blockMicrophone(): void {
+    log.info('voice-input', 'microphone blocked')
     void release()
     callbacks.onMicrophoneBlocked()
   }
@@ -208,6 +210,13 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     return null
   }
 
+  /** The polish level may have changed while the configuration was loaded. */
+  function toTakeConfig(config: SttConfig, kind: AudioSourceKind): SttConfig {
+    if (config.provider !== 'backend') return config
+    const inputDevice = kind === 'ring' ? kind : undefined
+    return { ...config, inputDevice, polishLevel: polishLevel ?? config.polishLevel }
+  }
+
   async function startRecognition({ kind }: VoiceInputAudioSource): Promise<void> {
     const config = isReleased() ? null : await loadConfig()
     if (config === null || isReleased()) return
@@ -218,7 +227,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     }
     recognition = createTakeRecognition({
       ...options,
-      config: config.provider === 'backend' ? { ...config, inputDevice: kind === 'ring' ? 'ring' : undefined } : config,
+      config: toTakeConfig(config, kind),
       source: kind,
       audio,
       budget,
@@ -228,7 +237,6 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
       onFailure: fail,
       onRefusal: (failure) => void failAfterCleanup(failure),
     })
-    if (polishLevel) recognition.setPolishLevel(polishLevel)
     capture.checkBudget()
     await recognition.start()
   }

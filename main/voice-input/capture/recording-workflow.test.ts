@@ -278,6 +278,16 @@ test('a new polish level makes a microphone take an upload', async () => {
   expect(uploads[0]?.level).toBe('deep')
 })
 
+test('a ring take is polished as was asked last before its stream opens', async () => {
+  const { promise, resolve } = createDeferred<SttConfig>()
+  const { workflow, streams, start } = setUp({ kind: 'ring', loadConfig: () => promise })
+  await start()
+  workflow.syncPolishLevel('none')
+  resolve({ ...config, polishLevel: 'basic' })
+  await settle()
+  expect(streams.map((stream) => stream.config.polishLevel)).toEqual(['none'])
+})
+
 test('a ring take streams from its first sample and fails with its stream', async () => {
   const { heard, streams, start, say } = setUp({ kind: 'ring' })
   await start()

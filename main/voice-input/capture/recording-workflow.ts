@@ -90,6 +90,7 @@ export function createRecordingWorkflow(options: RecordingWorkflowOptions & Reco
     async cancel() {
       polish.release()
       const ending = take?.isReleased() ? null : take
+      if (ending) options.log.info('voice-input', 'take cancelled')
       cancelled = ending
       releaseTake((failure) => ending && reportLateFailure(ending.sessionId, failure))
       await cleanedUp

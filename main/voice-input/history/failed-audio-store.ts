@@ -14,8 +14,8 @@ import type { CapturedTakeAudio } from '../session/recording-services'
 
 const MAX_FAILED_AUDIO_FILES = 50
 const MAX_TOTAL_FAILED_AUDIO_BYTES = 100 * 1024 * 1024
-/** A write that is not done by then never will be. */
-const STALE_WRITE_MS = 5 * 60 * 1000
+/** Time enough to finish writing a file, and to add the history entry that refers to it. */
+const UNCLAIMED_MS = 5 * 60 * 1000
 
 const MIME_TYPES: Record<string, string> = { wav: 'audio/wav', m4a: 'audio/mp4' }
 
@@ -40,7 +40,7 @@ export interface FailedAudioFolder extends FailedAudioStore {
 /** The id of a file that is ours; others in the folder are left alone. */
 function readAssetId(name: string): string | null {
   const { name: id, ext } = path.parse(name)
-  return ext.slice(1) in MIME_TYPES && isSafeVoiceInputAudioAssetId(id) ? id : null
+  return Object.hasOwn(MIME_TYPES, ext.slice(1)) && isSafeVoiceInputAudioAssetId(id) ? id : null
 }
 
 /** One folder of audio files, without any state in memory. No operation rejects. */
@@ -62,7 +62,7 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
   }
 
   function fileOf({ id, format }: AssetFile): string | null {
-    return isSafeVoiceInputAudioAssetId(id) && format in MIME_TYPES ? `${id}.${format}` : null
+    return isSafeVoiceInputAudioAssetId(id) && Object.hasOwn(MIME_TYPES, format) ? `${id}.${format}` : null
   }
 
   async function deleteAudio(asset: AssetFile): Promise<void> {
@@ -107,11 +107,11 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
 
   async function isExpired(name: string, referencedIds: ReadonlySet<string>): Promise<boolean> {
     const id = readAssetId(name)
-    if (id !== null && !referencedIds.has(id)) return true
     if (id === null && !name.endsWith('.tmp')) return false
     const file = await examine(name)
     const ageMs = file === null ? 0 : now() - file.mtimeMs
-    return id === null ? ageMs > STALE_WRITE_MS : ageMs >= VOICE_INPUT_HISTORY_RETENTION_MS
+    const isReferenced = id !== null && referencedIds.has(id)
+    return isReferenced ? ageMs >= VOICE_INPUT_HISTORY_RETENTION_MS : ageMs > UNCLAIMED_MS
   }
 
   return {

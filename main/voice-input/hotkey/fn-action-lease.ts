@@ -6,7 +6,7 @@ import type { HostPlatform } from '../../lib/host-platform'
 import { FN_LISTENER_BINARY } from './hotkey-protocol'
 
 /** Where the listener notes that it has taken over the system's own action of the Fn key. */
-export function defaultFnActionLeasePath(home = homedir()): string {
+function defaultFnActionLeasePath(home = homedir()): string {
   return path.join(home, 'Library', 'Application Support', 'tessaLoom', 'fn-key-action-lease.json')
 }
 

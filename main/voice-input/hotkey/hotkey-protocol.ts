@@ -28,23 +28,17 @@ export const HOTKEY_SUPERVISOR_BACKOFF_MS = [1000, 2000, 5000, 15_000, 30_000] a
 export const HOTKEY_SUPERVISOR_STABLE_RESET_MS = 15_000
 export const HOTKEY_CAPTURE_TIMEOUT_MS = 30_000
 
-export const NATIVE_FN_LISTENER_CONTROLLED_EXIT_CODES = {
+const NATIVE_FN_LISTENER_CONTROLLED_EXIT_CODES = {
   tapTimeoutReenableFailed: 10,
   tapDisabledByUserInput: 11,
   tapWakeReenableFailed: 12,
 } as const
 const PERMISSION_EXIT_CODES: readonly (number | null)[] = [2, 3]
 
-export const NATIVE_LISTENER_STATUS_STATES = ['starting', 'ready', 'tap_disabled', 'tap_recovered', 'stopped'] as const
-export const NATIVE_LISTENER_STATUS_REASONS = [
-  'timeout',
-  'user_input',
-  'system_wake',
-  'session_active',
-  'query',
-] as const
-export const NATIVE_CAPTURE_CANCEL_REASONS = ['escape', 'timeout', 'external', 'tap_interrupted', 'superseded'] as const
-export const NATIVE_PERMISSION_ERROR_KINDS = ['accessibility', 'event_tap'] as const
+const NATIVE_LISTENER_STATUS_STATES = ['starting', 'ready', 'tap_disabled', 'tap_recovered', 'stopped'] as const
+const NATIVE_LISTENER_STATUS_REASONS = ['timeout', 'user_input', 'system_wake', 'session_active', 'query'] as const
+const NATIVE_CAPTURE_CANCEL_REASONS = ['escape', 'timeout', 'external', 'tap_interrupted', 'superseded'] as const
+const NATIVE_PERMISSION_ERROR_KINDS = ['accessibility', 'event_tap'] as const
 
 /** Users read these, whatever the listener itself says about the error. */
 export const NATIVE_PERMISSION_ERROR_MESSAGES = {

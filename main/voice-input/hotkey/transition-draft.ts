@@ -24,7 +24,7 @@ export function change(draft: TransitionDraft, changes: Partial<HotkeyCoordinato
   draft.state = { ...draft.state, ...changes }
 }
 
-export function areHelperStatusesEqual(left: HelperStatus, right: HelperStatus): boolean {
+function areHelperStatusesEqual(left: HelperStatus, right: HelperStatus): boolean {
   const messageOf = (status: HelperStatus) => ('message' in status ? status.message : undefined)
   return left.kind === right.kind && messageOf(left) === messageOf(right)
 }

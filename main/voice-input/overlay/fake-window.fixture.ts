@@ -47,8 +47,7 @@ export class FakeWindow extends EventEmitter {
   }
 
   setIgnoreMouseEvents(ignore: boolean): void {
-    const clicks = ignore ? 'clicks pass through' : 'takes clicks'
-    if (this.visible && this.shown.findLast((line) => line.includes('clicks')) !== clicks) this.shown.push(clicks)
+    if (this.visible) this.shown.push(ignore ? 'clicks pass through' : 'takes clicks')
   }
 
   destroy(): void {

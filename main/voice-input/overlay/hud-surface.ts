@@ -42,8 +42,8 @@ export function createHudSurface({ surface, screen, now, onNoticeExpired }: HudS
   const currentVersion = () => surface.getPresentation().version
 
   function applyMouse(): void {
-    const { visible } = surface.getPresentation()
-    surface.getWindow()?.setIgnoreMouseEvents(!isInteractive, { forward: visible && !isInteractive })
+    const passive = surface.getPresentation().visible ? 'moves' : 'nothing'
+    surface.setMouseShare(isInteractive ? 'clicks' : passive)
   }
 
   function setInteractive(interactive: boolean, version = currentVersion()): void {

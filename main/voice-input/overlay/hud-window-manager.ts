@@ -116,7 +116,7 @@ export function createHudWindowManager(options: HudWindowManagerOptions): HudWin
   function openWindow(name: SurfaceName): BrowserWindow {
     const window = options.createWindow(overlayWindowOptions(name, options))
     surfaces[name].attach(window)
-    window.setIgnoreMouseEvents(true, { forward: name === 'hud' })
+    surfaces[name].setMouseShare(name === 'hud' ? 'moves' : 'nothing')
     confineOverlayPage(window.webContents)
     window.webContents.on('zoom-changed', refreshBounds)
     options.adoptWindow(window, `voice-${name}`)

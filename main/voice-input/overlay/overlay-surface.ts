@@ -19,6 +19,9 @@ const VIEWPORT_TOLERANCE_PX = 1
 
 export type SurfaceName = VoiceInputPresentationCommand['surface']
 
+/** What the page gets of the mouse; the rest goes to the program below. */
+export type MouseShare = 'clicks' | 'moves' | 'nothing'
+
 export interface OverlaySurfaceOptions {
   readonly name: SurfaceName
   nextPresentationVersion(): number
@@ -34,6 +37,7 @@ export interface OverlaySurface {
   /** Null before there is a window, and after it was closed. */
   getWindow(): BrowserWindow | null
   isShowing(): boolean
+  setMouseShare(share: MouseShare): void
   getPresentation(): SurfacePresentation
   isCurrent(version: number): boolean
   /** Takes over what to show; true when that is a new presentation, which `begin` must follow. */
@@ -62,11 +66,19 @@ export function createOverlaySurface({ name, log, nextPresentationVersion }: Ove
   let bounds: Rectangle | undefined
   let displayId: number | null = null
   let requestedAtMs = 0
+  let mouseShare: MouseShare | null = null
 
   const getWindow = () => (attached === null || attached.isDestroyed() ? null : attached)
   const isShowing = () => getWindow()?.isVisible() ?? false
   const logTiming = (message: string, data?: Record<string, unknown>) =>
     log.info('voice-input', message, { surface: name, ...data, elapsedMs: performance.now() - requestedAtMs })
+
+  /** Asked for with every snapshot, and those come with every syllable. */
+  function setMouseShare(share: MouseShare): void {
+    if (share === mouseShare) return
+    mouseShare = share
+    getWindow()?.setIgnoreMouseEvents(share !== 'clicks', { forward: share === 'moves' })
+  }
 
   function cancelExit(): void {
     clearTimeout(exitTimer)
@@ -86,6 +98,7 @@ export function createOverlaySurface({ name, log, nextPresentationVersion }: Ove
     },
     getWindow,
     isShowing,
+    setMouseShare,
     getPresentation: () => presentation,
     isCurrent: (version) => presentation.visible && presentation.version === version && getWindow() !== null,
     update(facts) {
@@ -151,7 +164,7 @@ export function createOverlaySurface({ name, log, nextPresentationVersion }: Ove
     },
     reset() {
       presentation = { ...initialPresentation, version: nextPresentationVersion() }
-      getWindow()?.setIgnoreMouseEvents(true)
+      setMouseShare('nothing')
       finishExit()
     },
     destroy() {

@@ -178,7 +178,7 @@ export function createPopupSurface(options: PopupSurfaceOptions): PopupSurface {
         forgetCard()
         surface.begin(displayId)
       }
-      window?.setIgnoreMouseEvents(!facts.visible)
+      surface.setMouseShare(facts.visible ? 'clicks' : 'nothing')
       setLifetime(popupLifetime(lifetime, snapshot, surface.getPresentation().version, now()))
       placement = snapshot.popup.placement
     },

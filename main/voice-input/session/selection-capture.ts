@@ -29,7 +29,7 @@ interface ProjectedCapture {
 }
 
 /** What the rules learn of a capture. They know the target by the request's id; the native token stays here. */
-export function projectSelectionCapture(
+function projectSelectionCapture(
   capture: SelectionCaptureResult,
   requestId: string,
   isCompatibleReadEnabled: boolean,

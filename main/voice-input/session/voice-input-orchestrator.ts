@@ -112,6 +112,10 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     onTransition({ event: { event, receivedAtMs }, previous, state, effects }) {
       if (startsTake(effects)) sessionDisplayId = options.getSessionDisplayId?.() ?? null
       else if (state.sessionId === null) sessionDisplayId = null
+      if (isRecordingLike(previous.session.kind) && state.session.kind === 'idle') {
+        // Nothing is shown or stored of such a take, so this line alone can tell where it went.
+        log.info('voice-input', 'take discarded', { event: event.type, sessionKind: previous.session.kind })
+      }
       timing.recordResult(previous, state, event, receivedAtMs)
       const fallbackSelectedText = selection.getSettledSelectedText()
       historyRecorder.record(previous, state, event, { ...frontmostApp, fallbackSelectedText })

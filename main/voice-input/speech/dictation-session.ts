@@ -206,8 +206,8 @@ export function createDictationSession(options: DictationSessionOptions): Dictat
     awaitingPolish = !cancelling
     finishing = null
     timers.clear('finish')
-    options.onLifecycle?.({ type: 'submitted' })
     finish.resolve({ kind: 'submitted', sessionId: association.sessionId })
+    options.onLifecycle?.({ type: 'submitted' })
   }
 
   function handleErrorEvent({ errorCode = null }: { errorCode?: number | null }): void {

@@ -10,7 +10,7 @@ export function PlainFrame() {
   const { name, avatar, avatarLoading } = useUserProfile().display
   return (
     <div className="flex h-dvh flex-col bg-background text-foreground">
-      <header className="flex h-12 shrink-0 items-center justify-end gap-2 px-4 [-webkit-app-region:drag]">
+      <header className="flex h-12 shrink-0 items-center justify-end gap-2 px-4 app-drag-region">
         <UserAvatar src={avatar} alt={name} isLoading={avatarLoading} />
         <span className="truncate text-row">{name}</span>
         <Button variant="outline" className="app-no-drag ms-2" onClick={signOut}>

@@ -1,5 +1,5 @@
 import { QueryClient } from '@tanstack/react-query'
-import { createRouter } from '@tanstack/react-router'
+import { createRouter, lazyRouteComponent } from '@tanstack/react-router'
 import { classifyRequestError } from '../foundation/errors/classify-request-error'
 import { FetchReportingQueryCache } from '../foundation/errors/fetch-reporting-query-cache'
 import { reportRouteBoundaryError } from '../foundation/errors/report-route-boundary-error'
@@ -27,6 +27,8 @@ export function createPageRouter() {
     context: { queryClient },
     history: createPageHistory(),
     defaultPreload: 'intent',
+    defaultErrorComponent: lazyRouteComponent(() => import('./route-failure'), 'RouteFailure'),
+    defaultNotFoundComponent: lazyRouteComponent(() => import('./unknown-route'), 'UnknownRoute'),
     defaultOnCatch: (error) => reportRouteBoundaryError(error, router.state.matches.at(-1)?.routeId ?? ''),
   })
   return router
@@ -35,7 +37,15 @@ export function createPageRouter() {
 function createPageQueryClient(): QueryClient {
   return new QueryClient({
     queryCache: new FetchReportingQueryCache(addRendererBreadcrumb),
-    defaultOptions: { queries: { retry: (failures, error) => failures < MAX_RETRIES && isTransient(error) } },
+    defaultOptions: {
+      // Without a network the core still answers, and a call of the backend has to fail instead of waiting in silence.
+      mutations: { networkMode: 'always' },
+      queries: {
+        networkMode: 'always',
+        refetchOnReconnect: true,
+        retry: (failures, error) => failures < MAX_RETRIES && isTransient(error),
+      },
+    },
   })
 }
 

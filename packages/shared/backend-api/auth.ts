@@ -5,7 +5,7 @@ export const sendLoginCode = defineCall({
   method: 'POST',
   path: '/auth/loginCode/{type}',
   isOpen: true,
-  query: z.strictObject({ account: z.string(), captchaToken: z.string().optional() }),
+  query: z.strictObject({ account: z.string().trim().min(1), captchaToken: z.string().optional() }),
   reply: z.object({
     success: z.boolean(),
     codeLength: z.number(),
@@ -20,8 +20,8 @@ export const login = defineCall({
   isOpen: true,
   query: z.strictObject({ captchaToken: z.string().optional() }),
   body: z.union([
-    z.strictObject({ email: z.string(), code: z.string() }),
-    z.strictObject({ phone: z.string(), code: z.string() }),
+    z.strictObject({ email: z.string().trim().min(1), code: z.string() }),
+    z.strictObject({ phone: z.string().trim().min(1), code: z.string() }),
     z.strictObject({ identityToken: z.string() }),
     z.strictObject({ code: z.string(), state: z.string().optional() }),
   ]),

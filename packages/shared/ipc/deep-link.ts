@@ -5,7 +5,7 @@ import { message } from './contract'
 const requestId = z.string().min(1)
 
 /** What a page tells the core about a route that the core asked it to show. */
-export const deepLinkReceiptSchema = z.union([
+const deepLinkReceiptSchema = z.union([
   z.object({ requestId, kind: z.literal('received') }),
   z.object({ requestId, kind: z.literal('settled'), status: z.enum(['navigated', 'cancelled', 'failed']) }),
 ])
@@ -13,10 +13,6 @@ export const deepLinkReceiptSchema = z.union([
 export type DeepLinkNavigateReceipt = z.infer<typeof deepLinkReceiptSchema>
 
 export type DeepLinkStatus = 'navigated' | 'cancelled' | 'failed'
-
-export function isDeepLinkNavigateReceipt(value: unknown): value is DeepLinkNavigateReceipt {
-  return deepLinkReceiptSchema.safeParse(value).success
-}
 
 export const deepLinkMessages = {
   [platformChannels.deepLink.navigateResult]: message([deepLinkReceiptSchema]),

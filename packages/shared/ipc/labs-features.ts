@@ -7,10 +7,6 @@ export const LABS_FEATURES = ['ring', 'directOutput'] as const
 
 export type LabsFeature = (typeof LABS_FEATURES)[number]
 
-export function isLabsFeature(value: unknown): value is LabsFeature {
-  return LABS_FEATURES.includes(value as LabsFeature)
-}
-
 export const labsSnapshotSchema = z.record(z.enum(LABS_FEATURES), z.boolean())
 
 export type LabsSnapshot = Readonly<z.infer<typeof labsSnapshotSchema>>

@@ -29,8 +29,8 @@ export type WindowOpenSpec = z.infer<typeof windowOpenSpecSchema>
 export function validateWindowOpenSpec(value: unknown): WindowOpenSpec {
   const result = windowOpenSpecSchema.safeParse(value)
   if (result.success) return { ...result.data, webviewTag: false }
-  const fields = result.error.issues.map((issue) => issue.path.join('.') || '(root)')
-  throw new Error(`Invalid window open spec: ${fields.join(', ')}`)
+  const fields = new Set(result.error.issues.map((issue) => issue.path.join('.') || '(root)'))
+  throw new Error(`Invalid window open spec: ${[...fields].join(', ')}`)
 }
 
 export function validateWindowRoute(route: unknown): string {
@@ -39,15 +39,10 @@ export function validateWindowRoute(route: unknown): string {
   throw new Error('Invalid window route: must be a same-origin SPA path')
 }
 
-const windowIdSchema = z
-  .unknown()
-  .transform(Number)
-  .refine((id) => !Number.isNaN(id))
-
-export function parseWindowId(value: unknown): number {
-  const result = windowIdSchema.safeParse(value)
-  if (result.success) return result.data
-  throw new Error(`Invalid window ID: ${value}`)
+export function parseWindowId(value: string | number): number {
+  const id = Number(value)
+  if (Number.isNaN(id)) throw new Error(`Invalid window ID: ${value}`)
+  return id
 }
 
 const windowId = z.union([z.string(), z.number()])

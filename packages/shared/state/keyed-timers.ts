@@ -11,7 +11,7 @@ export interface KeyedTimers<Id extends string = string> {
   clearAll(): void
 }
 
-export const scheduleTimeout: Schedule = (run, delayMs) => {
+const scheduleTimeout: Schedule = (run, delayMs) => {
   const timer = setTimeout(run, delayMs)
   return () => clearTimeout(timer)
 }

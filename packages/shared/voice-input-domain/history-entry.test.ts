@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { isWithinVoiceInputHistoryRetention, parseVoiceInputHistoryEntry } from './history-entry'
+import { isVoiceInputHistoryEntry, isWithinVoiceInputHistoryRetention } from './history-entry'
 
 const entry = { id: 'a', timestamp: 1, type: 'transcription', transcribedText: 'hello' }
 const audioAsset = { id: 'a'.repeat(128), format: 'wav', durationMs: 0, byteSize: 1, source: 'ring' }
 
-test('known fields stay, unknown ones go', () => {
+test('an entry may have fields that are not known here', () => {
   const failed = { ...entry, audioAsset, transcriptionFailure: { reason: 'network', businessCode: null } }
-  expect(parseVoiceInputHistoryEntry({ ...failed, colour: 'red' })).toEqual(failed)
+  expect(isVoiceInputHistoryEntry({ ...failed, colour: 'red' })).toBe(true)
 })
 
 test.each([
@@ -19,7 +19,7 @@ test.each([
   { audioAsset: { ...audioAsset, id: '../a' } },
   { transcriptionFailure: { reason: 'weather' } },
 ])('an entry with %o is refused', (field) => {
-  expect(parseVoiceInputHistoryEntry({ ...entry, ...field })).toBeNull()
+  expect(isVoiceInputHistoryEntry({ ...entry, ...field })).toBe(false)
 })
 
 test('entries are kept for less than seven days', () => {

@@ -57,7 +57,7 @@ export const transcriptionFailureSchema = z.object({
 })
 export type VoiceInputHistoryTranscriptionFailure = Readonly<z.infer<typeof transcriptionFailureSchema>>
 
-export const voiceInputHistoryEntrySchema = z.object({
+const voiceInputHistoryEntrySchema = z.object({
   id: z.string(),
   /** Milliseconds since the epoch. */
   timestamp: z.number(),
@@ -86,11 +86,7 @@ export type VoiceInputHistoryEntry = Readonly<z.infer<typeof voiceInputHistoryEn
 /** An entry before the history gives it its id and time. */
 export type NewVoiceInputHistoryEntry = Omit<VoiceInputHistoryEntry, 'id' | 'timestamp'>
 
-/** One field that does not fit discards the entry; unknown fields are dropped. */
-export function parseVoiceInputHistoryEntry(value: unknown): VoiceInputHistoryEntry | null {
-  return voiceInputHistoryEntrySchema.safeParse(value).data ?? null
-}
-
+/** One field that does not fit discards the entry. */
 export function isVoiceInputHistoryEntry(value: unknown): value is VoiceInputHistoryEntry {
   return voiceInputHistoryEntrySchema.safeParse(value).success
 }

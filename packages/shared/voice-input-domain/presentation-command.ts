@@ -7,7 +7,3 @@ export const voiceInputPresentationCommandSchema = z.object({
   version: z.int().positive(),
 })
 export type VoiceInputPresentationCommand = Readonly<z.infer<typeof voiceInputPresentationCommandSchema>>
-
-export function isVoiceInputPresentationCommand(value: unknown): value is VoiceInputPresentationCommand {
-  return voiceInputPresentationCommandSchema.safeParse(value).success
-}

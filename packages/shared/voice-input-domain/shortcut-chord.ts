@@ -90,10 +90,6 @@ export interface ShortcutSpecOptions {
   readonly otherSlot?: VoiceInputActivationShortcut | null
 }
 
-export function isShortcutSlotId(value: unknown): value is ShortcutSlotId {
-  return value === 'dictation' || value === 'assistant'
-}
-
 function isShortcutKey(value: unknown): value is ShortcutKey {
   return KEY_SET.has(value)
 }

@@ -69,16 +69,8 @@ export function validateVoiceInputActivationShortcut(
   return validation.valid ? { valid: true, shortcut: validation.chord } : validation
 }
 
-export function normalizeVoiceInputActivationShortcut(
-  value: unknown,
-  options?: ShortcutSpecOptions,
-): VoiceInputActivationShortcut | null {
-  const validation = validateVoiceInputActivationShortcut(value, options)
-  return validation.valid ? validation.shortcut : null
-}
-
 /** After a file that did not read cleanly nothing is copied on the user's behalf until they choose again. */
-export function isCompatibleSelectionReadEnabled(settings: VoiceInputSettingsSnapshot): boolean {
+function isCompatibleSelectionReadEnabled(settings: VoiceInputSettingsSnapshot): boolean {
   return settings.persistedConfigCorrupted !== true && (settings.compatibleSelectionRead ?? true)
 }
 

@@ -21,7 +21,7 @@ const NO_CARD: VoiceInputSnapshot['popup'] = {
   feedback: null,
 }
 
-export function getHudVariant(state: VoiceInputState): HudVariant {
+function getHudVariant(state: VoiceInputState): HudVariant {
   switch (state.session.kind) {
     case 'preparing_hold':
     case 'recording_hold':

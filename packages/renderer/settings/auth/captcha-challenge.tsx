@@ -1,4 +1,4 @@
-import { useEffect, useReducer } from 'react'
+import { useEffect, useReducer, useRef } from 'react'
 import { toApiErrorCopy } from '../../foundation/errors/api-error-copy'
 import { ControlIconChevronRight } from '../../icons/control-icons'
 import * as m from '../../messages/captcha'
@@ -87,6 +87,10 @@ function CaptchaPuzzle({ challenge, isWaiting, isWrong, onComplete }: CaptchaPuz
   const { bgImage, sliderImage, bgSize, sliderSize } = challenge
   const maxLeft = bgSize.w - sliderSize.w
   const { left, handlers } = useSliderTrack({ maxLeft, disabled: isWaiting, onComplete })
+  const handle = useRef<HTMLDivElement>(null)
+  // A picture comes later than its dialog, and each new one takes the place of the last.
+  useEffect(() => handle.current?.focus(), [])
+
   return (
     <div className="mx-auto flex flex-col gap-3" style={{ width: bgSize.w }} aria-busy={isWaiting}>
       <div className="relative overflow-hidden rounded-lg" style={{ height: bgSize.h }}>
@@ -95,6 +99,7 @@ function CaptchaPuzzle({ challenge, isWaiting, isWrong, onComplete }: CaptchaPuz
       </div>
       <div className="relative h-10 rounded-lg bg-muted">
         <div
+          ref={handle}
           role="slider"
           tabIndex={0}
           aria-label={m.captchaTitle()}

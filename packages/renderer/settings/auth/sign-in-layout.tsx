@@ -17,7 +17,7 @@ export function SignInLayout({ brand, children }: SignInLayoutProps) {
   const gate = useRegionGate()
   return (
     <main className="flex min-h-dvh flex-col bg-background pb-5 text-foreground">
-      <div className="h-12 shrink-0 [-webkit-app-region:drag]" />
+      <div className="h-12 shrink-0 app-drag-region" />
       {gate.status !== 'allowed' ? (
         <RegionGateView gate={gate} />
       ) : (

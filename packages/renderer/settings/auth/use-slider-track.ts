@@ -13,8 +13,8 @@ interface SliderTrackOptions {
 interface Drag {
   readonly startTime: number
   readonly startLeft: number
-  /** Where the pointer went down; with the arrow keys there is none. */
-  readonly startX: number
+  /** Where the pointer went down; null with the arrow keys, when a passing pointer means nothing. */
+  readonly startX: number | null
   readonly trackList: CaptchaTrackPoint[]
 }
 
@@ -23,7 +23,7 @@ export function useSliderTrack({ maxLeft, disabled, onComplete }: SliderTrackOpt
   const [left, setLeft] = useState(0)
   const drag = useRef<Drag | null>(null)
 
-  function begin(startX: number): Drag {
+  function begin(startX: number | null): Drag {
     const startTime = Date.now()
     drag.current = { startTime, startLeft: left, startX, trackList: [{ x: left, y: 0, t: 0, type: 'down' }] }
     return drag.current
@@ -48,7 +48,10 @@ export function useSliderTrack({ maxLeft, disabled, onComplete }: SliderTrackOpt
     setLeft(0)
   }
 
-  const leftOf = ({ startLeft, startX }: Drag, event: PointerEvent) => startLeft + event.clientX - startX
+  function followPointer(event: PointerEvent, step: (current: Drag, nextLeft: number) => void): void {
+    const current = drag.current
+    if (current !== null && current.startX !== null) step(current, current.startLeft + event.clientX - current.startX)
+  }
 
   return {
     left,
@@ -59,17 +62,14 @@ export function useSliderTrack({ maxLeft, disabled, onComplete }: SliderTrackOpt
         event.currentTarget.setPointerCapture(event.pointerId)
         begin(event.clientX)
       },
-      onPointerMove(event: PointerEvent) {
-        if (drag.current !== null) record(drag.current, leftOf(drag.current, event), 'move')
-      },
-      onPointerUp(event: PointerEvent) {
-        if (drag.current !== null) complete(drag.current, leftOf(drag.current, event))
-      },
+      onPointerMove: (event: PointerEvent) =>
+        followPointer(event, (current, nextLeft) => record(current, nextLeft, 'move')),
+      onPointerUp: (event: PointerEvent) => followPointer(event, complete),
       onPointerCancel: reset,
       onKeyDown(event: KeyboardEvent) {
         if (disabled) return
-        if (event.key === 'ArrowRight') record(drag.current ?? begin(0), left + KEY_STEP, 'move')
-        else if (event.key === 'ArrowLeft') record(drag.current ?? begin(0), left - KEY_STEP, 'move')
+        if (event.key === 'ArrowRight') record(drag.current ?? begin(null), left + KEY_STEP, 'move')
+        else if (event.key === 'ArrowLeft') record(drag.current ?? begin(null), left - KEY_STEP, 'move')
         else if (event.key === 'Enter' && drag.current !== null) complete(drag.current, left)
         else return
         event.preventDefault()

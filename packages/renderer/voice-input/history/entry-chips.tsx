@@ -39,7 +39,7 @@ export function EntryChips({ entry, isRetrying }: EntryChipsProps) {
   const detail = isFailedTake && !isAskAi ? null : entryDetailLabel(entry)
   const status = entryStatusLabel(entry)
   return (
-    <div className="flex min-w-0 flex-wrap gap-1.5">
+    <div className="flex min-w-0 flex-wrap gap-1.5 py-0.5">
       <Chip>
         {isAskAi ? <InterfaceIconSparkle className="size-3.5" /> : <InterfaceIconMicrophone className="size-3.5" />}
         {isAskAi ? voiceHistoryAskAi() : voiceHistoryDictation()}

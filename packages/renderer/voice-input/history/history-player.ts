@@ -16,6 +16,8 @@ export interface HistoryPlayer {
   pause(): void
   /** Goes to a place in the recording, and loads it if need be. */
   seek(entryId: string, positionSeconds: number): Promise<void>
+  /** Ends the sound of an entry that is no longer there to be paused. */
+  stop(entryId: string): void
   dispose(): void
 }
 
@@ -53,9 +55,10 @@ export function createHistoryPlayer(
     const { entryId: openId, status } = store.get()
     if (openId === entryId && status !== 'unavailable') return status !== 'loading'
     unload()
-    store.set({ entryId, status: 'loading', positionSeconds: 0 })
+    const loading: PlayerState = { entryId, status: 'loading', positionSeconds: 0 }
+    store.set(loading)
     const recording = await loadAudio(entryId).catch(() => null)
-    if (store.get().entryId !== entryId) return false
+    if (store.get() !== loading) return false
     if (recording === null) {
       change({ status: 'unavailable' })
       return false
@@ -65,12 +68,22 @@ export function createHistoryPlayer(
     return true
   }
 
+  function silence(): void {
+    unload()
+    store.set(SILENT)
+  }
+
   return {
     store,
     async play(entryId) {
       if (!(await open(entryId))) return
-      // Rejects when the sound is stopped before it began, or cannot be decoded.
-      await current?.play().catch(() => change({ status: 'paused' }))
+      const audio = current
+      try {
+        await audio?.play()
+      } catch {
+        // The sound was stopped before it began, or cannot be decoded.
+        if (audio === current) change({ status: 'paused' })
+      }
     },
     pause: () => current?.pause(),
     async seek(entryId, positionSeconds) {
@@ -78,6 +91,9 @@ export function createHistoryPlayer(
       current.currentTime = positionSeconds
       change({ positionSeconds })
     },
-    dispose: unload,
+    stop(entryId) {
+      if (store.get().entryId === entryId) silence()
+    },
+    dispose: silence,
   }
 }

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { formatDuration } from '../../foundation/browser/format'
 import { useStore } from '../../foundation/browser/use-store'
 import { MaterialSymbolIconPause, MaterialSymbolIconPlayArrow } from '../../icons/audio-icons'
@@ -20,8 +21,10 @@ interface InlineAudioProps {
 
 /** The recording of a take that has no text. */
 export function InlineAudio({ entryId, durationMs, disabled, player }: InlineAudioProps) {
-  const { store, play, pause, seek } = player
+  const { store, play, pause, seek, stop } = player
   const state = useStore(store)
+  useEffect(() => () => stop(entryId), [stop, entryId])
+
   const own = state.entryId === entryId ? state : null
   const isPlaying = own?.status === 'playing'
   const durationSeconds = durationMs / 1000

@@ -42,7 +42,7 @@ type Shortcuts = Pick<VoiceInputSettingsSnapshot, 'dictationShortcut' | 'assista
 export function ShortcutHints({ dictationShortcut, assistantShortcut }: Shortcuts) {
   return (
     <section>
-      <h2 className="border-b border-border pb-2 text-2xs font-semibold tracking-wider text-muted-foreground uppercase">
+      <h2 className="pb-2 text-2xs font-semibold tracking-wider text-muted-foreground uppercase">
         {m.voiceHistoryHintsTitle()}
       </h2>
       <HintRow

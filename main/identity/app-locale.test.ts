@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { normalizeAppLocale, resolveLocaleDisplayName } from './app-locale'
+
+test.each([
+  ['zh_HK', 'zh-TW'],
+  ['zh-Hant', 'zh-TW'],
+  ['zh-SG', 'zh-CN'],
+  ['ZH', 'zh-CN'],
+  ['pt_BR', 'pt'],
+  ['ko-KR', 'en'],
+  [' ', 'en'],
+])('a system that speaks %j gets %s', (tag, locale) => {
+  expect(normalizeAppLocale(tag)).toBe(locale)
+})
+
+test('a flavor keeps its mark behind the Chinese name', () => {
+  const names = ['fr', 'zh-CN', 'zh-TW'].map((locale) => resolveLocaleDisplayName(locale, 'tessaLoom Canary'))
+  expect(names).toEqual(['tessaLoom Canary', '织言 Canary', '織言 Canary'])
+})
