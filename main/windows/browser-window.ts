@@ -76,7 +76,11 @@ export function createBrowserWindowFactory(options: BrowserWindowFactoryOptions)
 
   function watchPage(window: BrowserWindow): void {
     senders.register(window)
-    installNavigationPolicy(window.webContents, { ...options, onOwnWindow: watchPage })
+    installNavigationPolicy(window.webContents, {
+      ...options,
+      ownPagePreferences: pagePreferences(options),
+      onOwnWindow: watchPage,
+    })
   }
 
   return ({ spec, kind, glass: wantsGlass = false }) => {

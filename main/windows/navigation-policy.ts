@@ -1,10 +1,12 @@
-import type { BrowserWindow, HandlerDetails, WebContents, WindowOpenHandlerResponse } from 'electron'
+import type { BrowserWindow, HandlerDetails, WebContents, WebPreferences, WindowOpenHandlerResponse } from 'electron'
 import { SIGN_IN_PAGE_HOST_SUFFIX } from '#shared/identity/hosts'
 import { parseOriginKey } from '../ipc/trusted-sender'
 
 export interface NavigationPolicyOptions {
   /** Where the application's own pages are. */
   readonly baseUrl: string
+  /** How they run. A window that a page opens does not take its bridge script from there. */
+  readonly ownPagePreferences: WebPreferences
   /** Addresses that mean a route of the application, such as the return from a sign-in. */
   resolveRoute(url: string): string | null
   onRoute(route: string): void
@@ -50,7 +52,9 @@ export function installNavigationPolicy(page: WebContents, options: NavigationPo
 
   function decideWindow({ url }: HandlerDetails): WindowOpenHandlerResponse {
     if (options.resolveRoute(url) === null) {
-      if (isOwnPage(url)) return { action: 'allow' }
+      if (isOwnPage(url)) {
+        return { action: 'allow', overrideBrowserWindowOptions: { webPreferences: options.ownPagePreferences } }
+      }
       if (url === 'about:blank' || isSignInPage(url)) return WITHOUT_BRIDGE
     }
     leaveWindow(url)

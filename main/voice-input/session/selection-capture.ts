@@ -16,6 +16,8 @@ export interface SelectionCaptureEntry {
 export interface SelectionCapture {
   capture(intent: VoiceInputCaptureIntent, activationTimestamp: string | undefined): void
   getEntry(): SelectionCaptureEntry | null
+  /** Ends when no capture is under way any more, and the session knows its outcome. */
+  whenSettled(): Promise<void>
   getSettledSelectedText(): string | undefined
   /** A selection read by copying can no longer be written over. */
   revokeCopiedTarget(): void
@@ -133,6 +135,9 @@ export function createSelectionCapture(
       )
     },
     getEntry: () => current,
+    async whenSettled() {
+      await current?.result
+    },
     getSettledSelectedText: () => getCapturedText(current?.settled),
     revokeCopiedTarget() {
       if (current?.settled?.kind === 'rewriteable' && current.settled.method === 'copy') releaseTarget(current)

@@ -3,6 +3,8 @@ import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voic
 import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
 import { createFakeNeighbours, microphone } from './fake-neighbours.fixture'
 import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
+import type { SttConfig } from './recording-services'
+import type { SelectionCaptureResult } from './text-services'
 import { createVoiceInputOrchestrator } from './voice-input-orchestrator'
 
 /** Lets everything that is already answered arrive. */
@@ -59,6 +61,30 @@ test('a dictation goes from the key press to the typed text and into the history
     { entryKind: 'dictation', outcome: 'inserted', finalText: 'See you at noon.', app: 'Notes', bundleId: 'org.notes' },
   ])
   expect(session.getSnapshot()).toMatchObject({ sessionId: null, sessionDisplayId: null })
+})
+
+test('the audio waits for its polish level until the selection is read', async () => {
+  const { options } = createFakeNeighbours()
+  let finishCapture = () => {}
+  const nothingSelected = new Promise<SelectionCaptureResult>((resolve) => {
+    finishCapture = () => resolve({ kind: 'none', diagnostic: 'copy-no-change' })
+  })
+  let loadConfig = async (): Promise<SttConfig | null> => null
+  const { session } = startSession({
+    textWorkflow: { ...options.textWorkflow, capture: () => nothingSelected },
+    createRecordingWorkflow(workflow) {
+      loadConfig = workflow.getTranscriptionConfig
+      return options.createRecordingWorkflow(workflow)
+    },
+  })
+  press(session)
+  const configs: unknown[] = []
+  void loadConfig().then((config) => configs.push(config))
+  await settled()
+  expect(configs).toEqual([])
+  finishCapture()
+  await settled()
+  expect(configs).toMatchObject([{ polishLevel: 'basic' }])
 })
 
 test('a failed take is kept: the retry brings its words into the same history entry', async () => {

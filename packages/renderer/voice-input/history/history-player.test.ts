@@ -21,7 +21,10 @@ function openPlayer() {
   const player = createHistoryPlayer(
     () => new Promise((resolve) => arrivals.push(() => resolve({ bytes: new Uint8Array(2), mimeType: 'audio/wav' }))),
   )
-  return { player, arrive: () => arrivals.forEach((answer) => answer()) }
+  function arrive(): void {
+    for (const answer of arrivals) answer()
+  }
+  return { player, arrive }
 }
 
 test('only the latest of several hasty presses is heard', async () => {
