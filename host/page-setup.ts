@@ -29,6 +29,8 @@ export async function setUpPage(page: DevToolsSession, setup: PageSetup): Promis
     page.send('Page.setLifecycleEventsEnabled', { enabled: true }),
     // Only with this the binding outlives a change of the page's process.
     page.send('Runtime.enable'),
+    // Nobody reads the stacks, and keeping one for every error has the browser parse the page's scripts a second time.
+    page.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
     page.send('Runtime.addBinding', { name: 'hostReportUnload' }),
     page.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(setup.secret, setup.preferences) }),
     page.send('Emulation.setUserAgentOverride', { userAgent: setup.userAgent }),

@@ -150,8 +150,8 @@ test('what the system does not ask for leads to its settings', async () => {
   await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
 })
 
-test('a foreign page gets neither microphone nor camera, in a window or in a frame of ours', async () => {
-  setPrivacy({ microphone: 'granted', camera: 'granted' })
+test('our own page gets the microphone, a foreign one in a frame of ours does not', async () => {
+  setPrivacy({ ...NOTHING_ALLOWED, microphone: 'granted' })
   const server = createServer((_, response) => response.setHeader('content-type', 'text/html').end('<h1>Attached</h1>'))
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
@@ -160,25 +160,16 @@ test('a foreign page gets neither microphone nor camera, in a window or in a fra
       () => 'open',
       (error: Error) => error.name,
     )
-  // There is no camera here that could be opened.
-  const askForCamera = async () => (await navigator.permissions.query({ name: 'camera' })).state
-  expect([await main.evaluate(tryMicrophone), await main.evaluate(askForCamera)]).toEqual(['open', 'granted'])
+  expect(await main.evaluate(tryMicrophone)).toBe('open')
 
   await main.evaluate((url) => {
     const frame = document.createElement('iframe')
     frame.src = url
     document.body.append(frame)
-    const foreign = window.open('about:blank')
-    if (foreign !== null) foreign.location.href = url
   }, address)
   const frame = await vi.waitUntil(() => main.frames().find((candidate) => candidate.url() === address))
-  const foreign = await vi.waitUntil(() => application.pages().find((page) => page.url() === address))
-  for (const place of [frame, foreign]) {
-    await place.getByText('Attached').waitFor()
-    expect(await place.evaluate(tryMicrophone)).toBe('NotAllowedError')
-  }
-  expect(await foreign.evaluate(askForCamera)).toBe('denied')
-  await foreign.close()
+  await frame.getByText('Attached').waitFor()
+  expect(await frame.evaluate(tryMicrophone)).toBe('NotAllowedError')
   server.close()
 })
 

@@ -107,6 +107,11 @@ test('signing out deletes the token whatever else fails, and says so when it is 
   keychain.refuses = true
   await expect(store.clear()).rejects.toThrow('still in the keychain')
   expect(await store.get()).toBeNull()
+
+  await store.set('newer')
+  const restarted = open(keychain)
+  expect(await restarted.get()).toBe('newer')
+  await expect(restarted.clear()).rejects.toThrow('still in the keychain')
 })
 
 test('a read that began before a change does not bring the old token back', async () => {

@@ -99,6 +99,8 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
       isInKeychain = false
     } catch (error) {
       warn('Failed to delete keychain token', error)
+      // While an encrypted file held the newer token, nobody has looked here.
+      isInKeychain ||= Boolean(await keychain.read().catch(() => null))
     }
   }
 
