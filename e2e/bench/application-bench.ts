@@ -39,7 +39,26 @@ async function end({ child, folder }: Run): Promise<void> {
   await rm(folder, { recursive: true, force: true, maxRetries: 10 })
 }
 
-/** The memory of a process and all its children, where shared pages count once. */
+/** The kilobytes that a process has of its own, and those that it holds of each mapped file. */
+function readMemory(pid: number): { own: number; files: Map<string, number> } {
+  const files = new Map<string, number>()
+  for (const mapping of readFileSync(`/proc/${pid}/smaps`, 'utf8').split(/^(?=[\da-f]+-)/m)) {
+    const [, , , device, inode] = mapping.split(/\s+/, 5)
+    const file = `${device} ${inode}`
+    const size = readField(mapping, 'Rss') - readField(mapping, 'Anonymous')
+    if (inode !== '0') files.set(file, (files.get(file) ?? 0) + size)
+  }
+  return { own: readField(readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8'), 'Pss_Anon'), files }
+}
+
+function readField(text: string, name: string): number {
+  return Number(new RegExp(`^${name}:\\s+(\\d+)`, 'm').exec(text)?.[1] ?? 0)
+}
+
+/**
+ * The memory of a process and all its children. A file that several of them have in memory counts once, whoever else
+ * on this machine has it too: other browsers would otherwise take their share of it, and the ratio would look worse.
+ */
 function measureMemoryMb(root: number): number {
   const parents = new Map<number, number>()
   for (const name of readdirSync('/proc')) {
@@ -52,21 +71,29 @@ function measureMemoryMb(root: number): number {
     }
   }
   const isBelow = (pid: number): boolean => pid === root || (pid > 1 && isBelow(parents.get(pid) ?? 0))
+  const files = new Map<string, number>()
   let kilobytes = 0
   for (const pid of parents.keys()) {
     if (!isBelow(pid)) continue
     try {
-      kilobytes += Number(/^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8'))?.[1] ?? 0)
+      const memory = readMemory(pid)
+      kilobytes += memory.own
+      for (const [name, size] of memory.files) files.set(name, Math.max(size, files.get(name) ?? 0))
     } catch {
       // As above.
     }
   }
+  for (const size of files.values()) kilobytes += size
   return kilobytes / 1024
 }
 
 async function measureRequestMs(port: number): Promise<number> {
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
-  const page = browser.contexts()[0]?.pages()[0]
+  // The overlays' pages may be there already. Whoever starts for the first time is asked to sign in.
+  const page = browser
+    .contexts()[0]
+    ?.pages()
+    .find((candidate) => candidate.url().includes('/auth'))
   if (page === undefined) throw new Error('The application has no window')
   const times = await page.evaluate(async (count) => {
     const { windows } = (globalThis as never as { __TESSALOOM__: { windows: { list(): Promise<unknown> } } })

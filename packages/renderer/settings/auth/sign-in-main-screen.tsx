@@ -15,17 +15,19 @@ import { showSignInError } from './sign-in-errors'
 import { isWeChatOffered } from './wechat/sign-in-screen'
 
 interface SignInMainScreenProps {
+  /** Stands in the field of a user who comes back to correct it, or to ask for another code. */
+  readonly lastAccount?: string
   /** A code is on its way to the account. */
   readonly onAccountSubmit: (account: LoginAccount, codeLength: number) => void
   readonly onWeChatClick: () => void
 }
 
-export function SignInMainScreen({ onAccountSubmit, onWeChatClick }: SignInMainScreenProps) {
+export function SignInMainScreen({ lastAccount, onAccountSubmit, onWeChatClick }: SignInMainScreenProps) {
   // The way through the system browser needs the core.
   const providers = getDesktopBridge() === null ? [] : appEnv.identityProviders
   return (
     <div className="flex w-80 flex-col gap-2.5">
-      <CodeRequestForm onAccountSubmit={onAccountSubmit} />
+      <CodeRequestForm lastAccount={lastAccount} onAccountSubmit={onAccountSubmit} />
       {(providers.length > 0 || isWeChatOffered) && (
         <>
           <div className="my-1.5 flex items-center gap-2 text-xs text-subtle-foreground">
@@ -41,8 +43,10 @@ export function SignInMainScreen({ onAccountSubmit, onWeChatClick }: SignInMainS
   )
 }
 
-function CodeRequestForm({ onAccountSubmit }: Pick<SignInMainScreenProps, 'onAccountSubmit'>) {
-  const [text, setText] = useState('')
+type CodeRequestFormProps = Pick<SignInMainScreenProps, 'lastAccount' | 'onAccountSubmit'>
+
+function CodeRequestForm({ lastAccount = '', onAccountSubmit }: CodeRequestFormProps) {
+  const [text, setText] = useState(lastAccount)
   const [isIncomplete, setIncomplete] = useState(false)
   const errorId = useId()
   const label = appEnv.isPhoneSignInEnabled ? m.signInEmailOrPhone() : m.signInEmail()

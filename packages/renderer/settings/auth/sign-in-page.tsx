@@ -7,19 +7,20 @@ import { switchScreen } from './switch-screen'
 import { WeChatSignInScreen } from './wechat/sign-in-screen'
 
 type Screen =
-  | { readonly kind: 'main' }
+  | { readonly kind: 'main'; readonly lastAccount?: string }
   | { readonly kind: 'otp'; readonly loginAccount: LoginAccount; readonly otpLength: number }
   | { readonly kind: 'wechat' }
 
 export function SignInPage() {
   const [screen, setScreen] = useState<Screen>({ kind: 'main' })
   const show = (next: Screen) => switchScreen(() => setScreen(next))
-  const goBack = () => show({ kind: 'main' })
+  const goBack = () => show({ kind: 'main', lastAccount: screen.kind === 'otp' ? screen.loginAccount.account : '' })
 
   return (
     <SignInLayout brand={screen.kind === 'main' ? 'full' : 'name'}>
       {screen.kind === 'main' && (
         <SignInMainScreen
+          lastAccount={screen.lastAccount}
           onAccountSubmit={(loginAccount, otpLength) => show({ kind: 'otp', loginAccount, otpLength })}
           onWeChatClick={() => show({ kind: 'wechat' })}
         />
