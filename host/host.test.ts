@@ -76,7 +76,7 @@ test('an address of the application is answered by its handler, in part too', as
 test('nobody but the page itself reaches the core', async () => {
   const { server, secret } = (await sample.inPage('bridge.door')) as { server: string; secret: string }
   const knock = (origin: string, key: string) =>
-    fetch(`http://${server}/sync?document=1`, { method: 'POST', headers: { origin, 'x-window-secret': key } })
+    fetch(`http://${server}/sync?document=1`, { method: 'POST', headers: { origin, accept: key } })
   const open = (origin: string, key: string) =>
     new Promise((resolve) => {
       const socket = new WebSocket(`ws://${server}/messages?document=1`, key, { origin })

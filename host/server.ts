@@ -69,13 +69,7 @@ export class LoopbackServer {
   private async serveSync(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { origin = 'null' } = request.headers
     response.setHeader('access-control-allow-origin', origin)
-    if (request.method === 'OPTIONS') {
-      response.setHeader('access-control-allow-headers', 'x-window-secret')
-      response.setHeader('access-control-max-age', '7200')
-      response.end()
-      return
-    }
-    const page = await this.findPage(request, String(request.headers['x-window-secret']))
+    const page = await this.findPage(request, String(request.headers.accept))
     if (page === undefined || request.method !== 'POST') return refuse(response)
     const chunks: Buffer[] = []
     for await (const chunk of request) chunks.push(chunk)

@@ -102,7 +102,8 @@ export function createAccountStore({ folder }: { folder?: string | undefined }) 
   function close(): void {
     isClosed = true
     if (folder === undefined) rmSync(root, { recursive: true, force: true })
-    else saveNow()
+    // Another backend may use the folder by now: what has not changed here must not replace what it wrote.
+    else if (pendingSave !== undefined) saveNow()
   }
 
   return { open, accountOf, signIn, signOut, tokensOf, reset, fileFolderOf, save, close, all: () => accounts.values() }

@@ -15,6 +15,7 @@ export interface Turn {
 }
 
 const LONG_TURN_PAUSE_MS = 50
+const MAX_DELTAS = 1000
 
 const searchSteps: readonly TurnStep[] = [
   { event: 'thinking', data: { text: 'Looking for what is known about this.', seq: 1 } },
@@ -57,8 +58,14 @@ export function playTurn(query: string): Turn {
   }
 }
 
-/** The reply comes word by word. */
+/** The reply comes word by word, a very long one by several at once. */
 function speak(reply: string, before: readonly TurnStep[] = [], pauseMs = 0): Turn {
   const words = reply.match(/\S+\s*/g) ?? []
-  return { reply, steps: [...before, ...words.map((text) => ({ event: 'delta', data: { text }, pauseMs }) as const)] }
+  const wordsAtOnce = Math.ceil(words.length / MAX_DELTAS)
+  const steps = [...before]
+  for (let start = 0; start < words.length; start += wordsAtOnce) {
+    const text = words.slice(start, start + wordsAtOnce).join('')
+    steps.push({ event: 'delta', data: { text }, pauseMs })
+  }
+  return { reply, steps }
 }

@@ -44,6 +44,7 @@ export function createControl(options: ControlOptions) {
     if (mainland !== undefined) signIn.isMainland = mainland
     if (!revoke) return
     for (const { name } of accountsOf(command)) store.tokensOf(name).forEach(store.signOut)
+    store.save()
     sockets.closeUnauthorized()
   }
 

@@ -30,6 +30,9 @@ interface FormOptions {
   readonly signal: AbortSignal
 }
 
+/** Fields are kept in memory. */
+const FIELD_LIMITS = { fields: 20, fieldSize: 64 * 1024 }
+
 /** The stream is left usable, so that a refusal can be answered while the client still sends. */
 export function readText(body: Readable, maxBytes: number, signal?: AbortSignal): Promise<string> {
   return new Promise((resolve, reject) => {
@@ -64,9 +67,11 @@ export function readForm(
     }
     signal.addEventListener('abort', () => refuse(signal.reason))
 
-    parser.on('field', (name, value) => {
-      if (value.trim() !== '') fields[name] = value
+    parser.on('field', (name, value, { valueTruncated }) => {
+      if (valueTruncated) refuse(new HttpRefusal(400, `${name}: too long`))
+      else if (value.trim() !== '') fields[name] = value
     })
+    parser.on('fieldsLimit', () => refuse(new HttpRefusal(400, 'Too many fields')))
     parser.on('file', (name, content, { filename, mimeType }) => {
       if (name !== 'file' || saving !== null) {
         content.resume()
@@ -91,7 +96,7 @@ export function readForm(
 
 function createParser(headers: IncomingHttpHeaders, maxFileBytes: number): busboy.Busboy {
   try {
-    return busboy({ headers, defParamCharset: 'utf8', limits: { fileSize: maxFileBytes } })
+    return busboy({ headers, defParamCharset: 'utf8', limits: { fileSize: maxFileBytes, ...FIELD_LIMITS } })
   } catch (error) {
     throw new HttpRefusal(400, error instanceof Error ? error.message : undefined)
   }

@@ -149,6 +149,7 @@ export function createCallServer({ routes, store, rules, log, maxFileBytes }: Ca
     if (scripted === undefined) {
       await stream?.(request as never, open as () => never)
       store.save()
+      if (effect?.drop === 'after') response.destroy()
       return
     }
     const events = open()

@@ -104,7 +104,8 @@ export function createIpcRenderer({ secret, server, portWorkerSource }: PageConf
 function requestSync(address: { server: string; secret: string; documentId: string }, message: SyncRequest): unknown {
   const request = new XMLHttpRequest()
   request.open('POST', `http://${address.server}/sync?document=${address.documentId}`, false)
-  request.setRequestHeader('x-window-secret', address.secret)
+  // Before a request with a header of our own the browser would ask the core whether it may send it.
+  request.setRequestHeader('accept', address.secret)
   // A synchronous request may only read text; this character set keeps each byte as one character.
   request.overrideMimeType('text/plain; charset=x-user-defined')
   request.send(encode(message))
