@@ -156,14 +156,18 @@ export class WebContents extends HostObject implements PageOwner {
   /** Closes the page unless it objects. */
   close(): void {
     this.unload.isExpected = true
-    this.command('Page.close')
+    // A page on its way from one address to another cannot be asked, and has nothing to lose yet.
+    this.page.then((page) => page.send('Page.close').catch(() => this.closeTarget())).catch(this.reportError)
   }
 
   /** Closes the page without asking it. For the application it is gone at once. */
   destroy(): void {
-    const { devTools } = runtime().browser
-    this.page.then(() => devTools.send('Target.closeTarget', { targetId: this.targetId })).catch(this.reportError)
+    this.page.then(() => this.closeTarget()).catch(this.reportError)
     this.end()
+  }
+
+  private closeTarget(): Promise<unknown> {
+    return runtime().browser.devTools.send('Target.closeTarget', { targetId: this.targetId })
   }
 
   getTitle(): string {

@@ -84,7 +84,11 @@ if (!app.requestSingleInstanceLock()) {
     if (route !== null) openRoute(route)
     else if (windowManager !== null) activateMainWindow(windowManager, log)
   })
-  app.on('browser-window-created', (_, window) => watchWindowState(window))
+  app.on('browser-window-created', (_, window) => {
+    watchWindowState(window)
+    // A page may ask for a window while the application ends; nobody would close it, and the end would wait for it.
+    if (isQuitting) setImmediate(() => window.destroy())
+  })
   app.on('open-url', (event, url) => {
     event.preventDefault()
     openRoute(resolveOAuthCallbackRoute(url))

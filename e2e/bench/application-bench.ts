@@ -141,6 +141,8 @@ export async function measureApplication(root: string): Promise<ApplicationMeasu
   }
   const debugPort = 20_000 + (process.pid % 10_000)
   const run = await start(application, { HOST_DEBUG_PORT: String(debugPort) })
+  // What the application still starts behind its first frame is not part of a request.
+  await wait(SETTLE_MS)
   const requestMedianMs = await measureRequestMs(debugPort)
   await end(run)
   const startMs = median(times.application)
