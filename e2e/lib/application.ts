@@ -41,13 +41,15 @@ export interface ApplicationOptions {
   readonly args?: readonly string[]
 }
 
+/** A port below those that the system hands out by itself, so that nobody else is given it meanwhile. */
 export async function findFreePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1')
-  await new Promise((resolve) => server.once('listening', resolve))
-  const address = server.address()
-  await new Promise((resolve) => server.close(resolve))
-  if (address === null || typeof address === 'string') throw new Error('No free port')
-  return address.port
+  const port = 20_000 + Math.floor(Math.random() * 12_000)
+  const server = createServer().listen(port, '127.0.0.1')
+  const isFree = await new Promise((resolve) => {
+    server.once('listening', () => resolve(true)).once('error', () => resolve(false))
+  })
+  server.close()
+  return isFree ? port : findFreePort()
 }
 
 export function exitOf(child: ChildProcess): Promise<number | null> {

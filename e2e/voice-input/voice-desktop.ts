@@ -146,7 +146,12 @@ async function startVoiceApplication(
       if (box === null) throw new Error('There is nothing to click')
       const x = Math.round(corner.x + box.x + box.width / 2)
       const y = Math.round(corner.y + box.y + box.height / 2)
-      await desktop.xdotool('mousemove', String(x), String(y), 'sleep', '0.1', 'click', '1')
+      await desktop.xdotool('mousemove', String(x), String(y))
+      // An overlay takes clicks only while the pointer is on something to press, which it has to notice first.
+      await retry(async () => {
+        if (!(await element.evaluate((target) => target.matches(':hover')))) throw new Error('The pointer is elsewhere')
+      })
+      await desktop.xdotool('sleep', '0.2', 'click', '1')
     },
     capsuleSays: (text) =>
       retry(async () => {
