@@ -156,8 +156,10 @@ export class WebContents extends HostObject implements PageOwner {
   /** Closes the page unless it objects. */
   close(): void {
     this.unload.isExpected = true
-    // A page on its way from one address to another cannot be asked, and has nothing to lose yet.
-    this.page.then((page) => page.send('Page.close').catch(() => this.closeTarget())).catch(this.reportError)
+    // A page on its way from one address to another may miss the question, and has nothing to lose yet.
+    const ask = (page: DevToolsSession) =>
+      this.isLoading() ? this.closeTarget() : page.send('Page.close').catch(() => this.closeTarget())
+    this.page.then(ask).catch(this.reportError)
   }
 
   /** Closes the page without asking it. For the application it is gone at once. */
