@@ -1,9 +1,10 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { type ChildProcess, type ChildProcessByStdio, spawn } from 'node:child_process'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { createConnection, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
+import type { Readable } from 'node:stream'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { retry } from './retry'
 
@@ -58,8 +59,12 @@ export function exitOf(child: ChildProcess): Promise<number | null> {
 }
 
 /** Starts the built application without a display, unless the environment gives it one. */
-export function spawnApplication(env: NodeJS.ProcessEnv, args: readonly string[] = []): ChildProcess {
-  return spawn(process.execPath, ['scripts/app.mjs', ...args], {
+export function spawnApplication(
+  env: NodeJS.ProcessEnv,
+  args: readonly string[] = [],
+  script = 'scripts/app.mjs',
+): ChildProcessByStdio<null, Readable, Readable> {
+  return spawn(process.execPath, [script, ...args], {
     cwd: PROJECT_ROOT,
     env: { ...process.env, ...(env.DISPLAY === undefined && { HEADLESS: '1' }), ...env },
     stdio: ['ignore', 'pipe', 'pipe'],
@@ -82,12 +87,11 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   )
 
   let output = ''
-  child.stderr?.on('data', (text) => {
+  child.stderr.on('data', (text) => {
     output += text
   })
   await new Promise<void>((resolve, reject) => {
     child.once('exit', (code) => reject(new Error(`The application ended with ${code}:\n${output}`)))
-    if (child.stdout === null) return
     createInterface({ input: child.stdout }).on('line', (line) => {
       output += `${line}\n`
       if (line === 'ready') resolve()
