@@ -1,9 +1,10 @@
 // Starts the built application as it stands in out/: in Electron where its binary is there, else in the stand-in.
 import { spawn } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { findElectron } from './find-electron.mjs'
 import { servePages } from './page-server.mjs'
 
 const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)))
@@ -15,19 +16,13 @@ if (!existsSync(entry)) {
   process.exit(1)
 }
 
-function findElectron() {
-  const folder = path.join(root, 'node_modules/electron')
-  const pointer = path.join(folder, 'path.txt')
-  const binary = existsSync(pointer) ? path.join(folder, 'dist', readFileSync(pointer, 'utf8').trim()) : ''
-  return binary !== '' && existsSync(binary) ? binary : null
-}
-
 const electron = findElectron()
 process.env.TESSALOOM_PLATFORM ??= 'mac'
 
 if (process.env.HOST_PACKAGED !== '1' && !process.env.TESSALOOM_PAGE_URL) {
-  const port = await servePages(path.join(out, 'dist-desktop-renderer'))
-  // The stand-in shows the port as plain localhost, so that what pages store is found again at the next start.
+  // What pages store belongs to their address, so it must be the same at the next start. The stand-in shows any port as
+  // plain localhost.
+  const port = await servePages(path.join(out, 'dist-desktop-renderer'), electron === null ? 0 : 3000)
   process.env.HOST_PAGE_PORT = String(port)
   process.env.TESSALOOM_PAGE_URL = electron === null ? 'http://localhost' : `http://localhost:${port}`
 }
