@@ -36,6 +36,8 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
   let queuedLength = 0
   let file: OpenLogFile | null = null
   let draining: Promise<void> | null = null
+  /** On its way to the disk, where nobody has confirmed it yet. */
+  let unconfirmed: QueuedLine | null = null
 
   async function closeFile(): Promise<void> {
     const { handle } = file ?? {}
@@ -75,7 +77,9 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
       const { path: filePath } = queue[0]
       // The lines stay in the queue until their file is open, since the process may end before that.
       const target = await openFor(filePath).catch(() => null)
-      const bytes = Buffer.from(takeBatch(filePath))
+      const text = takeBatch(filePath)
+      const bytes = Buffer.from(text)
+      unconfirmed = { path: filePath, text }
       try {
         await target?.handle.appendFile(bytes)
         if (target !== null) target.sizeBytes += bytes.length
@@ -83,6 +87,7 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
         // Without a place to write, the log is silent; the next line tries again.
         await closeFile().catch(() => {})
       }
+      unconfirmed = null
     }
     draining = null
   }
@@ -100,6 +105,8 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
     },
     flushSync() {
       try {
+        // Whether it arrives is open when the process ends; twice is better than never.
+        if (unconfirmed !== null) appendFileSync(unconfirmed.path, unconfirmed.text)
         while (queue[0] !== undefined) {
           const { path: filePath } = queue[0]
           mkdirSync(path.dirname(filePath), { recursive: true })
