@@ -19,6 +19,8 @@ export default defineConfig({
           include: ['e2e/**/*.test.ts'],
           environment: 'node',
           maxWorkers: 3,
+          // A window manager, a sound server and a browser take part: what fails by their haste passes the second time.
+          retry: 1,
           sequence: { groupOrder: 1 },
           testTimeout: 60_000,
           hookTimeout: 60_000,

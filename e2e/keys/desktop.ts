@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import type { Readable } from 'node:stream'
 import { promisify } from 'node:util'
+import { retry } from '../lib/retry'
 
 const run = promisify(execFile)
 
@@ -49,7 +50,10 @@ export async function openDesktop(): Promise<Desktop> {
     start,
     xdotool,
     async focus(windowClass) {
-      await xdotool('search', '--sync', '--onlyvisible', '--class', windowClass, 'windowactivate', '--sync')
+      // Looking for a window fails when another one closes meanwhile.
+      await retry(() =>
+        xdotool('search', '--sync', '--onlyvisible', '--class', windowClass, 'windowactivate', '--sync'),
+      )
     },
     async close() {
       // The newest first: what still runs then finds the display it was started on.

@@ -129,9 +129,16 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
       }),
     control,
     nextCall: (name, after = 0) => control({ command: 'next', name, after }) as Promise<RecordedCall>,
-    quit() {
+    async quit() {
       child.kill('SIGTERM')
-      return exitOf(child)
+      const patience = AbortSignal.timeout(20_000)
+      const isStuck = new Promise<never>((_, reject) => {
+        patience.addEventListener('abort', () => {
+          const shown = pages().map((page) => page.url())
+          reject(new Error(`The application does not end. It shows ${shown.join(', ')} and said:\n${output}`))
+        })
+      })
+      return Promise.race([exitOf(child), isStuck])
     },
     async dispose({ keepFolder = false } = {}) {
       child.kill('SIGKILL')

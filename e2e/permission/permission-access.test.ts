@@ -91,6 +91,12 @@ const readSteps = (access: Page) =>
 
 const findWindow = async (page: Page) => ['search', '--onlyvisible', '--name', `^${await page.title()}`]
 
+/** Ends when the window is gone, since the next test must not meet it. */
+async function dismissAccess(): Promise<void> {
+  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
+  await vi.waitFor(() => expect(application.pages().filter((page) => page.url().includes('permission'))).toEqual([]))
+}
+
 test('a permission that is granted outside moves the steps on when the user comes back', async () => {
   const access = await openAccess('recording')
   expect(await readSteps(access)).toEqual([
@@ -129,7 +135,7 @@ test('a window that is closed early, or needed for something else, counts as dis
     ]),
   )
   await openAccess('voice-keyboard')
-  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
+  await dismissAccess()
 })
 
 test('a window whose page cannot be loaded counts as dismissed, and the next request opens a new one', async () => {
@@ -139,7 +145,7 @@ test('a window whose page cannot be loaded counts as dismissed, and the next req
   await vi.waitFor(() => expect(exits).toEqual([{ context: 'recording', kind: 'dismissed' }]), 10_000)
   await pages.unrouteAll()
   await openAccess('recording')
-  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
+  await dismissAccess()
 })
 
 test('what the system does not ask for leads to its settings', async () => {
@@ -147,7 +153,7 @@ test('what the system does not ask for leads to its settings', async () => {
   await access.getByRole('button', { name: 'Allow' }).click()
   const { details } = await application.nextCall('shell.openExternal')
   expect(details).toBe('x-apple.systempreferences:com.apple.preference.security?Privacy_Accessibility')
-  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
+  await dismissAccess()
 })
 
 test('our own page gets the microphone, a foreign one in a frame of ours does not', async () => {
