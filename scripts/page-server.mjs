@@ -34,6 +34,8 @@ export function servePages(folder, wantedPort = 0) {
     const isHashed = name.startsWith('/assets/') && /-[\w-]{8}\./.test(name)
     response.writeHead(200, {
       'content-type': TYPES[path.extname(name)] ?? 'application/octet-stream',
+      // As in a packaged build: a foreign page in a frame of ours gets no device in our name.
+      'permissions-policy': 'camera=(self), microphone=(self)',
       'cache-control': isHashed ? 'max-age=31536000, immutable' : 'no-cache',
     })
     response.end(content)

@@ -5,6 +5,7 @@ import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
+import { openDesktop } from '../keys/desktop'
 import { type Application, exitOf, spawnApplication, startApplication } from '../lib/application'
 
 declare global {
@@ -79,14 +80,27 @@ test('a labs switch reaches the other window and the next start; so does the lan
   expect(await restarted.evaluate(() => window.__TESSALOOM__.locale.initial.locale)).toBe('de')
 })
 
-test('a second launch hands its route to the first and ends', async () => {
-  const application = await start()
-  const page = await application.findPage('/auth')
-  const second = spawnApplication({ XDG_CONFIG_HOME: application.configFolder }, [
-    'tessaloom-global://app/auth/wechatWebLoginRedirect?code=1',
-  ])
-  expect(await exitOf(second)).toBe(0)
-  await page.waitForURL(/wechatWebLoginRedirect|auth/)
+test('a second launch ends, brings the first to the front, and hands over its route', async () => {
+  const desktop = await openDesktop()
+  try {
+    const env = { DISPLAY: desktop.env.DISPLAY }
+    const application = await start({ env })
+    const page = await application.findPage('/auth')
+    const launchAgain = (...args: string[]) =>
+      exitOf(spawnApplication({ ...env, XDG_CONFIG_HOME: application.configFolder }, args))
+    const titleInFront = () => desktop.xdotool('getactivewindow', 'getwindowname')
+
+    desktop.start('xterm', ['-T', 'Something else'])
+    await vi.waitFor(async () => expect(await titleInFront()).toBe('Something else'), { timeout: 5000 })
+    expect(await launchAgain()).toBe(0)
+    await vi.waitFor(async () => expect(await titleInFront()).toContain('tessaLoom'), { timeout: 5000 })
+
+    expect(await launchAgain('tessaloom-global://app/auth/wechatWebLoginRedirect?code=1')).toBe(0)
+    await page.getByRole('heading', { name: 'WeChat sign-in failed' }).waitFor()
+  } finally {
+    await Promise.all(running.splice(0).map((application) => application.dispose()))
+    await desktop.close()
+  }
 })
 
 test('a route that comes before the page listens is received and shown', async () => {

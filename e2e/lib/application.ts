@@ -40,6 +40,8 @@ export interface ApplicationOptions {
   /** Goes on with the data of an earlier run. */
   readonly configFolder?: string
   readonly args?: readonly string[]
+  /** Starts the application in place of the usual script. */
+  readonly script?: string
 }
 
 /** A port below those that the system hands out by itself, so that nobody else is given it meanwhile. */
@@ -84,6 +86,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
       ...options.env,
     },
     options.args,
+    options.script,
   )
 
   let output = ''

@@ -2,7 +2,7 @@ import { rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import path from 'node:path'
-import type { Page } from 'playwright-core'
+import type { Frame, Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import type { PermissionAccessExit } from '#shared/ipc/permission'
@@ -156,27 +156,51 @@ test('what the system does not ask for leads to its settings', async () => {
   await dismissAccess()
 })
 
-test('our own page gets the microphone, a foreign one in a frame of ours does not', async () => {
-  setPrivacy({ ...NOTHING_ALLOWED, microphone: 'granted' })
+/** Runs in a page or a frame. */
+const tryDevice = (device: string) =>
+  navigator.mediaDevices.getUserMedia({ [device]: true }).then(
+    () => 'open',
+    (error: Error) => error.name,
+  )
+
+/** Shows a page of somebody else in a frame of ours, as an attached file would be. */
+async function attachForeignPage(page: Page): Promise<{ frame: Frame; close(): void }> {
   const server = createServer((_, response) => response.setHeader('content-type', 'text/html').end('<h1>Attached</h1>'))
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
-  const tryMicrophone = () =>
-    navigator.mediaDevices.getUserMedia({ audio: true }).then(
-      () => 'open',
-      (error: Error) => error.name,
-    )
-  expect(await main.evaluate(tryMicrophone)).toBe('open')
-
-  await main.evaluate((url) => {
-    const frame = document.createElement('iframe')
-    frame.src = url
-    document.body.append(frame)
+  await page.evaluate((url) => {
+    const element = document.createElement('iframe')
+    element.src = url
+    element.allow = 'camera; microphone'
+    document.body.append(element)
   }, address)
-  const frame = await vi.waitUntil(() => main.frames().find((candidate) => candidate.url() === address))
+  const frame = await vi.waitUntil(() => page.frames().find((candidate) => candidate.url() === address))
   await frame.getByText('Attached').waitFor()
-  expect(await frame.evaluate(tryMicrophone)).toBe('NotAllowedError')
-  server.close()
+  return { frame, close: () => server.close() }
+}
+
+test('our own page gets the microphone, a foreign one in a frame of ours does not', async () => {
+  setPrivacy({ ...NOTHING_ALLOWED, microphone: 'granted' })
+  expect(await main.evaluate(tryDevice, 'audio')).toBe('open')
+  const { frame, close } = await attachForeignPage(main)
+  expect(await frame.evaluate(tryDevice, 'audio')).toBe('NotAllowedError')
+  close()
+})
+
+test('the same holds for the camera, and for packaged pages', async () => {
+  const withCamera = await startApplication({
+    script: 'e2e/permission/fake-camera-application.mjs',
+    env: { HOST_PACKAGED: '1' },
+  })
+  try {
+    const page = await withCamera.findPage('/auth')
+    expect(await page.evaluate(tryDevice, 'video')).toBe('open')
+    const { frame, close } = await attachForeignPage(page)
+    expect(await frame.evaluate(tryDevice, 'video')).toBe('NotAllowedError')
+    close()
+  } finally {
+    await withCamera.dispose()
+  }
 })
 
 test('a reading that hangs is given up, and what was known stays', async () => {

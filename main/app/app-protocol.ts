@@ -66,6 +66,12 @@ if (globalThis.crypto && !crypto.randomUUID) crypto.randomUUID = () => {
 }
 </script>`
 
+const INDEX_HEADERS = {
+  'content-type': 'text/html; charset=utf-8',
+  // The system asks for a device in the name of the page around a frame, so no frame may pass the question on.
+  'permissions-policy': 'camera=(self), microphone=(self)',
+}
+
 const answer = (status: number, text: string) => new Response(text, { status })
 
 export interface AppProtocolHandlerOptions {
@@ -84,7 +90,7 @@ export function createAppProtocolHandler(options: AppProtocolHandlerOptions): (r
 
   async function serveIndex(): Promise<Response> {
     index ??= options.readIndexHtml().then((html) => html.replace('<head>', `<head>${RANDOM_UUID_SCRIPT}`))
-    return new Response(await index, { headers: { 'content-type': 'text/html; charset=utf-8' } })
+    return new Response(await index, { headers: INDEX_HEADERS })
   }
 
   return async (request) => {
