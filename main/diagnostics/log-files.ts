@@ -31,11 +31,6 @@ export function buildDesktopDailyLogFileName(packageName: string, date: Date): s
   return `${packageName}-${formatDesktopLogDateStamp(date)}.log`
 }
 
-/** Where the day's earlier lines are once its file was full. */
-export function buildDesktopRotatedDailyLogFileName(packageName: string, date: Date): string {
-  return `${packageName}-${formatDesktopLogDateStamp(date)}.old.log`
-}
-
 // Ages are counted between calendar dates, so that neither zone nor daylight-saving time moves them.
 function toLocalEpochDay(date: Date): number {
   return Math.floor(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / MS_PER_UTC_DAY)
