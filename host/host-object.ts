@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 
-// Asked of any value by `await`, JSON and test tools, and rightly absent.
-const PROBED_BY_THE_LANGUAGE = new Set(['then', 'toJSON', 'asymmetricMatch', 'nodeType', 'tagName', 'domain'])
+// Asked of any value by `await`, JSON, the console and test tools, and rightly absent.
+const PROBED_BY_THE_LANGUAGE = new Set(['then', 'toJSON', 'href', 'asymmetricMatch', 'nodeType', 'tagName', 'domain'])
 
 const missingMembers = new Proxy(EventEmitter.prototype, {
   get(target, key, receiver) {
@@ -13,7 +13,13 @@ const missingMembers = new Proxy(EventEmitter.prototype, {
 })
 
 /** Base of everything the runtime hands out: a member of Electron's that it lacks fails with its name. */
-export class HostObject extends EventEmitter {}
+export class HostObject extends EventEmitter {
+  constructor() {
+    super()
+    // What all windows share has a listener of each, however many there are.
+    this.setMaxListeners(0)
+  }
+}
 
 Object.setPrototypeOf(HostObject.prototype, missingMembers)
 

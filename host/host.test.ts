@@ -95,6 +95,23 @@ test('nobody but the page itself reaches the core', async () => {
   expect(await sample.inPage('frames[0].bridge === undefined')).toBe(true)
 })
 
+/** Comes to an end when the window has. */
+const openAndClose = (delayMs: number) =>
+  sample.inCore(`
+    const opening = new BrowserWindow({ show: false })
+    const closed = new Promise((resolve) => opening.once('closed', resolve))
+    opening.loadURL('sample://app/').catch(() => {})
+    setTimeout(() => opening.close(), ${delayMs})
+    return closed`)
+
+test('a window closes at whatever moment of its opening it is asked to', async () => {
+  for (let delayMs = 96; delayMs < 128; delayMs += 2) await openAndClose(delayMs)
+})
+
+test('a dozen windows can be open at once', async () => {
+  await Promise.all(Array.from({ length: 12 }, () => openAndClose(200)))
+})
+
 test('a second launch hands over its command line and ends', async () => {
   const second = launchSample(folder, ['sample://from-the-second'])
   expect(await second.exitCode()).toBe(0)

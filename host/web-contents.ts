@@ -45,6 +45,8 @@ export class WebContents extends HostObject implements PageOwner {
   private readonly loading: PageLoading
   private readonly windows = new WindowRequests()
   private readonly questions: IpcMain
+  /** Somebody asked the page to close, and it has not refused. */
+  private isClosing = false
   private attach!: (session: DevToolsSession) => void
   private title = ''
   private zoomFactor = 1
@@ -71,6 +73,9 @@ export class WebContents extends HostObject implements PageOwner {
     this.on('newListener', (event) => {
       if (event === 'before-input-event') this.send('-watch-keys')
     })
+    this.on('-kept', () => {
+      this.isClosing = false
+    })
     this.on('did-navigate', () => {
       const { mainFrame } = this
       this.crashed = false
@@ -79,6 +84,12 @@ export class WebContents extends HostObject implements PageOwner {
         this.session.grantPermissions(this, mainFrame).catch(this.reportError)
       }
     })
+    // A request to close that meets a change of documents is lost with the one it went to.
+    for (const step of ['did-navigate', 'did-stop-loading']) {
+      this.on(step, () => {
+        if (this.isClosing) this.close()
+      })
+    }
     registerPageOwner(this)
   }
 
@@ -156,10 +167,8 @@ export class WebContents extends HostObject implements PageOwner {
   /** Closes the page unless it objects. */
   close(): void {
     this.unload.isExpected = true
-    // A page on its way from one address to another may miss the question, and has nothing to lose yet.
-    const ask = (page: DevToolsSession) =>
-      this.isLoading() ? this.closeTarget() : page.send('Page.close').catch(() => this.closeTarget())
-    this.page.then(ask).catch(this.reportError)
+    this.isClosing = true
+    this.page.then((page) => page.send('Page.close').catch(() => this.closeTarget())).catch(this.reportError)
   }
 
   /** Closes the page without asking it. For the application it is gone at once. */
