@@ -1,9 +1,11 @@
+import path from 'node:path'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   test: {
     projects: [
       {
+        resolve: { alias: { '#renderer': path.join(import.meta.dirname, 'packages/renderer') } },
         test: {
           name: 'unit',
           include: ['{main,bridge,host,helpers,backend,packages}/**/*.test.{ts,tsx}'],

@@ -38,7 +38,7 @@ const GROUPS = {
     (perSecond) => [['voice session events, with snapshot', `${Math.round(perSecond)}/s`, 'over 200,000/s']],
   ],
   speech: [
-    'main/voice-input/speech/bench.ts',
+    'main/tools/speech.bench.ts',
     (bench) => bench.measureSpeech(root),
     (result) => [
       [

@@ -81,8 +81,8 @@ const TARGETS = {
   // Commands for developers: "npm run dictate" and "npm run voice:replay".
   tools: () =>
     Promise.all([
-      bundle('main/voice-input/speech/dictate.ts', 'tools/dictate.js'),
-      bundle('main/voice-input/session/replay.ts', 'tools/voice-replay.js'),
+      bundle('main/tools/dictate.ts', 'tools/dictate.js'),
+      bundle('main/tools/voice-replay.ts', 'tools/voice-replay.js'),
     ]),
 }
 

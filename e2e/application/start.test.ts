@@ -5,8 +5,8 @@ import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
-import { openDesktop } from '../keys/desktop'
 import { type Application, exitOf, spawnApplication, startApplication } from '../lib/application'
+import { openDesktop } from '../lib/desktop'
 
 declare global {
   interface Window {

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { ControlCommand, ControlLogEntry } from '#shared/backend-api/control'
-import { openVoiceDesktop, SPOKEN, type VoiceDesktop } from '../voice-input/voice-desktop'
+import { openVoiceDesktop, SPOKEN, type VoiceDesktop } from '../lib/voice-desktop'
 
 const SENTENCES = 'Good morning. And the rest.'
 

@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { createReadStream } from 'node:fs'
 import path from 'node:path'
 import { promisify } from 'node:util'
-import { type Desktop, openDesktop } from './desktop'
+import { type Desktop, openDesktop } from '../lib/desktop'
 import { startTextHelper } from './helper'
 
 const run = promisify(execFile)

@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { chromium, type Page } from 'playwright-core'
-import type { Desktop } from './desktop'
+import type { Desktop } from '../lib/desktop'
 
 const ADDRESS = 'https://editor.test/'
 const CONTENT = `

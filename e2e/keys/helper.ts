@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { createInterface } from 'node:readline'
-import type { Desktop } from './desktop'
+import type { Desktop } from '../lib/desktop'
 
 /** From the project's folder, where tests and benchmarks are run. */
 const HELPERS = path.resolve('out/resources/bin')

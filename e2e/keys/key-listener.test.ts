@@ -1,7 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type Desktop, openDesktop } from './desktop'
+import { type Desktop, openDesktop } from '../lib/desktop'
 import { type HelperLine, startHelper, startTextHelper } from './helper'
 
 /** What laptops send for their Fn key. */

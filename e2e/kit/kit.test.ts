@@ -1,7 +1,7 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type KitBrowser, startKitBrowser } from './kit-browser'
+import { type KitBrowser, startKitBrowser } from '../lib/kit-browser'
 
 let kit: KitBrowser
 let page: Page

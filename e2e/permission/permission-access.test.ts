@@ -7,8 +7,8 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import type { PermissionAccessExit } from '#shared/ipc/permission'
 import type { PermissionAccessContext } from '#shared/permission-domain/access'
-import { type Desktop, openDesktop } from '../keys/desktop'
 import { type Application, startApplication } from '../lib/application'
+import { type Desktop, openDesktop } from '../lib/desktop'
 
 declare global {
   interface Window {

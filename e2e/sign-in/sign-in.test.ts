@@ -4,8 +4,8 @@ import { chromium, type Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { type Application, exitOf, spawnApplication, startApplication } from '../lib/application'
-import { type Backend, startBackend } from './backend'
-import { openKeychain } from './keychain'
+import { type Backend, startBackend } from '../lib/backend'
+import { openKeychain } from '../lib/keychain'
 
 declare global {
   interface Window {

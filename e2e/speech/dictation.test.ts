@@ -7,7 +7,7 @@ import { createInterface } from 'node:readline'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
 import type { ControlCommand, ControlLogEntry } from '#shared/backend-api/control'
-import { openVirtualMicrophone, type VirtualMicrophone } from './virtual-microphone'
+import { openVirtualMicrophone, type VirtualMicrophone } from '../lib/virtual-microphone'
 
 const OUT = path.resolve(import.meta.dirname, '../../out')
 /** Comes with Debian's pocketsphinx-testdata. */

@@ -3,8 +3,8 @@ import { once } from 'node:events'
 import { createReadStream, readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { promisify } from 'node:util'
-import { openUserDisplay } from './user-display'
-import { FN, openVoiceDesktop, type VoiceDesktop } from './voice-desktop'
+import { openUserDisplay } from '../lib/user-display'
+import { FN, openVoiceDesktop, type VoiceDesktop } from '../lib/voice-desktop'
 
 const run = promisify(execFile)
 

@@ -1,7 +1,7 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { FN, isListening, openVoiceDesktop, SPOKEN_TEXT, type VoiceDesktop } from './voice-desktop'
+import { FN, isListening, openVoiceDesktop, SPOKEN_TEXT, type VoiceDesktop } from '../lib/voice-desktop'
 
 let voice: VoiceDesktop
 let note: string

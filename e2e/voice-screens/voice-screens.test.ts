@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { VoiceInputState } from '#shared/voice-input-domain/session-state'
 import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
+import { type ScreenBrowser, startScreenBrowser } from '../lib/screen-browser'
 import { createPresenter } from './presented-snapshots'
-import { type ScreenBrowser, startScreenBrowser } from './screen-browser'
 
 let browser: ScreenBrowser
 

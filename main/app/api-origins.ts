@@ -1,6 +1,6 @@
 import type { Session, WebContents } from 'electron'
+import { parseOriginKey } from '#main/ipc/trusted-sender'
 import { CDN_EXACT_HOSTS, MYCLOUD_APEX_HOST } from '#shared/identity/hosts'
-import { parseOriginKey } from '../ipc/trusted-sender'
 
 const HTTP_TWINS: Readonly<Record<string, string>> = { 'ws:': 'http:', 'wss:': 'https:' }
 

@@ -3,8 +3,8 @@ import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { net, protocol } from 'electron'
+import type { MainLogger } from '#main/diagnostics/logger'
 import { APP_PROTOCOL, APP_PROTOCOL_HOST, RECORDING_MEDIA_HOST } from '#shared/identity/app-protocol'
-import type { MainLogger } from '../diagnostics/logger'
 
 const RENDERER_DIR = 'dist-desktop-renderer'
 

@@ -1,13 +1,13 @@
 import type { NativeTheme, Shell } from 'electron'
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { LabsFeaturesStore } from '#main/identity/labs-features'
+import type { IpcServer } from '#main/ipc/ipc-server'
+import type { Os } from '#main/lib/host-platform'
+import { validateExternalUrl } from '#main/windows/external-url'
+import type { GlassMaterials } from '#main/windows/glass-material'
+import type { WindowManager } from '#main/windows/window-manager'
+import { registerWindowIpcHandlers } from '#main/windows/windows-ipc'
 import { platformChannels } from '#shared/ipc/channels'
-import type { MainLogger } from '../diagnostics/logger'
-import type { LabsFeaturesStore } from '../identity/labs-features'
-import type { IpcServer } from '../ipc/ipc-server'
-import type { Os } from '../lib/host-platform'
-import { validateExternalUrl } from '../windows/external-url'
-import type { GlassMaterials } from '../windows/glass-material'
-import type { WindowManager } from '../windows/window-manager'
-import { registerWindowIpcHandlers } from '../windows/windows-ipc'
 
 export interface CoreIpcOptions {
   readonly ipc: IpcServer

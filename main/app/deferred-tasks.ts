@@ -1,5 +1,5 @@
-import type { DesktopReporter } from '../diagnostics/desktop-reporter'
-import type { MainLogger } from '../diagnostics/logger'
+import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
+import type { MainLogger } from '#main/diagnostics/logger'
 
 export interface DeferredTask {
   readonly name: string

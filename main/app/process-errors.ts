@@ -1,4 +1,4 @@
-import type { MainLogger } from '../diagnostics/logger'
+import type { MainLogger } from '#main/diagnostics/logger'
 
 const TRANSIENT_NET_ERROR_CODES = new Set([
   'ERR_NETWORK_CHANGED',

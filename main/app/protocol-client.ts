@@ -1,7 +1,7 @@
 import path from 'node:path'
 import type { App } from 'electron'
+import type { MainLogger } from '#main/diagnostics/logger'
 import { APP_PROTOCOL } from '#shared/identity/app-protocol'
-import type { MainLogger } from '../diagnostics/logger'
 
 /** Makes this application the one that the system opens for addresses of our scheme. */
 export function registerDesktopProtocolClient(app: Pick<App, 'setAsDefaultProtocolClient'>, log: MainLogger): void {

@@ -1,7 +1,7 @@
 import { systemPreferences } from 'electron'
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { HostPlatform } from '#main/lib/host-platform'
 import type { AppLocale } from '#shared/identity/app-locale'
-import type { MainLogger } from '../diagnostics/logger'
-import type { HostPlatform } from '../lib/host-platform'
 
 /** Tells macOS to draw this application's own menus and dialogs in the chosen language from the next launch on. */
 export function writeSystemLanguage(platform: HostPlatform, locale: AppLocale, log: MainLogger): void {

@@ -1,6 +1,6 @@
-import type { MainLogger } from '../diagnostics/logger'
-import type { VoiceInputHelperName } from '../permission/registry'
-import type { VoiceInputSystem } from '../voice-input/voice-input-system'
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { VoiceInputHelperName } from '#main/permission/registry'
+import type { VoiceInputSystem } from '#main/voice-input/voice-input-system'
 import type { DesktopVoiceInputOptions } from './voice-input-services'
 
 export interface VoiceInputTask {

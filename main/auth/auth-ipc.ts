@@ -1,6 +1,6 @@
+import { IpcCancelledError } from '#main/ipc/ipc-error'
+import type { IpcServer } from '#main/ipc/ipc-server'
 import { platformChannels } from '#shared/ipc/channels'
-import { IpcCancelledError } from '../ipc/ipc-error'
-import type { IpcServer } from '../ipc/ipc-server'
 import type { AuthStore } from './auth-store'
 import type { OAuthLoopback } from './oauth-loopback'
 

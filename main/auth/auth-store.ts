@@ -1,8 +1,8 @@
 import { readFile, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { SafeStorage } from 'electron'
+import type { MainLogger } from '#main/diagnostics/logger'
 import { createKeyedQueue } from '#shared/state/keyed-queue'
-import type { MainLogger } from '../diagnostics/logger'
 import { createClientRecordStore } from './client-record'
 import type { KeychainItem } from './keychain'
 

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { writeFile } from 'node:fs/promises'
-import type { MainLogger } from '../diagnostics/logger'
-import { readJsonFile } from '../lib/json-file'
+import type { MainLogger } from '#main/diagnostics/logger'
+import { readJsonFile } from '#main/lib/json-file'
 
 /** What is remembered of a sign-in and is no secret. */
 export interface NonSecretAuthRecord {

@@ -1,4 +1,4 @@
-import type { MainLogger } from '../diagnostics/logger'
+import type { MainLogger } from '#main/diagnostics/logger'
 
 /** One item of the system's keychain. */
 export interface KeychainItem {

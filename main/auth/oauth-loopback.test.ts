@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { IpcCancelledError } from '../ipc/ipc-error'
+import { IpcCancelledError } from '#main/ipc/ipc-error'
 import { createOAuthLoopback } from './oauth-loopback'
 
 const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() }

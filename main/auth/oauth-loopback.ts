@@ -1,7 +1,7 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import http, { type IncomingMessage, type ServerResponse } from 'node:http'
-import type { MainLogger } from '../diagnostics/logger'
-import { IpcCancelledError } from '../ipc/ipc-error'
+import type { MainLogger } from '#main/diagnostics/logger'
+import { IpcCancelledError } from '#main/ipc/ipc-error'
 import { renderLandingPage } from './oauth-landing-page'
 
 export type OAuthProvider = 'apple' | 'microsoft' | 'google'

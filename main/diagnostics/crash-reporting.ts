@@ -1,7 +1,7 @@
 import path from 'node:path'
+import type { HostPlatform } from '#main/lib/host-platform'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { getSentryRelease, releaseMetadata } from '#shared/identity/release-metadata'
-import type { HostPlatform } from '../lib/host-platform'
 import type { CoreSentryOptions } from './core-sentry'
 import { coreCrashClient } from './desktop-reporter'
 import { resolveDesktopLogDirectory } from './log-files'

@@ -1,7 +1,7 @@
 import { readdir, rm } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
-import type { Os } from '../lib/host-platform'
+import type { Os } from '#main/lib/host-platform'
 
 /** The same for every flavor of the application; their files differ by their package names. */
 const LOG_DIRECTORY_NAME = 'tessaloom'

@@ -1,7 +1,7 @@
+import type { MainLogger } from '#main/diagnostics/logger'
+import { readJsonFile, replaceFileSync } from '#main/lib/json-file'
 import { type AppLocale, type AppLocaleSnapshot, isAppLocale } from '#shared/identity/app-locale'
 import { FLAVORS } from '#shared/identity/flavors'
-import type { MainLogger } from '../diagnostics/logger'
-import { readJsonFile, replaceFileSync } from '../lib/json-file'
 
 export const SIMPLIFIED_CHINESE_DISPLAY_NAME = '织言'
 export const TRADITIONAL_CHINESE_DISPLAY_NAME = '織言'

@@ -1,6 +1,6 @@
+import type { MainLogger } from '#main/diagnostics/logger'
+import { readJsonFile, replaceFileSync } from '#main/lib/json-file'
 import { type AppTheme, isAppTheme } from '#shared/identity/app-theme'
-import type { MainLogger } from '../diagnostics/logger'
-import { readJsonFile, replaceFileSync } from '../lib/json-file'
 
 export function readPersistedTheme(path: string): AppTheme | null {
   const value = readJsonFile(path)

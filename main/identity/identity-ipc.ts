@@ -1,6 +1,6 @@
+import type { IpcServer } from '#main/ipc/ipc-server'
 import type { BackendCellSnapshot } from '#shared/ipc/backend-env'
 import { platformChannels } from '#shared/ipc/channels'
-import type { IpcServer } from '../ipc/ipc-server'
 import type { AppLocaleStore } from './app-locale'
 
 export interface IdentityIpcOptions {

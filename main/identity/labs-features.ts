@@ -1,6 +1,6 @@
 import path from 'node:path'
+import { readJsonFile, replaceFileSync } from '#main/lib/json-file'
 import { LABS_FEATURES, type LabsFeature, type LabsSnapshot } from '#shared/ipc/labs-features'
-import { readJsonFile, replaceFileSync } from '../lib/json-file'
 
 export const LABS_FEATURE_SOURCES: Readonly<Record<LabsFeature, { readonly flag: string; readonly file: string }>> = {
   ring: { flag: '--enable-ring', file: 'ring-feature.json' },

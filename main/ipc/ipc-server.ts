@@ -1,4 +1,5 @@
 import type { IpcMain, IpcMainEvent, IpcMainInvokeEvent, WebContents } from 'electron'
+import type { MainLogger } from '#main/diagnostics/logger'
 import {
   type MessageArgs,
   type MessageChannel,
@@ -11,7 +12,6 @@ import {
   type SyncReads,
 } from '#shared/ipc/contracts'
 import type { IpcError, IpcReply } from '#shared/ipc/reply'
-import type { MainLogger } from '../diagnostics/logger'
 import { collectErrorCodes, IpcCancelledError, sanitizeError } from './ipc-error'
 import type { SenderPolicy } from './trusted-sender'
 

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import type { Os } from '../lib/host-platform'
+import type { Os } from '#main/lib/host-platform'
 import { createHelperLookup } from './helper-lookup'
 
 let root = ''

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
-import type { MainLogger } from '../diagnostics/logger'
-import type { HostPlatform } from '../lib/host-platform'
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { HostPlatform } from '#main/lib/host-platform'
 
 export interface HelperLookupOptions {
   readonly platform: HostPlatform

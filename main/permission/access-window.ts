@@ -1,11 +1,11 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions } from 'electron'
+import type { SenderPolicy } from '#main/ipc/trusted-sender'
+import type { HostPlatform } from '#main/lib/host-platform'
+import { pagePreferences } from '#main/windows/page-preferences'
+import { resolveTitlebarOptions } from '#main/windows/titlebar'
+import { resolveRouteUrl } from '#main/windows/window-route'
 import type { PermissionAccessExit, PermissionAccessOptions } from '#shared/ipc/permission'
 import type { PermissionAccessContext } from '#shared/permission-domain/access'
-import type { SenderPolicy } from '../ipc/trusted-sender'
-import type { HostPlatform } from '../lib/host-platform'
-import { pagePreferences } from '../windows/page-preferences'
-import { resolveTitlebarOptions } from '../windows/titlebar'
-import { resolveRouteUrl } from '../windows/window-route'
 
 const PERMISSION_ACCESS_WINDOW_ROUTE = '/permission-access'
 

@@ -1,7 +1,7 @@
 import type { SystemPreferences } from 'electron'
+import type { Os } from '#main/lib/host-platform'
 import type { PermissionKey } from '#shared/permission-domain/registry'
 import { TIMING } from '#shared/permission-domain/timing'
-import type { Os } from '../lib/host-platform'
 
 /** Has the accessibility permission read again whenever the system tells that some program's trust has changed. */
 export function subscribeAccessibilityNotice(

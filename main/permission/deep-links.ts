@@ -1,7 +1,7 @@
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { Os } from '#main/lib/host-platform'
+import { validateExternalUrl } from '#main/windows/external-url'
 import type { PermissionKey } from '#shared/permission-domain/registry'
-import type { MainLogger } from '../diagnostics/logger'
-import type { Os } from '../lib/host-platform'
-import { validateExternalUrl } from '../windows/external-url'
 import { PERMISSION_ADAPTERS } from './registry'
 
 export interface PermissionPaneOptions {

@@ -1,7 +1,7 @@
+import type { IpcServer } from '#main/ipc/ipc-server'
+import type { Broadcast } from '#main/ipc/push'
 import { platformChannels } from '#shared/ipc/channels'
 import type { PermissionKey } from '#shared/permission-domain/registry'
-import type { IpcServer } from '../ipc/ipc-server'
-import type { Broadcast } from '../ipc/push'
 import type { PermissionAccessWindow } from './access-window'
 import type { PermissionCenter } from './center'
 

@@ -1,8 +1,8 @@
 import type { Session } from 'electron'
+import type { MainLogger } from '#main/diagnostics/logger'
+import { parseOriginKey, type SenderPolicy } from '#main/ipc/trusted-sender'
 import type { PermissionVerdict } from '#shared/permission-domain/grant'
 import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'
-import type { MainLogger } from '../diagnostics/logger'
-import { parseOriginKey, type SenderPolicy } from '../ipc/trusted-sender'
 import { PERMISSION_ADAPTERS } from './registry'
 
 interface MediaPermissionSource {

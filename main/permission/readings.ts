@@ -1,8 +1,8 @@
 import type { SystemPreferences } from 'electron'
+import type { HostPlatform } from '#main/lib/host-platform'
 import { DEFERRED_VERDICT, type PermissionVerdict } from '#shared/permission-domain/grant'
 import type { PermissionReading } from '#shared/permission-domain/readings'
 import { byPermissionKey, type PermissionKey } from '#shared/permission-domain/registry'
-import type { HostPlatform } from '../lib/host-platform'
 import type { NativeCells, NativeFailure, NativeReading } from './native-reading'
 import {
   PERMISSION_ADAPTERS,

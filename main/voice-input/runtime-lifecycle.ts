@@ -1,18 +1,18 @@
+import type { Broadcast } from '#main/ipc/push'
+import type { VoiceInputHelperName } from '#main/permission/registry'
+import { type BudgetOutcome, withinBudget } from '#shared/async/within-budget'
 import { platformChannels } from '#shared/ipc/channels'
 import type { HistoryPersistenceState } from '#shared/ipc/voice-input'
 import { createInitialVoiceInputState } from '#shared/voice-input-domain/session-state'
 import { toVoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
-import type { Broadcast } from '../ipc/push'
-import type { VoiceInputHelperName } from '../permission/registry'
 import type { LatchCuePlayer } from './capture/latch-cue'
 import type { HistoryStore } from './history/history-store'
 import type { OnboardingFacts } from './permission/permission-onboarding'
-import type { TextWorkflow } from './session/text-services'
+import type { TextWorkflow } from './ports/text-services'
 import type { VoiceInputOrchestrator } from './session/voice-input-orchestrator'
 import type { VoiceInputSettingsCoordinator } from './settings/settings-coordinator'
 import { createVoiceInputRuntime, type VoiceInputRuntime, type VoiceInputSurroundings } from './voice-input-runtime'
-import { type BudgetOutcome, withinBudget } from './within-budget'
 
 const CLOSE_BUDGET_MS = 6000
 const HISTORY_FLUSH_BUDGET_MS = 2000

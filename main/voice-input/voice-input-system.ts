@@ -1,4 +1,9 @@
 import type { WebContents } from 'electron'
+import {
+  summarizeVoiceInputSubprocessHealth,
+  type VoiceInputSubprocessHealth,
+} from '#main/native-helpers/subprocess-health'
+import type { VoiceInputHelperName } from '#main/permission/registry'
 import { platformChannels } from '#shared/ipc/channels'
 import type {
   HistoryRetryResult,
@@ -13,11 +18,6 @@ import {
   cloneVoiceInputSettingsSnapshot,
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
-import {
-  summarizeVoiceInputSubprocessHealth,
-  type VoiceInputSubprocessHealth,
-} from '../native-helpers/subprocess-health'
-import type { VoiceInputHelperName } from '../permission/registry'
 import { routeCommand, type VoiceInputSurfaceCommand } from './command-routing'
 import type { GuideRawDictation } from './guide-raw-dictation'
 import type { HistoryRetryService } from './history/history-retry-service'

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { expect, test, vi } from 'vitest'
-import { IpcCancelledError } from '../ipc/ipc-error'
+import { IpcCancelledError } from '#main/ipc/ipc-error'
 import { createDesktopNavigation } from './desktop-navigation'
 
 function setUp() {

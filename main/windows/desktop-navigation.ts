@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { BrowserWindow, WebContents } from 'electron'
+import { IpcCancelledError } from '#main/ipc/ipc-error'
+import { sendToWindow } from '#main/ipc/push'
 import { platformChannels } from '#shared/ipc/channels'
 import type { DeepLinkNavigateReceipt, DeepLinkStatus } from '#shared/ipc/deep-link'
-import { IpcCancelledError } from '../ipc/ipc-error'
-import { sendToWindow } from '../ipc/push'
 import type { WindowManager } from './window-manager'
 
 const DEFAULT_RECEIPT_TIMEOUT_MS = 3000

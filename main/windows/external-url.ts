@@ -1,4 +1,4 @@
-import type { Os } from '../lib/host-platform'
+import type { Os } from '#main/lib/host-platform'
 
 export type ExternalUrlRefusal = 'EMPTY_URL' | 'INVALID_URL' | 'BLOCKED_PROTOCOL'
 

@@ -1,6 +1,6 @@
 import type { BrowserWindow, NativeTheme, WebContents } from 'electron'
+import type { Os } from '#main/lib/host-platform'
 import type { GlassMaterial } from '#shared/ipc/theme'
-import type { Os } from '../lib/host-platform'
 
 type SystemLook = Pick<NativeTheme, 'prefersReducedTransparency' | 'shouldUseHighContrastColors'>
 

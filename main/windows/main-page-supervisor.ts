@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron'
-import type { MainLogger } from '../diagnostics/logger'
-import { createRestartSupervisor } from '../native-helpers/restart-supervisor'
+import type { MainLogger } from '#main/diagnostics/logger'
+import { createRestartSupervisor } from '#main/native-helpers/restart-supervisor'
 
 const RENDERER_STABLE_RESET_MS = 30_000
 const RELOAD_BACKOFF_MS = [0, 2000, 10_000]

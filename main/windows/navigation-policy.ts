@@ -1,6 +1,6 @@
 import type { BrowserWindow, HandlerDetails, WebContents, WebPreferences, WindowOpenHandlerResponse } from 'electron'
+import { parseOriginKey } from '#main/ipc/trusted-sender'
 import { SIGN_IN_PAGE_HOST_SUFFIX } from '#shared/identity/hosts'
-import { parseOriginKey } from '../ipc/trusted-sender'
 
 export interface NavigationPolicyOptions {
   /** Where the application's own pages are. */

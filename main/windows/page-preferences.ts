@@ -1,5 +1,5 @@
 import type { WebPreferences } from 'electron'
-import type { HostPlatform } from '../lib/host-platform'
+import type { HostPlatform } from '#main/lib/host-platform'
 
 export interface PagePreferencesOptions {
   readonly bridgePath: string

@@ -1,5 +1,5 @@
 import type { BrowserWindowConstructorOptions } from 'electron'
-import type { Os } from '../lib/host-platform'
+import type { Os } from '#main/lib/host-platform'
 
 export type WindowKind = 'main' | 'content' | 'auxiliary'
 

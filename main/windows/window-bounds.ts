@@ -1,8 +1,8 @@
 import path from 'node:path'
 import type { BrowserWindow, Display, Screen } from 'electron'
+import type { MainLogger } from '#main/diagnostics/logger'
+import { readJsonFile, replaceFileSync } from '#main/lib/json-file'
 import { clampBoundsToWorkArea, type Rectangle } from '#shared/geometry/clamp-bounds'
-import type { MainLogger } from '../diagnostics/logger'
-import { readJsonFile, replaceFileSync } from '../lib/json-file'
 
 export const MAIN_WINDOW_BOUNDS_KEY = 'main'
 

@@ -1,8 +1,8 @@
 import type { BrowserWindow } from 'electron'
+import { sendToWindow } from '#main/ipc/push'
+import type { Os } from '#main/lib/host-platform'
 import { platformChannels } from '#shared/ipc/channels'
 import type { WindowOpenSpec } from '#shared/ipc/windows'
-import { sendToWindow } from '../ipc/push'
-import type { Os } from '../lib/host-platform'
 import type { CreateBrowserWindow } from './browser-window'
 import { MAIN_WINDOW_BOUNDS_KEY, type WindowBoundsStore } from './window-bounds'
 import {

@@ -1,8 +1,8 @@
 import { BrowserWindow } from 'electron'
+import type { IpcServer } from '#main/ipc/ipc-server'
+import { sendToWindow } from '#main/ipc/push'
 import { platformChannels } from '#shared/ipc/channels'
 import type { WindowState } from '#shared/ipc/window-state'
-import type { IpcServer } from '../ipc/ipc-server'
-import { sendToWindow } from '../ipc/push'
 
 const WINDOW_STATE_EVENTS = ['show', 'hide', 'focus', 'blur', 'minimize', 'restore'] as const
 

@@ -1,7 +1,7 @@
 import { BrowserWindow } from 'electron'
+import type { IpcServer } from '#main/ipc/ipc-server'
 import { platformChannels } from '#shared/ipc/channels'
 import { parseWindowId, validateWindowOpenSpec, validateWindowRoute } from '#shared/ipc/windows'
-import type { IpcServer } from '../ipc/ipc-server'
 import { activateWindow, type WindowManager } from './window-manager'
 
 const { windows } = platformChannels

@@ -12,6 +12,8 @@ process.env.VITE_BUNDLE_ID ??= release.edition === 'cn' ? 'com.orlemant.tessaloo
 export default defineConfig({
   root: here,
   publicDir: path.join(here, 'app/public'),
+  // Not in package.json like the other two: an entry there can name only one file extension.
+  resolve: { alias: { '#renderer': here } },
   plugins: [tailwindcss()],
   server: { port: 3000, strictPort: true },
   build: {

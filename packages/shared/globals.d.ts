@@ -49,3 +49,17 @@ declare function queueMicrotask(callback: () => void): void
 declare function structuredClone<T>(value: T): T
 declare function atob(text: string): string
 declare function btoa(text: string): string
+
+declare class AbortSignal {
+  static any(signals: AbortSignal[]): AbortSignal
+  readonly aborted: boolean
+  readonly reason: unknown
+  throwIfAborted(): void
+  addEventListener(type: 'abort', listener: () => void, options?: { once?: boolean }): void
+  removeEventListener(type: 'abort', listener: () => void): void
+}
+
+declare class AbortController {
+  readonly signal: AbortSignal
+  abort(reason?: unknown): void
+}

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
+import { ServerAskAiError } from '#main/backend-client/backend-errors'
 import { streamAgentChat } from '#shared/backend-api/agent-chat'
 import { CHAT_SESSION_ID } from '#shared/voice-input-domain/chat-session-id'
-import { ServerAskAiError } from '../speech/backend-errors'
 import { parseServerPayload, readBusinessCode } from './server-payload'
 import { readSseStream, type SseFrame } from './sse-stream'
 import { readTimeZone, requestEventStream, type StreamRequestOptions } from './stream-request'

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import type { AiQueryRequest } from '../session/ask-ai-services'
+import type { AiQueryRequest } from '../ports/ask-ai-services'
 import { createAiQueryWorkflow } from './ai-query-workflow'
 import { events, json, type ScriptedBackend, startScriptedBackend } from './scripted-backend.fixture'
 

@@ -1,11 +1,11 @@
+import { ServerAskAiError } from '#main/backend-client/backend-errors'
 import { COMPOSE_MAX_SELECTED_TEXT_LENGTH } from '#shared/voice-input-domain/compose-request'
 import type {
   AiQueryCallbacks,
   AiQueryRequest,
   AiQueryWorkflow,
   ComposeTelemetryContext,
-} from '../session/ask-ai-services'
-import { ServerAskAiError } from '../speech/backend-errors'
+} from '../ports/ask-ai-services'
 import { openComposeStream } from './compose-stream'
 
 /** Asks the assistant. One request runs at a time: a newer one cancels it, and it then reports nothing more. */

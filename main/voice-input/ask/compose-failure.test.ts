@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ServerAskAiError, type ServerAskAiErrorDetails } from '../speech/backend-errors'
+import { ServerAskAiError, type ServerAskAiErrorDetails } from '#main/backend-client/backend-errors'
 import { createComposeFailureHandler } from './compose-failure'
 
 const server = (details: ServerAskAiErrorDetails) => new ServerAskAiError('refused', details)

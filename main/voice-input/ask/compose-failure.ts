@@ -1,13 +1,13 @@
+import { ServerAskAiError } from '#main/backend-client/backend-errors'
+import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
+import type { MainLogger } from '#main/diagnostics/logger'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { VoiceInputComposeErrorCategory } from '#shared/voice-input-domain/compose-request'
-import type { DesktopReporter } from '../../diagnostics/desktop-reporter'
-import type { MainLogger } from '../../diagnostics/logger'
 import type {
   ComposeFailureCode,
   ComposeTelemetryContext,
   HandleComposeWorkflowFailure,
-} from '../session/ask-ai-services'
-import { ServerAskAiError } from '../speech/backend-errors'
+} from '../ports/ask-ai-services'
 import { extractTransportNetworkCode } from '../speech/transcription-failure'
 import { sanitizeErrorCode, sanitizeRunId } from './server-payload'
 

@@ -1,3 +1,4 @@
+import { ServerAskAiError, type ServerAskAiErrorDetails } from '#main/backend-client/backend-errors'
 import { streamCompose } from '#shared/backend-api/compose'
 import {
   COMPOSE_RESULT_TYPES,
@@ -5,7 +6,6 @@ import {
   type ComposeResultType,
   type VoiceInputComposeToolStage,
 } from '#shared/voice-input-domain/compose-request'
-import { ServerAskAiError, type ServerAskAiErrorDetails } from '../speech/backend-errors'
 import {
   parseServerPayload,
   readBusinessCode,

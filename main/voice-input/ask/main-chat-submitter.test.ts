@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import type { MainChatSubmissionInput } from '../session/ask-ai-services'
+import type { MainChatSubmissionInput } from '../ports/ask-ai-services'
 import { createMainChatSubmissionManager } from './main-chat-submitter'
 import { events, json, type ScriptedBackend, startScriptedBackend } from './scripted-backend.fixture'
 

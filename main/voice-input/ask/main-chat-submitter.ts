@@ -1,5 +1,5 @@
-import type { MainChatSettlement, MainChatSubmission, MainChatSubmissionManager } from '../session/ask-ai-services'
-import { ServerAskAiError } from '../speech/backend-errors'
+import { ServerAskAiError } from '#main/backend-client/backend-errors'
+import type { MainChatSettlement, MainChatSubmission, MainChatSubmissionManager } from '../ports/ask-ai-services'
 import { extractTransportNetworkCode } from '../speech/transcription-failure'
 import { submitServerAskAi } from './server-askai-submission'
 

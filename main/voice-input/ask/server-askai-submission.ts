@@ -1,4 +1,4 @@
-import { createDeferred } from '../speech/deferred'
+import { createDeferred } from '#shared/async/deferred'
 import { type AgentStreamOptions, type AgentStreamResult, openAgentStream } from './agent-stream'
 
 export interface ServerAskAiSubmissionOptions extends Omit<AgentStreamOptions, 'entry' | 'onAccepted'> {

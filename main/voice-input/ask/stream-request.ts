@@ -1,7 +1,7 @@
+import { ServerAskAiError } from '#main/backend-client/backend-errors'
+import { type BackendRequestIdentity, buildBackendRequestHeaders } from '#main/backend-client/request-headers'
+import { createTimeoutSignal } from '#shared/async/timeout-signal'
 import { type CallBody, callUrl, type StreamCallOptions } from '#shared/backend-api/call'
-import { ServerAskAiError } from '../speech/backend-errors'
-import { type BackendRequestIdentity, buildBackendRequestHeaders } from '../speech/request-headers'
-import { createTimeoutSignal } from '../speech/timeout-signal'
 import {
   isComposeSelectionTooLongPayload,
   parseServerPayload,

@@ -2,7 +2,7 @@ import {
   toServerTranscriptionPolishLevel,
   type VoiceInputDictationPostProcessLevel,
 } from '#shared/voice-input-domain/dictation-polish-level'
-import type { BackendSttConfig, RecognitionResult } from '../session/recording-services'
+import type { BackendSttConfig, RecognitionResult } from '../ports/recording-services'
 import { recognitionFailed } from '../speech/recognition-result'
 import type { TranscriptionService } from '../speech/transcription-service'
 

@@ -1,6 +1,6 @@
-import type { BackendSttConfig, RecognitionResult } from '../session/recording-services'
+import { createDeferred } from '#shared/async/deferred'
+import type { BackendSttConfig, RecognitionResult } from '../ports/recording-services'
 import type { CreateDictationStream, DictationStreamObserver } from '../speech/backend-dictation-stream'
-import { createDeferred } from '../speech/deferred'
 
 export interface FakeStream {
   readonly config: BackendSttConfig

@@ -2,8 +2,8 @@ import { execFile } from 'node:child_process'
 import { rename, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { promisify } from 'node:util'
+import type { HostPlatform } from '#main/lib/host-platform'
 import { encodeWavHeader, WAV_HEADER_BYTES } from '#shared/audio/wav'
-import type { HostPlatform } from '../../lib/host-platform'
 
 const SAMPLE_RATE = 48_000
 const BYTES_PER_FRAME = 4

@@ -1,5 +1,5 @@
-import type { MainLogger } from '../../diagnostics/logger'
-import type { BackendSttConfig, RecognitionResult } from '../session/recording-services'
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { BackendSttConfig, RecognitionResult } from '../ports/recording-services'
 import type { CreateDictationStream, DictationStream } from '../speech/backend-dictation-stream'
 import type { DictationServerError } from '../speech/dictation-errors'
 import {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { HelperProcessOptions } from '../../native-helpers/helper-process'
+import type { HelperProcessOptions } from '#main/native-helpers/helper-process'
 import { createNativeAudioRecorderService } from './native-audio-recorder'
 
 beforeEach(() => {

@@ -1,12 +1,12 @@
-import type { HostPlatform } from '../../lib/host-platform'
+import type { HostPlatform } from '#main/lib/host-platform'
 import type {
   HelperExitInfo,
   HelperProcess,
   HelperStatus,
   StartHelperProcess,
-} from '../../native-helpers/helper-process'
-import type { MicrophoneRecorder } from '../session/recording-services'
-import { createDeferred, type Deferred } from '../speech/deferred'
+} from '#main/native-helpers/helper-process'
+import { createDeferred, type Deferred } from '#shared/async/deferred'
+import type { MicrophoneRecorder } from '../ports/recording-services'
 import { type AudioRecorderHelperEvent, CAPTURE_FAILED_MESSAGE, parseAudioRecorderEvent } from './audio-recorder-events'
 
 const AUDIO_RECORDER_BINARY = 'macos-audio-recorder'

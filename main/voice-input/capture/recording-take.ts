@@ -1,10 +1,10 @@
+import type { VoiceInputPerformanceTrace } from '#main/diagnostics/voice-input-performance'
 import { createKeyedTimers } from '#shared/state/keyed-timers'
 import {
   fromServerTranscriptionPolishLevel,
   type ServerTranscriptionPolishLevel,
 } from '#shared/voice-input-domain/dictation-polish-level'
 import { MAX_SINGLE_FAILED_AUDIO_BYTES } from '#shared/voice-input-domain/history-entry'
-import type { VoiceInputPerformanceTrace } from '../../diagnostics/voice-input-performance'
 import type {
   AudioSourceKind,
   CapturedTakeAudio,
@@ -14,7 +14,7 @@ import type {
   RecordingWorkflowOptions,
   SttConfig,
   VoiceInputAudioSource,
-} from '../session/recording-services'
+} from '../ports/recording-services'
 import { classifyTranscriptionFailure } from '../speech/transcription-failure'
 import type { SealedDictation } from './dictation-polish'
 import { BUFFER_LIMIT_MESSAGE } from './ring-streaming-session'

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createDeferred } from '#shared/async/deferred'
 import type {
   BackendSttConfig,
   CapturedTakeAudio,
   RecognitionResult,
   SttConfig,
   VoiceInputAudioSource,
-} from '../session/recording-services'
-import { createDeferred } from '../speech/deferred'
+} from '../ports/recording-services'
 import { DictationServerError, DictationTransportError } from '../speech/dictation-errors'
 import { createFakeStreams } from './dictation-stream.fixture'
 import { createRecordingWorkflow } from './recording-workflow'

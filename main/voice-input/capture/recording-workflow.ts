@@ -1,13 +1,13 @@
 import {
   createVoiceInputPerformanceTrace,
   type VoiceInputPerformanceTrace,
-} from '../../diagnostics/voice-input-performance'
+} from '#main/diagnostics/voice-input-performance'
 import type {
   CapturedTakeAudio,
   RecordingWorkflow,
   RecordingWorkflowOptions,
   VoiceInputAudioSource,
-} from '../session/recording-services'
+} from '../ports/recording-services'
 import { createDictationPolish } from './dictation-polish'
 import { type RecordingTake, startRecordingTake } from './recording-take'
 import { reportTakeFailure, type TakeFailure } from './take-failure'

@@ -1,6 +1,6 @@
-import type { MainLogger } from '../../diagnostics/logger'
-import type { VoiceInputPerformanceTrace } from '../../diagnostics/voice-input-performance'
-import type { BackendSttConfig } from '../session/recording-services'
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { VoiceInputPerformanceTrace } from '#main/diagnostics/voice-input-performance'
+import type { BackendSttConfig } from '../ports/recording-services'
 import type { CreateDictationStream, DictationStreamObserver } from '../speech/backend-dictation-stream'
 import { classifyTranscriptionFailure } from '../speech/transcription-failure'
 import {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { BackendSttConfig } from '../session/recording-services'
+import type { BackendSttConfig } from '../ports/recording-services'
 import { createFakeStreams } from './dictation-stream.fixture'
 import { createRingStreamingPolishReopenSession } from './ring-streaming-session'
 

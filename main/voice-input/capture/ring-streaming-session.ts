@@ -1,5 +1,5 @@
 import type { ServerTranscriptionPolishLevel } from '#shared/voice-input-domain/dictation-polish-level'
-import type { BackendSttConfig, RecognitionResult } from '../session/recording-services'
+import type { BackendSttConfig, RecognitionResult } from '../ports/recording-services'
 import type {
   CreateDictationStream,
   DictationStream,

@@ -1,5 +1,5 @@
-import type { MainLogger } from '../../diagnostics/logger'
-import type { RecordingTakeCallbacks } from '../session/recording-services'
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { RecordingTakeCallbacks } from '../ports/recording-services'
 import { createDurationBudget, type DurationBudget } from './duration-budget'
 import { computeAudioRms } from './pcm-loudness'
 import { createTakeAudio, type TakeAudio, toRecordedAudioMs } from './take-audio'

@@ -1,4 +1,4 @@
-import type { RecordingTakeCallbacks } from '../session/recording-services'
+import type { RecordingTakeCallbacks } from '../ports/recording-services'
 import { extractVoiceBusinessCode, isTransportNetworkFailure } from '../speech/transcription-failure'
 
 /** How a take ended without its text. */

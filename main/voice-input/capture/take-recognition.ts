@@ -1,13 +1,13 @@
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { VoiceInputPerformanceTrace } from '#main/diagnostics/voice-input-performance'
 import type { ServerTranscriptionPolishLevel } from '#shared/voice-input-domain/dictation-polish-level'
-import type { MainLogger } from '../../diagnostics/logger'
-import type { VoiceInputPerformanceTrace } from '../../diagnostics/voice-input-performance'
 import type {
   AudioSourceKind,
   BackendSttConfig,
   FinalRecording,
   RecognitionResult,
   SttConfig,
-} from '../session/recording-services'
+} from '../ports/recording-services'
 import type { CreateDictationStream } from '../speech/backend-dictation-stream'
 import type { TranscriptionService } from '../speech/transcription-service'
 import type { DurationBudget } from './duration-budget'

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
+import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
 import { pcmToWav } from '#shared/audio/wav'
 import {
   type HistoryAudioAsset,
@@ -8,9 +9,8 @@ import {
   MAX_SINGLE_FAILED_AUDIO_BYTES,
   VOICE_INPUT_HISTORY_RETENTION_MS,
 } from '#shared/voice-input-domain/history-entry'
-import type { DesktopReporter } from '../../diagnostics/desktop-reporter'
-import type { FailedAudioStore } from '../session/history-services'
-import type { CapturedTakeAudio } from '../session/recording-services'
+import type { FailedAudioStore } from '../ports/history-services'
+import type { CapturedTakeAudio } from '../ports/recording-services'
 
 const MAX_FAILED_AUDIO_FILES = 50
 const MAX_TOTAL_FAILED_AUDIO_BYTES = 100 * 1024 * 1024

@@ -5,7 +5,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import type { NewVoiceInputHistoryEntry } from '#shared/voice-input-domain/history-entry'
 import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
 import { events, type ScriptedBackend, startScriptedBackend } from '../ask/scripted-backend.fixture'
-import type { RecognitionResult, SttConfig } from '../session/recording-services'
+import type { RecognitionResult, SttConfig } from '../ports/recording-services'
 import { createFailedAudioStore } from './failed-audio-store'
 import { createHistoryRetryService, type HistoryRetryDeps } from './history-retry-service'
 import { createHistoryStore } from './history-store'

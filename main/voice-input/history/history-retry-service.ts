@@ -1,13 +1,13 @@
+import type { MainLogger } from '#main/diagnostics/logger'
 import type { HistoryRetryResult, VoiceInputHistoryAudio } from '#shared/ipc/voice-input'
 import {
   COMPOSE_MAX_SELECTED_TEXT_LENGTH,
   MAX_COMPOSE_INSTRUCTION_LENGTH,
 } from '#shared/voice-input-domain/compose-request'
 import type { VoiceInputHistoryEntry } from '#shared/voice-input-domain/history-entry'
-import type { MainLogger } from '../../diagnostics/logger'
 import { openComposeStream } from '../ask/compose-stream'
-import type { FailedAudioStore, VoiceHistoryStore } from '../session/history-services'
-import type { TranscribeSavedAudio } from '../session/recording-services'
+import type { FailedAudioStore, VoiceHistoryStore } from '../ports/history-services'
+import type { TranscribeSavedAudio } from '../ports/recording-services'
 import { classifyHistoryTranscriptionFailure } from '../speech/transcription-failure'
 import { type RetrySttConfigDeps, readRetryCredentials, resolveRetrySttConfig } from './retry-stt-config'
 

@@ -1,14 +1,14 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
+import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
+import { replaceFile } from '#main/lib/json-file'
 import type { HistoryPersistenceState, VoiceInputHistorySnapshot } from '#shared/ipc/voice-input'
 import {
   isWithinVoiceInputHistoryRetention,
   type NewVoiceInputHistoryEntry,
   type VoiceInputHistoryEntry,
 } from '#shared/voice-input-domain/history-entry'
-import type { DesktopReporter } from '../../diagnostics/desktop-reporter'
-import { replaceFile } from '../../lib/json-file'
-import type { VoiceHistoryStore } from '../session/history-services'
+import type { VoiceHistoryStore } from '../ports/history-services'
 import type { FailedAudioFolder } from './failed-audio-store'
 import {
   applyHistoryMutation,

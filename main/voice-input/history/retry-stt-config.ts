@@ -7,7 +7,7 @@ import {
   resolveEffectiveVoiceInputSettings,
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
-import type { ClientMeta, DictationLimitConfig, ReadSttConfig, SttConfig } from '../session/recording-services'
+import type { ClientMeta, DictationLimitConfig, ReadSttConfig, SttConfig } from '../ports/recording-services'
 
 /** How a retry reaches the backend for the signed-in user. A part that cannot be read is missing. */
 export interface RetryBackendAccess {

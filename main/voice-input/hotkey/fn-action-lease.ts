@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { homedir } from 'node:os'
 import path from 'node:path'
-import type { HostPlatform } from '../../lib/host-platform'
+import type { HostPlatform } from '#main/lib/host-platform'
 import { FN_LISTENER_BINARY } from './hotkey-protocol'
 
 /** Where the listener notes that it has taken over the system's own action of the Fn key. */

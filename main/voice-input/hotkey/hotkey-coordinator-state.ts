@@ -1,3 +1,4 @@
+import type { HelperStatus } from '#main/native-helpers/helper-process'
 import type { ShortcutCaptureEvent, ShortcutProbeEvent } from '#shared/ipc/voice-input'
 import type {
   VoiceInputFnSystemSuppressionStatus,
@@ -11,8 +12,7 @@ import {
   type ShortcutSpecRejectionReason,
   type VoiceInputActivationShortcut,
 } from '#shared/voice-input-domain/shortcut-chord'
-import type { HelperStatus } from '../../native-helpers/helper-process'
-import type { HotkeyDesiredState } from '../session/key-services'
+import type { HotkeyDesiredState } from '../ports/key-services'
 import {
   type ControlledExitReason,
   HOTKEY_CAPTURE_TIMEOUT_MS,

@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow, WebContents } from 'electron'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { HelperProcessOptions } from '#main/native-helpers/helper-process'
 import { DEFAULT_VOICE_INPUT_SHORTCUT_SLOTS } from '#shared/voice-input-domain/shortcut-chord'
-import type { HelperProcessOptions } from '../../native-helpers/helper-process'
 import { createVoiceInputHotkeyCoordinator } from './hotkey-coordinator'
 
 beforeEach(() => {

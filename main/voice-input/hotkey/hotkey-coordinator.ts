@@ -1,12 +1,12 @@
 import type { BrowserWindow, WebContents } from 'electron'
+import type { DesktopBreadcrumb } from '#main/diagnostics/desktop-reporter'
+import type { MainLogger } from '#main/diagnostics/logger'
 import type { ShortcutCaptureEvent, ShortcutProbeEvent } from '#shared/ipc/voice-input'
 import { createDisposables } from '#shared/state/disposables'
 import { createEffectLoop } from '#shared/state/effect-loop'
 import { createKeyedTimers } from '#shared/state/keyed-timers'
 import type { ShortcutSlotId, VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
-import type { DesktopBreadcrumb } from '../../diagnostics/desktop-reporter'
-import type { MainLogger } from '../../diagnostics/logger'
-import type { HotkeyCoordinator } from '../session/key-services'
+import type { HotkeyCoordinator } from '../ports/key-services'
 import {
   createInitialHotkeyCoordinatorState,
   type HotkeyCoordinatorEffect,

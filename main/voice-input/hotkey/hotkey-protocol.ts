@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { HelperStatus } from '#main/native-helpers/helper-process'
 import type { HotkeyOverlay as SessionOverlay } from '#shared/voice-input-domain/hotkey-overlay'
 import {
   isVoiceInputActivationTimestamp,
@@ -18,7 +19,6 @@ import {
   type VoiceInputShortcutSlots,
   validateShortcutSpec,
 } from '#shared/voice-input-domain/shortcut-chord'
-import type { HelperStatus } from '../../native-helpers/helper-process'
 
 export const FN_LISTENER_BINARY = 'macos-fn-listener'
 

@@ -1,5 +1,5 @@
-import type { HostPlatform } from '../../lib/host-platform'
-import type { HelperProcess, StartHelperProcess } from '../../native-helpers/helper-process'
+import type { HostPlatform } from '#main/lib/host-platform'
+import type { HelperProcess, StartHelperProcess } from '#main/native-helpers/helper-process'
 import type { HotkeyCoordinatorEvent } from './hotkey-coordinator-state'
 import { FN_LISTENER_BINARY, type HotkeyCommand, parseHotkeyDaemonEvent } from './hotkey-protocol'
 

@@ -1,5 +1,5 @@
+import type { HelperStatus } from '#main/native-helpers/helper-process'
 import type { VoiceInputShortcutCaptureErrorCode } from '#shared/voice-input-domain/key-listener-vocabulary'
-import type { HelperStatus } from '../../native-helpers/helper-process'
 
 /** Why a page got no chord, or could not try one. */
 export class ShortcutCaptureError extends Error {

@@ -1,4 +1,4 @@
-import type { HelperStatus } from '../../native-helpers/helper-process'
+import type { HelperStatus } from '#main/native-helpers/helper-process'
 import {
   canRunHotkeyChild,
   type HotkeyCoordinatorEffect,

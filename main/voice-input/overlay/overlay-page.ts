@@ -1,7 +1,7 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions, Event, Input } from 'electron'
-import type { HostPlatform, Os } from '../../lib/host-platform'
-import { MACOS_OVERLAY_OPTIONS } from '../../windows/overlay-window'
-import { pagePreferences } from '../../windows/page-preferences'
+import type { HostPlatform, Os } from '#main/lib/host-platform'
+import { MACOS_OVERLAY_OPTIONS } from '#main/windows/overlay-window'
+import { pagePreferences } from '#main/windows/page-preferences'
 import type { SurfaceName } from './overlay-surface'
 
 /** The host's code for a page load that was given up for another one. */

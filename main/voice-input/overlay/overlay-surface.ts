@@ -1,9 +1,9 @@
 import type { BrowserWindow, Display } from 'electron'
+import type { MainLogger } from '#main/diagnostics/logger'
+import { CROSS_SPACE_OVERLAY_OPTIONS } from '#main/windows/overlay-window'
 import type { Rectangle } from '#shared/geometry/clamp-bounds'
 import type { OverlayViewport } from '#shared/ipc/voice-input-command'
 import type { VoiceInputPresentationCommand } from '#shared/voice-input-domain/presentation-command'
-import type { MainLogger } from '../../diagnostics/logger'
-import { CROSS_SPACE_OVERLAY_OPTIONS } from '../../windows/overlay-window'
 import {
   initialPresentation,
   type PresentationFacts,

@@ -1,8 +1,8 @@
+import type { PermissionCenter } from '#main/permission/center'
 import { PERMISSION_ACCESS_STEPS } from '#shared/permission-domain/access'
 import { isRefusal } from '#shared/permission-domain/readings'
 import { cardAction } from '#shared/permission-domain/selectors'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
-import type { PermissionCenter } from '../../permission/center'
 
 export type VoiceKeyboardPermissionGate = 'unlocked' | 'blocked' | 'pending'
 

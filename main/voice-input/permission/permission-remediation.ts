@@ -1,7 +1,7 @@
+import type { PermissionCenter } from '#main/permission/center'
+import { PERMISSION_ADAPTERS, type VoiceInputHelperName } from '#main/permission/registry'
 import { byPermissionKey, PERMISSION_KEYS } from '#shared/permission-domain/registry'
 import type { Off } from '#shared/state/disposables'
-import type { PermissionCenter } from '../../permission/center'
-import { PERMISSION_ADAPTERS, type VoiceInputHelperName } from '../../permission/registry'
 
 export interface PermissionRemediationOptions {
   readonly permission: Pick<PermissionCenter, 'getSnapshot' | 'subscribe'>

@@ -1,12 +1,12 @@
 import type { VoiceInputEventOf } from '#shared/voice-input-domain/session-events'
-import { toWorkflowFailureEvent } from '../speech/transcription-failure'
 import type {
   AiQueryWorkflow,
   CreateAiQueryWorkflow,
   CreateMainChatSubmissionManager,
   HandleComposeWorkflowFailure,
   MainChatSettlement,
-} from './ask-ai-services'
+} from '../ports/ask-ai-services'
+import { toWorkflowFailureEvent } from '../speech/transcription-failure'
 import { type BackendAccess, readCredentials, resolveAskAiSession } from './backend-access'
 import { getCapturedText, type SelectionCapture } from './selection-capture'
 import { logTiming, type SessionContext } from './session-context'

@@ -1,5 +1,5 @@
-import type { AskAiSession } from './ask-ai-services'
-import type { ClientMeta } from './recording-services'
+import type { AskAiSession } from '../ports/ask-ai-services'
+import type { ClientMeta } from '../ports/recording-services'
 
 /** How the session reaches the backend for the signed-in user. Each part may be missing. */
 export interface BackendAccess {

@@ -1,8 +1,8 @@
 import { projectHotkeyOverlay } from '#shared/voice-input-domain/hotkey-overlay'
 import type { VoiceInputState } from '#shared/voice-input-domain/session-state'
 import type { RuntimeVoiceInputSettings } from '#shared/voice-input-domain/voice-input-settings'
-import type { HotkeyDesiredState } from './key-services'
-import type { TextObservationConfiguration } from './text-services'
+import type { HotkeyDesiredState } from '../ports/key-services'
+import type { TextObservationConfiguration } from '../ports/text-services'
 
 /** What the key listener should do now. */
 export function projectHotkeyDesiredState(

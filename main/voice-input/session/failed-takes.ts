@@ -7,6 +7,8 @@ import {
 } from '#shared/voice-input-domain/history-entry'
 import { isRingServerAskAi } from '#shared/voice-input-domain/session-selectors'
 import type { VoiceInputCaptureInput, VoiceInputState } from '#shared/voice-input-domain/session-state'
+import type { FailedAudioStore, VoiceHistoryStore } from '../ports/history-services'
+import type { CapturedTakeAudio, SttConfig, TranscribeSavedAudio } from '../ports/recording-services'
 import {
   classifyHistoryTranscriptionFailure,
   extractVoiceBusinessCode,
@@ -14,8 +16,6 @@ import {
   toWorkflowFailureEvent,
 } from '../speech/transcription-failure'
 import type { FrontmostApp } from './history-recorder'
-import type { FailedAudioStore, VoiceHistoryStore } from './history-services'
-import type { CapturedTakeAudio, SttConfig, TranscribeSavedAudio } from './recording-services'
 import type { SelectionCapture } from './selection-capture'
 import type { SessionContext } from './session-context'
 import type { TranscriptionConfigs } from './transcription-config'

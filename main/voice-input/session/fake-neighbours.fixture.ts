@@ -1,15 +1,20 @@
 import type { NewVoiceInputHistoryEntry, VoiceInputHistoryEntry } from '#shared/voice-input-domain/history-entry'
-import type { AiQueryCallbacks, AiQueryRequest, MainChatSettlement, MainChatSubmissionInput } from './ask-ai-services'
-import type { FailedAudioStore, VoiceHistoryStore } from './history-services'
-import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
+import type {
+  AiQueryCallbacks,
+  AiQueryRequest,
+  MainChatSettlement,
+  MainChatSubmissionInput,
+} from '../ports/ask-ai-services'
+import type { FailedAudioStore, VoiceHistoryStore } from '../ports/history-services'
 import type {
   CapturedTakeAudio,
   MicrophoneRecorder,
   RecognitionResult,
   RecordingTakeCallbacks,
   RecordingWorkflow,
-} from './recording-services'
-import type { PlacementTracker, SelectionCaptureResult, TextWorkflow } from './text-services'
+} from '../ports/recording-services'
+import type { PlacementTracker, SelectionCaptureResult, TextWorkflow } from '../ports/text-services'
+import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
 
 /** A history in memory, newest entry last. */
 function createHistory(): VoiceHistoryStore & { readonly entries: VoiceInputHistoryEntry[] } {

@@ -5,7 +5,7 @@ import {
 } from '#shared/voice-input-domain/history-transitions'
 import type { VoiceInputEvent } from '#shared/voice-input-domain/session-events'
 import type { VoiceInputState } from '#shared/voice-input-domain/session-state'
-import type { VoiceHistoryStore } from './history-services'
+import type { VoiceHistoryStore } from '../ports/history-services'
 
 /** The application that had the focus when the user began to speak. */
 export interface FrontmostApp {

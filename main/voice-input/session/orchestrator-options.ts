@@ -1,19 +1,19 @@
-import type { MainLogger } from '../../diagnostics/logger'
+import type { MainLogger } from '#main/diagnostics/logger'
 import type {
   CreateAiQueryWorkflow,
   CreateMainChatSubmissionManager,
   HandleComposeWorkflowFailure,
-} from './ask-ai-services'
-import type { BackendAccess } from './backend-access'
-import type { FailedAudioStore, VoiceHistoryStore } from './history-services'
+} from '../ports/ask-ai-services'
+import type { FailedAudioStore, VoiceHistoryStore } from '../ports/history-services'
 import type {
   CreateRecordingWorkflow,
   DictationLimitConfig,
   MicrophoneGate,
   ReadSttConfig,
   TranscribeSavedAudio,
-} from './recording-services'
-import type { OwnFocus, PlacementTracker, TextWorkflow } from './text-services'
+} from '../ports/recording-services'
+import type { OwnFocus, PlacementTracker, TextWorkflow } from '../ports/text-services'
+import type { BackendAccess } from './backend-access'
 
 /** The neighbours of the voice session, and what it must know of the running application. */
 export interface VoiceInputOrchestratorOptions extends BackendAccess {

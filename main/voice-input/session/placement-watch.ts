@@ -1,5 +1,5 @@
+import type { PlacementActivity, PlacementTracker, PlacementWatchHandle } from '../ports/text-services'
 import type { SessionContext } from './session-context'
-import type { PlacementActivity, PlacementTracker, PlacementWatchHandle } from './text-services'
 
 /** Keeps the result card beside the selection it came from. */
 export interface PlacementWatch {

@@ -1,7 +1,7 @@
 import type { VoiceInputCaptureIntent, VoiceInputCaptureOutcome } from '#shared/voice-input-domain/selection-context'
 import type { TextDeliveryReason } from '#shared/voice-input-domain/text-delivery'
+import type { PlacementTracker, SelectionCaptureResult, TextWorkflow } from '../ports/text-services'
 import { logTiming, type SessionContext } from './session-context'
-import type { PlacementTracker, SelectionCaptureResult, TextWorkflow } from './text-services'
 
 /** One reading of the selection. Its native target is given back exactly once. */
 export interface SelectionCaptureEntry {

@@ -1,7 +1,7 @@
+import type { LogData } from '#main/diagnostics/logger'
 import type { VoiceInputEvent } from '#shared/voice-input-domain/session-events'
 import type { VoiceInputState } from '#shared/voice-input-domain/session-state'
 import type { RuntimeVoiceInputSettings } from '#shared/voice-input-domain/voice-input-settings'
-import type { LogData } from '../../diagnostics/logger'
 
 /** What every helper of the session works with. */
 export interface SessionContext {

@@ -8,7 +8,7 @@ import {
   isVoiceInputBusy,
 } from '#shared/voice-input-domain/session-selectors'
 import type { ShortcutSlotId } from '#shared/voice-input-domain/shortcut-chord'
-import type { HotkeyGestureEvent, HotkeyHandoffEvent } from './key-services'
+import type { HotkeyGestureEvent, HotkeyHandoffEvent } from '../ports/key-services'
 import type { SessionContext } from './session-context'
 import type { TakeControl } from './take-control'
 

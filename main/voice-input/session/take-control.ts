@@ -1,10 +1,4 @@
 import type { VoiceInputDictationPostProcessLevel } from '#shared/voice-input-domain/dictation-polish-level'
-import {
-  extractVoiceBusinessCode,
-  isRetryableTranscriptionFailure,
-  toWorkflowFailureEvent,
-} from '../speech/transcription-failure'
-import { type FailedTakes, type TakeFailure, toErrorPayload } from './failed-takes'
 import type {
   AudioSourceKind,
   CreateRecordingWorkflow,
@@ -14,7 +8,13 @@ import type {
   RecordingTakeCallbacks,
   RecordingWorkflow,
   VoiceInputAudioSource,
-} from './recording-services'
+} from '../ports/recording-services'
+import {
+  extractVoiceBusinessCode,
+  isRetryableTranscriptionFailure,
+  toWorkflowFailureEvent,
+} from '../speech/transcription-failure'
+import { type FailedTakes, type TakeFailure, toErrorPayload } from './failed-takes'
 import type { SelectionCapture } from './selection-capture'
 import type { SessionContext } from './session-context'
 import type { TakeTiming } from './take-timing'

@@ -1,11 +1,11 @@
 import type { TextInsertionIntent } from '#shared/voice-input-domain/session-effects'
 import type { TextDeliveryOutcome } from '#shared/voice-input-domain/session-events'
 import type { TextDeliveryReason } from '#shared/voice-input-domain/text-delivery'
+import type { VoiceInputPerformanceTrace } from '../ports/recording-services'
+import type { DeliveryHooks, OwnFocus, TextWorkflow } from '../ports/text-services'
 import { isKeystrokeUnauthorized } from '../text/native-keystroke'
-import type { VoiceInputPerformanceTrace } from './recording-services'
 import type { SelectionCapture } from './selection-capture'
 import { logTiming, type SessionContext } from './session-context'
-import type { DeliveryHooks, OwnFocus, TextWorkflow } from './text-services'
 
 export interface TextInsertion {
   /** `resultAtMs` is the monotonic time at which the text was there. */

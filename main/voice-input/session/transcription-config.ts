@@ -4,8 +4,8 @@ import {
   type VoiceInputDictationPostProcessLevel,
 } from '#shared/voice-input-domain/dictation-polish-level'
 import { resolveTranscriptionPostProcessLevel } from '#shared/voice-input-domain/session-selectors'
+import type { DictationLimitConfig, ReadSttConfig, SttConfig } from '../ports/recording-services'
 import { type BackendAccess, readCredentials } from './backend-access'
-import type { DictationLimitConfig, ReadSttConfig, SttConfig } from './recording-services'
 import type { SessionContext } from './session-context'
 
 export interface TranscriptionConfigOptions {

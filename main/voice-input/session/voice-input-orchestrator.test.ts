@@ -1,10 +1,10 @@
 import { describe, expect, test } from 'vitest'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
+import type { SttConfig } from '../ports/recording-services'
+import type { SelectionCaptureResult } from '../ports/text-services'
 import { createFakeNeighbours, microphone } from './fake-neighbours.fixture'
 import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
-import type { SttConfig } from './recording-services'
-import type { SelectionCaptureResult } from './text-services'
 import { createVoiceInputOrchestrator } from './voice-input-orchestrator'
 
 /** Lets everything that is already answered arrive. */

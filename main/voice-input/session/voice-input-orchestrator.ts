@@ -15,19 +15,20 @@ import {
 } from '#shared/voice-input-domain/voice-input-settings'
 import { toVoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
-import { createAssistantRequests } from './assistant-requests'
-import { projectHotkeyDesiredState, projectTextObservation } from './desired-configuration'
-import { createFailedTakes } from './failed-takes'
-import { createHistoryRecorder, type FrontmostApp } from './history-recorder'
-import type { HotkeyCoordinator } from './key-services'
-import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
-import { createPlacementWatch } from './placement-watch'
+import type { HotkeyCoordinator } from '../ports/key-services'
 import type {
   AudioRecorderEvent,
   AudioSourceKind,
   MicrophoneRecorder,
   VoiceInputAudioSource,
-} from './recording-services'
+} from '../ports/recording-services'
+import type { PlacementActivity } from '../ports/text-services'
+import { createAssistantRequests } from './assistant-requests'
+import { projectHotkeyDesiredState, projectTextObservation } from './desired-configuration'
+import { createFailedTakes } from './failed-takes'
+import { createHistoryRecorder, type FrontmostApp } from './history-recorder'
+import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
+import { createPlacementWatch } from './placement-watch'
 import { runEffect } from './run-effect'
 import { createSelectionCapture } from './selection-capture'
 import { DEBUG_ONLY_COMMANDS, runSessionCommand, type VoiceInputSessionCommand } from './session-commands'
@@ -36,7 +37,6 @@ import { createSessionInputs, type SessionInputs } from './session-inputs'
 import { createTakeControl } from './take-control'
 import { createTakeTiming } from './take-timing'
 import { createTextInsertion } from './text-insertion'
-import type { PlacementActivity } from './text-services'
 import { createTranscriptionConfigs } from './transcription-config'
 
 /** The voice session of the running application: it alone holds the state, and every input goes through it. */

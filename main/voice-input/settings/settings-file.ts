@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { MainLogger } from '#main/diagnostics/logger'
 import { normalizeVoiceInputDictationPostProcessLevel } from '#shared/voice-input-domain/dictation-polish-level'
 import { migrateLegacyShortcutSlots } from '#shared/voice-input-domain/shortcut-migration'
 import {
@@ -7,7 +8,6 @@ import {
   type VoiceInputSettingsSnapshot,
   withPersistedAssistantMode,
 } from '#shared/voice-input-domain/voice-input-settings'
-import type { MainLogger } from '../../diagnostics/logger'
 
 const shortcut = z.object({ keys: z.array(z.string()) })
 

@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises'
+import type { MainLogger } from '#main/diagnostics/logger'
+import { replaceFile } from '#main/lib/json-file'
 import {
   cloneVoiceInputSettingsSnapshot,
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
-import type { MainLogger } from '../../diagnostics/logger'
-import { replaceFile } from '../../lib/json-file'
 import { parseSettings, toPersistedSettingsPayload, withDefaults } from './settings-file'
 
 const SAFE_ERROR_CODE = /^(?:E|ERR_)[A-Z0-9_]{1,32}$/

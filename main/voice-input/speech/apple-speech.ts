@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises'
 import { z } from 'zod'
+import type { StartHelperProcess } from '#main/native-helpers/helper-process'
 import { pcmToWav } from '#shared/audio/wav'
-import type { StartHelperProcess } from '../../native-helpers/helper-process'
 import { withTemporaryAudio } from './temporary-audio'
 
 export interface AppleSpeechOptions {

@@ -6,7 +6,7 @@ import {
   dictationStartResponse,
   sentencePolishStatusMessage,
 } from '#shared/backend-api/dictation-messages'
-import type { BackendSttConfig } from '../session/recording-services'
+import type { BackendSttConfig } from '../ports/recording-services'
 import { createBackendDictation, normalizeBackendAsrLanguage } from './backend-dictation-stream'
 import { createFakeSocket } from './fake-socket.fixture'
 import { createPolishSignals } from './polish-signals'

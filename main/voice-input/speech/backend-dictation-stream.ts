@@ -1,6 +1,6 @@
 import type { CreateSocket } from '#shared/backend-api/socket'
 import { buildAccessTokenProtocol, buildSocketUrl } from '#shared/backend-api/socket-url'
-import type { BackendSttConfig, RecognitionResult } from '../session/recording-services'
+import type { BackendSttConfig, RecognitionResult } from '../ports/recording-services'
 import { createDictationSession, type DictationLifecycleEvent } from './dictation-session'
 import type { PolishSignals } from './polish-signals'
 import type { PolishObserver } from './polish-status'

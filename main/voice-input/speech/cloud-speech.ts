@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import type { MainLogger } from '../../diagnostics/logger'
-import type { SttConfig } from '../session/recording-services'
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { SttConfig } from '../ports/recording-services'
 
 type ConfigOf<Provider extends SttConfig['provider']> = Extract<SttConfig, { provider: Provider }>
 

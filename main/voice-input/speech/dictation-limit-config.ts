@@ -1,10 +1,10 @@
 import { z } from 'zod'
+import { buildBackendRequestHeaders } from '#main/backend-client/request-headers'
+import type { MainLogger } from '#main/diagnostics/logger'
 import { getAppConfig } from '#shared/backend-api/app-config'
 import { callUrl } from '#shared/backend-api/call'
-import type { MainLogger } from '../../diagnostics/logger'
-import type { ClientMeta, DictationLimitConfig } from '../session/recording-services'
+import type { ClientMeta, DictationLimitConfig } from '../ports/recording-services'
 import { parseDictationMaxDurationSeconds } from './duration-limit'
-import { buildBackendRequestHeaders } from './request-headers'
 
 const DICTATION_MAX_DURATION_CONFIG_NAME = 'dictation_max_duration'
 const CACHE_TTL_MS = 10 * 60 * 1000

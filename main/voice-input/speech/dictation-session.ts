@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { createDeferred, type Deferred } from '#shared/async/deferred'
 import {
   DICTATION_EMPTY_RESULT_CODE,
   DICTATION_MESSAGE_ID,
@@ -16,7 +17,6 @@ import {
 import type { CreateSocket, PBWebSocketMessage } from '#shared/backend-api/socket'
 import { createKeyedTimers } from '#shared/state/keyed-timers'
 import { createAudioFrameQueue } from './audio-frame-queue'
-import { createDeferred, type Deferred } from './deferred'
 import { DictationServerError } from './dictation-errors'
 import { type DictationSocket, openDictationSocket } from './dictation-socket'
 

@@ -1,8 +1,8 @@
 import { execFile } from 'node:child_process'
 import { readFile, writeFile } from 'node:fs/promises'
 import { promisify } from 'node:util'
+import type { MainLogger } from '#main/diagnostics/logger'
 import { pcmToWav } from '#shared/audio/wav'
-import type { MainLogger } from '../../diagnostics/logger'
 import { withTemporaryAudio } from './temporary-audio'
 
 const runTool = promisify(execFile)

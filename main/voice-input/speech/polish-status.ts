@@ -1,15 +1,15 @@
+import { BackendTranscriptionHttpError } from '#main/backend-client/backend-errors'
+import { buildBackendRequestHeaders } from '#main/backend-client/request-headers'
+import type { MainLogger } from '#main/diagnostics/logger'
+import { createDeferred } from '#shared/async/deferred'
 import { callUrl } from '#shared/backend-api/call'
 import { API_CODE } from '#shared/backend-api/codes'
 import { POLISH_STATUS } from '#shared/backend-api/dictation-messages'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
 import { getPolishStatus, type Polish, polishSchema } from '#shared/backend-api/sentence-polish'
-import type { MainLogger } from '../../diagnostics/logger'
-import type { BackendSttConfig } from '../session/recording-services'
-import { BackendTranscriptionHttpError } from './backend-errors'
-import { createDeferred } from './deferred'
+import type { BackendSttConfig } from '../ports/recording-services'
 import { DictationServerError } from './dictation-errors'
 import { normalizeSentencePolishSessionId, type PolishPush, type PolishSignals } from './polish-signals'
-import { buildBackendRequestHeaders } from './request-headers'
 
 const POLL_INTERVAL_MS = 100
 

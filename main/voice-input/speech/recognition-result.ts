@@ -1,4 +1,4 @@
-import type { RecognitionResult } from '../session/recording-services'
+import type { RecognitionResult } from '../ports/recording-services'
 
 /** What a provider answered as its text. */
 export function recognitionText(value: unknown): RecognitionResult {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { BackendSttConfig } from '../session/recording-services'
+import type { BackendSttConfig } from '../ports/recording-services'
 import { createPolishSignals } from './polish-signals'
 import { createSentencePolish } from './sentence-polish'
 

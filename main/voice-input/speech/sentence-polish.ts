@@ -1,8 +1,9 @@
+import { BackendTranscriptionHttpError } from '#main/backend-client/backend-errors'
+import { createTimeoutSignal } from '#shared/async/timeout-signal'
 import { callUrl } from '#shared/backend-api/call'
 import { API_CODE } from '#shared/backend-api/codes'
 import { type Polish, polishSentence } from '#shared/backend-api/sentence-polish'
-import type { BackendSttConfig, RecognitionResult } from '../session/recording-services'
-import { BackendTranscriptionHttpError } from './backend-errors'
+import type { BackendSttConfig, RecognitionResult } from '../ports/recording-services'
 import { DictationServerError } from './dictation-errors'
 import { isAudioDurationLikelyAtLimit } from './duration-limit'
 import {
@@ -13,7 +14,6 @@ import {
   waitForPolishedText,
 } from './polish-status'
 import { recognitionFailed, recognitionText } from './recognition-result'
-import { createTimeoutSignal } from './timeout-signal'
 
 const POLL_MAX_DURATION_MS = 5 * 60 * 1000
 const POLL_TIMEOUT_MESSAGE = 'Backend polish timeout (5 minutes)'

@@ -1,5 +1,5 @@
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
-import type { SttConfig } from '../session/recording-services'
+import type { SttConfig } from '../ports/recording-services'
 
 const STT_PROVIDERS = ['elevenlabs', 'qwen', 'apple_speech', 'backend'] as const
 export type SttProvider = (typeof STT_PROVIDERS)[number]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { BackendTranscriptionHttpError } from './backend-errors'
+import { BackendTranscriptionHttpError } from '#main/backend-client/backend-errors'
 import { DictationServerError, DictationTransportError } from './dictation-errors'
 import {
   classifyHistoryTranscriptionFailure,

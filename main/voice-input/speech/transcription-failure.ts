@@ -1,7 +1,7 @@
+import { BackendTranscriptionHttpError, ServerAskAiError } from '#main/backend-client/backend-errors'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { VoiceInputHistoryTranscriptionFailure } from '#shared/voice-input-domain/history-entry'
 import type { VoiceInputEventOf } from '#shared/voice-input-domain/session-events'
-import { BackendTranscriptionHttpError, ServerAskAiError } from './backend-errors'
 import { DictationServerError, DictationTransportError } from './dictation-errors'
 
 export type TranscriptionFailureReason =

@@ -2,9 +2,9 @@ import { chmodSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startHelperProcess } from '#main/native-helpers/helper-process'
 import { pcmToWav } from '#shared/audio/wav'
-import { startHelperProcess } from '../../native-helpers/helper-process'
-import type { BackendSttConfig, RecognitionResult, SttConfig } from '../session/recording-services'
+import type { BackendSttConfig, RecognitionResult, SttConfig } from '../ports/recording-services'
 import { createTranscriptionService } from './transcription-service'
 
 const backend: BackendSttConfig = {

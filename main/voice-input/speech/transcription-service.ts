@@ -1,5 +1,5 @@
 import { wavToPcm } from '#shared/audio/wav'
-import type { RecognitionResult, SttConfig } from '../session/recording-services'
+import type { RecognitionResult, SttConfig } from '../ports/recording-services'
 import { type AppleSpeechOptions, transcribeWithAppleSpeech } from './apple-speech'
 import { type CloudSpeechOptions, transcribeWithElevenLabs, transcribeWithQwen } from './cloud-speech'
 import { type M4aEncoderOptions, pcmToM4a } from './pcm-to-m4a'

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { DeliveryHooks } from '../session/text-services'
+import type { DeliveryHooks } from '../ports/text-services'
 import type { KeystrokeProcess, ProcessFailure } from './keystroke-process'
 import type {
   NativeEventOf,

@@ -1,6 +1,6 @@
-import type { MainLogger } from '../../diagnostics/logger'
-import type { StartHelperProcess } from '../../native-helpers/helper-process'
-import { createDeferred } from '../speech/deferred'
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { StartHelperProcess } from '#main/native-helpers/helper-process'
+import { createDeferred } from '#shared/async/deferred'
 import {
   type NativeEventOf,
   type NativeTransactionCommand,

@@ -1,6 +1,6 @@
+import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
 import type { TextDeliveryOutcome } from '#shared/voice-input-domain/session-events'
-import type { DesktopReporter } from '../../diagnostics/desktop-reporter'
-import type { DeliveryHooks, TextWorkflow } from '../session/text-services'
+import type { DeliveryHooks, TextWorkflow } from '../ports/text-services'
 import type { TransactionFailure } from './helper-requests'
 import type { NativeEventOf, NativeTransactionEvent, TransactionCommand } from './native-transaction-protocol'
 import type { NativeTransactionTransport } from './native-transaction-transport'

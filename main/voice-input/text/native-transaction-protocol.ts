@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { TEXT_DELIVERY_REASONS } from '#shared/voice-input-domain/text-delivery'
-import type { TextObservationConfiguration } from '../session/text-services'
+import type { TextObservationConfiguration } from '../ports/text-services'
 
 export const KEYSTROKE_HELPER_BINARY = 'macos-keystroke'
 

@@ -1,8 +1,8 @@
+import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
+import type { MainLogger } from '#main/diagnostics/logger'
+import type { StartHelperProcess } from '#main/native-helpers/helper-process'
 import type { Off } from '#shared/state/disposables'
-import type { DesktopReporter } from '../../diagnostics/desktop-reporter'
-import type { MainLogger } from '../../diagnostics/logger'
-import type { StartHelperProcess } from '../../native-helpers/helper-process'
-import type { TextObservationConfiguration } from '../session/text-services'
+import type { TextObservationConfiguration } from '../ports/text-services'
 import {
   askForSelection,
   type PendingRequests,

@@ -1,5 +1,5 @@
 import type { BrowserWindow } from 'electron'
-import type { OwnFocus } from '../session/text-services'
+import type { OwnFocus } from '../ports/text-services'
 
 const PROBE_TIMEOUT_MS = 150
 

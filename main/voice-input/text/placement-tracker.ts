@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
+import type { MainLogger } from '#main/diagnostics/logger'
 import type { ScreenRect, SelectionAnchor } from '#shared/voice-input-domain/selection-context'
-import type { MainLogger } from '../../diagnostics/logger'
-import type { PlacementTracker, PlacementWatchHandle } from '../session/text-services'
+import type { PlacementTracker, PlacementWatchHandle } from '../ports/text-services'
 import type { SelectionObservation } from './helper-requests'
 import {
   type PlacementInvalidation,

@@ -1,4 +1,4 @@
-import type { HelperProcessOptions } from '../../native-helpers/helper-process'
+import type { HelperProcessOptions } from '#main/native-helpers/helper-process'
 import { createNativeTransactionTransport } from './native-transaction-transport'
 
 interface SentCommand {

@@ -1,8 +1,8 @@
-import { readLocalPreference } from '../foundation/browser/local-preference'
-import { TOKEN_STORAGE_KEY } from '../foundation/session/create-session'
+import { readLocalPreference } from '#renderer/foundation/browser/local-preference'
+import { TOKEN_STORAGE_KEY } from '#renderer/foundation/session/create-session'
 
 // Imported before everything else: the screen for whoever has not signed in arrives while the page itself gets ready.
 if (location.pathname === '/' && readLocalPreference(TOKEN_STORAGE_KEY) === null) {
   // The route loads it again when it is wanted, and deals with a failure.
-  import('../settings/auth/sign-in-page').catch(() => {})
+  import('#renderer/auth/sign-in-page').catch(() => {})
 }

@@ -1,6 +1,6 @@
 import { createRoute, redirect } from '@tanstack/react-router'
-import { LANDING_ROUTE } from '../foundation/routing/internal-route'
-import { rootRoute } from './root-route'
+import { LANDING_ROUTE } from '#renderer/foundation/routing/internal-route'
+import { rootRoute } from '#renderer/foundation/routing/root-route'
 
 export const landingRoute = createRoute({
   getParentRoute: () => rootRoute,

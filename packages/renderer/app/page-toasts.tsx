@@ -1,4 +1,4 @@
-import { ToastProvider } from '../ui/toast'
+import { ToastProvider } from '#renderer/ui/toast'
 
 /** Shows the toasts that any part of the page raises. */
 export function PageToasts() {

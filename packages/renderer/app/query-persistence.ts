@@ -1,6 +1,6 @@
 import { type DehydratedState, dehydrate, hydrate, type QueryClient } from '@tanstack/react-query'
+import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
-import { readLocalPreference, writeLocalPreference } from '../foundation/browser/local-preference'
 
 declare module '@tanstack/react-query' {
   interface Register {

@@ -1,10 +1,10 @@
 import { Outlet, useRouter } from '@tanstack/react-router'
 import { lazy, Suspense, useEffect } from 'react'
-import { usePlatformEnv } from '../foundation/platform/platform-env'
-import { useDeepLinkNavigation } from '../foundation/routing/deep-link-navigation'
-import { AuthStorageListener } from '../foundation/session/auth-storage-listener'
-import { NativeThemeSync } from '../foundation/theme/native-theme-sync'
-import { CaptchaDialogHost } from '../settings/auth/captcha-dialog-host'
+import { CaptchaDialogHost } from '#renderer/auth/captcha-dialog-host'
+import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
+import { useDeepLinkNavigation } from '#renderer/foundation/routing/deep-link-navigation'
+import { AuthStorageListener } from '#renderer/foundation/session/auth-storage-listener'
+import { NativeThemeSync } from '#renderer/foundation/theme/native-theme-sync'
 
 const PageToasts = lazy(async () => ({ default: (await import('./page-toasts')).PageToasts }))
 

@@ -1,11 +1,11 @@
 import { type ErrorComponentProps, useRouter } from '@tanstack/react-router'
-import { toApiErrorCopy } from '../foundation/errors/api-error-copy'
-import { StatusIconWarning } from '../icons/status-icons'
-import { useLocale } from '../messages/locale'
-import { requestFailed } from '../messages/request-errors'
-import { uiRetry } from '../messages/ui'
-import { Button } from '../ui/button'
-import { PageEmptyState } from '../ui/page-empty-state'
+import { toApiErrorCopy } from '#renderer/foundation/errors/api-error-copy'
+import { StatusIconWarning } from '#renderer/icons/status-icons'
+import { useLocale } from '#renderer/messages/locale'
+import { requestFailed } from '#renderer/messages/request-errors'
+import { uiRetry } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { PageEmptyState } from '#renderer/ui/page-empty-state'
 
 /** Stands in for a screen that could not be loaded or drawn. An overlay window stays empty: others work beneath it. */
 export function RouteFailure({ error }: ErrorComponentProps) {

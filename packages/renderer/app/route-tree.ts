@@ -1,22 +1,22 @@
-import { permissionAccessRoute } from '../permission/permission-access-route'
-import { signInRoute } from '../settings/auth/sign-in-route'
-import { weChatReturnRoute } from '../settings/auth/wechat/return-route'
-import { voiceInputHudRoute, voiceInputPopupRoute } from '../voice-input/overlay/overlay-routes'
-import { kitRoute } from './kit-route'
+import { authRoutes } from '#renderer/auth/routes'
+import { authenticatedRoute } from '#renderer/foundation/routing/require-session'
+import { rootRoute } from '#renderer/foundation/routing/root-route'
+import { kitRoutes } from '#renderer/kit/routes'
+import { permissionRoutes } from '#renderer/permission/routes'
+import { workspaceRoute } from '#renderer/shell/workspace-route'
+import { voiceInputOverlayRoutes, voiceInputRoutes } from '#renderer/voice-input/routes'
 import { landingRoute } from './landing-route'
-import { plainFrameRoute } from './plain-frame-route'
-import { authenticatedRoute } from './require-session'
-import { rootRoute } from './root-route'
-import { voiceKeyboardRoute } from './voice-keyboard-route'
 
-/** Every page of the application: one line a route. */
+// Each feature exports its routes as one list per parent.
+const workspace = workspaceRoute.addChildren([...voiceInputRoutes])
+
+const signedIn = authenticatedRoute.addChildren([workspace])
+
 export const routeTree = rootRoute.addChildren([
   landingRoute,
-  signInRoute,
-  weChatReturnRoute,
-  permissionAccessRoute,
-  voiceInputHudRoute,
-  voiceInputPopupRoute,
-  kitRoute,
-  authenticatedRoute.addChildren([plainFrameRoute.addChildren([voiceKeyboardRoute])]),
+  ...authRoutes,
+  ...permissionRoutes,
+  ...voiceInputOverlayRoutes,
+  ...kitRoutes,
+  signedIn,
 ])

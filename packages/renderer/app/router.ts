@@ -1,13 +1,14 @@
 import { QueryClient } from '@tanstack/react-query'
 import { createRouter, lazyRouteComponent } from '@tanstack/react-router'
-import { classifyRequestError } from '../foundation/errors/classify-request-error'
-import { FetchReportingQueryCache } from '../foundation/errors/fetch-reporting-query-cache'
-import { reportRouteBoundaryError } from '../foundation/errors/report-route-boundary-error'
-import { getPlatform } from '../foundation/platform/platform'
-import { createPageHistory } from '../foundation/routing/page-history'
-import { currentAccessToken, subscribeAccount } from '../foundation/session/session'
-import { addRendererBreadcrumb } from '../foundation/telemetry/renderer-reporter'
+import { classifyRequestError } from '#renderer/foundation/errors/classify-request-error'
+import { FetchReportingQueryCache } from '#renderer/foundation/errors/fetch-reporting-query-cache'
+import { reportRouteBoundaryError } from '#renderer/foundation/errors/report-route-boundary-error'
+import { getPlatform } from '#renderer/foundation/platform/platform'
+import { createPageHistory } from '#renderer/foundation/routing/page-history'
+import { currentAccessToken, subscribeAccount } from '#renderer/foundation/session/session'
+import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
 import { createQueryAuthBoundary } from './query-persistence'
+import { RootDocument } from './root-document'
 import { routeTree } from './route-tree'
 
 const MAX_RETRIES = 2
@@ -24,7 +25,7 @@ export function createPageRouter() {
   subscribeAccount(() => boundary.reconcile(currentAccessToken()))
   const router = createRouter({
     routeTree,
-    context: { queryClient },
+    context: { queryClient, RootDocument, loadAccount: (token) => loadAccount(queryClient, token) },
     history: createPageHistory(),
     defaultPreload: 'intent',
     defaultErrorComponent: lazyRouteComponent(() => import('./route-failure'), 'RouteFailure'),
@@ -32,6 +33,12 @@ export function createPageRouter() {
     defaultOnCatch: (error) => reportRouteBoundaryError(error, router.state.matches.at(-1)?.routeId ?? ''),
   })
   return router
+}
+
+// Loaded on demand: a page shows its first frame without calling the backend.
+async function loadAccount(client: QueryClient, token: string): Promise<void> {
+  const account = await import('#renderer/account/load-account')
+  await account.loadAccount(client, token)
 }
 
 function createPageQueryClient(): QueryClient {

@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { useMemo } from 'react'
-import { joinClassNames } from '../ui/join-class-names'
+import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { GlyphProps } from './glyph'
 import { box, circle, cut, type Ink, solid, stroke, toPathData } from './pen'
 import { cable, plugBody, plugProngs, trayFrame, trayLines } from './shared-drawings'

@@ -1,7 +1,7 @@
-import { ControlIconCheck, ControlIconCopy, ControlIconPlus } from '../icons/control-icons'
-import { InterfaceIconAttachAdd } from '../icons/interface-icons'
-import { Button, type ButtonVariant } from '../ui/button'
-import { Spinner } from '../ui/spinner'
+import { ControlIconCheck, ControlIconCopy, ControlIconPlus } from '#renderer/icons/control-icons'
+import { InterfaceIconAttachAdd } from '#renderer/icons/interface-icons'
+import { Button, type ButtonVariant } from '#renderer/ui/button'
+import { Spinner } from '#renderer/ui/spinner'
 import { Plate, Row } from './plate'
 
 const VARIANTS: [ButtonVariant, string][] = [

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
-import { Button } from '../ui/button'
-import { ConfirmDialog } from '../ui/confirm-dialog'
+import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import {
   Dialog,
   DialogContent,
@@ -9,10 +9,10 @@ import {
   DialogHeader,
   DialogTitle,
   DialogTrigger,
-} from '../ui/dialog'
-import { Drawer, DrawerContent, DrawerDescription, DrawerFooter, DrawerHeader, DrawerTitle } from '../ui/drawer'
-import { DrawerConfirmDialog } from '../ui/drawer-confirm-dialog'
-import { Input } from '../ui/input'
+} from '#renderer/ui/dialog'
+import { Drawer, DrawerContent, DrawerDescription, DrawerFooter, DrawerHeader, DrawerTitle } from '#renderer/ui/drawer'
+import { DrawerConfirmDialog } from '#renderer/ui/drawer-confirm-dialog'
+import { Input } from '#renderer/ui/input'
 import { Plate, Row } from './plate'
 
 export function DialogsPlate() {

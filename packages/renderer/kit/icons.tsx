@@ -1,11 +1,11 @@
 import type { ComponentType } from 'react'
-import * as actionCardIcons from '../icons/action-card-icons'
-import * as audioIcons from '../icons/audio-icons'
-import * as controlIcons from '../icons/control-icons'
-import * as destinationIcons from '../icons/destination-icons'
-import * as interfaceIcons from '../icons/interface-icons'
-import * as statusIcons from '../icons/status-icons'
-import * as toolKindIcons from '../icons/tool-kind-icons'
+import * as actionCardIcons from '#renderer/icons/action-card-icons'
+import * as audioIcons from '#renderer/icons/audio-icons'
+import * as controlIcons from '#renderer/icons/control-icons'
+import * as destinationIcons from '#renderer/icons/destination-icons'
+import * as interfaceIcons from '#renderer/icons/interface-icons'
+import * as statusIcons from '#renderer/icons/status-icons'
+import * as toolKindIcons from '#renderer/icons/tool-kind-icons'
 import { Plate } from './plate'
 
 type Icon = ComponentType<{ value?: number }>

@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react'
-import { setAppTheme } from '../foundation/theme/app-theme-store'
-import { Button } from '../ui/button'
+import { setAppTheme } from '#renderer/foundation/theme/app-theme-store'
+import { Button } from '#renderer/ui/button'
 import { ButtonsPlate } from './buttons'
 import { DialogsPlate } from './dialogs'
 import { CodeFieldPlate, FieldsPlate } from './fields'

@@ -1,20 +1,20 @@
 import { useState } from 'react'
-import { ControlIconEdit, ControlIconMore, ControlIconRestart } from '../icons/control-icons'
-import { InterfaceIconFolder, InterfaceIconTrash } from '../icons/interface-icons'
-import { Button } from '../ui/button'
-import { ConfirmDialog } from '../ui/confirm-dialog'
+import { ControlIconEdit, ControlIconMore, ControlIconRestart } from '#renderer/icons/control-icons'
+import { InterfaceIconFolder, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import {
   ContextMenu,
   ContextMenuContent,
   ContextMenuItem,
   ContextMenuSeparator,
   ContextMenuTrigger,
-} from '../ui/context-menu'
+} from '#renderer/ui/context-menu'
 import {
   DeferredDropdownMenu,
   DeferredDropdownMenuContent,
   DeferredDropdownMenuTrigger,
-} from '../ui/deferred-dropdown-menu'
+} from '#renderer/ui/deferred-dropdown-menu'
 import {
   DropdownMenu,
   DropdownMenuCheckboxItem,
@@ -29,8 +29,8 @@ import {
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
-} from '../ui/dropdown-menu'
-import { Kbd } from '../ui/kbd'
+} from '#renderer/ui/dropdown-menu'
+import { Kbd } from '#renderer/ui/kbd'
 import { Plate, Row } from './plate'
 
 export function MenusPlate() {

@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
-import { installTooltipManager } from '../foundation/browser/tooltip-manager'
-import { ControlIconSearch } from '../icons/control-icons'
-import { Button } from '../ui/button'
-import { Kbd } from '../ui/kbd'
-import { toastApi } from '../ui/toast-api'
-import { Tooltip, TooltipContent, TooltipTrigger } from '../ui/tooltip'
+import { installTooltipManager } from '#renderer/foundation/browser/tooltip-manager'
+import { ControlIconSearch } from '#renderer/icons/control-icons'
+import { Button } from '#renderer/ui/button'
+import { Kbd } from '#renderer/ui/kbd'
+import { toastApi } from '#renderer/ui/toast-api'
+import { Tooltip, TooltipContent, TooltipTrigger } from '#renderer/ui/tooltip'
 import { Plate, Row } from './plate'
 
 export function NoticesPlate() {

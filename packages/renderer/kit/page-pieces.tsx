@@ -1,10 +1,10 @@
-import { MaterialSymbolIconRefresh } from '../icons/audio-icons'
-import { ControlIconMore } from '../icons/control-icons'
-import { InterfaceIconTrash } from '../icons/interface-icons'
-import { Button } from '../ui/button'
-import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../ui/collapsible'
-import { Galaxy } from '../ui/motion/galaxy'
-import { PageEmptyState } from '../ui/page-empty-state'
+import { MaterialSymbolIconRefresh } from '#renderer/icons/audio-icons'
+import { ControlIconMore } from '#renderer/icons/control-icons'
+import { InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import { Button } from '#renderer/ui/button'
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
+import { Galaxy } from '#renderer/ui/motion/galaxy'
+import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import {
   SurfaceHeader,
   SurfaceHeaderActions,
@@ -13,8 +13,8 @@ import {
   SurfaceHeaderIconButton,
   SurfaceHeaderLeading,
   SurfaceHeaderTitle,
-} from '../ui/surface-header'
-import { TessaLoomMark, TessaLoomWordmarkLogo } from '../ui/wordmark'
+} from '#renderer/ui/surface-header'
+import { TessaLoomMark, TessaLoomWordmarkLogo } from '#renderer/ui/wordmark'
 import { Plate } from './plate'
 
 export function PagePiecesPlate() {

@@ -1,25 +1,32 @@
 import { useState } from 'react'
 import type { DateRange } from 'react-day-picker'
-import { ControlIconSearch } from '../icons/control-icons'
+import { ControlIconSearch } from '#renderer/icons/control-icons'
 import {
   Autocomplete,
   AutocompleteEmpty,
   AutocompleteInput,
   AutocompleteItem,
   AutocompleteList,
-} from '../ui/autocomplete'
-import { Button } from '../ui/button'
-import { Calendar } from '../ui/calendar'
-import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../ui/collapsible'
-import { Combobox, ComboboxContent, ComboboxEmpty, ComboboxInput, ComboboxItem, ComboboxList } from '../ui/combobox'
-import { Popover, PopoverContent, PopoverTrigger } from '../ui/popover'
-import { Progress } from '../ui/progress'
-import { ScrollArea } from '../ui/scroll-area'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../ui/select'
-import { Separator } from '../ui/separator'
-import { Skeleton } from '../ui/skeleton'
-import { Slider } from '../ui/slider'
-import { Tabs, TabsList, TabsPanel, TabsTrigger } from '../ui/tabs'
+} from '#renderer/ui/autocomplete'
+import { Button } from '#renderer/ui/button'
+import { Calendar } from '#renderer/ui/calendar'
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
+import {
+  Combobox,
+  ComboboxContent,
+  ComboboxEmpty,
+  ComboboxInput,
+  ComboboxItem,
+  ComboboxList,
+} from '#renderer/ui/combobox'
+import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
+import { Progress } from '#renderer/ui/progress'
+import { ScrollArea } from '#renderer/ui/scroll-area'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#renderer/ui/select'
+import { Separator } from '#renderer/ui/separator'
+import { Skeleton } from '#renderer/ui/skeleton'
+import { Slider } from '#renderer/ui/slider'
+import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
 import { Plate, Row } from './plate'
 
 const MICROPHONES = [

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { joinClassNames } from '../ui/join-class-names'
+import { joinClassNames } from '#renderer/ui/join-class-names'
 
 interface PlateProps {
   title: string

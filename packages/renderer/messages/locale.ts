@@ -1,9 +1,9 @@
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
 import { APP_LOCALES, type AppLocale, type AppLocaleSnapshot, isAppLocale } from '#shared/identity/app-locale'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
-import { createExternalStore } from '../foundation/browser/external-store'
-import { useStore } from '../foundation/browser/use-store'
-import { getDesktopBridge } from '../foundation/platform/desktop-bridge'
-import { unwrapIpcResult } from '../foundation/platform/ipc-result'
 import { setCurrentLocale } from './current-locale'
 
 const store = createExternalStore<AppLocaleSnapshot>(readBrowserLocale())

@@ -1,8 +1,8 @@
 import { getRouteApi } from '@tanstack/react-router'
 import { useEffect } from 'react'
-import { getDesktopBridge } from '../foundation/platform/desktop-bridge'
-import { useLocale } from '../messages/locale'
-import { permissionRecordingWindowTitle, permissionVoiceKeyboardWindowTitle } from '../messages/permission'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { useLocale } from '#renderer/messages/locale'
+import { permissionRecordingWindowTitle, permissionVoiceKeyboardWindowTitle } from '#renderer/messages/permission'
 import { PermissionAccessView } from './permission-access-view'
 import { usePermissionSnapshot } from './permission-client'
 

@@ -1,9 +1,9 @@
 import { useId } from 'react'
+import * as m from '#renderer/messages/permission'
+import { Button, type ButtonLook } from '#renderer/ui/button'
+import { Spinner } from '#renderer/ui/spinner'
 import type { PermissionKey } from '#shared/permission-domain/registry'
 import type { PermissionCardAction } from '#shared/permission-domain/selectors'
-import * as m from '../messages/permission'
-import { Button, type ButtonLook } from '../ui/button'
-import { Spinner } from '../ui/spinner'
 import { grantPermission, recheckPermission, relaunchApp, usePermissionActionRunner } from './permission-client'
 
 export type OpenPermissionAction = Exclude<PermissionCardAction, 'done'>

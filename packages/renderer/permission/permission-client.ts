@@ -1,15 +1,15 @@
 import { useState } from 'react'
+import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { unwrapIpcResult, unwrapIpcResultOr } from '#renderer/foundation/platform/ipc-result'
+import type { PlatformEnv } from '#renderer/foundation/platform/platform'
+import { isMacDesktop } from '#renderer/foundation/platform/platform-env'
 import { PERMISSION_ACCESS_STEPS } from '#shared/permission-domain/access'
 import { PERMISSION_READING_VALUES, type PermissionReading } from '#shared/permission-domain/readings'
 import { PERMISSION_FACTS, type PermissionKey } from '#shared/permission-domain/registry'
 import { cardAction } from '#shared/permission-domain/selectors'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
-import { createExternalStore, type ExternalStore } from '../foundation/browser/external-store'
-import { useStore } from '../foundation/browser/use-store'
-import { getDesktopBridge } from '../foundation/platform/desktop-bridge'
-import { unwrapIpcResult, unwrapIpcResultOr } from '../foundation/platform/ipc-result'
-import type { PlatformEnv } from '../foundation/platform/platform'
-import { isMacDesktop } from '../foundation/platform/platform-env'
 
 /** Absent where the system has no permissions to read; nothing about them is shown there. */
 export function getPermissionBridge() {

@@ -1,6 +1,6 @@
+import * as m from '#renderer/messages/permission'
 import type { PermissionAccessContext } from '#shared/permission-domain/access'
 import type { PermissionKey } from '#shared/permission-domain/registry'
-import * as m from '../messages/permission'
 
 /** What a feature says when it asks for a permission. */
 export interface PermissionCopy {

@@ -1,4 +1,7 @@
 import { useId, useState } from 'react'
+import { ControlIconCheck } from '#renderer/icons/control-icons'
+import * as m from '#renderer/messages/permission'
+import { Skeleton } from '#renderer/ui/skeleton'
 import { isRefusal } from '#shared/permission-domain/readings'
 import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'
 import {
@@ -8,9 +11,6 @@ import {
   type PermissionCardAction,
 } from '#shared/permission-domain/selectors'
 import type { PermissionEntry } from '#shared/permission-domain/snapshot'
-import { ControlIconCheck } from '../icons/control-icons'
-import * as m from '../messages/permission'
-import { Skeleton } from '../ui/skeleton'
 import { PermissionActionButton } from './permission-action-button'
 import { openPermissionPane, usePermissionSnapshot } from './permission-client'
 import { permissionLabel } from './permission-copy'

@@ -1,8 +1,8 @@
 import { useId, useState } from 'react'
+import { ControlIconCheck } from '#renderer/icons/control-icons'
+import { permissionAllowed, permissionRestartRefused } from '#renderer/messages/permission'
 import type { PermissionKey } from '#shared/permission-domain/registry'
 import type { PermissionCardAction } from '#shared/permission-domain/selectors'
-import { ControlIconCheck } from '../icons/control-icons'
-import { permissionAllowed, permissionRestartRefused } from '../messages/permission'
 import { PermissionActionButton } from './permission-action-button'
 
 export interface AccessStep {

@@ -1,6 +1,6 @@
 import { type ComponentProps, useEffect, useRef } from 'react'
 import type { DayButton } from 'react-day-picker'
-import { getCurrentLocale } from '../messages/current-locale'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { Button } from './button'
 import { joinClassNames } from './join-class-names'
 

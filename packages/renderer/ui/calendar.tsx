@@ -1,8 +1,12 @@
 import type { ComponentProps } from 'react'
 import { type ClassNames, DayPicker, type Formatters, type Labels } from 'react-day-picker'
-import { InterfaceIconChevronDown, InterfaceIconChevronLeft, InterfaceIconChevronRight } from '../icons/interface-icons'
-import { getCurrentLocale } from '../messages/current-locale'
-import { uiMonth, uiNextMonth, uiPreviousMonth, uiYear } from '../messages/ui'
+import {
+  InterfaceIconChevronDown,
+  InterfaceIconChevronLeft,
+  InterfaceIconChevronRight,
+} from '#renderer/icons/interface-icons'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { uiMonth, uiNextMonth, uiPreviousMonth, uiYear } from '#renderer/messages/ui'
 import { buttonClassNames } from './button'
 import { CalendarDayButton } from './calendar-day-button'
 import { joinClassNames } from './join-class-names'

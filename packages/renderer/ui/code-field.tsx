@@ -1,6 +1,6 @@
 import { OTPField } from '@base-ui/react/otp-field'
 import { useId } from 'react'
-import { uiCodeDigit } from '../messages/ui'
+import { uiCodeDigit } from '#renderer/messages/ui'
 import { FIELD_LOOK } from './field-look'
 import { joinClassNames } from './join-class-names'
 import type { PrimitiveProps } from './primitive-props'

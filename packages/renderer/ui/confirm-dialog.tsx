@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { uiCancel } from '../messages/ui'
+import { uiCancel } from '#renderer/messages/ui'
 import { Button, type ButtonVariant } from './button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './dialog'
 import { useFocusReturn } from './focus-return'

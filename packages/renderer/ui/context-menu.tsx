@@ -1,5 +1,5 @@
 import { ContextMenu as BaseContextMenu } from '@base-ui/react/context-menu'
-import { ControlIconChevronRight } from '../icons/control-icons'
+import { ControlIconChevronRight } from '#renderer/icons/control-icons'
 import { MENU_ITEM, type MenuItemProps, type MenuSubTriggerProps } from './dropdown-menu'
 import { joinClassNames } from './join-class-names'
 import { MENU_RULE, MENU_SURFACE, POPUP_MOTION } from './popup-look'

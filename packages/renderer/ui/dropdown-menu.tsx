@@ -1,6 +1,6 @@
 import { Menu } from '@base-ui/react/menu'
 import type { ReactNode } from 'react'
-import { ControlIconCheck, ControlIconChevronRight } from '../icons/control-icons'
+import { ControlIconCheck, ControlIconChevronRight } from '#renderer/icons/control-icons'
 import { joinClassNames } from './join-class-names'
 import { MENU_HEADING, MENU_ROW, MENU_RULE, MENU_SURFACE, POPUP_MOTION } from './popup-look'
 import type { PrimitiveProps } from './primitive-props'

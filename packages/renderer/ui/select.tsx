@@ -1,6 +1,6 @@
 import { Select as BaseSelect } from '@base-ui/react/select'
-import { ControlIconCheck } from '../icons/control-icons'
-import { InterfaceIconChevronDown } from '../icons/interface-icons'
+import { ControlIconCheck } from '#renderer/icons/control-icons'
+import { InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
 import { FIELD_LOOK } from './field-look'
 import { joinClassNames } from './join-class-names'
 import { MENU_HEADING, MENU_ROW, MENU_RULE, MENU_SURFACE, POPUP_MOTION } from './popup-look'

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { uiLoading } from '../messages/ui'
+import { uiLoading } from '#renderer/messages/ui'
 import { joinClassNames } from './join-class-names'
 
 /** Turns while something that the user started is under way. */

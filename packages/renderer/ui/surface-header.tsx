@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
-import { ControlIconClose } from '../icons/control-icons'
-import { InterfaceIconChevronLeft } from '../icons/interface-icons'
-import { uiBack, uiClose } from '../messages/ui'
+import { ControlIconClose } from '#renderer/icons/control-icons'
+import { InterfaceIconChevronLeft } from '#renderer/icons/interface-icons'
+import { uiBack, uiClose } from '#renderer/messages/ui'
 import { Button } from './button'
 import { joinClassNames } from './join-class-names'
 

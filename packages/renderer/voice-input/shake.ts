@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react'
-import { prefersReducedMotion } from '../ui/motion/reduced-motion'
+import { prefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 
 const OFFSETS_PX = [0, -3.5, 3, -1.8, 0]
 const SHAKE_MS = 320

@@ -1,5 +1,5 @@
+import * as m from '#renderer/messages/voice-input-failures'
 import type { VoiceInputHistoryTranscriptionFailure } from '#shared/voice-input-domain/history-entry'
-import * as m from '../messages/voice-input-failures'
 
 const TEXTS = {
   network: m.voiceFailureNetwork,

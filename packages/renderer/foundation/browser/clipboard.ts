@@ -1,5 +1,5 @@
-import { uiCopied, uiCopyFailed, uiNothingToCopy } from '../../messages/ui'
-import { toastApi } from '../../ui/toast-api'
+import { uiCopied, uiCopyFailed, uiNothingToCopy } from '#renderer/messages/ui'
+import { toastApi } from '#renderer/ui/toast-api'
 
 /** Tells whether the text reached the clipboard; never throws. */
 export async function copyTextToClipboard(text: string): Promise<boolean> {

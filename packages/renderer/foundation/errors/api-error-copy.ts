@@ -1,6 +1,6 @@
+import * as m from '#renderer/messages/request-errors'
 import { API_CODE } from '#shared/backend-api/codes'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
-import * as m from '../../messages/request-errors'
 import { formatBytes } from '../browser/format'
 import { ApiBusinessError, getBusinessCode, HttpError } from '../http/request-errors'
 import { classifyRequestError, isAbortError } from './classify-request-error'

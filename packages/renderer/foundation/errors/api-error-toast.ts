@@ -1,4 +1,4 @@
-import { toastApi } from '../../ui/toast-api'
+import { toastApi } from '#renderer/ui/toast-api'
 import { toApiErrorCopy } from './api-error-copy'
 
 /** Says what went wrong with a call of the backend. A cancelled call says nothing. */

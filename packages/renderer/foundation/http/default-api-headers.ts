@@ -1,4 +1,4 @@
-import { getCurrentLocale } from '../../messages/current-locale'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { appEnv } from '../env/app-env'
 import { detectBrowserAndOs } from '../env/detect-browser'
 import { getClientId } from '../platform/client-id'

@@ -1,7 +1,7 @@
+import { voiceTryKeyPlace } from '#renderer/messages/voice-input-try'
+import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
+import { getActivationShortcutLabels } from '#renderer/voice-input/shortcut-labels'
 import type { VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
-import { voiceTryKeyPlace } from '../../messages/voice-input-try'
-import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover'
-import { getActivationShortcutLabels } from '../../voice-input/shortcut-labels'
 
 const CAP = [
   'inline-flex h-8 min-w-8 items-center justify-center gap-1.5 rounded-md border border-b-3 border-input/50 bg-card px-2.5 text-row font-medium',

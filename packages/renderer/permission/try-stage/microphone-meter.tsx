@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
-import { InterfaceIconMicrophone } from '../../icons/interface-icons'
-import { runEveryFrame } from '../../voice-input/run-every-frame'
-import { voiceInputSnapshots } from '../../voice-input/snapshot/voice-input-snapshots'
+import { InterfaceIconMicrophone } from '#renderer/icons/interface-icons'
+import { runEveryFrame } from '#renderer/voice-input/run-every-frame'
+import { voiceInputSnapshots } from '#renderer/voice-input/snapshot/voice-input-snapshots'
 import { RESTING_LEVEL_METER, stepLevelMeter } from './level-meter'
 
 const BARS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10]

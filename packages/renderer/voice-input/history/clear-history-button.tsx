@@ -3,9 +3,9 @@ import {
   voiceHistoryClear,
   voiceHistoryClearDescription,
   voiceHistoryClearTitle,
-} from '../../messages/voice-input-history'
-import { Button } from '../../ui/button'
-import { ConfirmDialog } from '../../ui/confirm-dialog'
+} from '#renderer/messages/voice-input-history'
+import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 
 export function ClearHistoryButton({ onClear }: { onClear: () => void }) {
   const [isAsking, setIsAsking] = useState(false)

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import * as m from '../../messages/voice-input-history'
-import { voiceResultAssistantTitle } from '../../messages/voice-input-result'
+import * as m from '#renderer/messages/voice-input-history'
+import { voiceResultAssistantTitle } from '#renderer/messages/voice-input-result'
 import { ExpandableText } from './expandable-text'
 import type { HistoryEntry } from './history-rows'
 

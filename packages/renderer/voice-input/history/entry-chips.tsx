@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
-import { InterfaceIconMicrophone, InterfaceIconSparkle } from '../../icons/interface-icons'
+import { InterfaceIconMicrophone, InterfaceIconSparkle } from '#renderer/icons/interface-icons'
 import {
   voiceHistoryAskAi,
   voiceHistoryByRing,
   voiceHistoryDictation,
   voiceHistoryNotTranscribed,
-} from '../../messages/voice-input-history'
-import { voiceHudTranscribing } from '../../messages/voice-input-hud'
+} from '#renderer/messages/voice-input-history'
+import { voiceHudTranscribing } from '#renderer/messages/voice-input-hud'
 import { entryDetailLabel, entryStatusLabel } from './entry-labels'
 import type { HistoryEntry } from './history-rows'
 

@@ -1,6 +1,6 @@
+import * as m from '#renderer/messages/voice-input-history'
+import { voiceToastChatUnconfirmed } from '#renderer/messages/voice-input-toasts'
 import type { VoiceInputHistoryEntryKind, VoiceInputHistoryOutcome } from '#shared/voice-input-domain/history-entry'
-import * as m from '../../messages/voice-input-history'
-import { voiceToastChatUnconfirmed } from '../../messages/voice-input-toasts'
 import type { HistoryEntry } from './history-rows'
 
 const REQUEST_KINDS: Partial<Record<VoiceInputHistoryEntryKind, () => string>> = {

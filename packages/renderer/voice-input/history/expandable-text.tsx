@@ -1,6 +1,6 @@
 import { useId, useLayoutEffect, useRef, useState } from 'react'
-import { InterfaceIconChevronDown } from '../../icons/interface-icons'
-import { voiceHistoryCollapse, voiceHistoryExpand } from '../../messages/voice-input-history'
+import { InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
+import { voiceHistoryCollapse, voiceHistoryExpand } from '#renderer/messages/voice-input-history'
 
 interface ExpandableTextProps {
   readonly text: string

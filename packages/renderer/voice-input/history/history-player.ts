@@ -1,5 +1,5 @@
+import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
 import type { VoiceInputHistoryAudio } from '#shared/ipc/voice-input'
-import { createExternalStore, type ExternalStore } from '../../foundation/browser/external-store'
 
 /** What is played now. There is one player for the page, so that one entry plays at a time. */
 export interface PlayerState {

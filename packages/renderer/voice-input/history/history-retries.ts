@@ -1,6 +1,6 @@
+import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
+import { voiceHistoryAudioGone, voiceHistoryRetryEmpty } from '#renderer/messages/voice-input-history'
 import type { HistoryRetryResult } from '#shared/ipc/voice-input'
-import { createExternalStore, type ExternalStore } from '../../foundation/browser/external-store'
-import { voiceHistoryAudioGone, voiceHistoryRetryEmpty } from '../../messages/voice-input-history'
 import { transcriptionFailureText } from '../transcription-failure-text'
 
 const RECOVERED_MS = 2400

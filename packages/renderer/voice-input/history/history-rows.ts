@@ -1,6 +1,6 @@
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { voiceHistoryToday, voiceHistoryYesterday } from '#renderer/messages/voice-input-history'
 import type { VoiceInputHistorySnapshot } from '#shared/ipc/voice-input'
-import { getCurrentLocale } from '../../messages/current-locale'
-import { voiceHistoryToday, voiceHistoryYesterday } from '../../messages/voice-input-history'
 
 export type HistoryEntry = VoiceInputHistorySnapshot['entries'][number]
 

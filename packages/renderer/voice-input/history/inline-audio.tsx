@@ -1,15 +1,15 @@
 import { useEffect } from 'react'
-import { formatDuration } from '../../foundation/browser/format'
-import { useStore } from '../../foundation/browser/use-store'
-import { MaterialSymbolIconPause, MaterialSymbolIconPlayArrow } from '../../icons/audio-icons'
+import { formatDuration } from '#renderer/foundation/browser/format'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { MaterialSymbolIconPause, MaterialSymbolIconPlayArrow } from '#renderer/icons/audio-icons'
 import {
   voiceHistoryAudioGone,
   voiceHistoryPause,
   voiceHistoryPlay,
   voiceHistoryPosition,
-} from '../../messages/voice-input-history'
-import { Button } from '../../ui/button'
-import { Slider } from '../../ui/slider'
+} from '#renderer/messages/voice-input-history'
+import { Button } from '#renderer/ui/button'
+import { Slider } from '#renderer/ui/slider'
 import type { HistoryPlayer } from './history-player'
 
 interface InlineAudioProps {

@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode } from 'react'
+import * as m from '#renderer/messages/voice-input-history'
+import { Kbd } from '#renderer/ui/kbd'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
-import * as m from '../../messages/voice-input-history'
-import { Kbd } from '../../ui/kbd'
 import { getActivationShortcutLabels } from '../shortcut-labels'
 
 function KeyChips({ labels }: { labels: readonly string[] }) {

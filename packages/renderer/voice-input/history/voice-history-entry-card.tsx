@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { useLocale } from '../../messages/locale'
+import { useLocale } from '#renderer/messages/locale'
 import { CopyEntryButton, DeleteEntryButton, RetryEntryButton } from './entry-actions'
 import { AskAiBody, DictationBody } from './entry-body'
 import { EntryChips } from './entry-chips'

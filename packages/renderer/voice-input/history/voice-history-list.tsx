@@ -1,6 +1,6 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { useLocale } from '../../messages/locale'
+import { useLocale } from '#renderer/messages/locale'
 import type { HistoryPlayer } from './history-player'
 import { type EntryRetry, readEntryRetry } from './history-retries'
 import { type HistoryEntry, toHistoryRows } from './history-rows'

@@ -1,6 +1,6 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query'
+import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
-import { unwrapIpcResult } from '../../foundation/platform/ipc-result'
 
 export function voiceHistoryQuery(voiceInput: DesktopBridge['voiceInput'], revision: number) {
   return queryOptions({

@@ -1,14 +1,14 @@
 import { motion } from 'motion/react'
 import type { ReactNode } from 'react'
-import { InterfaceIconKeyboard, InterfaceIconOffline } from '../../icons/interface-icons'
-import { uiRetry } from '../../messages/ui'
-import * as m from '../../messages/voice-input-history'
-import { voiceToastHistoryNotRead } from '../../messages/voice-input-toasts'
-import { Button } from '../../ui/button'
-import { fadePresence } from '../../ui/motion/presets'
-import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
-import { PageEmptyState } from '../../ui/page-empty-state'
-import { Skeleton } from '../../ui/skeleton'
+import { InterfaceIconKeyboard, InterfaceIconOffline } from '#renderer/icons/interface-icons'
+import { uiRetry } from '#renderer/messages/ui'
+import * as m from '#renderer/messages/voice-input-history'
+import { voiceToastHistoryNotRead } from '#renderer/messages/voice-input-toasts'
+import { Button } from '#renderer/ui/button'
+import { fadePresence } from '#renderer/ui/motion/presets'
+import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
+import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { Skeleton } from '#renderer/ui/skeleton'
 
 /** One of the page's views. Without motion one simply takes the other's place. */
 export function FadingView({ children }: { children: ReactNode }) {

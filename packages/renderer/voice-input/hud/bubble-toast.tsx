@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
-import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
-import { InterfaceIconChevronRight } from '../../icons/interface-icons'
+import { InterfaceIconChevronRight } from '#renderer/icons/interface-icons'
 import {
   voiceToastOpenChat,
   voiceToastRewritten,
   voiceToastTextInserted,
   voiceToastUndo,
-} from '../../messages/voice-input-toasts'
-import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
+} from '#renderer/messages/voice-input-toasts'
+import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
+import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
 import { VoiceInputToastGlyph } from '../overlay/toast-glyph'
 import { toastText } from '../overlay/toast-text'
 import { hudPresence } from './hud-motion'

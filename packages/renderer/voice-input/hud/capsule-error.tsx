@@ -1,8 +1,8 @@
+import { InterfaceIconOffline, InterfaceIconRefresh, InterfaceIconSignIn } from '#renderer/icons/interface-icons'
+import { StatusIconError } from '#renderer/icons/status-icons'
+import { uiClose, uiRetry } from '#renderer/messages/ui'
+import { voiceHudFailed } from '#renderer/messages/voice-input-hud'
 import type { VoiceInputHistoryTranscriptionFailure } from '#shared/voice-input-domain/history-entry'
-import { InterfaceIconOffline, InterfaceIconRefresh, InterfaceIconSignIn } from '../../icons/interface-icons'
-import { StatusIconError } from '../../icons/status-icons'
-import { uiClose, uiRetry } from '../../messages/ui'
-import { voiceHudFailed } from '../../messages/voice-input-hud'
 import { VoiceInputCloseGlyph } from '../overlay/overlay-glyphs'
 import type { HudCallbacks } from './hud-callbacks'
 

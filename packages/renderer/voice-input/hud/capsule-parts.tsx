@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { uiCancel } from '../../messages/ui'
+import { uiCancel } from '#renderer/messages/ui'
 import { VoiceInputBrainGlyph, VoiceInputCloseGlyph } from '../overlay/overlay-glyphs'
 import { type CapsuleDisplayState, resolveCapsuleOffsets } from './capsule-display-state'
 import { LiveWaveform } from './live-waveform'

@@ -1,6 +1,6 @@
+import * as m from '#renderer/messages/voice-input-hud'
 import type { VoiceInputComposeToolStage } from '#shared/voice-input-domain/compose-request'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
-import * as m from '../../messages/voice-input-hud'
 import { transcriptionFailureText } from '../transcription-failure-text'
 import type { HudToastLayout } from './hud-toast-layout'
 

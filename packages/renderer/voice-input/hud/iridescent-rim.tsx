@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
+import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { approach, runEveryFrame } from '../run-every-frame'
 import { nextRimFrame } from './rim-motion'
 

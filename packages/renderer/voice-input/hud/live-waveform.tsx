@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
+import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { mapRmsToLevel } from '#shared/audio/level'
-import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
 import { runEveryFrame } from '../run-every-frame'
 import { createWaveform, WAVEFORM_HEIGHT, WAVEFORM_WIDTH } from './waveform'
 

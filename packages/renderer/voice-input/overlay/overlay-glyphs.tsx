@@ -1,5 +1,5 @@
-import { createGlyph, type Glyph, inkPath } from '../../icons/glyph'
-import { circle, type Ink, solid, star, stroke } from '../../icons/pen'
+import { createGlyph, type Glyph, inkPath } from '#renderer/icons/glyph'
+import { circle, type Ink, solid, star, stroke } from '#renderer/icons/pen'
 
 function glyph(canvas: number, size: number, draw: () => Ink): Glyph {
   const attributes = { focusable: 'false', width: size, height: size, viewBox: `0 0 ${canvas} ${canvas}` } as const

@@ -1,5 +1,5 @@
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import type { VoiceInputIpcCommand } from '#shared/ipc/voice-input-command'
-import { getDesktopBridge } from '../../foundation/platform/desktop-bridge'
 
 /** Nobody waits for the reply: the core drops what no longer concerns it, and a snapshot tells what became of the rest. */
 export function sendVoiceInputCommand(command: VoiceInputIpcCommand): void {

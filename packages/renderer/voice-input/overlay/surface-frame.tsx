@@ -1,9 +1,9 @@
 import { domAnimation, LazyMotion } from 'motion/react'
 import * as m from 'motion/react-m'
 import { type ReactNode, useLayoutEffect, useState } from 'react'
+import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import type { VoiceInputPresentationCommand } from '#shared/voice-input-domain/presentation-command'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
-import { usePrefersReducedMotion } from '../../ui/motion/reduced-motion'
 
 type Surface = VoiceInputPresentationCommand['surface']
 

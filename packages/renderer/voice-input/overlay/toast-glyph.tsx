@@ -1,12 +1,12 @@
-import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
-import type { Glyph } from '../../icons/glyph'
+import type { Glyph } from '#renderer/icons/glyph'
 import {
   InterfaceIconClock,
   InterfaceIconLock,
   InterfaceIconOffline,
   InterfaceIconShield,
-} from '../../icons/interface-icons'
-import { StatusIconSuccess, StatusIconWarning } from '../../icons/status-icons'
+} from '#renderer/icons/interface-icons'
+import { StatusIconSuccess, StatusIconWarning } from '#renderer/icons/status-icons'
+import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
 import { ComposeEarGlyph, ComposeNotFoundGlyph, ComposeSparkleGlyph } from './overlay-glyphs'
 
 type ToastKind = VoiceInputToast['kind']

@@ -1,7 +1,7 @@
+import { requestFailed } from '#renderer/messages/request-errors'
+import * as m from '#renderer/messages/voice-input-toasts'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
-import { requestFailed } from '../../messages/request-errors'
-import * as m from '../../messages/voice-input-toasts'
 import { formatActivationShortcut } from '../shortcut-labels'
 
 const EMPTY_RECOGNITION_CODE = 'RING_AUDIO_EMPTY'

@@ -1,7 +1,7 @@
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
 import type { Rectangle } from '#shared/geometry/clamp-bounds'
 import type { VoiceInputPresentationCommand } from '#shared/voice-input-domain/presentation-command'
-import { getDesktopBridge } from '../../foundation/platform/desktop-bridge'
-import { unwrapIpcResult } from '../../foundation/platform/ipc-result'
 import { readOverlayViewport, sendVoiceInputCommand } from '../overlay/send-command'
 
 /** What the user does with the result card, and what the core must know to place it and to let it stay. */

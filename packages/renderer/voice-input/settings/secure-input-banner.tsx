@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
-import { InterfaceIconLock } from '../../icons/interface-icons'
-import { voiceHistorySecureInput } from '../../messages/voice-input-history'
-import { joinClassNames } from '../../ui/join-class-names'
+import { InterfaceIconLock } from '#renderer/icons/interface-icons'
+import { voiceHistorySecureInput } from '#renderer/messages/voice-input-history'
+import { joinClassNames } from '#renderer/ui/join-class-names'
 import './secure-input-banner.css'
 
 interface VoiceInputSecureInputBannerProps extends ComponentProps<'div'> {

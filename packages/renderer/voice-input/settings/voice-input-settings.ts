@@ -1,11 +1,11 @@
+import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import {
   DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT,
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
-import { createExternalStore, type ExternalStore } from '../../foundation/browser/external-store'
-import { useStore } from '../../foundation/browser/use-store'
-import { getDesktopBridge } from '../../foundation/platform/desktop-bridge'
 
 type VoiceInputBridge = Pick<DesktopBridge['voiceInput'], 'getSettings' | 'onSettingsChanged'>
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import type { VoiceInputDiagnostics } from '#shared/ipc/voice-input'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
-import { createExternalStore } from '../../foundation/browser/external-store'
 import { createListenerDiagnostics } from './listener-diagnostics'
 import { IDLE_VOICE_INPUT_SNAPSHOT } from './voice-input-snapshots'
 

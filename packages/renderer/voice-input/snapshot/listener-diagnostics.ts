@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
+import { createExternalStore, type ReadableStore } from '#renderer/foundation/browser/external-store'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import type { VoiceInputDiagnostics } from '#shared/ipc/voice-input'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
-import { createExternalStore, type ReadableStore } from '../../foundation/browser/external-store'
-import { useStore } from '../../foundation/browser/use-store'
-import { getDesktopBridge } from '../../foundation/platform/desktop-bridge'
 import { isSameData } from './snapshot-equality'
 import { useVoiceInputSnapshot, voiceInputSnapshots } from './voice-input-snapshots'
 

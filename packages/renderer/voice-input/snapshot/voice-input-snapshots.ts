@@ -1,10 +1,10 @@
+import { createExternalStore, type ReadableStore } from '#renderer/foundation/browser/external-store'
+import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { createInitialVoiceInputState } from '#shared/voice-input-domain/session-state'
 import { toVoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
-import { createExternalStore, type ReadableStore } from '../../foundation/browser/external-store'
-import { useStoreSelector } from '../../foundation/browser/use-store'
-import { getDesktopBridge } from '../../foundation/platform/desktop-bridge'
 import { areHudSnapshotsEqual, areVoiceInputToastsEqual, isSameData } from './snapshot-equality'
 
 /** What screens show until the core has told them more. */

@@ -1,0 +1,163 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import type { Locator, Page } from 'playwright-core'
+import { pcmToWav } from '#shared/audio/wav'
+import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
+import { type Application, startApplication } from './application'
+import { type Backend, startBackend } from './backend'
+import { type Desktop, openDesktop } from './desktop'
+import { retry } from './retry'
+import { openVirtualMicrophone, type VirtualMicrophone } from './virtual-microphone'
+
+declare global {
+  interface Window {
+    readonly __TESSALOOM__: DesktopBridge
+  }
+}
+
+/** The key code of laptops' Fn key, which is the dictation chord of a new user. */
+export const FN = '151'
+/** Comes with Debian's pocketsphinx-testdata. */
+export const SPOKEN = '/usr/share/pocketsphinx/test/data/goforward.raw'
+export const SPOKEN_TEXT = 'Go forward ten meters.'
+
+export interface VoiceDesktop {
+  readonly desktop: Desktop
+  readonly backend: Backend
+  readonly application: Application
+  readonly main: Page
+  /** The pages of the two overlays. */
+  readonly hud: Page
+  readonly popup: Page
+  /** A folder for everything temporary that the application writes. */
+  readonly temporaryFolder: string
+  setPrivacy(privacy: Record<string, string>): Promise<void>
+  pressFn(): Promise<unknown>
+  releaseFn(): Promise<unknown>
+  /** Says the spoken text, or what another file holds. */
+  speak(wavFile?: string): Promise<void>
+  /** Moves the mouse to the middle of what an overlay shows, and clicks. */
+  click(element: Locator): Promise<void>
+  /** Waits until the capsule says this in words; an empty text when it shows nothing. */
+  capsuleSays(text: string): Promise<void>
+  close(): Promise<void>
+}
+
+/** Whether the key listener is ready, which it is only for somebody who is signed in. */
+export async function isListening(page: Page): Promise<boolean> {
+  const reply = await page.evaluate(() => window.__TESSALOOM__.voiceInput.getDiagnostics())
+  return reply.success && reply.data.nativeListenerStatus.kind === 'ready'
+}
+
+/** Signs a new user in, and waits until the application listens to their keys. */
+async function signIn(application: Application): Promise<Page> {
+  const main = await application.findPage('/auth')
+  await main.getByLabel('E-mail address').fill('ida@reading-room.example')
+  await main.getByRole('button', { name: 'Send code' }).click()
+  await main.getByRole('heading', { name: 'Enter the code' }).waitFor()
+  await main.keyboard.type('0000')
+  await main.getByRole('button', { name: 'Sign out' }).waitFor()
+  // A history without entries opens the guide.
+  const guide = await application.findPage(/^\/permission-access/)
+  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
+  await retry(() => {
+    if (!guide.isClosed()) throw new Error('The guide is still open')
+  })
+  await retry(async () => {
+    if (!(await isListening(main))) throw new Error('The key listener is not ready')
+  })
+  return main
+}
+
+/** A desktop with a microphone and a backend that listens, on which the application runs and somebody is signed in. */
+export async function openVoiceDesktop(): Promise<VoiceDesktop> {
+  const [desktop, microphone, backend] = await Promise.all([
+    openDesktop(),
+    openVirtualMicrophone(),
+    startBackend({ listens: true }),
+  ])
+  async function closeSurroundings(): Promise<void> {
+    await Promise.all([backend.dispose(), microphone.close()])
+    await desktop.close()
+  }
+  try {
+    const voice = await startVoiceApplication(desktop, microphone, backend)
+    return {
+      ...voice,
+      async close() {
+        await voice.close()
+        await closeSurroundings()
+      },
+    }
+  } catch (error) {
+    await closeSurroundings()
+    throw error
+  }
+}
+
+async function startVoiceApplication(
+  desktop: Desktop,
+  microphone: VirtualMicrophone,
+  backend: Backend,
+): Promise<VoiceDesktop> {
+  const inFolder = (name: string) => path.join(desktop.folder, name)
+  const setPrivacy = (privacy: Record<string, string>) => writeFile(inFolder('privacy.json'), JSON.stringify(privacy))
+  await setPrivacy({})
+  const spoken = inFolder('spoken.wav')
+  await writeFile(spoken, pcmToWav(await readFile(SPOKEN)))
+  const temporaryFolder = inFolder('temporary')
+  await mkdir(temporaryFolder)
+
+  const application = await startApplication({
+    env: {
+      DISPLAY: desktop.env.DISPLAY,
+      PULSE_SERVER: microphone.env.PULSE_SERVER,
+      TESSALOOM_API_URL: backend.apiUrl,
+      HOST_PRIVACY_FILE: inFolder('privacy.json'),
+      TMPDIR: temporaryFolder,
+    },
+  })
+  const main = await signIn(application).catch(async (error) => {
+    await application.dispose()
+    throw error
+  })
+  const [hud, popup] = await Promise.all([
+    application.findPage('/voice-input-hud'),
+    application.findPage('/voice-input-popup'),
+  ])
+
+  return {
+    desktop,
+    backend,
+    application,
+    main,
+    hud,
+    popup,
+    temporaryFolder,
+    setPrivacy,
+    pressFn: () => desktop.xdotool('keydown', FN),
+    releaseFn: () => desktop.xdotool('keyup', FN),
+    speak: (wavFile = spoken) => microphone.speak(wavFile),
+    async click(element) {
+      // Waits until it stands still and nothing covers it.
+      await element.click({ trial: true })
+      const box = await element.boundingBox()
+      const corner = await element.page().evaluate(() => ({ x: screenX, y: screenY }))
+      if (box === null) throw new Error('There is nothing to click')
+      const x = Math.round(corner.x + box.x + box.width / 2)
+      const y = Math.round(corner.y + box.y + box.height / 2)
+      await desktop.xdotool('mousemove', String(x), String(y))
+      // An overlay takes clicks only while the pointer is on something to press, which it has to notice first.
+      await retry(async () => {
+        if (!(await element.evaluate((target) => target.matches(':hover')))) throw new Error('The pointer is elsewhere')
+      })
+      await desktop.xdotool('sleep', '0.2', 'click', '1')
+    },
+    capsuleSays: (text) =>
+      retry(async () => {
+        const said = await hud.locator('output').last().textContent()
+        if (said !== text) throw new Error(`The capsule says "${said}", not "${text}"`)
+      }),
+    close: () => application.dispose(),
+  }
+}

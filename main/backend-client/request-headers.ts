@@ -1,0 +1,54 @@
+import type { ClientMeta } from '#main/voice-input/ports/recording-services'
+
+const RELEASE_VERSION = /^(\d+)\.(\d+)\.(\d+)(?:-[\dA-Za-z.-]+)?$/
+
+export interface BackendRequestIdentity {
+  readonly authToken: string
+  readonly clientId?: string | null
+  readonly clientMeta?: ClientMeta
+}
+
+/** The headers of every request that voice input makes to the backend. */
+export function buildBackendRequestHeaders(identity: BackendRequestIdentity): Record<string, string> {
+  const { authToken, clientId, clientMeta } = identity
+  return {
+    ...(clientMeta && buildClientMetaHeaders(clientMeta)),
+    'x-access-token': authToken,
+    ...(clientId && { 'x-client-id': clientId }),
+    'x-platform': 'desktop',
+  }
+}
+
+/** Tells the backend about the running application. */
+export function buildClientMetaHeaders({ appLocale, appVersion, osVersion }: ClientMeta): Record<string, string> {
+  const buildVersion = toBuildVersion(appVersion)
+  return {
+    'x-language': normalizeLanguageTag(appLocale),
+    'X-App-Version': appVersion,
+    ...(buildVersion !== null && { 'X-Build-Version': String(buildVersion) }),
+    'X-OS-Version': osVersion,
+  }
+}
+
+/** 1.2.3 is build 1020300. Null for a version that is no release. */
+function toBuildVersion(version: string): number | null {
+  const match = RELEASE_VERSION.exec(version.trim())
+  if (match === null) return null
+  const [major = 0, minor = 0, patch = 0] = match.slice(1, 4).map(Number)
+  const build = major * 1_000_000 + minor * 10_000 + patch * 100
+  return minor <= 99 && patch <= 99 && Number.isSafeInteger(build) ? build : null
+}
+
+/** The backend tells Chinese apart by script alone; every other tag passes as it is. */
+function normalizeLanguageTag(tag: string): string {
+  const { language, script } = parseLocale(tag)
+  return language === 'zh' && (script === 'Hans' || script === 'Hant') ? `zh-${script}` : tag
+}
+
+function parseLocale(tag: string): { language?: string; script?: string } {
+  try {
+    return new Intl.Locale(tag).maximize()
+  } catch {
+    return {}
+  }
+}

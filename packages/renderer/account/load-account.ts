@@ -1,0 +1,13 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { recordSessionAccount } from '#renderer/foundation/session/session'
+import { userProfileRepo } from './user-profile-repo'
+
+/** Finds out whose token it is. Nobody waits for it, and whoever shows the profile asks again if this failed. */
+export async function loadAccount(client: QueryClient, token: string): Promise<void> {
+  try {
+    const { uid } = await client.ensureQueryData(userProfileRepo.userProfileQuery(token))
+    recordSessionAccount(token, uid)
+  } catch {
+    // Reported by the request itself.
+  }
+}

@@ -1,0 +1,63 @@
+import { useMutation } from '@tanstack/react-query'
+import { type FormEvent, useState } from 'react'
+import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
+import * as m from '#renderer/messages/sign-in'
+import { CodeField } from '#renderer/ui/code-field'
+import { toastApi } from '#renderer/ui/toast-api'
+import { authRepo } from './auth-repo'
+import { withCaptcha } from './captcha-request'
+import type { LoginAccount } from './code-account'
+import { SignInBackButton } from './sign-in-back-button'
+import { SignInButton } from './sign-in-button'
+import { showSignInError } from './sign-in-errors'
+import { useFinishSignIn } from './use-finish-sign-in'
+
+interface OtpCodeScreenProps {
+  readonly loginAccount: LoginAccount
+  readonly otpLength: number
+  readonly onBack: () => void
+}
+
+export function OtpCodeScreen({ loginAccount, otpLength, onBack }: OtpCodeScreenProps) {
+  const { type, account, params } = loginAccount
+  const [code, setCode] = useState('')
+  const finishSignIn = useFinishSignIn()
+  const signIn = useMutation({
+    mutationFn: async () =>
+      finishSignIn(await withCaptcha((captcha) => authRepo.login(type, { ...params, code }, captcha))),
+    onError: showCodeError,
+  })
+
+  function submit(event: FormEvent): void {
+    event.preventDefault()
+    if (code.length === otpLength && !signIn.isPending) signIn.mutate()
+  }
+
+  return (
+    <form onSubmit={submit} className="flex w-82 max-w-full flex-col items-center text-center">
+      <h1 className="font-display text-2xl font-semibold">{m.signInCodeTitle()}</h1>
+      <p className="mt-2 mb-6 text-sm wrap-anywhere text-muted-foreground">
+        {m.signInCodeSentTo()}
+        <strong className="inline-block text-foreground">{account}</strong>
+      </p>
+      <CodeField autoFocus autoSubmit length={otpLength} value={code} onValueChange={setCode} label={m.signInCode()} />
+      <div className="mt-5 mb-3.5 w-full">
+        <SignInButton
+          type="submit"
+          variant="primary"
+          label={signIn.isPending ? m.signInSubmitting() : m.signInSubmit()}
+          disabled={signIn.isPending || code.length < otpLength}
+        />
+      </div>
+      <p className="text-xs text-balance text-muted-foreground">
+        {type === 'email' ? m.signInCodeHintEmail() : m.signInCodeHintPhone()}
+      </p>
+      <SignInBackButton onClick={onBack} />
+    </form>
+  )
+}
+
+function showCodeError(error: unknown): void {
+  if (error instanceof ApiBusinessError && !error.desc) toastApi.error(m.signInCodeRejected())
+  else showSignInError(error, m.signInFailed)
+}

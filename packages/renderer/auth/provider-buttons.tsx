@@ -1,0 +1,61 @@
+import { useMutation } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import type { IdentityProvider } from '#renderer/foundation/env/app-env'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
+import * as m from '#renderer/messages/sign-in'
+import { Spinner } from '#renderer/ui/spinner'
+import { authRepo } from './auth-repo'
+import { SignInButton } from './sign-in-button'
+import { showProviderSignInError } from './sign-in-errors'
+import { useFinishSignIn } from './use-finish-sign-in'
+
+const NAMES: Readonly<Record<IdentityProvider, string>> = { google: 'Google', apple: 'Apple', microsoft: 'Microsoft' }
+
+export function ProviderButtons({ providers }: { providers: readonly IdentityProvider[] }) {
+  useEffect(() => {
+    // A sign-in that is finished in the browser later must not bring another account into the running session.
+    return () => void getDesktopBridge()?.oauthLoopback.cancel()
+  }, [])
+  return providers.map((provider) => <ProviderButton key={provider} provider={provider} />)
+}
+
+function ProviderButton({ provider }: { provider: IdentityProvider }) {
+  const finishSignIn = useFinishSignIn()
+  const signIn = useMutation({
+    mutationKey: ['oauth', 'login', provider],
+    async mutationFn() {
+      const identityToken = await requestIdentityToken(provider)
+      await finishSignIn(await authRepo.oauthLogin({ type: provider, identityToken }))
+    },
+    onError: (error) => showProviderSignInError(error, NAMES[provider]),
+  })
+
+  // The button stays usable while the browser is open: pressing it again, or another one, starts anew.
+  return (
+    <SignInButton
+      icon={signIn.isPending ? <Spinner /> : <ProviderMark provider={provider} />}
+      label={m.signInWithProvider({ provider: NAMES[provider] })}
+      onClick={() => signIn.mutate()}
+    />
+  )
+}
+
+/** The user signs in at the provider in their own browser, which hands the proof back to the core. */
+async function requestIdentityToken(provider: IdentityProvider): Promise<string> {
+  const bridge = getDesktopBridge()
+  if (bridge === null) throw new Error('Signing in with a provider needs the desktop application')
+  return unwrapIpcResult(await bridge.oauthLoopback.begin(provider)).identityToken
+}
+
+/** A letter, not the provider's own mark. */
+function ProviderMark({ provider }: { provider: IdentityProvider }) {
+  return (
+    <span
+      aria-hidden="true"
+      className="grid size-4 place-items-center rounded-full bg-muted-foreground text-2xs font-semibold text-background"
+    >
+      {NAMES[provider][0]}
+    </span>
+  )
+}

@@ -1,0 +1,66 @@
+import { useEffect, useState } from 'react'
+import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
+import { appEnv } from '#renderer/foundation/env/app-env'
+import { isMainlandEdition } from '#renderer/foundation/http/default-api-headers'
+import { getPlatform } from '#renderer/foundation/platform/platform'
+import { authRepo } from './auth-repo'
+
+const CHOICE_KEY = 'tessaloom.region'
+// Whoever waits longer for an answer about the region is let in without one.
+const GUARD_MS = 1500
+
+export type RegionStatus = 'checking' | 'allowed' | 'confirmation'
+
+export interface RegionGate {
+  readonly status: RegionStatus
+  readonly continueInternational: () => void
+  readonly goDomestic: () => void
+}
+
+type ChangeStatus = (change: (current: RegionStatus) => RegionStatus) => void
+
+/** Asks users in mainland China once which of the two services is theirs; everybody else passes unasked. */
+export function useRegionGate(): RegionGate {
+  const [status, setStatus] = useState<RegionStatus>(() => (isGateNeeded() ? 'checking' : 'allowed'))
+
+  useEffect(() => (isGateNeeded() ? checkRegion(authRepo.getClientRegion, setStatus) : undefined), [])
+
+  return {
+    status,
+    continueInternational() {
+      writeLocalPreference(CHOICE_KEY, 'international')
+      setStatus('allowed')
+    },
+    goDomestic() {
+      if (appEnv.mainlandUrl !== undefined) void getPlatform().system.openExternal(appEnv.mainlandUrl)
+    },
+  }
+}
+
+function isGateNeeded(): boolean {
+  return !isMainlandEdition() && readLocalPreference(CHOICE_KEY) !== 'international'
+}
+
+/** Settles the status by the backend's answer. One that comes after the guard can still raise the question. */
+export function checkRegion(
+  getClientRegion: () => Promise<{ mainlandChina: boolean }>,
+  changeStatus: ChangeStatus,
+): () => void {
+  const letIn = () => changeStatus((current) => (current === 'checking' ? 'allowed' : current))
+  const guard = setTimeout(letIn, GUARD_MS)
+  let isOver = false
+  void getClientRegion()
+    .then(
+      ({ mainlandChina }) => mainlandChina,
+      () => false,
+    )
+    .then((isMainland) => {
+      if (isOver) return
+      if (isMainland) changeStatus(() => 'confirmation')
+      else letIn()
+    })
+  return () => {
+    isOver = true
+    clearTimeout(guard)
+  }
+}

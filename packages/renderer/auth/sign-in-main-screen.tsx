@@ -1,0 +1,99 @@
+import { useMutation } from '@tanstack/react-query'
+import { type FormEvent, useId, useState } from 'react'
+import { appEnv } from '#renderer/foundation/env/app-env'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import * as m from '#renderer/messages/sign-in'
+import { weChatContinue } from '#renderer/messages/wechat'
+import { Input } from '#renderer/ui/input'
+import { Separator } from '#renderer/ui/separator'
+import { authRepo } from './auth-repo'
+import { withCaptcha } from './captcha-request'
+import { type LoginAccount, parseLoginAccount } from './code-account'
+import { ProviderButtons } from './provider-buttons'
+import { SignInButton } from './sign-in-button'
+import { showSignInError } from './sign-in-errors'
+import { isWeChatOffered } from './wechat/sign-in-screen'
+
+interface SignInMainScreenProps {
+  /** Stands in the field of a user who comes back to correct it, or to ask for another code. */
+  readonly lastAccount?: string
+  /** A code is on its way to the account. */
+  readonly onAccountSubmit: (account: LoginAccount, codeLength: number) => void
+  readonly onWeChatClick: () => void
+}
+
+export function SignInMainScreen({ lastAccount, onAccountSubmit, onWeChatClick }: SignInMainScreenProps) {
+  // The way through the system browser needs the core.
+  const providers = getDesktopBridge() === null ? [] : appEnv.identityProviders
+  return (
+    <div className="flex w-80 flex-col gap-2.5">
+      <CodeRequestForm lastAccount={lastAccount} onAccountSubmit={onAccountSubmit} />
+      {(providers.length > 0 || isWeChatOffered) && (
+        <>
+          <div className="my-1.5 flex items-center gap-2 text-xs text-subtle-foreground">
+            <Separator className="flex-1" />
+            {m.signInOr()}
+            <Separator className="flex-1" />
+          </div>
+          <ProviderButtons providers={providers} />
+          {isWeChatOffered && <SignInButton label={weChatContinue()} onClick={onWeChatClick} />}
+        </>
+      )}
+    </div>
+  )
+}
+
+type CodeRequestFormProps = Pick<SignInMainScreenProps, 'lastAccount' | 'onAccountSubmit'>
+
+function CodeRequestForm({ lastAccount = '', onAccountSubmit }: CodeRequestFormProps) {
+  const [text, setText] = useState(lastAccount)
+  const [isIncomplete, setIncomplete] = useState(false)
+  const errorId = useId()
+  const label = appEnv.isPhoneSignInEnabled ? m.signInEmailOrPhone() : m.signInEmail()
+
+  const request = useMutation({
+    async mutationFn({ type, account }: LoginAccount) {
+      const reply = await withCaptcha((captcha) => authRepo.sendLoginCode(type, account, captcha))
+      if (!reply.success) throw new Error('The backend sent no code')
+      return reply.codeLength
+    },
+    onSuccess: (codeLength, account) => onAccountSubmit(account, codeLength),
+    onError: (error) => showSignInError(error, m.signInCodeNotSent),
+  })
+
+  function submit(event: FormEvent): void {
+    event.preventDefault()
+    if (request.isPending) return
+    const account = parseLoginAccount(text, appEnv.isPhoneSignInEnabled)
+    setIncomplete(account === null)
+    if (account !== null) request.mutate(account)
+  }
+
+  return (
+    <form noValidate onSubmit={submit} className="flex flex-col gap-2.5">
+      <Input
+        autoFocus
+        type={appEnv.isPhoneSignInEnabled ? 'text' : 'email'}
+        autoComplete="username"
+        aria-label={label}
+        placeholder={label}
+        value={text}
+        onValueChange={setText}
+        aria-invalid={isIncomplete}
+        aria-describedby={isIncomplete ? errorId : undefined}
+        className="h-10 rounded-lg px-3 text-sm md:text-sm"
+      />
+      {isIncomplete && (
+        <p id={errorId} role="alert" className="text-xs text-destructive">
+          {m.signInAccountIncomplete()}
+        </p>
+      )}
+      <SignInButton
+        type="submit"
+        variant="primary"
+        label={request.isPending ? m.signInSendingCode() : m.signInSendCode()}
+        disabled={request.isPending}
+      />
+    </form>
+  )
+}

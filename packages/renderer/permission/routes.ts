@@ -1,0 +1,19 @@
+import { createRoute } from '@tanstack/react-router'
+import { rootRoute } from '#renderer/foundation/routing/root-route'
+import { screen } from '#renderer/foundation/routing/screen'
+import { isPermissionAccessContext, type PermissionAccessContext } from '#shared/permission-domain/access'
+
+export interface PermissionAccessSearch {
+  readonly context: PermissionAccessContext
+}
+
+const permissionAccessRoute = createRoute({
+  getParentRoute: () => rootRoute,
+  path: '/permission-access',
+  validateSearch: ({ context }: Record<string, unknown>): PermissionAccessSearch => ({
+    context: isPermissionAccessContext(context) ? context : 'recording',
+  }),
+  component: screen(() => import('./permission-access-route-page'), 'PermissionAccessRoutePage'),
+})
+
+export const permissionRoutes = [permissionAccessRoute] as const

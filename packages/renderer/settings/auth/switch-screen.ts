@@ -1,9 +1,0 @@
-import { flushSync } from 'react-dom'
-import { prefersReducedMotion } from '../../ui/motion/reduced-motion'
-import './switch-screen.css'
-
-/** Lets the old screen fade away before the new one appears. */
-export function switchScreen(change: () => void): void {
-  if (prefersReducedMotion()) change()
-  else document.startViewTransition(() => flushSync(change))
-}

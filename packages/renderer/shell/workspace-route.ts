@@ -1,0 +1,10 @@
+import { createRoute } from '@tanstack/react-router'
+import { authenticatedRoute } from '#renderer/foundation/routing/require-session'
+import { screen } from '#renderer/foundation/routing/screen'
+
+/** The parent of every route that is shown inside the workspace frame. */
+export const workspaceRoute = createRoute({
+  getParentRoute: () => authenticatedRoute,
+  id: '(workspace)',
+  component: screen(() => import('./plain-frame'), 'PlainFrame'),
+})

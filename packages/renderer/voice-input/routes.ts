@@ -1,0 +1,25 @@
+import { createRoute } from '@tanstack/react-router'
+import { rootRoute } from '#renderer/foundation/routing/root-route'
+import { screen } from '#renderer/foundation/routing/screen'
+import { workspaceRoute } from '#renderer/shell/workspace-route'
+
+const voiceInputHudRoute = createRoute({
+  getParentRoute: () => rootRoute,
+  path: '/voice-input-hud',
+  component: screen(() => import('./hud/voice-input-hud-page'), 'VoiceInputHudPage'),
+})
+
+const voiceInputPopupRoute = createRoute({
+  getParentRoute: () => rootRoute,
+  path: '/voice-input-popup',
+  component: screen(() => import('./popup/voice-input-popup-page'), 'VoiceInputPopupPage'),
+})
+
+const voiceKeyboardRoute = createRoute({
+  getParentRoute: () => workspaceRoute,
+  path: '/voice-keyboard',
+  component: screen(() => import('./history/voice-keyboard-history-page'), 'VoiceKeyboardHistoryPage'),
+})
+
+export const voiceInputOverlayRoutes = [voiceInputHudRoute, voiceInputPopupRoute] as const
+export const voiceInputRoutes = [voiceKeyboardRoute] as const
