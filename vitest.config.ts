@@ -1,30 +1,56 @@
+import { availableParallelism } from 'node:os'
 import path from 'node:path'
 import { defineConfig } from 'vitest/config'
+import { retriedTestsReporter } from './scripts/retried-tests-reporter.mjs'
+
+const UNIT_TESTS = '{main,bridge,host,helpers,backend,packages,scripts}/**/*.test.{ts,tsx}'
+/** Tests that start other programs or replace a module, and so need a process to themselves. */
+const PROCESS_TESTS = ['{main,packages,scripts}/**/*.process.test.ts', '{host,backend}/**/*.test.ts']
+
+const resolve = { alias: { '#renderer': path.join(import.meta.dirname, 'packages/renderer') } }
+const cores = availableParallelism()
 
 export default defineConfig({
   test: {
+    reporters: ['default', retriedTestsReporter],
     projects: [
       {
-        resolve: { alias: { '#renderer': path.join(import.meta.dirname, 'packages/renderer') } },
+        resolve,
         test: {
           name: 'unit',
-          include: ['{main,bridge,host,helpers,backend,packages}/**/*.test.{ts,tsx}'],
-          environment: 'node',
-          // A busy machine is no fault of the code.
+          include: [UNIT_TESTS],
+          exclude: PROCESS_TESTS,
+          // Test files share their modules: a test must undo what it changes in one.
+          isolate: false,
+          unstubGlobals: true,
+          unstubEnvs: true,
+          restoreMocks: true,
+          setupFiles: ['scripts/unit-test-setup.mjs'],
           testTimeout: 30_000,
         },
       },
       {
-        // Whole programs in real windows: few at a time, and each with a little patience.
+        resolve,
+        test: {
+          name: 'process',
+          include: PROCESS_TESTS,
+          maxWorkers: Math.max(1, Math.floor(cores / 2)),
+          sequence: { groupOrder: 1 },
+          testTimeout: 120_000,
+          hookTimeout: 60_000,
+        },
+      },
+      {
         test: {
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],
-          environment: 'node',
-          maxWorkers: 3,
-          // A window manager, a sound server and a browser take part: what fails by their haste passes the second time.
+          // One application with its browser keeps about two cores busy.
+          maxWorkers: Math.min(4, Math.max(1, Math.floor(cores / 2))),
+          // A window manager, a sound server and a browser take part. Tests that need the retry are listed at the end.
           retry: 1,
-          sequence: { groupOrder: 1 },
-          testTimeout: 60_000,
+          expect: { poll: { timeout: 10_000 } },
+          sequence: { groupOrder: 2 },
+          testTimeout: 90_000,
           hookTimeout: 60_000,
         },
       },

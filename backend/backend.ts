@@ -1,29 +1,19 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { createAccountStore } from './account/account-store'
-import type { SignInRules } from './account/auth-calls'
-import { addAuthCalls } from './account/auth-calls'
-import { createCaptcha } from './account/captcha'
-import { addUserCalls } from './account/user-calls'
-import { addAgentCalls } from './agent/agent-calls'
-import { createAgentRuns } from './agent/agent-runs'
-import { addComposeCalls } from './agent/compose-calls'
+import type { RunningArea } from './area'
+import { AREAS } from './areas'
 import { createCallLog } from './control/call-log'
 import { createControl } from './control/control'
 import { createRules } from './control/rules'
 import { serveControl } from './control/serve-control'
-import { addFileCalls } from './files/file-calls'
 import { createFileStore } from './files/file-store'
 import { serveFile } from './files/serve-file'
 import { createCallRoutes } from './http/call-routes'
 import { createCallServer } from './http/serve-call'
-import { addNoteCalls } from './notes/note-calls'
-import { createDictations } from './socket/dictations'
 import { createSocketHub } from './socket/socket-hub'
-import { addPolishCalls } from './speech/polish-calls'
 import { createRecogniser } from './speech/recogniser'
-import { createSpeechJobs } from './speech/speech-jobs'
-import { addAppConfigCalls, MAX_AUDIO_FILE_MIB } from './web/app-config'
+import { MAX_AUDIO_FILE_MIB } from './web/app-config'
 import { serveDesktopOAuth } from './web/desktop-oauth'
 import { serveUpdateFeed, UPDATE_FEED_PATH } from './web/update-feed'
 
@@ -61,34 +51,24 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
   })
   const origin = () => `http://127.0.0.1:${(http.address() as AddressInfo).port}`
 
-  const store = createAccountStore({ folder: dataFolder })
+  const store = createAccountStore({
+    folder: dataFolder,
+    createAccountData: (name) => Object.assign({}, ...AREAS.map((area) => area.emptyData?.(name))),
+    seed(account) {
+      for (const area of areas) area.seed?.(account)
+    },
+  })
+  const routes = createCallRoutes()
   const files = createFileStore({ store, origin })
   const rules = createRules()
   const log = createCallLog()
-  const captcha = createCaptcha()
-  const signIn: SignInRules = { needsCaptcha: false, isMainland: false }
   const sockets = createSocketHub({ store })
   const startRecognition = recogniser === null ? null : createRecogniser(recogniser)
-  const speech = createSpeechJobs({
-    push: (account, polish) => {
-      dictations.sendPolish(polish)
-      sockets.sendPolish(account, polish)
-    },
-  })
-  const dictations = createDictations({ jobs: speech, startRecognition, rules, log })
-
-  const routes = createCallRoutes()
-  addAppConfigCalls(routes)
-  addAuthCalls(routes, { store, sockets, captcha, rules: signIn })
-  addUserCalls(routes, { files, sockets })
-  addFileCalls(routes, { files })
-  addPolishCalls(routes, { jobs: speech, startRecognition })
-  addNoteCalls(routes)
-  addComposeCalls(routes)
-  addAgentCalls(routes, { runs: createAgentRuns({ onChange: store.save }) })
+  const services = { routes, store, files, sockets, rules, log, startRecognition }
+  const areas: RunningArea[] = AREAS.map((area) => area.start(services) ?? {})
 
   const serveCall = createCallServer({ routes, store, rules, log, maxFileBytes: MAX_AUDIO_FILE_MIB * 1024 ** 2 })
-  const control = createControl({ store, files, sockets, speech, rules, log, captcha, signIn })
+  const control = createControl(services, areas)
 
   async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = readUrl(origin() + request.url)
@@ -114,7 +94,7 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
     }
   }
 
-  sockets.listen(http, SOCKET_PATH, dictations.converse)
+  sockets.listen(http, SOCKET_PATH)
   await new Promise<void>((resolve, reject) => {
     http.once('error', reject)
     http.listen(port, '127.0.0.1', resolve)

@@ -3,10 +3,11 @@ import { releaseMetadata } from '#shared/identity/release-metadata'
 import { platformChannels } from '#shared/ipc/channels'
 import type { DesktopBridge, DesktopEnv } from '#shared/ipc/desktop-bridge'
 import type { LabsSnapshot } from '#shared/ipc/labs-features'
+import type { TrayAction } from '#shared/ipc/tray'
 import type { WindowState } from '#shared/ipc/window-state'
 import { invoke, listen, send, sendSync } from './core'
 import { createDeepLinks } from './deep-links'
-import { createFeedbackRequests } from './feedback-requests'
+import { holdPushes } from './held-pushes'
 import { confirmLeaveRequests, onLeaveRequest } from './leave-requests'
 import { createNamespace } from './namespace'
 import { type ClaimResult, createVaultPortRelay } from './vault-port-relay'
@@ -39,9 +40,7 @@ const onNavigate = createDeepLinks({
   onPush: (listener) => ipcRenderer.on(platformChannels.deepLink.navigate, (_, route, id) => listener(route, id)),
   sendReceipt: send,
 })
-const onOpenDiagnosticFeedback = createFeedbackRequests((listener) =>
-  listen(platformChannels.diagnostics.openFeedback, listener),
-)
+const onOpenDiagnosticFeedback = holdPushes(platformChannels.diagnostics.openFeedback)
 confirmLeaveRequests()
 const vaultPorts = createVaultPortRelay({
   page: window,
@@ -90,8 +89,8 @@ const bridge = {
   recordingVaultPorts: {
     ...createNamespace('recordingVaultPorts', ['confirmPortGrant']),
     claimPort: vaultPorts.claimPort,
-  },
-  recordingVault: createNamespace('recordingVault'),
+  } as DesktopBridge['recordingVaultPorts'],
+  recordingVault: createNamespace('recordingVault') as DesktopBridge['recordingVault'],
   recordingDock: {
     ...createNamespace('recordingDock', ['stateChanged', 'ownerCommand']),
     onState: (listener: (state: unknown) => void) => listen(recordingDock.stateChanged, listener),
@@ -124,7 +123,7 @@ const bridge = {
   system: createNamespace('system'),
   downloads: createNamespace('downloads'),
   uploads: createNamespace('uploads'),
-  tray: createNamespace('tray'),
+  tray: { ...createNamespace('tray'), onNavigate: holdPushes<TrayAction>(platformChannels.tray.navigate) },
   notification: { ...createNamespace('notification', ['windowStateChanged']), windowState: () => windowState },
   deepLink: { onNavigate },
   oauthLoopback: createNamespace('oauthLoopback'),
@@ -135,7 +134,7 @@ const bridge = {
   recordingCapture: createNamespace('recordingCapture'),
   ...(isMac && { permission: createNamespace('permission') }),
   permissionAccess: createNamespace('permissionAccess'),
-  voiceInput: createNamespace('voiceInput') as DesktopBridge['voiceInput'],
+  voiceInput: createNamespace('voiceInput'),
 }
 
 // Methods whose contract is still to come stand here already; pages see those that `DesktopBridge` names.

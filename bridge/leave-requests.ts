@@ -1,4 +1,5 @@
 import { platformChannels } from '#shared/ipc/channels'
+import type { ContentLeaveRequest } from '#shared/ipc/content-windows'
 import type { Off } from '#shared/ipc/desktop-bridge'
 import { listen, send } from './core'
 
@@ -7,14 +8,16 @@ let leaveResponders = 0
 /** Tells the core at once that a question about leaving arrived, and whether anybody in the page will answer it. */
 export function confirmLeaveRequests(): void {
   listen(platformChannels.contentWindows.request, (request) => {
-    const { requestId } = request as { requestId: string }
+    const { requestId } = request as ContentLeaveRequest
     send(platformChannels.contentWindows.received, requestId, leaveResponders > 0)
   })
 }
 
-export function onLeaveRequest(listener: (request: unknown) => void): Off {
+export function onLeaveRequest(listener: (request: ContentLeaveRequest) => void): Off {
   leaveResponders += 1
-  const stopListening = listen(platformChannels.contentWindows.request, listener)
+  const stopListening = listen(platformChannels.contentWindows.request, (request) =>
+    listener(request as ContentLeaveRequest),
+  )
   let removed = false
   return () => {
     if (removed) return

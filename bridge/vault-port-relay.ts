@@ -1,15 +1,12 @@
+import {
+  type PortGrantEnvelope as Grant,
+  RECORDING_VAULT_PORT_GRANT_TIMEOUT_MS,
+  RECORDING_VAULT_PORT_RELAY_TYPE,
+} from '#shared/recording-domain/port-grant'
 import { isTrustedVaultPortOrigin } from '#shared/recording-domain/port-origin'
 
-export const RECORDING_VAULT_PORT_RELAY_TYPE = 'tessaloom:recording-vault-port-relay'
-export const RECORDING_VAULT_PORT_GRANT_TIMEOUT_MS = 5000
 const MAX_PENDING_VAULT_PORTS = 64
 const MAX_GRANT_ID_LENGTH = 128
-
-interface Grant {
-  readonly grantId: string
-  readonly kind: 'pcm' | 'transcode'
-  readonly expectedOrigin: string
-}
 
 export type ClaimResult = { readonly ok: true } | { readonly ok: false; readonly code: string }
 

@@ -1,30 +1,34 @@
 import electronPackage from 'electron/package.json'
-import { app } from './app'
-import { autoUpdater } from './auto-updater'
-import { serveControl } from './control'
-import { dialog } from './dialog'
+import { app } from './app/app'
+import { autoUpdater } from './app/auto-updater'
+import { followPredecessor } from './app/relaunch'
+import { serveControl } from './control/control'
+import { dialog } from './desktop/dialog'
+import { Menu, MenuItem } from './desktop/menu'
+import { installMenuBar } from './desktop/menu-bar'
+import { nativeImage } from './desktop/native-image'
+import { nativeTheme } from './desktop/native-theme'
+import { Notification } from './desktop/notification'
+import { powerMonitor, powerSaveBlocker } from './desktop/power'
+import { safeStorage } from './desktop/safe-storage'
+import { shell } from './desktop/shell'
+import { systemPreferences } from './desktop/system-preferences'
+import { Tray } from './desktop/tray'
 import { HostObject } from './host-object'
-import { ipcMain } from './ipc-main'
-import { Menu, MenuItem } from './menu'
-import { MessageChannelMain } from './message-port'
-import { nativeTheme } from './native-theme'
-import { net } from './net'
-import { Notification } from './notification'
-import { powerMonitor, powerSaveBlocker } from './power'
-import { protocol } from './protocol'
-import { followPredecessor } from './relaunch'
-import { safeStorage } from './safe-storage'
-import { screen } from './screen'
-import { session } from './session'
-import { shell } from './shell'
-import { systemPreferences } from './system-preferences'
-import { Tray } from './tray'
-import { utilityProcess } from './utility-process'
-import { BrowserWindow } from './window'
+import { ipcMain } from './ipc/ipc-main'
+import { MessageChannelMain } from './ipc/message-port'
+import { utilityProcess } from './ipc/utility-process'
+import { net } from './network/net'
+import { protocol } from './network/protocol'
+import { session } from './network/session'
+import { webContents } from './page/web-contents'
+import { screen } from './windows/screen'
+import { BrowserWindow } from './windows/window'
 
 Object.assign(process.versions, { electron: electronPackage.version })
 Object.assign(process, { type: 'browser', defaultApp: !app.isPackaged, resourcesPath: `${app.getAppPath()}/resources` })
 followPredecessor()
+installMenuBar()
 app.once('will-finish-launching', () => {
   if (process.env.HOST_CONTROL) serveControl(process.env.HOST_CONTROL)
 })
@@ -34,12 +38,10 @@ class Clipboard extends HostObject {}
 class DesktopCapturer extends HostObject {}
 class GlobalShortcut extends HostObject {}
 class CrashReporter extends HostObject {}
-class NativeImage extends HostObject {}
 const clipboard = new Clipboard()
 const desktopCapturer = new DesktopCapturer()
 const globalShortcut = new GlobalShortcut()
 const crashReporter = new CrashReporter()
-const nativeImage = new NativeImage()
 
 export {
   app,
@@ -68,4 +70,5 @@ export {
   systemPreferences,
   Tray,
   utilityProcess,
+  webContents,
 }

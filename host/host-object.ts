@@ -23,6 +23,26 @@ export class HostObject extends EventEmitter {
 
 Object.setPrototypeOf(HostObject.prototype, missingMembers)
 
+/** Makes these methods throw once the object is destroyed, as Electron's do. */
+export function refuseWhenDestroyed(
+  type: { prototype: { isDestroyed(): boolean } },
+  names: readonly string[],
+): void {
+  for (const name of names) {
+    const method: (...args: unknown[]) => unknown = Reflect.get(type.prototype, name)
+    Object.defineProperty(type.prototype, name, {
+      value(this: typeof type.prototype, ...args: unknown[]) {
+        assertAlive(this)
+        return method.apply(this, args)
+      },
+    })
+  }
+}
+
+export function assertAlive(object: { isDestroyed(): boolean }): void {
+  if (object.isDestroyed()) throw new TypeError('Object has been destroyed')
+}
+
 /** The event object that Electron's listeners get first; some say what it is about, some let it be prevented. */
 export class HostEvent {
   defaultPrevented = false

@@ -5,135 +5,139 @@ import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { HOSTED_ORIGIN_BY_CELL } from '#shared/identity/hosts'
 import { releaseMetadata } from '#shared/identity/release-metadata'
 import { registerAppSchemes } from './app/app-protocol'
-import { createBootProfile } from './app/boot-profile'
-import { createFirstFrameGate } from './app/first-frame'
+import { createAppLifecycle } from './app/lifecycle'
 import { extractTransientNetworkErrorCode, installProcessErrorHandlers } from './app/process-errors'
 import { registerDesktopProtocolClient } from './app/protocol-client'
-import { createAppQuitGuard } from './app/quit-guard'
-import { activateMainWindow, startDesktopApp } from './app/ready-sequence'
+import { startDesktopApp } from './app/ready-sequence'
 import { configureDesktopStoragePaths, resolveDesktopStoragePaths } from './app/storage-paths'
-import { createVoiceInputTask } from './app/voice-input-task'
 import { initMainProcessSentry, isMainProcessSentryActive } from './diagnostics/crash-reporting'
-import { reportDesktopWarning } from './diagnostics/desktop-reporter'
-import { initMainLogger, logMain } from './diagnostics/logger'
+import { desktopReporter as reporter } from './diagnostics/desktop-reporter'
+import { flushMainLog, initMainLogger, logMain as log } from './diagnostics/logger'
 import { installAppProcessWatchdogs } from './diagnostics/watchdogs'
 import { readOverrideFile, resolveBackendCell } from './identity/backend-cell'
 import { readRunSettings } from './lib/run-settings'
 import { resolveOAuthCallbackRoute, resolveOAuthCallbackRouteFromArgv } from './windows/callback-routes'
 import { createDesktopNavigation } from './windows/desktop-navigation'
-import { activateWindow, type WindowManager } from './windows/window-manager'
+import { activateWindow } from './windows/window-manager'
 import { watchWindowState } from './windows/window-state'
+import type { Windows } from './windows/wire-windows'
 
 const settings = readRunSettings(app.isPackaged)
-const log = logMain
-
-// The override lies among the user's files, and is read before the host knows where those are.
-const { userData } = resolveDesktopStoragePaths({ appDataRoot: app.getPath('appData'), isPackaged: app.isPackaged })
-const chosenCell = resolveBackendCell(
-  process.argv,
-  () => readOverrideFile(path.join(userData, 'backend-override.json')),
-  releaseMetadata,
-  desktopIdentity.releaseVisibility === 'internal',
-)
-const backendCell = { ...chosenCell, apiBaseUrl: settings.apiBaseUrl ?? chosenCell.apiBaseUrl }
-const webOrigin =
-  settings.apiBaseUrl === undefined
-    ? (HOSTED_ORIGIN_BY_CELL[chosenCell.cellId as BackendCellId] ?? null)
-    : new URL(settings.apiBaseUrl).origin
-
-void initMainProcessSentry({
-  platform: settings.platform,
-  backendCell,
-  isIgnoredFault: (error) => extractTransientNetworkErrorCode(error) !== null,
-})
-registerAppSchemes()
-void initMainLogger({ nativeOs: settings.platform.nativeOs, setLogFolder: (folder) => app.setAppLogsPath(folder) })
-installProcessErrorHandlers({ log, isSentryActive: isMainProcessSentryActive })
-installAppProcessWatchdogs(app)
-configureDesktopStoragePaths(app)
-if (settings.platform.nativeOs === 'win') app.setAppUserModelId(desktopIdentity.windowsAppUserModelId)
-
-let windowManager: WindowManager | null = null
-let isQuitting = false
-const voiceInput = createVoiceInputTask(log)
+let windows: Windows | null = null
 
 const navigation = createDesktopNavigation({
   showAndFocus: activateWindow,
   showError() {
     const message = 'Unable to Open Content'
     const box = { type: 'error', message, detail: 'Please try opening this content again.' } as const
-    // An error box without a window would hold the core up until the user has read it.
-    const window = windowManager?.getMain() ?? null
+    const window = windows?.manager.getMain() ?? null
     void (window === null ? dialog.showMessageBox(box) : dialog.showMessageBox(window, box))
   },
   reportFailure: () =>
-    reportDesktopWarning('Failed to open desktop content', { kind: 'window', key: ['navigation-failed'] }),
+    reporter.reportDesktopWarning('Failed to open desktop content', { kind: 'window', key: ['navigation-failed'] }),
 })
-const openRoute = (route: string | null) => {
+
+const lifecycle = createAppLifecycle({
+  app,
+  log,
+  reporter,
+  askToLeave: (commit) =>
+    windows?.manager.contentWindows.withPreparedContents(commit, 'quit') ?? commit().then(() => true),
+  showMainWindow: async () => windows?.activateMainWindow(),
+})
+
+function openRoute(route: string | null): void {
   if (route !== null) void navigation.open(route)
 }
-openRoute(resolveOAuthCallbackRouteFromArgv(process.argv))
 
-if (!app.requestSingleInstanceLock()) {
-  // The first instance has this launch's command line; nothing below may run in a second one.
-  app.exit(0)
-} else {
-  registerDesktopProtocolClient(app, log)
+function chooseBackend() {
+  // The override is one of the user's files, and is read before Electron knows where those are.
+  const { userData } = resolveDesktopStoragePaths({ appDataRoot: app.getPath('appData'), isPackaged: app.isPackaged })
+  const cell = resolveBackendCell(
+    process.argv,
+    () => readOverrideFile(path.join(userData, 'backend-override.json')),
+    releaseMetadata,
+    desktopIdentity.releaseVisibility === 'internal',
+  )
+  const { apiBaseUrl } = settings
+  return apiBaseUrl === undefined
+    ? { backendCell: cell, webOrigin: HOSTED_ORIGIN_BY_CELL[cell.cellId as BackendCellId] ?? null }
+    : { backendCell: { ...cell, apiBaseUrl }, webOrigin: new URL(apiBaseUrl).origin }
+}
+
+function listenToSystem(): void {
   app.on('second-instance', (_, argv) => {
     const route = resolveOAuthCallbackRouteFromArgv(argv)
     if (route !== null) openRoute(route)
-    else if (windowManager !== null) activateMainWindow(windowManager, log)
+    else windows?.showMainWindow()
   })
   app.on('browser-window-created', (_, window) => {
     watchWindowState(window)
-    // A page may ask for a window while the application ends; nobody would close it, and the end would wait for it.
-    if (isQuitting) setImmediate(() => window.destroy())
+    // A page may ask for a window during the quit; nobody would close it, and the quit would wait for it.
+    if (lifecycle.isQuitting()) setImmediate(() => window.isDestroyed() || window.destroy())
   })
   app.on('open-url', (event, url) => {
     event.preventDefault()
     openRoute(resolveOAuthCallbackRoute(url))
   })
+  app.on('before-quit', lifecycle.onBeforeQuit)
+  app.on('window-all-closed', () => {
+    if (settings.platform.os !== 'mac') app.quit()
+  })
+  process.once('SIGTERM', () => void lifecycle.terminate())
+  // The script that started the application may be gone when we write to it.
+  process.stdout.on('error', () => {})
+}
 
+/** Everything before the first `await` must happen before Electron is ready. */
+async function start(): Promise<void> {
+  const { platform } = settings
+  const { backendCell, webOrigin } = chooseBackend()
+  void initMainProcessSentry({
+    platform,
+    backendCell,
+    isIgnoredFault: (error) => extractTransientNetworkErrorCode(error) !== null,
+  })
+  registerAppSchemes()
+  void initMainLogger({ nativeOs: platform.nativeOs, setLogFolder: (folder) => app.setAppLogsPath(folder) })
+  installProcessErrorHandlers({ log, flushLog: flushMainLog, isSentryActive: isMainProcessSentryActive })
+  installAppProcessWatchdogs(app)
+  configureDesktopStoragePaths(app)
+  if (platform.nativeOs === 'win') app.setAppUserModelId(desktopIdentity.windowsAppUserModelId)
+  openRoute(resolveOAuthCallbackRouteFromArgv(process.argv))
+
+  if (!app.requestSingleInstanceLock()) {
+    // The first instance has received this launch's command line.
+    app.exit(0)
+    return
+  }
+  registerDesktopProtocolClient(app, log)
+  listenToSystem()
   app.commandLine.appendSwitch('gpu-disk-cache-size-kb', String(128 * 1024))
   app.commandLine.appendSwitch('enable-gpu-rasterization')
   app.commandLine.appendSwitch('enable-zero-copy')
   app.commandLine.appendSwitch('disable-renderer-backgrounding')
 
-  const quitGuard = createAppQuitGuard({
-    finalize: async () => {
-      isQuitting = true
-      await voiceInput.shutDown()
+  await app.whenReady()
+  await startDesktopApp({
+    settings,
+    backendCell,
+    webOrigin,
+    navigation,
+    lifecycle,
+    onWindows(created) {
+      windows = created
     },
-    quit: () => app.quit(),
-    onError: (error) => {
-      isQuitting = false
-      log.error('lifecycle', 'Quit failed', { error: String(error) })
-    },
-  })
-  app.on('before-quit', quitGuard.onBeforeQuit)
-  process.once('SIGTERM', () => app.quit())
-
-  const bootProfile = createBootProfile({ log, printJson: settings.printBootProfile })
-  // Whoever started the application from a script waits for this line, or is gone by then.
-  process.stdout.on('error', () => {})
-  const firstFrame = createFirstFrameGate(() => process.stdout.write('ready\n'))
-  void app.whenReady().then(() =>
-    startDesktopApp({
-      settings,
-      log,
-      backendCell,
-      webOrigin,
-      navigation,
-      bootProfile,
-      firstFrame,
-      voiceInput,
-      isQuitting: () => isQuitting,
-      onWindowManager: (created) => {
-        windowManager = created
-      },
-    }),
-  )
-  app.on('window-all-closed', () => {
-    if (settings.platform.os !== 'mac') app.quit()
   })
 }
+
+start().catch((error: unknown) => {
+  // A quit destroys a window that is still loading.
+  if (lifecycle.isQuitting()) return
+  // Without a window the process would only hold the instance lock, and every later launch would end in silence.
+  log.error('desktop', 'Start-up failed', { error: (error instanceof Error && error.stack) || String(error) })
+  reporter.reportDesktopError(error, { kind: 'lifecycle', key: ['start-up'] })
+  flushMainLog()
+  dialog.showErrorBox(desktopIdentity.displayName, 'The main window could not be opened. Open the app again.')
+  app.exit(1)
+})

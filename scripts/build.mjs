@@ -63,9 +63,9 @@ async function buildHost() {
   await Promise.all([
     bundle('host/hook.ts', 'host/hook.cjs'),
     bundle('host/electron.ts', 'host/electron.cjs'),
-    bundle('host/preload-runtime.ts', 'host/preload-runtime.js', { format: 'iife', sourcemap: false }, page),
-    bundle('host/port-worker.ts', 'host/port-worker.js', { format: 'iife', sourcemap: false }, page),
-    bundle('host/utility.ts', 'host/utility.cjs'),
+    bundle('host/preload/preload-runtime.ts', 'host/preload-runtime.js', { format: 'iife', sourcemap: false }, page),
+    bundle('host/preload/port-worker.ts', 'host/port-worker.js', { format: 'iife', sourcemap: false }, page),
+    bundle('host/ipc/utility.ts', 'host/utility.cjs'),
     cp(path.join(root, 'host/extension'), path.join(out, 'host/extension'), { recursive: true }),
   ])
 }

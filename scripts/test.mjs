@@ -1,4 +1,6 @@
-// Checks everything: types, lint, unit tests, then the built programs. Arguments go to the test runner.
+// Without arguments, checks everything: types, lint, unit tests, then the built programs.
+// With arguments, runs only the test files they match; they go to the test runner:
+//   npm test -- e2e/sign-in -t 'expired'
 import { spawnSync } from 'node:child_process'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -15,10 +17,19 @@ function check(name, command, args) {
   if (status !== 0) process.exit(1)
 }
 
-setUp()
-check('types', 'tsc', ['-b'])
-check('lint', 'biome', ['check', '--error-on-warnings'])
-check('unit tests', 'vitest', ['run', '--project', 'unit', ...process.argv.slice(2)])
+await setUp()
+// Imported only now: it needs the packages that were just installed.
 const { build } = await import('./build.mjs')
-await build()
-check('end-to-end tests', 'vitest', ['run', '--project', 'e2e', ...process.argv.slice(2)])
+const selection = process.argv.slice(2)
+
+if (selection.length > 0) {
+  await build()
+  check('tests', 'vitest', ['run', ...selection])
+} else {
+  check('types', 'tsc', ['-b'])
+  check('lint', 'biome', ['check', '--error-on-warnings'])
+  check('unit tests', 'vitest', ['run', '--project', 'unit'])
+  await build()
+  check('process tests', 'vitest', ['run', '--project', 'process'])
+  check('end-to-end tests', 'vitest', ['run', '--project', 'e2e'])
+}

@@ -63,7 +63,7 @@ export function readForm(
       body.unpipe(parser)
       body.resume()
       stopped.abort()
-      Promise.allSettled([saving]).then(() => reject(reason))
+      void Promise.allSettled([saving]).then(() => reject(reason))
     }
     signal.addEventListener('abort', () => refuse(signal.reason))
 

@@ -45,13 +45,14 @@ export type SocketHub = ReturnType<typeof createSocketHub>
 export function createSocketHub({ store }: { store: AccountStore }) {
   const open = new Set<OpenSocket>()
   const refusals = new Set<SocketsCommand>()
+  let converse: ((connection: Connection) => Conversation) | undefined
   const server = new WebSocketServer({
     noServer: true,
     maxPayload: MAX_FRAME_BYTES,
     handleProtocols: (offered) => [...offered].find((name) => name.startsWith(ACCESS_TOKEN_PROTOCOL_PREFIX)) ?? false,
   })
 
-  function accept(socket: WebSocket, request: IncomingMessage, converse: (connection: Connection) => Conversation) {
+  function accept(socket: WebSocket, request: IncomingMessage) {
     const token = socket.protocol.slice(ACCESS_TOKEN_PROTOCOL_PREFIX.length)
     const isSync = new URL(request.url ?? '', 'http://localhost').searchParams.get('schema') === '2'
     const connection: Connection = {
@@ -70,15 +71,15 @@ export function createSocketHub({ store }: { store: AccountStore }) {
       return
     }
     const entry: OpenSocket = { socket, connection, isSync, framesLeft: Number.POSITIVE_INFINITY }
-    const conversation = converse(connection)
+    const conversation = converse?.(connection)
     open.add(entry)
     socket.on('close', () => {
       open.delete(entry)
-      conversation.close()
+      conversation?.close()
     })
     socket.on('message', (data, isBinary) => {
       if (--entry.framesLeft < 0) socket.terminate()
-      else receive(socket, connection, conversation, isBinary ? data : null)
+      else if (conversation !== undefined) receive(socket, connection, conversation, isBinary ? data : null)
     })
   }
 
@@ -108,7 +109,12 @@ export function createSocketHub({ store }: { store: AccountStore }) {
   }
 
   return {
-    listen(http: Server, path: string, converse: (connection: Connection) => Conversation): void {
+    /** Sets what answers the messages of clients. */
+    setConversation(start: (connection: Connection) => Conversation): void {
+      converse = start
+    },
+
+    listen(http: Server, path: string): void {
       http.on('upgrade', (request, stream, head) => {
         if (request.url?.split('?')[0] !== path) {
           // From here on nobody else listens: a client that vanishes must not end the process.
@@ -116,7 +122,7 @@ export function createSocketHub({ store }: { store: AccountStore }) {
           stream.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
           return
         }
-        server.handleUpgrade(request, stream, head, (socket) => accept(socket, request, converse))
+        server.handleUpgrade(request, stream, head, (socket) => accept(socket, request))
       })
     },
 

@@ -4,15 +4,8 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { afterEach, expect, test, vi } from 'vitest'
-import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { type Application, exitOf, spawnApplication, startApplication } from '../lib/application'
 import { openDesktop } from '../lib/desktop'
-
-declare global {
-  interface Window {
-    readonly __TESSALOOM__: DesktopBridge
-  }
-}
 
 const running: Application[] = []
 async function start(...options: Parameters<typeof startApplication>): Promise<Application> {

@@ -23,6 +23,8 @@ export interface Application {
   /** The folder in which the application keeps its data and its log. */
   readonly configFolder: string
   readonly output: () => string
+  /** Uncaught errors of pages, and requests on channels that have no handler. */
+  faults(): string[]
   /** The window that shows this route, as soon as there is one. */
   findPage(route: string | RegExp): Promise<Page>
   pages(): Page[]
@@ -104,6 +106,12 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   const browser: Browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`)
   const pages = () => browser.contexts().flatMap((context) => context.pages())
 
+  const pageErrors = new Set<string>()
+  const addPageError = (error: Error) => pageErrors.add(error.stack || error.message)
+  for (const context of browser.contexts()) context.on('weberror', (event) => addPageError(event.error()))
+  // Errors from before the connection are replayed; a window that closes meanwhile has none to give.
+  for (const page of pages()) (await page.pageErrors().catch(() => [])).forEach(addPageError)
+
   async function control(request: Record<string, unknown>): Promise<unknown> {
     const socket = createConnection(controlSocket)
     socket.write(`${JSON.stringify(request)}\n`)
@@ -120,6 +128,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
     process: child,
     configFolder,
     output: () => output,
+    faults: () => [...pageErrors, ...(output.match(/No handler registered for '.*'/g) ?? [])],
     pages,
     findPage: (route) =>
       retry(() => {

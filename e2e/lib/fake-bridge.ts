@@ -1,7 +1,27 @@
 import type { Page } from 'playwright-core'
-import { expect } from 'vitest'
-import type { VoiceInputIpcCommand } from '#shared/ipc/voice-input-command'
-import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
+import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
+
+type Namespace<Group extends keyof DesktopBridge> = NonNullable<DesktopBridge[Group]>
+
+/** Every method of the bridge, by a name such as "auth.get". */
+type Methods = {
+  [Entry in {
+    [Group in keyof DesktopBridge]-?: {
+      [Name in keyof Namespace<Group> & string]: { name: `${Group}.${Name}`; method: Namespace<Group>[Name] }
+    }[keyof Namespace<Group> & string]
+  }[keyof DesktopBridge] as Entry['name']]: Entry['method']
+}
+type SubscriptionName = Extract<keyof Methods, `${string}.on${Capitalize<string>}`>
+type RequestName = Exclude<keyof Methods, SubscriptionName>
+type ArgsOf<Name extends keyof Methods> = Methods[Name] extends (...args: infer Args) => unknown ? Args : never
+type PayloadOf<Name extends SubscriptionName> = ArgsOf<Name>[0] extends (payload: infer Payload) => unknown
+  ? Payload
+  : never
+
+/** Replies of the fake core. A request without one succeeds with null. */
+export type FakeAnswers = {
+  readonly [Name in RequestName]?: Methods[Name] extends (...args: never) => Promise<infer Reply> ? Reply : never
+}
 
 declare global {
   interface Window {
@@ -53,29 +73,25 @@ function installBridge(answers: Readonly<Record<string, unknown>>): void {
 }
 
 export interface FakeCore {
-  pushSnapshot(snapshot: VoiceInputSnapshot): Promise<void>
-  /** What the page has told the core so far. */
-  commands(): Promise<VoiceInputIpcCommand[]>
-  /** Waits until the page has sent a command with these fields. */
-  expectCommand(command: Record<string, unknown>): Promise<void>
-  calls(name: string): Promise<unknown[][]>
+  /** Calls the page's listeners of a subscription, such as "voiceInput.onSnapshot". */
+  push<Name extends SubscriptionName>(name: Name, payload: PayloadOf<Name>): Promise<void>
+  /** The arguments of each call of a request so far. */
+  calls<Name extends RequestName>(name: Name): Promise<ArgsOf<Name>[]>
 }
 
-/** Gives the page a core of its own, before it is opened. `answers` are replies by operation. */
-export async function installFakeCore(page: Page, answers: Readonly<Record<string, unknown>> = {}): Promise<FakeCore> {
-  await page.addInitScript(installBridge, answers)
-  const calls = (name: string) =>
-    page.evaluate(
-      (wanted) => window.fakeCore.calls.filter((call) => call.name === wanted).map(({ args }) => [...args]),
-      name,
-    )
-  const commands = async () => (await calls('voiceInput.command')).map(([command]) => command as VoiceInputIpcCommand)
+/** Gives the page a fake core. Call it before the page is opened. */
+export async function installFakeCore(page: Page, answers: FakeAnswers = {}): Promise<FakeCore> {
+  await page.addInitScript(installBridge, answers as Record<string, unknown>)
   return {
-    pushSnapshot: (snapshot) =>
-      page.evaluate((payload) => window.fakeCore.push('voiceInput.onSnapshot', payload), snapshot),
-    commands,
-    expectCommand: (command) =>
-      expect.poll(commands, { timeout: 10_000 }).toContainEqual(expect.objectContaining(command)),
-    calls,
+    push: (name, payload) =>
+      page.evaluate((push) => window.fakeCore.push(push.name, push.payload), { name, payload } as {
+        name: string
+        payload: unknown
+      }),
+    calls: (name) =>
+      page.evaluate(
+        (wanted) => window.fakeCore.calls.filter((call) => call.name === wanted).map(({ args }) => args),
+        name as string,
+      ) as Promise<never>,
   }
 }

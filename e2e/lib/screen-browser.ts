@@ -1,13 +1,12 @@
 import path from 'node:path'
 import { type BrowserContextOptions, chromium, type Page } from 'playwright-core'
 import { preview } from 'vite'
-import { type FakeCore, installFakeCore } from './fake-bridge'
-
-const PROJECT_ROOT = path.resolve(import.meta.dirname, '../..')
+import { PROJECT_ROOT } from './application'
+import { type FakeAnswers, type FakeCore, installFakeCore } from './fake-bridge'
 
 interface ScreenOptions extends BrowserContextOptions {
   /** Replies of the core, by operation. */
-  readonly answers?: Readonly<Record<string, unknown>>
+  readonly answers?: FakeAnswers
 }
 
 export interface ScreenBrowser {

@@ -2,18 +2,11 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import { pcmToWav } from '#shared/audio/wav'
-import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { type Application, startApplication } from './application'
 import { type Backend, startBackend } from './backend'
 import { type Desktop, openDesktop } from './desktop'
 import { retry } from './retry'
 import { openVirtualMicrophone, type VirtualMicrophone } from './virtual-microphone'
-
-declare global {
-  interface Window {
-    readonly __TESSALOOM__: DesktopBridge
-  }
-}
 
 /** The key code of laptops' Fn key, which is the dictation chord of a new user. */
 export const FN = '151'

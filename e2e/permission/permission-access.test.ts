@@ -4,17 +4,10 @@ import type { AddressInfo } from 'node:net'
 import path from 'node:path'
 import type { Frame, Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import type { PermissionAccessExit } from '#shared/ipc/permission'
 import type { PermissionAccessContext } from '#shared/permission-domain/access'
 import { type Application, startApplication } from '../lib/application'
 import { type Desktop, openDesktop } from '../lib/desktop'
-
-declare global {
-  interface Window {
-    readonly __TESSALOOM__: DesktopBridge
-  }
-}
 
 const NOTHING_ALLOWED = { microphone: 'undetermined', accessibility: 'denied', camera: 'denied' }
 

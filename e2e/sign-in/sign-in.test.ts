@@ -2,16 +2,9 @@ import { readdir, readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { chromium, type Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { type Application, exitOf, spawnApplication, startApplication } from '../lib/application'
 import { type Backend, startBackend } from '../lib/backend'
 import { openKeychain } from '../lib/keychain'
-
-declare global {
-  interface Window {
-    readonly __TESSALOOM__: DesktopBridge
-  }
-}
 
 let backend: Backend
 beforeAll(async () => {

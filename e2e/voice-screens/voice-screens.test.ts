@@ -1,8 +1,18 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { VoiceInputState } from '#shared/voice-input-domain/session-state'
 import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
+import type { FakeAnswers, FakeCore } from '../lib/fake-bridge'
 import { type ScreenBrowser, startScreenBrowser } from '../lib/screen-browser'
 import { createPresenter } from './presented-snapshots'
+
+async function commandsOf(core: FakeCore) {
+  return (await core.calls('voiceInput.command')).map(([command]) => command)
+}
+
+/** Waits until the page has sent a command with these fields. */
+function expectCommand(core: FakeCore, command: Record<string, unknown>) {
+  return expect.poll(() => commandsOf(core), { timeout: 10_000 }).toContainEqual(expect.objectContaining(command))
+}
 
 let browser: ScreenBrowser
 
@@ -62,12 +72,12 @@ test('the capsule tells when it is drawn, where it can be pressed, and when it h
   const present = createPresenter()
   await page.locator('[data-surface="hud"]').waitFor({ state: 'attached' })
 
-  await core.pushSnapshot(present(holding))
+  await core.push('voiceInput.onSnapshot', present(holding))
   const none = { cancel: null, retry: null, toast: null }
-  await core.expectCommand({ type: 'presentation_ready', surface: 'hud', version: 1 })
-  await core.expectCommand({ type: 'set_hud_hit_regions', version: 1, regions: none })
+  await expectCommand(core, { type: 'presentation_ready', surface: 'hud', version: 1 })
+  await expectCommand(core, { type: 'set_hud_hit_regions', version: 1, regions: none })
 
-  await core.pushSnapshot(present(failed))
+  await core.push('voiceInput.onSnapshot', present(failed))
   const retry = page.getByRole('button', { name: 'Retry' })
   const [retryBox, closeBox] = [
     await retry.boundingBox(),
@@ -75,18 +85,18 @@ test('the capsule tells when it is drawn, where it can be pressed, and when it h
   ]
   const padded = (box: typeof retryBox) =>
     box && { x: box.x - 8, y: box.y - 8, width: box.width + 16, height: box.height + 16 }
-  await core.expectCommand({
+  await expectCommand(core, {
     type: 'set_hud_hit_regions',
     version: 1,
     regions: { cancel: padded(closeBox), retry: padded(retryBox), toast: null },
   })
   await retry.click()
-  await core.expectCommand({ type: 'set_hud_interactive', version: 1, interactive: true })
-  await core.expectCommand({ type: 'hud_retry_click', version: 1 })
+  await expectCommand(core, { type: 'set_hud_interactive', version: 1, interactive: true })
+  await expectCommand(core, { type: 'hud_retry_click', version: 1 })
 
-  await core.pushSnapshot(present(idle))
-  await core.expectCommand({ type: 'presentation_exited', surface: 'hud', version: 2 })
-  const commands = await core.commands()
+  await core.push('voiceInput.onSnapshot', present(idle))
+  await expectCommand(core, { type: 'presentation_exited', surface: 'hud', version: 2 })
+  const commands = await commandsOf(core)
   expect(commands.findLast(({ type }) => type === 'set_hud_hit_regions')).toMatchObject({ version: 1, regions: none })
   expect(commands.findLast(({ type }) => type === 'set_hud_interactive')).toMatchObject({
     version: 1,
@@ -98,13 +108,13 @@ test('the capsule tells when it is drawn, where it can be pressed, and when it h
 test('an offer in the capsule is taken by a click, or declined with Escape', async () => {
   const { page, core } = await browser.open('/voice-input-hud', HUD)
   await page.locator('[data-surface="hud"]').waitFor({ state: 'attached' })
-  await core.pushSnapshot(createPresenter()(handoff))
+  await core.push('voiceInput.onSnapshot', createPresenter()(handoff))
   const offer = page.getByRole('button', { name: 'Ask in chat' })
   await offer.focus()
   await page.keyboard.press('Escape')
-  await core.expectCommand({ type: 'dismiss_toast', version: 1 })
+  await expectCommand(core, { type: 'dismiss_toast', version: 1 })
   await offer.click()
-  await core.expectCommand({ type: 'confirm_unsupported_handoff', version: 1, sessionId: 'session-1' })
+  await expectCommand(core, { type: 'confirm_unsupported_handoff', version: 1, sessionId: 'session-1' })
   expect(await offer.evaluate((button) => button === document.activeElement)).toBe(false)
 })
 
@@ -113,41 +123,43 @@ test('the result card is measured before it is seen, and is copied and closed', 
   const present = createPresenter()
   await page.locator('[data-surface="popup"]').waitFor({ state: 'attached' })
 
-  await core.pushSnapshot(present(card, { revealed: false }))
-  await core.expectCommand({
+  await core.push('voiceInput.onSnapshot', present(card, { revealed: false }))
+  await expectCommand(core, {
     type: 'set_popup_card_bounds',
     version: 1,
     bounds: expect.objectContaining({ x: 48, width: 320 }),
   })
-  await core.expectCommand({ type: 'presentation_ready', surface: 'popup', version: 1 })
+  await expectCommand(core, { type: 'presentation_ready', surface: 'popup', version: 1 })
   const dialog = page.getByRole('dialog', { name: 'Your dictation' })
   expect(await dialog.evaluate((element) => getComputedStyle(element).opacity)).toBe('0')
 
-  await core.pushSnapshot(present(card))
+  await core.push('voiceInput.onSnapshot', present(card))
   await page.getByRole('button', { name: 'Copy' }).click()
   await page.getByRole('button', { name: 'Copied' }).waitFor()
   expect(await core.calls('voiceInput.copyResult')).toEqual([[1]])
-  await core.expectCommand({ type: 'hover_result', version: 1, hovering: true })
+  await expectCommand(core, { type: 'hover_result', version: 1, hovering: true })
 
   await page.keyboard.press('Escape')
-  await core.expectCommand({ type: 'dismiss_result', version: 1, reason: 'escape' })
-  await core.pushSnapshot(present(idle))
-  await core.expectCommand({ type: 'presentation_exited', surface: 'popup', version: 2 })
+  await expectCommand(core, { type: 'dismiss_result', version: 1, reason: 'escape' })
+  await core.push('voiceInput.onSnapshot', present(idle))
+  await expectCommand(core, { type: 'presentation_exited', surface: 'popup', version: 2 })
 })
 
-function historyOf(count: number) {
+const REFUSAL = { success: false, error: { code: 'INTERNAL_ERROR', message: 'Not ready', retryable: true } } as const
+
+function historyOf(count: number): FakeAnswers {
   const entries = Array.from({ length: count }, (_, index) => ({
     id: `entry-${index}`,
     timestamp: Date.now() - index * 1000,
-    type: 'transcription',
+    type: 'transcription' as const,
     transcribedText: `Dictation ${index}`,
     persisted: true,
-    ...(index === 0 && { outcome: 'transcription_failed' }),
+    ...(index === 0 && { outcome: 'transcription_failed' as const }),
   }))
   return {
     'auth.get': { success: true, data: 'dev-anna' },
     'voiceInput.getSettings': { success: true, data: DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT },
-    'voiceInput.getDiagnostics': { success: false },
+    'voiceInput.getDiagnostics': REFUSAL,
     'voiceInput.getHistory': { success: true, data: { entries, revision: 1, persistence: { state: 'saved' } } },
     'voiceInput.retryHistoryEntry': { success: true, data: { status: 'failed', failure: { reason: 'timeout' } } },
   }
@@ -170,7 +182,7 @@ test('a thousand entries are there, but only those in view are drawn', async () 
   await last.hover()
   expect(await entries.count()).toBeLessThan(40)
   await last.getByRole('button', { name: 'Copy' }).click()
-  await core.expectCommand({ type: 'copy_text', text: 'Dictation 999' })
+  await expectCommand(core, { type: 'copy_text', text: 'Dictation 999' })
   await last.getByRole('button', { name: 'Delete' }).click()
   expect(await core.calls('voiceInput.deleteHistory')).toEqual([['entry-999']])
   expect(await core.calls('permissionAccess.open')).toEqual([])
@@ -181,14 +193,13 @@ test('an empty history leads to the guide, once', async () => {
   await page.getByRole('button', { name: 'Show me how' }).waitFor()
   // The history is on this machine, and is read without a network, too.
   await page.context().setOffline(true)
-  await core.pushSnapshot(createPresenter()(idle, { historyRevision: 2 }))
+  await core.push('voiceInput.onSnapshot', createPresenter()(idle, { historyRevision: 2 }))
   await expect.poll(async () => (await core.calls('voiceInput.getHistory')).length).toBe(2)
   expect(await core.calls('permissionAccess.open')).toEqual([['voice-keyboard']])
 })
 
 test('a page that the core gives no data says so, and can be tried again', async () => {
-  const refusal = { success: false, error: { code: 'INTERNAL', message: 'Not ready', retryable: true } }
-  const { page, core } = await browser.open('/voice-keyboard', { answers: { 'auth.get': refusal } })
+  const { page, core } = await browser.open('/voice-keyboard', { answers: { 'auth.get': REFUSAL } })
   const asked = async () => (await core.calls('auth.get')).length
   await page.getByText('That did not work. Try again.').waitFor()
   const before = await asked()

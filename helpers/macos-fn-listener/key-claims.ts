@@ -32,7 +32,7 @@ export function createKeyClaims({ client, root, onEvent }: Display, onRelease: (
   // lets the user type on, and lets our own copy command reach the program in front.
   onEvent((event) => {
     if (event.name === 'KeyPress') client.UngrabKeyboard(CURRENT_TIME)
-    if (event.name === 'KeyRelease') reportRelease(Number(event.keycode))
+    if (event.name === 'KeyRelease') void reportRelease(Number(event.keycode))
   })
 
   return {

@@ -65,7 +65,7 @@ export async function followKeyNames(display: Display): Promise<() => KeyNames> 
   let names = createKeyNames(await readKeyboard(display), fnKeysym)
   display.onEvent((event) => {
     if (event.name !== 'MappingNotify') return
-    readKeyboard(display).then((keyboard) => {
+    void readKeyboard(display).then((keyboard) => {
       names = createKeyNames(keyboard, fnKeysym)
     })
   })

@@ -111,7 +111,7 @@ async function listen(): Promise<void> {
 
   await followSyntheticKeys(display, (isSending) => {
     isSynthetic = isSending
-    if (!isSending) dropReleasedKeys()
+    if (!isSending) void dropReleasedKeys()
   })
   display.onEvent((event) => {
     if (isSynthetic) return

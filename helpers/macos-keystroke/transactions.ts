@@ -89,10 +89,10 @@ export async function serveTransactions(): Promise<void> {
         requests.releaseTarget(command.id)
         break
       case 'observe_selection':
-        observe(command.id)
+        void observe(command.id)
         break
       case 'shutdown':
-        end()
+        void end()
         break
     }
   }

@@ -11,6 +11,32 @@ chrome.tabs.onZoomChange.addListener(async ({ tabId, newZoomFactor }) => {
 })
 chrome.system.display.onDisplayChanged.addListener(() => report('displays'))
 
+/** Returns the path chosen in the system's save dialog, or '' when cancelled. No file is written. */
+globalThis.chooseSavePath = async (download) => {
+  await chrome.downloads.setUiOptions({ enabled: false })
+  try {
+    const id = await chrome.downloads.download({ ...download, saveAs: true })
+    const filePath = await new Promise((resolve) => {
+      async function check() {
+        const [item] = await chrome.downloads.search({ id })
+        if (item?.state === 'in_progress' && item.filename === '') return
+        chrome.downloads.onChanged.removeListener(check)
+        resolve(item?.state === 'in_progress' ? item.filename : '')
+      }
+      chrome.downloads.onChanged.addListener(check)
+      void check()
+    })
+    await chrome.downloads.cancel(id)
+    await chrome.downloads.erase({ id })
+    return filePath
+  } catch (error) {
+    if (/cancel/i.test(error.message)) return ''
+    throw error
+  } finally {
+    await chrome.downloads.setUiOptions({ enabled: true })
+  }
+}
+
 /** The parts of a picture that are not transparent, as rectangles: rows with the same runs are joined. */
 globalThis.readOutline = async (png) => {
   const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${png}`)).blob())

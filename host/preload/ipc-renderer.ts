@@ -1,6 +1,6 @@
-import { decode, encode } from '../codec'
-import type { CoreToPage, PageConfig, PageToCore, SyncRequest } from '../page-messages'
-import { openSocket } from '../page-socket'
+import { decode, encode } from '../ipc/codec'
+import type { CoreToPage, PageConfig, PageToCore, SyncRequest } from '../ipc/page-messages'
+import { openSocket } from '../ipc/page-socket'
 import { createPortCarrier } from './port-carrier'
 
 interface RendererEvent {

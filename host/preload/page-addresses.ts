@@ -1,4 +1,4 @@
-import type { Addresses } from '../addresses'
+import type { Addresses } from '../network/addresses'
 
 /** Lets a page use addresses of the application's schemes where pages load things. */
 export function mapPageAddresses({ toBrowser }: Addresses): void {

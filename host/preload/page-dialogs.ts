@@ -8,9 +8,20 @@ export interface PageDialog {
   /** A line to type into, with this text at first. */
   text?: string
   checkboxLabel?: string
-  buttons: { label: string; isEnabled: boolean }[]
+  buttons: PageDialogButton[]
+  /** The button that has the focus at first. */
+  defaultId?: number
   /** A menu has its buttons one below the other, at this place or where the user asked for it. */
   menu?: { x?: number; y?: number }
+}
+
+export interface PageDialogButton {
+  label: string
+  isEnabled: boolean
+  sublabel?: string
+  shortcut?: string
+  /** Menu items of the same group are listed together under this title. */
+  group?: string
 }
 
 export interface PageDialogAnswer {
@@ -21,13 +32,25 @@ export interface PageDialogAnswer {
 }
 
 const STYLE = `
-  dialog { font: 14px system-ui, sans-serif; color: #222; background: #fff; border: 1px solid #bbb; border-radius: 10px;
-    box-shadow: 0 8px 30px rgb(0 0 0 / 30%); padding: 20px; max-width: 440px; color-scheme: light }
-  h2 { font-size: 15px; margin: 0 0 8px } p { margin: 0 0 16px; white-space: pre-wrap }
+  dialog { color-scheme: light dark; font: 14px system-ui, sans-serif; color: light-dark(#222, #eee);
+    background: light-dark(#fff, #2b2b2f); border: 1px solid #8886; border-radius: 10px;
+    box-shadow: 0 8px 30px rgb(0 0 0 / 30%); padding: 20px; max-width: 440px }
+  h2 { font-size: 15px; margin: 0 0 8px }
+  h3 { font-size: 12px; margin: 0; padding: 8px 12px 4px; opacity: 0.6 }
+  p { margin: 0 0 16px; white-space: pre-wrap }
   input:not([type]) { width: 100%; box-sizing: border-box; padding: 6px; margin-bottom: 16px }
   div { display: flex; gap: 8px; justify-content: flex-end; margin-top: 16px }
-  dialog.menu { position: fixed; margin: 0; padding: 4px } .menu::backdrop { background: none } .menu div { flex-direction: column; gap: 0; margin: 0 }
-  .menu button { border: 0; background: none; text-align: left; padding: 6px 12px } .menu button:enabled:hover { background: #e6e6e6 }`
+  button { font: inherit; color: inherit; background: #8882; border: 0; border-radius: 6px; padding: 6px 12px }
+  button:disabled { opacity: 0.45 }
+  .menu { position: fixed; margin: 0; padding: 4px; max-width: 96vw }
+  .menu::backdrop { background: none }
+  .menu div { display: block; margin: 0 }
+  .menu div:has(section:nth-child(3)) { columns: 3 250px; max-width: 860px }
+  .menu section { break-inside: avoid; padding-bottom: 6px }
+  .menu button { display: grid; grid-template-columns: 1fr auto; width: 100%; background: none; text-align: left; outline: 0 }
+  .menu button:enabled:is(:hover, :focus-visible) { background: #8884 }
+  kbd { font: inherit; opacity: 0.55; padding-left: 20px }
+  small { grid-column: 1 / -1; opacity: 0.65; white-space: pre-line }`
 
 export function showPageDialogs(ipcRenderer: IpcRenderer): void {
   let clicked = { x: 0, y: 0 }
@@ -45,7 +68,7 @@ export function showPageDialogs(ipcRenderer: IpcRenderer): void {
 }
 
 function show(
-  { message, detail, text, checkboxLabel, buttons, menu }: PageDialog,
+  { message, detail, text, checkboxLabel, buttons, defaultId, menu }: PageDialog,
   onAnswer: (answer: PageDialogAnswer) => void,
 ) {
   const host = document.createElement('div')
@@ -58,16 +81,14 @@ function show(
   const selection = window.getSelection()
   const selected = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined
 
-  row.append(
-    ...buttons.map(({ label, isEnabled }, index) => {
-      const element = Object.assign(document.createElement('button'), { textContent: label, disabled: !isEnabled })
-      element.onclick = () => {
-        button = index
-        dialog.close()
-      }
-      return element
-    }),
-  )
+  const elements = buttons.map(createButton)
+  for (const [index, element] of elements.entries()) {
+    element.onclick = () => {
+      button = index
+      dialog.close()
+    }
+  }
+  row.append(...groupButtons(buttons, elements))
   if (message !== '') dialog.append(create('h2', message))
   if (detail) dialog.append(create('p', detail))
   if (text !== undefined) dialog.append(line)
@@ -79,8 +100,9 @@ function show(
   dialog.append(row)
   if (menu !== undefined) {
     dialog.className = 'menu'
-    dialog.style.inset = `${menu.y}px auto auto ${menu.x}px`
+    dialog.style.inset = '0 auto auto 0'
     dialog.onclick = ({ target }) => target === dialog && dialog.close()
+    dialog.onkeydown = (event) => moveFocus(elements, event)
   }
   dialog.onclose = () => {
     host.remove()
@@ -94,7 +116,44 @@ function show(
   // The page's own styles stay out.
   host.attachShadow({ mode: 'closed' }).append(create('style', STYLE), dialog)
   document.documentElement.append(host)
+  // Keys and clicks in the dialog are not meant for the page.
+  for (const name of ['keydown', 'pointerdown', 'mousedown', 'click']) {
+    host.addEventListener(name, (event) => event.stopPropagation())
+  }
   dialog.showModal()
+  if (defaultId !== undefined) elements[defaultId]?.focus()
+  if (menu !== undefined) {
+    const left = Math.max(0, Math.min(menu.x ?? 0, innerWidth - dialog.offsetWidth))
+    const top = Math.max(0, Math.min(menu.y ?? 0, innerHeight - dialog.offsetHeight))
+    dialog.style.inset = `${top}px auto auto ${left}px`
+  }
+}
+
+function createButton({ label, sublabel, shortcut, isEnabled }: PageDialogButton): HTMLButtonElement {
+  const button = Object.assign(document.createElement('button'), { disabled: !isEnabled })
+  button.append(create('span', label))
+  if (shortcut) button.append(create('kbd', shortcut))
+  if (sublabel) button.append(create('small', sublabel))
+  return button
+}
+
+function groupButtons(buttons: PageDialogButton[], elements: HTMLElement[]): HTMLElement[] {
+  const titles = new Set(buttons.flatMap(({ group }) => group ?? []))
+  if (titles.size === 0) return elements
+  return [...titles].map((title) => {
+    const section = document.createElement('section')
+    section.append(create('h3', title), ...elements.filter((_, index) => buttons[index]?.group === title))
+    return section
+  })
+}
+
+function moveFocus(buttons: HTMLButtonElement[], event: KeyboardEvent): void {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+  if (step === undefined) return
+  event.preventDefault()
+  const enabled = buttons.filter(({ disabled }) => !disabled)
+  const index = enabled.findIndex((button) => button.matches(':focus'))
+  enabled.at((index + step) % enabled.length)?.focus()
 }
 
 function create(tag: string, textContent: string): HTMLElement {

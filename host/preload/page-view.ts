@@ -1,4 +1,4 @@
-import type { Addresses } from '../addresses'
+import type { Addresses } from '../network/addresses'
 
 /** The page as the preload script sees it: at the application's address, wherever the browser has it. */
 export function createPageView({ toApplication, toBrowser }: Addresses): Window {

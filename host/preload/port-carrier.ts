@@ -1,5 +1,5 @@
-import type { SocketAddress } from '../page-socket'
-import type { PortWorkerMessage } from '../port-worker'
+import type { SocketAddress } from '../ipc/page-socket'
+import type { PortWorkerMessage } from './port-worker'
 
 export interface PortCarrier {
   /** Sends a port to the core; the id tells the core which. */

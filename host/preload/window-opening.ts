@@ -1,5 +1,5 @@
-import type { Addresses } from '../addresses'
-import type { WindowRequest } from '../window-requests'
+import type { Addresses } from '../network/addresses'
+import type { WindowRequest } from '../page/window-requests'
 
 export interface Navigator {
   /** Whether the core lets the page open this window. */

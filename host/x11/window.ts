@@ -1,3 +1,4 @@
+import x11 from 'x11'
 import type { X11Display } from './display'
 
 export type Rectangle = readonly [x: number, y: number, width: number, height: number]
@@ -15,8 +16,11 @@ export interface WindowManners {
 const CLIENT_MESSAGE = 33
 /** Who manages the windows below the root window hears of events with this mask. */
 const SUBSTRUCTURE_MASK = 0x180000
+const WM_NORMAL_HINTS = 40
 const DECORATIONS_HINT = 2
 const INPUT_HINT = 1
+/** WM_NORMAL_HINTS: its length, the flag for a minimum size, and the index of that size. */
+const SIZE_HINTS = { length: 18, minimumFlag: 16, minimumIndex: 5 }
 
 /**
  * One of the browser's windows on the X display. Taken from the screen by somebody else, the browser believes it visible:
@@ -24,6 +28,7 @@ const INPUT_HINT = 1
  */
 export class X11Window {
   private isMapped = false
+  private minimumSize: readonly number[] = [0, 0]
   private readonly shapes = new Map<number, readonly Rectangle[] | undefined>()
 
   constructor(
@@ -31,7 +36,10 @@ export class X11Window {
     readonly id: number,
   ) {
     display.shape.SelectInput(id, true)
-    display.followWindow(id, ({ name, kind = 0, shaped }) => {
+    display.client.ChangeWindowAttributes(id, { eventMask: x11.eventMask.PropertyChange })
+    display.followWindow(id, ({ name, kind = 0, shaped, atom }) => {
+      // The browser rewrites the size hints with its own minimum. Reading fails only when the window has closed.
+      if (name === 'PropertyNotify' && atom === WM_NORMAL_HINTS) this.writeMinimumSize().catch(() => {})
       // Whenever the browser shows or resizes its window, it gives it its full shape again.
       if (name === 'ShapeNotify' && !shaped) this.restoreShape(kind)
       // The window manager puts a frame around a window that appears, and follows only later changes of shape.
@@ -78,6 +86,22 @@ export class X11Window {
   /** Lets the mouse through to what is behind the window. */
   setMouseThrough(isThrough: boolean): void {
     this.applyShape(this.display.shape.Kind.Input, isThrough ? [] : undefined)
+  }
+
+  setMinimumSize(size: readonly [width: number, height: number]): Promise<void> {
+    this.minimumSize = size
+    return this.writeMinimumSize()
+  }
+
+  private async writeMinimumSize(): Promise<void> {
+    const { length, minimumFlag, minimumIndex } = SIZE_HINTS
+    if (this.minimumSize.every((side) => side === 0)) return
+    const stored = await this.display.read(this.id, 'WM_NORMAL_HINTS')
+    const hints = Array.from({ length }, (_, index) => (index * 4 < stored.length ? stored.readUInt32LE(index * 4) : 0))
+    if (this.minimumSize.every((side, index) => hints[minimumIndex + index] === side)) return
+    hints[0] = Number(hints[0]) | minimumFlag
+    hints.splice(minimumIndex, 2, ...this.minimumSize)
+    await this.display.writeNumbers(this.id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', hints)
   }
 
   private applyShape(kind: number, parts: readonly Rectangle[] | undefined): void {

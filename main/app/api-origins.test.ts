@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { createCorsBypassPredicate, createTrustedRequesterPredicate } from './api-origins'
+import { expect, test, vi } from 'vitest'
+import { createCorsBypassPredicate, createTrustedRequesterPredicate, installApiCorsRewrite } from './api-origins'
 
 const isTarget = createCorsBypassPredicate(['https://api.example.com/tessaloom/api'])
 
@@ -19,4 +19,25 @@ test('only our own pages are trusted requesters', () => {
   const isTrusted = createTrustedRequesterPredicate(['http://localhost', 'tessaloom-global://app'])
   const requesters = ['http://localhost/auth', 'tessaloom-global://app/', 'http://localhost:3000/', 'https://a.b/', '']
   expect(requesters.map(isTrusted)).toEqual([true, true, false, false, false])
+})
+
+test('rewrites responses for our own frames only, on patterns that Chromium accepts', () => {
+  const onHeadersReceived = vi.fn()
+  installApiCorsRewrite({
+    session: { webRequest: { onBeforeSendHeaders() {}, onHeadersReceived } } as never,
+    appOrigins: ['http://localhost'],
+    apiBaseUrls: ['http://127.0.0.1:4000/api'],
+  })
+  const [filter, listener] = onHeadersReceived.mock.calls[0] ?? []
+  expect(filter.urls).toEqual(expect.arrayContaining(['http://127.0.0.1:4000/*', 'ws://127.0.0.1:4000/*']))
+  expect(filter.urls.filter((pattern: string) => pattern.startsWith('*'))).toEqual([])
+
+  function isRewrittenFor(frameUrl: string): boolean {
+    const callback = vi.fn()
+    const webContents = { isDestroyed: () => false, getURL: () => 'http://localhost/note' }
+    const frame = { isDestroyed: () => false, url: frameUrl }
+    listener({ url: 'http://127.0.0.1:4000/api/x', responseHeaders: {}, webContents, frame }, callback)
+    return 'responseHeaders' in (callback.mock.calls[0]?.[0] ?? {})
+  }
+  expect(['http://localhost/note', 'https://foreign.example/'].map(isRewrittenFor)).toEqual([true, false])
 })

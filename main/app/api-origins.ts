@@ -1,4 +1,4 @@
-import type { Session, WebContents } from 'electron'
+import type { Session, WebFrameMain } from 'electron'
 import { parseOriginKey } from '#main/ipc/trusted-sender'
 import { CDN_EXACT_HOSTS, MYCLOUD_APEX_HOST } from '#shared/identity/hosts'
 
@@ -32,11 +32,14 @@ export function createCorsBypassPredicate(apiBaseUrls: readonly string[]): (targ
   }
 }
 
-/** Requests that go elsewhere do not wait for the core. */
+/**
+ * Keeps requests that go elsewhere from waiting for the core. Each scheme is spelled out: Chromium refuses a pattern
+ * with a port after "*://", and "*" does not match websockets.
+ */
 function createTargetFilter(apiBaseUrls: readonly string[]): { urls: string[] } {
   const apiHosts = apiBaseUrls.filter((address) => URL.canParse(address)).map((address) => new URL(address).host)
-  const hosts = [...apiHosts, ...CDN_EXACT_HOSTS, MYCLOUD_APEX_HOST, `*.${MYCLOUD_APEX_HOST}`]
-  return { urls: hosts.map((host) => `*://${host}/*`) }
+  const hosts = new Set([...apiHosts, ...CDN_EXACT_HOSTS, MYCLOUD_APEX_HOST, `*.${MYCLOUD_APEX_HOST}`])
+  return { urls: [...hosts].flatMap((host) => ['http', 'https', 'ws', 'wss'].map((scheme) => `${scheme}://${host}/*`)) }
 }
 
 export interface ApiCorsRewriteOptions {
@@ -56,8 +59,9 @@ export function installApiCorsRewrite({ session, appOrigins, apiBaseUrls }: ApiC
   const isTrustedRequester = createTrustedRequesterPredicate(appOrigins)
   const isTarget = createCorsBypassPredicate(apiBaseUrls)
   const filter = createTargetFilter(apiBaseUrls)
-  const applies = ({ url, webContents }: { url: string; webContents?: WebContents }) =>
-    webContents !== undefined && !webContents.isDestroyed() && isTrustedRequester(webContents.getURL()) && isTarget(url)
+  // The frame decides, not its window: one of our pages may embed a foreign one.
+  const applies = ({ url, frame }: { url: string; frame?: WebFrameMain | null }) =>
+    frame != null && !frame.isDestroyed() && isTrustedRequester(frame.url) && isTarget(url)
 
   session.webRequest.onBeforeSendHeaders(filter, (details, callback) => {
     if (!applies(details)) {

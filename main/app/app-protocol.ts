@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { net, protocol } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import { APP_PROTOCOL, APP_PROTOCOL_HOST, RECORDING_MEDIA_HOST } from '#shared/identity/app-protocol'
 
 const RENDERER_DIR = 'dist-desktop-renderer'

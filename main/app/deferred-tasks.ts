@@ -1,5 +1,5 @@
-import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
+import type { DesktopReporter } from '#main/lib/reporter'
 
 export interface DeferredTask {
   readonly name: string

@@ -1,4 +1,5 @@
 import type { BrowserWindow } from 'electron'
+import { createDeferred } from '#shared/async/deferred'
 
 const FIRST_FRAME_TIMEOUT_MS = 5000
 
@@ -10,7 +11,7 @@ export interface FirstFrameGate {
 }
 
 export function createFirstFrameGate(onPresented: () => void): FirstFrameGate {
-  const { promise, resolve } = withResolvers()
+  const { promise, resolve } = createDeferred()
   let attached = false
   let presented = false
 
@@ -29,19 +30,11 @@ export function createFirstFrameGate(onPresented: () => void): FirstFrameGate {
       window.webContents.once('did-finish-load', present)
     },
     async waitForFirstFrame(timeoutMs = FIRST_FRAME_TIMEOUT_MS) {
-      const { promise: timeout, resolve: giveUp } = withResolvers()
+      const { promise: timeout, resolve: giveUp } = createDeferred()
       const timer = setTimeout(giveUp, timeoutMs)
       timer.unref()
       await Promise.race([promise, timeout])
       clearTimeout(timer)
     },
   }
-}
-
-function withResolvers(): { promise: Promise<void>; resolve: () => void } {
-  let resolve = () => {}
-  const promise = new Promise<void>((settle) => {
-    resolve = settle
-  })
-  return { promise, resolve }
 }

@@ -1,4 +1,4 @@
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 
 const TRANSIENT_NET_ERROR_CODES = new Set([
   'ERR_NETWORK_CHANGED',
@@ -25,17 +25,24 @@ export interface ProcessErrorOptions {
   readonly log: MainLogger
   /** With fault reports on, a stray rejection is reported and survived; without, it ends the process. */
   isSentryActive(): boolean
+  /** Writes buffered log lines to disk before it returns. */
+  flushLog(): void
 }
 
-export function createUncaughtExceptionHandler({ log }: Pick<ProcessErrorOptions, 'log'>) {
+export function createUncaughtExceptionHandler({ log, flushLog }: Pick<ProcessErrorOptions, 'log' | 'flushLog'>) {
   return (error: unknown): void => {
     const code = extractTransientNetworkErrorCode(error)
-    if (code === null) throw error
+    if (code === null) {
+      log.error('process', 'Uncaught exception', { error: (error instanceof Error && error.stack) || String(error) })
+      // Throwing from this handler ends the process without an exit event.
+      flushLog()
+      throw error
+    }
     log.warn('process', 'Ignored transient network uncaughtException', { code })
   }
 }
 
-export function createUnhandledRejectionHandler({ log, isSentryActive }: ProcessErrorOptions) {
+export function createUnhandledRejectionHandler({ log, isSentryActive }: Omit<ProcessErrorOptions, 'flushLog'>) {
   return (reason: unknown): void => {
     const error = reason instanceof Error ? reason : new Error(String(reason))
     const code = extractTransientNetworkErrorCode(error)

@@ -1,6 +1,6 @@
 import path from 'node:path'
 import type { App } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import { APP_PROTOCOL } from '#shared/identity/app-protocol'
 
 /** Makes this application the one that the system opens for addresses of our scheme. */

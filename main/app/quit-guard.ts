@@ -1,40 +1,67 @@
+import type { QuitTarget } from '#main/lib/core'
+
 export interface QuitGuardOptions {
-  /** Ends the services, and waits until what they hold is safe. */
-  finalize(): Promise<void>
-  /** Asks the host again to quit. */
+  /** Asks the pages and the user, and runs `commit` when all agree. */
+  prepare(commit: () => Promise<void>): Promise<boolean>
+  /** Stops the services and waits until their data is safe. */
+  finalize(target: QuitTarget): Promise<void>
+  /** Repeats the quit request. */
   quit(): void
-  /** Puts the application back into its running state when it could not be ended. */
-  onError(error: unknown): void
+  /** Runs when an approved quit request passes. */
+  onQuitting(): void
+  /** Puts the application back into its running state. */
+  onError(target: QuitTarget, error?: unknown): Promise<void>
 }
 
 export interface QuitGuard {
+  isApproved(): boolean
   onBeforeQuit(event: { preventDefault(): void }): void
+  /** Starts an attempt to quit, or joins the running one. Resolves when it is approved or refused; never rejects. */
+  requestQuit(): Promise<void>
+  /** The same for a caller that has already asked the pages. */
+  commitPrepared(exit?: () => Promise<boolean>): Promise<void>
 }
 
-/** Holds the first request to quit until the services have ended, then lets the second one through. */
-export function createAppQuitGuard({ finalize, quit, onError }: QuitGuardOptions): QuitGuard {
+/** Holds a quit request until the pages have agreed and the services have stopped, then lets the next one through. */
+export function createAppQuitGuard({ prepare, finalize, quit, onQuitting, onError }: QuitGuardOptions): QuitGuard {
   let approved = false
-  let isEnding = false
+  let pending: Promise<void> | null = null
 
-  async function attempt(): Promise<void> {
-    isEnding = true
-    try {
-      await finalize()
-      approved = true
-      // The host must not be asked from inside its own question.
-      setImmediate(quit)
-    } catch (error) {
-      onError(error)
-    } finally {
-      isEnding = false
-    }
+  async function commit(exit?: () => Promise<boolean>): Promise<void> {
+    await finalize(exit === undefined ? 'quit' : 'update')
+    approved = true
+    if (exit === undefined) quit()
+    else if (!(await exit())) throw new Error('The update did not start the quit')
   }
 
+  function attempt(work: () => Promise<unknown>, target: QuitTarget): Promise<void> {
+    async function run(): Promise<void> {
+      try {
+        await work()
+      } catch (error) {
+        approved = false
+        await onError(target, error)
+      }
+    }
+    pending ??= run().finally(() => {
+      pending = null
+    })
+    return pending
+  }
+
+  const requestQuit = () => (approved ? Promise.resolve() : attempt(() => prepare(() => commit()), 'quit'))
+
   return {
+    isApproved: () => approved,
+    requestQuit,
+    commitPrepared: (exit) => attempt(() => commit(exit), exit === undefined ? 'quit' : 'update'),
     onBeforeQuit(event) {
-      if (approved) return
+      if (approved) {
+        onQuitting()
+        return
+      }
       event.preventDefault()
-      if (!isEnding) void attempt()
+      void requestQuit()
     },
   }
 }

@@ -1,3 +1,4 @@
+import { chmodSync, mkdirSync } from 'node:fs'
 import path from 'node:path'
 import type { App } from 'electron'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
@@ -23,6 +24,9 @@ export function configureDesktopStoragePaths(
   app: Pick<App, 'getPath' | 'setPath' | 'isPackaged'>,
 ): DesktopStoragePaths {
   const paths = resolveDesktopStoragePaths({ appDataRoot: app.getPath('appData'), isPackaged: app.isPackaged })
+  // Electron refuses a folder that does not exist. Only its owner may read the user's words and recordings.
+  mkdirSync(paths.sessionData, { recursive: true, mode: 0o700 })
+  chmodSync(paths.userData, 0o700)
   app.setPath('userData', paths.userData)
   app.setPath('sessionData', paths.sessionData)
   return paths

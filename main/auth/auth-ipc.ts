@@ -1,5 +1,6 @@
 import { IpcCancelledError } from '#main/ipc/ipc-error'
 import type { IpcServer } from '#main/ipc/ipc-server'
+import { changeIdentity, type LeaveStep } from '#main/windows/content-windows/content-window-controller'
 import { platformChannels } from '#shared/ipc/channels'
 import type { AuthStore } from './auth-store'
 import type { OAuthLoopback } from './oauth-loopback'
@@ -10,19 +11,43 @@ export interface AuthIpcOptions {
   readonly ipc: IpcServer
   readonly authStore: AuthStore
   readonly loopback: OAuthLoopback
+  readonly contentWindows: LeaveStep
+  /** Runs with the token just before it is cleared. */
+  onBeforeAuthClear(token: string): Promise<void>
   focusMainWindow(): void
 }
 
 /** Answers who is signed in, and signs in and out. */
-export function registerAuthIpcHandlers({ ipc, authStore, loopback, focusMainWindow }: AuthIpcOptions): void {
+export function registerAuthIpcHandlers(options: AuthIpcOptions): void {
+  const { ipc, authStore, loopback, contentWindows, onBeforeAuthClear, focusMainWindow } = options
+
+  async function assertCurrent(token: string | null): Promise<void> {
+    if ((await authStore.get()) !== token) throw new IpcCancelledError()
+  }
+
+  async function clearToken(token: string): Promise<void> {
+    await onBeforeAuthClear(token)
+    if (!(await authStore.clearIfMatches(token))) throw new IpcCancelledError()
+  }
+
   ipc.createIpcHandler(auth.get, authStore.get)
   ipc.createIpcHandler(auth.set, async (token) => {
-    if (token !== (await authStore.get())) await authStore.set(token)
+    if (token !== (await authStore.get())) await changeIdentity(contentWindows, () => authStore.set(token))
   })
-  ipc.createIpcHandler(auth.clear, async (expectedToken) => {
-    const wasCurrent =
-      expectedToken === null ? (await authStore.get()) === null : await authStore.clearIfMatches(expectedToken)
-    if (!wasCurrent) throw new IpcCancelledError()
+  ipc.createIpcHandler(auth.clear, async (token, kind) => {
+    await assertCurrent(token)
+    if (token === null) return
+    if (kind === 'revoked') {
+      // Nothing can be saved with a revoked token, so no page is asked.
+      await clearToken(token)
+      contentWindows.reset()
+      return
+    }
+    await changeIdentity(contentWindows, async () => {
+      // Another window may have signed in while the user was reading a question.
+      await assertCurrent(token)
+      await clearToken(token)
+    })
   })
   ipc.createIpcHandler(auth.syncClientId, authStore.setClientId)
   ipc.createIpcHandler(auth.setActiveUser, authStore.setActiveUser)

@@ -95,24 +95,49 @@ test('a token left in the clear does not replace one that was stored while it wa
   expect(written).toEqual(['new'])
 })
 
-test('signing out deletes the token whatever else fails, and says so when it is still stored', async () => {
+test('signs out even when the record beside the token cannot be written', async () => {
   const keychain = createKeychain()
   const store = open(keychain)
   await store.set('tok')
   await mkdir(path.join(directory, 'auth-client.json'))
-  await expect(store.clear()).rejects.toThrow('EISDIR')
-  expect(keychain.secret).toBeNull()
+  await store.clear()
+  expect([keychain.secret, await store.get()]).toEqual([null, null])
+})
 
+test('a sign-out that leaves the token in the keychain fails, and can be tried again', async () => {
+  const keychain = createKeychain()
+  const store = open(keychain)
   await store.set('tok')
   keychain.refuses = true
-  await expect(store.clear()).rejects.toThrow('still in the keychain')
-  expect(await store.get()).toBeNull()
+  await expect(store.clearIfMatches('tok')).rejects.toThrow('still in the keychain')
+  await expect(store.clearIfMatches('tok')).rejects.toThrow('still in the keychain')
 
-  await store.set('newer')
-  const restarted = open(keychain)
-  expect(await restarted.get()).toBe('newer')
-  await expect(restarted.clear()).rejects.toThrow('still in the keychain')
+  keychain.refuses = false
+  expect(await store.clearIfMatches('tok')).toBe(true)
+  expect(await open(keychain).get()).toBeNull()
 })
+
+test('blanks a keychain item that cannot be deleted', async () => {
+  const keychain = createKeychain()
+  const store = open({ ...keychain, delete: () => Promise.reject(new Error('denied')) })
+  await store.set('tok')
+  await store.clear()
+  expect(await open(keychain).get()).toBeNull()
+})
+
+test.each([true, false])(
+  'the account in a locked keychain does not return later (encryption: %s)',
+  async (encrypts) => {
+    const keychain = createKeychain()
+    await open(keychain).set('previous')
+    const refuse = () => Promise.reject(new Error('locked'))
+    const store = open({ read: refuse, write: refuse, delete: refuse }, encrypts)
+    await store.set('next')
+    expect(await open(keychain, encrypts).get()).toBe(encrypts ? 'next' : null)
+    expect(await store.clearIfMatches('next')).toBe(true)
+    expect(await open(keychain).get()).toBeNull()
+  },
+)
 
 test('a read that began before a change does not bring the old token back', async () => {
   let finishRead = (_: string) => {}

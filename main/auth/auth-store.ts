@@ -1,10 +1,12 @@
-import { readFile, rm, writeFile } from 'node:fs/promises'
+import { readFile, rm, truncate } from 'node:fs/promises'
 import path from 'node:path'
 import type { SafeStorage } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
+import { replaceFile } from '#main/lib/json-file'
+import type { MainLogger } from '#main/lib/logger'
 import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { createClientRecordStore } from './client-record'
 import type { KeychainItem } from './keychain'
+import { createKeychainToken } from './keychain-token'
 
 const TOKEN = 'token'
 
@@ -61,48 +63,14 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
   let cachedToken: string | null | undefined
   let pendingRead: Promise<string | null> | null = null
   let cacheEpoch = 0
-  let isInKeychain = false
 
   const warn = (message: string, error: unknown) => log.warn('auth-store', message, { error: String(error) })
 
-  async function readKeychainToken(): Promise<string | null> {
-    const keychain = await loadKeychain()
-    if (keychain === null) return null
-    try {
-      const token = (await keychain.read()) || null
-      isInKeychain = token !== null
-      return token
-    } catch (error) {
-      warn('Failed to read keychain token', error)
-      return null
-    }
-  }
-
-  async function writeKeychainToken(token: string): Promise<boolean> {
-    const keychain = await loadKeychain()
-    if (keychain === null) return false
-    try {
-      await keychain.write(token)
-      isInKeychain = true
-      return true
-    } catch (error) {
-      warn('Failed to write keychain token', error)
-      return false
-    }
-  }
-
-  async function clearKeychainToken(): Promise<void> {
-    const keychain = await loadKeychain()
-    if (keychain === null) return
-    try {
-      await keychain.delete()
-      isInKeychain = false
-    } catch (error) {
-      warn('Failed to delete keychain token', error)
-      // While an encrypted file held the newer token, nobody has looked here.
-      isInKeychain ||= Boolean(await keychain.read().catch(() => null))
-    }
-  }
+  const keychain = createKeychainToken({
+    loadKeychain,
+    staleMarkerFile: path.join(directory, 'auth-keychain-stale'),
+    warn,
+  })
 
   function isEncryptionAvailable(): boolean {
     try {
@@ -124,7 +92,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
 
   async function readEncryptedToken(): Promise<string | null> {
     const blob = await readEncryptedBlob()
-    if (blob === null || !isEncryptionAvailable()) return null
+    if (blob === null || blob.length === 0 || !isEncryptionAvailable()) return null
     try {
       return safeStorage.decryptString(blob) || null
     } catch (error) {
@@ -147,18 +115,24 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
 
   /** Stores the token where it is not in the clear; false when there is no such place. */
   async function storeSecurely(token: string): Promise<boolean> {
-    if (await writeKeychainToken(token)) {
-      await rm(encryptedFile, { force: true })
+    if (await keychain.write(token)) {
+      await removeEncryptedFile()
       return true
     }
-    if (!isEncryptionAvailable()) return false
-    await writeFile(encryptedFile, safeStorage.encryptString(token), { mode: 0o600 })
-    return true
+    const isStored = isEncryptionAvailable()
+    if (isStored) await replaceFile(encryptedFile, safeStorage.encryptString(token))
+    await keychain.abandon()
+    return isStored
+  }
+
+  /** The file is read before the keychain, so an older token must not stay in it. An empty file counts as none. */
+  function removeEncryptedFile(): Promise<void> {
+    return rm(encryptedFile, { force: true }).catch(() => truncate(encryptedFile))
   }
 
   async function readStoredToken(epoch: number): Promise<string | null> {
     // The file only exists when the keychain refused a newer token, so it comes first.
-    const token = (await readEncryptedToken()) ?? (await readKeychainToken())
+    const token = (await readEncryptedToken()) ?? (await keychain.read())
     if (token !== null) return token
     const legacyToken = await readLegacyToken()
     if (legacyToken !== null) void queue(TOKEN, () => moveLegacyToken(legacyToken, epoch))
@@ -202,8 +176,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     const previous = forgetReads()
     if (!(await storeSecurely(token))) {
       log.warn('auth-store', 'No secure storage: the token is kept in memory only')
-      await clearKeychainToken()
-      await rm(encryptedFile, { force: true })
+      await removeEncryptedFile()
     }
     await rm(legacyFile, { force: true })
     cachedToken = token
@@ -216,19 +189,16 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     if (previous !== null) activeUserListeners.tell(null)
   }
 
+  /** When a token stays stored this rejects and the user stays signed in, so that signing out can be tried again. */
   async function clearToken(): Promise<void> {
     const previous = forgetReads()
-    cachedToken = null
-    const results = await Promise.allSettled([
-      clearKeychainToken(),
-      rm(encryptedFile, { force: true }),
-      rm(legacyFile, { force: true }),
-      forgetActiveUser(),
-    ])
-    if (previous !== null) tokenListeners.tell(null)
-    if (isInKeychain) throw new Error('The token is still in the keychain')
+    const results = await Promise.allSettled([keychain.clear(), removeEncryptedFile(), rm(legacyFile, { force: true })])
     const failure = results.find((result) => result.status === 'rejected')
     if (failure !== undefined) throw failure.reason
+    forgetReads()
+    cachedToken = null
+    await forgetActiveUser().catch((error) => warn('Failed to forget the active user', error))
+    if (previous !== null) tokenListeners.tell(null)
   }
 
   return {

@@ -1,7 +1,6 @@
 import { existsSync } from 'node:fs'
-import { writeFile } from 'node:fs/promises'
-import type { MainLogger } from '#main/diagnostics/logger'
-import { readJsonFile } from '#main/lib/json-file'
+import { readJsonFile, replaceFile } from '#main/lib/json-file'
+import type { MainLogger } from '#main/lib/logger'
 
 /** What is remembered of a sign-in and is no secret. */
 export interface NonSecretAuthRecord {
@@ -34,7 +33,7 @@ export function createClientRecordStore(file: string, log: MainLogger): ClientRe
   function update(change: Partial<NonSecretAuthRecord>): Promise<void> {
     const writing = lastUpdate.then(async () => {
       const next = { ...read(), ...change }
-      await writeFile(file, JSON.stringify(next, null, 2))
+      await replaceFile(file, JSON.stringify(next, null, 2))
       cached = next
     })
     lastUpdate = writing.catch(() => {

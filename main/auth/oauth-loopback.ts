@@ -1,7 +1,7 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import http, { type IncomingMessage, type ServerResponse } from 'node:http'
-import type { MainLogger } from '#main/diagnostics/logger'
 import { IpcCancelledError } from '#main/ipc/ipc-error'
+import type { MainLogger } from '#main/lib/logger'
 import { renderLandingPage } from './oauth-landing-page'
 
 export type OAuthProvider = 'apple' | 'microsoft' | 'google'
@@ -157,9 +157,11 @@ export function createOAuthLoopback(options: OAuthLoopbackOptions): OAuthLoopbac
         }
         const page = new URL(HOSTED_AUTHORIZE_PATH, origin)
         page.search = String(new URLSearchParams({ provider, port: String(address.port), state }))
-        openExternal(page.href).catch((error: unknown) =>
-          endWith(error instanceof Error ? error : new Error('Failed to open system browser')),
-        )
+        openExternal(page.href).catch((error: unknown) => {
+          // The page recognises this text; the system's own error would be classified by its code.
+          log.warn('oauth', 'Failed to open system browser', { error: String(error) })
+          endWith(new Error('Failed to open system browser'))
+        })
       })
     })
   }

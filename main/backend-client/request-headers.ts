@@ -1,4 +1,4 @@
-import type { ClientMeta } from '#main/voice-input/ports/recording-services'
+import type { ClientMeta } from './client-meta'
 
 const RELEASE_VERSION = /^(\d+)\.(\d+)\.(\d+)(?:-[\dA-Za-z.-]+)?$/
 

@@ -39,7 +39,9 @@ function scanBareNameEnd(text: string, start: number, bounds: NameBounds): numbe
 export function scanNameEnd(text: string, start: number, bounds: NameBounds): number {
   for (const pattern of DELIMITED_VALUES) {
     pattern.lastIndex = start
-    if (pattern.test(text) && isNameEnd(text, pattern.lastIndex, bounds)) return pattern.lastIndex
+    if (!pattern.test(text)) continue
+    // Log data is rendered with a blank before its closing brace.
+    if (isNameEnd(text, pattern.lastIndex, bounds) || text.startsWith(' }', pattern.lastIndex)) return pattern.lastIndex
   }
   return scanBareNameEnd(text, start, bounds)
 }

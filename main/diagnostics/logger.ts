@@ -1,9 +1,11 @@
 import { Console } from 'node:console'
 import path from 'node:path'
 import type { Os } from '#main/lib/host-platform'
+import type { LogData, MainLogger } from '#main/lib/logger'
+import type { DesktopReporter } from '#main/lib/reporter'
 import type { RedactionHints } from '#shared/diagnostic-feedback/identity-hints'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
-import { addDesktopBreadcrumb, type DesktopReporter } from './desktop-reporter'
+import { addDesktopBreadcrumb } from './desktop-reporter'
 import { formatLogRecord } from './format-log-record'
 import { createLogFileWriter } from './log-file-writer'
 import {
@@ -15,15 +17,6 @@ import {
 import { readRuntimeRedactionHints } from './redaction-hints'
 
 const DESKTOP_LOG_MAX_FILE_BYTES = 10 * 1024 * 1024
-
-export type LogData = Record<string, unknown>
-
-/** The core's logger: a scope such as "desktop", a constant message, and the facts as data. It never fails. */
-export interface MainLogger {
-  info(scope: string, message: string, data?: LogData): void
-  warn(scope: string, message: string, data?: LogData): void
-  error(scope: string, message: string, data?: LogData): void
-}
 
 type LogLevel = 'debug' | 'info' | 'warn' | 'error'
 type ConsoleOutput = Pick<Console, LogLevel | 'log'>
@@ -119,3 +112,4 @@ process.once('exit', mainLog.files.flushSync)
 process.on('uncaughtExceptionMonitor', mainLog.files.flushSync)
 
 export const { logMain, initMainLogger } = mainLog
+export const flushMainLog = mainLog.files.flushSync

@@ -11,6 +11,7 @@ test.each([
     '{"device_label": "USB Mic", "device_uid":"AB:1"}',
     '{"device_label": "<device:usb#>", "device_uid":"<device-id#>"}',
   ],
+  ["{ rate: 1, deviceName: 'Headset (Anna Schmidt)' }", '{ rate: 1, deviceName: <device:unknown#> }'],
   ['device_uid: ABC-123', 'device_uid: <device-id#>'],
   ['peripheral id=3 name=Studio Mic', 'peripheral id=3 name=<device:unknown#>'],
   ['file id=3 name=Studio Mic', 'file id=3 name=Studio Mic'],

@@ -1,5 +1,6 @@
 import type { App, BrowserWindow } from 'electron'
-import { type DesktopReporter, desktopReporter } from './desktop-reporter'
+import type { DesktopReporter } from '#main/lib/reporter'
+import { desktopReporter } from './desktop-reporter'
 import { matchExpectedChildExit, setAppQuitting } from './expected-process-exits'
 
 /** The host's code for a page load that was given up for another one. */

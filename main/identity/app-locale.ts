@@ -1,5 +1,5 @@
-import type { MainLogger } from '#main/diagnostics/logger'
 import { readJsonFile, replaceFileSync } from '#main/lib/json-file'
+import type { MainLogger } from '#main/lib/logger'
 import { type AppLocale, type AppLocaleSnapshot, isAppLocale } from '#shared/identity/app-locale'
 import { FLAVORS } from '#shared/identity/flavors'
 
@@ -41,15 +41,16 @@ export interface AppLocaleOptions {
   writePersisted(locale: AppLocale): void
   readSystemLocale(): string
   writeSystemLanguageOverride(locale: AppLocale): void
-  onChanged(snapshot: AppLocaleSnapshot): void
 }
 
 export interface AppLocaleStore {
   getSnapshot(): AppLocaleSnapshot
   set(locale: AppLocale): AppLocaleSnapshot
+  subscribe(listener: (snapshot: AppLocaleSnapshot) => void): void
 }
 
 export function createAppLocale(options: AppLocaleOptions): AppLocaleStore {
+  const listeners: ((snapshot: AppLocaleSnapshot) => void)[] = []
   let current = options.readPersisted() ?? normalizeAppLocale(options.readSystemLocale())
   const launchDisplayName = resolveLocaleDisplayName(current, options.flavorDisplayName)
 
@@ -73,11 +74,11 @@ export function createAppLocale(options: AppLocaleOptions): AppLocaleStore {
     const snapshot = getSnapshot()
     attempt('persist app locale', () => options.writePersisted(locale))
     attempt('write per-app language', () => options.writeSystemLanguageOverride(locale))
-    options.onChanged(snapshot)
+    for (const listener of listeners) listener(snapshot)
     return snapshot
   }
 
-  return { getSnapshot, set }
+  return { getSnapshot, set, subscribe: (listener) => void listeners.push(listener) }
 }
 
 export function readPersistedLocale(path: string): AppLocale | null {

@@ -1,5 +1,5 @@
-import type { MainLogger } from '#main/diagnostics/logger'
 import { readJsonFile, replaceFileSync } from '#main/lib/json-file'
+import type { MainLogger } from '#main/lib/logger'
 import { type AppTheme, isAppTheme } from '#shared/identity/app-theme'
 
 export function readPersistedTheme(path: string): AppTheme | null {

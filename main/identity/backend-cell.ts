@@ -1,4 +1,5 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
+import { replaceFileSync } from '#main/lib/json-file'
 import {
   type BackendCell,
   type BackendCellId,
@@ -82,5 +83,5 @@ export function readOverrideFile(path: string): string | null {
 
 /** Names the cell for the next start. */
 export function writeBackendOverride(path: string, cellId: BackendCellId): void {
-  writeFileSync(path, `${JSON.stringify({ cellId }, null, 2)}\n`)
+  replaceFileSync(path, `${JSON.stringify({ cellId }, null, 2)}\n`)
 }

@@ -4,8 +4,8 @@ export interface BackendSwitchSteps {
   clearStorageData(): Promise<void>
   clearAuthToken(): Promise<void>
   writeOverride(cellId: BackendCellId): void
-  relaunch(): void
-  quit(): void
+  /** Quits without asking the pages again, and starts the application anew. */
+  relaunch(): Promise<void>
 }
 
 /** Prepares the move to another backend, which nothing of the old one may follow: no token, no stored page data. */
@@ -17,7 +17,6 @@ export function planBackendSwitch(cellId: string, switchable: boolean, steps: Ba
     await steps.clearStorageData()
     await steps.clearAuthToken()
     steps.writeOverride(cell.id)
-    steps.relaunch()
-    steps.quit()
+    await steps.relaunch()
   }
 }

@@ -1,4 +1,5 @@
 import type { IpcServer } from '#main/ipc/ipc-server'
+import { changeIdentity, type LeaveStep, leaveOrCancel } from '#main/windows/content-windows/content-window-controller'
 import type { BackendCellSnapshot } from '#shared/ipc/backend-env'
 import { platformChannels } from '#shared/ipc/channels'
 import type { AppLocaleStore } from './app-locale'
@@ -7,17 +8,21 @@ export interface IdentityIpcOptions {
   readonly ipc: IpcServer
   readonly locale: AppLocaleStore
   readonly backendCell: BackendCellSnapshot
+  readonly contentWindows: LeaveStep
   /** Prepares the move to another backend; the application restarts at its end. */
   planBackendSwitch(cellId: string): () => Promise<void>
 }
 
 /** Answers which language the application speaks and which backend it talks to. */
 export function registerIdentityLocaleIpcHandlers(options: IdentityIpcOptions): void {
-  const { ipc, locale, backendCell, planBackendSwitch } = options
+  const { ipc, locale, backendCell, contentWindows, planBackendSwitch } = options
   ipc.createSyncIpcHandler(platformChannels.locale.getSync, locale.getSnapshot)
-  ipc.createIpcHandler(platformChannels.locale.set, locale.set)
+  ipc.createIpcHandler(platformChannels.locale.set, async (next) => {
+    if (next !== locale.getSnapshot().locale) await leaveOrCancel(contentWindows, () => locale.set(next))
+    return locale.getSnapshot()
+  })
   ipc.createSyncIpcHandler(platformChannels.backendEnv.getSync, () => backendCell)
   ipc.createIpcHandler(platformChannels.backendEnv.switch, async (cellId) => {
-    if (cellId !== backendCell.cellId) await planBackendSwitch(cellId)()
+    if (cellId !== backendCell.cellId) await changeIdentity(contentWindows, planBackendSwitch(cellId))
   })
 }

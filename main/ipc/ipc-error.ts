@@ -1,3 +1,4 @@
+import { InvalidArgumentsError } from '#shared/ipc/contract'
 import type { IpcError } from '#shared/ipc/reply'
 
 /** Thrown when a user or a guard declined the operation; pages are told, nobody else is. */
@@ -54,6 +55,8 @@ function classifyCode(code: string): IpcError | null {
 /** Turns whatever a handler threw into what a page may know of it. */
 export function sanitizeError(error: unknown): IpcError {
   if (error instanceof IpcCancelledError) return CANCELLED
+  if (error instanceof InvalidArgumentsError)
+    return { code: 'VALIDATION_ERROR', message: error.message, retryable: false }
   for (const code of collectErrorCodes(error)) {
     const known = classifyCode(code)
     if (known !== null) return known

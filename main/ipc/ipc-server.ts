@@ -1,6 +1,12 @@
 import type { IpcMain, IpcMainEvent, IpcMainInvokeEvent, WebContents } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { z } from 'zod'
+import type { MainLogger } from '#main/lib/logger'
+import { InvalidArgumentsError } from '#shared/ipc/contract'
 import {
+  type BareArgs,
+  type BareChannel,
+  type BareReply,
+  bareRequestContracts,
   type MessageArgs,
   type MessageChannel,
   messageContracts,
@@ -26,15 +32,29 @@ type SenderHandler<Channel extends RequestChannel> = (
 ) => Awaitable<ReplyData<Channel>>
 type Handler<Channel extends RequestChannel> = (...args: RequestArgs<Channel>) => Awaitable<ReplyData<Channel>>
 
+/** Why a request on a bare channel has no regular reply: a foreign sender, bad arguments, or a handler that threw. */
+export interface BareFailure {
+  readonly kind: 'sender' | 'arguments' | 'handler'
+  readonly cause: unknown
+}
+
 /** Registers what the core answers to its own pages. Sender and arguments are checked here, once for everybody. */
 export interface IpcServer {
   createIpcHandler<Channel extends RequestChannel>(channel: Channel, handler: Handler<Channel>): void
   createSenderIpcHandler<Channel extends RequestChannel>(channel: Channel, handler: SenderHandler<Channel>): void
   createEventIpcHandler<Channel extends RequestChannel>(channel: Channel, handler: EventHandler<Channel>): void
+  /** For replies without the envelope. `describeFailure` gives the reply when the handler does not. */
+  createBareIpcHandler<Channel extends BareChannel>(
+    channel: Channel,
+    handler: (page: WebContents, ...args: BareArgs<Channel>) => Awaitable<BareReply<Channel>>,
+    describeFailure: (failure: BareFailure) => BareReply<Channel>,
+  ): void
+  /** A server for a group with error codes of its own. Its failures are logged; the group reports what is a fault. */
+  withErrorCodes(describeFailure: (cause: unknown) => IpcError): IpcServer
   /** Answers a page that is blocked until it has the value: read it from memory. */
   createSyncIpcHandler<Channel extends SyncChannel>(
     channel: Channel,
-    read: (page: WebContents) => SyncReads[Channel],
+    read: (page: WebContents) => SyncReads[Channel] | null,
   ): void
   createIpcListener<Channel extends MessageChannel>(
     channel: Channel,
@@ -51,19 +71,19 @@ export interface IpcServerOptions {
   readonly ipcMain: Pick<IpcMain, 'handle' | 'on'>
   readonly senders: SenderPolicy
   readonly log: MainLogger
-  reportFault?(cause: unknown, fault: IpcFault): void
-  /** What a page may know of a failure; by default the classes that all groups share. */
-  describeFailure?(cause: unknown): IpcError
+  reportFault(cause: unknown, fault: IpcFault): void
 }
 
-export function createIpcServer(options: IpcServerOptions): IpcServer {
-  const { ipcMain, senders, log, reportFault, describeFailure = sanitizeError } = options
+function parseArgs<Args>(schema: z.ZodType, values: unknown[]): Args {
+  const result = schema.safeParse(values)
+  if (result.success) return result.data as Args
+  // An issue without a path is about the number of arguments.
+  const issue = result.error.issues.find(({ path }) => path.length > 0)
+  throw new InvalidArgumentsError(issue?.message ?? 'Invalid arguments')
+}
 
-  function readArgs<Channel extends RequestChannel>(channel: Channel, values: unknown[]): RequestArgs<Channel> {
-    const result = requestContracts[channel].args.safeParse(values)
-    if (result.success) return result.data as RequestArgs<Channel>
-    throw new Error(result.error.issues[0]?.message ?? 'Invalid arguments')
-  }
+export function createIpcServer(options: IpcServerOptions, describeFailure = sanitizeError): IpcServer {
+  const { ipcMain, senders, log, reportFault } = options
 
   function fail(channel: string, cause: unknown): IpcReply<never> {
     const error = describeFailure(cause)
@@ -74,7 +94,7 @@ export function createIpcServer(options: IpcServerOptions): IpcServer {
         errorName: cause instanceof Error ? cause.name : typeof cause,
         errnoChain: collectErrorCodes(cause).join(' -> ') || 'none',
       })
-      reportFault?.(cause, { channel, error })
+      reportFault(cause, { channel, error })
     }
     return { success: false, error }
   }
@@ -86,9 +106,25 @@ export function createIpcServer(options: IpcServerOptions): IpcServer {
     ipcMain.handle(channel, async (event, ...values): Promise<IpcReply<ReplyData<Channel>>> => {
       try {
         senders.assert(event)
-        return { success: true, data: await handler(event, ...readArgs(channel, values)) }
+        const args = parseArgs<RequestArgs<Channel>>(requestContracts[channel].args, values)
+        return { success: true, data: await handler(event, ...args) }
       } catch (cause) {
         return fail(channel, cause)
+      }
+    })
+  }
+
+  const createBareIpcHandler: IpcServer['createBareIpcHandler'] = (channel, handler, describeBareFailure) => {
+    ipcMain.handle(channel, async (event, ...values) => {
+      let kind: BareFailure['kind'] = 'sender'
+      try {
+        senders.assert(event)
+        kind = 'arguments'
+        const args = parseArgs<BareArgs<typeof channel>>(bareRequestContracts[channel].args, values)
+        kind = 'handler'
+        return await handler(event.sender, ...args)
+      } catch (cause) {
+        return describeBareFailure({ kind, cause })
       }
     })
   }
@@ -102,6 +138,8 @@ export function createIpcServer(options: IpcServerOptions): IpcServer {
 
   return {
     createEventIpcHandler,
+    createBareIpcHandler,
+    withErrorCodes: (describe) => createIpcServer({ ...options, reportFault() {} }, describe),
     createSenderIpcHandler: (channel, handler) =>
       createEventIpcHandler(channel, (event, ...args) => handler(event.sender, ...args)),
     createIpcHandler: (channel, handler) => createEventIpcHandler(channel, (_, ...args) => handler(...args)),

@@ -1,5 +1,8 @@
 import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
-import { rename, rm, writeFile } from 'node:fs/promises'
+import { readFile, rename, rm, writeFile } from 'node:fs/promises'
+
+// Without the flush a power cut could leave the new name on a file whose content was never written.
+const WRITE_OPTIONS = { flush: true, mode: 0o600 }
 
 /** The parsed content of a small JSON file, or undefined when it is missing or damaged. */
 export function readJsonFile(path: string): unknown {
@@ -10,11 +13,29 @@ export function readJsonFile(path: string): unknown {
   }
 }
 
-/** Replaces the file in one step, so that a crash leaves either the old text or the new one. */
-export function replaceFileSync(path: string, text: string): void {
+/**
+ * Replaces a small file in one step: a crash or a full disk leaves either the old content or the new one. An unchanged
+ * file is not written. Two writes of one file must not overlap: queue them.
+ */
+export async function replaceFile(path: string, content: string | Uint8Array): Promise<void> {
+  const current = await readFile(path).catch(() => null)
+  if (current?.equals(Buffer.from(content))) return
   const temporary = `${path}.tmp`
   try {
-    writeFileSync(temporary, text)
+    await writeFile(temporary, content, WRITE_OPTIONS)
+    await rename(temporary, path)
+  } catch (error) {
+    await rm(temporary, { force: true })
+    throw error
+  }
+}
+
+/** `replaceFile` for callers that cannot wait, such as a window that is closing. */
+export function replaceFileSync(path: string, text: string): void {
+  if (readTextSync(path) === text) return
+  const temporary = `${path}.tmp`
+  try {
+    writeFileSync(temporary, text, WRITE_OPTIONS)
     renameSync(temporary, path)
   } catch (error) {
     rmSync(temporary, { force: true })
@@ -22,14 +43,10 @@ export function replaceFileSync(path: string, text: string): void {
   }
 }
 
-/** The same for whoever may wait. Two writes of one file must not overlap: queue them. */
-export async function replaceFile(path: string, text: string): Promise<void> {
-  const temporary = `${path}.tmp`
+function readTextSync(path: string): string | null {
   try {
-    await writeFile(temporary, text)
-    await rename(temporary, path)
-  } catch (error) {
-    await rm(temporary, { force: true })
-    throw error
+    return readFileSync(path, 'utf8')
+  } catch {
+    return null
   }
 }

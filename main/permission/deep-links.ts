@@ -1,5 +1,5 @@
-import type { MainLogger } from '#main/diagnostics/logger'
 import type { Os } from '#main/lib/host-platform'
+import type { MainLogger } from '#main/lib/logger'
 import { validateExternalUrl } from '#main/windows/external-url'
 import type { PermissionKey } from '#shared/permission-domain/registry'
 import { PERMISSION_ADAPTERS } from './registry'

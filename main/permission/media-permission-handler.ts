@@ -1,6 +1,6 @@
 import type { Session } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
 import { parseOriginKey, type SenderPolicy } from '#main/ipc/trusted-sender'
+import type { MainLogger } from '#main/lib/logger'
 import type { PermissionVerdict } from '#shared/permission-domain/grant'
 import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'
 import { PERMISSION_ADAPTERS } from './registry'

@@ -35,6 +35,7 @@ export function startDeveloperTake(
     log: silentLog,
     micGate: { isGranted: () => true },
     getTranscriptionConfig: async () => config,
+    whenSelectionSettled: async () => {},
     ringStreamingAsrEnabled: true,
     getPostProcessLevel: () => 0,
     getMaxDurationSeconds: () => null,

@@ -11,7 +11,7 @@ import { readFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { parseArgs } from 'node:util'
-import { createHelperLookup } from '#main/native-helpers/helper-lookup'
+import { createHelperLookup } from '#main/lib/helper-lookup'
 import { startHelperProcess } from '#main/native-helpers/helper-process'
 import { createNativeAudioRecorderService } from '#main/voice-input/capture/native-audio-recorder'
 import { createFailedAudioStore } from '#main/voice-input/history/failed-audio-store'
@@ -23,7 +23,13 @@ import { createRecordedSource } from './recorded-source'
 
 const platform = { os: 'mac', nativeOs: 'linux', osVersion: '', isPackaged: false } as const
 const helpers = createHelperLookup({ platform, appPath: process.cwd(), log: silentLog })
-const speech = createSpeechServices({ helpers, env: process.env, temporaryDirectory: tmpdir(), log: silentLog })
+const speech = createSpeechServices({
+  helpers,
+  env: process.env,
+  isPackaged: false,
+  temporaryDirectory: tmpdir(),
+  log: silentLog,
+})
 
 async function readPcm(file: string): Promise<Uint8Array> {
   const wav = await readFile(file)

@@ -5,7 +5,7 @@ import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
-import { createHelperLookup } from '#main/native-helpers/helper-lookup'
+import { createHelperLookup } from '#main/lib/helper-lookup'
 import type { BackendSttConfig } from '#main/voice-input/ports/recording-services'
 import { PCM_FRAME_BYTES } from '#main/voice-input/speech/audio-frame-queue'
 import { createBackendSocket } from '#main/voice-input/speech/backend-socket'
@@ -22,13 +22,14 @@ import {
 } from '#shared/backend-api/dictation-messages'
 import { decodeEnvelope, type PBWebSocketMessage } from '#shared/backend-api/socket'
 import { buildAccessTokenProtocol, buildSocketUrl } from '#shared/backend-api/socket-url'
+import type { BenchRow } from '#shared/bench/bench-row'
 import { silentLog, startDeveloperTake } from './developer-take'
 import { createRecordedSource } from './recorded-source'
 
 const BYTES_PER_SECOND = 32_000
 const ACCOUNT = 'speech-bench'
 
-export interface SpeechMeasurements {
+interface SpeechMeasurements {
   /** From the last sample to the text, and how much of it a bare client needs for the same exchange. */
   readonly textMs: number
   readonly bareTextMs: number
@@ -106,11 +107,17 @@ function measureBareClient({ apiBaseUrl, authToken, clientId }: BackendSttConfig
   })
 }
 
-export async function measureSpeech(root: string): Promise<SpeechMeasurements> {
+async function measureSpeech(root: string): Promise<SpeechMeasurements> {
   const backend = await startBackend(root)
   const platform = { os: 'mac', nativeOs: 'linux', osVersion: '', isPackaged: false } as const
   const helpers = createHelperLookup({ platform, appPath: root, log: silentLog })
-  const speech = createSpeechServices({ helpers, env: {}, temporaryDirectory: tmpdir(), log: silentLog })
+  const speech = createSpeechServices({
+    helpers,
+    env: {},
+    isPackaged: false,
+    temporaryDirectory: tmpdir(),
+    log: silentLog,
+  })
   const config: BackendSttConfig = {
     provider: 'backend',
     apiBaseUrl: backend.apiBaseUrl,
@@ -179,4 +186,25 @@ export async function measureSpeech(root: string): Promise<SpeechMeasurements> {
   } finally {
     backend.stop()
   }
+}
+
+export async function measure(): Promise<BenchRow[]> {
+  const result = await measureSpeech(process.cwd())
+  return [
+    {
+      what: 'last sample to text, beyond a bare client',
+      value: `${(result.textMs - result.bareTextMs).toFixed(1)} ms`,
+      aim: 'at most 20 ms',
+    },
+    {
+      what: 'processor share of a running take',
+      value: `${(result.processorShare * 100).toFixed(1)} %`,
+      aim: 'under 5 % of a core',
+    },
+    {
+      what: 'growth of a two-minute take after 10 s',
+      value: `${result.takeGrowthMb.toFixed(1)} MB`,
+      aim: 'its audio alone: 3.4 MB',
+    },
+  ]
 }

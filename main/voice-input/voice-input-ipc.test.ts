@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { createIpcServer } from '#main/ipc/ipc-server'
 import { platformChannels } from '#shared/ipc/channels'
 import type { IpcReply } from '#shared/ipc/reply'
 import { ShortcutCaptureError } from './hotkey/shortcut-capture-error'
@@ -12,7 +13,7 @@ type Handler = (event: object, ...args: unknown[]) => Promise<IpcReply<unknown>>
 function setUp(system: Partial<VoiceInputSystem> = {}, { isTrusted = true } = {}) {
   const handlers = new Map<string, Handler>()
   const reports: unknown[] = []
-  registerVoiceInputIpcHandlers({
+  const ipc = createIpcServer({
     ipcMain: { handle: (channel: string, handler: Handler) => handlers.set(channel, handler) } as never,
     senders: {
       register() {},
@@ -22,9 +23,12 @@ function setUp(system: Partial<VoiceInputSystem> = {}, { isTrusted = true } = {}
       },
     },
     log: { info() {}, warn() {}, error() {} },
+    reportFault() {},
+  })
+  registerVoiceInputIpcHandlers({
+    ipc,
     reporter: { reportDesktopError: (error: unknown) => reports.push(error) } as never,
-    notifySentencePolishStatus: () => false,
-    getSystem: () => system as VoiceInputSystem,
+    whenLoaded: async () => ({ system: system as VoiceInputSystem, notifySentencePolishStatus: () => false }),
   })
   const ask = (channel: string, ...args: unknown[]) => handlers.get(channel)?.({ sender: {} }, ...args)
   return { ask, reports, channels: [...handlers.keys()] }

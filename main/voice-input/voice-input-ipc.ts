@@ -1,24 +1,17 @@
-import type { IpcMain } from 'electron'
-import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
-import type { MainLogger } from '#main/diagnostics/logger'
-import { createIpcServer } from '#main/ipc/ipc-server'
-import type { SenderPolicy } from '#main/ipc/trusted-sender'
+import type { IpcServer } from '#main/ipc/ipc-server'
+import type { DesktopReporter } from '#main/lib/reporter'
 import { platformChannels } from '#shared/ipc/channels'
 import type { IpcError } from '#shared/ipc/reply'
-import { CAPTURE_FAILED, type RingCommandResult, VOICE_INPUT_ERROR } from '#shared/ipc/voice-input'
+import { CAPTURE_FAILED, VOICE_INPUT_ERROR } from '#shared/ipc/voice-input'
 import { isShortcutCaptureError, ShortcutCaptureError } from './hotkey/shortcut-capture-error'
 import { isVoiceInputShortcutValidationError } from './settings/shortcut-patch'
-import type { SpeechServices } from './speech/speech-services'
-import type { VoiceInputSystem } from './voice-input-system'
+import type { DesktopVoiceInput } from './voice-input-services'
 
 export interface VoiceInputIpcOptions {
-  readonly ipcMain: Pick<IpcMain, 'handle' | 'on'>
-  readonly senders: SenderPolicy
-  readonly log: MainLogger
+  readonly ipc: IpcServer
   readonly reporter: DesktopReporter
-  readonly notifySentencePolishStatus: SpeechServices['notifySentencePolishStatus']
-  /** Throws while there is no system that could answer. */
-  getSystem(): VoiceInputSystem
+  /** Resolves once voice input has loaded; rejects when it could not, or is shutting down. */
+  whenLoaded(): Promise<DesktopVoiceInput>
 }
 
 function describeFailure(cause: unknown): IpcError {
@@ -32,8 +25,9 @@ function describeFailure(cause: unknown): IpcError {
 
 /** Registers what voice input answers to pages. Its failures are told as they are: pages have words for each of them. */
 export function registerVoiceInputIpcHandlers(options: VoiceInputIpcOptions): void {
-  const { getSystem, ipcMain, senders } = options
-  const { createIpcHandler, createSenderIpcHandler } = createIpcServer({ ...options, describeFailure })
+  const { ipc, whenLoaded } = options
+  const { createIpcHandler, createSenderIpcHandler } = ipc.withErrorCodes(describeFailure)
+  const getSystem = async () => (await whenLoaded()).system
   const channels = platformChannels.voiceInput
 
   /** A page that listens for keys has no use for a failure that it cannot explain. */
@@ -50,48 +44,52 @@ export function registerVoiceInputIpcHandlers(options: VoiceInputIpcOptions): vo
   createSenderIpcHandler(channels.command, async (page, command) => {
     switch (command.type) {
       case 'copy_text':
-        await getSystem().copyText(command.text)
+        await (await getSystem()).copyText(command.text)
         break
       case 'retry_hotkey_listener':
-        getSystem().retryHotkeyListener()
+        ;(await getSystem()).retryHotkeyListener()
         break
       case 'set_guide_raw_dictation':
-        getSystem().setGuideRawDictation(page, command.active)
+        ;(await getSystem()).setGuideRawDictation(page, command.active)
         break
       case 'sentence_polish_status': {
         const { sessionId, status, polishedText } = command
-        const isKnown = options.notifySentencePolishStatus(sessionId, { status, polishedText })
+        const isKnown = (await whenLoaded()).notifySentencePolishStatus(sessionId, { status, polishedText })
         if (!isKnown) throw new Error('Invalid sentence polish session id')
         break
       }
       default:
-        getSystem().dispatchCommand(command)
+        ;(await getSystem()).dispatchCommand(command)
     }
   })
-  createIpcHandler(channels.copyResult, (version) => getSystem().copyResult(version))
-  createIpcHandler(channels.getDiagnostics, () => getSystem().getDiagnostics())
+  createIpcHandler(channels.copyResult, async (version) => (await getSystem()).copyResult(version))
+  createIpcHandler(channels.getDiagnostics, async () => (await getSystem()).getDiagnostics())
 
-  createIpcHandler(channels.getSettings, () => getSystem().getSettings())
-  createIpcHandler(channels.updateSettings, (patch) => getSystem().updateSettings(patch))
+  createIpcHandler(channels.getSettings, async () => (await getSystem()).getSettings())
+  createIpcHandler(channels.updateSettings, async (patch) => (await getSystem()).updateSettings(patch))
   createSenderIpcHandler(channels.captureActivationShortcut, (page, slot, captureOptions) =>
-    listenForKeys('captureActivationShortcut', () => getSystem().captureActivationShortcut(page, slot, captureOptions)),
+    listenForKeys('captureActivationShortcut', async () =>
+      (await getSystem()).captureActivationShortcut(page, slot, captureOptions),
+    ),
   )
-  createIpcHandler(channels.cancelActivationShortcutCapture, () => getSystem().cancelActivationShortcutCapture())
+  createIpcHandler(channels.cancelActivationShortcutCapture, async () =>
+    (await getSystem()).cancelActivationShortcutCapture(),
+  )
   createSenderIpcHandler(channels.startShortcutProbe, (page) =>
-    listenForKeys('startShortcutProbe', () => getSystem().startShortcutProbe(page)),
+    listenForKeys('startShortcutProbe', async () => (await getSystem()).startShortcutProbe(page)),
   )
-  createIpcHandler(channels.stopShortcutProbe, () => getSystem().stopShortcutProbe())
+  createIpcHandler(channels.stopShortcutProbe, async () => (await getSystem()).stopShortcutProbe())
 
-  createIpcHandler(channels.getHistory, () => getSystem().getHistory())
-  createIpcHandler(channels.getHistoryAudio, (id) => getSystem().getHistoryAudio(id))
-  createIpcHandler(channels.retryHistoryEntry, (id) => getSystem().retryHistoryEntry(id))
-  createIpcHandler(channels.deleteHistory, (id) => getSystem().deleteHistory(id))
-  createIpcHandler(channels.clearHistory, () => getSystem().clearHistory())
+  createIpcHandler(channels.getHistory, async () => (await getSystem()).getHistory())
+  createIpcHandler(channels.getHistoryAudio, async (id) => (await getSystem()).getHistoryAudio(id))
+  createIpcHandler(channels.retryHistoryEntry, async (id) => (await getSystem()).retryHistoryEntry(id))
+  createIpcHandler(channels.deleteHistory, async (id) => (await getSystem()).deleteHistory(id))
+  createIpcHandler(channels.clearHistory, async () => (await getSystem()).clearHistory())
 
-  createIpcHandler(channels.getRingSnapshot, () => getSystem().getRingSnapshot())
-  // A ring command has a way of its own to tell a failure, and answers without the envelope.
-  ipcMain.handle(channels.executeRingCommand, (event): RingCommandResult => {
-    if (!senders.isTrusted(event)) return { ok: false, code: 'RING_INVALID_COMMAND' }
-    return { ok: false, code: 'RING_BLUETOOTH_UNSUPPORTED' }
-  })
+  createIpcHandler(channels.getRingSnapshot, async () => (await getSystem()).getRingSnapshot())
+  ipc.createBareIpcHandler(
+    channels.executeRingCommand,
+    () => ({ ok: false, code: 'RING_BLUETOOTH_UNSUPPORTED' }),
+    () => ({ ok: false, code: 'RING_INVALID_COMMAND' }),
+  )
 }

@@ -1,5 +1,5 @@
-import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
+import type { DesktopReporter } from '#main/lib/reporter'
 import type { HelperExitInfo } from '#main/native-helpers/helper-process'
 import { createPermissionAwareSupervisor } from '#main/native-helpers/permission-aware-supervisor'
 import type { PermissionCenter } from '#main/permission/center'

@@ -1,5 +1,5 @@
 import type { BrowserWindow } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 
 export type ShowStrategy = 'ready-to-show' | 'did-finish-load'
 

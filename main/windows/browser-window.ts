@@ -1,13 +1,14 @@
-import { BrowserWindow, type BrowserWindowConstructorOptions, type WebContents } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
+import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron'
 import { sendToWindow } from '#main/ipc/push'
 import type { SenderPolicy } from '#main/ipc/trusted-sender'
 import type { HostPlatform } from '#main/lib/host-platform'
+import type { MainLogger } from '#main/lib/logger'
 import { platformChannels } from '#shared/ipc/channels'
 import type { HistoryGesture } from '#shared/ipc/system'
 import type { WindowOpenSpec } from '#shared/ipc/windows'
 import { installAutoShow } from './auto-show'
 import type { GlassMaterials } from './glass-material'
+import { installGuestPolicy } from './guest-policy'
 import { installNavigationPolicy } from './navigation-policy'
 import { pagePreferences } from './page-preferences'
 import { resolveTitlebarOptions, type WindowKind } from './titlebar'
@@ -53,23 +54,6 @@ function installHistoryGestures(window: BrowserWindow): void {
   })
 }
 
-/** Pages embedded for previews run like strangers: no bridge, no windows of their own. */
-function installWebviewGuestPolicy(page: WebContents, openExternal: (url: string) => void): void {
-  page.on('will-attach-webview', (_, preferences) => {
-    delete preferences.preload
-    preferences.nodeIntegration = false
-    preferences.contextIsolation = true
-    preferences.sandbox = true
-  })
-  page.on('did-attach-webview', (_, guest) => {
-    guest.setWindowOpenHandler(({ url }) => {
-      const address = url.trim()
-      if (/^https?:/i.test(address) && URL.canParse(address)) openExternal(new URL(address).href)
-      return { action: 'deny' }
-    })
-  })
-}
-
 /** Makes every ordinary window of the application, with the same security, title bar, material and navigation rules. */
 export function createBrowserWindowFactory(options: BrowserWindowFactoryOptions): CreateBrowserWindow {
   const { platform, glass, senders, log } = options
@@ -107,7 +91,7 @@ export function createBrowserWindowFactory(options: BrowserWindowFactoryOptions)
     installAutoShow(window, spec.showStrategy ?? 'ready-to-show', { ...options, log })
     watchPage(window)
     installHistoryGestures(window)
-    installWebviewGuestPolicy(window.webContents, options.openExternal)
+    installGuestPolicy(window.webContents, options.openExternal)
     return window
   }
 }

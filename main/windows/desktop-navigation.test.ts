@@ -20,7 +20,13 @@ function setUp() {
     showError: () => {},
     reportFailure: (error) => failures.push(error),
   })
-  const start = () => navigation.start({ createMainWindow, getMain: () => mainWindow, navigate: async () => {} })
+  const start = () =>
+    navigation.start({
+      createMainWindow,
+      focusContentRoute: async () => false,
+      getMain: () => mainWindow,
+      navigate: async () => {},
+    })
   const sentRoutes = () => page.send.mock.calls.map(([, route]) => route)
   return { navigation, start, createMainWindow, page, mainWindow, failures, sentRoutes }
 }

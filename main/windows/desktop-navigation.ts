@@ -8,7 +8,7 @@ import type { WindowManager } from './window-manager'
 
 const DEFAULT_RECEIPT_TIMEOUT_MS = 3000
 
-type NavigationWindows = Pick<WindowManager, 'createMainWindow' | 'getMain' | 'navigate'>
+type NavigationWindows = Pick<WindowManager, 'createMainWindow' | 'focusContentRoute' | 'getMain' | 'navigate'>
 
 export interface DesktopNavigationOptions {
   showAndFocus(window: BrowserWindow): void
@@ -25,6 +25,8 @@ export interface DesktopNavigation {
   /** Like `open`, but ends only when the page has taken the route, and fails when it does not. */
   openStrict(route: string): Promise<void>
   receiveNavigateResult(page: WebContents, receipt: DeepLinkNavigateReceipt): void
+  /** Tells the user that what they opened cannot be shown. */
+  showError(): void
 }
 
 interface PendingReceipt {
@@ -84,6 +86,7 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
   }
 
   async function deliverRoute(manager: NavigationWindows, route: string, strict: boolean): Promise<void> {
+    if (await manager.focusContentRoute(route)) return
     const window = manager.getMain()
     if (window === null) {
       showAndFocus(await manager.createMainWindow(route))
@@ -121,6 +124,7 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
   }
 
   return {
+    showError,
     async start(manager) {
       const initialRoute = takeWaitingRoute()
       let window: BrowserWindow

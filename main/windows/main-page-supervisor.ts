@@ -1,5 +1,6 @@
 import type { BrowserWindow } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
+import type { DesktopReporter } from '#main/lib/reporter'
 import { createRestartSupervisor } from '#main/native-helpers/restart-supervisor'
 
 const RENDERER_STABLE_RESET_MS = 30_000
@@ -24,9 +25,7 @@ const RENDERER_CRASH_PAGE_HTML = `<!doctype html>
 export interface MainPageSupervisorOptions {
   readonly log: MainLogger
   isQuitting(): boolean
-  /** Notes a reload in the trail that a later fault report carries. */
-  addBreadcrumb?(message: string): void
-  reportGaveUp?(end: { readonly attempts: number; readonly reason: string }): void
+  readonly reporter: DesktopReporter
 }
 
 /** Reloads the main page when its process ends unexpectedly, and says so when that does not help. */
@@ -40,9 +39,17 @@ export function superviseMainPage(window: BrowserWindow, options: MainPageSuperv
     shouldRestart: () => !window.isDestroyed() && !options.isQuitting(),
     restart: () => page.reload(),
     onRestartScheduled: ({ attempt, delayMs }) =>
-      options.addBreadcrumb?.(`Reloading crashed main renderer (attempt ${attempt}) in ${delayMs}ms`),
+      options.reporter.addDesktopBreadcrumb({
+        category: 'desktop.window',
+        level: 'warning',
+        message: `Reloading crashed main renderer (attempt ${attempt}) in ${delayMs}ms`,
+      }),
     onGaveUp: ({ attempts, lastExit }) => {
-      options.reportGaveUp?.({ attempts, reason: lastExit })
+      options.reporter.reportDesktopWarning('main renderer kept crashing; auto-reload gave up', {
+        kind: 'window',
+        key: ['main', 'crash-loop'],
+        extra: { attempts, reason: lastExit },
+      })
       if (window.isDestroyed()) return
       window.loadURL(`data:text/html;charset=utf-8,${encodeURIComponent(RENDERER_CRASH_PAGE_HTML)}`).catch((error) => {
         options.log.warn('desktop', 'The crash page could not be shown', { error: String(error) })

@@ -1,6 +1,6 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions, WebContents } from 'electron'
-import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
 import { installWindowWatchdogs } from '#main/diagnostics/watchdogs'
+import type { DesktopReporter } from '#main/lib/reporter'
 
 /** On macOS an overlay is a panel: a click on it leaves the user's own program in front. Elsewhere these are left out. */
 export const MACOS_OVERLAY_OPTIONS = {

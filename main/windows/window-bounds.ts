@@ -1,7 +1,7 @@
 import path from 'node:path'
 import type { BrowserWindow, Display, Screen } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
 import { readJsonFile, replaceFileSync } from '#main/lib/json-file'
+import type { MainLogger } from '#main/lib/logger'
 import { clampBoundsToWorkArea, type Rectangle } from '#shared/geometry/clamp-bounds'
 
 export const MAIN_WINDOW_BOUNDS_KEY = 'main'

@@ -1,11 +1,19 @@
-import type { BrowserWindow } from 'electron'
+import type { BrowserWindow, WebContents } from 'electron'
 import { sendToWindow } from '#main/ipc/push'
+import { parseOriginKey } from '#main/ipc/trusted-sender'
 import type { Os } from '#main/lib/host-platform'
 import { platformChannels } from '#shared/ipc/channels'
+import type { ContentWindowTarget } from '#shared/ipc/content-windows'
 import type { WindowOpenSpec } from '#shared/ipc/windows'
 import type { CreateBrowserWindow } from './browser-window'
+import {
+  type ContentWindowController,
+  createContentWindowController,
+} from './content-windows/content-window-controller'
+import { isLoadFailure } from './load-failure'
 import { MAIN_WINDOW_BOUNDS_KEY, type WindowBoundsStore } from './window-bounds'
 import {
+  contentTargetFromRoute,
   isGlassShellRoute,
   isRingSettingsRoute,
   isSettingsRoute,
@@ -19,11 +27,15 @@ export interface WindowManagerOptions {
   readonly bounds: WindowBoundsStore
   readonly createBrowserWindow: CreateBrowserWindow
   isQuitting(): boolean
+  confirmPendingUploads(page?: WebContents): Promise<boolean>
   /** Called for each main window before it loads anything. */
-  onMainWindow?(window: BrowserWindow): void
+  onMainWindow(window: BrowserWindow): void
 }
 
 export interface WindowManager {
+  readonly contentWindows: ContentWindowController
+  /** Brings the window of the note or chat that a route names to the front; false when it has none. */
+  focusContentRoute(route: string): Promise<boolean>
   createMainWindow(route?: string): Promise<BrowserWindow>
   open(spec: WindowOpenSpec): Promise<BrowserWindow>
   close(id: number): void
@@ -40,6 +52,13 @@ interface SettingsEntry {
   pendingRoute: string | null
 }
 
+const CONTENT_WINDOW = {
+  route: '/content-window',
+  size: { width: 860, height: 720 },
+  minSize: { width: 560, height: 480 },
+  webviewTag: true,
+}
+
 /** Brings a window in front of the user, whatever state it is in. */
 export function activateWindow(window: BrowserWindow): void {
   if (window.isDestroyed()) return
@@ -51,6 +70,7 @@ export function activateWindow(window: BrowserWindow): void {
 export function createWindowManager(options: WindowManagerOptions): WindowManager {
   const { baseUrl, os, bounds, createBrowserWindow, isQuitting } = options
   const windows = new Map<number, BrowserWindow>()
+  const failedPages = new WeakSet<WebContents>()
   let main: BrowserWindow | null = null
   let mainReady: Promise<BrowserWindow> | null = null
   let settings: SettingsEntry | null = null
@@ -62,8 +82,26 @@ export function createWindowManager(options: WindowManagerOptions): WindowManage
   }
   const loadRoute = (window: BrowserWindow, route: string) => window.loadURL(resolveRouteUrl(baseUrl, route))
 
+  const getAll = () => [...windows.values()]
+
+  const contentWindows = createContentWindowController({
+    create: createContentWindow,
+    load: (window) => loadRoute(window, CONTENT_WINDOW.route),
+    getAll,
+    getMain,
+    activate: activateWindow,
+    isQuitting,
+    confirmPendingUploads: options.confirmPendingUploads,
+    showsOwnDocument: (page) => !failedPages.has(page) && parseOriginKey(page.getURL()) === parseOriginKey(baseUrl),
+  })
+
   function register(window: BrowserWindow): BrowserWindow {
-    const { id } = window
+    const { id, webContents: page } = window
+    // After a failed load the window keeps our URL, but shows Chromium's error page.
+    page.on('did-fail-load', (_, code, _description, _url, isMainFrame) => {
+      if (isLoadFailure(code, isMainFrame)) failedPages.add(page)
+    })
+    page.on('did-navigate', () => failedPages.delete(page))
     windows.set(id, window)
     window.once('closed', () => {
       windows.delete(id)
@@ -73,24 +111,37 @@ export function createWindowManager(options: WindowManagerOptions): WindowManage
     return window
   }
 
+  function rememberBounds(window: BrowserWindow, key: string, minimum?: typeof CONTENT_WINDOW.minSize): void {
+    const saved = bounds.resolveSavedWindowBounds(key, minimum)
+    if (saved !== null) window.setBounds(saved)
+    bounds.trackWindowBounds(window, key)
+  }
+
+  function createContentWindow({ kind }: ContentWindowTarget): BrowserWindow {
+    const window = register(createBrowserWindow({ spec: CONTENT_WINDOW, kind: 'content' }))
+    rememberBounds(window, `content-${kind}`, CONTENT_WINDOW.minSize)
+    return window
+  }
+
   async function openMainWindow(route: string): Promise<BrowserWindow> {
     const window = register(createBrowserWindow({ spec: { route: '/', webviewTag: true }, kind: 'main', glass: true }))
-    const saved = bounds.resolveSavedWindowBounds(MAIN_WINDOW_BOUNDS_KEY)
-    if (saved !== null) window.setBounds(saved)
-    bounds.trackWindowBounds(window, MAIN_WINDOW_BOUNDS_KEY)
-    options.onMainWindow?.(window)
+    rememberBounds(window, MAIN_WINDOW_BOUNDS_KEY)
+    options.onMainWindow(window)
     main = window
     if (os === 'mac') {
+      contentWindows.protectDocument(window)
       window.on('close', (event) => {
         if (isQuitting()) return
         event.preventDefault()
         window.hide()
       })
+    } else {
+      contentWindows.protectWindow(window)
     }
     try {
       await loadRoute(window, route)
     } catch (error) {
-      window.destroy()
+      if (!window.isDestroyed()) window.destroy()
       throw error
     }
     return window
@@ -103,6 +154,7 @@ export function createWindowManager(options: WindowManagerOptions): WindowManage
 
   function openAuxiliary(spec: WindowOpenSpec): { window: BrowserWindow; loaded: Promise<void> } {
     const window = register(createBrowserWindow({ spec, kind: 'auxiliary', glass: isGlassShellRoute(spec.route) }))
+    if (isSettingsRoute(spec.route)) contentWindows.protectWindow(window)
     return { window, loaded: loadRoute(window, spec.route) }
   }
 
@@ -158,13 +210,18 @@ export function createWindowManager(options: WindowManagerOptions): WindowManage
   }
 
   return {
+    contentWindows,
+    async focusContentRoute(route) {
+      const target = contentTargetFromRoute(route)
+      return target !== null && contentWindows.focus(target)
+    },
     createMainWindow,
     open,
     close: (id) => getAlive(id)?.close(),
     focus,
     navigate,
     list: () => [...windows.values()].map((window) => ({ id: String(window.id), title: window.getTitle() })),
-    getAll: () => [...windows.values()],
+    getAll,
     getMain,
   }
 }

@@ -1,3 +1,5 @@
+import type { ContentWindowTarget } from '#shared/ipc/content-windows'
+import { isRingSettingsTarget } from '#shared/ipc/ring-settings'
 import { windowRouteSchema } from '#shared/ipc/windows'
 
 /** Pages whose window may have the system's translucent material behind it. */
@@ -37,6 +39,19 @@ export function settingsSectionOf(address: string): string | null {
 
 /** The one settings route that is shown again even when its section is already on screen: it points at the ring. */
 export function isRingSettingsRoute(route: string): boolean {
-  const query = URL.canParse(route, PLACEHOLDER_BASE) ? new URL(route, PLACEHOLDER_BASE).searchParams : null
-  return query?.get('section') === 'voice-keyboard' && query.get('highlight') === 'ring'
+  if (!URL.canParse(route, PLACEHOLDER_BASE)) return false
+  return isRingSettingsTarget(Object.fromEntries(new URL(route, PLACEHOLDER_BASE).searchParams))
+}
+
+const STATIC_AI_PAGES = new Set(['scheduled', 'skills', 'connectors'])
+
+/** The note or chat that a route shows. Throws for an id with malformed percent-encoding. */
+export function contentTargetFromRoute(route: string): ContentWindowTarget | null {
+  const { pathname, searchParams } = new URL(route, PLACEHOLDER_BASE)
+  const [, area, segment = ''] = /^\/(boards|ai)\/([^/]+)$/.exec(pathname) ?? []
+  if (area === 'boards') return { kind: 'note', id: decodeURIComponent(segment) }
+  if (area === 'ai') return STATIC_AI_PAGES.has(segment) ? null : { kind: 'chat', id: decodeURIComponent(segment) }
+  const selected = pathname === '/boards' ? searchParams.get('selected') : null
+  // The router writes a search value as JSON when it could be mistaken for a number.
+  return selected ? { kind: 'note', id: selected.replace(/^"(.*)"$/, '$1') } : null
 }

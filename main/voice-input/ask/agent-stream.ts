@@ -92,7 +92,7 @@ async function consumeAgentStream(
       case 'aborted':
       case 'error': {
         const businessCode = readBusinessCode(payload)
-        if (businessCode !== undefined) {
+        if (businessCode !== undefined && businessCode !== 0) {
           throw new ServerAskAiError(`AskAI stream error (${businessCode})`, { businessCode })
         }
         if (event !== 'done') return end(event)

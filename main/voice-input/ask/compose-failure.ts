@@ -1,6 +1,6 @@
 import { ServerAskAiError } from '#main/backend-client/backend-errors'
-import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
+import type { DesktopReporter } from '#main/lib/reporter'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { VoiceInputComposeErrorCategory } from '#shared/voice-input-domain/compose-request'
 import type {

@@ -12,7 +12,10 @@ function isPcmBase64(data: string): boolean {
 const ts = z.number().catch(() => Date.now())
 const sessionId = z.string()
 /** Whatever the helper says itself is for its own log. */
-const message = z.unknown().transform(() => CAPTURE_FAILED_MESSAGE)
+const message = z
+  .unknown()
+  .optional()
+  .transform(() => CAPTURE_FAILED_MESSAGE)
 
 const audioRecorderEventSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('status'), state: z.string(), ts }),

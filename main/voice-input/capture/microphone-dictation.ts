@@ -1,4 +1,4 @@
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import type { BackendSttConfig, RecognitionResult } from '../ports/recording-services'
 import type { CreateDictationStream, DictationStream } from '../speech/backend-dictation-stream'
 import type { DictationServerError } from '../speech/dictation-errors'

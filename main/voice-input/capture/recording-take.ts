@@ -98,6 +98,9 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     released.abort()
     timers.clearAll()
     capture.close()
+    // The workflow keeps its last take until the next one starts.
+    audio.discard()
+    finalRecording = undefined
     ended = Promise.all([cancelRecognition(onCancelFailure), cancelSource()]).then(() => {})
     return ended
   }
@@ -119,7 +122,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     if (!isSourceActive || source === undefined) return
     isSourceActive = false
     try {
-      await (source.cancelRecording ?? source.stopRecording)(sessionId)
+      await (source.cancelRecording ? source.cancelRecording(sessionId) : source.stopRecording(sessionId))
     } catch {
       // The take is over; a source that cannot let go of it reports that itself.
     }
@@ -284,7 +287,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
   function commitStop(): void {
     stopPhase = 'stopping'
     timers.clearAll()
-    run(finishTake)
+    void run(finishTake)
   }
 
   async function stopSource(): Promise<StopOutcome> {

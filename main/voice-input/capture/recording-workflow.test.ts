@@ -39,10 +39,11 @@ interface Given {
   kind?: 'microphone' | 'ring'
   loadConfig?: () => Promise<SttConfig | null>
   isGranted?: boolean
+  selection?: Promise<void>
   stopRecording?: VoiceInputAudioSource['stopRecording']
 }
 
-function setUp({ kind = 'microphone', loadConfig, isGranted = true, stopRecording }: Given = {}) {
+function setUp({ kind = 'microphone', loadConfig, isGranted = true, selection, stopRecording }: Given = {}) {
   const heard: string[] = []
   const uploads: { bytes: number; level: string | undefined; answer(result: RecognitionResult): void }[] = []
   const kept: (CapturedTakeAudio | null)[] = []
@@ -53,7 +54,9 @@ function setUp({ kind = 'microphone', loadConfig, isGranted = true, stopRecordin
     isRunning: () => true,
     startRecording: async () => void heard.push('recording'),
     stopRecording: stopRecording ?? (async () => undefined),
-    cancelRecording: async () => void heard.push('recording cancelled'),
+    async cancelRecording() {
+      if (this === source) heard.push('recording cancelled')
+    },
   }
   const transcribe = (audio: Uint8Array, used: SttConfig): Promise<RecognitionResult> => {
     const { promise, resolve } = createDeferred<RecognitionResult>()
@@ -64,6 +67,7 @@ function setUp({ kind = 'microphone', loadConfig, isGranted = true, stopRecordin
   const workflow = createRecordingWorkflow({
     micGate: { isGranted: () => isGranted },
     getTranscriptionConfig: loadConfig ?? (async () => config),
+    whenSelectionSettled: async () => selection,
     ringStreamingAsrEnabled: true,
     getPostProcessLevel: () => 0,
     getMaxDurationSeconds: () => null,
@@ -309,4 +313,26 @@ test('a cancelled ring take tells once that it could not be taken back', async (
   workflow.handleRingCaptureFailure('a', 'RING_DISCONNECTED', 'gone')
   await cancelled
   expect(heard).toEqual(['recording', 'recording cancelled', 'DICTATION_CANCEL_FAILED 5'])
+})
+
+test('only the microphone’s stream waits for the selection', async () => {
+  const selection = createDeferred()
+  const tap = setUp({ selection: selection.promise })
+  await tap.start()
+  tap.say(silence(200))
+  await tap.stop()
+  expect(tap.heard).toContain('silence')
+
+  const ring = setUp({ kind: 'ring', selection: selection.promise })
+  await ring.start()
+  expect(ring.streams).toHaveLength(1)
+
+  const spoken = setUp({ selection: selection.promise })
+  await spoken.start()
+  spoken.say(speech(500))
+  spoken.workflow.syncPolishLevel('basic')
+  expect(spoken.streams).toHaveLength(0)
+  selection.resolve()
+  await settle()
+  expect(spoken.streams.map((stream) => stream.config.polishLevel)).toEqual(['basic'])
 })

@@ -1,5 +1,5 @@
-import type { MainLogger } from '#main/diagnostics/logger'
 import type { VoiceInputPerformanceTrace } from '#main/diagnostics/voice-input-performance'
+import type { MainLogger } from '#main/lib/logger'
 import type { BackendSttConfig } from '../ports/recording-services'
 import type { CreateDictationStream, DictationStreamObserver } from '../speech/backend-dictation-stream'
 import { classifyTranscriptionFailure } from '../speech/transcription-failure'

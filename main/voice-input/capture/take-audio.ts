@@ -1,3 +1,4 @@
+import { MAX_SINGLE_FAILED_AUDIO_BYTES } from '#shared/voice-input-domain/history-entry'
 import { computePeakFrameRms } from './pcm-loudness'
 
 const PCM_BYTES_PER_MS = 32
@@ -15,6 +16,10 @@ export interface TakeAudio {
   readonly bytes: number
   readonly peakRms: number
   add(chunk: Uint8Array): void
+  /** For a take that is never uploaded whole: its chunks are dropped once they outgrow a failed-audio file. */
+  limitRetention(): void
+  /** Frees the chunks. */
+  discard(): void
   isAudible(): boolean
   isShort(): boolean
   join(): Uint8Array
@@ -24,6 +29,7 @@ export function createTakeAudio(): TakeAudio {
   const chunks: Uint8Array[] = []
   let bytes = 0
   let peakRms = 0
+  let maxRetainedBytes = Number.POSITIVE_INFINITY
   return {
     chunks,
     get bytes() {
@@ -36,6 +42,13 @@ export function createTakeAudio(): TakeAudio {
       chunks.push(chunk)
       bytes += chunk.length
       peakRms = Math.max(peakRms, computePeakFrameRms(chunk))
+      if (bytes > maxRetainedBytes) chunks.length = 0
+    },
+    limitRetention() {
+      maxRetainedBytes = MAX_SINGLE_FAILED_AUDIO_BYTES
+    },
+    discard() {
+      chunks.length = 0
     },
     isAudible: () => peakRms >= AUDIBLE_PEAK_RMS,
     isShort: () => bytes < SHORT_TAKE_BYTES,

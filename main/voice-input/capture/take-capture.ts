@@ -1,4 +1,4 @@
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import type { RecordingTakeCallbacks } from '../ports/recording-services'
 import { createDurationBudget, type DurationBudget } from './duration-budget'
 import { computeAudioRms } from './pcm-loudness'

@@ -1,5 +1,5 @@
-import type { MainLogger } from '#main/diagnostics/logger'
 import type { VoiceInputPerformanceTrace } from '#main/diagnostics/voice-input-performance'
+import type { MainLogger } from '#main/lib/logger'
 import type { ServerTranscriptionPolishLevel } from '#shared/voice-input-domain/dictation-polish-level'
 import type {
   AudioSourceKind,
@@ -32,6 +32,7 @@ export interface TakeRecognitionOptions extends RecognitionServices {
   readonly performanceNow: () => number
   /** Whether the take still records, so that a live dictation is worth its start. */
   canStream(): boolean
+  whenSelectionSettled(): Promise<void>
   onSessionLimit(seconds: number | undefined): void
   onFailure(failure: TakeFailure): void
   /** As `onFailure`, but told only when the source has let go of the take. */
@@ -68,6 +69,7 @@ const DIRECT: DictationTransport = {
 export function createTakeRecognition(options: TakeRecognitionOptions): TakeRecognition {
   const { source, audio, transcription, createDictationStream: createStream } = options
   let config = options.config
+  let isPolishLevelKnown = false
 
   const isLive = config.provider === 'backend' && (source === 'microphone' || options.ringStreamingAsrEnabled)
   const microphone =
@@ -87,7 +89,14 @@ export function createTakeRecognition(options: TakeRecognitionOptions): TakeReco
   /** A mere tap opens no session: the stream waits for an audible sound, or for 400 ms of anything. */
   function openWhenWorthwhile(): void {
     const isWorthwhile = audio.isAudible() || !audio.isShort()
-    if (microphone?.isBuffering() && isWorthwhile && options.canStream()) microphone.open()
+    if (microphone?.isBuffering() && isPolishLevelKnown && isWorthwhile && options.canStream()) microphone.open()
+  }
+
+  /** An open stream keeps the polish level it began with, and the selection decides that level. Only the stream waits. */
+  async function openAfterSelection(): Promise<void> {
+    await options.whenSelectionSettled()
+    isPolishLevelKnown = true
+    openWhenWorthwhile()
   }
 
   async function transcribeWhole(recording: FinalRecording | undefined, signal: AbortSignal) {
@@ -98,7 +107,8 @@ export function createTakeRecognition(options: TakeRecognitionOptions): TakeReco
   return {
     getConfig: () => config,
     async start() {
-      openWhenWorthwhile()
+      if (microphone) void openAfterSelection()
+      if (ring) audio.limitRetention()
       const failure = await ring?.start()
       if (failure) options.onRefusal(failure)
     },

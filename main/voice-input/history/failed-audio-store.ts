@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
+import type { DesktopReporter } from '#main/lib/reporter'
 import { pcmToWav } from '#shared/audio/wav'
 import {
   type HistoryAudioAsset,
@@ -94,7 +94,7 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     const temporary = `${name}.${randomUUID().slice(0, 8)}.tmp`
     try {
       await mkdir(folder, { recursive: true })
-      await writeFile(inFolder(temporary), bytes)
+      await writeFile(inFolder(temporary), bytes, { flush: true })
       await rename(inFolder(temporary), inFolder(name))
     } catch {
       await rm(inFolder(temporary), { force: true }).catch(() => {})

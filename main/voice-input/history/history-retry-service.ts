@@ -1,4 +1,4 @@
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import type { HistoryRetryResult, VoiceInputHistoryAudio } from '#shared/ipc/voice-input'
 import {
   COMPOSE_MAX_SELECTED_TEXT_LENGTH,

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -71,25 +71,37 @@ test('what happens before the file is read counts when it is', async () => {
 
   await store.historyFlush()
   const cleared = open()
-  cleared.store.historyClear()
+  void cleared.store.historyClear()
   cleared.store.historyAdd(spoken('after'))
   await cleared.store.historyFlush()
   expect(await readTexts()).toEqual(['after'])
 })
 
-test('an unreadable file is never written over, except by a clear', async () => {
+test('sets a damaged file aside and starts a new one; clearing deletes both', async () => {
   await writeFile(file(), '[{"transcribedText": "half a')
-  const { store, heard, texts } = open()
+  const { store } = open()
+  store.historyAdd(spoken('new'))
+  expect(await store.historyFlush()).toEqual({ state: 'saved' })
+  expect(await readTexts()).toEqual(['new'])
+  expect(await readFile(`${file()}.damaged`, 'utf8')).toContain('half a')
+
+  await store.historyClear()
+  await store.historyFlush()
+  expect(await readdir(userDataFolder)).toEqual(['transcription-history.json'])
+})
+
+test('does not replace a file that cannot be read for now', async () => {
+  await mkdir(file())
+  const { store, heard } = open()
   store.historyAdd(spoken('new'))
   expect(await store.historyFlush()).toEqual({ state: 'failed', operation: 'read' })
   await store.historyFlush()
   expect(heard).toEqual(['warning', 'failed to read'])
-  expect(await readFile(file(), 'utf8')).toContain('half a')
-  expect(await texts()).toEqual(['new'])
 
-  store.historyClear()
-  expect(await store.historyFlush()).toEqual({ state: 'saved' })
-  expect(await readFile(file(), 'utf8')).toBe('[]')
+  await rm(file(), { recursive: true })
+  await writeFile(file(), JSON.stringify([stored('old')]))
+  await store.historyFlush()
+  expect(await readTexts()).toEqual(['new', 'old'])
 })
 
 test('a failed write is told once and made up for later', async () => {

@@ -1,7 +1,7 @@
-import { readFile } from 'node:fs/promises'
+import { readFile, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
-import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
 import { replaceFile } from '#main/lib/json-file'
+import type { DesktopReporter } from '#main/lib/reporter'
 import type { HistoryPersistenceState, VoiceInputHistorySnapshot } from '#shared/ipc/voice-input'
 import {
   isWithinVoiceInputHistoryRetention,
@@ -46,6 +46,7 @@ export interface HistoryStore extends VoiceHistoryStore {
 export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
   const { failedAudio, now = Date.now } = options
   const file = path.join(options.userDataFolder, 'transcription-history.json')
+  const damagedFile = `${file}.damaged`
   const listeners = new Set<(revision: number, failedOperation?: HistoryFileOperation) => void>()
   let state = INITIAL_HISTORY_STATE
   let loading: Promise<void> | null = null
@@ -73,13 +74,26 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
   }
 
   async function readEntries(): Promise<VoiceInputHistoryEntry[]> {
+    let text: string
     try {
-      return parseHistory(await readFile(file, 'utf8'), now())
+      text = await readFile(file, 'utf8')
     } catch (error) {
       // After a clear it does not matter what an unreadable file holds: it is replaced, so that clearing deletes.
       if ((error as NodeJS.ErrnoException).code === 'ENOENT' || state.discardDiskEntries) return []
       throw error
     }
+    try {
+      return parseHistory(text, now())
+    } catch {
+      // Reading it again would not help, and nothing could be saved any more.
+      if (!state.discardDiskEntries) await setDamagedFileAside()
+      return []
+    }
+  }
+
+  async function setDamagedFileAside(): Promise<void> {
+    await rename(file, damagedFile)
+    options.reportWarning('Voice input history was damaged', { kind: 'voice-input', key: ['history-damaged'] })
   }
 
   async function readFileOnce(): Promise<void> {
@@ -195,9 +209,11 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       mutate({ kind: 'delete', id })
       return load()
     },
-    historyClear() {
+    async historyClear() {
       mutate({ kind: 'clear' })
-      return load()
+      await load()
+      // It holds the user's words, too.
+      await rm(damagedFile, { force: true })
     },
 
     async historyFlush() {

@@ -1,3 +1,4 @@
+import type { ClientMeta } from '#main/backend-client/client-meta'
 import {
   toServerTranscriptionPolishLevel,
   type VoiceInputDictationPostProcessLevel,
@@ -7,7 +8,7 @@ import {
   resolveEffectiveVoiceInputSettings,
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
-import type { ClientMeta, DictationLimitConfig, ReadSttConfig, SttConfig } from '../ports/recording-services'
+import type { DictationLimitConfig, ReadSttConfig, SttConfig } from '../ports/recording-services'
 
 /** How a retry reaches the backend for the signed-in user. A part that cannot be read is missing. */
 export interface RetryBackendAccess {

@@ -1,6 +1,6 @@
 import type { BrowserWindow, WebContents } from 'electron'
-import type { DesktopBreadcrumb } from '#main/diagnostics/desktop-reporter'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
+import type { DesktopBreadcrumb } from '#main/lib/reporter'
 import type { ShortcutCaptureEvent, ShortcutProbeEvent } from '#shared/ipc/voice-input'
 import { createDisposables } from '#shared/state/disposables'
 import { createEffectLoop } from '#shared/state/effect-loop'

@@ -1,6 +1,6 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions, Screen } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
 import type { HostPlatform } from '#main/lib/host-platform'
+import type { MainLogger } from '#main/lib/logger'
 import { confineOverlayPage, releaseOverlayFocus } from '#main/windows/overlay-window'
 import type { Rectangle } from '#shared/geometry/clamp-bounds'
 import type { HudHitRegions, OverlayViewport } from '#shared/ipc/voice-input-command'

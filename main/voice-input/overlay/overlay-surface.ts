@@ -1,5 +1,5 @@
 import type { BrowserWindow, Display } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import { CROSS_SPACE_OVERLAY_OPTIONS } from '#main/windows/overlay-window'
 import type { Rectangle } from '#shared/geometry/clamp-bounds'
 import type { OverlayViewport } from '#shared/ipc/voice-input-command'
@@ -89,7 +89,7 @@ export function createOverlaySurface({ name, log, nextPresentationVersion }: Ove
     cancelExit()
     const window = getWindow()
     window?.hide()
-    window?.setVisibleOnAllWorkspaces(false)
+    window?.setVisibleOnAllWorkspaces(false, CROSS_SPACE_OVERLAY_OPTIONS)
   }
 
   return {
@@ -120,7 +120,7 @@ export function createOverlaySurface({ name, log, nextPresentationVersion }: Ove
           finishExit()
         }, SURFACE_EXIT_FALLBACK_MS)
       } else {
-        window?.setVisibleOnAllWorkspaces(false)
+        window?.setVisibleOnAllWorkspaces(false, CROSS_SPACE_OVERLAY_OPTIONS)
       }
     },
     markReady() {

@@ -1,5 +1,5 @@
 import type { Display, Screen } from 'electron'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import { releaseOverlayFocus } from '#main/windows/overlay-window'
 import type { Rectangle } from '#shared/geometry/clamp-bounds'
 import type { OverlayViewport } from '#shared/ipc/voice-input-command'

@@ -1,3 +1,4 @@
+import type { ClientMeta } from '#main/backend-client/client-meta'
 import type {
   ComposeApplyTarget,
   ComposeResultType,
@@ -5,7 +6,6 @@ import type {
 } from '#shared/voice-input-domain/compose-request'
 import type { VoiceInputHistoryTrigger } from '#shared/voice-input-domain/history-entry'
 import type { VoiceInputEvent } from '#shared/voice-input-domain/session-events'
-import type { ClientMeta } from './recording-services'
 
 export interface AiQueryRequest {
   readonly intent: 'selection' | 'question'

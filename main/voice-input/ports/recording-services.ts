@@ -1,3 +1,4 @@
+import type { ClientMeta } from '#main/backend-client/client-meta'
 import type {
   ServerTranscriptionPolishLevel,
   VoiceInputDictationPostProcessLevel,
@@ -31,12 +32,6 @@ export type AudioRecorderEvent =
   | { readonly type: 'audio_chunk'; readonly sessionId: string; readonly data: string; readonly captureReady: boolean }
   | { readonly type: 'error' | 'permission_error'; readonly sessionId?: string }
   | { readonly type: 'status' | 'device_set' | 'recording_started' | 'recording_stopped'; readonly sessionId?: string }
-
-export interface ClientMeta {
-  readonly appLocale: string
-  readonly appVersion: string
-  readonly osVersion: string
-}
 
 export interface BackendSttConfig {
   readonly provider: 'backend'
@@ -106,6 +101,8 @@ export interface MicrophoneGate {
 export interface RecordingWorkflowOptions {
   readonly micGate: MicrophoneGate
   getTranscriptionConfig(): Promise<SttConfig | null>
+  /** Resolves once it is known whether text is selected, which decides the polish level. */
+  whenSelectionSettled(): Promise<void>
   readonly ringStreamingAsrEnabled: boolean
   getPostProcessLevel(): VoiceInputDictationPostProcessLevel
   getMaxDurationSeconds(): number | null

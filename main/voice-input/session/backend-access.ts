@@ -1,5 +1,5 @@
+import type { ClientMeta } from '#main/backend-client/client-meta'
 import type { AskAiSession } from '../ports/ask-ai-services'
-import type { ClientMeta } from '../ports/recording-services'
 
 /** How the session reaches the backend for the signed-in user. Each part may be missing. */
 export interface BackendAccess {

@@ -1,4 +1,4 @@
-import type { LogData } from '#main/diagnostics/logger'
+import type { LogData } from '#main/lib/logger'
 import type { VoiceInputEvent } from '#shared/voice-input-domain/session-events'
 import type { VoiceInputState } from '#shared/voice-input-domain/session-state'
 import type { RuntimeVoiceInputSettings } from '#shared/voice-input-domain/voice-input-settings'

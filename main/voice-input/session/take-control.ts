@@ -122,12 +122,8 @@ export function createTakeControl(context: SessionContext, options: TakeControlO
 
   const workflow = options.createRecordingWorkflow({
     micGate: options.micGate,
-    async getTranscriptionConfig() {
-      // Whether text is selected decides about the polish, and an open stream keeps the level it began with. Until that
-      // is known the take records and holds its audio back.
-      await selection.whenSettled()
-      return configs.resolveForTake()
-    },
+    getTranscriptionConfig: () => configs.resolveForTake(),
+    whenSelectionSettled: selection.whenSettled,
     ringStreamingAsrEnabled: options.ringStreamingAsrEnabled,
     getPostProcessLevel: () => configs.resolveEffectiveDictationLevel(context.getSettings().dictationPostProcessLevel),
     getMaxDurationSeconds: () => dictationLimitConfig?.getCachedSeconds() ?? null,

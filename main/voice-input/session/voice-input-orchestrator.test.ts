@@ -1,7 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
-import type { SttConfig } from '../ports/recording-services'
 import type { SelectionCaptureResult } from '../ports/text-services'
 import { createFakeNeighbours, microphone } from './fake-neighbours.fixture'
 import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
@@ -63,28 +62,34 @@ test('a dictation goes from the key press to the typed text and into the history
   expect(session.getSnapshot()).toMatchObject({ sessionId: null, sessionDisplayId: null })
 })
 
-test('the audio waits for its polish level until the selection is read', async () => {
+test('the workflow has the polish level by the time it hears that the selection is read', async () => {
   const { options } = createFakeNeighbours()
   let finishCapture = () => {}
   const nothingSelected = new Promise<SelectionCaptureResult>((resolve) => {
     finishCapture = () => resolve({ kind: 'none', diagnostic: 'copy-no-change' })
   })
-  let loadConfig = async (): Promise<SttConfig | null> => null
+  let whenSettled = async () => {}
+  let level = ''
   const { session } = startSession({
     textWorkflow: { ...options.textWorkflow, capture: () => nothingSelected },
     createRecordingWorkflow(workflow) {
-      loadConfig = workflow.getTranscriptionConfig
-      return options.createRecordingWorkflow(workflow)
+      whenSettled = workflow.whenSelectionSettled
+      return {
+        ...options.createRecordingWorkflow(workflow),
+        syncPolishLevel(next) {
+          level = next
+        },
+      }
     },
   })
   press(session)
-  const configs: unknown[] = []
-  void loadConfig().then((config) => configs.push(config))
+  const levels: string[] = []
+  void whenSettled().then(() => levels.push(level))
   await settled()
-  expect(configs).toEqual([])
+  expect(levels).toEqual([])
   finishCapture()
   await settled()
-  expect(configs).toMatchObject([{ polishLevel: 'basic' }])
+  expect(levels).toEqual(['basic'])
 })
 
 test('a failed take is kept: the retry brings its words into the same history entry', async () => {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import { normalizeVoiceInputDictationPostProcessLevel } from '#shared/voice-input-domain/dictation-polish-level'
 import { migrateLegacyShortcutSlots } from '#shared/voice-input-domain/shortcut-migration'
 import {

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
-import type { MainLogger } from '#main/diagnostics/logger'
 import { replaceFile } from '#main/lib/json-file'
+import type { MainLogger } from '#main/lib/logger'
 import {
   cloneVoiceInputSettingsSnapshot,
   type VoiceInputSettingsSnapshot,

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import type { SttConfig } from '../ports/recording-services'
 
 type ConfigOf<Provider extends SttConfig['provider']> = Extract<SttConfig, { provider: Provider }>
@@ -34,7 +34,7 @@ export async function transcribeWithElevenLabs(
     signal,
   })
   if (!response.ok) throw new Error(`ElevenLabs request failed (${response.status})`)
-  return z.object({ text: z.unknown() }).safeParse(await response.json()).data?.text
+  return z.object({ text: z.unknown().optional() }).safeParse(await response.json()).data?.text
 }
 
 const qwenReplySchema = z.object({

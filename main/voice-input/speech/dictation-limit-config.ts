@@ -1,9 +1,11 @@
 import { z } from 'zod'
+import type { ClientMeta } from '#main/backend-client/client-meta'
 import { buildBackendRequestHeaders } from '#main/backend-client/request-headers'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
+import { createTimeoutSignal } from '#shared/async/timeout-signal'
 import { getAppConfig } from '#shared/backend-api/app-config'
 import { callUrl } from '#shared/backend-api/call'
-import type { ClientMeta, DictationLimitConfig } from '../ports/recording-services'
+import type { DictationLimitConfig } from '../ports/recording-services'
 import { parseDictationMaxDurationSeconds } from './duration-limit'
 
 const DICTATION_MAX_DURATION_CONFIG_NAME = 'dictation_max_duration'
@@ -28,7 +30,7 @@ export interface DictationLimitService extends DictationLimitConfig {
 
 const appConfigPayloadSchema = z.object({
   code: z.literal(0),
-  data: z.object({ appConfigs: z.array(z.object({ name: z.string(), value: z.unknown() })) }),
+  data: z.object({ appConfigs: z.array(z.object({ name: z.string(), value: z.unknown().optional() })) }),
 })
 
 function readDictationLimit(body: unknown): number | null {
@@ -64,15 +66,16 @@ export function createDictationLimitConfig(options: DictationLimitConfigOptions)
   }
 
   async function requestLimit(url: string, headers: Record<string, string>, signal: AbortSignal) {
+    // Not AbortSignal.timeout: inside AbortSignal.any a garbage collection can drop it on Node 20.
+    const timeout = createTimeoutSignal(signal, REQUEST_TIMEOUT_MS, 'The request timed out')
     try {
-      const response = await request(url, {
-        headers,
-        signal: AbortSignal.any([signal, AbortSignal.timeout(REQUEST_TIMEOUT_MS)]),
-      })
+      const response = await request(url, { headers, signal: timeout.signal })
       if (response.ok) return readDictationLimit(await response.json())
       log.info('voice-input', 'dictation limit config fetch non-ok', { status: response.status })
     } catch {
       // Without an answer the known limit stays, and a take without one runs unlimited.
+    } finally {
+      timeout.dispose()
     }
     return null
   }

@@ -191,3 +191,11 @@ test('a frame that cannot be read ends the dictation', async () => {
   await line.receiveBytes(encodeEnvelope({ messageId: DICTATION_EVENT, data: Uint8Array.of(255) }))
   expect(heard.at(-1)).toMatch(/^error: /)
 })
+
+test('handles the last frame before the close that follows it at once', async () => {
+  const { line, session } = await openStreaming()
+  session.sendAudio(new Uint8Array(PCM_FRAME_BYTES))
+  const finished = session.finish()
+  await Promise.all([line.receive(event('submitted')), line.close()])
+  expect(await finished).toEqual({ kind: 'submitted', sessionId: 's1' })
+})

@@ -1,6 +1,6 @@
 import { BackendTranscriptionHttpError } from '#main/backend-client/backend-errors'
 import { buildBackendRequestHeaders } from '#main/backend-client/request-headers'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import { createDeferred } from '#shared/async/deferred'
 import { callUrl } from '#shared/backend-api/call'
 import { API_CODE } from '#shared/backend-api/codes'

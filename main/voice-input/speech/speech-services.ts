@@ -1,5 +1,5 @@
-import type { MainLogger } from '#main/diagnostics/logger'
-import type { HelperLookup } from '#main/native-helpers/helper-lookup'
+import type { HelperLookup } from '#main/lib/helper-lookup'
+import type { MainLogger } from '#main/lib/logger'
 import { startHelperProcess } from '#main/native-helpers/helper-process'
 import { type CreateDictationStream, createBackendDictation } from './backend-dictation-stream'
 import { createBackendSocket } from './backend-socket'
@@ -11,6 +11,8 @@ import { createTranscriptionService, type TranscriptionService } from './transcr
 export interface SpeechServicesOptions {
   readonly helpers: HelperLookup
   readonly env: NodeJS.ProcessEnv
+  /** Only an unpackaged run takes a provider's address from the environment: audio and keys are sent there. */
+  readonly isPackaged: boolean
   readonly temporaryDirectory: string
   readonly log: MainLogger
 }
@@ -23,7 +25,9 @@ export interface SpeechServices extends SttConfigSource {
   readonly notifySentencePolishStatus: PolishSignals['notifySentencePolishStatus']
 }
 
-export function createSpeechServices({ helpers, env, temporaryDirectory, log }: SpeechServicesOptions): SpeechServices {
+export function createSpeechServices(options: SpeechServicesOptions): SpeechServices {
+  const { helpers, env, temporaryDirectory, log } = options
+  const overrides = options.isPackaged ? {} : env
   const signals = createPolishSignals()
   const polish = createSentencePolish({ signals, log, fetch })
   return {
@@ -37,8 +41,8 @@ export function createSpeechServices({ helpers, env, temporaryDirectory, log }: 
       temporaryDirectory,
       resolveDarwinHelperBinaryPath: helpers.resolveDarwinHelperBinaryPath,
       afconvert: helpers.resolveSystemTool('afconvert', 'afconvert'),
-      elevenLabsUrl: env.TESSALOOM_ELEVENLABS_URL ?? 'https://api.elevenlabs.io/',
-      dashScopeUrl: env.TESSALOOM_DASHSCOPE_URL ?? 'https://dashscope.aliyuncs.com/',
+      elevenLabsUrl: overrides.TESSALOOM_ELEVENLABS_URL ?? 'https://api.elevenlabs.io/',
+      dashScopeUrl: overrides.TESSALOOM_DASHSCOPE_URL ?? 'https://dashscope.aliyuncs.com/',
     }),
     notifySentencePolishStatus: signals.notifySentencePolishStatus,
   }

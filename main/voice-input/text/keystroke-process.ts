@@ -1,4 +1,4 @@
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import type { StartHelperProcess } from '#main/native-helpers/helper-process'
 import { createDeferred } from '#shared/async/deferred'
 import {

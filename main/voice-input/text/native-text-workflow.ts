@@ -1,4 +1,4 @@
-import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
+import type { DesktopReporter } from '#main/lib/reporter'
 import type { TextDeliveryOutcome } from '#shared/voice-input-domain/session-events'
 import type { DeliveryHooks, TextWorkflow } from '../ports/text-services'
 import type { TransactionFailure } from './helper-requests'

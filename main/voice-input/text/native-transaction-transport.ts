@@ -1,5 +1,5 @@
-import type { DesktopReporter } from '#main/diagnostics/desktop-reporter'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
+import type { DesktopReporter } from '#main/lib/reporter'
 import type { StartHelperProcess } from '#main/native-helpers/helper-process'
 import type { Off } from '#shared/state/disposables'
 import type { TextObservationConfiguration } from '../ports/text-services'

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { MainLogger } from '#main/diagnostics/logger'
+import type { MainLogger } from '#main/lib/logger'
 import type { ScreenRect, SelectionAnchor } from '#shared/voice-input-domain/selection-context'
 import type { PlacementTracker, PlacementWatchHandle } from '../ports/text-services'
 import type { SelectionObservation } from './helper-requests'
@@ -57,7 +57,7 @@ function watchSelection(options: WatchOptions): PlacementWatchHandle {
 
   transport.retainPlacementWatch(watchId)
   const offInvalidated = transport.onPlacementInvalidated(handleInvalidation)
-  runProbe()
+  void runProbe()
 
   function releaseKeepAlive(): void {
     transport.releasePlacementWatch(watchId)
@@ -142,7 +142,7 @@ function watchSelection(options: WatchOptions): PlacementWatchHandle {
       if (!isWanted) cancelProbing()
       else if (!isAtBottom) {
         timeouts = 0
-        runProbe()
+        void runProbe()
       }
     },
     stop() {

@@ -14,6 +14,10 @@ beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 })
   stored.clear()
   const localStorage = {
+    get length() {
+      return stored.size
+    },
+    key: (index: number) => [...stored.keys()][index],
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, text: string) => stored.set(key, text),
     removeItem: (key: string) => stored.delete(key),
@@ -74,4 +78,20 @@ test('signing out leaves nothing of the account, in memory or on disk', async ()
   boundary.reconcile('')
   await vi.runOnlyPendingTimersAsync()
   expect({ data: client.getQueryData(KEPT.queryKey), stored: stored.size }).toEqual({ data: undefined, stored: 0 })
+})
+
+test.each(['', 'tok-2'])('removes the record of a lost token when the next run starts with "%s"', async (token) => {
+  await keepQueries('tok-1')
+  createQueryAuthBoundary(new QueryClient(), '1.0').reconcile(token)
+  expect(stored.size).toBe(0)
+})
+
+test('two windows keep each other’s queries', async () => {
+  const other = new QueryClient()
+  createQueryAuthBoundary(other, '1.0').reconcile('tok-1')
+  await keepQueries('tok-1')
+  await other.fetchQuery({ queryKey: ['topic', 'list'], queryFn: () => ['Garden'], meta: { persist: true } })
+  await vi.runOnlyPendingTimersAsync()
+  expect(restore('tok-1', '1.0', 0).data).toEqual({ name: 'Ida' })
+  expect([...stored.values()].join()).toContain('Garden')
 })

@@ -1,5 +1,9 @@
 import { type DehydratedState, dehydrate, hydrate, type QueryClient } from '@tanstack/react-query'
-import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
+import {
+  listLocalPreferenceKeys,
+  readLocalPreference,
+  writeLocalPreference,
+} from '#renderer/foundation/browser/local-preference'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
 
 declare module '@tanstack/react-query' {
@@ -43,17 +47,41 @@ export function restorePersistedQueryCache(
   { scope, buster, maxAge = MAX_AGE_MS }: PersistenceSettings,
   now: () => number = Date.now,
 ): 'empty' | 'discarded' | 'restored' {
-  const text = readLocalPreference(KEY_PREFIX + scope)
-  if (text === null) return 'empty'
-  try {
-    const record = JSON.parse(text) as PersistedRecord
-    const isFresh = record.timestamp > 0 && now() - record.timestamp <= maxAge && record.buster === buster
-    if (!isFresh) throw new Error('The record is stale')
-    hydrate(client, record.clientState)
-    return 'restored'
-  } catch {
-    writeLocalPreference(KEY_PREFIX + scope, null)
+  const key = KEY_PREFIX + scope
+  if (readLocalPreference(key) === null) return 'empty'
+  const queries = readStoredQueries({ scope, buster, maxAge }, now())
+  if (queries === null) {
+    writeLocalPreference(key, null)
     return 'discarded'
+  }
+  hydrate(client, { mutations: [], queries })
+  return 'restored'
+}
+
+/** Returns null for a record that is missing, stale or damaged. */
+function readStoredQueries(
+  { scope, buster, maxAge = MAX_AGE_MS }: PersistenceSettings,
+  nowMs: number,
+): DehydratedQuery[] | null {
+  try {
+    const record = JSON.parse(readLocalPreference(KEY_PREFIX + scope) ?? '') as PersistedRecord
+    if (nowMs - record.timestamp > maxAge || record.buster !== buster) return null
+    return record.clientState.queries.filter(({ state }) => nowMs - state.dataUpdatedAt <= maxAge)
+  } catch {
+    return null
+  }
+}
+
+/** Other windows store their queries in the same record: of each query the newest result is kept. */
+function mergeQueries(stored: readonly DehydratedQuery[], own: readonly DehydratedQuery[]): DehydratedQuery[] {
+  const oldestFirst = [...stored, ...own].sort((a, b) => a.state.dataUpdatedAt - b.state.dataUpdatedAt)
+  return [...new Map(oldestFirst.map((query) => [query.queryHash, query])).values()]
+}
+
+/** Also covers a former user whose token was lost between two runs, so that nobody signed out. */
+function removeOtherRecords(settings: PersistenceSettings | null): void {
+  for (const key of listLocalPreferenceKeys(KEY_PREFIX)) {
+    if (settings === null || key !== KEY_PREFIX + settings.scope) writeLocalPreference(key, null)
   }
 }
 
@@ -65,9 +93,10 @@ function keepPersisted(client: QueryClient, { scope, buster }: PersistenceSettin
     timer = undefined
     const { queries } = dehydrate(client, {
       shouldDehydrateMutation: () => false,
-      shouldDehydrateQuery: ({ meta, state }) => meta?.persist !== undefined && state.status === 'success',
+      shouldDehydrateQuery: ({ meta, state }) => meta?.persist !== undefined && state.data !== undefined,
     })
-    const clientState = { mutations: [], queries: queries.map(toPersistedQuery) }
+    const stored = readStoredQueries({ scope, buster }, Date.now()) ?? []
+    const clientState = { mutations: [], queries: mergeQueries(stored, queries.map(toPersistedQuery)) }
     const record: PersistedRecord = { timestamp: Date.now(), buster, clientState }
     // A full storage only costs the quick start.
     writeLocalPreference(KEY_PREFIX + scope, JSON.stringify(record))
@@ -87,7 +116,9 @@ type DehydratedQuery = DehydratedState['queries'][number]
 /** What comes back from disk is shown at once and fetched anew all the same. */
 function toPersistedQuery({ meta, state, ...query }: DehydratedQuery): DehydratedQuery {
   const data = typeof meta?.persist === 'function' ? meta.persist(state.data as never) : state.data
-  return { ...query, state: { ...state, data, isInvalidated: true } }
+  // A failed refresh is not stored with the data: the next start shows the data and tries again.
+  const settled = { status: 'success', error: null, fetchFailureReason: null, fetchMeta: null } as const
+  return { ...query, state: { ...state, ...settled, data, isInvalidated: true } }
 }
 
 /** Keeps the cache to one account: what belonged to the last one is gone before the next one is shown. */
@@ -97,10 +128,10 @@ export function createQueryAuthBoundary(client: QueryClient, version: string) {
   return {
     reconcile(token: string): void {
       const settings = persistenceSettings(token, version)
+      removeOtherRecords(settings)
       if (settings?.scope === current?.settings.scope) return
       if (current !== null) {
         current.stop()
-        writeLocalPreference(KEY_PREFIX + current.settings.scope, null)
         client.clear()
       }
       if (settings !== null) restorePersistedQueryCache(client, settings)

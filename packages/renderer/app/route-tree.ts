@@ -3,6 +3,7 @@ import { authenticatedRoute } from '#renderer/foundation/routing/require-session
 import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { kitRoutes } from '#renderer/kit/routes'
 import { permissionRoutes } from '#renderer/permission/routes'
+import { settingsRoutes } from '#renderer/settings/routes'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 import { voiceInputOverlayRoutes, voiceInputRoutes } from '#renderer/voice-input/routes'
 import { landingRoute } from './landing-route'
@@ -10,7 +11,7 @@ import { landingRoute } from './landing-route'
 // Each feature exports its routes as one list per parent.
 const workspace = workspaceRoute.addChildren([...voiceInputRoutes])
 
-const signedIn = authenticatedRoute.addChildren([workspace])
+const signedIn = authenticatedRoute.addChildren([workspace, ...settingsRoutes])
 
 export const routeTree = rootRoute.addChildren([
   landingRoute,

@@ -5,7 +5,7 @@ import { FetchReportingQueryCache } from '#renderer/foundation/errors/fetch-repo
 import { reportRouteBoundaryError } from '#renderer/foundation/errors/report-route-boundary-error'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { createPageHistory } from '#renderer/foundation/routing/page-history'
-import { currentAccessToken, subscribeAccount } from '#renderer/foundation/session/session'
+import { currentAccessToken, prewarmAccessToken, subscribeAccount } from '#renderer/foundation/session/session'
 import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
 import { createQueryAuthBoundary } from './query-persistence'
 import { RootDocument } from './root-document'
@@ -22,7 +22,10 @@ declare module '@tanstack/react-router' {
 export function createPageRouter() {
   const queryClient = createPageQueryClient()
   const boundary = createQueryAuthBoundary(queryClient, getPlatform().env.version)
-  subscribeAccount(() => boundary.reconcile(currentAccessToken()))
+  const reconcile = () => boundary.reconcile(currentAccessToken())
+  subscribeAccount(reconcile)
+  // Finding that nobody is signed in changes no account. A failed read is shown by the route that needs the token.
+  prewarmAccessToken().then(reconcile, () => {})
   const router = createRouter({
     routeTree,
     context: { queryClient, RootDocument, loadAccount: (token) => loadAccount(queryClient, token) },

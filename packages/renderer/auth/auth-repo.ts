@@ -47,8 +47,8 @@ export const authRepo = {
     callBackend(calls.getClientRegion, { domain: DOMAIN, timeoutMs: REGION_TIMEOUT_MS, reportErrors: false }),
 }
 
-function readToken(data: string): SignInResult {
-  const token = data.trim()
+function readToken(data: string | null | undefined): SignInResult {
+  const token = data?.trim() ?? ''
   if (token === '') throw new Error('Invalid token: missing or empty')
   return { token }
 }

@@ -58,7 +58,10 @@ export async function verifyCaptcha(challenge: CaptchaChallenge, submission: Cap
     ...submission,
   }
   try {
-    return (await callBackend(calls.verifyCaptcha, { body: { captchaKey, data }, domain: DOMAIN })).captchaToken
+    const reply = await callBackend(calls.verifyCaptcha, { body: { captchaKey, data }, domain: DOMAIN })
+    // A reply with any other code has been rejected as a business error.
+    if (!reply?.captchaToken) throw new Error('Verify captcha unexpected response: code 0')
+    return reply.captchaToken
   } catch (error) {
     if (!(error instanceof ApiBusinessError) || error.code !== API_CODE.captchaWrong) throw error
     addRendererBreadcrumb('auth', 'captcha verify failed', { code: error.code })

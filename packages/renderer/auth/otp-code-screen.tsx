@@ -1,9 +1,9 @@
 import { useMutation } from '@tanstack/react-query'
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useId, useState } from 'react'
 import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/sign-in'
 import { CodeField } from '#renderer/ui/code-field'
-import { toastApi } from '#renderer/ui/toast-api'
+import { API_CODE } from '#shared/backend-api/codes'
 import { authRepo } from './auth-repo'
 import { withCaptcha } from './captcha-request'
 import type { LoginAccount } from './code-account'
@@ -21,11 +21,20 @@ interface OtpCodeScreenProps {
 export function OtpCodeScreen({ loginAccount, otpLength, onBack }: OtpCodeScreenProps) {
   const { type, account, params } = loginAccount
   const [code, setCode] = useState('')
+  const [rejection, setRejection] = useState<{ readonly count: number; readonly text: string }>()
+  const rejectionId = useId()
   const finishSignIn = useFinishSignIn()
   const signIn = useMutation({
     mutationFn: async () =>
       finishSignIn(await withCaptcha((captcha) => authRepo.login(type, { ...params, code }, captcha))),
-    onError: showCodeError,
+    onError(error) {
+      if (!isCodeRejection(error)) {
+        showSignInError(error, m.signInFailed)
+        return
+      }
+      setCode('')
+      setRejection((last) => ({ count: (last?.count ?? 0) + 1, text: error.desc || m.signInCodeRejected() }))
+    },
   })
 
   function submit(event: FormEvent): void {
@@ -40,7 +49,20 @@ export function OtpCodeScreen({ loginAccount, otpLength, onBack }: OtpCodeScreen
         {m.signInCodeSentTo()}
         <strong className="inline-block text-foreground">{account}</strong>
       </p>
-      <CodeField autoFocus autoSubmit length={otpLength} value={code} onValueChange={setCode} label={m.signInCode()} />
+      <CodeField
+        // A new field after each rejected code puts the focus back on its first box.
+        key={rejection?.count}
+        autoFocus
+        autoSubmit
+        length={otpLength}
+        value={code}
+        onValueChange={setCode}
+        label={m.signInCode()}
+        aria-describedby={rejectionId}
+      />
+      <p id={rejectionId} role="alert" className="text-xs text-destructive not-empty:mt-3">
+        {code === '' && rejection?.text}
+      </p>
       <div className="mt-5 mb-3.5 w-full">
         <SignInButton
           type="submit"
@@ -57,7 +79,6 @@ export function OtpCodeScreen({ loginAccount, otpLength, onBack }: OtpCodeScreen
   )
 }
 
-function showCodeError(error: unknown): void {
-  if (error instanceof ApiBusinessError && !error.desc) toastApi.error(m.signInCodeRejected())
-  else showSignInError(error, m.signInFailed)
+function isCodeRejection(error: unknown): error is ApiBusinessError {
+  return error instanceof ApiBusinessError && (error.code === API_CODE.signInCodeWrong || !error.desc)
 }

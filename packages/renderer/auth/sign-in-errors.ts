@@ -1,7 +1,7 @@
 import { type ApiErrorCopy, businessCodeOfHttpError, toApiErrorCopy } from '#renderer/foundation/errors/api-error-copy'
 import { isAbortError } from '#renderer/foundation/errors/classify-request-error'
 import { ApiBusinessError, HttpError } from '#renderer/foundation/http/request-errors'
-import { isCancelledOperation } from '#renderer/foundation/platform/ipc-result'
+import { IpcRequestError, isCancelledOperation } from '#renderer/foundation/platform/ipc-result'
 import * as m from '#renderer/messages/sign-in'
 import { toastApi } from '#renderer/ui/toast-api'
 import { API_CODE } from '#shared/backend-api/codes'
@@ -27,7 +27,9 @@ export function describeSignInError(error: unknown, fallback: () => string = m.s
   }
   if (error instanceof HttpError) {
     const desc = readApiEnvelope(error.body)?.desc
-    if (desc) return { message: desc, code: businessCodeOfHttpError(error) }
+    const copy = desc ? { message: desc, code: businessCodeOfHttpError(error) } : toApiErrorCopy(error, fallback)
+    // Without a business code the status is all that support can go by.
+    return copy === null || copy.code !== undefined ? copy : { message: `${copy.message} (HTTP ${error.status})` }
   }
   return toApiErrorCopy(error, fallback)
 }
@@ -39,6 +41,7 @@ export function showSignInError(error: unknown, fallback?: () => string): void {
 
 /** For a sign-in that began at a provider, whose name the message then has. */
 export function showProviderSignInError(error: unknown, provider: string): void {
-  const known = error instanceof Error && KNOWN_FAILURES.find(([pattern]) => pattern.test(error.message))
-  showSignInError(error, known ? known[1] : () => m.signInProviderFailed({ provider }))
+  const known = error instanceof IpcRequestError && KNOWN_FAILURES.find(([pattern]) => pattern.test(error.message))
+  if (known) toastApi.error(known[1]())
+  else showSignInError(error, () => m.signInProviderFailed({ provider }))
 }

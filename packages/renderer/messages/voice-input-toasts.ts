@@ -287,3 +287,25 @@ export const voiceToastHistoryNotRead = message({
   pt: 'Não foi possível ler o histórico',
   de: 'Verlauf konnte nicht gelesen werden',
 })
+
+export const voiceToastAssistantOn = message({
+  en: 'Assistant mode is on',
+  'zh-CN': '助手模式已开启',
+  'zh-TW': '助理模式已開啟',
+  ja: 'アシスタントモードをオンにしました',
+  fr: 'Mode assistant activé',
+  es: 'Modo asistente activado',
+  pt: 'Modo assistente ativado',
+  de: 'Assistenzmodus ist an',
+})
+
+export const voiceToastAssistantOff = message({
+  en: 'Assistant mode is off',
+  'zh-CN': '助手模式已关闭',
+  'zh-TW': '助理模式已關閉',
+  ja: 'アシスタントモードをオフにしました',
+  fr: 'Mode assistant désactivé',
+  es: 'Modo asistente desactivado',
+  pt: 'Modo assistente desativado',
+  de: 'Assistenzmodus ist aus',
+})

@@ -3,10 +3,10 @@ import { InterfaceIconArrowLeft } from '#renderer/icons/interface-icons'
 import { useLocale } from '#renderer/messages/locale'
 import * as m from '#renderer/messages/permission'
 import { Button } from '#renderer/ui/button'
-import { PERMISSION_ACCESS_STEPS, type PermissionAccessContext } from '#shared/permission-domain/access'
+import type { PermissionAccessContext } from '#shared/permission-domain/access'
 import { PERMISSION_FACTS } from '#shared/permission-domain/registry'
-import { cardAction } from '#shared/permission-domain/selectors'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
+import { listPermissionItems } from './permission-client'
 import { permissionCopy } from './permission-copy'
 import { type AccessStep, PermissionStep } from './permission-step'
 import { TryStage } from './try-stage/try-stage'
@@ -35,10 +35,9 @@ const TEXTS = {
 const DICTATION_KEY_NAME = 'fn'
 
 function buildSteps(context: PermissionAccessContext, snapshot: PermissionSnapshot, appName: string): AccessStep[] {
-  return PERMISSION_ACCESS_STEPS[context].flatMap((key) => {
-    const action = cardAction(key, snapshot.entries[key])
+  return listPermissionItems(context, snapshot).flatMap(({ key, action }) => {
     const copy = permissionCopy(context, key)
-    if (action === null || copy === undefined) return []
+    if (copy === undefined) return []
     return { key, action, title: copy.title(), description: copy.description({ appName, keyName: DICTATION_KEY_NAME }) }
   })
 }

@@ -19,18 +19,21 @@ interface PermissionActionButtonProps extends ButtonLook {
   readonly action: OpenPermissionAction
   /** The element that names the permission; the button's own label does not. */
   readonly titleId: string
+  /** Replaces the label while the action runs. */
+  readonly pendingLabel?: string
   /** Told whether a restart was refused, and with false as soon as another one is tried. */
-  readonly onRestartRefused: (isRefused: boolean) => void
+  readonly onRestartRefused?: (isRefused: boolean) => void
 }
 
 export function PermissionActionButton(props: PermissionActionButtonProps) {
-  const { permission, action, titleId, onRestartRefused, ...look } = props
+  const { permission, action, titleId, pendingLabel, onRestartRefused, ...look } = props
   const { pending, run } = usePermissionActionRunner()
   const id = useId()
 
   async function restart(): Promise<void> {
-    onRestartRefused(false)
-    onRestartRefused(!(await relaunchApp()))
+    onRestartRefused?.(false)
+    const isRestarting = await relaunchApp()
+    onRestartRefused?.(!isRestarting)
   }
   const actions: Readonly<Record<OpenPermissionAction, () => Promise<void>>> = {
     grant: () => grantPermission(permission),
@@ -48,7 +51,7 @@ export function PermissionActionButton(props: PermissionActionButtonProps) {
       {...look}
     >
       {pending && <Spinner data-icon="inline-start" />}
-      {LABELS[action]()}
+      {(pending && pendingLabel) || LABELS[action]()}
     </Button>
   )
 }

@@ -1,14 +1,15 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { unwrapIpcResult, unwrapIpcResultOr } from '#renderer/foundation/platform/ipc-result'
 import type { PlatformEnv } from '#renderer/foundation/platform/platform'
 import { isMacDesktop } from '#renderer/foundation/platform/platform-env'
-import { PERMISSION_ACCESS_STEPS } from '#shared/permission-domain/access'
+import type { PermissionAccessExit, PermissionAccessOptions } from '#shared/ipc/permission'
+import { PERMISSION_ACCESS_STEPS, type PermissionAccessContext } from '#shared/permission-domain/access'
 import { PERMISSION_READING_VALUES, type PermissionReading } from '#shared/permission-domain/readings'
 import { PERMISSION_FACTS, type PermissionKey } from '#shared/permission-domain/registry'
-import { cardAction } from '#shared/permission-domain/selectors'
+import { cardAction, type PermissionCardAction } from '#shared/permission-domain/selectors'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
 
 /** Absent where the system has no permissions to read; nothing about them is shown there. */
@@ -90,6 +91,37 @@ export async function relaunchApp(): Promise<boolean> {
   return bridge !== null && unwrapIpcResult(await bridge.recordingCapture.relaunch())
 }
 
+export async function openPermissionAccess(
+  context: PermissionAccessContext,
+  options?: PermissionAccessOptions,
+): Promise<void> {
+  await getDesktopBridge()?.permissionAccess.open(context, options)
+}
+
+/** Calls the listener each time the user leaves the access window of this context. */
+export function usePermissionAccessExit(
+  context: PermissionAccessContext,
+  listener: (kind: PermissionAccessExit['kind']) => void,
+): void {
+  const onExit = useEffectEvent((exit: PermissionAccessExit) => {
+    if (exit.context === context) listener(exit.kind)
+  })
+  useEffect(() => getDesktopBridge()?.permissionAccess.onExit((exit) => onExit(exit)), [])
+}
+
+export interface PermissionItem {
+  readonly key: PermissionKey
+  readonly action: PermissionCardAction
+}
+
+/** The permissions that a feature needs and this system has, in the order in which the user is asked. */
+export function listPermissionItems(context: PermissionAccessContext, snapshot: PermissionSnapshot): PermissionItem[] {
+  return PERMISSION_ACCESS_STEPS[context].flatMap((key) => {
+    const action = cardAction(key, snapshot.entries[key])
+    return action === null ? [] : { key, action }
+  })
+}
+
 /** Whether everything that the voice keyboard needs is granted. */
 export function isVoiceKeyboardPermissionGranted(snapshot: PermissionSnapshot | null): boolean {
   if (snapshot === null) return false
@@ -103,7 +135,5 @@ export const recordingAccess = {
     PERMISSION_ACCESS_STEPS.recording
       .filter((key) => PERMISSION_FACTS[key].accessRole === 'required')
       .every((key) => cardAction(key, snapshot.entries[key]) === 'done'),
-  async open(): Promise<void> {
-    await getDesktopBridge()?.permissionAccess.open('recording')
-  },
+  open: (): Promise<void> => openPermissionAccess('recording'),
 }

@@ -1,6 +1,7 @@
 import { useId, useState } from 'react'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import * as m from '#renderer/messages/permission'
+import { SettingsSectionBlock } from '#renderer/settings/section-block'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { isRefusal } from '#shared/permission-domain/readings'
 import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'
@@ -24,13 +25,10 @@ function statusText(key: PermissionKey, entry: PermissionEntry, action: Permissi
 /** The settings' list of all permissions that exist on this Mac. */
 export function PermissionSettingsRows() {
   const snapshot = usePermissionSnapshot()
-  const titleId = useId()
   return (
-    <section aria-labelledby={titleId}>
-      <h2 id={titleId} className="px-4 pb-2 text-xs text-muted-foreground">
-        {m.permissionsTitle()}
-      </h2>
-      <ul aria-busy={snapshot === null} className="rounded-lg bg-card px-4 shadow-card">
+    <>
+     <SettingsSectionBlock title={m.permissionsTitle()}>
+      <ul aria-busy={snapshot === null}>
         {PERMISSION_KEYS.map((key) =>
           snapshot === null ? (
             <li key={key} className="flex h-12 items-center border-border not-first:border-t">
@@ -40,7 +38,7 @@ export function PermissionSettingsRows() {
             <PermissionRow key={key} permission={key} entry={snapshot.entries[key]} />
           ),
         )}
-      </ul>
+      </ul></SettingsSectionBlock>
       <button
         type="button"
         className="mt-2 rounded-sm px-4 text-xs text-muted-foreground outline-ring hover:underline focus-visible:outline-2"
@@ -48,7 +46,7 @@ export function PermissionSettingsRows() {
       >
         {m.permissionOpenSystemSettings()}
       </button>
-    </section>
+    </>
   )
 }
 
@@ -63,7 +61,7 @@ function PermissionRow({ permission, entry }: { permission: PermissionKey; entry
   return (
     <li className="flex min-h-12 items-center gap-4 border-border py-2 not-first:border-t">
       <div className="min-w-0 flex-1">
-        <span className="flex items-center gap-1 text-row">
+        <span className="flex items-center gap-1 text-row font-medium">
           <span id={titleId}>{permissionLabel(permission)}</span>
           {action === 'done' && (
             <ControlIconCheck

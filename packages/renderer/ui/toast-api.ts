@@ -11,9 +11,24 @@ interface ToastOptions {
 
 type ToastType = 'success' | 'error' | 'info' | 'warning'
 
+/** The manager forgets a toast that nobody listens for, and the provider loads after the first screen. */
+let waiting: (() => void)[] | null = []
+
+/** Shows the toasts raised so far, and later ones at once, until the returned function is called. */
+export function startShowingToasts(): () => void {
+  const early = waiting ?? []
+  waiting = null
+  for (const add of early) add()
+  return () => {
+    waiting ??= []
+  }
+}
+
 function show(type: ToastType) {
   return (title: string, { id, description }: ToastOptions = {}): void => {
-    pageToasts.add({ type, title, description, ...(id !== undefined && { id }) })
+    const add = () => pageToasts.add({ type, title, description, ...(id !== undefined && { id }) })
+    if (waiting === null) add()
+    else waiting.push(add)
   }
 }
 

@@ -1,5 +1,5 @@
 import { Toast as BaseToast } from '@base-ui/react/toast'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useEffect } from 'react'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { StatusIconError, StatusIconInfo, StatusIconSuccess, StatusIconWarning } from '#renderer/icons/status-icons'
 import { uiClose } from '#renderer/messages/ui'
@@ -7,10 +7,12 @@ import { Button, buttonClassNames } from './button'
 import { joinClassNames } from './join-class-names'
 import type { PrimitiveProps } from './primitive-props'
 import { Spinner } from './spinner'
-import { pageToasts } from './toast-api'
+import { pageToasts, startShowingToasts } from './toast-api'
 
 /** Draws the page and, in front of everything, its toasts. */
 export function ToastProvider({ toastManager = pageToasts, children, ...props }: BaseToast.Provider.Props) {
+  // Runs after the effect in which the provider below subscribes to the manager.
+  useEffect(startShowingToasts, [])
   return (
     <BaseToast.Provider toastManager={toastManager} {...props}>
       {children}

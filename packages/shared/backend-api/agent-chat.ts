@@ -55,7 +55,7 @@ export const agentEvents = {
   tool: z.object({ name: z.string(), content: z.string(), icon: z.string().nullish() }),
   tool_args_delta: z.object({ tool_call_id: z.string(), name: z.string(), delta: z.string() }),
   tool_args_done: z.object({ tool_call_id: z.string(), name: z.string() }),
-  tool_result: z.object({ tool_call_id: z.string(), name: z.string(), payload: z.unknown() }),
+  tool_result: z.object({ tool_call_id: z.string(), name: z.string(), payload: z.unknown().optional() }),
   /** Belong to the last tool step. */
   sources: z.array(sourceSchema),
   tool_summary: z.object({ text: z.string() }),

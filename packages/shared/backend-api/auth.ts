@@ -26,10 +26,10 @@ export const login = defineCall({
     z.strictObject({ code: z.string(), state: z.string().optional() }),
   ]),
   /** The access token, of letters, digits, "-", "_" and ".": it travels as a websocket subprotocol too. */
-  reply: z.string(),
+  reply: z.string().nullish(),
 })
 
-export const logout = defineCall({ method: 'POST', path: '/auth/logout', reply: z.boolean() })
+export const logout = defineCall({ method: 'POST', path: '/auth/logout', reply: z.boolean().nullish() })
 
 export const getClientRegion = defineCall({
   method: 'GET',
@@ -80,5 +80,5 @@ export const verifyCaptcha = defineCall({
       ),
     }),
   }),
-  reply: z.object({ captchaToken: z.string() }),
+  reply: z.object({ captchaToken: z.string().nullish() }).nullish(),
 })

@@ -42,7 +42,11 @@ export type CallReply<Call extends ApiCall> = z.output<CallSchema<Call, 'reply'>
  * Requests are strict, so that a misspelt field shows at once; answers may grow fields that nobody reads yet.
  */
 export function defineCall<const Call extends DataCallOptions>(call: Call) {
-  const envelope = z.object({ code: z.number(), desc: z.string().optional(), data: call.reply as Call['reply'] })
+  const envelope = z.object({
+    code: z.number(),
+    desc: z.string().optional().catch(undefined),
+    data: call.reply as Call['reply'],
+  })
   return { ...call, envelope }
 }
 
@@ -51,8 +55,8 @@ export function defineStreamCall<const Call extends StreamCallOptions>(call: Cal
   return call
 }
 
-/** The `data` of calls that answer nothing but success. */
-export const noData = z.null().optional()
+/** The `data` of calls that report nothing but success; whatever a server puts there is ignored. */
+export const noData = z.unknown().optional()
 
 type UrlParts<Call extends ApiCall> = ([ParamName<Call['path']>] extends [never]
   ? { params?: undefined }

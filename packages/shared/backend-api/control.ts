@@ -122,6 +122,8 @@ export const controlCommandSchema = z.discriminatedUnion('do', [
     account,
     get: z.string().optional(),
     set: z.strictObject({ path: z.string(), value: z.unknown() }).optional(),
+    /** Adds so many generated records of each kind, such as `{ notes: 10_000 }`. */
+    seed: z.record(z.string(), z.number().int().min(0)).optional(),
   }),
   /** The calls and socket messages since the entry numbered `since`. */
   z.strictObject({

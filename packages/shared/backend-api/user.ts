@@ -11,7 +11,7 @@ export const userSchema = z.object({
   language: z.string().optional(),
   region: z.string().optional(),
   loginTime: z.number().optional(),
-  bindings: z.array(z.object({ type: z.string(), account: z.string() })).optional(),
+  bindings: z.array(z.unknown()).optional(),
 })
 export type User = z.infer<typeof userSchema>
 
@@ -31,19 +31,19 @@ export const saveUserAvatar = defineCall({
   reply: noData,
 })
 
-const settingsSchema = z.array(z.strictObject({ key: z.string(), value: z.string() }))
+const setting = { key: z.string(), value: z.string() }
 
 export const listUserSettings = defineCall({
   method: 'GET',
   path: '/user/setting/list',
-  reply: z.object({ settings: settingsSchema }).nullable(),
+  reply: z.object({ settings: z.array(z.object(setting)).default([]) }).nullish(),
 })
 
 /** Only the keys given change. */
 export const updateUserSettings = defineCall({
   method: 'POST',
   path: '/user/setting/update',
-  body: z.strictObject({ settings: settingsSchema }),
+  body: z.strictObject({ settings: z.array(z.strictObject(setting)) }),
   reply: noData,
 })
 

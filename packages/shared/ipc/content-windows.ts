@@ -1,18 +1,111 @@
-import type { platformChannels } from './channels'
+import { z } from 'zod'
+import { platformChannels } from './channels'
+import { message, request } from './contract'
+import { windowRouteSchema } from './windows'
 
-/** A note or a chat that has a window of its own. */
-export interface ContentWindowTarget {
-  readonly kind: 'note' | 'chat'
-  readonly id: string
+const channels = platformChannels.contentWindows
+
+const MAX_INPUT_REGIONS = 32
+
+export const targetSchema = z.strictObject({
+  kind: z.enum(['note', 'chat']),
+  id: z
+    .string()
+    .max(256)
+    .regex(/^[^\s/\\?#]+$/),
+})
+
+export const clientIdSchema = z.string().regex(/^[\w-]{1,256}$/)
+
+/** In CSS pixels of the page's viewport. */
+export const pointSchema = z.strictObject({ x: z.number(), y: z.number() })
+
+const side = z.number().positive().max(20_000)
+export const boundsSchema = pointSchema.extend({ width: side, height: side })
+
+const inputRoute = z.string().startsWith('/').max(4096)
+export const inputSchema = z.strictObject({
+  target: targetSchema,
+  sourceRoute: inputRoute,
+  destinationRoute: inputRoute,
+  bounds: boundsSchema,
+  point: pointSchema,
+})
+
+export const changeSchema = z.strictObject({ target: targetSchema, type: z.enum(['updated', 'deleted']) })
+
+/** A note or a chat that can have a window of its own. */
+export type ContentWindowTarget = Readonly<z.infer<typeof targetSchema>>
+
+/** A press on a card that a double click would detach. */
+export type ContentWindowInput = z.infer<typeof inputSchema>
+
+export type ContentWindowChange = z.infer<typeof changeSchema>
+
+export interface ContentWindowLocation {
+  readonly target: ContentWindowTarget
+  readonly windowId: string
 }
 
-/** What a page knows of the detached windows when it starts. */
-export interface ContentWindowSeed {
+export interface ContentWindowSnapshot {
   readonly windowId: string
+  /** Null in every window that is not a content window. */
   readonly target: ContentWindowTarget | null
-  readonly locations: readonly { readonly windowId: string; readonly target: ContentWindowTarget }[]
+  readonly locations: readonly ContentWindowLocation[]
+}
+
+export interface ContentLeaveRequest {
+  /** The same in all messages of one leave. */
+  readonly operationId: string
+  readonly requestId: string
+  /** Save or ask the user; let the content go; or return to normal because the leave has ended. */
+  readonly action: 'prepare' | 'release' | 'resume'
+  /** Present when only this content moves to its own window, absent when the whole document goes. */
+  readonly target?: ContentWindowTarget
+  readonly intent?: 'quit'
+}
+
+/** Checks a value against a schema and describes every failure with the same text. */
+function refusing<Value>(schema: z.ZodType<Value>, error: string) {
+  return z.custom<Value>((value) => schema.safeParse(value).success, error)
+}
+
+const INVALID_CHANGE = 'Invalid content change'
+const INVALID_REPLY = 'Invalid handoff reply'
+
+export const contentWindowRequests = {
+  /** Replies with the window's id, or null when a page refused to let the content go. */
+  [channels.open]: request({
+    args: [refusing(targetSchema, 'Invalid content window target'), clientIdSchema],
+    reply: z.string().nullable(),
+  }),
+  /** Shows a route in the main window. */
+  [channels.navigate]: request({
+    args: [refusing(windowRouteSchema, 'Invalid window route: must be a same-origin SPA path')],
+    reply: z.void(),
+  }),
+  [channels.ready]: request({ args: [], reply: z.void() }),
+  [channels.reply]: request({ args: [z.string(INVALID_REPLY), z.boolean(INVALID_REPLY)], reply: z.void() }),
+  /** Takes the access token under which the change was made; a change under an older token is dropped. */
+  [channels.notifyChange]: request({
+    args: [refusing(changeSchema, INVALID_CHANGE), z.string(INVALID_CHANGE).min(1, INVALID_CHANGE)],
+    reply: z.void(),
+  }),
+}
+
+export const contentWindowMessages = {
+  /** The request id, and whether anybody in the page will answer. */
+  [channels.received]: message([z.string(), z.boolean()]),
+  [channels.inputRegions]: message([z.array(boundsSchema).max(MAX_INPUT_REGIONS)]),
+  [channels.resolveInput]: message([pointSchema, inputSchema.nullable()]),
+}
+
+export interface ContentWindowPushes {
+  [platformChannels.contentWindows.changed]: readonly ContentWindowLocation[]
+  [platformChannels.contentWindows.request]: ContentLeaveRequest
+  [platformChannels.contentWindows.contentChanged]: ContentWindowChange
 }
 
 export interface ContentWindowReads {
-  [platformChannels.contentWindows.getSync]: ContentWindowSeed
+  [platformChannels.contentWindows.getSync]: ContentWindowSnapshot
 }

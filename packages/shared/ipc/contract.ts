@@ -6,6 +6,11 @@ export interface RequestContract<Args extends z.ZodType = z.ZodType, Reply exten
   readonly reply: Reply
 }
 
+/** The arguments of a request break its contract. */
+export class InvalidArgumentsError extends Error {
+  override readonly name = 'InvalidArgumentsError'
+}
+
 type ArgSchemas = readonly z.ZodType[]
 
 /** Checks all arguments of a message at once; one too many fails like a wrong one. */

@@ -1,16 +1,25 @@
 import type { z } from 'zod'
 import { authRequests } from './auth'
 import { type BackendEnvReads, backendEnvRequests } from './backend-env'
-import type { ContentWindowReads } from './content-windows'
+import {
+  type ContentWindowPushes,
+  type ContentWindowReads,
+  contentWindowMessages,
+  contentWindowRequests,
+} from './content-windows'
 import { type DeepLinkPushes, deepLinkMessages } from './deep-link'
+import type { DiagnosticFeedbackPushes } from './diagnostic-feedback'
 import { type LabsFeaturesPushes, type LabsFeaturesReads, labsFeaturesRequests } from './labs-features'
 import { type LocalePushes, type LocaleReads, localeRequests } from './locale'
 import { type PermissionPushes, permissionRequests } from './permission'
-import { recordingCaptureRequests } from './recording-capture'
+import { type RecordingCapturePushes, recordingCaptureRequests } from './recording-capture'
+import type { RecordingVaultPushes } from './recording-vault'
 import type { IpcReply } from './reply'
 import { type SystemPushes, systemRequests } from './system'
 import { type ThemeReads, themeRequests } from './theme'
-import { type VoiceInputPushes, voiceInputRequests } from './voice-input'
+import { type TrayPushes, trayRequests } from './tray'
+import { uploadsRequests } from './uploads'
+import { type VoiceInputPushes, voiceInputBareRequests, voiceInputRequests } from './voice-input'
 import type { WindowStatePushes, WindowStateReads } from './window-state'
 import { windowsRequests } from './windows'
 
@@ -18,28 +27,42 @@ import { windowsRequests } from './windows'
 export const requestContracts = {
   ...authRequests,
   ...backendEnvRequests,
+  ...contentWindowRequests,
   ...labsFeaturesRequests,
   ...localeRequests,
   ...permissionRequests,
   ...recordingCaptureRequests,
   ...systemRequests,
   ...themeRequests,
+  ...trayRequests,
+  ...uploadsRequests,
   ...voiceInputRequests,
   ...windowsRequests,
 }
 
+/** Requests whose reply has its own way to describe a failure and travels without the envelope. */
+export const bareRequestContracts = {
+  ...voiceInputBareRequests,
+}
+
 /** Every message that a page may send without waiting. */
 export const messageContracts = {
+  ...contentWindowMessages,
   ...deepLinkMessages,
 }
 
 /** What the core pushes to pages, by channel. */
 export interface PushPayloads
-  extends DeepLinkPushes,
+  extends ContentWindowPushes,
+    DeepLinkPushes,
+    DiagnosticFeedbackPushes,
     LabsFeaturesPushes,
     LocalePushes,
     PermissionPushes,
+    RecordingCapturePushes,
+    RecordingVaultPushes,
     SystemPushes,
+    TrayPushes,
     VoiceInputPushes,
     WindowStatePushes {}
 
@@ -53,6 +76,7 @@ export interface SyncReads
     WindowStateReads {}
 
 export type RequestChannel = keyof typeof requestContracts
+export type BareChannel = keyof typeof bareRequestContracts
 export type MessageChannel = keyof typeof messageContracts
 export type PushChannel = keyof PushPayloads
 export type SyncChannel = keyof SyncReads
@@ -63,4 +87,7 @@ export type RequestInput<Channel extends RequestChannel> = z.input<(typeof reque
 export type RequestArgs<Channel extends RequestChannel> = z.output<(typeof requestContracts)[Channel]['args']>
 export type ReplyData<Channel extends RequestChannel> = z.output<(typeof requestContracts)[Channel]['reply']>
 export type Reply<Channel extends RequestChannel> = IpcReply<ReplyData<Channel>>
+export type BareInput<Channel extends BareChannel> = z.input<(typeof bareRequestContracts)[Channel]['args']>
+export type BareArgs<Channel extends BareChannel> = z.output<(typeof bareRequestContracts)[Channel]['args']>
+export type BareReply<Channel extends BareChannel> = z.output<(typeof bareRequestContracts)[Channel]['reply']>
 export type MessageArgs<Channel extends MessageChannel> = z.output<(typeof messageContracts)[Channel]>

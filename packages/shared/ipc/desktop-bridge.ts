@@ -1,12 +1,21 @@
 import type { AppLocaleSnapshot } from '../identity/app-locale'
 import type { BackendCellSnapshot } from './backend-env'
 import type { ChannelGroup, platformChannels } from './channels'
-import type { ContentWindowSeed } from './content-windows'
-import type { PushChannel, PushPayloads, Reply, RequestChannel, RequestInput } from './contracts'
+import type { ContentWindowSnapshot } from './content-windows'
+import type {
+  BareChannel,
+  BareInput,
+  BareReply,
+  PushChannel,
+  PushPayloads,
+  Reply,
+  RequestChannel,
+  RequestInput,
+} from './contracts'
 import type { DeepLinkStatus } from './deep-link'
 import type { LabsSnapshot } from './labs-features'
+import type { RecordingVaultBridge, RecordingVaultPortsBridge } from './recording-vault'
 import type { GlassMaterial } from './theme'
-import type { RingCommandResult } from './voice-input'
 import type { WindowState } from './window-state'
 
 /** Ends a subscription. */
@@ -22,6 +31,14 @@ type Requests<Group extends ChannelGroup> = {
     : never
 }
 
+type BareRequests<Group extends ChannelGroup> = {
+  readonly [Operation in keyof Channels[Group] & string as Channels[Group][Operation] extends BareChannel
+    ? Operation
+    : never]: Channels[Group][Operation] extends BareChannel
+    ? (...args: BareInput<Channels[Group][Operation]>) => Promise<BareReply<Channels[Group][Operation]>>
+    : never
+}
+
 type Listeners<Group extends ChannelGroup> = {
   readonly [Operation in keyof Channels[Group] & string as Channels[Group][Operation] extends PushChannel
     ? `on${Capitalize<Operation>}`
@@ -34,7 +51,7 @@ type Listeners<Group extends ChannelGroup> = {
  * A group of channels as a page sees it: each request is a method of its name, each push a subscription whose name
  * begins with "on". Methods appear here with their contract.
  */
-export type BridgeNamespace<Group extends ChannelGroup> = Requests<Group> & Listeners<Group>
+export type BridgeNamespace<Group extends ChannelGroup> = Requests<Group> & BareRequests<Group> & Listeners<Group>
 
 /** Values that stand from the page's first script to its end. */
 export interface DesktopEnv {
@@ -61,18 +78,20 @@ export interface DesktopBridge {
   readonly labsFeatures: BridgeNamespace<'labsFeatures'>
   readonly backendCell: BridgeNamespace<'backendEnv'>
   readonly auth: BridgeNamespace<'auth'>
-  readonly contentWindows: BridgeNamespace<'contentWindows'> & { readonly initial: ContentWindowSeed }
+  readonly contentWindows: BridgeNamespace<'contentWindows'> & { readonly initial: ContentWindowSnapshot }
   readonly windows: BridgeNamespace<'windows'>
   readonly system: BridgeNamespace<'system'>
+  readonly uploads: BridgeNamespace<'uploads'>
+  readonly tray: BridgeNamespace<'tray'>
   readonly notification: { readonly windowState: () => WindowState }
   readonly deepLink: { readonly onNavigate: (listener: DeepLinkListener) => Off }
   readonly oauthLoopback: BridgeNamespace<'oauthLoopback'>
   readonly locale: BridgeNamespace<'locale'> & { readonly initial: AppLocaleSnapshot }
   readonly recordingCapture: BridgeNamespace<'recordingCapture'>
+  readonly recordingVault: RecordingVaultBridge & Listeners<'recordingVault'>
+  readonly recordingVaultPorts: RecordingVaultPortsBridge
   /** Only where the system has privacy permissions that can be read. */
   readonly permission?: BridgeNamespace<'permission'>
   readonly permissionAccess: BridgeNamespace<'permissionAccess'>
-  readonly voiceInput: BridgeNamespace<'voiceInput'> & {
-    readonly executeRingCommand: (command: { readonly type: string }) => Promise<RingCommandResult>
-  }
+  readonly voiceInput: BridgeNamespace<'voiceInput'>
 }

@@ -79,3 +79,9 @@ export const ALLOWED_RECORDING_UPLOAD_HEADERS = [
   'x-bundle-id',
   'x-client-schema',
 ] as const
+
+/** The most that one request may read of a PCM or M4A file. */
+export const MAX_IPC_READ_RANGE_BYTES = 16 * 1024 * 1024
+
+/** The most that one request may write of an asset. Larger assets are staged in chunks. */
+export const MAX_IPC_ASSET_BYTES = 32 * 1024 * 1024

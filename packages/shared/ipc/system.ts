@@ -10,6 +10,16 @@ export const systemRequests = {
 /** Where a swipe on the trackpad leads. */
 export type HistoryGesture = 'back' | 'forward'
 
+export type SuspendReason = 'system-sleep' | 'screen-locked'
+
+/** A resume carries the epoch of the suspension that it ends. */
+export interface SystemSuspendEvent {
+  readonly suspendEpoch: number
+  readonly reason: SuspendReason
+}
+
 export interface SystemPushes {
+  [platformChannels.system.suspended]: SystemSuspendEvent
+  [platformChannels.system.resumed]: SystemSuspendEvent
   [platformChannels.system.historyGesture]: HistoryGesture
 }

@@ -160,6 +160,13 @@ export const voiceInputRequests = {
   [platformChannels.voiceInput.getRingSnapshot]: request({ args: [], reply: z.custom<RingFleetSnapshot>() }),
 }
 
+export const voiceInputBareRequests = {
+  [platformChannels.voiceInput.executeRingCommand]: request({
+    args: [z.looseObject({ type: z.string() })],
+    reply: z.custom<RingCommandResult>(),
+  }),
+}
+
 export interface VoiceInputPushes {
   /** After every change of the session, and up to every 30 ms for the audio level alone. */
   [platformChannels.voiceInput.snapshot]: VoiceInputSnapshot

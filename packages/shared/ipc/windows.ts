@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { platformChannels } from './channels'
-import { request } from './contract'
+import { InvalidArgumentsError, request } from './contract'
 
 /** The longest address of a page inside the application. */
 export const ROUTE_MAX_LENGTH = 2048
@@ -30,18 +30,18 @@ export function validateWindowOpenSpec(value: unknown): WindowOpenSpec {
   const result = windowOpenSpecSchema.safeParse(value)
   if (result.success) return { ...result.data, webviewTag: false }
   const fields = new Set(result.error.issues.map((issue) => issue.path.join('.') || '(root)'))
-  throw new Error(`Invalid window open spec: ${[...fields].join(', ')}`)
+  throw new InvalidArgumentsError(`Invalid window open spec: ${[...fields].join(', ')}`)
 }
 
 export function validateWindowRoute(route: unknown): string {
   const result = windowRouteSchema.safeParse(route)
   if (result.success) return result.data
-  throw new Error('Invalid window route: must be a same-origin SPA path')
+  throw new InvalidArgumentsError('Invalid window route: must be a same-origin SPA path')
 }
 
 export function parseWindowId(value: string | number): number {
   const id = Number(value)
-  if (Number.isNaN(id)) throw new Error(`Invalid window ID: ${value}`)
+  if (Number.isNaN(id)) throw new InvalidArgumentsError(`Invalid window ID: ${value}`)
   return id
 }
 

@@ -57,6 +57,8 @@ export const toastSchema = z.discriminatedUnion('kind', [
       'rewrite_applied',
       'duration_limit_rewrite_applied',
       'duration_limit_delivered',
+      'assistant_mode_on',
+      'assistant_mode_off',
       'copy_failed',
       'clipboard_cleanup_failed',
       'history_read_failed',

@@ -28,3 +28,10 @@ export function writeLocalPreference(key: string, text: string | null): boolean 
     return false
   }
 }
+
+/** The stored keys that start with the prefix. */
+export function listLocalPreferenceKeys(prefix: string): string[] {
+  const storage = openStorage()
+  const keys = Array.from({ length: storage?.length ?? 0 }, (_, index) => storage?.key(index) ?? '')
+  return keys.filter((key) => key.startsWith(prefix))
+}

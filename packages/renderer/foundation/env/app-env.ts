@@ -10,6 +10,8 @@ export interface AppEnv {
   /** Offered for signing in. */
   readonly identityProviders: readonly IdentityProvider[]
   readonly isPhoneSignInEnabled: boolean
+  /** Sends crash reports from development runs, too. */
+  readonly reportsFromDevelopment: boolean
   readonly weChatAppId: string | undefined
   readonly weChatRedirectUri: string | undefined
 }
@@ -22,6 +24,7 @@ export function readAppEnv(build: Readonly<Record<string, string | undefined>>):
     macDownloadUrl: build.VITE_APP_MAC_DOWNLOAD_URL || undefined,
     identityProviders: IDENTITY_PROVIDERS.filter((provider) => offered.includes(provider)),
     isPhoneSignInEnabled: build.VITE_PHONE_LOGIN_ENABLED === 'true',
+    reportsFromDevelopment: build.VITE_SENTRY_DEV_ENABLED === 'true',
     weChatAppId: build.VITE_WECHAT_APP_ID || undefined,
     weChatRedirectUri: build.VITE_WECHAT_REDIRECT_URI || undefined,
   }

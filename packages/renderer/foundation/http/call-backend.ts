@@ -9,6 +9,7 @@ import {
   callUrl,
   type defineCall,
 } from '#shared/backend-api/call'
+import type { ApiEnvelope } from '#shared/backend-api/envelope'
 import { getPlatform } from '../platform/platform'
 import type { HttpRequestOptions } from './create-http-request'
 import { buildDefaultApiHeaders } from './default-api-headers'
@@ -32,19 +33,33 @@ export type BackendRequest<Call extends BackendCall> = Omit<HttpRequestOptions, 
   Part<Call, 'body', CallBody<Call>> &
   Part<Call, 'form', CallForm<Call> & { readonly file: File }> & { readonly token?: string }
 
+export interface BackendAnswer<Call extends BackendCall> {
+  readonly data: CallReply<Call>
+  readonly envelope: ApiEnvelope
+  readonly requestId: string
+}
+
 /** Sends a declared call with the page's default headers and resolves to the `data` of its answer. */
 export async function callBackend<Call extends BackendCall>(
   call: Call,
-  { params, query, body, form, token, ...options }: BackendRequest<Call>,
+  request: BackendRequest<Call>,
 ): Promise<CallReply<Call>> {
+  return (await requestBackend(call, request)).data
+}
+
+/** `callBackend` for callers that also need the envelope or the request id, to map the answer or report on it. */
+export async function requestBackend<Call extends BackendCall>(
+  call: Call,
+  { params, query, body, form, token, ...options }: BackendRequest<Call>,
+): Promise<BackendAnswer<Call>> {
   const url = callUrl(getPlatform().env.apiBaseUrl ?? '', call as ApiCall, { params, query } as never)
-  const { data } = await httpRequest(url, call.envelope, {
+  const { data: envelope, requestId } = await httpRequest(url, call.envelope, {
     ...options,
     method: call.method,
     headers: { ...buildDefaultApiHeaders(), ...(token !== undefined && { 'x-access-token': token }) },
     body: form === undefined ? (body as object | undefined) : createFormData(form),
   })
-  return data.data as CallReply<Call>
+  return { data: envelope.data as CallReply<Call>, envelope, requestId }
 }
 
 function createFormData(form: { readonly file: File } & Readonly<Record<string, unknown>>): FormData {

@@ -19,7 +19,7 @@ export class HttpError extends Error {
 
 /** The backend understood the request and refused it; nothing was changed there. */
 export class ApiBusinessError extends Error {
-  override readonly name = 'ApiBusinessError'
+  override readonly name: string = 'ApiBusinessError'
   readonly code: number
   readonly desc: string | undefined
   readonly requestId: string

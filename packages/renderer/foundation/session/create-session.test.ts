@@ -80,5 +80,5 @@ test('a new token is nobody’s until its profile is known', async () => {
   expect(session.account.get().accountId).toBe('uid-7')
   await session.persistAuthToken('new')
   session.recordSessionAccount('old', '7')
-  expect(session.account.get()).toEqual({ token: 'new', accountId: null })
+  expect(session.account.get()).toMatchObject({ token: 'new', accountId: null })
 })

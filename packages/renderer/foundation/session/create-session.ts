@@ -21,9 +21,11 @@ export interface Account {
   readonly token: string
   /** Known once the profile of the token has been read. */
   readonly accountId: string | null
+  /** Raised by every change of the token. */
+  readonly epoch: number
 }
 
-const NOBODY: Account = { token: '', accountId: null }
+const NOBODY: Account = { token: '', accountId: null, epoch: 0 }
 
 /** The page's one session. The token lives in memory here and in the core's secure store, nowhere else. */
 export function createSession({ auth, writePreference }: SessionOptions) {
@@ -35,7 +37,7 @@ export function createSession({ auth, writePreference }: SessionOptions) {
   function adopt(token: string, reason?: AuthChange['reason']): void {
     writePreference(TOKEN_STORAGE_KEY, accessTokenDigest(token) || null)
     if (token === account.get().token) return
-    account.set({ token, accountId: null })
+    account.set({ token, accountId: null, epoch: account.get().epoch + 1 })
     if (reason === undefined) return
     for (const listener of [...listeners]) listener({ isAuthenticated: token !== '', reason })
   }
@@ -113,7 +115,7 @@ export function createSession({ auth, writePreference }: SessionOptions) {
       const accountId = `uid-${uid}`
       const current = account.get()
       if (token === '' || token !== current.token || accountId === current.accountId) return
-      account.set({ token, accountId })
+      account.set({ ...current, accountId })
       // The core only needs it for the ring, and hears it again with the next profile.
       auth.setActiveUser(uid).catch(() => {})
     },

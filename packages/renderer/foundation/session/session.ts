@@ -17,6 +17,9 @@ export const {
   subscribeAuthChange,
 } = session
 
+/** The token, its account once known, and the epoch that every change of the token raises. */
+export const readSessionAccount = session.account.get
+
 /** Told when the token or the account id changes, the first reading included. */
 export const subscribeAccount = session.account.subscribe
 

@@ -1,13 +1,20 @@
-import { keepPreviousData, queryOptions } from '@tanstack/react-query'
+import { keepPreviousData, queryOptions, useQuery } from '@tanstack/react-query'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
+import { useVoiceInputSnapshot } from '../snapshot/voice-input-snapshots'
 
-export function voiceHistoryQuery(voiceInput: DesktopBridge['voiceInput'], revision: number) {
+function voiceHistoryQuery(bridge: DesktopBridge | null, revision: number) {
   return queryOptions({
     // With the revision in the key, a slow read of an older history cannot replace a newer one.
     queryKey: ['voice-input', 'history', revision],
-    queryFn: async () => unwrapIpcResult(await voiceInput.getHistory()),
+    queryFn: async () => bridge && unwrapIpcResult(await bridge.voiceInput.getHistory()),
     placeholderData: keepPreviousData,
     gcTime: 0,
   })
+}
+
+/** The core's history, read again after each change. */
+export function useVoiceHistory() {
+  return useQuery(voiceHistoryQuery(getDesktopBridge(), useVoiceInputSnapshot().historyRevision))
 }

@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+
 import { AnimatePresence } from 'motion/react'
 import { useEffect, useRef } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
@@ -15,7 +15,7 @@ import { ClearHistoryButton } from './clear-history-button'
 import { ShortcutHints } from './shortcut-hints'
 import { useHistoryServices } from './use-history-services'
 import { VoiceHistoryList } from './voice-history-list'
-import { voiceHistoryQuery } from './voice-history-query'
+import { useVoiceHistory } from './voice-history-query'
 import { FadingView, VoiceHistoryFailure, VoiceHistoryLoading, VoiceHistorySetUp } from './voice-history-views'
 
 /** Opens the guide by itself, once while the page is open. */
@@ -33,8 +33,7 @@ function openGuide(): void {
 }
 
 function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }) {
-  const { historyRevision } = useVoiceInputSnapshot()
-  const history = useQuery(voiceHistoryQuery(voiceInput, historyRevision))
+  const history = useVoiceHistory()
   const settings = useVoiceInputSettings()
   const { secureInput } = useVoiceInputListenerDiagnostics()
   const { callbacks, player, retries, clear } = useHistoryServices(voiceInput)

@@ -19,6 +19,8 @@ export function resolveToastSurface(toast: VoiceInputToast): VoiceInputToastSurf
     case 'duration_limit_rewrite_applied':
     case 'server_askai_submitted':
     case 'server_askai_unconfirmed':
+    case 'assistant_mode_on':
+    case 'assistant_mode_off':
       return 'receipt-bubble'
     default:
       return 'alert-bubble'

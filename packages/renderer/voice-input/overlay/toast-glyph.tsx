@@ -32,6 +32,7 @@ const LOOKS: Partial<Record<ToastKind, ToastLook>> = {
   duration_limit_delivered: DONE,
   duration_limit_rewrite_applied: DONE,
   server_askai_submitted: DONE,
+  assistant_mode_on: DONE,
   server_askai_unconfirmed: [InterfaceIconClock, 'size-3.75 text-hud-amber'],
   network_unavailable: [InterfaceIconOffline, 'size-3.75 text-hud-amber'],
   paste_permission_denied: NOT_ALLOWED,

@@ -36,6 +36,8 @@ const TEXTS = {
   duration_limit_rewrite_applied: m.voiceToastLimitReached,
   server_askai_submitted: m.voiceToastSentToChat,
   server_askai_unconfirmed: m.voiceToastChatUnconfirmed,
+  assistant_mode_on: m.voiceToastAssistantOn,
+  assistant_mode_off: m.voiceToastAssistantOff,
   compose_selection_too_long: m.voiceToastSelectionTooLong,
   compose_auth_expired: m.voiceToastSignInForAi,
   compose_unavailable: m.voiceToastAiUnavailable,

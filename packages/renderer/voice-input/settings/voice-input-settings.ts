@@ -1,42 +1,67 @@
-import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
-import { useStore } from '#renderer/foundation/browser/use-store'
+import { createExternalStore, type ReadableStore } from '#renderer/foundation/browser/external-store'
+import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { settingsSaveFailed } from '#renderer/messages/settings'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
+import type { IpcReply } from '#shared/ipc/reply'
+import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
 import {
   DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT,
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
 
-type VoiceInputBridge = Pick<DesktopBridge['voiceInput'], 'getSettings' | 'onSettingsChanged'>
+const RELOAD_DELAY_MS = 2000
 
-/** The voice keyboard's settings; the defaults until the core has answered. */
-function createVoiceInputSettings(voiceInput: VoiceInputBridge | undefined): ExternalStore<VoiceInputSettingsSnapshot> {
-  const store = createExternalStore(DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT)
+type VoiceInputBridge = Pick<DesktopBridge['voiceInput'], 'getSettings' | 'onSettingsChanged' | 'updateSettings'>
+
+export type VoiceSettingsReply = IpcReply<VoiceInputSettingsSnapshot>
+
+/** The snapshot is null until the core has answered. */
+interface VoiceSettingsStore extends ReadableStore<VoiceInputSettingsSnapshot | null> {
+  /** Never rejects: a request that throws becomes a failed reply. */
+  update(patch: VoiceInputSettingsPatch): Promise<VoiceSettingsReply>
+}
+
+function createVoiceSettingsStore(voiceInput: VoiceInputBridge | undefined): VoiceSettingsStore {
+  const store = createExternalStore<VoiceInputSettingsSnapshot | null>(null)
   let isFollowing = false
 
-  async function follow(bridge: VoiceInputBridge): Promise<void> {
-    isFollowing = true
-    let isChanged = false
-    bridge.onSettingsChanged((settings) => {
-      isChanged = true
-      store.set(settings)
-    })
-    const reply = await bridge.getSettings()
-    // What was pushed meanwhile is newer.
-    if (reply.success && !isChanged) store.set(reply.data)
+  async function load(): Promise<void> {
+    const reply = await voiceInput?.getSettings().catch(() => null)
+    // Settings that were pushed meanwhile are newer.
+    if (store.get() !== null) return
+    if (reply?.success) store.set(reply.data)
+    else setTimeout(load, RELOAD_DELAY_MS)
   }
 
   return {
-    ...store,
+    getSnapshot: store.get,
     subscribe(listener) {
-      if (!isFollowing && voiceInput !== undefined) void follow(voiceInput)
+      if (!isFollowing && voiceInput !== undefined) {
+        isFollowing = true
+        voiceInput.onSettingsChanged(store.set)
+        void load()
+      }
       return store.subscribe(listener)
+    },
+    async update(patch) {
+      const reply = await voiceInput?.updateSettings(patch).catch(() => null)
+      if (reply?.success) store.set(reply.data)
+      return reply ?? { success: false, error: { code: 'VOICE_INPUT_ERROR', message: settingsSaveFailed(), retryable: true } }
     },
   }
 }
 
-const settings = createVoiceInputSettings(getDesktopBridge()?.voiceInput)
+export const voiceSettingsStore = createVoiceSettingsStore(getDesktopBridge()?.voiceInput)
 
+const selectAll = (settings: VoiceInputSettingsSnapshot | null) => settings
+
+/** Null until the core has answered. */
+export function useLoadedVoiceInputSettings(): VoiceInputSettingsSnapshot | null {
+  return useStoreSelector(voiceSettingsStore, selectAll)
+}
+
+/** The defaults until the core has answered. */
 export function useVoiceInputSettings(): VoiceInputSettingsSnapshot {
-  return useStore(settings)
+  return useLoadedVoiceInputSettings() ?? DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT
 }

@@ -95,6 +95,7 @@ export function useVoiceInputListenerDiagnostics() {
     ? fetched.diagnostics
     : snapshot.diagnostics
   return {
+    runtimeFailure: (isCurrent ? fetched.diagnostics : snapshot).runtimeFailure,
     nativeListenerStatus,
     secureInput,
     fnSystemSuppression,

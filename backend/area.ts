@@ -1,0 +1,46 @@
+import type { z } from 'zod'
+import type { controlCommandSchema } from '#shared/backend-api/control'
+import type { AccountData } from './account/account-data'
+import type { Account, AccountStore } from './account/account-store'
+import type { CallLog } from './control/call-log'
+import type { Rules } from './control/rules'
+import type { FileStore } from './files/file-store'
+import type { CallRoutes } from './http/call-routes'
+import type { SocketHub } from './socket/socket-hub'
+import type { createRecogniser } from './speech/recogniser'
+
+export type Command = z.output<typeof controlCommandSchema>
+export type CommandOf<Name extends Command['do']> = Extract<Command, { do: Name }>
+export type CommandHandlers = { readonly [Name in Command['do']]?: (command: CommandOf<Name>) => unknown }
+
+/** What all areas share. */
+export interface BackendServices {
+  readonly routes: CallRoutes
+  readonly store: AccountStore
+  readonly files: FileStore
+  readonly sockets: SocketHub
+  readonly rules: Rules
+  readonly log: CallLog
+  /** Null when the backend runs without a speech recogniser. */
+  readonly startRecognition: ReturnType<typeof createRecogniser> | null
+}
+
+/** What an area offers besides its calls. */
+export interface RunningArea {
+  /** Fills a new account with sample content. */
+  seed?(account: Account): void
+  /** Adds generated records for `{ do: 'state', seed: { <name>: count } }`. */
+  readonly generators?: Readonly<Record<string, (account: Account, count: number) => void>>
+  /** Values outside any account for `{ do: 'state', get: <name> }`. */
+  readonly readers?: Readonly<Record<string, () => unknown>>
+  readonly commands?: CommandHandlers
+  /** Undoes the area's control commands, for one account or for all. */
+  reset?(accountName: string | undefined): void
+}
+
+/** One feature's share of the backend. It declares its stored fields by augmenting `AccountData`. */
+export interface BackendArea {
+  emptyData?(accountName: string): Partial<AccountData>
+  /** Registers the area's calls. */
+  start(services: BackendServices): RunningArea | undefined
+}

@@ -1,0 +1,10 @@
+import { accountArea } from './account/area'
+import { agentArea } from './agent/area'
+import type { BackendArea } from './area'
+import { filesArea } from './files/area'
+import { notesArea } from './notes/area'
+import { speechArea } from './speech/area'
+import { webArea } from './web/area'
+
+/** New accounts are seeded in this order. */
+export const AREAS: readonly BackendArea[] = [webArea, accountArea, filesArea, speechArea, notesArea, agentArea]

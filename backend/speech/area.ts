@@ -1,0 +1,19 @@
+import type { BackendArea } from '../area'
+import { createDictations } from '../socket/dictations'
+import { addPolishCalls } from './polish-calls'
+import { createSpeechJobs } from './speech-jobs'
+
+export const speechArea: BackendArea = {
+  start({ routes, sockets, rules, log, startRecognition }) {
+    const jobs = createSpeechJobs({
+      push: (account, polish) => {
+        dictations.sendPolish(polish)
+        sockets.sendPolish(account, polish)
+      },
+    })
+    const dictations = createDictations({ jobs, startRecognition, rules, log })
+    addPolishCalls(routes, { jobs, startRecognition })
+    sockets.setConversation(dictations.converse)
+    return { commands: { speech: (rule) => void jobs.addRule(rule) }, reset: jobs.resetRules }
+  },
+}

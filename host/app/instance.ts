@@ -1,0 +1,118 @@
+import {
+  existsSync,
+  type FSWatcher,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  watch,
+  writeFileSync,
+} from 'node:fs'
+import path from 'node:path'
+
+export interface Launch {
+  argv: string[]
+  workingDirectory: string
+  additionalData: unknown
+}
+
+const OWNER_FILE = 'owner'
+
+/**
+ * Lets one instance run for each folder; a later launch leaves its command line there and goes. All of it is
+ * synchronous, since a launch that is turned away may end its process in the next statement.
+ */
+export class InstanceLock {
+  private watcher: FSWatcher | undefined
+  private folder = ''
+
+  constructor(
+    private readonly findFolder: () => string,
+    private readonly onLaunch: (launch: Launch) => void,
+  ) {}
+
+  get isHeld(): boolean {
+    return this.watcher !== undefined
+  }
+
+  request(launch: Launch): boolean {
+    if (this.isHeld) return true
+    this.folder = this.findFolder()
+    mkdirSync(this.folder, { recursive: true })
+    if (!this.take()) {
+      this.announce(launch)
+      return false
+    }
+    this.watcher = watch(this.folder, () => this.readLaunches())
+    this.watcher.unref()
+    process.once('exit', () => this.release())
+    return true
+  }
+
+  release(): void {
+    if (this.watcher === undefined) return
+    this.watcher.close()
+    this.watcher = undefined
+    rmSync(path.join(this.folder, OWNER_FILE), { force: true })
+  }
+
+  private take(): boolean {
+    const file = path.join(this.folder, OWNER_FILE)
+    const owner = describeProcess(process.pid)
+    for (;;) {
+      try {
+        writeFileSync(file, owner, { flag: 'wx' })
+        return true
+      } catch (error) {
+        if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+        if (isOwnerAlive(file)) return false
+        // The owner was killed. Of several that see it, one removes the file and the first to write it again wins.
+        rmSync(file, { force: true })
+      }
+    }
+  }
+
+  private announce(launch: Launch): void {
+    const file = path.join(this.folder, `${process.pid}.launch`)
+    writeFileSync(`${file}.tmp`, JSON.stringify(launch))
+    renameSync(`${file}.tmp`, file)
+  }
+
+  private readLaunches(): void {
+    if (!existsSync(this.folder)) return
+    for (const name of readdirSync(this.folder).filter((file) => file.endsWith('.launch'))) {
+      const file = path.join(this.folder, name)
+      const launch = readLaunch(file)
+      rmSync(file, { force: true })
+      if (launch !== undefined) this.onLaunch(launch)
+    }
+  }
+}
+
+function readLaunch(file: string): Launch | undefined {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'))
+  } catch {
+    // Not written by a second launch, which renames a complete file into place.
+    return undefined
+  }
+}
+
+/** A process id is given out again after a while; together with the start time it is one process. */
+function describeProcess(pid: number): string {
+  const [state, ...fields] = readFileSync(`/proc/${pid}/stat`, 'utf8')
+    .replace(/^.*\) /, '')
+    .split(' ')
+  if (state === 'Z') throw new Error('The process has ended')
+  return `${pid} ${fields[18]}`
+}
+
+function isOwnerAlive(file: string): boolean {
+  try {
+    const owner = readFileSync(file, 'utf8')
+    return describeProcess(Number(owner.split(' ')[0])) === owner
+  } catch {
+    return false
+  }
+}

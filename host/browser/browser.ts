@@ -1,0 +1,214 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import type { Duplex } from 'node:stream'
+import { setTimeout as delay } from 'node:timers/promises'
+import { DevToolsConnection, type DevToolsSession } from './devtools'
+
+// The program itself comes first: Debian's start script adds flags of its own.
+const PROGRAMS = [
+  '/usr/lib/chromium/chromium',
+  '/usr/bin/chromium',
+  '/usr/bin/chromium-browser',
+  '/usr/bin/google-chrome',
+]
+
+const NOBODY = 'nobody.invalid'
+
+const DISABLED_FEATURES = [
+  // A page kept in the back-forward cache would keep its line to the core open.
+  'BackForwardCache',
+  'CalculateNativeWinOcclusion',
+  'HardwareMediaKeyHandling',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'Translate',
+]
+
+const FLAGS = [
+  '--test-type',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--no-startup-window',
+  // The application may go on without a window.
+  '--keep-alive-for-test',
+  '--remote-debugging-pipe',
+  '--enable-unsafe-extension-debugging',
+  '--password-store=basic',
+  // The browser does not call its maker: what no switch turns off finds nobody there.
+  `--gaia-url=https://${NOBODY}`,
+  `--component-updater=url-source=https://${NOBODY}`,
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-domain-reliability',
+  '--disable-sync',
+  '--disable-breakpad',
+  '--metrics-recording-only',
+  '--no-pings',
+  // Pages go on working while they are hidden, as the application's windows expect.
+  '--disable-background-timer-throttling',
+  '--disable-renderer-backgrounding',
+  '--disable-backgrounding-occluded-windows',
+  '--autoplay-policy=no-user-gesture-required',
+  '--disable-popup-blocking',
+  // Without it a closed message port goes unnoticed.
+  '--enable-blink-features=MessagePortCloseEvent',
+  `--disable-features=${DISABLED_FEATURES.join(',')}`,
+]
+
+const HEADLESS_SCREEN = '--screen-info={1600x1000}'
+
+export interface BrowserOptions {
+  profileFolder: string
+  headless: boolean
+  switches: string[]
+  /** Names that the browser finds at a port of this machine: { 'localhost:80': 3000 }. */
+  hosts: Record<string, number>
+  /** Every page of the browser, held before its first script; the listener lets it go on. */
+  onPage(page: BrowserPage): void
+}
+
+export interface BrowserPage {
+  targetId: string
+  openerId: string | undefined
+  /** The page that opened this one holds on to its window. */
+  isHeld: boolean
+  url: string
+  session: DevToolsSession
+}
+
+export interface WindowBounds {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+/** What the browser tells of its windows. */
+export interface WindowReport {
+  id: number
+  left: number
+  top: number
+  width: number
+  height: number
+  state: 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+}
+
+export class Browser {
+  isClosing = false
+  /** Resolves when the process has ended, for whatever reason. */
+  readonly exited: Promise<void>
+
+  private constructor(
+    private readonly process: ChildProcess,
+    readonly devTools: DevToolsSession,
+    /** The worker of the helper extension, where the browser's window functions can be called. */
+    readonly extension: DevToolsSession,
+  ) {
+    this.exited = new Promise((resolve) => process.once('exit', () => resolve()))
+  }
+
+  static async launch(options: BrowserOptions): Promise<Browser> {
+    const child = spawn(findProgram(), browserArguments(options), {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      env: { ...process.env, BREAKPAD_DUMP_LOCATION: path.join(options.profileFolder, 'Crashpad') },
+      // A signal to the terminal's programs is for the application, which then closes the browser.
+      detached: true,
+    })
+    // A failed spawn also closes the pipe, which rejects the first command.
+    child.on('error', (error) => console.error(`host: Chromium cannot be started: ${error.message}`))
+    const connection = new DevToolsConnection(child.stdio[3] as Duplex, child.stdio[4] as Duplex)
+    const devTools = connection.browser
+    const extension = await loadExtension(connection)
+    devTools.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      if (targetInfo.type !== 'page') return
+      const { targetId, openerId, url, canAccessOpener: isHeld } = targetInfo
+      options.onPage({ targetId, openerId, url, isHeld, session: connection.session(sessionId) })
+    })
+    await devTools.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'page' }],
+    })
+    return new Browser(child, devTools, extension)
+  }
+
+  get processId(): number {
+    return Number(this.process.pid)
+  }
+
+  /** Calls a function of the browser's extension interface: `call('windows.create', {...})`. */
+  async call<Result>(name: string, ...args: unknown[]): Promise<Result> {
+    const values = args.map((value) => JSON.stringify(value))
+    return (await this.extension.evaluate(`chrome.${name}(${values.join(',')})`)) as Result
+  }
+
+  /** What the extension tells by itself: events of the browser's windows and displays. */
+  onReport(listener: (event: string, value: unknown) => void): void {
+    this.extension.on('Runtime.bindingCalled', ({ payload }) => {
+      const { event, value } = JSON.parse(payload)
+      listener(event, value)
+    })
+  }
+
+  closePage(targetId: string): void {
+    // The page may be closed already.
+    this.devTools.send('Target.closeTarget', { targetId }).catch(() => {})
+  }
+
+  async close(): Promise<void> {
+    this.isClosing = true
+    await Promise.race([this.devTools.send('Browser.close').catch(() => {}), this.exited, delay(2000)])
+    await Promise.race([this.exited, delay(2000)])
+    if (this.process.exitCode === null) this.process.kill('SIGKILL')
+  }
+}
+
+function findProgram(): string {
+  const program = PROGRAMS.find(existsSync)
+  if (program === undefined) throw new Error('host: Chromium is not installed')
+  return program
+}
+
+function browserArguments({ profileFolder, headless, switches, hosts }: BrowserOptions): string[] {
+  const rules = [
+    `MAP ${NOBODY} ~NOTFOUND`,
+    ...Object.entries(hosts).map(([host, port]) => `MAP ${host} 127.0.0.1:${port}`),
+  ]
+  const debugPort = process.env.HOST_DEBUG_PORT
+  return [
+    ...FLAGS,
+    `--user-data-dir=${profileFolder}`,
+    `--host-resolver-rules=${rules.join(',')}`,
+    ...(headless ? ['--headless=new', HEADLESS_SCREEN] : []),
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...(debugPort === undefined ? [] : [`--remote-debugging-port=${debugPort}`]),
+    ...switches,
+  ]
+}
+
+async function loadExtension(connection: DevToolsConnection): Promise<DevToolsSession> {
+  const { browser } = connection
+  const { id } = await browser.send('Extensions.loadUnpacked', { path: path.join(__dirname, 'extension') })
+  const worker = await until(async () => {
+    const { targetInfos } = await browser.send('Target.getTargets')
+    return targetInfos.find(({ type, url }) => type === 'service_worker' && url.includes(id))
+  })
+  const { sessionId } = await browser.send('Target.attachToTarget', { targetId: worker.targetId, flatten: true })
+  const session = connection.session(sessionId)
+  // The worker is there a moment before its functions are.
+  await until(() => session.evaluate('Boolean(globalThis.chrome?.windows)'))
+  await session.send('Runtime.addBinding', { name: 'reportToHost' })
+  await session.evaluate(readFileSync(path.join(__dirname, 'extension/functions.js'), 'utf8'))
+  return session
+}
+
+async function until<T>(probe: () => Promise<T>): Promise<NonNullable<T>> {
+  for (;;) {
+    const result = await probe()
+    if (result) return result
+    await delay(5)
+  }
+}

@@ -1,0 +1,67 @@
+import { record, recordOnly, recordQuestion } from '../control/recorder'
+import { HostObject } from '../host-object'
+import { followPrivacy, readPrivacy, writePrivacy } from './privacy'
+
+const ACCESSIBILITY_CHANGED = 'com.apple.accessibility.api'
+
+/** Settings of a Mac, as far as the file with the privacy settings knows them. */
+class SystemPreferences extends HostObject {
+  private readonly subscriptions = new Map<number, () => void>()
+  private lastSubscription = 0
+
+  getMediaAccessStatus(mediaType: string) {
+    const status = readPrivacy(mediaType)
+    return status === 'undetermined' ? 'not-determined' : status
+  }
+
+  /** The question can be answered from outside, or by a change of the privacy settings. */
+  async askForMediaAccess(mediaType: string): Promise<boolean> {
+    if (readPrivacy(mediaType) === 'undetermined') {
+      let stopFollowing = () => {}
+      const decided = new Promise<void>((resolve) => {
+        stopFollowing = followPrivacy(mediaType, resolve)
+      })
+      const answered = recordQuestion('systemPreferences.askForMediaAccess', mediaType).then((isAllowed) =>
+        writePrivacy(mediaType, isAllowed ? 'granted' : 'denied'),
+      )
+      await Promise.race([decided, answered])
+      stopFollowing()
+    }
+    return readPrivacy(mediaType) === 'granted'
+  }
+
+  isTrustedAccessibilityClient(prompt: boolean): boolean {
+    const isTrusted = readPrivacy('accessibility') === 'granted'
+    if (prompt && !isTrusted) record('systemPreferences.isTrustedAccessibilityClient', { prompt })
+    return isTrusted
+  }
+
+  subscribeNotification(
+    event: string | null,
+    callback: (event: string, info: Record<string, unknown>, object: string) => void,
+  ): number {
+    if (event !== ACCESSIBILITY_CHANGED) throw new Error(`host: the system notification ${event} is not available`)
+    this.lastSubscription += 1
+    const stopFollowing = followPrivacy('accessibility', () => callback(event, {}, ''))
+    this.subscriptions.set(this.lastSubscription, stopFollowing)
+    return this.lastSubscription
+  }
+
+  unsubscribeNotification(id: number): void {
+    this.subscriptions.get(id)?.()
+    this.subscriptions.delete(id)
+  }
+
+  getAnimationSettings() {
+    return {
+      shouldRenderRichAnimation: true,
+      scrollAnimationsEnabledBySystem: true,
+      prefersReducedMotion: false,
+      prefersAnimatedImagesStartPaused: false,
+    }
+  }
+}
+
+recordOnly(SystemPreferences, ['setUserDefault', 'registerDefaults', 'removeUserDefault'])
+
+export const systemPreferences = new SystemPreferences()

@@ -1,0 +1,103 @@
+import type { WebSocket } from 'ws'
+import { HostObject } from '../host-object'
+import type { WebFrameMain } from '../page/web-frame'
+import type { PageToCore, SyncRequest } from './page-messages'
+import type { PageLine } from './server'
+
+type Handler = (event: object, ...args: never[]) => unknown
+
+/** Answers the requests of pages. One-way messages and synchronous reads arrive as events. */
+export class IpcMain extends HostObject {
+  private readonly handlers = new Map<string, Handler>()
+
+  handle(channel: string, handler: Handler): void {
+    if (this.handlers.has(channel)) throw new Error(`Attempted to register a second handler for '${channel}'`)
+    this.handlers.set(channel, handler)
+  }
+
+  handleOnce(channel: string, handler: Handler): void {
+    this.handle(channel, (event, ...args) => {
+      this.removeHandler(channel)
+      return handler(event, ...args)
+    })
+  }
+
+  removeHandler(channel: string): void {
+    this.handlers.delete(channel)
+  }
+
+  async invoke(channel: string, event: object, args: unknown[]): Promise<unknown> {
+    const handler = this.handlers.get(channel)
+    if (handler === undefined) throw new Error(`No handler registered for '${channel}'`)
+    return handler(event, ...(args as never[]))
+  }
+}
+
+export const ipcMain = new IpcMain()
+
+/** The messages of one document, brought to `ipcMain`. */
+export class IpcLine implements PageLine {
+  constructor(
+    private readonly sender: { id: number; isDestroyed(): boolean },
+    private readonly frame: WebFrameMain,
+    /** Answers what the preload runtime asks for itself, on channels that begin with "-". */
+    private readonly questions: IpcMain,
+  ) {}
+
+  connect(line: 'messages' | 'ports', socket: WebSocket): void {
+    this.frame.connect(line, socket)
+  }
+
+  receive(message: PageToCore): void {
+    // Frames of a port are still delivered: they may be the last audio of a page that has just closed.
+    if (this.sender.isDestroyed() && (message.type === 'invoke' || message.type === 'send')) return
+    switch (message.type) {
+      case 'invoke':
+        void this.answer(message.id, message.channel, message.args)
+        break
+      case 'send': {
+        const ports = message.ports.map((id) => this.frame.ports.take(id))
+        this.receiver(message.channel).emit(message.channel, this.createEvent({ ports }), ...message.args)
+        break
+      }
+      default:
+        this.frame.ports.receive(message)
+    }
+  }
+
+  answerSync({ channel, args }: SyncRequest): Promise<unknown> {
+    if (this.sender.isDestroyed()) return Promise.resolve(null)
+    return new Promise((resolve) => {
+      const event = this.createEvent({})
+      Object.defineProperty(event, 'returnValue', { set: resolve })
+      if (!this.receiver(channel).emit(channel, event, ...args)) resolve(null)
+    })
+  }
+
+  private async answer(id: number, channel: string, args: unknown[]): Promise<void> {
+    try {
+      const value = await this.receiver(channel).invoke(channel, this.createEvent({}), args)
+      this.frame.post({ type: 'reply', id, value })
+    } catch (error) {
+      console.error(`Error occurred in handler for '${channel}':`, error)
+      this.frame.post({ type: 'failure', id, error: String(error) })
+    }
+  }
+
+  private receiver(channel: string): IpcMain {
+    return channel.startsWith('-') ? this.questions : ipcMain
+  }
+
+  private createEvent(extra: object): object {
+    const { sender, frame } = this
+    return {
+      type: 'frame',
+      sender,
+      senderFrame: frame,
+      frameId: frame.routingId,
+      processId: sender.id,
+      reply: (channel: string, ...args: unknown[]) => frame.send(channel, ...args),
+      ...extra,
+    }
+  }
+}

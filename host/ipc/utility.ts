@@ -1,0 +1,35 @@
+// Start of a child process that the core made with `utilityProcess.fork`: gives it its `process.parentPort`,
+// then runs the script it was made for.
+import path from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { HostObject } from '../host-object'
+import { type MessagePortMain, PortRelay } from './message-port'
+import type { ParentMessage } from './utility-process'
+
+class ParentPort extends HostObject {
+  private readonly ports = new PortRelay('child', send)
+
+  constructor() {
+    super()
+    // Messages wait in the channel until the script listens.
+    this.once('newListener', () => process.on('message', (message: ParentMessage) => this.receive(message)))
+  }
+
+  postMessage(data: unknown, transfer: MessagePortMain[] = []): void {
+    send({ type: 'message', data, ports: transfer.map((port) => this.ports.give(port)) })
+  }
+
+  private receive(message: ParentMessage): void {
+    if (message.type !== 'message') this.ports.receive(message)
+    else this.emit('message', { data: message.data, ports: message.ports.map((id) => this.ports.take(id)) })
+  }
+}
+
+function send(message: ParentMessage): void {
+  process.send?.(message)
+}
+
+Object.defineProperty(process, 'parentPort', { value: new ParentPort() })
+process.on('disconnect', () => process.exit())
+process.argv.splice(1, 1)
+void import(pathToFileURL(path.resolve(String(process.argv[1]))).href)

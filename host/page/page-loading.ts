@@ -1,0 +1,148 @@
+import { type EventEmitter, once } from 'node:events'
+import { setTimeout as delay } from 'node:timers/promises'
+import type { Protocol } from 'devtools-protocol'
+import type { DevToolsSession } from '../browser/devtools'
+import { runtime } from '../browser/runtime'
+import { HostEvent } from '../host-object'
+import { LoadError } from './load-errors'
+import { WebFrameMain } from './web-frame'
+
+/** A page without content never paints. */
+const LONGEST_PAINT_MS = 1000
+
+/** Follows which document a page shows, and tells of its loading with Electron's events. */
+export class PageLoading {
+  isLoading = false
+  frame: WebFrameMain
+  /** The browser shows an error page of its own. */
+  private hasFailed = false
+  private session: DevToolsSession | undefined
+  private hasAnnouncedNavigation = false
+  private loadAttempts = 0
+  private startedLoads = 0
+  private painted: Promise<void> = Promise.resolve()
+  private paint = () => {}
+
+  constructor(
+    private readonly contents: EventEmitter & { readonly id: number },
+    /** Pages of transparent windows often show nothing at first. */
+    private readonly isTransparent: boolean,
+  ) {
+    this.frame = new WebFrameMain(contents.id, 'about:blank', 'null')
+  }
+
+  follow(session: DevToolsSession, mainFrameId: string): void {
+    this.session = session
+    session.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (frameId !== mainFrameId) return
+      this.startedLoads += 1
+      this.setLoading(true)
+    })
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId !== mainFrameId) return
+      const load = this.startedLoads
+      void this.afterFirstPaint(() => {
+        // By now the page may be loading something else.
+        if (load === this.startedLoads) this.setLoading(false)
+      })
+    })
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.id === mainFrameId) this.openDocument(frame)
+    })
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId === mainFrameId) this.moveWithinDocument(url)
+    })
+    session.on('Page.domContentEventFired', () => this.report('dom-ready'))
+    session.on('Page.loadEventFired', () => {
+      const { frame } = this
+      void this.afterFirstPaint(() => {
+        if (frame === this.frame) this.report('did-finish-load')
+      })
+    })
+    session.on('Page.lifecycleEvent', ({ frameId, name }) => {
+      if (frameId !== mainFrameId || name !== 'firstPaint') return
+      this.report('-first-paint')
+      this.paint()
+    })
+  }
+
+  /** Ends when the page is loaded; fails when it cannot be, or something else takes its place. */
+  async load(session: DevToolsSession, address: string): Promise<void> {
+    this.loadAttempts += 1
+    const attempt = this.loadAttempts
+    const finished = new AbortController()
+    const loaded = Promise.race([
+      once(this.contents, 'did-stop-loading', finished).then(() => true),
+      once(this.contents, 'destroyed', finished).then(() => false),
+    ]).catch(() => false)
+    try {
+      const url = runtime().addresses.toBrowser(address)
+      const { errorText, loaderId } = await session.send('Page.navigate', { url })
+      if (errorText !== undefined) throw new LoadError(errorText.replace('net::', ''), address)
+      // Only a new document has a loader; a jump within the page is done at once.
+      const isComplete = loaderId === undefined || (await loaded)
+      if (!isComplete || attempt !== this.loadAttempts) throw new LoadError('ERR_ABORTED', address)
+    } finally {
+      finished.abort()
+    }
+  }
+
+  announceNavigation(url: string, isSameDocument = false): void {
+    if (!isSameDocument) this.hasAnnouncedNavigation = true
+    const { id } = this.contents
+    const event = new HostEvent({ url, isSameDocument, isMainFrame: true, frame: this.frame })
+    this.contents.emit('did-start-navigation', event, url, isSameDocument, true, id, id)
+  }
+
+  /** A page is loaded when it can be seen: scripts often draw it only after the browser's load event. */
+  private async afterFirstPaint(report: () => void): Promise<void> {
+    if (!this.isTransparent && !this.isEmpty())
+      await Promise.race([this.painted, delay(LONGEST_PAINT_MS, undefined, { ref: false })])
+    report()
+  }
+
+  private setLoading(isLoading: boolean): void {
+    this.isLoading = isLoading
+    this.contents.emit(isLoading ? 'did-start-loading' : 'did-stop-loading')
+  }
+
+  private openDocument({ url, urlFragment = '', unreachableUrl, securityOrigin }: Protocol.Page.Frame): void {
+    const { id } = this.contents
+    const address = runtime().addresses.toApplication(unreachableUrl ?? url + urlFragment)
+    // A document that needs no request, such as a data URL, has not been announced yet.
+    if (!this.hasAnnouncedNavigation && !address.startsWith('about:blank')) this.announceNavigation(address)
+    this.hasAnnouncedNavigation = false
+    this.frame = new WebFrameMain(id, address, securityOrigin, this.session)
+    this.painted = new Promise((resolve) => {
+      this.paint = resolve
+    })
+    this.hasFailed = unreachableUrl !== undefined
+    if (this.hasFailed) void this.reportFailure(address)
+    else this.contents.emit('did-navigate', new HostEvent(), address, 200, 'OK')
+  }
+
+  private moveWithinDocument(url: string): void {
+    const { id } = this.contents
+    const address = runtime().addresses.toApplication(url)
+    this.announceNavigation(address, true)
+    this.frame.url = address
+    this.contents.emit('did-navigate-in-page', new HostEvent(), this.frame.url, true, id, id)
+  }
+
+  /** The browser's error page knows what went wrong. */
+  private async reportFailure(address: string): Promise<void> {
+    const { id } = this.contents
+    const code = await this.session?.evaluate('globalThis.loadTimeDataRaw?.errorCode').catch(() => undefined)
+    const error = new LoadError(String(code ?? 'ERR_FAILED'), address)
+    this.contents.emit('did-fail-load', new HostEvent(), error.errno, error.code, address, true, id, id)
+  }
+
+  private report(event: string): void {
+    if (!this.isEmpty()) this.contents.emit(event, new HostEvent())
+  }
+
+  /** Nothing of the application's is to be seen. */
+  private isEmpty(): boolean {
+    return this.hasFailed || this.frame.url === 'about:blank'
+  }
+}

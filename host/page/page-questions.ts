@@ -1,0 +1,43 @@
+import { shell } from '../desktop/shell'
+import { HostEvent } from '../host-object'
+import { IpcMain } from '../ipc/ipc-main'
+import type { WebContents } from './web-contents'
+import type { WindowRequest, WindowRequests } from './window-requests'
+
+/** Answers what the preload runtime itself asks of the core, on channels that no application can reach. */
+export function answerPageQuestions(contents: WebContents, windows: WindowRequests): IpcMain {
+  const questions = new IpcMain()
+
+  questions.on('-open-window', (event, request: WindowRequest) => {
+    event.returnValue = windows.ask(request)
+  })
+  questions.on('-leave', (_, url: string) => {
+    if (contents.mayNavigate(url, false)) void shell.openExternal(url)
+  })
+  questions.on('-key', (event, input: object) => {
+    const keyEvent = new HostEvent()
+    contents.emit('before-input-event', keyEvent, input)
+    event.returnValue = keyEvent.defaultPrevented
+  })
+  questions.on('-shortcut', (_, press: object) => contents.emit('-shortcut', press))
+  questions.on('-context-menu', (_, details: object) => {
+    contents.emit('context-menu', new HostEvent(), { ...details, frame: contents.mainFrame })
+  })
+  questions.on('-dialog-answer', (_, ...answer: unknown[]) => contents.emit('-dialog-answer', ...answer))
+  questions.handle('-file-paths', (_, list: string, count: number) => readFilePaths(contents, list, count))
+  questions.handle('-use-media', (_, mediaTypes: ('audio' | 'video')[]) =>
+    contents.session.requestMedia(contents, contents.mainFrame, mediaTypes),
+  )
+  return questions
+}
+
+/** @param list names the files in the page's window */
+async function readFilePaths({ page }: WebContents, list: string, count: number): Promise<string[]> {
+  const session = await page
+  const readPath = async (index: number) => {
+    const { result } = await session.send('Runtime.evaluate', { expression: `${list}[${index}]` })
+    const { path } = await session.send('DOM.getFileInfo', { objectId: String(result.objectId) })
+    return path
+  }
+  return Promise.all(Array.from({ length: count }, (_, index) => readPath(index)))
+}

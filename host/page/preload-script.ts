@@ -1,0 +1,30 @@
+import { readFileSync } from 'node:fs'
+import { runtime } from '../browser/runtime'
+import type { PageConfig } from '../ipc/page-messages'
+import type { WebPreferences } from './web-contents'
+
+/** The text that runs in each new document of a window, before its first script and in its top frame only. */
+export function preloadScript(secret: string, { preload, additionalArguments = [] }: WebPreferences): string {
+  const { pageConfig, preloadRuntime } = runtime()
+  const config: PageConfig = {
+    ...pageConfig,
+    secret,
+    process: {
+      argv: [process.execPath, ...additionalArguments],
+      platform: process.platform,
+      arch: process.arch,
+      versions: process.versions,
+    },
+  }
+  return `(() => {
+if (window !== window.top || !/^(https?|file):$/.test(location.protocol)) return
+const { hostReportUnload } = window
+delete window.hostReportUnload
+const hostConfig = ${JSON.stringify(config)}
+const runPreloadScript = (require, process, window, location) => {
+const module = { exports: {} }, exports = module.exports
+${preload === undefined ? '' : readFileSync(preload, 'utf8')}
+}
+${preloadRuntime}
+})()`
+}

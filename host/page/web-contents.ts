@@ -1,0 +1,388 @@
+import { randomBytes } from 'node:crypto'
+import { once } from 'node:events'
+import { emitOnApp } from '../app/app-events'
+import type { BrowserPage, WindowBounds } from '../browser/browser'
+import type { Command, CommandParams, DevToolsSession } from '../browser/devtools'
+import { type PageOwner, registerPageOwner, removePageOwner, runtime } from '../browser/runtime'
+import { assertAlive, emitPreventable, HostEvent, HostObject, refuseWhenDestroyed } from '../host-object'
+import { IpcLine, type IpcMain } from '../ipc/ipc-main'
+import type { MessagePortMain } from '../ipc/message-port'
+import type { PageLine } from '../ipc/server'
+import { interceptRequests } from '../network/request-interceptor'
+import { defaultSession } from '../network/session'
+import { followOutline, trackPointer } from '../windows/overlay'
+import { LoadError } from './load-errors'
+import { PageLoading } from './page-loading'
+import { answerPageQuestions } from './page-questions'
+import { setUpPage } from './page-setup'
+import { PageUnload } from './page-unload'
+import { watchResponsiveness } from './page-watchdog'
+import type { WebFrameMain } from './web-frame'
+import { readFeatures, type WindowOpenHandler, WindowRequests } from './window-requests'
+
+export interface WebPreferences {
+  preload?: string
+  additionalArguments?: string[]
+  /** Whether the page may rest while its window is hidden. */
+  backgroundThrottling?: boolean
+}
+
+/** How long a document may be ahead of the browser's report of it. */
+const NAVIGATION_REPORT_MS = 1000
+
+const pages = new Map<number, WebContents>()
+let lastId = 0
+
+/** The page of a window, from before its first document to its end. */
+export class WebContents extends HostObject implements PageOwner {
+  readonly id: number
+  readonly secret = randomBytes(24).toString('base64url')
+  readonly session = defaultSession
+  readonly unload = new PageUnload(this)
+  /** Where the page starts; by it the browser's report of the page finds its way here. */
+  readonly startAddress: string
+  targetId = ''
+  /** Resolves when the page exists, and is rejected when it ends before. */
+  readonly page: Promise<DevToolsSession>
+  private readonly loading: PageLoading
+  private readonly windows = new WindowRequests()
+  private readonly questions: IpcMain
+  /** Somebody asked the page to close, and it has not refused. */
+  private isClosing = false
+  private attach!: (session: DevToolsSession) => void
+  private title = ''
+  private zoomFactor = 1
+  private sharesWindowObject = false
+  private crashed = false
+  private destroyed = false
+
+  constructor(
+    private readonly preferences: WebPreferences,
+    private readonly isTransparent: boolean,
+  ) {
+    super()
+    lastId += 1
+    this.id = lastId
+    this.startAddress = `about:blank#${this.id}`
+    this.loading = new PageLoading(this, isTransparent)
+    this.page = new Promise((resolve, reject) => {
+      this.attach = resolve
+      this.once('destroyed', () => reject(new LoadError('ERR_ABORTED', '')))
+    })
+    // Only commands that somebody waits for fail with the page.
+    this.page.catch(() => {})
+    this.questions = answerPageQuestions(this, this.windows)
+    this.on('newListener', (event) => {
+      if (event === 'before-input-event') this.loading.frame.send('-watch-keys')
+    })
+    this.on('-kept', () => {
+      this.isClosing = false
+    })
+    this.on('did-navigate', () => {
+      const { mainFrame } = this
+      this.crashed = false
+      if (this.listenerCount('before-input-event') > 0) this.send('-watch-keys')
+      if (mainFrame.browserOrigin.startsWith('http')) {
+        this.session.grantPermissions(this, mainFrame).catch(this.reportError)
+      }
+    })
+    // A request to close that meets a change of documents is lost with the one it went to.
+    for (const step of ['did-navigate', 'did-stop-loading']) {
+      this.on(step, () => {
+        if (this.isClosing) this.close()
+      })
+    }
+    registerPageOwner(this)
+    pages.set(this.id, this)
+  }
+
+  /** Reports of the browser can arrive late; a destroyed page emits nothing more. */
+  override emit(name: string | symbol, ...args: unknown[]): boolean {
+    return (!this.destroyed || name === 'destroyed') && super.emit(name, ...args)
+  }
+
+  get isThrottled(): boolean {
+    return this.preferences.backgroundThrottling !== false
+  }
+
+  get mainFrame(): WebFrameMain {
+    assertAlive(this)
+    return this.loading.frame
+  }
+
+  /** The page exists and waits; nothing has run in it yet. */
+  adopt({ session: page, targetId, isHeld }: BrowserPage): void {
+    this.targetId = targetId
+    this.sharesWindowObject = isHeld && this.preferences.preload !== undefined
+    this.loading.follow(page, targetId)
+    this.unload.follow(page, targetId)
+    watchResponsiveness(page, this)
+    page.onEnd(() => this.end())
+    page.on('Inspector.targetCrashed', () => this.crash())
+    page.on('Page.windowOpen', ({ url, windowName, windowFeatures }) => {
+      const address = runtime().addresses.toApplication(url)
+      const features = windowFeatures.join(',')
+      this.windows.announce({ url: address, frameName: windowName, features, disposition: 'new-window' })
+    })
+    interceptRequests({
+      session: page,
+      webRequest: this.session.webRequest,
+      contents: this,
+      mainFrameId: targetId,
+      readMainFrame: () => this.loading.frame,
+      mayNavigate: (url, isRedirect) => this.mayNavigate(url, isRedirect),
+      onNavigationStart: (url) => this.loading.announceNavigation(url),
+    })
+    if (this.isTransparent && runtime().display !== undefined) {
+      followOutline(page, (outline) => this.emit('-outline', outline))
+    }
+    const { secret, preferences, isTransparent } = this
+    const userAgent = this.session.getUserAgent()
+    setUpPage(page, { secret, preferences, isTransparent, userAgent }).then(() => this.attach(page), this.reportError)
+  }
+
+  /** A window that this page opened exists and waits. */
+  adoptPopup(popup: BrowserPage): void {
+    const expected = this.windows.takeNext()
+    if (expected?.decision.action !== 'allow') {
+      runtime().browser.closePage(popup.targetId)
+      return
+    }
+    this.emit('-popup', popup, expected.request, {
+      ...readFeatures(expected.request.features),
+      webPreferences: this.preferences,
+      ...expected.decision.overrideBrowserWindowOptions,
+    })
+  }
+
+  async loadURL(address: string): Promise<void> {
+    const page = await this.page
+    this.unload.isExpected = true
+    await this.loading.load(page, address)
+  }
+
+  reload(): void {
+    this.unload.isExpected = true
+    this.command('Page.reload')
+  }
+
+  reloadIgnoringCache(): void {
+    this.unload.isExpected = true
+    this.command('Page.reload', { ignoreCache: true })
+  }
+
+  stop(): void {
+    this.command('Page.stopLoading')
+  }
+
+  /** Closes the page unless it objects. */
+  close(): void {
+    this.unload.isExpected = true
+    this.isClosing = true
+    this.page.then((page) => page.send('Page.close').catch(() => this.closeTarget())).catch(this.reportError)
+  }
+
+  /** Closes the page without asking it. For the application it is gone at once. */
+  destroy(): void {
+    this.page.then(() => this.closeTarget()).catch(this.reportError)
+    this.end()
+  }
+
+  private closeTarget(): Promise<unknown> {
+    return runtime().browser.devTools.send('Target.closeTarget', { targetId: this.targetId })
+  }
+
+  getTitle(): string {
+    return this.title
+  }
+
+  receiveTitle(title: string): void {
+    this.title = title
+    this.emit('page-title-updated', new HostEvent(), title, true)
+  }
+
+  getURL(): string {
+    return this.mainFrame.url === 'about:blank' ? '' : this.mainFrame.url
+  }
+
+  isLoading(): boolean {
+    return this.loading.isLoading
+  }
+
+  isLoadingMainFrame(): boolean {
+    return this.loading.isLoading
+  }
+
+  isCrashed(): boolean {
+    return this.crashed
+  }
+
+  isDestroyed(): boolean {
+    return this.destroyed
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    this.mainFrame.send(channel, ...args)
+  }
+
+  postMessage(channel: string, message: unknown, transfer?: MessagePortMain[]): void {
+    this.mainFrame.postMessage(channel, message, transfer)
+  }
+
+  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
+    assertAlive(this)
+    const page = await this.page
+    return page.evaluate(code, { userGesture })
+  }
+
+  /** The style lasts as long as the document. */
+  async insertCSS(css: string): Promise<string> {
+    const add = (text: string) =>
+      document.head.append(Object.assign(document.createElement('style'), { textContent: text }))
+    await this.executeJavaScript(`(${add})(${JSON.stringify(css)})`)
+    return ''
+  }
+
+  setWindowOpenHandler(handler: WindowOpenHandler): void {
+    this.windows.handler = handler
+  }
+
+  setUserAgent(userAgent: string): void {
+    this.command('Emulation.setUserAgentOverride', { userAgent })
+  }
+
+  openDevTools(): void {
+    const { devTools } = runtime().browser
+    this.page.then(() => devTools.send('Target.openDevTools', { targetId: this.targetId })).catch(this.reportError)
+  }
+
+  getZoomFactor(): number {
+    return this.zoomFactor
+  }
+
+  setZoomFactor(factor: number): void {
+    this.zoomFactor = factor
+    this.emit('-zoom', factor)
+  }
+
+  /** The user has changed it with the browser's own keys or the mouse wheel. */
+  receiveZoomFactor(factor: number): void {
+    if (factor === this.zoomFactor) return
+    const direction = factor > this.zoomFactor ? 'in' : 'out'
+    this.zoomFactor = factor
+    this.emit('zoom-changed', new HostEvent(), direction)
+  }
+
+  undo(): void {
+    this.edit('undo')
+  }
+
+  redo(): void {
+    this.edit('redo')
+  }
+
+  cut(): void {
+    this.edit('cut')
+  }
+
+  copy(): void {
+    this.edit('copy')
+  }
+
+  paste(): void {
+    this.edit('paste')
+  }
+
+  pasteAndMatchStyle(): void {
+    this.edit('pasteAndMatchStyle')
+  }
+
+  delete(): void {
+    this.edit('delete')
+  }
+
+  selectAll(): void {
+    this.edit('selectAll')
+  }
+
+  /** The line to a document that has just come forward, perhaps before the browser's report of it. */
+  async findDocument(documentId: string, origin: string): Promise<PageLine | undefined> {
+    const signal = AbortSignal.timeout(NAVIGATION_REPORT_MS)
+    while (!this.loading.frame.claim(documentId, origin)) {
+      const reported = await once(this, 'did-navigate', { signal }).catch(() => undefined)
+      if (reported === undefined) return undefined
+    }
+    return new IpcLine(this, this.loading.frame, this.questions)
+  }
+
+  /** Lets the page see the mouse over its window while clicks go to what is behind. */
+  forwardMouse(isForwarded: boolean, readBounds: () => WindowBounds): () => void {
+    const { pointer } = runtime()
+    if (!isForwarded || pointer === undefined) return () => {}
+    return pointer.onMove(
+      trackPointer(readBounds, (x, y) => this.command('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y })),
+    )
+  }
+
+  /** Addresses that the application asked for itself are not its listeners' business, redirects are. */
+  mayNavigate(url: string, isRedirect: boolean): boolean {
+    if (this.destroyed) return false
+    if (this.unload.isExpected && !isRedirect) return true
+    if (this.sharesWindowObject) {
+      this.sharesWindowObject = false
+      this.startAfresh(url).catch(this.reportError)
+      return false
+    }
+    const event = isRedirect ? 'will-redirect' : 'will-navigate'
+    return !emitPreventable(this, event, { url, isMainFrame: true, isSameDocument: false, frame: this.mainFrame })
+  }
+
+  /**
+   * A window opened by a page begins with an empty document, whose window object goes over to the first real one, and
+   * then no preload script runs. One more document in between prevents that.
+   */
+  private async startAfresh(url: string): Promise<void> {
+    await this.loadURL('about:blank')
+    await this.loadURL(url)
+  }
+
+  private edit(command: string): void {
+    this.command('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] })
+  }
+
+  private crash(): void {
+    if (this.destroyed) return
+    this.crashed = true
+    const details = { reason: 'crashed', exitCode: 139 }
+    emitOnApp('render-process-gone', this, details)
+    this.emit('render-process-gone', new HostEvent(), details)
+  }
+
+  private end(): void {
+    if (this.destroyed) return
+    this.destroyed = true
+    removePageOwner(this)
+    pages.delete(this.id)
+    this.emit('destroyed')
+  }
+
+  /** Commands to a page are carried out in their order. */
+  private command<M extends Command>(method: M, params?: CommandParams<M>): void {
+    this.page.then((page) => page.send(method, params)).catch(this.reportError)
+  }
+
+  private readonly reportError = (error: Error): void => {
+    if (!this.destroyed) console.error(`host: ${error.message}`)
+  }
+}
+
+const PAGE_METHODS = `
+  loadURL reload reloadIgnoringCache stop close getTitle getURL isLoading isLoadingMainFrame isCrashed send postMessage
+  setUserAgent openDevTools getZoomFactor setZoomFactor undo redo cut copy paste pasteAndMatchStyle delete selectAll`
+
+refuseWhenDestroyed(WebContents, PAGE_METHODS.trim().split(/\s+/))
+
+export const webContents = {
+  fromId: (id: number): WebContents | undefined => pages.get(id),
+  getAllWebContents: (): WebContents[] => [...pages.values()],
+}

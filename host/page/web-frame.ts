@@ -1,0 +1,100 @@
+import type { WebSocket } from 'ws'
+import type { DevToolsSession } from '../browser/devtools'
+import { HostObject } from '../host-object'
+import { encode } from '../ipc/codec'
+import { type MessagePortMain, type PortFrame, PortRelay } from '../ipc/message-port'
+import type { CoreToPage } from '../ipc/page-messages'
+
+/** The main frame of a page, as long as it shows one document, and the core's line to that document. */
+export class WebFrameMain extends HostObject {
+  readonly parent = null
+  readonly top = this
+  readonly frames: WebFrameMain[] = []
+  readonly ports = new PortRelay('core', (frame) => this.portFrames.send(frame))
+  private readonly messages = new SocketQueue()
+  private readonly portFrames = new SocketQueue()
+  private documentId: string | undefined
+
+  constructor(
+    readonly frameTreeNodeId: number,
+    public url: string,
+    /** The origin as the browser sends it with requests. */
+    readonly browserOrigin: string,
+    private readonly session?: DevToolsSession,
+  ) {
+    super()
+  }
+
+  get origin(): string {
+    return readOrigin(this.url)
+  }
+
+  get routingId(): number {
+    return this.frameTreeNodeId
+  }
+
+  isDestroyed(): boolean {
+    return this.messages.isClosed
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    this.post({ type: 'message', channel, args, ports: [] })
+  }
+
+  postMessage(channel: string, message: unknown, transfer: MessagePortMain[] = []): void {
+    this.post({ type: 'message', channel, args: [message], ports: transfer.map((port) => this.ports.give(port)) })
+  }
+
+  executeJavaScript(code: string, userGesture = false): Promise<unknown> {
+    if (this.session === undefined) throw new Error('The frame shows no page yet')
+    return this.session.evaluate(code, { userGesture })
+  }
+
+  post(message: CoreToPage): void {
+    this.messages.send(message)
+  }
+
+  /** The first document that comes forward is this frame's; a later one belongs to the next frame. */
+  claim(documentId: string, browserOrigin: string): boolean {
+    if (browserOrigin !== this.browserOrigin) return false
+    this.documentId ??= documentId
+    return this.documentId === documentId
+  }
+
+  connect(line: 'messages' | 'ports', socket: WebSocket): void {
+    if (line === 'ports') {
+      this.portFrames.open(socket)
+      return
+    }
+    this.messages.open(socket)
+    socket.on('close', () => this.ports.closeAll())
+  }
+}
+
+/** Like `URL.origin`, but the application's own schemes have one too. */
+export function readOrigin(address: string): string {
+  if (!URL.canParse(address)) return 'null'
+  const { protocol, host } = new URL(address)
+  return host === '' ? 'null' : `${protocol}//${host}`
+}
+
+/** Keeps what is sent before the page has connected. */
+class SocketQueue {
+  private socket: WebSocket | undefined
+  private waiting: Uint8Array[] = []
+
+  get isClosed(): boolean {
+    return this.socket !== undefined && this.socket.readyState !== this.socket.OPEN
+  }
+
+  open(socket: WebSocket): void {
+    this.socket = socket
+    for (const message of this.waiting.splice(0)) socket.send(message)
+  }
+
+  send(message: CoreToPage | PortFrame): void {
+    const encoded = encode(message)
+    if (this.socket === undefined) this.waiting.push(encoded)
+    else if (!this.isClosed) this.socket.send(encoded)
+  }
+}

@@ -1,0 +1,53 @@
+import type { HandlerDetails, WindowOpenHandlerResponse } from 'electron'
+import type { WindowOptions } from '../windows/window'
+
+/** What a page says of a window that it wants to open. */
+export type WindowRequest = Pick<HandlerDetails, 'url' | 'frameName' | 'features' | 'disposition'>
+
+export type WindowOpenHandler = (details: HandlerDetails) => WindowOpenHandlerResponse
+
+export interface ExpectedWindow {
+  request: WindowRequest
+  decision: WindowOpenHandlerResponse
+}
+
+const FEATURE_OPTIONS: Record<string, 'width' | 'height' | 'x' | 'y'> = {
+  width: 'width',
+  height: 'height',
+  left: 'x',
+  top: 'y',
+}
+
+/** The bounds among the features that a page asks for: "width=300,left=20". */
+export function readFeatures(features: string): WindowOptions {
+  const named = [...features.matchAll(/(width|height|left|top)=(\d+)/g)]
+  return Object.fromEntries(named.map(([, name = '', value]) => [FEATURE_OPTIONS[name], Number(value)]))
+}
+
+/**
+ * Decides on the windows that one page opens. A page asks before it opens one, so that a refused window never appears;
+ * the browser then announces the window, also one that was opened on another way, and at last it is there.
+ */
+export class WindowRequests {
+  handler: WindowOpenHandler = () => ({ action: 'allow' })
+  private readonly agreed: WindowOpenHandlerResponse[] = []
+  private readonly expected: ExpectedWindow[] = []
+
+  ask(request: WindowRequest): boolean {
+    const decision = this.decide(request)
+    if (decision.action === 'allow') this.agreed.push(decision)
+    return decision.action === 'allow'
+  }
+
+  announce(request: WindowRequest): void {
+    this.expected.push({ request, decision: this.agreed.shift() ?? this.decide(request) })
+  }
+
+  takeNext(): ExpectedWindow | undefined {
+    return this.expected.shift()
+  }
+
+  private decide(request: WindowRequest): WindowOpenHandlerResponse {
+    return this.handler({ ...request, referrer: { url: '', policy: 'default' } })
+  }
+}

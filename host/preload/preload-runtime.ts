@@ -1,0 +1,52 @@
+// Runs before the first script of every page of a window, in the page's own world but closed off from it,
+// and gives the window's preload script what Electron gives it: `electron`, `process` and its view of the page.
+
+import type { PageConfig } from '../ipc/page-messages'
+import { createAddresses } from '../network/addresses'
+import { replaceBrowserShortcuts } from './browser-keys'
+import { createContextBridge } from './context-bridge'
+import { createWebUtils } from './file-paths'
+import { reportInput } from './input-events'
+import { createIpcRenderer } from './ipc-renderer'
+import { askBeforeMedia } from './media-permission'
+import { mapPageAddresses } from './page-addresses'
+import { showPageDialogs } from './page-dialogs'
+import { createPageView } from './page-view'
+import { holdUnload } from './unload'
+import { askBeforeOpening } from './window-opening'
+
+/** Written around this script by the core, together with the preload script itself. */
+declare const hostConfig: PageConfig
+declare const runPreloadScript: (
+  require: (name: string) => unknown,
+  process: object,
+  window: Window,
+  location: Location,
+) => void
+
+/** Given by the browser to the page's window, and taken away from there by the core's part of the script. */
+declare const hostReportUnload: (message: string) => void
+
+const addresses = createAddresses(hostConfig.addresses)
+const ipcRenderer = createIpcRenderer(hostConfig)
+const electron = { ipcRenderer, contextBridge: createContextBridge(), webUtils: createWebUtils(ipcRenderer) }
+
+function requireModule(name: string): unknown {
+  if (name === 'electron' || name === 'electron/renderer') return electron
+  throw new Error(`module not found: ${name}`)
+}
+
+const preloadProcess = { ...hostConfig.process, type: 'renderer', sandboxed: true, contextIsolated: true, env: {} }
+
+mapPageAddresses(addresses)
+holdUnload(hostReportUnload)
+reportInput(ipcRenderer)
+replaceBrowserShortcuts((press) => ipcRenderer.send('-shortcut', press))
+showPageDialogs(ipcRenderer)
+askBeforeMedia((mediaTypes) => ipcRenderer.invoke('-use-media', mediaTypes) as Promise<boolean>)
+askBeforeOpening(addresses, {
+  mayOpen: (request) => Boolean(ipcRenderer.sendSync('-open-window', request)),
+  leave: (url) => ipcRenderer.send('-leave', url),
+})
+const page = createPageView(addresses)
+runPreloadScript(requireModule, preloadProcess, page, page.location)

@@ -1,0 +1,153 @@
+import type { WindowBounds, WindowReport } from '../browser/browser'
+import { runtime } from '../browser/runtime'
+import type { Rectangle, WindowManners, X11Window } from '../x11/window'
+
+export type WindowState = WindowReport['state']
+
+interface WindowListener {
+  /** The window could not be opened. */
+  onFailure(): void
+  onBounds(bounds: WindowBounds, state: WindowState): void
+  onTitle(title: string): void
+  onZoom(factor: number): void
+}
+
+interface OpenWindow {
+  id: number
+  /** Only with a display. */
+  x11: X11Window | undefined
+}
+
+const listeners = new Map<number, WindowListener>()
+
+/** The browser's window behind a BrowserWindow, hidden at first. Commands are carried out in order, once it exists. */
+export class NativeWindow {
+  /** Its number on the X display, once it is known. */
+  x11Id = 0
+  private last: Promise<unknown>
+
+  constructor(
+    private readonly opening: Promise<OpenWindow>,
+    listener: WindowListener,
+  ) {
+    this.last = opening.then(
+      ({ id, x11 }) => {
+        this.x11Id = x11?.id ?? 0
+        listeners.set(id, listener)
+      },
+      (error) => {
+        if (!runtime().browser.isClosing) console.error(`host: the window cannot be opened: ${error.message}`)
+        listener.onFailure()
+      },
+    )
+  }
+
+  show(manners: WindowManners, takesFocus: boolean): void {
+    this.enqueue(({ id, x11 }) => x11?.show(manners, takesFocus) ?? applyState(id, 'normal'))
+  }
+
+  /** @param isPaused whether the page learns that it is hidden, where the browser can tell it */
+  hide(isPaused: boolean): void {
+    this.enqueue(async ({ id, x11 }) => {
+      if (x11 !== undefined) x11.hide()
+      else if (isPaused) await applyState(id, 'minimized')
+    })
+  }
+
+  changeManners(manners: WindowManners): void {
+    this.enqueue(({ x11 }) => x11?.changeManners(manners))
+  }
+
+  setMouseThrough(isThrough: boolean): void {
+    this.enqueue(({ x11 }) => x11?.setMouseThrough(isThrough))
+  }
+
+  setShape(parts: readonly Rectangle[]): void {
+    this.enqueue(({ x11 }) => x11?.setShape(parts))
+  }
+
+  setBounds(bounds: WindowBounds): void {
+    this.enqueue(({ id }) => applyBounds(id, bounds))
+  }
+
+  setMinimumSize(size: readonly [width: number, height: number]): void {
+    this.enqueue(({ x11 }) => x11?.setMinimumSize(size))
+  }
+
+  setState(state: WindowState): void {
+    this.enqueue(({ id }) => applyState(id, state))
+  }
+
+  setFocused(focused: boolean): void {
+    this.enqueue(({ id }) => runtime().browser.call('windows.update', id, { focused }))
+  }
+
+  setZoomFactor(factor: number): void {
+    this.enqueue(async ({ id }) => {
+      const tabId = await readTabId(id)
+      // By default the zoom is shared by the whole origin, overlays included.
+      await runtime().browser.call('tabs.setZoomSettings', tabId, { scope: 'per-tab' })
+      await runtime().browser.call('tabs.setZoom', tabId, factor)
+    })
+  }
+
+  private enqueue(command: (window: OpenWindow) => unknown): void {
+    // A window that was closed meanwhile needs no command.
+    this.last = this.last.then(async () => command(await this.opening)).catch(() => {})
+  }
+}
+
+/** Opens a window without the browser's own controls, and without anybody's seeing it yet. */
+export async function openNativeWindow(address: string, bounds: WindowBounds): Promise<OpenWindow> {
+  const { browser, windowCatcher } = runtime()
+  const create = () => browser.call<WindowReport>('windows.create', { type: 'popup', url: address })
+  const caught = await windowCatcher?.catchNew(create)
+  const { id } = caught?.result ?? (await create())
+  await applyBounds(id, bounds)
+  return { id, x11: caught?.window }
+}
+
+/** The window that a page opened by itself. What the browser would show as a tab moves to a window of its own. */
+export async function findNativeWindow(targetId: string, bounds: WindowBounds): Promise<OpenWindow> {
+  const { browser, windowCatcher } = runtime()
+  const { windowId } = await browser.devTools.send('Browser.getWindowForTarget', { targetId })
+  const { type } = await browser.call<{ type: string }>('windows.get', windowId)
+  const moveTab = async () =>
+    browser.call<WindowReport>('windows.create', { type: 'popup', tabId: await readTabId(windowId) })
+  const { id } = type === 'popup' ? { id: windowId } : await moveTab()
+  await applyBounds(id, bounds)
+  return { id, x11: await windowCatcher?.claimLatest() }
+}
+
+/** Passes on what happens to the browser's windows. */
+export function followNativeWindows(): void {
+  runtime().browser.onReport((event, value) => {
+    if (event === 'bounds') {
+      const { id, left, top, width, height, state } = value as WindowReport
+      listeners.get(id)?.onBounds({ x: left, y: top, width, height }, state)
+    }
+    if (event === 'title') {
+      const { id, title } = value as { id: number; title: string }
+      listeners.get(id)?.onTitle(title)
+    }
+    if (event === 'zoom') {
+      const { id, zoomFactor } = value as { id: number; zoomFactor: number }
+      listeners.get(id)?.onZoom(zoomFactor)
+    }
+  })
+}
+
+async function applyBounds(windowId: number, { x: left, y: top, width, height }: WindowBounds): Promise<void> {
+  // The extension's own function refuses bounds that lie mostly outside of the screen.
+  const bounds = { left, top, width, height }
+  await runtime().browser.devTools.send('Browser.setWindowBounds', { windowId, bounds })
+}
+
+async function applyState(windowId: number, windowState: WindowState): Promise<void> {
+  await runtime().browser.devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+}
+
+async function readTabId(windowId: number): Promise<number> {
+  const [tab] = await runtime().browser.call<{ id: number }[]>('tabs.query', { windowId, active: true })
+  return Number(tab?.id)
+}

@@ -1,0 +1,45 @@
+import { existsSync } from 'node:fs'
+import path from 'node:path'
+import type { HostPlatform } from './host-platform'
+import type { MainLogger } from './logger'
+
+export interface HelperLookupOptions {
+  readonly platform: HostPlatform
+  /** Where the application's code lies: `app.getAppPath()`. */
+  readonly appPath: string
+  readonly log: MainLogger
+  readonly workingDirectory?: string
+}
+
+export interface HelperLookup {
+  /** The absolute path of a helper program, or null where there is none. Looked up afresh each time. */
+  resolveDarwinHelperBinaryPath(binaryName: string): string | null
+  /** A program that macOS itself brings along. A helper of that name goes first: it stands in on other systems. */
+  resolveSystemTool(binaryName: string, systemPath: string): string
+}
+
+const HELPER_FOLDER = path.join('resources', 'bin')
+
+export function createHelperLookup(options: HelperLookupOptions): HelperLookup {
+  const { platform, appPath, log, workingDirectory = process.cwd() } = options
+
+  // Helpers receive accessibility rights, so a finished application takes them from its own files only:
+  // the folder that it happens to be started from must not supply one.
+  const folders = platform.isPackaged
+    ? [path.join(appPath.replace(/\.asar$/, '.asar.unpacked'), HELPER_FOLDER)]
+    : [path.join(workingDirectory, HELPER_FOLDER), path.join(workingDirectory, 'out', HELPER_FOLDER)]
+
+  const candidatesOf = (binaryName: string) => folders.map((folder) => path.join(folder, binaryName))
+
+  return {
+    resolveDarwinHelperBinaryPath(binaryName) {
+      if (platform.os !== 'mac') return null
+      const candidates = candidatesOf(binaryName)
+      const found = candidates.find((candidate) => existsSync(candidate))
+      if (found === undefined) log.warn('voice-input', 'native helper binary not found', { binaryName, candidates })
+      return found ?? null
+    },
+    resolveSystemTool: (binaryName, systemPath) =>
+      candidatesOf(binaryName).find((candidate) => existsSync(candidate)) ?? systemPath,
+  }
+}

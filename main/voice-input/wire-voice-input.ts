@@ -1,0 +1,123 @@
+import { app } from 'electron'
+import type { AuthStore } from '#main/auth/auth-store'
+import type { Identity } from '#main/identity/wire-identity'
+import type { Core, QuitTarget } from '#main/lib/core'
+import type { VoiceInputHelperName } from '#main/permission/registry'
+import type { DesktopPermissions } from '#main/permission/wire-permission'
+import type { Windows } from '#main/windows/wire-windows'
+import { createDeferred } from '#shared/async/deferred'
+import { registerVoiceInputIpcHandlers } from './voice-input-ipc'
+import type { DesktopVoiceInput } from './voice-input-services'
+import type { VoiceInputSystem } from './voice-input-system'
+
+const SHUTTING_DOWN = 'Voice input system is shutting down.'
+
+export interface VoiceInputOptions {
+  readonly identity: Identity
+  readonly authStore: AuthStore
+  readonly permissions: DesktopPermissions
+  readonly windows: Windows
+}
+
+type AvailabilityListener = (surface: 'result' | 'chat', available: boolean) => void
+
+export interface VoiceInput {
+  /** Null until voice input has loaded, and again once the application quits. */
+  getSystem(): VoiceInputSystem | null
+  /** Tells when a result that can take the keyboard, or the receipt of a chat question, appears or goes. */
+  onAvailabilityChanged(listener: AvailabilityListener): void
+}
+
+/** Registers voice input's channels at once. Its code loads after the first frame; earlier requests wait for it. */
+export function wireVoiceInput(
+  core: Core,
+  { identity, authStore, permissions, windows }: VoiceInputOptions,
+): VoiceInput {
+  const { log, isQuitting } = core
+  const loaded = createDeferred<DesktopVoiceInput>()
+  const pendingRestarts = new Set<VoiceInputHelperName>()
+  const availabilityListeners: AvailabilityListener[] = []
+  let system: VoiceInputSystem | null = null
+
+  const announce = (surface: 'result' | 'chat') => (available: boolean) => {
+    for (const listener of availabilityListeners) listener(surface, available)
+  }
+
+  function openMainChat(sessionId?: string): void {
+    // The user is in another program, which focusing a window alone does not replace.
+    app.focus({ steal: true })
+    void windows.navigation.open(sessionId === undefined ? '/ai' : `/ai/${sessionId}`)
+  }
+
+  async function load(): Promise<DesktopVoiceInput> {
+    const { createDesktopVoiceInput } = await import('./voice-input-services')
+    if (isQuitting()) throw new Error(SHUTTING_DOWN)
+    const created = createDesktopVoiceInput(core, {
+      labsFeatures: identity.labsFeatures,
+      getClientMeta: identity.getClientMeta,
+      authStore,
+      permissions,
+      openMainChat,
+      onResultAvailabilityChanged: announce('result'),
+      onChatReceiptAvailabilityChanged: announce('chat'),
+    })
+    system = created.system
+    return created
+  }
+
+  async function bootstrap(created: VoiceInputSystem): Promise<void> {
+    try {
+      await created.bootstrap()
+    } finally {
+      // A listener that has just been started knows the permission already.
+      if (created.isRunning()) pendingRestarts.delete('fn-listener')
+      if (pendingRestarts.size > 0) created.restartHelpers([...pendingRestarts])
+      pendingRestarts.clear()
+    }
+  }
+
+  async function finalize(target: QuitTarget): Promise<void> {
+    const ending = system
+    if (ending === null) return
+    if (target === 'quit') system = null
+    // An update can fail to install, and voice input then starts again.
+    const { cleanup, history } = await (target === 'quit' ? ending.destroy() : ending.stop())
+    if (cleanup === 'completed' && history.state !== 'timed-out') return
+    log.warn('voice-input', 'Shutdown wait incomplete', { cleanup, history: history.state })
+  }
+
+  const warn = (message: string) => (error: unknown) => log.warn('voice-input', message, { error: String(error) })
+
+  registerVoiceInputIpcHandlers({
+    ipc: core.ipc,
+    reporter: core.reporter,
+    async whenLoaded() {
+      const voiceInput = await loaded.promise
+      if (isQuitting() || system === null) throw new Error(SHUTTING_DOWN)
+      return voiceInput
+    },
+  })
+  identity.labsFeatures.subscribe(() => system?.syncLabsFeatures())
+  permissions.onHelperRestart((names) => {
+    if (system !== null) system.restartHelpers(names)
+    else for (const name of names) pendingRestarts.add(name)
+  })
+  core.afterFirstFrame('voice-input', async () => {
+    load().then(loaded.resolve, loaded.reject)
+    try {
+      await bootstrap((await loaded.promise).system)
+    } catch (error) {
+      if (!isQuitting()) throw error
+    }
+  })
+  core.onQuit({
+    finalize,
+    recover: () => system?.bootstrap().catch(warn('Recovery after cancelled update failed')),
+    onQuitting() {
+      system?.destroy().catch(warn('Final shutdown failed'))
+      system = null
+    },
+  })
+
+  return { getSystem: () => system, onAvailabilityChanged: (listener) => void availabilityListeners.push(listener) }
+}

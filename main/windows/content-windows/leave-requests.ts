@@ -1,0 +1,102 @@
+import { randomUUID } from 'node:crypto'
+import type { BrowserWindow, WebContents } from 'electron'
+import { sendToWindow } from '#main/ipc/push'
+import { createDeferred } from '#shared/async/deferred'
+import { platformChannels } from '#shared/ipc/channels'
+import type { ContentLeaveRequest } from '#shared/ipc/content-windows'
+
+/** A page that does not confirm a request within this time hangs, and counts as refusing. */
+export const RECEIPT_TIMEOUT_MS = 5000
+
+export type LeaveOperation = Omit<ContentLeaveRequest, 'requestId' | 'action'>
+
+export interface LeaveRequestsOptions {
+  /** False for a page that holds no work and cannot answer, such as the crash page. */
+  showsOwnDocument(page: WebContents): boolean
+}
+
+export interface LeaveRequests {
+  ask(window: BrowserWindow | null, action: 'prepare' | 'release', operation: LeaveOperation): Promise<boolean>
+  /** Asks every owner to prepare, then every owner to release. Stops at the first refusal, or when `live` fails. */
+  acquire(owners: readonly (BrowserWindow | null)[], operation: LeaveOperation, live?: () => boolean): Promise<boolean>
+  resume(window: BrowserWindow | null, operation: LeaveOperation): void
+  received(window: BrowserWindow, requestId: string, answering: boolean): void
+  reply(window: BrowserWindow, requestId: string, allowed: boolean): void
+  refuseAll(): void
+}
+
+interface PendingAnswer {
+  readonly window: BrowserWindow
+  settle(allowed: boolean): void
+  stopTimer(): void
+}
+
+/** Events after which a page will not answer what it was asked. */
+const LOST_PAGE_EVENTS = ['render-process-gone', 'did-navigate', 'unresponsive']
+
+export function isAlive(window: BrowserWindow | null): window is BrowserWindow {
+  return window !== null && !window.isDestroyed()
+}
+
+export function newLeaveOperation(details: Omit<LeaveOperation, 'operationId'> = {}): LeaveOperation {
+  return { operationId: randomUUID(), ...details }
+}
+
+/** Sends the messages of the leave protocol and matches the pages' answers to them. */
+export function createLeaveRequests({ showsOwnDocument }: LeaveRequestsOptions): LeaveRequests {
+  const pending = new Map<string, PendingAnswer>()
+
+  const ask: LeaveRequests['ask'] = async (window, action, operation) => {
+    if (!isAlive(window)) return true
+    const page = window.webContents
+    if (page.isCrashed() || !showsOwnDocument(page)) return true
+
+    const requestId = randomUUID()
+    const answer = createDeferred<boolean>()
+    const refuse = () => answer.resolve(false)
+    const timer = setTimeout(refuse, RECEIPT_TIMEOUT_MS)
+    pending.set(requestId, { window, settle: answer.resolve, stopTimer: () => clearTimeout(timer) })
+    window.once('closed', refuse)
+    for (const event of LOST_PAGE_EVENTS) page.once(event as 'unresponsive', refuse)
+    sendToWindow(window, platformChannels.contentWindows.request, { ...operation, action, requestId })
+
+    const allowed = await answer.promise
+    clearTimeout(timer)
+    pending.delete(requestId)
+    window.off('closed', refuse)
+    for (const event of LOST_PAGE_EVENTS) page.off(event as 'unresponsive', refuse)
+    return allowed
+  }
+
+  function findPending(window: BrowserWindow, requestId: string): PendingAnswer | undefined {
+    const answer = pending.get(requestId)
+    return answer?.window === window ? answer : undefined
+  }
+
+  return {
+    ask,
+    async acquire(owners, operation, live = () => true) {
+      for (const action of ['prepare', 'release'] as const) {
+        for (const owner of owners) {
+          if (!live() || !(await ask(owner, action, operation))) return false
+        }
+      }
+      return live()
+    },
+    resume(window, operation) {
+      if (window === null) return
+      const request = { ...operation, action: 'resume', requestId: randomUUID() } as const
+      sendToWindow(window, platformChannels.contentWindows.request, request)
+    },
+    received(window, requestId, answering) {
+      const answer = findPending(window, requestId)
+      // From here on the user may be reading a question, so there is no time limit.
+      answer?.stopTimer()
+      if (!answering) answer?.settle(true)
+    },
+    reply: (window, requestId, allowed) => findPending(window, requestId)?.settle(allowed),
+    refuseAll() {
+      for (const answer of pending.values()) answer.settle(false)
+    },
+  }
+}

@@ -1,0 +1,22 @@
+import type { Core } from '#main/lib/core'
+import type { Windows } from '../wire-windows'
+import { createContentWindowIdentity } from './content-window-identity'
+import { registerContentWindowIpc } from './content-window-ipc'
+
+export interface ContentWindowsOptions {
+  readonly windows: Windows
+  readonly cellId: string
+  getToken(): Promise<string | null>
+}
+
+export function wireContentWindows(core: Core, { windows, cellId, getToken }: ContentWindowsOptions): void {
+  registerContentWindowIpc({
+    ipc: core.ipc,
+    os: core.platform.os,
+    controller: windows.manager.contentWindows,
+    getWindows: windows.manager.getAll,
+    resolveScope: createContentWindowIdentity({ backend: { cellId, apiBaseUrl: core.apiBaseUrl }, getToken, fetch }),
+    currentToken: getToken,
+    navigate: windows.navigation.openStrict,
+  })
+}

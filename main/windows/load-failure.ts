@@ -1,0 +1,7 @@
+/** Chromium's code for a load that was given up for another one. */
+const LOAD_ABORTED = -3
+
+/** Whether a "did-fail-load" event means that the window has no document. */
+export function isLoadFailure(errorCode: number, isMainFrame: boolean): boolean {
+  return isMainFrame && errorCode !== LOAD_ABORTED
+}

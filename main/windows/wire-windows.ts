@@ -1,0 +1,162 @@
+import { existsSync } from 'node:fs'
+import path from 'node:path'
+import { app, BrowserWindow, dialog, nativeTheme, screen, shell, type WebContents } from 'electron'
+import { installWindowWatchdogs } from '#main/diagnostics/watchdogs'
+import type { AppLocaleStore } from '#main/identity/app-locale'
+import type { Core } from '#main/lib/core'
+import { platformChannels } from '#shared/ipc/channels'
+import { type CreateBrowserWindow, createBrowserWindowFactory } from './browser-window'
+import { resolveOAuthCallbackRoute } from './callback-routes'
+import type { DesktopNavigation } from './desktop-navigation'
+import { validateExternalUrl } from './external-url'
+import { createGlassMaterials } from './glass-material'
+import { superviseMainPage } from './main-page-supervisor'
+import { createPendingUploadsGuard, type PendingUploadsGuard } from './pending-uploads-guard'
+import { createWindowBoundsStore } from './window-bounds'
+import { activateWindow, createWindowManager, type WindowManager } from './window-manager'
+import { registerWindowStateSyncHandler } from './window-state'
+import { registerWindowIpcHandlers } from './windows-ipc'
+
+export interface WindowsOptions {
+  readonly navigation: DesktopNavigation
+  readonly locale: AppLocaleStore
+  onFirstShow(): void
+  /** Called for each main window before it loads anything. */
+  onMainWindow(window: BrowserWindow): void
+}
+
+export interface Windows {
+  readonly manager: WindowManager
+  readonly navigation: DesktopNavigation
+  /** Brings the main window to the front, or opens a new one when it was closed. */
+  activateMainWindow(): Promise<BrowserWindow>
+  /** The same for a caller that does not wait; a failure is logged. */
+  showMainWindow(): void
+  openSettingsWindow(route?: string): void
+}
+
+const SETTINGS_WINDOW = { title: 'Settings', size: { width: 960, height: 720 } }
+
+/** Serves the pages' request to open a URL, and returns the same for links that a window follows. */
+function wireExternalUrls({ platform, log, ipc }: Core): (address: string) => void {
+  ipc.createIpcHandler(platformChannels.system.openExternal, async (address) => {
+    const result = validateExternalUrl(address, platform.os)
+    if (!result.valid) {
+      log.warn('ipc', 'system.openExternal blocked URL', { url: address, reason: result.reason })
+      throw new Error(`URL blocked: ${result.reason}`)
+    }
+    await shell.openExternal(result.url.href)
+  })
+  return (address) => {
+    const result = validateExternalUrl(address, platform.os)
+    if (!result.valid) {
+      log.warn('window', 'Blocked external URL', { url: address, reason: result.reason })
+      return
+    }
+    shell.openExternal(result.url.href).catch((error) => {
+      log.warn('window', 'The system did not open an external URL', { error: String(error) })
+    })
+  }
+}
+
+function wireWindowFactory(core: Core, { navigation, locale, onFirstShow }: WindowsOptions): CreateBrowserWindow {
+  const { platform, baseUrl, bridgePath, senders, log, reporter, ipc } = core
+  const developmentIcon = path.join(core.assetsPath, 'icon.png')
+  const iconPath = !platform.isPackaged && existsSync(developmentIcon) ? developmentIcon : undefined
+  if (iconPath !== undefined && platform.os === 'mac') app.dock?.setIcon(iconPath)
+
+  const glass = createGlassMaterials(platform.os, nativeTheme)
+  ipc.createSyncIpcHandler(platformChannels.glass.getMaterialSync, glass.getMaterial)
+
+  return createBrowserWindowFactory({
+    baseUrl,
+    bridgePath,
+    platform,
+    iconPath,
+    glass,
+    senders,
+    log,
+    appName: () => locale.getSnapshot().displayName,
+    resolveRoute: resolveOAuthCallbackRoute,
+    onRoute: (route) => void navigation.open(route),
+    openExternal: wireExternalUrls(core),
+    onFirstShow,
+    onShowTimeout: (windowId) =>
+      reporter.reportDesktopWarning('window shown via timeout fallback (content never ready)', {
+        kind: 'window',
+        key: ['show-timeout'],
+        dedupKey: `window:show-timeout:${windowId}`,
+      }),
+    watchWindow: (window, kind) => installWindowWatchdogs(window, kind, reporter),
+  })
+}
+
+const INVALID_UPLOAD_STATE = { code: 'VALIDATION_ERROR', message: 'Invalid pending upload state', retryable: false }
+
+function wirePendingUploads(
+  { ipc, isQuitting }: Core,
+  locale: AppLocaleStore,
+  isLeaveManaged: (page: WebContents) => boolean,
+): PendingUploadsGuard {
+  const guard = createPendingUploadsGuard({
+    getLocale: () => locale.getSnapshot().locale,
+    isQuitting,
+    isLeaveManaged,
+    async showMessageBox(window, box) {
+      // Only a box on a window leaves the core running on macOS, and in a hidden window nobody would see it.
+      activateWindow(window)
+      return (await dialog.showMessageBox(window, box)).response
+    },
+  })
+  const { createSenderIpcHandler } = ipc.withErrorCodes(() => INVALID_UPLOAD_STATE)
+  createSenderIpcHandler(platformChannels.uploads.setPending, (page, isPending) => {
+    const window = BrowserWindow.fromWebContents(page)
+    if (window === null) throw new Error('The page has no window')
+    guard.setPending(window, isPending)
+  })
+  return guard
+}
+
+export function wireWindows(core: Core, options: WindowsOptions): Windows {
+  const { platform, baseUrl, log, reporter, ipc, isQuitting } = core
+  const { navigation } = options
+  const uploads = wirePendingUploads(core, options.locale, (page) => manager.contentWindows.ownsLeave(page))
+  const manager = createWindowManager({
+    baseUrl,
+    os: platform.os,
+    isQuitting,
+    confirmPendingUploads: uploads.confirmPendingUploads,
+    bounds: createWindowBoundsStore({ directory: core.userData, screen, log }),
+    createBrowserWindow: wireWindowFactory(core, options),
+    onMainWindow(window) {
+      options.onMainWindow(window)
+      superviseMainPage(window, { log, reporter, isQuitting })
+    },
+  })
+
+  async function activateMainWindow(): Promise<BrowserWindow> {
+    const window = manager.getMain()
+    if (window === null) return manager.createMainWindow('/')
+    activateWindow(window)
+    return window
+  }
+
+  function showMainWindow(): void {
+    activateMainWindow().catch((error) => {
+      log.error('desktop', 'Main window could not be created', { error: String(error) })
+    })
+  }
+
+  function openSettingsWindow(route = '/settings'): void {
+    manager.open({ ...SETTINGS_WINDOW, route }).catch((error) => {
+      log.warn('desktop', 'Settings window could not be opened', { error: String(error) })
+    })
+  }
+
+  registerWindowIpcHandlers(ipc, manager)
+  registerWindowStateSyncHandler(ipc)
+  ipc.createIpcListener(platformChannels.deepLink.navigateResult, navigation.receiveNavigateResult)
+  app.on('activate', showMainWindow)
+
+  return { manager, navigation, activateMainWindow, showMainWindow, openSettingsWindow }
+}

@@ -1,0 +1,74 @@
+import { type FormEvent, type KeyboardEvent, useEffect, useId, useRef } from 'react'
+import * as m from '#renderer/messages/settings'
+import { uiCancel } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { Input } from '#renderer/ui/input'
+import { Spinner } from '#renderer/ui/spinner'
+import { ProfileInfoRow } from './profile-info-row'
+import { useProfileNameEditor } from './use-profile-name-editor'
+
+interface ProfileNameRowProps {
+  readonly name: string
+  readonly isSaving: boolean
+  readonly onSave: (name: string) => void
+}
+
+export function ProfileNameRow({ name, isSaving, onSave }: ProfileNameRowProps) {
+  const { isEditing, value, error, startEditing, cancelEditing, handleChange, save } = useProfileNameEditor(name, onSave)
+  const errorId = useId()
+  const editButton = useRef<HTMLButtonElement>(null)
+  const wasEditing = useRef(false)
+
+  useEffect(() => {
+    if (wasEditing.current && !isEditing) editButton.current?.focus()
+    wasEditing.current = isEditing
+  }, [isEditing])
+
+  function submit(event: FormEvent): void {
+    event.preventDefault()
+    save()
+  }
+  function cancelOnEscape(event: KeyboardEvent): void {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+    event.preventDefault()
+    cancelEditing()
+  }
+
+  if (!isEditing) {
+    const edit = (
+      <Button ref={editButton} variant="outline" aria-disabled={isSaving} onClick={isSaving ? undefined : startEditing}>
+        {isSaving && <Spinner data-icon="inline-start" className="size-3.5" />}
+        {m.settingsEditName()}
+      </Button>
+    )
+    return <ProfileInfoRow label={m.settingsName()} value={name || m.settingsUnnamedUser()} action={edit} />
+  }
+  const label = (
+    <>
+      <div className="text-row font-medium">{m.settingsName()}</div>
+      <p id={errorId} role="alert" className="truncate text-xs text-destructive">
+        {error}
+      </p>
+    </>
+  )
+  const form = (
+    <form className="flex gap-2" onSubmit={submit}>
+      <Input
+        autoFocus
+        value={value}
+        aria-label={m.settingsName()}
+        aria-invalid={error !== ''}
+        aria-describedby={errorId}
+        className="w-52"
+        onValueChange={handleChange}
+        onFocus={(event) => event.target.select()}
+        onKeyDown={cancelOnEscape}
+      />
+      <Button variant="ghost" onClick={cancelEditing}>
+        {uiCancel()}
+      </Button>
+      <Button type="submit">{m.settingsSave()}</Button>
+    </form>
+  )
+  return <ProfileInfoRow label={label} action={form} />
+}

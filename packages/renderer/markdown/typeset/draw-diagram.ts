@@ -1,0 +1,31 @@
+import mermaid from 'mermaid'
+
+let drawings = 0
+
+/** Returns the diagram as SVG. Rejects a source that is not a diagram. */
+export async function drawDiagram(source: string, dark: boolean): Promise<string> {
+  const style = getComputedStyle(document.documentElement)
+  const token = (name: string) => style.getPropertyValue(`--${name}`).trim()
+  mermaid.initialize({
+    startOnLoad: false,
+    securityLevel: 'strict',
+    suppressErrorRendering: true,
+    // Labels stay text and a diagram brings no style sheet, so that it cannot load anything from outside.
+    htmlLabels: false,
+    secure: ['secure', 'securityLevel', 'startOnLoad', 'maxTextSize', 'maxEdges', 'suppressErrorRendering', 'htmlLabels', 'themeCSS', 'fontFamily'],
+    theme: 'base',
+    fontFamily: token('font-family-sans'),
+    themeVariables: {
+      darkMode: dark,
+      fontSize: '13px',
+      background: token('background'),
+      primaryColor: token('muted'),
+      primaryBorderColor: token('input'),
+      primaryTextColor: token('foreground'),
+      lineColor: token('muted-foreground'),
+      edgeLabelBackground: token('background'),
+    },
+  })
+  drawings += 1
+  return (await mermaid.render(`diagram-${drawings}`, source)).svg
+}

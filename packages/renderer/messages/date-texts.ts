@@ -1,0 +1,65 @@
+import type { AppLocale } from '#shared/identity/app-locale'
+
+/** A calendar day as "YYYY-MM-DD", or a moment, which is read in the local time zone. */
+export type DayValue = string | number | Date
+
+export type DayBucket = 'today' | 'yesterday' | 'older'
+
+type DateText = (day: DayValue, locale: AppLocale) => string
+
+function toDate(day: DayValue): Date {
+  // Without a time, the text would be read as UTC and show the day before in the Americas.
+  return new Date(typeof day === 'string' ? `${day}T00:00` : day)
+}
+
+/** Creating a formatter costs far more than using one, so each is kept per language. */
+function dateText(options: Intl.DateTimeFormatOptions): DateText {
+  const formats = new Map<AppLocale, Intl.DateTimeFormat>()
+  return (day, locale) => {
+    const format = formats.get(locale) ?? new Intl.DateTimeFormat(locale, options)
+    formats.set(locale, format)
+    return format.format(toDate(day))
+  }
+}
+
+/** "Wed, May 14" */
+export const dayLabel = dateText({ weekday: 'short', month: 'short', day: 'numeric' })
+/** "Wed" */
+export const weekdayShort = dateText({ weekday: 'short' })
+/** "May 14" */
+export const monthDay = dateText({ month: 'short', day: 'numeric' })
+/** "Wednesday, May 14, 2025" */
+export const fullDate = dateText({ dateStyle: 'full' })
+/** "May 14, 2025" */
+export const mediumDate = dateText({ dateStyle: 'medium' })
+/** "May 14, 2025, 4:38 PM" */
+export const mediumDateTime = dateText({ dateStyle: 'medium', timeStyle: 'short' })
+/** "4:38 PM" */
+export const timeLabel = dateText({ timeStyle: 'short' })
+
+/** The time label of a minute of the day. */
+export function minuteLabel(minuteOfDay: number, locale: AppLocale): string {
+  return timeLabel(new Date(2001, 0, 1, 0, minuteOfDay), locale)
+}
+
+/** The local time zone on that day. Zones that the language has no short name for have only an offset. */
+export function zoneLabel(day: DayValue, locale: AppLocale): { abbreviation?: string; offset: string } {
+  const nameOf = (timeZoneName: 'short' | 'shortOffset') =>
+    new Intl.DateTimeFormat(locale, { timeZoneName })
+      .formatToParts(toDate(day))
+      .find(({ type }) => type === 'timeZoneName')?.value ?? ''
+  const abbreviation = nameOf('short')
+  const offset = nameOf('shortOffset')
+  return abbreviation === offset ? { offset } : { abbreviation, offset }
+}
+
+export function formatNumber(value: number, locale: AppLocale): string {
+  return value.toLocaleString(locale)
+}
+
+/** By local calendar days. A time after today counts as today. */
+export function dayBucketOf(atMs: number, nowMs: number): DayBucket {
+  const day = new Date(nowMs)
+  if (atMs >= day.setHours(0, 0, 0, 0)) return 'today'
+  return atMs >= day.setDate(day.getDate() - 1) ? 'yesterday' : 'older'
+}

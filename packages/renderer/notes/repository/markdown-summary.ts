@@ -1,0 +1,27 @@
+/** In this order: links would otherwise swallow images, and emphasis the bullets. */
+const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
+  [/```[\s\S]*?```/g, ' '],
+  [/`([^`]*)`/g, '$1'],
+  [/!\[[^\]]*\]\([^)]*\)/g, ' '],
+  [/\[([^\]]*)\]\([^)]*\)/g, '$1'],
+  [/^#{1,6}\s+/gm, ''],
+  [/^\s*[-*+]\s+/gm, ''],
+  [/^\s*\d+\.\s+/gm, ''],
+  [/^\s*>\s?/gm, ''],
+  [/[*_~]{1,3}([^*_~\r\n]+)[*_~]{1,3}/g, '$1'],
+]
+
+export function collapseWhitespace(text: string): string {
+  return text.replace(/\s+/g, ' ').trim()
+}
+
+/** Markdown as one line of plain text, cut after `maxLength` UTF-16 units. */
+export function stripMarkdownSummary(markdown: string, maxLength: number): string {
+  const text = collapseWhitespace(REDUCTIONS.reduce((rest, [pattern, kept]) => rest.replace(pattern, kept), markdown))
+  return text.length <= maxLength ? text : `${cutText(text, maxLength)}…`
+}
+
+/** At most that many UTF-16 units, without leaving half an emoji at the end. */
+export function cutText(text: string, maxLength: number): string {
+  return text.slice(0, maxLength).replace(/[\ud800-\udbff]$/, '')
+}

@@ -1,0 +1,88 @@
+import { getPlatform } from '#renderer/foundation/platform/platform'
+import { accessTokenDigest } from '#shared/account/access-token-digest'
+import type { CallBody } from '#shared/backend-api/call'
+import * as api from '#shared/backend-api/notes'
+import { createDeletionRegistry, type DeletionPhase } from './deletion-registry'
+import { type NoteRequestOptions, postNoteEndpoint } from './note-endpoint'
+
+export type EditNoteRequest = CallBody<typeof api.editNote>
+
+const memoDeletions = createDeletionRegistry()
+const memoKey = (token: string, memoId: string) => `${accessTokenDigest(token)}:${memoId}`
+
+/** The `source` of every write. */
+export function noteWriteSource(): string {
+  return getPlatform().env.target
+}
+
+/** Resolves to the id under which the backend keeps the note. */
+export async function addNote(token: string, { title, ...note }: CallBody<typeof api.addNote>): Promise<string> {
+  const body = { ...note, ...(title && { title }) }
+  return (await postNoteEndpoint(api.addNote, { token, body, errorMessage: 'Add note failed' })).data
+}
+
+export async function editNote(token: string, body: EditNoteRequest, options?: NoteRequestOptions): Promise<void> {
+  await postNoteEndpoint(api.editNote, { ...options, token, body, errorMessage: 'Edit note failed' })
+}
+
+/** Moves the notes to the trash, or restores them. */
+export async function trashNotes(token: string, noteIds: string[], toTrash: boolean): Promise<void> {
+  await postNoteEndpoint(api.trashNotes, { token, body: { noteIds, toTrash }, errorMessage: 'Trash notes failed' })
+}
+
+export async function deleteNotes(token: string, noteIds: string[]): Promise<void> {
+  await postNoteEndpoint(api.deleteNotes, { token, body: { noteIds }, errorMessage: 'Delete notes failed' })
+}
+
+export async function clearTrash(token: string): Promise<void> {
+  await postNoteEndpoint(api.clearTrash, { token, body: undefined, errorMessage: 'Clear trash failed' })
+}
+
+export async function deleteTag(token: string, body: CallBody<typeof api.deleteNoteTag>): Promise<void> {
+  await postNoteEndpoint(api.deleteNoteTag, { token, body, errorMessage: 'Delete tag failed' })
+}
+
+export async function addMemo(
+  token: string,
+  body: CallBody<typeof api.addMemo>,
+  options?: NoteRequestOptions,
+): Promise<void> {
+  const write = postNoteEndpoint(api.addMemo, { ...options, token, body, errorMessage: 'Add memo failed' })
+  await memoDeletions.track(memoKey(token, body.memoId), write)
+}
+
+export async function editMemo(
+  token: string,
+  body: CallBody<typeof api.editMemo>,
+  options?: NoteRequestOptions,
+): Promise<void> {
+  const write = postNoteEndpoint(api.editMemo, { ...options, token, body, errorMessage: 'Edit memo failed' })
+  await memoDeletions.track(memoKey(token, body.memoId), write)
+}
+
+/** Waits for the memo's writes in flight first. */
+export function deleteMemo(token: string, body: CallBody<typeof api.deleteMemo>): Promise<void> {
+  return memoDeletions.deleteAfterWrites(memoKey(token, body.memoId), () =>
+    postNoteEndpoint(api.deleteMemo, { token, body, errorMessage: 'Delete memo failed' }),
+  )
+}
+
+export function watchMemo(token: string, memoId: string, listener: (phase: DeletionPhase) => void): () => void {
+  return memoDeletions.watch(memoKey(token, memoId), listener)
+}
+
+export async function addAttachments(
+  token: string,
+  body: CallBody<typeof api.addAttachments>,
+  options?: NoteRequestOptions,
+): Promise<void> {
+  await postNoteEndpoint(api.addAttachments, { ...options, token, body, errorMessage: 'Add attachments failed' })
+}
+
+export async function deleteAttachments(
+  token: string,
+  body: CallBody<typeof api.deleteAttachments>,
+  options?: NoteRequestOptions,
+): Promise<void> {
+  await postNoteEndpoint(api.deleteAttachments, { ...options, token, body, errorMessage: 'Delete attachments failed' })
+}

@@ -1,0 +1,79 @@
+import { type QueryClient, queryOptions } from '@tanstack/react-query'
+import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
+import { callBackend } from '#renderer/foundation/http/call-backend'
+import { getBusinessCode } from '#renderer/foundation/http/request-errors'
+import { accessTokenDigest } from '#shared/account/access-token-digest'
+import type { CallBody } from '#shared/backend-api/call'
+import { API_CODE } from '#shared/backend-api/codes'
+import * as api from '#shared/backend-api/topics'
+import { MAX_TOPIC_NAME_LENGTH } from '#shared/notes/limits'
+import { cutText } from '../repository/markdown-summary'
+import { noteKeys } from '../repository/note-keys'
+import { refreshNoteLists } from '../repository/note-list-cache'
+import { LIST_CACHE_TIMES } from '../repository/paging'
+
+const domain = 'topic'
+
+/** The backend refused the topic's name: it is blank, too long or taken. */
+export class TopicRepositoryError extends Error {
+  override readonly name = 'TopicRepositoryError'
+}
+
+export function topicListQuery(token: string) {
+  return queryOptions({
+    queryKey: ['topic', 'list', accessTokenDigest(token)],
+    queryFn: async (context) =>
+      (await callBackend(api.listTopics, { token, domain, ...withQueryFetchReporting(context) })) ?? [],
+    enabled: token !== '',
+    ...LIST_CACHE_TIMES,
+    meta: { persist: true },
+  })
+}
+
+export function addTopic(token: string, body: CallBody<typeof api.addTopic>): Promise<api.Topic> {
+  return callBackend(api.addTopic, { token, domain, body }).catch(throwTopicError)
+}
+
+/** Changes the fields that are given. An `emoji` of null removes it. */
+export function editTopic(
+  token: string,
+  { emoji, ...topic }: Pick<api.Topic, 'id' | 'type'> & Partial<api.Topic>,
+): Promise<api.Topic> {
+  const body = { ...topic, emoji: emoji === null ? '' : emoji }
+  return callBackend(api.editTopic, { token, domain, body }).catch(throwTopicError)
+}
+
+export async function deleteTopic(token: string, id: string): Promise<void> {
+  await callBackend(api.deleteTopic, { token, domain, body: { id } })
+}
+
+export async function orderTopics(token: string, items: readonly Pick<api.Topic, 'id' | 'isPinned'>[]): Promise<void> {
+  const body = { items: items.map(({ id, isPinned }) => ({ id, isPinned })) }
+  await callBackend(api.orderTopics, { token, domain, body })
+}
+
+/** Note lists follow every topic: cards show a folder's name, and a smart topic's tags decide what it lists. */
+export async function refreshAfterTopicChange(client: QueryClient, token: string, type: api.TopicType): Promise<void> {
+  refreshNoteLists(client, token)
+  if (type === 'smart') void client.invalidateQueries({ queryKey: noteKeys.tags(token) })
+  await client.invalidateQueries({ queryKey: topicListQuery(token).queryKey })
+}
+
+/** Replaces the selection with as much of the text as the name has room for. Null when none of it fits. */
+export function insertLimitedTopicText(
+  name: string,
+  start: number,
+  end: number,
+  text: string,
+): { value: string; truncated: boolean; caret: number } | null {
+  const room = MAX_TOPIC_NAME_LENGTH - (name.length - (end - start))
+  const inserted = cutText(text, Math.max(0, room))
+  if (inserted === '') return null
+  const value = name.slice(0, start) + inserted + name.slice(end)
+  return { value, truncated: inserted.length < text.length, caret: start + inserted.length }
+}
+
+function throwTopicError(error: unknown): never {
+  if (getBusinessCode(error) !== API_CODE.topicRefused) throw error
+  throw new TopicRepositoryError('The topic was refused', { cause: error })
+}

@@ -1,0 +1,49 @@
+import { FRAME_SAMPLES, PCM_SAMPLE_RATE } from '#shared/recording-domain/storage/pcm-geometry'
+
+export const SAMPLES_PER_MS = PCM_SAMPLE_RATE / 1000
+export const FRAME_MS = FRAME_SAMPLES / SAMPLES_PER_MS
+
+// Length and content of a recording
+
+/** Six hours. */
+export const MAX_RECORDING_FRAMES = 108_000
+export const MAX_RECORDING_MS = MAX_RECORDING_FRAMES * FRAME_MS
+export const DURATION_LIMIT_WARNING_MS = 10 * 60_000
+export const MAX_RECORDING_ASSETS = 100
+
+// Pipeline
+
+export const FLUSH_INTERVAL_MS = 250
+/** A source that falls this far behind the others no longer holds them up: 600 ms. */
+export const SOURCE_STALL_SAMPLES = 3 * FRAME_SAMPLES
+export const LEVEL_INTERVAL_MS = 50
+/** Audio that may wait for the worker: about 37 s of both sources. */
+export const PCM_BACKLOG_BYTES = 8 * 1024 * 1024
+/** A worker that has not closed by then is given up, and the recording ends at what is on disk. */
+export const PIPELINE_CLOSE_TIMEOUT_MS = 60_000
+
+// Microphone
+
+/** The connection deadline outlasts the system's permission prompt. */
+export const MICROPHONE_STAGE_TIMEOUT_MS = { selection: 10_000, connection: 120_000, samples: 5000 } as const
+/** The wait before each attempt to reopen a microphone that went away. */
+export const MICROPHONE_REACQUIRE_DELAYS_MS = [250, 750, 2000] as const
+export const MICROPHONE_NO_SIGNAL_MS = 3000
+export const MICROPHONE_QUIET_MS = 20_000
+export const CLOCK_READ_TIMEOUT_MS = 1000
+export const CONTENT_DRAIN_TIMEOUT_MS = 1000
+/** How far the capture clock may run ahead of the audio that has arrived. */
+export const CAPTURE_WINDOW_US = 500_000
+export const DEVICE_HANDOVER_TIMEOUT_MS = 1000
+
+// Custody
+
+export const MANIFEST_WRITE_TIMEOUT_MS = 10_000
+/** Replaces the normal time-out while a disk may still be waking up. */
+export const MANIFEST_GRACE_TIMEOUT_MS = 20_000
+export const MANIFEST_GRACE_WINDOW_MS = 20_000
+export const SUSPEND_DRAIN_TIMEOUT_MS = 1500
+export const SEAL_BUDGET_MS = 30_000
+export const STORAGE_PROBE_TIMEOUT_MS = 10_000
+/** A slow backend does not delay the start of a recording for longer. */
+export const CHANNEL_CONFIG_TIMEOUT_MS = 2000

@@ -1,0 +1,39 @@
+import { copyWithToast } from '#renderer/foundation/browser/clipboard'
+import { isMacDesktop, usePlatformEnv } from '#renderer/foundation/platform/platform-env'
+import { useLocale } from '#renderer/messages/locale'
+import * as m from '#renderer/messages/settings'
+import { voiceSettingsReplayLength } from '#renderer/messages/voice-input-settings'
+import { Button } from '#renderer/ui/button'
+import { practiseVoiceKeyboard } from '#renderer/voice-input/settings/voice-keyboard-actions'
+import { SettingsDivider, SettingsLinkRow, SettingsRow } from '../rows'
+import { SettingsCard, SettingsSectionBlock, SettingsSectionBody } from '../section-block'
+
+export function HelpAboutSection() {
+  const env = usePlatformEnv()
+  const { displayName } = useLocale().desktopAppNames
+  return (
+    <SettingsSectionBody loading={false}>
+      <SettingsCard className="flex items-center gap-4 py-4">
+        <img src="/assets/icons/favicon-192.png" alt="" width="56" height="56" className="rounded-xl" />
+        <div className="min-w-0 flex-1">
+          <h2 className="font-serif text-xl font-semibold">{displayName}</h2>
+          <p className="text-xs text-muted-foreground tabular-nums">{m.settingsVersion({ version: env.version })}</p>
+        </div>
+        <Button variant="outline" onClick={() => void copyWithToast(`${displayName} ${env.version}`)}>
+          {m.settingsCopyVersion()}
+        </Button>
+      </SettingsCard>
+      {isMacDesktop(env) && (
+        <SettingsSectionBlock title={m.settingsHelp()} preserveCase>
+          <SettingsLinkRow
+            label={m.settingsHelpGuide()}
+            value={voiceSettingsReplayLength()}
+            onClick={() => void practiseVoiceKeyboard()}
+          />
+          <SettingsDivider />
+          <SettingsRow label={m.settingsHelpHistory()} description={m.settingsHelpHistoryDetail()} />
+        </SettingsSectionBlock>
+      )}
+    </SettingsSectionBody>
+  )
+}

@@ -1,0 +1,20 @@
+import { createRoute } from '@tanstack/react-router'
+import { authenticatedRoute } from '#renderer/foundation/routing/require-session'
+import { screen } from '#renderer/foundation/routing/screen'
+
+interface SettingsSearch {
+  readonly section?: string
+  readonly highlight?: 'ring'
+}
+
+const settingsRoute = createRoute({
+  getParentRoute: () => authenticatedRoute,
+  path: '/settings',
+  validateSearch: ({ section, highlight }: Record<string, unknown>): SettingsSearch => ({
+    section: typeof section === 'string' ? section : undefined,
+    highlight: highlight === 'ring' ? highlight : undefined,
+  }),
+  component: screen(() => import('./settings-window-page'), 'SettingsWindowPage'),
+})
+
+export const settingsRoutes = [settingsRoute] as const

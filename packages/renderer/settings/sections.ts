@@ -1,0 +1,73 @@
+import { type ComponentType, lazy } from 'react'
+import type { PlatformEnv } from '#renderer/foundation/platform/platform'
+import { isMacDesktop } from '#renderer/foundation/platform/platform-env'
+import type { Glyph } from '#renderer/icons/glyph'
+import * as icons from '#renderer/icons/interface-icons'
+import type { SettingsSectionId } from './section-ids'
+
+/** Sections of one group stand together in the list. */
+export const SETTINGS_GROUPS = ['person', 'application', 'services'] as const
+
+export interface SettingsSection {
+  readonly id: SettingsSectionId
+  readonly group: (typeof SETTINGS_GROUPS)[number]
+  readonly icon: Glyph
+  readonly Body: ComponentType
+  /** Shown beside the title. */
+  readonly stage?: 'Alpha' | 'Beta'
+  /** Absent for a section that is shown everywhere. */
+  isShown?(env: PlatformEnv): boolean
+}
+
+function body<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name): ComponentType {
+  return lazy<ComponentType>(async () => ({ default: (await load())[name] }))
+}
+
+/** In the order of the list. Each section's code belongs to its feature and loads when it is first shown. */
+export const SETTINGS_SECTIONS: readonly [SettingsSection, ...SettingsSection[]] = [
+  {
+    id: 'account',
+    group: 'person',
+    icon: icons.InterfaceIconAccount,
+    Body: body(() => import('#renderer/account/settings/account-section'), 'AccountSection'),
+  },
+  {
+    id: 'profile',
+    group: 'person',
+    icon: icons.InterfaceIconPencil,
+    Body: body(() => import('#renderer/account/settings/profile-section'), 'ProfileSection'),
+  },
+  {
+    id: 'appearance',
+    group: 'application',
+    icon: icons.InterfaceIconAppearance,
+    Body: body(() => import('./appearance/appearance-section'), 'AppearanceSection'),
+  },
+  {
+    id: 'voice-keyboard',
+    group: 'application',
+    icon: icons.InterfaceIconKeyboard,
+    stage: 'Alpha',
+    Body: body(() => import('#renderer/voice-input/settings/voice-keyboard-section'), 'VoiceKeyboardSection'),
+    isShown: isMacDesktop,
+  },
+  {
+    id: 'voice-vocabulary',
+    group: 'application',
+    icon: icons.InterfaceIconVocabulary,
+    Body: body(() => import('#renderer/voice-input/settings/vocabulary/vocabulary-section'), 'VocabularySection'),
+  },
+  {
+    id: 'permission',
+    group: 'application',
+    icon: icons.InterfaceIconShield,
+    Body: body(() => import('#renderer/permission/permission-settings-rows'), 'PermissionSettingsRows'),
+    isShown: isMacDesktop,
+  },
+  {
+    id: 'help-about',
+    group: 'services',
+    icon: icons.InterfaceIconHelp,
+    Body: body(() => import('./help-about/help-about-section'), 'HelpAboutSection'),
+  },
+]

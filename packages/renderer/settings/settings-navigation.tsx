@@ -1,0 +1,42 @@
+import { settingsTitle } from '#renderer/messages/settings'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { type SettingsSectionId, settingsSectionLabel } from './section-ids'
+import { SETTINGS_GROUPS, type SettingsSection } from './sections'
+
+const ITEM = [
+  'flex h-7 w-full items-center gap-2 rounded-md ps-1.75 pe-2 text-row font-medium text-muted-foreground',
+  'outline-ring -outline-offset-2 hover:bg-foreground/4 focus-visible:outline-2',
+  'aria-[current=page]:bg-accent aria-[current=page]:font-semibold aria-[current=page]:text-foreground',
+].join(' ')
+
+interface SettingsNavigationProps {
+  readonly sections: readonly SettingsSection[]
+  readonly current: SettingsSectionId
+  readonly onSelect: (id: SettingsSectionId) => void
+  readonly className?: string
+}
+
+/** A column beside the section; in a narrow panel, a row above it. */
+export function SettingsNavigation({ sections, current, onSelect, className }: SettingsNavigationProps) {
+  return (
+    <nav
+      aria-label={settingsTitle()}
+      className={joinClassNames('flex shrink-0 gap-3 overflow-auto p-2 @xl:w-54 @xl:flex-col @xl:ps-3', className)}
+    >
+      {SETTINGS_GROUPS.map((group) => (
+        <ul key={group} className="flex gap-0.5 empty:hidden @xl:flex-col">
+          {sections
+            .filter((section) => section.group === group)
+            .map(({ id, icon: Icon }) => (
+              <li key={id}>
+                <button type="button" aria-current={id === current ? 'page' : undefined} className={ITEM} onClick={() => onSelect(id)}>
+                  <Icon aria-hidden="true" className="size-4.5 shrink-0" />
+                  <span className="truncate">{settingsSectionLabel(id)}</span>
+                </button>
+              </li>
+            ))}
+        </ul>
+      ))}
+    </nav>
+  )
+}

@@ -1,0 +1,71 @@
+import { Suspense, useDeferredValue, useState } from 'react'
+import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
+import { useLocale } from '#renderer/messages/locale'
+import { ScrollArea } from '#renderer/ui/scroll-area'
+import { StageBadge } from '#renderer/ui/stage-badge'
+import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderTitle } from '#renderer/ui/surface-header'
+import { SettingsPanelContext } from './panel-context'
+import { SettingsSectionBody } from './section-block'
+import { type SettingsSectionId, settingsSectionLabel } from './section-ids'
+import { SETTINGS_SECTIONS } from './sections'
+import { SettingsNavigation } from './settings-navigation'
+
+/** Lets the window's URL decide which section is shown. */
+export interface SettingsWindowNavigation {
+  readonly section: SettingsSectionId | undefined
+  readonly onNavigate: (section: SettingsSectionId) => void
+}
+
+interface SettingsPanelProps {
+  readonly onClose: () => void
+  /** Set when the panel fills the settings window. */
+  readonly variant?: 'window'
+  readonly initialSection?: SettingsSectionId
+  readonly ringFocusRequest?: number
+  readonly windowNavigation?: SettingsWindowNavigation
+}
+
+/** All settings, one section at a time. An absent or hidden section falls back to the first. */
+export function SettingsPanel(props: SettingsPanelProps) {
+  const { onClose, variant, initialSection, ringFocusRequest = 0, windowNavigation } = props
+  useLocale()
+  const env = usePlatformEnv()
+  const [ownId, setOwnId] = useState(initialSection)
+  const [headerActions, setHeaderActions] = useState<HTMLElement | null>(null)
+  const sections = SETTINGS_SECTIONS.filter(({ isShown }) => isShown?.(env) ?? true)
+  const wantedId = windowNavigation ? windowNavigation.section : ownId
+  const selected = sections.find(({ id }) => id === wantedId) ?? SETTINGS_SECTIONS[0]
+  // The previous section stays on screen while the code of the next one loads.
+  const { id, stage, Body } = useDeferredValue(selected)
+  const title = settingsSectionLabel(id)
+  const isWindow = variant === 'window'
+
+  return (
+    <div className="@container size-full min-h-0">
+      <div className="flex size-full flex-col @xl:flex-row">
+        <SettingsNavigation
+          sections={sections}
+          current={selected.id}
+          onSelect={windowNavigation?.onNavigate ?? setOwnId}
+          className={isWindow ? 'mt-12 pt-0' : 'bg-window'}
+        />
+        <main className="flex min-h-0 min-w-0 flex-1 flex-col border-border bg-background @xl:border-s">
+          <SurfaceHeader className="px-7">
+            <SurfaceHeaderTitle>{title}</SurfaceHeaderTitle>
+            {stage && <StageBadge>{stage}</StageBadge>}
+            <SurfaceHeaderActions ref={setHeaderActions} className="app-no-drag" />
+          </SurfaceHeader>
+          <SettingsPanelContext value={{ title, headerActions, ringFocusRequest, onClose }}>
+            <Suspense fallback={<div className="px-7 pt-1"><SettingsSectionBody loading /></div>}>
+              <ScrollArea key={id} className="min-h-0 flex-1">
+                <div className="mx-auto max-w-186 px-7 pt-1 pb-7">
+                  <Body />
+                </div>
+              </ScrollArea>
+            </Suspense>
+          </SettingsPanelContext>
+        </main>
+      </div>
+    </div>
+  )
+}

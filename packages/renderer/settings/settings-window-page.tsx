@@ -1,0 +1,60 @@
+import { getRouteApi, useRouter } from '@tanstack/react-router'
+import { useEffect, useState } from 'react'
+import { useIsDesktop, useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
+import { settingsTitle } from '#renderer/messages/settings'
+import { isSettingsSectionId, type SettingsSectionId } from './section-ids'
+import { SettingsPanel } from './settings-panel'
+
+const route = getRouteApi('/(authenticated)/settings')
+
+function isRingSettingsTarget(query: string): boolean {
+  const search = new URLSearchParams(query)
+  return search.get('section') === 'voice-keyboard' && search.get('highlight') === 'ring'
+}
+
+/** Counts navigations to the ring block, so that a repeated request flashes it again. */
+function useRingFocusRequest(isRequested: boolean): number {
+  const router = useRouter()
+  const [count, setCount] = useState(isRequested ? 1 : 0)
+  useEffect(() => {
+    let lastLocation: unknown = router.state.location
+    return router.subscribe('onResolved', ({ toLocation }) => {
+      if (toLocation === lastLocation || toLocation.pathname !== '/settings') return
+      if (!isRingSettingsTarget(toLocation.searchStr)) return
+      lastLocation = toLocation
+      setCount((last) => last + 1)
+    })
+  }, [router])
+  return isRequested ? count : 0
+}
+
+export function SettingsWindowPage() {
+  const search = route.useSearch()
+  const navigate = route.useNavigate()
+  const isDesktop = useIsDesktop()
+  const isMacDesktop = useIsMacDesktop()
+  const ringFocusRequest = useRingFocusRequest(search.highlight === 'ring')
+  const section = isSettingsSectionId(search.section) ? search.section : undefined
+  const title = settingsTitle()
+
+  useEffect(() => {
+    document.title = title
+  }, [title])
+
+  // The core compares a requested section with the window's URL, so the URL follows the section on screen.
+  const onNavigate = (next: SettingsSectionId) => void navigate({ search: { section: next }, replace: true })
+  const close = () => (isDesktop ? window.close() : void navigate({ to: '/' }))
+
+  return (
+    <div className="h-dvh">
+      <div className="app-drag-region pointer-events-none fixed inset-x-0 top-0 h-12" />
+      <SettingsPanel
+        variant="window"
+        initialSection={section}
+        ringFocusRequest={ringFocusRequest}
+        windowNavigation={isMacDesktop ? { section, onNavigate } : undefined}
+        onClose={close}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,59 @@
+import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
+import {
+  AI_PANEL_ID,
+  INITIAL_PANEL_REGISTRY,
+  type PanelDescriptor,
+  type PanelRegistryAction,
+  type PanelRegistryState,
+  panelRegistryReducer,
+} from './panel-registry-reducer'
+
+type AiPreference = ExternalStore<boolean | null>
+
+interface Snapshot {
+  readonly state: PanelRegistryState
+  /** A panel's `initialOpen`, until the user opens or closes it. */
+  readonly override: { readonly panelId: string; readonly open: boolean } | null
+}
+
+/** The side panel of one frame. Without an `aiPreference` the AI panel behaves like any other. */
+export function createPanelRegistry(aiPreference: AiPreference | null) {
+  const store = createExternalStore<Snapshot>({ state: INITIAL_PANEL_REGISTRY, override: null })
+
+  function dispatch(action: PanelRegistryAction, override: Snapshot['override']): void {
+    store.set({ state: panelRegistryReducer(store.get().state, action), override })
+  }
+
+  function isPanelOpen(): boolean {
+    const { state, override } = store.get()
+    const { panel } = state
+    if (override !== null && override.panelId === panel?.panelId) return override.open
+    if (aiPreference === null || panel?.panelId !== AI_PANEL_ID) return state.isPanelOpen
+    return aiPreference.get() ?? panel.defaultOpen ?? true
+  }
+
+  function setOpen(open: boolean): void {
+    const { panel } = store.get().state
+    if (panel?.panelId === AI_PANEL_ID && (open || panel.collapsible !== false)) aiPreference?.set(open)
+    dispatch({ type: open ? 'OPEN_PANEL' : 'CLOSE_PANEL' }, null)
+  }
+
+  const actions = {
+    registerPanel(descriptor: PanelDescriptor): void {
+      const { state, override } = store.get()
+      const { panelId, initialOpen } = descriptor
+      const kept = override?.panelId === panelId ? override : null
+      const overrides = initialOpen !== undefined && state.panel?.panelId !== panelId
+      dispatch({ type: 'REGISTER_PANEL', payload: descriptor }, overrides ? { panelId, open: initialOpen } : kept)
+    },
+    unregisterPanel(panelId: string, registrantId?: string): void {
+      dispatch({ type: 'UNREGISTER_PANEL', payload: { panelId, registrantId } }, store.get().override)
+    },
+    openPanel: () => setOpen(true),
+    closePanel: () => setOpen(false),
+    // Toggles what is shown, which differs from the remembered state while an override holds.
+    togglePanel: () => setOpen(!isPanelOpen()),
+  }
+
+  return { store, isPanelOpen, actions }
+}

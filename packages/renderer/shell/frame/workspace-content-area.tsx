@@ -1,0 +1,68 @@
+import { type CSSProperties, type ReactNode, useEffect, useEffectEvent } from 'react'
+import { isImageLightboxOpen } from '#renderer/foundation/browser/page-situation'
+import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
+import { useFrameLayout } from '../columns/workspace-layout'
+import { computeHeaderReservedWidth } from '../header/header-reserved-width'
+import { usePageStack } from '../page-stack'
+import { useSidebar } from './sidebar-provider'
+
+/** Everything to the right of the navigation. */
+export function WorkspaceContentArea({ children }: { children: ReactNode }) {
+  const workspace = useFrameLayout()
+  const { openMobile } = useSidebar()
+  useEscapeToClose()
+
+  const style: CSSProperties & Record<`--${string}`, string> = {
+    '--workspace-header-safe-left': `${computeHeaderReservedWidth(workspace, { includeTuckedToggle: true })}px`,
+  }
+  return (
+    <div
+      data-workspace-content=""
+      inert={openMobile || workspace.navigationOverlayOpen}
+      style={style}
+      className="relative isolate -ml-(--workspace-navigation-gutter) flex min-w-0 flex-1"
+    >
+      {children}
+    </div>
+  )
+}
+
+/** Escape closes one thing at a time, and is left alone when there is nothing to close. */
+function useEscapeToClose(): void {
+  const workspace = useFrameLayout()
+  const sidebar = useSidebar()
+  const pageStack = usePageStack()
+
+  function findCloser(): (() => void) | null {
+    if (sidebar.openMobile) return () => sidebar.setOpenMobile(false)
+    if (workspace.navigationOverlayOpen) return () => workspace.setNavigationOverlayOpen(false)
+    if (workspace.listBrowsing) return () => workspace.setListBrowsing(false)
+    if (workspace.layout?.preview?.presentation === 'column') return workspace.evictColumnPreview
+    return pageStack.isActive ? pageStack.pop : null
+  }
+
+  const onEscape = useEffectEvent((event: KeyboardEvent) => {
+    const close = findCloser()
+    if (close === null) return
+    event.preventDefault()
+    event.stopPropagation()
+    close()
+  })
+
+  useEffect(() => {
+    // Asked while capturing: by the time the key has bubbled up, a menu that took it is already closed.
+    let isOwnedElsewhere = false
+    function onCapture({ key }: KeyboardEvent): void {
+      if (key === 'Escape') isOwnedElsewhere = isEscapeOwnedElsewhere() || isImageLightboxOpen()
+    }
+    function onKeyDown(event: KeyboardEvent): void {
+      if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing && !isOwnedElsewhere) onEscape(event)
+    }
+    window.addEventListener('keydown', onCapture, true)
+    document.addEventListener('keydown', onKeyDown)
+    return () => {
+      window.removeEventListener('keydown', onCapture, true)
+      document.removeEventListener('keydown', onKeyDown)
+    }
+  }, [])
+}

@@ -1,0 +1,97 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { PanelRegistryProvider } from '../columns/panel-registry'
+import { useFrameLayout } from '../columns/workspace-layout'
+import { WorkspaceLayoutProvider } from '../columns/workspace-layout-provider'
+import { PageStackHost, PageStackProvider } from '../page-stack'
+import { KeyboardShortcutsDialog } from '../shortcuts/keyboard-shortcuts-dialog'
+import { PreviewColumn } from './preview-column'
+import { SidebarProvider } from './sidebar-provider'
+import { WorkspaceContentArea } from './workspace-content-area'
+import { WorkspaceSidePanel } from './workspace-side-panel'
+
+interface WorkspaceShellProps {
+  /** The navigation column. Without one, as in a detached window, the navigation is switched off. */
+  sidebar?: ReactNode
+  /** A bar above everything. It is shown in the mobile layout only. */
+  header?: ReactNode
+  navigationHeader?: ReactNode
+  className?: string
+  /** A public page has no shortcuts dialog and does not remember the AI panel. */
+  mode?: 'full' | 'public'
+  children: ReactNode
+}
+
+/** The frame of every signed-in page and every detached window. */
+export function WorkspaceShell(props: WorkspaceShellProps) {
+  return (
+    <PanelRegistryProvider persistAiPreference={props.mode !== 'public'}>
+      <WorkspaceLayoutProvider navigationEnabled={props.sidebar !== undefined}>
+        <PageStackProvider>
+          <WorkspaceFrame {...props} />
+        </PageStackProvider>
+      </WorkspaceLayoutProvider>
+    </PanelRegistryProvider>
+  )
+}
+
+// Pages are drawn on a sheet, unless they mark themselves as lying on the window itself.
+const SHEET = [
+  'bg-background shadow-[-1px_0_0_var(--border)]',
+  'has-data-on-window:bg-transparent has-data-on-window:shadow-none',
+].join(' ')
+
+function WorkspaceFrame({ sidebar, header, navigationHeader, className, mode = 'full', children }: WorkspaceShellProps) {
+  const workspace = useFrameLayout()
+  const { navigationChrome: chrome, isMobile } = workspace
+  const hasTopBar = isMobile && header !== undefined
+  const variables: CSSProperties & Record<`--${string}`, string> = {
+    '--workspace-navigation-gutter': `${chrome.gutter}px`,
+    '--workspace-navigation-edge-width': `${chrome.edgeWidth}px`,
+    '--workspace-navigation-edge-shift': `${chrome.edgeOffset}px`,
+    '--workspace-navigation-edge-indicator-left': `${chrome.edgeIndicatorOffset}px`,
+    '--workspace-masonry-inset': `${chrome.masonryInset}px`,
+  }
+
+  return (
+    <SidebarProvider
+      enabled={workspace.navigationEnabled}
+      isMobile={isMobile}
+      open={workspace.navigationOverlayOpen || workspace.navigationMode === 'expanded'}
+      onOpenChange={workspace.setNavigationOpen}
+    >
+      <div
+        ref={workspace.setWorkspaceElement}
+        data-app-shell="root"
+        data-navigation-collapse={chrome.collapse}
+        style={variables}
+        className={joinClassNames('relative isolate flex h-dvh w-full flex-col overflow-clip', className)}
+      >
+        {chrome.windowDragBand && !hasTopBar && (
+          <div
+            aria-hidden="true"
+            data-workspace-drag-underlay=""
+            className="app-drag-region pointer-events-none absolute inset-x-0 top-0 -z-1 h-12"
+          />
+        )}
+        {hasTopBar && <div className="app-drag-region app-titlebar shrink-0">{header}</div>}
+        {navigationHeader}
+        <div className="flex min-h-0 flex-1">
+          {sidebar}
+          <WorkspaceContentArea>
+            <div
+              data-workspace-main=""
+              inert={workspace.layout?.sidePresentation === 'overlay'}
+              className={joinClassNames('relative ml-(--workspace-navigation-gutter) flex min-w-0 flex-1', SHEET)}
+            >
+              <PageStackHost>{children}</PageStackHost>
+            </div>
+            <WorkspaceSidePanel />
+            <PreviewColumn />
+          </WorkspaceContentArea>
+        </div>
+      </div>
+      {mode === 'full' && <KeyboardShortcutsDialog />}
+    </SidebarProvider>
+  )
+}

@@ -1,0 +1,105 @@
+import { createContext, lazy, type ReactNode, Suspense, useContext, useMemo, useState } from 'react'
+import { getPlatform } from '#renderer/foundation/platform/platform'
+import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
+import { prewarmAccessToken } from '#renderer/foundation/session/session'
+import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
+import { settingsTitle } from '#renderer/messages/settings'
+import { settingsNotOpened } from '#renderer/messages/workspace'
+import type { SettingsSectionId } from '#renderer/settings/section-ids'
+import { toastApi } from '#renderer/ui/toast-api'
+
+const SettingsDialog = lazy(async () => ({
+  default: (await import('#renderer/settings/settings-dialog')).SettingsDialog,
+}))
+
+export interface SettingsOpener {
+  /** Whether the dialog is open. Always false on the desktop, where settings have their own window. */
+  readonly open: boolean
+  readonly initialSection: SettingsSectionId | undefined
+  openDialog(section?: SettingsSectionId): void
+  closeDialog(): void
+  setOpen(open: boolean): void
+}
+
+const OpenerContext = createContext<SettingsOpener | null>(null)
+
+let settingsWindowId: string | undefined
+
+export async function openSettingsWindow(section?: SettingsSectionId): Promise<void> {
+  const { env, windows } = getPlatform()
+  if (env.target !== 'desktop') return
+  prewarmAccessToken().catch((error) => console.warn('[Settings] Failed to prewarm auth token:', error))
+  const route = section === undefined ? '/settings' : `/settings?section=${section}`
+
+  // On macOS the core keeps a single settings window by itself.
+  const knownId = env.os === 'mac' ? undefined : settingsWindowId
+  if (knownId !== undefined && (await windows.list()).some(({ id }) => id === knownId)) {
+    await windows.navigate(knownId, route)
+    await windows.focus(knownId)
+    return
+  }
+  const size = { width: 960, height: 720 }
+  settingsWindowId = await windows.open({ route, title: settingsTitle(), size, showStrategy: 'did-finish-load' })
+}
+
+function reportOpenFailure(error: unknown): void {
+  if (error instanceof Error && error.message.includes('closed while opening')) return
+  reportRendererError(error, 'settings', { scope: 'open-window' })
+  toastApi.error(settingsNotOpened())
+}
+
+function closeSettingsWindow(): void {
+  const id = settingsWindowId
+  settingsWindowId = undefined
+  if (id === undefined) return
+  getPlatform()
+    .windows.close(id)
+    .catch((error) => reportRendererError(error, 'settings', { scope: 'close-window' }))
+}
+
+/** Opens settings for everything inside: as a window on the desktop, as a dialog in a browser. */
+export function SettingsDialogProvider({ children }: { children: ReactNode }) {
+  const isDesktop = useIsDesktop()
+  const [open, setOpen] = useState(false)
+  const [initialSection, setInitialSection] = useState<SettingsSectionId>()
+
+  const opener = useMemo<SettingsOpener>(
+    () => ({
+      open: open && !isDesktop,
+      initialSection,
+      setOpen,
+      openDialog(section) {
+        if (isDesktop) return void openSettingsWindow(section).catch(reportOpenFailure)
+        setInitialSection(section)
+        setOpen(true)
+      },
+      closeDialog() {
+        if (isDesktop) return closeSettingsWindow()
+        setOpen(false)
+        setInitialSection(undefined)
+      },
+    }),
+    [open, initialSection, isDesktop],
+  )
+
+  return (
+    <OpenerContext value={opener}>
+      {children}
+      {!isDesktop && (
+        <Suspense>
+          <SettingsDialog open={open} onOpenChange={setOpen} initialSection={initialSection} />
+        </Suspense>
+      )}
+    </OpenerContext>
+  )
+}
+
+export function useOptionalSettingsDialog(): SettingsOpener | undefined {
+  return useContext(OpenerContext) ?? undefined
+}
+
+export function useSettingsDialog(): SettingsOpener {
+  const opener = useOptionalSettingsDialog()
+  if (opener === undefined) throw new Error('useSettingsDialog must be used within SettingsDialogProvider')
+  return opener
+}

@@ -1,0 +1,22 @@
+import { lazy, Suspense, useEffect, useState } from 'react'
+import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
+
+const ShortcutsList = lazy(async () => ({ default: (await import('./shortcuts-list')).ShortcutsList }))
+
+/** Lists the keyboard shortcuts when "?" is pressed outside a text field. */
+export function KeyboardShortcutsDialog() {
+  // Undefined until it is first opened, which is when its code loads.
+  const [open, setOpen] = useState<boolean>()
+
+  useEffect(() => {
+    function onKeyDown(event: KeyboardEvent): void {
+      if (event.key !== '?' || event.defaultPrevented || isEditableTarget(event.target)) return
+      event.preventDefault()
+      setOpen(true)
+    }
+    document.addEventListener('keydown', onKeyDown)
+    return () => document.removeEventListener('keydown', onKeyDown)
+  }, [])
+
+  return <Suspense>{open !== undefined && <ShortcutsList open={open} onOpenChange={setOpen} />}</Suspense>
+}

@@ -1,0 +1,42 @@
+import { voiceSettingsReplay, voiceSettingsReplayLength, voiceSettingsShortcuts } from '#renderer/messages/voice-input-settings'
+import { SettingsDivider, SettingsLinkRow } from '#renderer/settings/rows'
+import { SettingsSectionBlock } from '#renderer/settings/section-block'
+import type { VoiceInputFnSystemSuppressionStatus } from '#shared/voice-input-domain/key-listener-vocabulary'
+import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
+import { FnOnPcHint, usesFnKey } from '../../key-caps'
+import type { ShortcutCaptureAvailability } from '../listener-availability'
+import { VoiceInputSecureInputBanner } from '../secure-input-banner'
+import { ShortcutCaptureFeedbackNotice } from './feedback-notice'
+import { toAvailabilityNotice } from './notices'
+import { ShortcutRow } from './shortcut-row'
+import { useShortcutCaptureSessions } from './use-capture-sessions'
+
+interface VoiceShortcutSettingsProps {
+  readonly settings: VoiceInputSettingsSnapshot
+  readonly availability: ShortcutCaptureAvailability
+  readonly fnSystemSuppression: VoiceInputFnSystemSuppressionStatus | undefined
+  readonly secureInput: boolean
+  readonly onReplayGuide: () => void
+}
+
+export function VoiceShortcutSettings(props: VoiceShortcutSettingsProps) {
+  const { settings, availability, fnSystemSuppression, secureInput, onReplayGuide } = props
+  const { enabled } = settings
+  const sessions = useShortcutCaptureSessions(availability.status === 'ready', settings)
+  const notice = toAvailabilityNotice(availability, usesFnKey(settings), fnSystemSuppression)
+  return (
+    <SettingsSectionBlock title={voiceSettingsShortcuts()} preserveCase inert={!enabled} className={enabled ? undefined : 'opacity-45'}>
+      <ShortcutRow slot="dictation" session={sessions.dictation} availability={availability} />
+      <SettingsDivider />
+      <ShortcutRow slot="assistant" session={sessions.assistant} availability={availability} />
+      <output data-slot="shortcut-availability-live" aria-live="polite" aria-atomic="true" className="sr-only">
+        {notice?.message}
+      </output>
+      {notice && <ShortcutCaptureFeedbackNotice notice={notice} announce={false} />}
+      <VoiceInputSecureInputBanner active={enabled && secureInput} className="mb-3" />
+      <FnOnPcHint slots={settings} className="mb-3 rounded-md bg-foreground/5 px-2 py-1.5" />
+      <SettingsDivider />
+      <SettingsLinkRow label={voiceSettingsReplay()} value={voiceSettingsReplayLength()} onClick={onReplayGuide} />
+    </SettingsSectionBlock>
+  )
+}

@@ -1,0 +1,53 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { settingsRepo, type UserSetting } from '#renderer/account/settings-repo'
+import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { useSystemConfig } from '#renderer/foundation/system-config'
+import { settingsSaveFailed } from '#renderer/messages/settings'
+import { parseVoiceVocabulary, VOICE_VOCABULARY_KEY } from '#shared/account/voice-vocabulary'
+
+const DEFAULT_MAX_WORDS = 500
+
+const readWords = (settings: readonly UserSetting[]) =>
+  parseVoiceVocabulary(settings.find(({ key }) => key === VOICE_VOCABULARY_KEY)?.value)
+
+/** The list is stored whole, so a change starts from the backend's current one: another device may have added words. */
+async function changeWords(token: string, change: (words: string[]) => string[]): Promise<UserSetting[]> {
+  const settings = await settingsRepo.fetchUserSettings(token)
+  const changed = { key: VOICE_VOCABULARY_KEY, value: JSON.stringify(change(readWords(settings))) }
+  await settingsRepo.updateSettings(token, [changed])
+  return [...settings.filter(({ key }) => key !== changed.key), changed]
+}
+
+export function useVocabulary() {
+  const token = useAccessToken()
+  const client = useQueryClient()
+  const query = settingsRepo.userSettingsQuery(token)
+  const { data: words, isPending, refetch } = useQuery({ ...query, select: readWords })
+  const configuredMax = Number(useSystemConfig().appConfigs.find(({ name }) => name === 'voice_vocabulary_max')?.value)
+
+  const { mutateAsync } = useMutation({
+    // One scope runs changes one after the other.
+    scope: { id: VOICE_VOCABULARY_KEY },
+    mutationFn: (change: (words: string[]) => string[]) => changeWords(token, change),
+    async onSuccess(settings) {
+      await client.cancelQueries({ queryKey: query.queryKey })
+      client.setQueryData(query.queryKey, settings)
+    },
+    onError: (error) => showApiErrorToast(error, settingsSaveFailed),
+  })
+
+  return {
+    /** Absent while loading and after a failed load. */
+    words,
+    isLoading: isPending,
+    maxWords: configuredMax > 0 ? configuredMax : DEFAULT_MAX_WORDS,
+    reload: () => void refetch(),
+    /** Returns whether the change was saved. */
+    change: (change: (words: string[]) => string[]): Promise<boolean> =>
+      mutateAsync(change).then(
+        () => true,
+        () => false,
+      ),
+  }
+}

@@ -1,0 +1,65 @@
+import { ControlIconClose } from '#renderer/icons/control-icons'
+import * as m from '#renderer/messages/voice-input-settings'
+import { SettingsDivider, SettingsLoadErrorRow, SettingsRow } from '#renderer/settings/rows'
+import { SettingsCard, SettingsSectionBlock, SettingsSectionBody } from '#renderer/settings/section-block'
+import { Button } from '#renderer/ui/button'
+import { useLoadedVoiceInputSettings } from '../voice-input-settings'
+import { saveVoiceSettings } from '../voice-keyboard-actions'
+import { NewWordsForm } from './new-words-form'
+import { VocabularyLanguagePicker } from './pickers'
+import { useVocabulary } from './use-vocabulary'
+import { validateVocabularyWords } from './validate-words'
+import { VocabularyWordChip } from './word-chip'
+
+function WordList({ words, onRemove }: { words: readonly string[]; onRemove: (word: string) => void }) {
+  if (words.length === 0) return <p className="py-6 text-center text-xs text-muted-foreground">{m.vocabularyEmpty()}</p>
+  return (
+    <ul aria-label={m.vocabularyWords()} className="flex flex-wrap gap-1.5 py-3">
+      {words.map((word) => (
+        <VocabularyWordChip key={word} word={word} status="valid">
+          <Button variant="ghost" size="icon-sm" className="-me-2.5 rounded-full" aria-label={m.vocabularyRemove({ word })} onClick={() => onRemove(word)}>
+            <ControlIconClose />
+          </Button>
+        </VocabularyWordChip>
+      ))}
+    </ul>
+  )
+}
+
+export function VocabularySection() {
+  const settings = useLoadedVoiceInputSettings()
+  const { words, isLoading, maxWords, reload, change } = useVocabulary()
+
+  // Checked again, against the list as the backend has it by then.
+  const add = (added: readonly string[]) =>
+    change((stored) => [...validateVocabularyWords(added.join(), stored, maxWords).validWords, ...stored])
+  const remove = (removed: string) => void change((stored) => stored.filter((word) => word !== removed))
+  const count = words && <span className="tabular-nums">{m.vocabularyCount({ used: words.length, max: maxWords })}</span>
+
+  return (
+    <SettingsSectionBody loading={false}>
+      {settings !== null && (
+        <SettingsCard>
+          <SettingsRow
+            label={m.vocabularyLanguage()}
+            description={m.vocabularyLanguageDetail()}
+            control={<VocabularyLanguagePicker value={settings.sttLanguage} onChange={(sttLanguage) => void saveVoiceSettings({ sttLanguage })} />}
+          />
+        </SettingsCard>
+      )}
+      <SettingsSectionBody loading={isLoading}>
+        <SettingsSectionBlock title={m.vocabularyWords()} preserveCase action={count}>
+          {words === undefined ? (
+            <SettingsLoadErrorRow onRetry={reload} />
+          ) : (
+            <>
+              <NewWordsForm words={words} maxWords={maxWords} onAdd={add} />
+              <SettingsDivider />
+              <WordList words={words} onRemove={remove} />
+            </>
+          )}
+        </SettingsSectionBlock>
+      </SettingsSectionBody>
+    </SettingsSectionBody>
+  )
+}

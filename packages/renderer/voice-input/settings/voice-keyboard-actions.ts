@@ -1,0 +1,39 @@
+import { getPlatform } from '#renderer/foundation/platform/platform'
+import { settingsSaveFailed } from '#renderer/messages/settings'
+import { isVoiceKeyboardPermissionGranted, openPermissionAccess } from '#renderer/permission/permission-client'
+import { toastApi } from '#renderer/ui/toast-api'
+import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
+import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
+import { voiceSettingsStore } from './voice-input-settings'
+
+const KEYBOARD_SETTINGS_URL = 'x-apple.systempreferences:com.apple.preference.keyboard'
+
+/** Returns whether the change was saved, and tells the user if it was not. */
+export async function saveVoiceSettings(patch: VoiceInputSettingsPatch): Promise<boolean> {
+  const { success } = await voiceSettingsStore.update(patch)
+  if (!success) toastApi.error(settingsSaveFailed())
+  return success
+}
+
+export function openVoiceGuide(): void {
+  void openPermissionAccess('voice-keyboard')
+}
+
+export function openKeyboardSettings(): void {
+  void getPlatform().system.openExternal(KEYBOARD_SETTINGS_URL)
+}
+
+/** Turning it on opens the guide for someone who is new to it or still lacks a permission. */
+export async function switchVoiceKeyboard(
+  enabled: boolean,
+  { used, permissionState }: { readonly used: boolean; readonly permissionState: PermissionSnapshot | null },
+): Promise<void> {
+  if (!(await saveVoiceSettings({ enabled })) || !enabled) return
+  if (!used || (permissionState !== null && !isVoiceKeyboardPermissionGranted(permissionState))) openVoiceGuide()
+}
+
+/** The practice needs a running voice keyboard, so it is turned on first. */
+export async function practiseVoiceKeyboard(): Promise<void> {
+  const isOn = voiceSettingsStore.getSnapshot()?.enabled || (await saveVoiceSettings({ enabled: true }))
+  if (isOn) await openPermissionAccess('voice-keyboard', { practice: true })
+}

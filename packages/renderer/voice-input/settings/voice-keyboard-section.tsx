@@ -1,0 +1,80 @@
+import { voiceSettingsShortcuts, voiceSettingsSoundAndText } from '#renderer/messages/voice-input-settings'
+import { recheckPermission, usePermissionAccessExit, usePermissionSnapshot } from '#renderer/permission/permission-client'
+import { SettingsSkeletonRow } from '#renderer/settings/rows'
+import { SettingsCard, SettingsSectionBlock, SettingsSectionBody } from '#renderer/settings/section-block'
+import { Skeleton } from '#renderer/ui/skeleton'
+import { useVoiceHistory } from '../history/voice-history-query'
+import { useVoiceInputListenerDiagnostics } from '../snapshot/listener-diagnostics'
+import { resolveVoiceKeyboardListenerStatus } from './listener-availability'
+import { VoicePolishSettings } from './polish-settings'
+import { VoiceShortcutSettings } from './shortcuts/shortcut-settings'
+import { VoiceKeyboardStatusPanel } from './status-panel'
+import { VoiceKeyboardTryCard } from './try-card'
+import { useLoadedVoiceInputSettings } from './voice-input-settings'
+import { openVoiceGuide, practiseVoiceKeyboard, saveVoiceSettings, switchVoiceKeyboard } from './voice-keyboard-actions'
+
+function VoiceKeyboardSectionSkeleton() {
+  return (
+    <div aria-busy="true" className="flex flex-col gap-5">
+      <SettingsCard>
+        <SettingsSkeletonRow />
+      </SettingsCard>
+      <Skeleton className="h-47 rounded-lg" />
+      <SettingsSectionBlock title={voiceSettingsShortcuts()} preserveCase>
+        <SettingsSkeletonRow delay={100} />
+        <SettingsSkeletonRow delay={125} />
+      </SettingsSectionBlock>
+      <SettingsSectionBlock title={voiceSettingsSoundAndText()} preserveCase>
+        <SettingsSkeletonRow delay={150} />
+      </SettingsSectionBlock>
+    </div>
+  )
+}
+
+export function VoiceKeyboardSection() {
+  const settings = useLoadedVoiceInputSettings()
+  const permissionState = usePermissionSnapshot()
+  const listener = useVoiceInputListenerDiagnostics()
+  const used = (useVoiceHistory().data?.entries.length ?? 0) > 0
+  usePermissionAccessExit('voice-keyboard', () => void listener.refreshDiagnostics())
+  if (settings === null) return <VoiceKeyboardSectionSkeleton />
+
+  const { enabled } = settings
+  const availability = resolveVoiceKeyboardListenerStatus({
+    // After a failed start there is no listener; the recovery row says so.
+    enabled: enabled && listener.runtimeFailure === null,
+    permissionState,
+    nativeListenerStatus: listener.nativeListenerStatus,
+    onOpenPermissionGuide: openVoiceGuide,
+    onRecheckAccessibility: () => void recheckPermission('accessibility').then(listener.refreshDiagnostics),
+    onRetryListener: () => void listener.retryHotkeyListener(),
+  })
+
+  /** The core starts a stopped runtime whenever the settings are saved with the switch on. */
+  async function retryRuntime(): Promise<void> {
+    await saveVoiceSettings({ enabled: true })
+    await listener.refreshDiagnostics()
+  }
+
+  const practise = () => void practiseVoiceKeyboard()
+  return (
+    <SettingsSectionBody loading={false}>
+      <VoiceKeyboardStatusPanel
+        enabled={enabled}
+        hasRuntimeFailure={listener.runtimeFailure !== null}
+        permissionState={permissionState}
+        onEnabledChange={(next) => void switchVoiceKeyboard(next, { used, permissionState })}
+        onRetryRuntime={retryRuntime}
+      />
+      <VoiceKeyboardTryCard onTry={practise} />
+      <VoiceShortcutSettings
+        settings={settings}
+        availability={availability}
+        fnSystemSuppression={listener.fnSystemSuppression}
+        secureInput={listener.secureInput}
+        onReplayGuide={practise}
+      />
+      <VoicePolishSettings settings={settings} />
+    </SettingsSectionBody>
+  )
+}

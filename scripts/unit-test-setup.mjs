@@ -1,0 +1,6 @@
+import { afterAll, vi } from 'vitest'
+
+// Unit test files share a process: fake timers must not outlive the file that installed them.
+afterAll(() => {
+  vi.useRealTimers()
+})
