@@ -28,7 +28,7 @@ afterAll(() => backend.close())
 
 const speech = new Uint8Array(16_000).fill(1)
 
-test('a dictation goes from its start to its text', async () => {
+test('a dictation runs from start to text', async () => {
   expect(await dictate(newClient(), speech)).toEqual([
     'reply to start',
     'ready',
@@ -42,17 +42,17 @@ test.each([
   { order: { ready: 'never' }, story: ['reply to start', 'submitted', 'text: Hi there.'] },
   { order: { code: 11411 }, story: ['reply to start', 'ready', 'error 11411'] },
   { order: { result: 'push-without-text' }, story: ['reply to start', 'ready', 'submitted', 'text: undefined'] },
-] as const)('a test can order $order', async ({ order, story }) => {
+] as const)('a test can request $order', async ({ order, story }) => {
   const client = newClient()
   await client.control({ do: 'speech', text: 'hi there', ...order })
   expect(await dictate(client, speech)).toEqual(story)
 })
 
-test('silence is nothing recognised', async () => {
+test('silence is reported as nothing recognised', async () => {
   expect(await dictate(newClient(), new Uint8Array(6400))).toEqual(['reply to start', 'ready', 'error 12401'])
 })
 
-test('a damaged frame ends its own socket alone', async () => {
+test('a damaged frame closes only its own socket', async () => {
   const client = newClient()
   const [bad, good] = [client.connect(), client.connect()]
   await Promise.all([bad.opened, good.opened])
@@ -63,7 +63,7 @@ test('a damaged frame ends its own socket alone', async () => {
   expect(await dictate(client, speech)).toHaveLength(4)
 })
 
-test('a client that vanishes where no socket is harms nobody', async () => {
+test('survives a client that disconnects from an unknown socket path', async () => {
   const client = connect(Number(new URL(backend.url).port), '127.0.0.1')
   client.write('GET /nowhere HTTP/1.1\r\nhost: a\r\nconnection: upgrade\r\nupgrade: websocket\r\n\r\n')
   await once(client, 'data')
@@ -71,18 +71,18 @@ test('a client that vanishes where no socket is harms nobody', async () => {
   expect((await newClient().get('/user/profile')).status).toBe(200)
 })
 
-test('an account dictates eight times at once and no more', async () => {
+test('limits an account to eight concurrent dictations', async () => {
   const { opened, next, send, socket } = newClient().connect()
   await opened
   const start = { language: 'en', encoding: 'pcm_s16le', sampleRate: 16_000 }
   for (let count = 1; count <= 9; count += 1) send(encodeDictationStart(start, { requestId: String(count) }))
-  // Each of the others is answered and ready.
+  // Each of the other dictations has started and is ready.
   for (let count = 1; count <= 16; count += 1) expect((await next()).error).toBeUndefined()
   expect(await next()).toMatchObject({ requestId: '9', error: 6 })
   socket.close()
 })
 
-test('sockets tell pages at once that their token is void, and others with each message', async () => {
+test('an invalid token closes sync sockets at once and fails each message on others', async () => {
   const client = newClient()
   const [page, speaker] = [client.connect({ schema: '2' }), client.connect()]
   await Promise.all([page.opened, speaker.opened])
@@ -128,7 +128,7 @@ function formOf(file: string, fields: Record<string, string>): FormData {
 }
 
 test.each(['a/../b', '__proto__'])(
-  'the file %s keeps its first content and is read by its signed address',
+  'the file %s keeps its first content and is read by its signed URL',
   async (fileId) => {
     const client = newClient()
     const upload = async (text: string): Promise<string> => {
@@ -148,14 +148,14 @@ test.each(['a/../b', '__proto__'])(
   },
 )
 
-test('a full account refuses an upload and says how full it is', async () => {
+test('a full account refuses an upload and reports its usage', async () => {
   const client = newClient()
   await client.control({ do: 'state', set: { path: 'storageLimit', value: 5 } })
   const answer = await client.upload('/file/upload', formOf('green tea', { type: 'document' }))
   expect(await answer.json()).toMatchObject({ code: 12302, data: { usedSize: 0, limitSize: 5 } })
 })
 
-test('nobody sees what another account has said', async () => {
+test('an account cannot read another account’s dictation', async () => {
   const [owner, stranger] = [newClient(), newClient()]
   const form = formOf('no audio at all', { polishLevel: 'basic', ime: 'true' })
   await owner.control({ do: 'speech', text: 'my secret' })
@@ -166,7 +166,7 @@ test('nobody sees what another account has said', async () => {
 
 const question = { message_id: 'm', query: 'hello', type: 'agent', channel: 'app', time: '2030-01-01 10:00:00' }
 
-test('a run lives on without its client, is replayed, and ends when it is cancelled', async () => {
+test('a run survives its client, can be replayed, and ends when cancelled', async () => {
   const client = newClient()
   const leaving = new AbortController()
   const first = await client.post('/agent/chat/stream', { ...question, query: '/long' }, { signal: leaving.signal })
@@ -182,7 +182,7 @@ test('a run lives on without its client, is replayed, and ends when it is cancel
   expect((await client.post('/agent/chat/cancel', { message_id: 'm' })).status).toBe(404)
 })
 
-test('asked again, the agent gives up the answer that is on its way', async () => {
+test('a retry cancels the running answer', async () => {
   const client = newClient()
   const first = await client.post('/agent/chat/stream', { ...question, query: '/long' })
   const [chatId = ''] = Object.keys((await client.control({ do: 'state', get: 'chats' })) as object)

@@ -42,7 +42,7 @@ const CORS_HEADERS = {
 }
 
 export async function startBackend({ port, dataFolder, recogniser }: BackendOptions): Promise<Backend> {
-  // An upload may take as long as its sender needs.
+  // Uploads have no time limit.
   const http = createServer({ requestTimeout: 0 }, (request, response) => {
     serve(request, response).catch((error) => {
       console.error(error)
@@ -114,7 +114,7 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
   }
 }
 
-/** Null for what is no address, or has a path that cannot be decoded. */
+/** Returns null for an invalid URL or a path that cannot be decoded. */
 function readUrl(text: string): URL | null {
   try {
     const url = new URL(text)

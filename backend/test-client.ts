@@ -51,7 +51,7 @@ export function createTestClient(url: string, account: string) {
   }
 }
 
-/** A socket whose messages wait until they are asked for. */
+/** A socket that queues its messages until they are read. */
 function openSocket(url: string, token: string) {
   const socket = new WebSocket(url, buildAccessTokenProtocol(token))
   const received: PBWebSocketMessage[] = []
@@ -73,9 +73,7 @@ function openSocket(url: string, token: string) {
   return { socket, next, closed, opened, send: (data: Uint8Array | string) => socket.send(data) }
 }
 
-/**
- * Dictates the audio and tells what came back, in order, up to the polished text or the first failure.
- */
+/** Dictates the audio and returns the responses in order, up to the polished text or the first failure. */
 export async function dictate(client: TestClient, pcm: Uint8Array, polishLevel?: string): Promise<string[]> {
   const { opened, next, send, socket } = client.connect()
   await opened

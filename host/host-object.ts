@@ -24,10 +24,7 @@ export class HostObject extends EventEmitter {
 Object.setPrototypeOf(HostObject.prototype, missingMembers)
 
 /** Makes these methods throw once the object is destroyed, as Electron's do. */
-export function refuseWhenDestroyed(
-  type: { prototype: { isDestroyed(): boolean } },
-  names: readonly string[],
-): void {
+export function refuseWhenDestroyed(type: { prototype: { isDestroyed(): boolean } }, names: readonly string[]): void {
   for (const name of names) {
     const method: (...args: unknown[]) => unknown = Reflect.get(type.prototype, name)
     Object.defineProperty(type.prototype, name, {

@@ -1,6 +1,7 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { readdirSync, readFileSync, rmSync } from 'node:fs'
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { connect } from 'node:net'
 import type { Readable } from 'node:stream'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
@@ -13,7 +14,7 @@ let sample: ReturnType<typeof launchSample>
 
 beforeAll(async () => {
   folder = await buildSample()
-  sample = launchSample(folder)
+  sample = launchSample(folder, [], { HOST_PRIVACY_FILE: `${folder}/privacy.json`, HOST_CONTROL: `${folder}/control` })
   await sample.ready
 })
 
@@ -93,6 +94,86 @@ test('nobody but the page itself reaches the core', async () => {
   )
   expect(answers).toEqual(attempts.map(() => [403, 403]))
   expect(await sample.inPage('frames[0].bridge === undefined')).toBe(true)
+})
+
+test('rejects the calls that Electron rejects', async () => {
+  expect(await sample.inCore('return acceptedEarly')).toEqual([])
+  const destroyed = 'const gone = new BrowserWindow({ show: false }), page = gone.webContents; gone.destroy();'
+  const calls = [
+    [`${destroyed} gone.isVisible()`, /destroyed/],
+    [`${destroyed} gone.webContents`, /destroyed/],
+    [`${destroyed} page.send('late')`, /destroyed/],
+    ['window.setBounds({ x: 10.5 })', /integers/],
+    ["app.setPath('music', '/no/such/folder')", /does not exist/],
+    ['electron.protocol.registerSchemesAsPrivileged([])', /before app is ready/],
+    ["session.defaultSession.webRequest.onBeforeRequest({ urls: ['*://a:1/*'] }, () => {})", /Invalid port/],
+  ] as const
+  for (const [code, error] of calls) await expect(sample.inCore(code), code).rejects.toThrow(error)
+  expect(await sample.inCore("return electron.shell.openPath('/no/such/file')")).not.toBe('')
+})
+
+test('onBeforeRequest sees requests to the custom scheme and can cancel them', async () => {
+  await sample.inCore(`
+    asked = []
+    session.defaultSession.webRequest.onBeforeRequest({ urls: ['sample://sound/*'] }, (details, callback) => {
+      asked.push([details.url, electron.webContents.fromId(details.webContentsId).getURL()])
+      callback({ cancel: details.url.endsWith('secret') })
+    })`)
+  const read = (name: string) => sample.inPage(`fetch('sample://sound/${name}').then(({ ok }) => ok, () => false)`)
+  expect([await read('tone'), await read('secret')]).toEqual([true, false])
+  expect(await sample.inCore('return asked')).toEqual([
+    ['sample://sound/tone', 'sample://app/'],
+    ['sample://sound/secret', 'sample://app/'],
+  ])
+})
+
+test('a microphone that the system denies is denied in subframes too', async () => {
+  const readState = () =>
+    sample.inPage(`frames[0].navigator.permissions.query({ name: 'microphone' }).then(({ state }) => state)`)
+  for (const microphone of ['denied', 'granted']) {
+    writeFileSync(`${folder}/privacy.json`, JSON.stringify({ microphone }))
+    await vi.waitFor(async () => expect(await readState()).toBe(microphone), 5000)
+  }
+})
+
+test('survives clients that reset their connection or hang up', async () => {
+  const { server } = (await sample.inPage('bridge.door')) as { server: string }
+  const upgrade = connect(Number(server.split(':')[1]), '127.0.0.1')
+  upgrade.write(`GET /messages HTTP/1.1\r\nHost: ${server}\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`, () =>
+    upgrade.resetAndDestroy(),
+  )
+  const control = connect(`${folder}/control`)
+  control.write('{"command":"list"}\n'.repeat(100), () => control.destroy())
+  await Promise.all([once(upgrade, 'close'), once(control, 'close')])
+  expect(await sample.inPage('bridge.echo(new Uint8Array(110e6)).then(({ length }) => length)')).toBe(110e6)
+})
+
+test('reports new pages, navigations and lost processes', async () => {
+  const events = await sample.inCore(`
+    const events = []
+    const next = (name) => new Promise((resolve) => app.once(name, (...args) => resolve(args.at(-1))))
+    app.once('web-contents-created', (_, page) =>
+      page.on('did-start-navigation', ({ url, isSameDocument }) => events.push([url, isSameDocument])))
+    const other = new BrowserWindow({ show: false })
+    return (async () => {
+      await other.loadURL('sample://app/first')
+      await other.webContents.executeJavaScript('history.pushState(null, "", "/second")')
+      await other.loadURL('data:text/html,third')
+      const gone = next('render-process-gone')
+      other.webContents.page.then((page) => page.send('Page.crash')).catch(() => {})
+      events.push((await gone).reason)
+      other.destroy()
+      process.kill(counter.pid, 'SIGKILL')
+      const { reason, exitCode } = await next('child-process-gone')
+      return [...events, [reason, exitCode, counter.pid === undefined]]
+    })()`)
+  expect(events).toEqual([
+    ['sample://app/first', false],
+    ['sample://app/second', true],
+    ['data:text/html,third', false],
+    'crashed',
+    ['killed', 9, true],
+  ])
 })
 
 /** Comes to an end when the window has. */
@@ -209,5 +290,46 @@ describe('on a display', () => {
     point('mousemove', x + 200, y + 50, 'click', 1)
     await vi.waitFor(async () => expect(await readClicks()).toEqual([2, 1]))
     expect(await sample.inCore('return window.isFocused()')).toBe(true)
+  })
+
+  const expectInCore = (code: string, value: unknown) =>
+    vi.waitFor(async () => expect(await sample.inCore(`return ${code}`)).toEqual(value), 5000)
+  const readWindowId = async () => String(await sample.inCore('return window.getMediaSourceId().split(":")[1]'))
+
+  test('accelerators and F10 reach the menu, unless the page handles the key', async () => {
+    await sample.inCore(`
+      chosen = []
+      const item = (label, accelerator) => ({ label, accelerator, click: () => chosen.push(label) })
+      const submenu = [{ role: 'about' }, item('First'), item('Print', 'Command+P'), item('Find', 'Command+F')]
+      electron.Menu.setApplicationMenu(electron.Menu.buildFromTemplate([{ label: 'Sample', submenu }]))`)
+    await sample.inPage(`onkeydown = (event) => { if (event.key === 'f') event.preventDefault() }; 0`)
+    await expectInCore('window.isFocused()', true)
+    point('key', 'ctrl+f', 'ctrl+p')
+    await expectInCore('chosen', ['Print'])
+
+    point('key', 'F10')
+    await vi.waitFor(async () => expect(await sample.inPage('document.activeElement.tagName')).toBe('DIV'), 5000)
+    point('key', 'Return')
+    await expectInCore('chosen', ['Print', 'First'])
+  })
+
+  test('the user cannot make a window smaller than its minimum size', async () => {
+    await sample.inCore('window.setMinimumSize(700, 500)')
+    const id = await readWindowId()
+    await vi.waitFor(async () => {
+      point('windowsize', id, 300, 200)
+      expect(await sample.inCore('return window.getSize()')).toEqual([700, 500])
+    }, 5000)
+  })
+
+  test('a window that hides instead of closing can be restored from the task bar', async () => {
+    await sample.inCore(`
+      activity = []
+      for (const name of ['activate', 'did-resign-active']) app.on(name, () => activity.push(name))
+      window.once('close', (event) => { event.preventDefault(); window.hide() })
+      window.close()`)
+    await expectInCore('activity', ['did-resign-active'])
+    point('windowactivate', await readWindowId())
+    await expectInCore('[activity, window.isVisible()]', [['did-resign-active', 'activate'], true])
   })
 })

@@ -1,30 +1,23 @@
-// Starts the built application as it stands in out/: in Electron where its binary is there, else in the stand-in.
+// Starts the application that is built in out/: in Electron if its binary is available, otherwise in the stand-in.
 import { spawn } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import path from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { findElectron } from './find-electron.mjs'
+import { listenForPages } from './page-origin.mjs'
 import { servePages } from './page-server.mjs'
+import { out, stop } from './project.mjs'
 
-const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)))
-const out = path.join(root, 'out')
 const entry = path.join(out, 'main/start.js')
-
-if (!existsSync(entry)) {
-  console.error('The application is not built. Run: npm run build')
-  process.exit(1)
-}
+if (!existsSync(entry)) stop('The application is not built. Run: npm run build')
 
 const electron = findElectron()
-process.env.TESSALOOM_PLATFORM ??= 'mac'
+// On Linux, the programs in helpers/ replace the native ones of a Mac.
+if (process.platform === 'linux') process.env.TESSALOOM_PLATFORM ??= 'mac'
 
 if (process.env.HOST_PACKAGED !== '1' && !process.env.TESSALOOM_PAGE_URL) {
-  // What pages store belongs to their address, so it must be the same at the next start. The stand-in shows any port as
-  // plain localhost.
-  const port = await servePages(path.join(out, 'dist-desktop-renderer'), electron === null ? 0 : 3000)
-  process.env.HOST_PAGE_PORT = String(port)
-  process.env.TESSALOOM_PAGE_URL = electron === null ? 'http://localhost' : `http://localhost:${port}`
+  const pages = path.join(out, 'dist-desktop-renderer')
+  Object.assign(process.env, await listenForPages(electron, (port) => servePages(pages, port)))
 }
 
 if (electron === null) {
@@ -34,6 +27,7 @@ if (electron === null) {
   require(entry)
 } else {
   const child = spawn(electron, [out, ...process.argv.slice(2)], { stdio: 'inherit' })
-  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal))
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal))
+  child.on('error', (error) => stop(`Electron could not be started: ${error.message}`))
   child.on('exit', (code) => process.exit(code ?? 1))
 }

@@ -48,6 +48,8 @@ async function buildCore() {
 }
 
 async function buildHelpers() {
+  // They need X11, and on a Mac they would hide the system's own afplay and afconvert.
+  if (process.platform !== 'linux') return
   const entries = await readdir(path.join(root, 'helpers'), { withFileTypes: true })
   const names = entries.filter((entry) => entry.isDirectory() && entry.name !== 'lib').map((entry) => entry.name)
   await Promise.all(

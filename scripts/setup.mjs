@@ -3,9 +3,7 @@ import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { fileURLToPath } from 'node:url'
-
-const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)))
+import { root, stop } from './project.mjs'
 
 const DEBIAN_PACKAGES = [
   'chromium',
@@ -22,6 +20,7 @@ const DEBIAN_PACKAGES = [
   'pulseaudio',
   'pulseaudio-utils',
   'xclip',
+  'xdg-utils',
   'xdotool',
   'xterm',
   'xvfb',
@@ -33,7 +32,7 @@ function run(command, args, env = {}) {
     stdio: ['ignore', 2, 2],
     env: { ...process.env, ...env },
   })
-  if (error !== undefined || status !== 0) throw new Error(`${command} ${args.join(' ')} failed`)
+  if (error !== undefined || status !== 0) stop(`The installation failed at: ${command} ${args.join(' ')}`)
 }
 
 function installNodePackages() {
@@ -42,6 +41,7 @@ function installNodePackages() {
     .digest('hex')
   const stamp = path.join(root, 'node_modules/.tessaloom-installed')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  console.error('Installing npm packages…')
   run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
   mkdirSync(path.dirname(stamp), { recursive: true })
   writeFileSync(stamp, lock)
@@ -62,7 +62,7 @@ function findMissingDebianPackages() {
 }
 
 function installSystemPackages() {
-  // Elsewhere than on Debian the runtime's own binary serves, and nothing of this is needed.
+  // Only the stand-in, the helper programs and their tests need these, and only Debian's names are known.
   const missing = findMissingDebianPackages()
   if (missing === null || missing.length === 0) return
   const isRoot = process.getuid?.() === 0
@@ -74,6 +74,7 @@ function installSystemPackages() {
     isRoot
       ? run('apt-get', args, { DEBIAN_FRONTEND: 'noninteractive' })
       : run('sudo', ['-n', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', ...args])
+  console.error(`Installing system packages, which can take a few minutes: ${missing.join(' ')}`)
   apt('update', '-qq')
   apt('install', '-y', '-qq', '--no-install-recommends', ...missing)
 }

@@ -1,29 +1,35 @@
-// Shows that the built application starts and ends in the real Electron. Everything else runs in the stand-in, too.
+// Checks that the application starts and quits in the real Electron, the way `npm start` runs it.
 import { spawn } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
-import { build } from './build.mjs'
 import { findElectron } from './find-electron.mjs'
+import { root, stop } from './project.mjs'
+import { setUp } from './setup.mjs'
 
-if (findElectron() === null) {
-  console.error('Electron’s binary is not here: nothing was tried.')
-  process.exit(1)
-}
-await build()
+const TIMEOUT_MS = 120_000
+
+setUp()
+if (findElectron() === null) stop('Electron’s binary is not installed: nothing was tested.')
+
 const configFolder = mkdtempSync(path.join(tmpdir(), 'tessaloom-smoke-'))
-const application = spawn(process.execPath, ['scripts/app.mjs'], {
+const launcher = spawn(process.execPath, [path.join(root, 'scripts/start.mjs')], {
   env: { ...process.env, XDG_CONFIG_HOME: configFolder },
   stdio: ['ignore', 'pipe', 'inherit'],
 })
-const timer = setTimeout(() => application.kill('SIGKILL'), 60_000)
-createInterface({ input: application.stdout }).on('line', (line) => {
-  if (line === 'ready') application.kill('SIGTERM')
+const timer = setTimeout(() => launcher.kill('SIGKILL'), TIMEOUT_MS)
+let wasReady = false
+createInterface({ input: launcher.stdout }).on('line', (line) => {
+  if (line !== 'ready') return
+  wasReady = true
+  launcher.kill('SIGTERM')
 })
-application.on('exit', (code) => {
+launcher.on('error', (error) => stop(error.message))
+launcher.on('exit', (code, signal) => {
   clearTimeout(timer)
   rmSync(configFolder, { recursive: true, force: true })
-  console.log(code === 0 ? 'Ran in Electron.' : `Failed in Electron: it ended with ${code}.`)
-  process.exit(code === 0 ? 0 : 1)
+  if (!wasReady) stop('Failed in Electron: the main window never appeared.')
+  if (code !== 0) stop(`Failed in Electron: it ended with ${code ?? signal}.`)
+  console.log('Ran in Electron.')
 })

@@ -37,7 +37,7 @@ export function createAccountStore({ folder, createAccountData, seed }: AccountS
   const saved: SavedState = existsSync(stateFile)
     ? parseRecords(readFileSync(stateFile, 'utf8'))
     : { accounts: {}, sessions: {}, revoked: [] }
-  // What an older version saved lacks the newer parts.
+  // State saved by an older version lacks the newer fields.
   const accounts = new Map(
     Object.entries(saved.accounts).map(([name, data]) => [
       name,
@@ -107,7 +107,7 @@ export function createAccountStore({ folder, createAccountData, seed }: AccountS
     renameSync(`${stateFile}.tmp`, stateFile)
   }
 
-  /** To be called after each change; the file follows shortly after. */
+  /** Call after each change; the file is written shortly after. */
   function save(): void {
     if (folder !== undefined && !isClosed) pendingSave ??= setTimeout(saveNow, SAVE_DELAY_MS)
   }
@@ -115,7 +115,7 @@ export function createAccountStore({ folder, createAccountData, seed }: AccountS
   function close(): void {
     isClosed = true
     if (folder === undefined) rmSync(root, { recursive: true, force: true })
-    // Another backend may use the folder by now: what has not changed here must not replace what it wrote.
+    // Another backend may use the folder by now, so write only if something changed here.
     else if (pendingSave !== undefined) saveNow()
   }
 

@@ -61,7 +61,7 @@ export function addAuthCalls(routes: CallRoutes, { store, sockets, captcha, rule
   })
 }
 
-/** Who signs in with an outside identity gets the one account named after its provider. */
+/** All sign-ins through one identity provider share an account named after it. */
 function accountNameOf(type: string, body: z.output<(typeof login)['body']>): string {
   const isByCode = 'email' in body || 'phone' in body
   const types = isByCode ? Object.keys(body) : IDENTITY_PROVIDERS

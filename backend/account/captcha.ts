@@ -43,7 +43,7 @@ export function createCaptcha() {
       }
     },
 
-    /** A token for the right place, null for a wrong one; a challenge is good for one answer. */
+    /** Returns a token for the right position, null for a wrong one. A challenge can be answered once. */
     verify(captchaKey: string, left: number): string | null {
       const gap = gaps.get(captchaKey)
       gaps.delete(captchaKey)

@@ -22,7 +22,7 @@ const TERMINAL_EVENTS: readonly string[] = ['done', 'aborted', 'error'] satisfie
 
 export function addAgentCalls(routes: CallRoutes, { runs }: { runs: AgentRuns }): void {
   routes.stream(streamAgentChat, ({ account, body }, open) => {
-    // A question that is sent again, since its answer was lost, is not asked twice.
+    // A question that is resent because its reply was lost does not start a second run.
     const known = runs.find(account, body.message_id)
     if (known !== undefined) return follow(known, open())
     const chat = body.session_id === undefined ? createChat(account) : findChat(account, body.session_id)
@@ -31,7 +31,7 @@ export function addAgentCalls(routes: CallRoutes, { runs }: { runs: AgentRuns })
     follow(runs.start(account, chat, message), open())
   })
 
-  /** Answers the message anew: what followed it goes, an answer that is still on its way too. */
+  /** Answers the message again, discarding everything after it, including a running answer. */
   function answerAgain(account: Account, { session_id, message_id }: MessageAddress, query?: string): Run {
     const chat = findChat(account, session_id)
     const index = chat.messages.findIndex(({ id, role }) => id === message_id && role === 'user')
@@ -66,7 +66,7 @@ export function addAgentCalls(routes: CallRoutes, { runs }: { runs: AgentRuns })
   })
 }
 
-/** Sends the run from its first event on, and ends with it. */
+/** Streams the run from its first event to its end. */
 function follow(run: Run, stream: CallStream<typeof agentEvents>, onReplayed?: () => void): void {
   function forward({ id, event, data }: AgentFrame): void {
     stream.send(event, data as never, id)

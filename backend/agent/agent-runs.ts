@@ -38,9 +38,9 @@ const COST = { cost: 1 }
 
 export type AgentRuns = ReturnType<typeof createAgentRuns>
 
-/** Turns of the agent. A run goes on when its client leaves; only a cancel ends it early, or the end of the process. */
+/** Agent turns. A run continues when its client disconnects; only a cancel or the end of the process stops it early. */
 export function createAgentRuns({ onChange }: { onChange: () => void }) {
-  /** By the message that they answer. An account that a test has reset starts anew here too. */
+  /** Keyed by the message they answer. Resetting an account clears its runs too. */
   const runsOfAccount = new WeakMap<Account, Map<string, Run>>()
 
   function runsOf(account: Account): Map<string, Run> {
@@ -101,7 +101,7 @@ export function createAgentRuns({ onChange }: { onChange: () => void }) {
     })
   }
 
-  /** False when the run was cancelled on the way. */
+  /** False when the run was cancelled. */
   async function playSteps({ cancelled: { signal } }: Run, { steps }: Turn, emit: Emit): Promise<boolean> {
     for (const { event, data, pauseMs } of steps) {
       if (pauseMs) await sleep(pauseMs, undefined, { signal, ref: false }).catch(() => {})

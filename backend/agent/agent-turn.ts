@@ -29,7 +29,7 @@ const question = {
   questions: [{ question: 'Which tea?', options: ['Green', 'Black'], multiple: false, customText: true }],
 }
 
-/** Plain text is answered by itself; a word after "/" plays that kind of turn. */
+/** Plain text is echoed; a word after "/" selects a scripted turn. */
 export function playTurn(query: string): Turn {
   switch (query.trim().split(/\s/)[0]) {
     case '/tools':
@@ -58,7 +58,7 @@ export function playTurn(query: string): Turn {
   }
 }
 
-/** The reply comes word by word, a very long one by several at once. */
+/** The reply is streamed word by word, a very long one several words at a time. */
 function speak(reply: string, before: readonly TurnStep[] = [], pauseMs = 0): Turn {
   const words = reply.match(/\S+\s*/g) ?? []
   const wordsAtOnce = Math.ceil(words.length / MAX_DELTAS)

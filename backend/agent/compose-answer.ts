@@ -1,7 +1,7 @@
 import type { NoteRecord } from '#shared/backend-api/notes'
 
 export interface ComposeAnswer {
-  /** What the assistant looked into. */
+  /** The tool stages that the assistant reports. */
   readonly tool?: string
   readonly reply: string
   readonly apply: 'paste' | 'card'
@@ -23,7 +23,7 @@ const DICTIONARY: Record<string, Record<string, string>> = {
   spanish: { good: 'buen', morning: 'día', hello: 'hola', world: 'mundo', thank: 'gracias', you: 'ti', and: 'y' },
 }
 
-/** Rewrites the selected text, or else tells about the account's notes; null when the rules know no answer. */
+/** Rewrites the selected text, or reports on the account's notes. Returns null when no rule matches. */
 export function composeAnswer(
   instruction: string,
   selectedText: string,

@@ -6,7 +6,7 @@ const MAX_ENTRIES = 20_000
 
 export type CallLog = ReturnType<typeof createCallLog>
 
-/** What reached the backend, for tests to look at. */
+/** The requests that reached the backend, for tests to inspect. */
 export function createCallLog() {
   let entries: Entry[] = []
   let count = 0

@@ -4,13 +4,13 @@ interface Occasion {
   readonly account: string | null
   readonly method: string
   readonly path: string
-  /** Absent before the body is read: rules that ask for its text then wait. */
+  /** Absent before the body is read: rules that match on the body then wait. */
   readonly body?: string
 }
 
 export type Rules = ReturnType<typeof createRules>
 
-/** What tests have ordered to happen to calls and socket messages. */
+/** Faults that tests inject into calls and socket messages. */
 export function createRules() {
   let rules: ControlRule[] = []
 

@@ -5,7 +5,7 @@ import { describeIssue } from '../http/serve-call'
 
 const MAX_BYTES = 8 * 1024 ** 2
 
-/** No web page may give orders here: JSON makes a browser ask first, and it gets no permission. */
+/** Keeps web pages out: a JSON request needs a CORS preflight, which is never granted. */
 export async function serveControl(
   control: (body: unknown) => unknown,
   request: IncomingMessage,

@@ -10,7 +10,7 @@ export interface StoredFile {
   readonly mimeType: string
   readonly size: number
   readonly type: string
-  /** In the account's folder: ids come from clients and are no file names. */
+  /** The name in the account's folder. Ids come from clients and are not safe as file names. */
   readonly storedAs: string
 }
 
@@ -18,11 +18,11 @@ const URL_LIFETIME_S = 3600
 
 export type FileStore = ReturnType<typeof createFileStore>
 
-/** Uploaded files and the signed addresses under which they can be read for an hour. */
+/** Uploaded files and their signed URLs, which are valid for an hour. */
 export function createFileStore({ store, origin }: { store: AccountStore; origin: () => string }) {
-  // Addresses given out before a restart are void.
+  // A restart invalidates all URLs.
   const secret = randomBytes(32)
-  /** How often all addresses of an account were made void. */
+  /** How often all URLs of an account were invalidated. */
   const generations = new Map<string, number>()
 
   function signatureOf(uid: string, fileId: string, expires: number): string {
@@ -69,7 +69,7 @@ export function createFileStore({ store, origin }: { store: AccountStore; origin
 
     ownerOf,
 
-    /** Null for an address that was never given out or is no longer good. */
+    /** Returns null for a URL that was never issued or has expired. */
     findByUrl(url: URL): { file: StoredFile; location: string } | null {
       const [, , uid = '', encodedId = ''] = url.pathname.split('/')
       const fileId = decodeURIComponent(encodedId)

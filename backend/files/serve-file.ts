@@ -12,7 +12,7 @@ interface FileRequest {
   readonly effect: ControlEffect | undefined
 }
 
-/** Answers a signed address: the whole file or one range of bytes. */
+/** Serves a signed URL: the whole file or one byte range. */
 export async function serveFile(files: FileStore, { request, response, url, effect }: FileRequest): Promise<void> {
   const found = files.findByUrl(url)
   if (found === null) {
@@ -47,7 +47,7 @@ export async function serveFile(files: FileStore, { request, response, url, effe
     stallAt: effect?.stallAnswerAt,
     cut: () => response.destroy(),
   })
-  // A reader that leaves in the middle, as players do, is nothing to report.
+  // Players often disconnect mid-download; that is not an error.
   await pipeline(createReadStream(location, { start, end }), breakPoint, response).catch(() => {})
 }
 

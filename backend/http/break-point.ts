@@ -1,14 +1,14 @@
 import { Transform } from 'node:stream'
 
 interface BreakPoint {
-  /** So many bytes pass, then `cut` is called. */
+  /** Calls `cut` after this many bytes. */
   readonly cutAt?: number | undefined
-  /** So many bytes pass, then none. */
+  /** Stalls after this many bytes. */
   readonly stallAt?: number | undefined
   readonly cut: () => void
 }
 
-/** Passes bytes on until the connection is to fail there. */
+/** Passes bytes through up to the point where the connection should fail. */
 export function createBreakPoint({ cutAt, stallAt, cut }: BreakPoint): Transform {
   let left = cutAt ?? stallAt ?? Number.POSITIVE_INFINITY
   return new Transform({

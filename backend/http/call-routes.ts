@@ -17,13 +17,13 @@ export interface CallRequest<Call extends ApiCall = ApiCall> {
   readonly file: Call extends { readonly form: z.ZodType } ? ReceivedFile : null
 }
 
-/** A handler that has nothing to tell need not return. */
+/** A handler without reply data need not return a value. */
 type Reply<Call extends DataCallOptions> =
   | z.input<Call['reply']>
   // biome-ignore lint/suspicious/noConfusingVoidType: the type of a handler without a return
   | (undefined extends z.input<Call['reply']> ? void : never)
 
-/** Sends events that fit their schemas by type; ending the stream is the handler's business. */
+/** Sends type-checked events. The handler must end the stream. */
 export interface CallStream<Events extends StreamCallOptions['events']> extends Omit<EventStream, 'send'> {
   send<Name extends keyof Events & string>(event: Name, data: z.input<Events[Name]>, id?: number | null): void
 }

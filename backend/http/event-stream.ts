@@ -9,7 +9,7 @@ interface StreamFrame {
 }
 
 export interface EventStream {
-  /** Frames get running ids unless they bring their own, as those of a replay do; null is none. */
+  /** Frames get sequential ids unless they have their own, as in a replay; null means no id. */
   send(event: string, data: unknown, id?: number | null): void
   end(): void
   /** Fires when the client has left. */
@@ -18,7 +18,7 @@ export interface EventStream {
 
 const HEARTBEAT_AFTER_MS = 15_000
 
-/** Answers with server-sent events, one after the other, with the faults that a test has ordered. */
+/** Sends server-sent events in order, with the faults that a test has injected. */
 export function openEventStream(
   response: ServerResponse,
   faults: NonNullable<ControlEffect['stream']> = {},
@@ -46,7 +46,7 @@ export function openEventStream(
     if (sentFrames === faults.cutAfter) response.destroy()
   }
 
-  /** Waits until the system has the bytes, so that each write travels alone and none is lost by a cut. */
+  /** Waits for each write to be flushed, so that writes are not merged or lost by a cut. */
   function write(bytes: Buffer): Promise<unknown> {
     return new Promise((resolve) => response.write(bytes, resolve))
   }

@@ -9,7 +9,7 @@ import busboy from 'busboy'
 import { HttpRefusal } from './refusals'
 
 export interface ReceivedFile {
-  /** A temporary file: whoever keeps it moves it away. */
+  /** A temporary file: move it to keep it. */
   readonly path: string
   readonly name: string
   readonly mimeType: string

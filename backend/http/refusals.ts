@@ -1,4 +1,4 @@
-/** An answer with a business code: HTTP 200, as the clients expect it. */
+/** A failure with a business code, sent as HTTP 200 as clients expect. */
 export class ApiRefusal extends Error {
   constructor(
     readonly code: number,
@@ -9,7 +9,7 @@ export class ApiRefusal extends Error {
   }
 }
 
-/** An answer by HTTP status; its envelope repeats the status unless the details tell another code. */
+/** A failure with an HTTP status. Its envelope repeats the status unless the details give another code. */
 export class HttpRefusal extends Error {
   constructor(
     readonly status: number,

@@ -3,7 +3,7 @@ import { pipeline } from 'node:stream/promises'
 import type { ControlEffect } from '#shared/backend-api/control'
 import { createBreakPoint } from './break-point'
 
-/** Answers with a JSON text, and with what a test has ordered to happen to it. */
+/** Sends a JSON response, applying the faults that a test has injected. */
 export async function sendJson(
   response: ServerResponse,
   effect: ControlEffect | undefined,

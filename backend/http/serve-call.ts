@@ -26,7 +26,7 @@ interface Exchange {
   readonly request: IncomingMessage
   readonly response: ServerResponse
   readonly url: URL
-  /** Below the API's base address. */
+  /** Relative to the API's base URL. */
   readonly path: string
 }
 
@@ -204,14 +204,14 @@ function check(part: string, schema: z.ZodType | undefined, value: unknown): unk
   return result.data
 }
 
-/** What goes out is what the schema knows; an answer that does not fit it is our own fault. */
+/** Only fields in the schema are sent; a reply that does not match it is a backend bug. */
 function checkReply(schema: z.ZodType, value: unknown): unknown {
   const result = schema.safeParse(value)
   if (!result.success) throw new Error(describeIssue('data', result.error))
   return result.data
 }
 
-/** Names each field at fault; for a union those of the form that fits best. */
+/** Names each invalid field; for a union, those of the closest member. */
 export function describeIssue(part: string, { issues }: Pick<z.ZodError, 'issues'>): string {
   return issues
     .map((issue) => {

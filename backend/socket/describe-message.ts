@@ -14,7 +14,7 @@ const READERS: Record<number, { decode(data: Uint8Array): object }> = {
   [DICTATION_MESSAGE_ID.DICTATION_CANCEL]: dictationCancelMessage,
 }
 
-/** A message for the log, with the length in place of its audio. */
+/** A message for the log, with the length instead of its audio. */
 export function describeMessage({ messageId, clientId, requestId, data }: PBWebSocketMessage): object {
   try {
     const fields = READERS[messageId]?.decode(data ?? new Uint8Array()) ?? {}

@@ -27,7 +27,7 @@ interface Dictation {
   readonly account: string
   readonly level: PolishLevel
   readonly rule: SpeechRule | undefined
-  /** Null without a recogniser, and when a test says what is heard. */
+  /** Null without a recogniser, or when a test supplies the text. */
   readonly recognition: Recognition | null
   nextSeq: number
   byteCount: number
@@ -54,7 +54,7 @@ export type Dictations = ReturnType<typeof createDictations>
 export function createDictations({ jobs, startRecognition, rules, log }: DictationOptions) {
   /** Sockets that still wait for the text of a dictation whose audio is complete. */
   const awaiting = new Map<string, Connection>()
-  /** Whose audio is not yet complete, on all sockets. */
+  /** Dictations that are still receiving audio, on all sockets. */
   const open = new Set<Dictation>()
 
   function converse(connection: Connection): Conversation {
@@ -197,7 +197,7 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
 
   return {
     converse,
-    /** To the socket that the dictation came by, if it is still there. */
+    /** Sends to the socket that carried the dictation, if it is still open. */
     sendPolish(push: PolishPush): void {
       awaiting
         .get(push.sessionId)
@@ -207,7 +207,7 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
   }
 }
 
-/** Whatever a client's message makes fail is the client's fault until shown otherwise. */
+/** Any failure while handling a client's message is reported as a client error. */
 function describeFailure(error: unknown): { code: number; text: string } {
   if (error instanceof ApiRefusal) return { code: error.code, text: error.message }
   return { code: 400, text: error instanceof Error ? error.message : String(error) }

@@ -15,7 +15,7 @@ import type { AccountStore } from '../account/account-store'
 import type { PolishPush } from '../speech/speech-jobs'
 
 export interface Connection {
-  /** Null once its token is no longer good. */
+  /** Null once its token is invalid. */
   account(): string | null
   send(message: PBWebSocketMessage): void
   /** Cuts the connection without a closing handshake. */
@@ -41,7 +41,7 @@ const CLOSE_TRY_AGAIN_LATER = 1013
 
 export type SocketHub = ReturnType<typeof createSocketHub>
 
-/** Every websocket: those that speak, and those of pages (with `schema=2`) that wait to hear of changes. */
+/** All websockets: dictation sockets, and the sync sockets of pages (with `schema=2`). */
 export function createSocketHub({ store }: { store: AccountStore }) {
   const open = new Set<OpenSocket>()
   const refusals = new Set<SocketsCommand>()
@@ -117,7 +117,7 @@ export function createSocketHub({ store }: { store: AccountStore }) {
     listen(http: Server, path: string): void {
       http.on('upgrade', (request, stream, head) => {
         if (request.url?.split('?')[0] !== path) {
-          // From here on nobody else listens: a client that vanishes must not end the process.
+          // The HTTP server no longer handles errors of this stream, and an unhandled one would end the process.
           stream.on('error', () => {})
           stream.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
           return

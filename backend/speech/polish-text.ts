@@ -3,7 +3,7 @@ import type { PolishLevel } from '#shared/backend-api/sentence-polish'
 const FILLERS = /(?<![\p{L}'])(?:um+|uh+|erm?|hmm+|you know|i mean)(?![\p{L}'])[,\s]*/giu
 const SENTENCE_END = /[.!?。！？…]$/u
 
-/** `none` keeps what was heard, `basic` makes a sentence of it, `deep` takes filler words out as well. */
+/** `none` keeps the text, `basic` formats it as a sentence, `deep` also removes filler words. */
 export function polishText(heard: string, level: PolishLevel): string {
   if (level === 'none') return heard
   const text = (level === 'deep' ? heard.replace(FILLERS, '') : heard).trim()

@@ -27,17 +27,17 @@ export interface Recognition {
 export type StartRecognition = () => Recognition
 
 /**
- * Runs `program` for each take. It gets a named pipe for a WAV file, so that it is done shortly after the speaker,
- * however long the take was.
+ * Runs `program` for each take. It reads a WAV stream from a named pipe, so it finishes shortly after the speaker
+ * however long the take is.
  */
 export function createRecogniser(program: string): StartRecognition {
   return () => {
     const audio = new PassThrough()
     const stop = new AbortController()
     const text = recognise(program, audio, stop.signal)
-    // Whoever cancels no longer waits for the text.
+    // A caller that cancels no longer waits for the text.
     text.catch(() => {})
-    // Nobody knows yet how long the take will be.
+    // The length of the take is not known yet.
     audio.write(encodeWavHeader(WAV_MAX_PCM_BYTES))
     return {
       write: (pcm) => audio.write(pcm),
@@ -55,7 +55,7 @@ async function recognise(program: string, audio: PassThrough, signal: AbortSigna
   const pipe = path.join(folder, 'speech.wav')
   try {
     await run('mkfifo', [pipe], { signal })
-    // Opening a pipe waits for its reader, which must not keep one of our own threads.
+    // Opening a pipe blocks until it has a reader, which must not tie up one of our threads.
     const writer = spawn('sh', ['-c', 'exec cat > "$0"', pipe], { stdio: ['pipe', 'ignore', 'ignore'], signal })
     writer.on('error', () => {})
     writer.stdin.on('error', () => {})
@@ -99,7 +99,7 @@ function readHelperEvent(line: string): z.infer<typeof helperEventSchema> | unde
   try {
     return helperEventSchema.parse(JSON.parse(line))
   } catch {
-    // A helper may tell more than we know.
+    // A helper may send fields that we do not know.
     return undefined
   }
 }

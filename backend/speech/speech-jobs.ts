@@ -9,7 +9,7 @@ import { polishText } from './polish-text'
 interface Job {
   readonly account: string
   state: Polish
-  /** The business code that a question for the state gets. */
+  /** The business code returned when the status is polled. */
   code?: number
 }
 
@@ -29,12 +29,12 @@ export interface PolishPush {
 
 export type SpeechJobs = ReturnType<typeof createSpeechJobs>
 
-/** Takes whose audio is complete, on their way to a polished text. */
+/** Takes whose audio is complete and whose polished text is pending. */
 export function createSpeechJobs({ push }: { push: (account: string, push: PolishPush) => void }) {
   const jobs = new Map<string, Job>()
   let rules: SpeechRule[] = []
 
-  /** The order for the next take of the account, if a test has given one. */
+  /** The test rule for the account's next take, if there is one. */
   function takeRule(account: string): SpeechRule | undefined {
     const rule = rules.find((candidate) => candidate.account === undefined || candidate.account === account)
     if (rule?.times === 1) rules = rules.filter((other) => other !== rule)
@@ -79,7 +79,7 @@ export function createSpeechJobs({ push }: { push: (account: string, push: Polis
   }
 }
 
-/** Without a recogniser the text tells how much arrived, so that lost audio shows. */
+/** Without a recogniser the text states the byte count, so that lost audio shows. */
 export function describeBytes(count: number): string {
   return `heard ${count} bytes`
 }

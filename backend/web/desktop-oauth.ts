@@ -1,8 +1,8 @@
 import type { ServerResponse } from 'node:http'
 
 /**
- * The web page that signs in with an outside identity and hands it to the waiting application. There is nobody to ask
- * on this machine, so it returns at once.
+ * The web page that signs in with an identity provider and passes the token to the application. In development it
+ * returns at once.
  */
 export function serveDesktopOAuth(response: ServerResponse, { searchParams }: URL): void {
   const provider = searchParams.get('provider') ?? ''

@@ -5,7 +5,7 @@ import { sendJson } from '../http/send-json'
 
 export const UPDATE_FEED_PATH = '/desktop/stable/darwin/arm64/RELEASES.json'
 
-/** There is no newer release unless a test orders one. */
+/** There is no newer release unless a test injects one. */
 const NO_UPDATE: UpdateFeed = { currentRelease: '0.0.0', releases: [] }
 
 export function serveUpdateFeed(response: ServerResponse, effect: ControlEffect | undefined): Promise<void> {

@@ -50,7 +50,7 @@ test('a page has its environment and all namespaces before its first script', as
   expect(await linuxPage.evaluate(() => Object.keys(window.__TESSALOOM__).length)).toBe(23)
 })
 
-test('a labs switch reaches the other window and the next start; so does the language', async () => {
+test('a labs switch and the language reach other windows and survive a restart', async () => {
   const first = await start()
   const page = await first.findPage('/auth')
   const other = await openWindow(first, page, '/auth?second=1')
@@ -73,7 +73,7 @@ test('a labs switch reaches the other window and the next start; so does the lan
   expect(await restarted.evaluate(() => window.__TESSALOOM__.locale.initial.locale)).toBe('de')
 })
 
-test('a second launch ends, brings the first to the front, and hands over its route', async () => {
+test('a second launch exits, focuses the first, and passes on its route', async () => {
   const desktop = await openDesktop()
   try {
     const env = { DISPLAY: desktop.env.DISPLAY }
@@ -113,7 +113,7 @@ test('a route that comes before the page listens is received and shown', async (
   await rm(configFolder, { recursive: true, force: true, maxRetries: 10 })
 })
 
-test('a packaged run serves its pages from the application’s own scheme, and nothing beside them', async () => {
+test('a packaged run serves its pages, and no other files, from its own scheme', async () => {
   const application = await start({ env: { HOST_PACKAGED: '1' } })
   const page = await application.findPage('/auth')
   const statusOf = (address: string) => page.evaluate(async (url) => (await fetch(url)).status, address)
@@ -142,7 +142,7 @@ test('foreign pages and frames get nothing from the core', async () => {
   expect(new URL(page.url()).pathname).toBe('/auth')
 })
 
-test('nothing is left after the core was killed', async () => {
+test('no process is left after the core was killed', async () => {
   const application = await start()
   const folder = application.configFolder
   const findLeftovers = () =>

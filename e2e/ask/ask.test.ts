@@ -17,7 +17,7 @@ beforeAll(async () => {
   const { desktop } = voice
   note = path.join(desktop.folder, 'note.txt')
   word = path.join(desktop.folder, 'word.wav')
-  // From the middle of a word: what matters is that something was said, since the tests tell what is heard.
+  // Starts mid-word: any sound will do, since the tests supply the recognised text.
   await writeFile(word, pcmToWav((await readFile(SPOKEN)).subarray(32_000, 48_000)))
   await writeFile(note, SENTENCES)
   desktop.start('mousepad', [note])
@@ -30,7 +30,7 @@ async function readNote(): Promise<string> {
   return (await readFile(note, 'utf8')).trimEnd()
 }
 
-/** Holds the key and speaks; with `asks`, Space makes a question of it. */
+/** Holds the key and speaks; with `asks`, Space turns it into a question. */
 async function say(text: string, { asks = false } = {}): Promise<void> {
   await voice.backend.control({ do: 'speech', text })
   await speak({ asks })
@@ -72,7 +72,7 @@ test('a question opens the card with its answer', async () => {
   await voice.click(popup.getByRole('button', { name: 'Close' }))
 })
 
-test('a question for the main chat is handed over once, though the line drops after it was accepted', async () => {
+test('a question for the main chat is submitted once, even if the connection drops after it was accepted', async () => {
   const { backend, hud } = voice
   await backend.control({ do: 'rule', path: '/agent/chat/stream', stream: { cutAfter: 1 } })
   await say('Why is the sky blue?', { asks: true })
@@ -105,7 +105,7 @@ test('a dictation without credits is kept, and becomes text when it is tried aga
   const { application, backend, main, hud } = voice
   const listAudio = async () =>
     (await readdir(application.configFolder, { recursive: true })).filter((file) => /failed-audio\/./.test(file))
-  // Whichever way the audio takes.
+  // Covers both streaming and upload.
   await backend.control({ do: 'speech', code: API_CODE.noCredits, times: 0 })
   await speak()
   await hud.getByText('The transcription quota is used up. The recording is kept.').waitFor()

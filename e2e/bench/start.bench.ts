@@ -40,7 +40,7 @@ async function end({ child, folder }: Run): Promise<void> {
   await rm(folder, { recursive: true, force: true, maxRetries: 10 })
 }
 
-/** The kilobytes that a process has of its own, and those that it holds of each mapped file. */
+/** A process's private memory and its share of each mapped file, in kilobytes. */
 function readMemory(pid: number): { own: number; files: Map<string, number> } {
   const files = new Map<string, number>()
   for (const mapping of readFileSync(`/proc/${pid}/smaps`, 'utf8').split(/^(?=[\da-f]+-)/m)) {
@@ -57,8 +57,8 @@ function readField(text: string, name: string): number {
 }
 
 /**
- * The memory of a process and all its children. A file that several of them have in memory counts once, whoever else
- * on this machine has it too: other browsers would otherwise take their share of it, and the ratio would look worse.
+ * The memory of a process and its children. A file mapped by several of them counts once and in full, so that other
+ * browsers on this machine do not distort the ratio.
  */
 function measureMemoryMb(root: number): number {
   const parents = new Map<number, number>()
@@ -90,7 +90,7 @@ function measureMemoryMb(root: number): number {
 
 async function measureRequestMs(port: number): Promise<number> {
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
-  // The overlays' pages may be there already. Whoever starts for the first time is asked to sign in.
+  // The overlay pages may already exist. A first start shows the sign-in page.
   const page = browser
     .contexts()[0]
     ?.pages()
@@ -120,7 +120,7 @@ interface ApplicationMeasurement {
   readonly memoryMb: number
 }
 
-/** Compares the application with the least that the runtime can show, both in turn. */
+/** Compares the application with a blank page in the same runtime, alternating between them. */
 async function measureApplication(root: string): Promise<ApplicationMeasurement> {
   const application = [path.join(root, 'scripts/app.mjs')]
   const blank = ['--require', path.join(root, 'out/host/hook.cjs'), path.join(root, 'e2e/bench/blank-application.cjs')]
@@ -142,7 +142,7 @@ async function measureApplication(root: string): Promise<ApplicationMeasurement>
   }
   const debugPort = 20_000 + (process.pid % 10_000)
   const run = await start(application, { HOST_DEBUG_PORT: String(debugPort) })
-  // What the application still starts behind its first frame is not part of a request.
+  // Waits for deferred start-up work, so that it does not count as request time.
   await wait(SETTLE_MS)
   const requestMedianMs = await measureRequestMs(debugPort)
   await end(run)

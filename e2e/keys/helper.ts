@@ -2,7 +2,7 @@ import path from 'node:path'
 import { createInterface } from 'node:readline'
 import type { Desktop } from '../lib/desktop'
 
-/** From the project's folder, where tests and benchmarks are run. */
+/** Relative to the project root, where tests and benchmarks run. */
 const HELPERS = path.resolve('out/resources/bin')
 
 export interface HelperLine {
@@ -15,9 +15,9 @@ export interface HelperLine {
 export interface Helper {
   readonly lines: readonly HelperLine[]
   write(command: object): void
-  /** The first line that fits, from the given one on: it may have come already. */
+  /** The first matching line from the given index on, which may already have arrived. */
   heard(fits: (line: HelperLine) => boolean, from?: number): Promise<HelperLine>
-  /** Closes its input, as the application's end does, and answers its exit code. */
+  /** Closes its input, as the application does on quit, and returns its exit code. */
   end(): Promise<number | null>
   /** Its exit code, once it ends by itself. */
   readonly exited: Promise<number | null>
@@ -69,7 +69,7 @@ export function startHelper(
 
 const ANSWERS = { capture: 'capture', deliver: 'delivery', copy: 'copy' }
 
-/** The text helper, with requests that wait until the clipboard is the user's again. */
+/** The text helper, with requests that wait until the clipboard is restored. */
 export async function startTextHelper(desktop: Desktop, env?: NodeJS.ProcessEnv) {
   const helper = startHelper(desktop, 'macos-keystroke', ['transaction'], env)
   let requests = 0

@@ -20,7 +20,7 @@ async function startListener(dictation = ['fn']) {
   const slots = { dictation, assistant: ['fn', 'space'] }
   listener.write({ type: 'apply_policy', revision: 1, slots, overlay: { kind: 'none' } })
   await listener.heard(isReady)
-  // Its answer says that it knows its chords by now.
+  // Its reply confirms that it has received its chords.
   listener.write({ type: 'query_status' })
   await listener.heard(({ reason }) => reason === 'query')
   return listener
@@ -112,6 +112,6 @@ test.each([
   ['macos-fn-listener', []],
   ['macos-keystroke', ['transaction']],
   ['macos-keystroke', ['return']],
-])('%s %j gives up where there is no display', async (name, args) => {
+])('%s %j exits when there is no display', async (name, args) => {
   expect(await startHelper(desktop, name, args, { DISPLAY: '' }).exited).toBe(1)
 })

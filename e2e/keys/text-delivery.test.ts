@@ -26,7 +26,7 @@ describe('in a terminal', () => {
   beforeAll(openHelper)
   afterAll(() => desktop?.close())
 
-  test('every text arrives to the letter, and no key is pressed to read a selection', async () => {
+  test('every text arrives unchanged, and no key is pressed to read a selection', async () => {
     const typed = path.join(desktop.folder, 'typed')
     const ready = path.join(desktop.folder, 'ready')
     desktop.start('xterm', ['-e', `stty raw -echo; touch ${ready}; cat > ${typed}`])
@@ -43,7 +43,7 @@ describe('in an editor', () => {
   beforeAll(openHelper)
   afterAll(() => desktop?.close())
 
-  test('every text arrives to the letter, and a selection is read and replaced', async () => {
+  test('every text arrives unchanged, and a selection is read and replaced', async () => {
     const file = path.join(desktop.folder, 'note.txt')
     const save = async () => {
       await desktop.xdotool('key', 'ctrl+s')
@@ -63,7 +63,7 @@ describe('in an editor', () => {
 
     expect(await helper.deliver('rewritten', selection.target)).toMatchObject({ outcome: 'confirmed' })
     await expect.poll(save).toBe('rewritten')
-    // What was selected then is gone, so the answer must not land somewhere else.
+    // The original selection is gone, so the answer must not be pasted elsewhere.
     expect(await helper.deliver('again', selection.target)).toMatchObject({ reason: 'target-changed' })
   })
 })
@@ -114,7 +114,7 @@ describe('in a browser', () => {
     },
   }
 
-  test('every text arrives to the letter', async () => {
+  test('every text arrives unchanged', async () => {
     await browser.clickField()
     await deliverManyTimes()
     expect(await browser.page.inputValue('textarea')).toBe(TEXT.repeat(TIMES))
@@ -130,7 +130,7 @@ describe('in a browser', () => {
     expect(await helper.deliver(TEXT)).toMatchObject({ outcome: 'not-delivered', reason: 'paste-unconsumed' })
   })
 
-  test.each(Object.entries(copy))('%s is on the clipboard again afterwards', async (_, put) => {
+  test.each(Object.entries(copy))('restores %s to the clipboard afterwards', async (_, put) => {
     await browser.clickField()
     await browser.page.evaluate(put)
     const before = await readClipboard()

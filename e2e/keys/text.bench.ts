@@ -10,10 +10,10 @@ import { startTextHelper } from './helper'
 const run = promisify(execFile)
 const TEXT = 'Grüße, 你好 & <b>'
 const TIMES = 30
-/** The least that puts a text into another program: no format is kept, and nobody looks whether it was taken. */
+/** The baseline: pastes text into another program without saving the clipboard or checking the result. */
 const SCRIPT = `printf %s "$0" | xclip -selection primary && xdotool key shift+Insert`
 
-/** A terminal whose input comes back to us. Answers when the whole text has arrived. */
+/** A terminal that echoes its input to us. Resolves when the whole text has arrived. */
 async function openTerminal(desktop: Desktop): Promise<() => Promise<void>> {
   const typed = path.join(desktop.folder, 'typed')
   await run('mkfifo', [typed])
@@ -33,7 +33,7 @@ async function openTerminal(desktop: Desktop): Promise<() => Promise<void>> {
 
 const medianOf = (values: readonly number[]) => values.toSorted((left, right) => left - right)[values.length >> 1] ?? 0
 
-/** Measures the time from the command to deliver a text until it stands in another program. */
+/** Measures the time from the deliver command until the text appears in another program. */
 async function measureTextDelivery(): Promise<{ medianMs: number; ratio: number }> {
   const desktop = await openDesktop()
   try {

@@ -17,7 +17,7 @@ const openDialogs = () => page.locator('[data-slot="dialog-content"][data-open]'
 const openDrawers = () => page.locator('[data-slot="drawer-content"][data-open]')
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
-/** The name of the control that has the keyboard. */
+/** The name of the focused control. */
 const focusedName = () =>
   page.evaluate(() => {
     const focused = document.activeElement
@@ -42,7 +42,7 @@ test('Escape closes the topmost layer only', async () => {
   await expect.poll(() => focusedName()).toBe('bottom')
 })
 
-test('Escape leaves dialogs alone while a problem is being reported, and travels on', async () => {
+test('Escape does not close dialogs while a problem is being reported, and propagates', async () => {
   await button('Rename folder').click()
   await page.evaluate(() => {
     const feedback = document.createElement('div')
@@ -103,7 +103,7 @@ test('a control with a tip of its own gets its title back', async () => {
   await expect.poll(() => marker.getAttribute('title')).toBe('Add a marker (M)')
 })
 
-test('a destination’s icon plays while its row is played, and rests at once after', async () => {
+test('a destination’s icon animates while its row is played, and stops at once after', async () => {
   const row = page.getByRole('listitem').filter({ hasText: 'Scheduled' })
   const movingParts = () =>
     row.evaluate((element) =>
@@ -161,7 +161,7 @@ test('every control is reached with Tab, and used without a pointer', async () =
   await expect.poll(() => nextDay.getAttribute('data-selected-single')).toBe('true')
 })
 
-test('toasts lie behind each other and spread under the pointer', async () => {
+test('toasts stack, and spread out under the pointer', async () => {
   await button('Success').click()
   await button('Error').click()
   const back = page.locator('[data-slot="toast"]', { hasText: 'Copied' })
@@ -175,7 +175,7 @@ test('toasts lie behind each other and spread under the pointer', async () => {
   await expect.poll(widthRatio).toBe(100)
 })
 
-test.each(['light', 'dark'] as const)('the %s theme has no serious barrier', async (colorScheme) => {
+test.each(['light', 'dark'] as const)('the %s theme has no serious accessibility violation', async (colorScheme) => {
   await kit.open({ colorScheme })
   await page.evaluate(axe.source)
   const barriersIn = async (selector: string) => {
@@ -199,7 +199,7 @@ test.each(['light', 'dark'] as const)('the %s theme has no serious barrier', asy
   expect(await barriersIn('[role="dialog"]')).toEqual([])
 })
 
-test('with reduced motion nothing travels, grows or turns', async () => {
+test('with reduced motion nothing moves, scales or rotates', async () => {
   await kit.open({ reducedMotion: 'reduce' })
   await page.evaluate(() => {
     const moving = new Set<string>()

@@ -8,10 +8,10 @@ import type { Readable } from 'node:stream'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { retry } from './retry'
 
-/** Tests and benchmarks run from here; the latter are bundled, so that their own place tells nothing. */
+/** Tests and benchmarks run from here. Benchmarks are bundled, so their own location cannot be used. */
 export const PROJECT_ROOT = process.cwd()
 
-/** A call to the system that the runtime recorded: a notification, an opened address, a question in a dialog. */
+/** A system call that the runtime recorded: a notification, an opened URL, a dialog. */
 export interface RecordedCall {
   readonly number: number
   readonly name: string
@@ -31,22 +31,22 @@ export interface Application {
   /** Talks to the runtime: see what it recorded, answer it, trigger events. */
   control(request: Record<string, unknown>): Promise<unknown>
   nextCall(name: string, after?: number): Promise<RecordedCall>
-  /** Asks the application to quit and answers with its exit code. */
+  /** Asks the application to quit and returns its exit code. */
   quit(): Promise<number | null>
-  /** Ends it whatever its state, and deletes its folder unless another run goes on with it. */
+  /** Kills it, and deletes its folder unless another run will reuse it. */
   dispose(options?: { readonly keepFolder?: boolean }): Promise<void>
 }
 
 export interface ApplicationOptions {
   readonly env?: NodeJS.ProcessEnv
-  /** Goes on with the data of an earlier run. */
+  /** Reuses the data of an earlier run. */
   readonly configFolder?: string
   readonly args?: readonly string[]
-  /** Starts the application in place of the usual script. */
+  /** Starts the application instead of the usual script. */
   readonly script?: string
 }
 
-/** A port below those that the system hands out by itself, so that nobody else is given it meanwhile. */
+/** Picks a port below the ephemeral range, so that the system does not assign it to another program meanwhile. */
 export async function findFreePort(): Promise<number> {
   const port = 20_000 + Math.floor(Math.random() * 12_000)
   const server = createServer().listen(port, '127.0.0.1')
@@ -75,7 +75,7 @@ export function spawnApplication(
   })
 }
 
-/** Starts the built application as its user would, and waits until its main window stands. */
+/** Starts the built application and waits until its main window is shown. */
 export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
   const configFolder = options.configFolder ?? (await mkdtemp(path.join(tmpdir(), 'tessaloom-app-')))
   const debugPort = await findFreePort()

@@ -56,7 +56,7 @@ export async function openDesktop(): Promise<Desktop> {
       )
     },
     async close() {
-      // The newest first: what still runs then finds the display it was started on.
+      // Newest first, so that the display outlives the programs on it.
       for (const child of children.reverse()) {
         if (child.exitCode !== null || child.signalCode !== null) continue
         child.kill()

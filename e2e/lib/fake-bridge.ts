@@ -32,7 +32,7 @@ declare global {
   }
 }
 
-/** Runs in the page before its own scripts: a core that says yes to everything, and notes what it was asked. */
+/** Runs in the page before its own scripts: a fake core that accepts every request and records it. */
 function installBridge(answers: Readonly<Record<string, unknown>>): void {
   const calls: { name: string; args: unknown[] }[] = []
   const listeners = new Map<string, Set<(payload: unknown) => void>>()

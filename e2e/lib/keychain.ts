@@ -9,7 +9,7 @@ import { exitOf } from './application'
 
 const run = promisify(execFile)
 
-/** Fails until somebody on the bus keeps secrets. */
+/** Fails until the secret service is on the bus. */
 const ASK_FOR_SECRETS = [
   '--session',
   '--print-reply',
@@ -20,7 +20,7 @@ const ASK_FOR_SECRETS = [
 ]
 
 export interface Keychain {
-  /** Leads a program to this keychain. */
+  /** The environment that points a program to this keychain. */
   readonly env: NodeJS.ProcessEnv
   dispose(): Promise<void>
 }

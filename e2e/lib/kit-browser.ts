@@ -8,7 +8,7 @@ const RENDERER = path.resolve(import.meta.dirname, '../../packages/renderer')
 
 export interface KitBrowser {
   readonly page: Page
-  /** Loads the kit anew, as a user with these preferences sees it. */
+  /** Loads the kit again, as a user with these preferences sees it. */
   open(preferences?: { colorScheme?: 'light' | 'dark'; reducedMotion?: 'reduce' }): Promise<void>
   close(): Promise<void>
 }

@@ -14,7 +14,7 @@ export interface ScreenBrowser {
   close(): Promise<void>
 }
 
-/** Shows the built pages in a browser of its own, each with a core that only pretends. */
+/** Opens the built pages in a separate browser, each with a fake core. */
 export async function startScreenBrowser(): Promise<ScreenBrowser> {
   const server = await preview({
     configFile: false,

@@ -41,7 +41,7 @@ const ask = <Reply>(request: (done: Done<Reply>) => void) =>
     request((error, reply) => (error ? reject(error) : resolve(reply)))
   })
 
-/** The display as its user has it before them, without the time that starting a program for each key takes. */
+/** Direct access to the display, without the cost of starting a program for each key. */
 export interface UserDisplay {
   press(keyCode: number): void
   release(keyCode: number): void

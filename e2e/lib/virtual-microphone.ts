@@ -7,7 +7,7 @@ import { retry } from './retry'
 
 const run = promisify(execFile)
 
-/** A test run that is killed closes nothing: a server that nobody uses any more then ends by itself. */
+/** A killed test run cleans nothing up, so an idle server exits by itself. */
 const IDLE_SECONDS = 300
 
 export interface VirtualMicrophone {
@@ -18,7 +18,7 @@ export interface VirtualMicrophone {
   close(): Promise<void>
 }
 
-/** A sound server of its own, whose loudspeaker is its microphone. */
+/** A private sound server whose output is looped back as its microphone. */
 export async function openVirtualMicrophone(): Promise<VirtualMicrophone> {
   const folder = await mkdtemp(path.join(tmpdir(), 'microphone-'))
   const socket = path.join(folder, 'microphone.socket')
@@ -44,7 +44,7 @@ export async function openVirtualMicrophone(): Promise<VirtualMicrophone> {
 
   async function expectListener(): Promise<void> {
     const { stdout } = await run('pactl', ['list', 'short', 'source-outputs'], { env })
-    // The microphone itself listens to the loudspeaker, but not as a program does.
+    // The loopback itself also records from the output, but not over the native protocol.
     if (!stdout.includes('protocol-native')) throw new Error('Nobody listens to the microphone')
   }
 

@@ -31,7 +31,7 @@ export interface VoiceDesktop {
   speak(wavFile?: string): Promise<void>
   /** Moves the mouse to the middle of what an overlay shows, and clicks. */
   click(element: Locator): Promise<void>
-  /** Waits until the capsule says this in words; an empty text when it shows nothing. */
+  /** Waits until the capsule's status text equals this; it is empty when the capsule is hidden. */
   capsuleSays(text: string): Promise<void>
   close(): Promise<void>
 }
@@ -62,7 +62,7 @@ async function signIn(application: Application): Promise<Page> {
   return main
 }
 
-/** A desktop with a microphone and a backend that listens, on which the application runs and somebody is signed in. */
+/** A desktop with a microphone, a backend with speech recognition, and a signed-in application. */
 export async function openVoiceDesktop(): Promise<VoiceDesktop> {
   const [desktop, microphone, backend] = await Promise.all([
     openDesktop(),
@@ -132,7 +132,7 @@ async function startVoiceApplication(
     releaseFn: () => desktop.xdotool('keyup', FN),
     speak: (wavFile = spoken) => microphone.speak(wavFile),
     async click(element) {
-      // Waits until it stands still and nothing covers it.
+      // Waits until it is stable and not covered.
       await element.click({ trial: true })
       const box = await element.boundingBox()
       const corner = await element.page().evaluate(() => ({ x: screenX, y: screenY }))
@@ -140,7 +140,7 @@ async function startVoiceApplication(
       const x = Math.round(corner.x + box.x + box.width / 2)
       const y = Math.round(corner.y + box.y + box.height / 2)
       await desktop.xdotool('mousemove', String(x), String(y))
-      // An overlay takes clicks only while the pointer is on something to press, which it has to notice first.
+      // An overlay accepts clicks only after it has noticed the pointer over a control.
       await retry(async () => {
         if (!(await element.evaluate((target) => target.matches(':hover')))) throw new Error('The pointer is elsewhere')
       })

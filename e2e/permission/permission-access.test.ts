@@ -20,10 +20,10 @@ const inFolder = (name: string) => path.join(desktop.folder, name)
 /** Changes what the user allows, as the system's settings would. */
 const setPrivacy = (privacy: Record<string, string>) => writeFileSync(inFolder('privacy.json'), JSON.stringify(privacy))
 
-/** Gives the desktop a microphone that hears nothing, and tells where its sound server is. */
+/** Gives the desktop a silent microphone and returns its sound server's environment. */
 function plugInMicrophone(): string {
   const socket = inFolder('pulse')
-  // Browsers take no sink's monitor for a microphone, so another source stands before it.
+  // Browsers do not list a sink's monitor as a microphone, so it is remapped to another source.
   const modules = [
     `module-native-protocol-unix socket=${socket}`,
     'module-null-sink sink_name=silence',
@@ -34,7 +34,7 @@ function plugInMicrophone(): string {
   return `unix:${socket}`
 }
 
-/** The permission helper is a script for `node`: this one keeps it waiting for as long as a file is there. */
+/** The permission helper is a `node` script: this wrapper blocks it while a file exists. */
 function writeSlowNode(): void {
   const wait = `case "$1" in *macos-permission-helper) while [ -e '${inFolder('hang')}' ]; do sleep 1; done;; esac`
   writeFileSync(inFolder('node'), `#!/bin/sh\ntrap '' TERM\n${wait}\nexec '${process.execPath}' "$@"\n`, {
@@ -76,7 +76,7 @@ async function openAccess(context: PermissionAccessContext): Promise<Page> {
   return access
 }
 
-/** Each step's title, and what stands at its end. */
+/** Each step's title and trailing status. */
 const readSteps = (access: Page) =>
   access
     .getByRole('listitem')
@@ -84,13 +84,13 @@ const readSteps = (access: Page) =>
 
 const findWindow = async (page: Page) => ['search', '--onlyvisible', '--name', `^${await page.title()}`]
 
-/** Ends when the window is gone, since the next test must not meet it. */
+/** Waits until the window is closed, so that it cannot affect the next test. */
 async function dismissAccess(): Promise<void> {
   await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
   await vi.waitFor(() => expect(application.pages().filter((page) => page.url().includes('permission'))).toEqual([]))
 }
 
-test('a permission that is granted outside moves the steps on when the user comes back', async () => {
+test('a permission granted in the system settings advances the steps when the user returns', async () => {
   const access = await openAccess('recording')
   expect(await readSteps(access)).toEqual([
     ['Record your voice', 'Allow'],
@@ -141,7 +141,7 @@ test('a window whose page cannot be loaded counts as dismissed, and the next req
   await dismissAccess()
 })
 
-test('what the system does not ask for leads to its settings', async () => {
+test('a permission that the system does not prompt for opens its settings pane', async () => {
   const access = await openAccess('voice-keyboard')
   await access.getByRole('button', { name: 'Allow' }).click()
   const { details } = await application.nextCall('shell.openExternal')
@@ -156,7 +156,7 @@ const tryDevice = (device: string) =>
     (error: Error) => error.name,
   )
 
-/** Shows a page of somebody else in a frame of ours, as an attached file would be. */
+/** Embeds a foreign page in one of our frames, like an attached file. */
 async function attachForeignPage(page: Page): Promise<{ frame: Frame; close(): void }> {
   const server = createServer((_, response) => response.setHeader('content-type', 'text/html').end('<h1>Attached</h1>'))
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
@@ -196,7 +196,7 @@ test('the same holds for the camera, and for packaged pages', async () => {
   }
 })
 
-test('a reading that hangs is given up, and what was known stays', async () => {
+test('a hanging permission read times out and keeps the last known state', async () => {
   const read = () => main.evaluate(() => window.__TESSALOOM__.permission?.getSnapshot())
   const known = await read()
   writeFileSync(inFolder('hang'), '')

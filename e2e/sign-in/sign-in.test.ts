@@ -23,7 +23,7 @@ async function start(configFolder?: string, env: NodeJS.ProcessEnv = {}): Promis
   return application
 }
 
-/** Signs in as a user would who has the code in their mail. */
+/** Signs in with an e-mail code. */
 async function signInByCode(page: Page, account: string): Promise<void> {
   await page.getByLabel('E-mail address').fill(account)
   await page.getByRole('button', { name: 'Send code' }).click()
@@ -38,7 +38,7 @@ const readToken = (page: Page) =>
     return reply.success ? reply.data : null
   })
 
-/** The files below a folder that hold a text in the clear, in either of the forms in which browsers store texts. */
+/** The files below a folder that contain the text unencrypted, in either encoding that browsers use. */
 async function findFilesWith(folder: string, text: string): Promise<string[]> {
   const forms = [Buffer.from(text, 'latin1'), Buffer.from(text, 'utf16le')]
   const entries = await readdir(folder, { recursive: true, withFileTypes: true })
@@ -47,7 +47,7 @@ async function findFilesWith(folder: string, text: string): Promise<string[]> {
   return files.filter((_, index) => forms.some((form) => contents[index]?.includes(form)))
 }
 
-test('a user signs in once, and out of all windows at once; the token never lies in the clear', async () => {
+test('a user signs in once and out of all windows at once; the token is never stored in plain text', async () => {
   const first = await start()
   await signInByCode(await first.findPage('/auth'), 'ida@reading-room.example')
   const token = await readToken(await first.findPage('/voice-keyboard'))
@@ -66,7 +66,7 @@ test('a user signs in once, and out of all windows at once; the token never lies
   expect(await findFilesWith(second.configFolder, token ?? '')).toEqual([])
 })
 
-test('where there is a keychain, the token lies there and nowhere else', async () => {
+test('stores the token only in the keychain when there is one', async () => {
   const keychain = await openKeychain()
   try {
     const first = await start(undefined, keychain.env)
@@ -118,7 +118,7 @@ test('a provider signs in through the user’s own browser, and a forged answer 
   }
 })
 
-test('a link that claims to come back from a sign-in nobody began signs nobody in', async () => {
+test('a callback link for a sign-in that was never started signs nobody in', async () => {
   const application = await start()
   const page = await application.findPage('/auth')
   const link = 'tessaloom-global://app/auth/wechatWebLoginRedirect?code=stranger&state=guessed'

@@ -77,12 +77,12 @@ function dictate(...args: string[]) {
   }
 }
 
-test('a recording becomes text, streamed at its own pace and by one upload', async () => {
+test('a recording becomes text, streamed in real time and by upload', async () => {
   expect(await Promise.all([dictate(spokenFile).printed, dictate(spokenFile, '--batch').printed])).toEqual([TEXT, TEXT])
   expect(await countHeardBytes()).toBe(spokenBytes)
 })
 
-test('words spoken into the microphone become text, also when the line breaks halfway', async () => {
+test('microphone speech becomes text, even when the connection breaks halfway', async () => {
   const take = dictate()
   const spoken = microphone.speak(spokenFile)
   await vi.waitUntil(async () => (await countHeardBytes()) > spokenBytes / 4, { timeout: 10_000 })
@@ -93,7 +93,7 @@ test('words spoken into the microphone become text, also when the line breaks ha
   expect((await readLog()).filter(({ path }) => path === '/ai/sentence/polish')).toHaveLength(1)
 })
 
-test('a take that finds no way to the backend is kept, and can be sent later', async () => {
+test('a take that cannot reach the backend is kept and can be sent later', async () => {
   await control({ do: 'sockets', refuse: true })
   await control({ do: 'rule', path: '/ai/sentence/polish', status: 500 })
   const take = dictate()

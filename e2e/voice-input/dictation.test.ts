@@ -23,7 +23,7 @@ async function readNote(): Promise<string> {
 
 const noteReads = (text: string) => expect.poll(readNote, { timeout: 5000 }).toBe(text)
 
-/** Puts the clipboard in place of the note. */
+/** Replaces the note's text with the clipboard. */
 async function pasteNote(): Promise<string> {
   await voice.desktop.xdotool('key', 'ctrl+a')
   await voice.desktop.xdotool('key', 'ctrl+v')
@@ -45,7 +45,7 @@ async function dictate(): Promise<void> {
   await voice.releaseFn()
 }
 
-/** The command lines of the processes that were started with this folder as their place for settings. */
+/** The command lines of the processes that were started with this configuration folder. */
 async function findProcesses(configFolder: string): Promise<string[]> {
   const ids = (await readdir('/proc')).filter((name) => /^\d+$/.test(name))
   const commands = ids.map(async (id) => {
@@ -62,7 +62,7 @@ const readHistory = async () => {
   return reply.success ? reply.data.entries : []
 }
 
-test('what is spoken stands in the program in front, and the clipboard is as before', async () => {
+test('spoken text appears in the foreground program, and the clipboard is restored', async () => {
   const { desktop, capsuleSays } = voice
   await desktop.xdotool('type', 'mine')
   await desktop.xdotool('key', 'ctrl+a')
@@ -75,7 +75,7 @@ test('what is spoken stands in the program in front, and the clipboard is as bef
   await expect.poll(pasteNote, { timeout: 5000 }).toBe('mine')
 })
 
-test('without a text field in front a card holds the text, and its button copies it', async () => {
+test('without a focused text field a card shows the text, and its button copies it', async () => {
   const { desktop, main, popup, click } = voice
   await desktop.xdotool('search', '--onlyvisible', '--name', `^${await main.title()}`, 'windowactivate', '--sync')
   await dictate()
@@ -121,7 +121,7 @@ test('a refused microphone leads to the window that asks for it', async () => {
   await vi.waitUntil(() => access.isClosed(), { timeout: 5000 })
 })
 
-test('a dictation that finds no backend says so, and the next one works', async () => {
+test('a dictation that cannot reach the backend says so, and the next one works', async () => {
   const { backend, capsuleSays } = voice
   await emptyNote()
   await backend.control({ do: 'sockets', refuse: true })
@@ -139,7 +139,7 @@ test('signed out, the key does nothing', async () => {
   await vi.waitUntil(async () => !(await isListening(main)), { timeout: 5000 })
 })
 
-test('after the end nothing of it is left', async () => {
+test('no process is left after quitting', async () => {
   const { application, temporaryFolder } = voice
   expect(await application.quit()).toBe(0)
   const left = await findProcesses(application.configFolder)

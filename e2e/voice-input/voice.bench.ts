@@ -12,7 +12,7 @@ const run = promisify(execFile)
 const TAKES = 15
 const PAUSE_MS = 700
 const OBSERVED_MS = 5000
-/** Within the capsule from its first moment on, above an empty part of the desktop. */
+/** A point that is inside the capsule from its first frame, over an empty part of the desktop. */
 const CAPSULE = { x: 640, y: 850 }
 const TICKS_PER_SECOND = 100
 
@@ -58,7 +58,7 @@ function whenLogged({ application }: VoiceDesktop, phase: string): Promise<void>
   })
 }
 
-/** A terminal whose input comes back to us. */
+/** A terminal that echoes its input to us. */
 async function openTerminal({ desktop }: VoiceDesktop): Promise<() => Promise<unknown>> {
   const typed = path.join(desktop.folder, 'typed')
   await run('mkfifo', [typed])
@@ -79,7 +79,7 @@ interface VoiceInputMeasurement {
   readonly listeningShare: number
 }
 
-/** Measures a dictation from outside, as its user would with a stopwatch: from the key to what can be seen. */
+/** Measures a dictation end to end: from the key press to what is visible on screen. */
 async function measureVoiceInput(): Promise<VoiceInputMeasurement> {
   const voice = await openVoiceDesktop()
   const { desktop, backend } = voice
@@ -100,7 +100,7 @@ async function measureVoiceInput(): Promise<VoiceInputMeasurement> {
     async function whenGone(): Promise<void> {
       while ((await lookAtCapsule()) !== empty) await wait(PAUSE_MS)
     }
-    /** The times that several things take from now on. */
+    /** Times several events, starting now. */
     function time(...events: Promise<unknown>[]): Promise<number[]> {
       const startedAt = performance.now()
       return Promise.all(events.map((event) => event.then(() => performance.now() - startedAt)))

@@ -66,8 +66,8 @@ const handoff: Partial<VoiceInputState> = {
   },
 }
 
-test('the capsule tells when it is drawn, where it can be pressed, and when it has gone', async () => {
-  // Without motion everything is at its place as soon as it is there.
+test('the capsule reports when it is rendered, where it is clickable, and when it has gone', async () => {
+  // With reduced motion everything appears in its final position.
   const { page, core } = await browser.open('/voice-input-hud', { ...HUD, reducedMotion: 'reduce' })
   const present = createPresenter()
   await page.locator('[data-surface="hud"]').waitFor({ state: 'attached' })
@@ -105,7 +105,7 @@ test('the capsule tells when it is drawn, where it can be pressed, and when it h
   expect(await page.locator('[data-slot="capsule-shell"]').count()).toBe(0)
 })
 
-test('an offer in the capsule is taken by a click, or declined with Escape', async () => {
+test('an offer in the capsule is accepted by a click, or declined with Escape', async () => {
   const { page, core } = await browser.open('/voice-input-hud', HUD)
   await page.locator('[data-surface="hud"]').waitFor({ state: 'attached' })
   await core.push('voiceInput.onSnapshot', createPresenter()(handoff))
@@ -165,14 +165,14 @@ function historyOf(count: number): FakeAnswers {
   }
 }
 
-test('a thousand entries are there, but only those in view are drawn', async () => {
+test('renders only the visible ones of a thousand entries', async () => {
   const { page, core } = await browser.open('/voice-keyboard', { answers: historyOf(1000) })
   const entries = page.getByRole('article')
   await entries.first().getByRole('button', { name: 'Transcribe again' }).click()
   await page.getByText('The transcription took too long.').waitFor()
 
   await page.locator('[data-slot="scroll-area-viewport"]').evaluate(async (viewport) => {
-    // Heights become known on the way down, so the end moves once more.
+    // Row heights are measured while scrolling, so the end moves again.
     while (viewport.scrollTop + viewport.clientHeight < viewport.scrollHeight - 1) {
       viewport.scrollTop = viewport.scrollHeight
       await new Promise(requestAnimationFrame)

@@ -37,14 +37,26 @@ globalThis.chooseSavePath = async (download) => {
   }
 }
 
-/** The parts of a picture that are not transparent, as rectangles: rows with the same runs are joined. */
-globalThis.readOutline = async (png) => {
-  const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${png}`)).blob())
+const canvas = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })
+
+async function readPixels(png) {
+  const picture = await createImageBitmap(new Blob([Uint8Array.fromBase64(png)]))
   const { width, height } = picture
-  const canvas = new OffscreenCanvas(width, height).getContext('2d')
+  Object.assign(canvas.canvas, { width, height })
   canvas.drawImage(picture, 0, 0)
-  const { data } = canvas.getImageData(0, 0, width, height)
-  const isDrawn = (x, y) => data[(y * width + x) * 4 + 3] >= 128
+  picture.close()
+  return canvas.getImageData(0, 0, width, height)
+}
+
+/**
+ * Returns the parts of a picture with at least this alpha as rectangles, joining rows with the same runs. The outline
+ * is one pixel wider on each side, where the page's backdrop shows as an edge.
+ */
+globalThis.readOutline = async (png, minimumAlpha) => {
+  const { data, width, height } = await readPixels(png)
+  const isOpaque = (x, y) => x >= 0 && x < width && data[(y * width + x) * 4 + 3] >= minimumAlpha
+  const isDrawn = (x, y) =>
+    isOpaque(x, y) || isOpaque(x - 1, y) || isOpaque(x + 1, y) || isOpaque(x, y - 1) || isOpaque(x, y + 1)
 
   const outline = []
   let open = []

@@ -1,5 +1,7 @@
 import type { DevToolsSession } from '../browser/devtools'
+import { runtime } from '../browser/runtime'
 import { nativeTheme } from '../desktop/native-theme'
+import { OVERLAY_BACKDROP } from '../windows/overlay'
 import { preloadScript } from './preload-script'
 import type { WebPreferences } from './web-contents'
 
@@ -24,6 +26,7 @@ export async function setUpPage(page: DevToolsSession, setup: PageSetup): Promis
   nativeTheme.on('updated', changeTheme)
   page.onEnd(() => nativeTheme.off('updated', changeTheme))
 
+  const backdrop = runtime().display === undefined ? { r: 0, g: 0, b: 0, a: 0 } : OVERLAY_BACKDROP
   await Promise.all([
     page.send('Page.enable'),
     page.send('Page.setLifecycleEventsEnabled', { enabled: true }),
@@ -35,8 +38,7 @@ export async function setUpPage(page: DevToolsSession, setup: PageSetup): Promis
     page.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(setup.secret, setup.preferences) }),
     page.send('Emulation.setUserAgentOverride', { userAgent: setup.userAgent }),
     followTheme(),
-    setup.isTransparent &&
-      page.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } }),
+    setup.isTransparent && page.send('Emulation.setDefaultBackgroundColorOverride', { color: backdrop }),
     page.send('Runtime.runIfWaitingForDebugger'),
   ])
 }

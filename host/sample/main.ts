@@ -1,6 +1,8 @@
 // A small application that shows every way between its core, its page and its helper process.
 import path from 'node:path'
-import { app, BrowserWindow, ipcMain, MessageChannelMain, protocol, session, utilityProcess } from 'electron'
+import * as electron from 'electron'
+
+const { app, BrowserWindow, ipcMain, MessageChannelMain, protocol, session, utilityProcess } = electron
 
 const SCHEME = 'sample'
 const SOUND = Buffer.from(Array.from({ length: 1000 }, (_, index) => index % 256))
@@ -22,6 +24,23 @@ protocol.registerSchemesAsPrivileged([
   { scheme: SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true, stream: true } },
 ])
 
+/** The names of the calls that did not throw, although the application was not ready. */
+const acceptedEarly = Object.entries({
+  screen: () => electron.screen.getAllDisplays(),
+  session: () => session.defaultSession,
+  protocol: () => protocol.handle('early', answerScheme),
+  window: () => new BrowserWindow(),
+  tray: () => new electron.Tray(''),
+  utilityProcess: () => utilityProcess.fork('early.js'),
+}).flatMap(([name, call]) => {
+  try {
+    call()
+    return [name]
+  } catch {
+    return []
+  }
+})
+
 function answerScheme(request: Request): Response {
   const { hostname, pathname } = new URL(request.url)
   if (hostname === 'app') {
@@ -32,7 +51,7 @@ function answerScheme(request: Request): Response {
   return new Response(SOUND.subarray(Number(from), Number(to) + 1), {
     status: 206,
     headers: {
-      'access-control-allow-origin': '*',
+      'access-control-allow-origin': `${SCHEME}://app`,
       'access-control-expose-headers': 'content-range',
       'content-range': `bytes ${from}-${to}/${SOUND.length}`,
     },
@@ -64,7 +83,7 @@ async function start(): Promise<void> {
     event.sender.postMessage('port', null, [port2])
   })
 
-  const scope = { app, BrowserWindow, window, session, MessageChannelMain }
+  const scope = { electron, app, BrowserWindow, window, session, MessageChannelMain, counter, acceptedEarly }
   process.on('message', async ({ id, place, code }: Order) => {
     const run = () =>
       place === 'page'

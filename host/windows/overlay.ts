@@ -5,6 +5,15 @@ import type { Point } from '../x11/pointer'
 import type { Rectangle } from '../x11/window'
 
 /**
+ * Without a compositor, whatever is transparent inside a window's shape shows as white. This translucent backdrop
+ * darkens it, so a card has an edge and a fading capsule does not flash.
+ */
+export const OVERLAY_BACKDROP = { r: 24, g: 24, b: 27, a: 0.75 }
+
+/** The alpha of a half-opaque pixel over the backdrop. */
+const DRAWN_ALPHA = Math.round((255 * (1 + OVERLAY_BACKDROP.a)) / 2)
+
+/**
  * Reports what a page draws, for cutting its window to it: a display without a compositor shows no transparency.
  * The browser sends a picture of the page whenever it has changed.
  */
@@ -12,7 +21,7 @@ export function followOutline(page: DevToolsSession, onOutline: (outline: Rectan
   let lastOutline = ''
 
   async function read(picture: string, sessionId: number): Promise<void> {
-    const outline = await runtime().browser.extension.evaluate(`readOutline('${picture}')`)
+    const outline = await runtime().browser.extension.evaluate(`readOutline('${picture}', ${DRAWN_ALPHA})`)
     const text = JSON.stringify(outline)
     if (text !== lastOutline) onOutline(outline as Rectangle[])
     lastOutline = text

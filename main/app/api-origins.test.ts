@@ -11,7 +11,7 @@ test.each([
   ['https://eu.files.tessaloom.invalid/a', true],
   ['https://notfiles.tessaloom.invalid/a', false],
   ['no address', false],
-])('%s is a server of ours: %s', (address, expected) => {
+])('%s is one of our servers: %s', (address, expected) => {
   expect(isTarget(address)).toBe(expected)
 })
 

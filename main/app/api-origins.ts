@@ -4,14 +4,14 @@ import { CDN_EXACT_HOSTS, MYCLOUD_APEX_HOST } from '#shared/identity/hosts'
 
 const HTTP_TWINS: Readonly<Record<string, string>> = { 'ws:': 'http:', 'wss:': 'https:' }
 
-/** An origin under which a socket and the requests beside it count as one server. */
+/** Normalises an origin so that a websocket and HTTP requests to the same server match. */
 function normalizeOrigin(address: string): string | null {
   if (!URL.canParse(address)) return null
   const { protocol, host } = new URL(address)
   return `${HTTP_TWINS[protocol] ?? protocol}//${host}`
 }
 
-/** Whether an address belongs to one of our own pages. */
+/** Whether a URL belongs to one of our own pages. */
 export function createTrustedRequesterPredicate(appOrigins: readonly string[]): (requester: string) => boolean {
   const origins = new Set(appOrigins.map(parseOriginKey))
   return (requester) => {
@@ -20,7 +20,7 @@ export function createTrustedRequesterPredicate(appOrigins: readonly string[]): 
   }
 }
 
-/** Whether an address is one of the company's servers, which do not know our pages' origin. */
+/** Whether a URL is on one of the company's servers, which do not allow our pages' origin. */
 export function createCorsBypassPredicate(apiBaseUrls: readonly string[]): (target: string) => boolean {
   const apiOrigins = new Set(apiBaseUrls.map(normalizeOrigin))
   return (target) => {
@@ -54,7 +54,7 @@ const READABLE_BY_ALL = {
   'access-control-allow-methods': ['*'],
 }
 
-/** Lets our own pages, and nobody else's, read the answers of the company's servers. */
+/** Lets our own pages, and no others, read responses from the company's servers. */
 export function installApiCorsRewrite({ session, appOrigins, apiBaseUrls }: ApiCorsRewriteOptions): void {
   const isTrustedRequester = createTrustedRequesterPredicate(appOrigins)
   const isTarget = createCorsBypassPredicate(apiBaseUrls)

@@ -55,7 +55,7 @@ test('routes and the index itself get one patched index, read once', async () =>
   expect(readIndexHtml).toHaveBeenCalledOnce()
 })
 
-test('in development only recorded sound comes from the scheme', async () => {
+test('in development the scheme serves only recorded audio', async () => {
   const { get } = setUp(true)
   expect((await get('app/')).status).toBe(404)
   expect((await get('recording-media/abc')).text).toBe('media')

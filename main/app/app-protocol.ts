@@ -5,10 +5,11 @@ import { pathToFileURL } from 'node:url'
 import { net, protocol } from 'electron'
 import type { MainLogger } from '#main/lib/logger'
 import { APP_PROTOCOL, APP_PROTOCOL_HOST, RECORDING_MEDIA_HOST } from '#shared/identity/app-protocol'
+import { createContentSecurityPolicy } from './content-security-policy.mjs'
 
 const RENDERER_DIR = 'dist-desktop-renderer'
 
-/** Must run before the host is ready: later it takes no schemes. */
+/** Must run before the app is ready: schemes cannot be registered later. */
 export function registerAppSchemes(): void {
   const privileges = {
     standard: true,
@@ -34,7 +35,7 @@ export interface RendererFileResolverOptions {
   exists(file: string): boolean
 }
 
-/** Finds the file that a page's address means; an address without a file's ending is a route and gets the index. */
+/** Resolves a page URL to a file. A URL without a file extension is a route and gets the index. */
 export function createRendererFileResolver(options: RendererFileResolverOptions) {
   const { rendererDir, indexPath, appHost, exists } = options
   const toResult = (file: string): RendererFileResolution =>
@@ -55,7 +56,7 @@ export function createRendererFileResolver(options: RendererFileResolverOptions)
   }
 }
 
-// Pages ask for random ids before anything else runs; where the platform has no such function, this one stands in.
+// A polyfill: pages need random ids before anything else runs.
 const RANDOM_UUID_SCRIPT = `<script>
 if (globalThis.crypto && !crypto.randomUUID) crypto.randomUUID = () => {
   const bytes = crypto.getRandomValues(new Uint8Array(16))
@@ -68,7 +69,7 @@ if (globalThis.crypto && !crypto.randomUUID) crypto.randomUUID = () => {
 
 const INDEX_HEADERS = {
   'content-type': 'text/html; charset=utf-8',
-  // The system asks for a device in the name of the page around a frame, so no frame may pass the question on.
+  // The system prompts for a device on behalf of the top page, so frames must not be allowed to request one.
   'permissions-policy': 'camera=(self), microphone=(self)',
 }
 
@@ -90,7 +91,9 @@ export function createAppProtocolHandler(options: AppProtocolHandlerOptions): (r
 
   async function serveIndex(): Promise<Response> {
     index ??= options.readIndexHtml().then((html) => html.replace('<head>', `<head>${RANDOM_UUID_SCRIPT}`))
-    return new Response(await index, { headers: INDEX_HEADERS })
+    const html = await index
+    const headers = { ...INDEX_HEADERS, 'content-security-policy': createContentSecurityPolicy(html) }
+    return new Response(html, { headers })
   }
 
   return async (request) => {
@@ -114,7 +117,7 @@ export function createAppProtocolHandler(options: AppProtocolHandlerOptions): (r
   }
 }
 
-/** Answers requests of the application's own scheme; recorded sound is served by whoever holds it. */
+/** Handles requests on the application's own scheme; recorded audio is delegated to the media handler. */
 export function registerAppProtocol(options: {
   readonly appPath: string
   readonly isDev: boolean

@@ -24,7 +24,7 @@ export function formatBootProfile(processStartMs: number, stages: Stages): Recor
   }
 }
 
-/** Records how long each step of the start took, and logs it once when the first window stands. */
+/** Records how long each start-up step took, and logs it once when the first window is shown. */
 export function createBootProfile(options: { readonly log: MainLogger; readonly printJson: boolean }): BootProfile {
   const processStartMs = Date.now() - process.uptime() * 1000
   const stages = new Map<BootStage, number>()

@@ -11,7 +11,7 @@ export interface DeferredTaskOptions {
   readonly reporter: Pick<DesktopReporter, 'reportDesktopError'>
 }
 
-/** Runs side by side what may come after the first frame; a failure of one leaves the others alone. */
+/** Runs deferred tasks concurrently; one failure does not affect the others. */
 export async function runDeferredTasks(
   tasks: readonly DeferredTask[],
   { log, reporter }: DeferredTaskOptions,

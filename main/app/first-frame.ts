@@ -6,7 +6,7 @@ const FIRST_FRAME_TIMEOUT_MS = 5000
 export interface FirstFrameGate {
   /** Follows the first main window; later ones change nothing. */
   attach(window: BrowserWindow): void
-  /** Ends with the main window's first frame, or when waiting longer would keep the rest of the start back. */
+  /** Resolves on the main window's first frame, or after a timeout. */
   waitForFirstFrame(timeoutMs?: number): Promise<void>
 }
 

@@ -10,7 +10,7 @@ test.each([
   [fromHost('net::ERR_CERT_INVALID'), 'ERR_CERT_INVALID'],
   [fromHost('net::ERR_'), 'ERR_UNLISTED_SIMPLE_URL_LOADER'],
   ['net::ERR_TIMED_OUT', null],
-])('%s is passing: %s', (error, code) => {
+])('%s is transient: %s', (error, code) => {
   expect(extractTransientNetworkErrorCode(error)).toBe(code)
 })
 

@@ -12,7 +12,7 @@ const TRANSIENT_NET_ERROR_CODES = new Set([
   'ERR_TIMED_OUT',
 ])
 
-/** The code of a passing network failure of the host's own request layer, which is nobody's mistake; else null. */
+/** Returns the code of a transient network error from Electron's request layer, or null for any other error. */
 export function extractTransientNetworkErrorCode(error: unknown): string | null {
   if (!(error instanceof Error)) return null
   const code = /net::(ERR_[A-Z_]+)/.exec(error.message)?.[1]

@@ -3,7 +3,7 @@ import type { App } from 'electron'
 import type { MainLogger } from '#main/lib/logger'
 import { APP_PROTOCOL } from '#shared/identity/app-protocol'
 
-/** Makes this application the one that the system opens for addresses of our scheme. */
+/** Registers this application as the handler for our URL scheme. */
 export function registerDesktopProtocolClient(app: Pick<App, 'setAsDefaultProtocolClient'>, log: MainLogger): void {
   try {
     if (!process.defaultApp) {

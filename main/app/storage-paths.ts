@@ -6,7 +6,7 @@ import { desktopIdentity } from '#shared/identity/desktop-identity'
 export interface DesktopStoragePaths {
   /** This build's own files. */
   readonly userData: string
-  /** What the pages' browser keeps: cookies, caches, storage. */
+  /** The pages' browser data: cookies, caches, storage. */
   readonly sessionData: string
 }
 

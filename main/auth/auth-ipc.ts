@@ -17,7 +17,7 @@ export interface AuthIpcOptions {
   focusMainWindow(): void
 }
 
-/** Answers who is signed in, and signs in and out. */
+/** Handles requests to read the session, sign in and sign out. */
 export function registerAuthIpcHandlers(options: AuthIpcOptions): void {
   const { ipc, authStore, loopback, contentWindows, onBeforeAuthClear, focusMainWindow } = options
 

@@ -6,7 +6,7 @@ import { createAuthStore } from './auth-store'
 import type { KeychainItem } from './keychain'
 
 const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() }
-// Turning the text round is enough to tell a stored token from one in the clear.
+// Reversing the text is enough to distinguish an encrypted token from a plain one.
 const turnRound = (text: string) => [...text].reverse().join('')
 
 let directory = ''
@@ -57,7 +57,7 @@ test.each([
   expect(await open(keychain, encrypts).get()).toBe(kept)
 })
 
-test('a token that the keychain refused is not followed by the older one', async () => {
+test('the older token does not return after the keychain refused a new one', async () => {
   const keychain = createKeychain()
   await open(keychain).set('old')
   keychain.refuses = true
@@ -70,7 +70,7 @@ test('a token that the keychain refused is not followed by the older one', async
   expect(await open(keychain).get()).toBe('newest')
 })
 
-test('a token left in the clear is moved into secure storage', async () => {
+test('moves a plain-text token into secure storage', async () => {
   await writeFile(path.join(directory, 'auth.json'), '{"token":"tok-clear"}')
   const store = open(null)
   expect(await store.get()).toBe('tok-clear')
@@ -79,7 +79,7 @@ test('a token left in the clear is moved into secure storage', async () => {
   expect(await readFile(path.join(directory, 'auth.bin'), 'utf8')).not.toContain('tok-clear')
 })
 
-test('a token left in the clear does not replace one that was stored while it was being read', async () => {
+test('a plain-text token does not replace one that was stored while it was being read', async () => {
   await writeFile(path.join(directory, 'auth.json'), '{"token":"tok-clear"}')
   const written: string[] = []
   const store = open({
@@ -154,7 +154,7 @@ test('a read that began before a change does not bring the old token back', asyn
   expect(await store.clearIfMatches('new')).toBe(true)
 })
 
-test('listeners hear of changes only', async () => {
+test('notifies listeners only of changes', async () => {
   const store = open(createKeychain())
   const heard: (string | null)[] = []
   const users: (string | null)[] = []

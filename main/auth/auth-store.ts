@@ -11,12 +11,12 @@ import { createKeychainToken } from './keychain-token'
 const TOKEN = 'token'
 
 export interface AuthStoreOptions {
-  /** The folder of the user's data. */
+  /** The user-data folder. */
   readonly directory: string
   readonly log: MainLogger
   readonly safeStorage: Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
   loadKeychain(): Promise<KeychainItem | null>
-  /** Runs each change of the token, so that whoever uses the old one can let go of it. */
+  /** Wraps each token change, so that users of the old token can stop first. */
   aroundTokenMutation?<Result>(change: () => Promise<Result>): Promise<Result>
 }
 
@@ -101,7 +101,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     }
   }
 
-  /** Versions before the keychain wrote the token as it is. */
+  /** Older versions stored the token in plain text. */
   async function readLegacyToken(): Promise<string | null> {
     try {
       const record: unknown = JSON.parse(await readFile(legacyFile, 'utf8'))
@@ -113,7 +113,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     }
   }
 
-  /** Stores the token where it is not in the clear; false when there is no such place. */
+  /** Stores the token securely. Returns false when there is no secure storage. */
   async function storeSecurely(token: string): Promise<boolean> {
     if (await keychain.write(token)) {
       await removeEncryptedFile()

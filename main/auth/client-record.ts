@@ -2,16 +2,16 @@ import { existsSync } from 'node:fs'
 import { readJsonFile, replaceFile } from '#main/lib/json-file'
 import type { MainLogger } from '#main/lib/logger'
 
-/** What is remembered of a sign-in and is no secret. */
+/** The non-secret part of a sign-in. */
 export interface NonSecretAuthRecord {
-  /** Tells this installation from the user's others. */
+  /** Distinguishes this installation from the user's others. */
   readonly clientId: string | null
   readonly activeUserId: string | null
 }
 
 export interface ClientRecordStore {
   read(): NonSecretAuthRecord
-  /** Updates follow one another, each on top of the one before. */
+  /** Updates run in order, each on top of the previous one. */
   update(change: Partial<NonSecretAuthRecord>): Promise<void>
 }
 
@@ -37,7 +37,7 @@ export function createClientRecordStore(file: string, log: MainLogger): ClientRe
       cached = next
     })
     lastUpdate = writing.catch(() => {
-      // The caller hears of it; the next update must not.
+      // The caller gets the error; it must not fail the next update.
     })
     return writing
   }

@@ -29,7 +29,7 @@ function setUp() {
 let cleanUp = () => {}
 afterEach(() => cleanUp())
 
-test('the token comes back through the landing page, whatever strangers send before', async () => {
+test('the token arrives through the landing page, even after invalid requests', async () => {
   const { loopback, flowAt } = setUp()
   const result = loopback.begin('google')
   const { page, origin, state, submit } = await flowAt(0)

@@ -34,7 +34,7 @@ export interface OAuthLoopback {
   cancel(): void
 }
 
-/** Compares in constant time, so that a guess learns nothing from the answer's delay. */
+/** Compares in constant time, to prevent timing attacks. */
 function isStateMatch(given: string, expected: string): boolean {
   const [left, right] = [Buffer.from(given), Buffer.from(expected)]
   return left.length === right.length && timingSafeEqual(left, right)

@@ -19,7 +19,7 @@ export function buildBackendRequestHeaders(identity: BackendRequestIdentity): Re
   }
 }
 
-/** Tells the backend about the running application. */
+/** Describes the running application to the backend. */
 export function buildClientMetaHeaders({ appLocale, appVersion, osVersion }: ClientMeta): Record<string, string> {
   const buildVersion = toBuildVersion(appVersion)
   return {
@@ -30,7 +30,7 @@ export function buildClientMetaHeaders({ appLocale, appVersion, osVersion }: Cli
   }
 }
 
-/** 1.2.3 is build 1020300. Null for a version that is no release. */
+/** 1.2.3 is build 1020300. Null for a version that is not a release. */
 function toBuildVersion(version: string): number | null {
   const match = RELEASE_VERSION.exec(version.trim())
   if (match === null) return null
@@ -39,7 +39,7 @@ function toBuildVersion(version: string): number | null {
   return minor <= 99 && patch <= 99 && Number.isSafeInteger(build) ? build : null
 }
 
-/** The backend tells Chinese apart by script alone; every other tag passes as it is. */
+/** The backend distinguishes Chinese only by script; other tags pass unchanged. */
 function normalizeLanguageTag(tag: string): string {
   const { language, script } = parseLocale(tag)
   return language === 'zh' && (script === 'Hans' || script === 'Hant') ? `zh-${script}` : tag

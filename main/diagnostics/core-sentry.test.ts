@@ -12,7 +12,7 @@ import { type CoreCrashClient, createDesktopReporter } from './desktop-reporter'
 
 type Item = Record<string, unknown>
 
-/** Stands for the crash-reporting service: keeps the content of everything that is sent to it. */
+/** A fake crash-reporting service that records everything sent to it. */
 const received: Item[] = []
 const service = createServer((request, response) => {
   const chunks: Buffer[] = []

@@ -33,7 +33,7 @@ export interface CoreSentryOptions {
   readonly tags: Readonly<Record<string, string>>
   /** Where the report of a fault that ends the process waits for the next run. */
   readonly unsentReportPath: string
-  /** Whether a fault that nobody caught is no fault of ours, such as a network that went away. */
+  /** Whether an uncaught error should be ignored, such as a lost network connection. */
   isIgnoredFault(error: unknown): boolean
 }
 

@@ -9,7 +9,7 @@ import { resolveDesktopLogDirectory } from './log-files'
 export interface CrashReportingOptions {
   readonly platform: Pick<HostPlatform, 'nativeOs' | 'isPackaged'>
   readonly backendCell: { readonly backendEnv: string; readonly sentryEnvironment: string }
-  /** Whether a fault that nobody caught is no fault of ours, such as a network that went away. */
+  /** Whether an uncaught error should be ignored, such as a lost network connection. */
   isIgnoredFault(error: unknown): boolean
   /** Where reports go; empty sends none. */
   readonly dsn?: string
@@ -39,7 +39,7 @@ function describeClient(
   }
 }
 
-/** Starts crash reporting where there is an address for it; without one not even its client is loaded. */
+/** Starts crash reporting when a DSN is set; without one the client is not even loaded. */
 export async function initMainProcessSentry(options: CrashReportingOptions): Promise<void> {
   const { dsn = releaseMetadata.sentryDsn, platform } = options
   const { reportsFromDevelopment = process.env.TESSALOOM_SENTRY_DEV === '1' } = options

@@ -18,12 +18,12 @@ function toScope(options: DesktopReportOptions, extra: Record<string, unknown>) 
   }
 }
 
-/** Where the report was made, for an error that does not tell where it comes from. */
+/** Where the report was made, for an error without a useful stack. */
 function describeCaptureSite(error: unknown): Record<string, unknown> {
   return error instanceof Error && !error.stack ? { captureSiteStack: new Error('capture-site').stack } : {}
 }
 
-/** Reports the core's own faults, each once in a run. No operation of it fails or waits. */
+/** Reports the core's own errors, each once per run. Its operations never throw or block. */
 export function createDesktopReporter(crashClient: LateClient<CoreCrashClient>): DesktopReporter {
   const seenKeys = new Set<string>()
   const faults = createRecentFaultRing()
@@ -64,12 +64,12 @@ export function createDesktopReporter(crashClient: LateClient<CoreCrashClient>):
     crashClient.use(({ addBreadcrumb }) => addBreadcrumb({ ...breadcrumb, timestamp } as Sentry.Breadcrumb))
   }
 
-  /** A report that fails must not become a failure of the work that it is about. */
+  /** A failed report must not fail the work that it is about. */
   function attempt(options: DesktopReportOptions, send: () => void): void {
     try {
       if (!isRepeated(options)) send()
     } catch {
-      // What could not be reported stays in the log of whoever reported it.
+      // The caller has logged the error anyway.
     }
   }
 

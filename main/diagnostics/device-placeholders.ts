@@ -9,7 +9,7 @@ function createPseudonym(text: string): string {
   return createHash('sha256').update(text, 'utf8').digest('hex').slice(0, 8)
 }
 
-/** Stands for a device's name: what kind of device it is, and whether it is the same one as elsewhere. */
+/** A placeholder for a device name: its category and a stable pseudonym. */
 export function formatRedactedAudioDevice(label: string): string {
   const name = label.trim()
   if (WHOLE_DEVICE.test(name)) return name

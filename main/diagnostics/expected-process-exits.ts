@@ -24,7 +24,7 @@ export function setAppQuitting(isQuitting: boolean): void {
   isAppQuitting = isQuitting
 }
 
-/** Uses up the oldest expectation that still holds. */
+/** Consumes the oldest expectation that has not expired. */
 function takeExpectation(name: string, nowMs: number): boolean {
   const [oldest, ...rest] = (deadlinesByName.get(name) ?? []).filter((deadline) => deadline >= nowMs)
   if (rest.length > 0) deadlinesByName.set(name, rest)
@@ -32,7 +32,7 @@ function takeExpectation(name: string, nowMs: number): boolean {
   return oldest !== undefined
 }
 
-/** Why the exit of a child process is no fault, or null when it is one. */
+/** Why a child process exit is expected, or null when it is not. */
 export function matchExpectedChildExit(
   { name, reason }: ChildExit,
   nowMs = Date.now(),

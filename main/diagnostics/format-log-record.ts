@@ -9,9 +9,8 @@ const LOG_DATA_DEPTH = 5
 const FORMAT = { depth: LOG_DATA_DEPTH, breakLength: Number.POSITIVE_INFINITY, compact: true }
 
 /**
- * Renders the arguments of a log call as one text from which everything private is taken out. Texts inside of data are
- * redacted before they are rendered, while their line breaks and quotes still are what they were; the whole text is
- * redacted afterwards, when each value stands beside its key.
+ * Formats and redacts the arguments of a log call. Strings inside data are redacted before formatting, while their line
+ * breaks and quotes are unescaped; the whole text is redacted again afterwards, when each value is next to its key.
  */
 export function formatLogRecord(args: readonly unknown[], hints: RedactionHints): string {
   const redact = (text: string) => redactDesktopLogText(text, hints)

@@ -16,9 +16,9 @@ interface OpenLogFile {
 }
 
 export interface LogFileWriter {
-  /** Takes over a line for a file. It neither waits nor fails. */
+  /** Queues a line for a file. It never blocks or throws. */
   write(path: string, text: string): void
-  /** Resolves once everything taken over so far is written or given up. */
+  /** Resolves once all queued lines are written or dropped. */
   settle(): Promise<void>
   /** Writes what is left, at once. For the end of the process. */
   flushSync(): void
@@ -30,13 +30,13 @@ async function openLogFile(filePath: string): Promise<OpenLogFile> {
   return { path: filePath, handle, sizeBytes: (await handle.stat()).size }
 }
 
-/** Writes lines to log files in the background. A full file makes room by becoming the ".old.log" one. */
+/** Writes lines to log files in the background. A full file is rotated to ".old.log". */
 export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
   let queue: QueuedLine[] = []
   let queuedLength = 0
   let file: OpenLogFile | null = null
   let draining: Promise<void> | null = null
-  /** On its way to the disk, where nobody has confirmed it yet. */
+  /** Being written, not yet confirmed. */
   let unconfirmed: QueuedLine | null = null
 
   async function closeFile(): Promise<void> {
@@ -55,7 +55,7 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
     return file
   }
 
-  /** The oldest lines as far as they go into this file, without filling it further than one batch. */
+  /** The oldest lines that belong in this file, at most one batch. */
   function takeBatch(filePath: string): string {
     let length = 0
     let count = 0
@@ -71,7 +71,7 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
   }
 
   async function drain(): Promise<void> {
-    // Lines of the same turn go out together.
+    // Lines from the same event-loop turn are written together.
     await new Promise(setImmediate)
     while (queue[0] !== undefined) {
       const { path: filePath } = queue[0]
@@ -105,7 +105,7 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
     },
     flushSync() {
       try {
-        // Whether it arrives is open when the process ends; twice is better than never.
+        // The write may not complete when the process exits; a duplicate line is better than a lost one.
         if (unconfirmed !== null) appendFileSync(unconfirmed.path, unconfirmed.text)
         while (queue[0] !== undefined) {
           const { path: filePath } = queue[0]

@@ -36,7 +36,7 @@ test('the folder follows the system and its user', () => {
   expect(resolveDesktopLogDirectory('linux', { ...home, configDirectory: '/cfg' })).toBe('/cfg/tessaloom/logs')
 })
 
-test('a full file makes room, and the end of the process loses nothing', async () => {
+test('rotates a full file, and loses nothing when the process exits', async () => {
   const file = path.join(folder, 'deep', 'app.log')
   const writer = createLogFileWriter(10)
   for (const line of ['first\n', 'second\n', 'third\n']) {
@@ -44,7 +44,7 @@ test('a full file makes room, and the end of the process loses nothing', async (
     await writer.settle()
   }
   writer.write(file, 'last words\n')
-  // The line is on its way, and nobody knows how far.
+  // The line is being written, with unknown progress.
   await new Promise(setImmediate)
   writer.flushSync()
   const read = (name: string) => readFileSync(path.join(folder, 'deep', name), 'utf8')

@@ -1,6 +1,6 @@
 const MAX_NAME_LENGTH = 160
 
-// The forms of a value that tell by themselves where it ends.
+// Value forms with explicit delimiters.
 const DELIMITED_VALUES = [
   /"[^"\r\n]{1,160}"/y,
   /'[^'\r\n]{1,160}'/y,
@@ -46,7 +46,7 @@ export function scanNameEnd(text: string, start: number, bounds: NameBounds): nu
   return scanBareNameEnd(text, start, bounds)
 }
 
-/** Replaces the value behind every match of `prefix`; `scanEnd` answers -1 where there is none. */
+/** Replaces the value after every match of `prefix`; `scanEnd` returns -1 where there is none. */
 export function replaceValues(
   text: string,
   prefix: RegExp,

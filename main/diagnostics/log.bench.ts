@@ -3,7 +3,7 @@ import { formatLogRecord } from './format-log-record'
 
 const LINES = 10_000
 
-/** Lines as the core writes them while it is used: short ones, some with data, none with anything private. */
+/** Typical log lines of the core: short, some with data, none private. */
 const ORDINARY_RECORDS: readonly (readonly unknown[])[] = [
   ['[voice-input] Session state changed', { from: 'recording_hold', to: 'transcribing', sessionId: 42 }],
   ['[ipc] Request answered', { channel: 'platform:updater:getState', durationMs: 3 }],

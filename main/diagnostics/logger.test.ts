@@ -8,7 +8,7 @@ const hints = { homedir: '/home/Bob Smith', hostname: 'bobs-box', username: 'bob
 const folder = mkdtempSync(path.join(os.tmpdir(), 'log-'))
 afterEach(() => rmSync(folder, { recursive: true, force: true }))
 
-/** A log in its own folder, with a terminal that is listened to. */
+/** A log in its own folder, with captured terminal output. */
 function openLog(now = new Date(2026, 11, 21, 23, 59, 59, 900)) {
   const terminal = { debug: vi.fn(), log: vi.fn(), info: vi.fn(), warn: vi.fn(), error: vi.fn() }
   const breadcrumbs = vi.fn()
@@ -52,7 +52,7 @@ test.each([
   expect(terminal.warn).toHaveBeenCalledWith(`stays | ${secret}`)
 })
 
-test('what a line break or a quote inside of data hides is found, too', async () => {
+test('redacts values hidden behind a line break or quote inside data', async () => {
   const { logMain, readFiles } = openLog()
   logMain.info('notes', 'Read', {
     text: 'a\n/home/eve/b.txt\tBearer\tk3y-k3y-k3y',

@@ -27,12 +27,12 @@ const BREADCRUMB_LEVELS = { info: 'info', warn: 'warning', error: 'error' } as c
 export interface MainLoggerOptions extends LogDirectoryOptions {
   readonly nativeOs: Os
   readonly now?: () => Date
-  /** The stem of the files' names; flavors that stand side by side differ in it. */
+  /** The file name prefix; it differs between flavors installed side by side. */
   readonly packageName?: string
   readonly hints?: RedactionHints
   /** Tells the host where the application's logs are. */
   readonly setLogFolder?: (directory: string) => void
-  /** Whose calls go into the log, too. */
+  /** The console whose calls are also logged. */
   readonly console?: ConsoleOutput
 }
 
@@ -41,7 +41,7 @@ function attempt(step: () => void): void {
   try {
     step()
   } catch {
-    // There is no other place to tell it.
+    // There is nowhere else to report it.
   }
 }
 
@@ -106,9 +106,11 @@ export function createMainLog(terminal: ConsoleOutput, addBreadcrumb: DesktopRep
 
 // Standard output belongs to whoever started the application from a script, so the log is on the other stream.
 const terminal = new Console({ stdout: process.stderr, stderr: process.stderr })
+// `npm start` asks for warnings and errors only. The log file still gets everything.
+if (process.env.TESSALOOM_QUIET === '1') Object.assign(terminal, { debug() {}, info() {} })
 const mainLog = createMainLog(terminal, addDesktopBreadcrumb)
 process.once('exit', mainLog.files.flushSync)
-// A fault that nobody catches ends the process without the event above.
+// An uncaught error ends the process without the event above.
 process.on('uncaughtExceptionMonitor', mainLog.files.flushSync)
 
 export const { logMain, initMainLogger } = mainLog

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { redactDesktopLogText, redactRingBleLogMessage } from './redact-log-text'
 
-/** Pseudonyms stand as "#" in the expected texts. */
+/** Pseudonyms are written as "#" in the expected texts. */
 const hidePseudonyms = (text: string) => text.replace(/#[0-9a-f]{8}/g, '#')
 
 test.each([
@@ -34,7 +34,7 @@ test('a device has one pseudonym, also after a second redaction', () => {
   expect(redactDesktopLogText(redacted)).toBe(redacted)
 })
 
-test('of a message from the radio only plain words stay', () => {
+test('keeps only plain words of a Bluetooth message', () => {
   const message = 'found "Corvelle 7" 戒指 8f14e45f-ceea-467a-9af1-0123456789ab ring_name="Bob"'
   expect(hidePseudonyms(redactRingBleLogMessage(message))).toBe(
     'found <device:bluetooth#> <device:bluetooth#> [REDACTED_UUID] ring_name=<device:unknown#>',
@@ -46,7 +46,7 @@ test.each(['device_name=a ', "'s AirPods ", '的', 'using device ', 'name=', '\\
   expect(redactDesktopLogText(`${text}\ndevice_uid=1`)).toMatch(/\ndevice_uid=<device-id#\w{8}>$/)
 })
 
-test('random bytes are taken as they come', () => {
+test('handles random bytes', () => {
   let state = 1
   const bytes = Uint8Array.from({ length: 2 ** 20 }, () => {
     state = (state * 48_271) % 2_147_483_647

@@ -16,12 +16,12 @@ export function createUnsentReport(path: string) {
       mkdirSync(dirname(path), { recursive: true })
       writeFileSync(path, JSON.stringify(envelope), { mode: 0o600 })
     } catch {
-      // The disk may be full; the process ends all the same.
+      // The disk may be full; the process ends anyway.
     }
   }
 
   return {
-    /** Wraps the client's way to the service: while the process ends, reports go to the file. */
+    /** Wraps the client's transport: while the process exits, reports go to the file. */
     wrapTransport(makeTransport: MakeTransport): MakeTransport {
       return (options) => {
         const transport = makeTransport(options)
@@ -44,7 +44,7 @@ export function createUnsentReport(path: string) {
         isEnding = false
       }
     },
-    /** Takes what an earlier run left behind. */
+    /** Returns and removes the report left by an earlier run. */
     take(): unknown {
       try {
         const envelope: unknown = JSON.parse(readFileSync(path, 'utf8'))

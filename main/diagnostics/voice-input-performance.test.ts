@@ -73,7 +73,7 @@ test('a trace without spans, or with failing ones, does not disturb the dictatio
   createVoiceInputPerformanceTrace({ postProcessLevel: 0 }).finish('success')
 })
 
-test('only what is known to be harmless leaves with a measurement', () => {
+test('sends only allow-listed data with a measurement', () => {
   const measure = (data: object) => ({
     transaction: 'voice-input.workflow',
     user: { id: '7' },

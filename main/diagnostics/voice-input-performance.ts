@@ -30,12 +30,12 @@ const SPAN_STATUS: Readonly<Record<VoiceInputOutcome, 0 | 1 | 2>> = { success: 1
 
 let startSpan: ((options: PerformanceSpanOptions) => PerformanceSpan) | null = null
 
-/** Says how spans are started. Until then traces measure and send nothing. */
+/** Sets how spans are started. Until then traces measure and send nothing. */
 export function configureVoiceInputPerformanceSpanFactory(factory: typeof startSpan): void {
   startSpan = factory
 }
 
-/** Measures one ring take from the gesture to the pasted text. No operation of it fails. */
+/** Measures one ring take from the gesture to the pasted text. Its operations never throw. */
 export interface VoiceInputPerformanceTrace {
   markFinishSignal(atMs: number): void
   markSourceStop(): void
@@ -56,7 +56,7 @@ export interface VoiceInputPerformanceTraceOptions {
   /** A clock in milliseconds; every time given to the trace is on it. */
   readonly now?: () => number
   readonly startedAt?: number
-  /** When the clock stood at zero, in milliseconds since the epoch. */
+  /** The clock's zero point, in milliseconds since the epoch. */
   readonly timeOrigin?: number
   readonly createCorrelationId?: () => string
 }
@@ -67,7 +67,7 @@ function attempt<Result>(action: () => Result): Result | null {
   try {
     return action()
   } catch {
-    // A measurement that fails is a measurement less.
+    // A failed measurement is dropped.
     return null
   }
 }

@@ -28,7 +28,7 @@ const SAFE_DYNAMIC_SAMPLING_FIELDS = [
   'org_id',
 ]
 
-/** The only facts of a dictation that may leave with its measurement. */
+/** The only dictation attributes that may be sent with a measurement. */
 const SAFE_VOICE_INPUT_ATTRIBUTES = [
   'voice_input.correlation_id',
   'voice_input.source',
@@ -70,7 +70,7 @@ function pick(fields: unknown, names: readonly string[], accept = isPresent): Fi
   return Object.fromEntries(names.filter((name) => accept(source[name])).map((name) => [name, source[name]]))
 }
 
-/** How often a measurement is sent: those of dictation always where new versions are tried first. */
+/** The sample rate: dictations are always sampled on pre-release channels. */
 export function resolveDesktopTraceSampleRate(channel: string, isPackaged: boolean, spanName: string): number {
   if (spanName === VOICE_INPUT_SPAN_NAME && channel === 'canary') return 1
   return isPackaged ? 0.3 : 1

@@ -3,7 +3,7 @@ import type { DesktopReporter } from '#main/lib/reporter'
 import { desktopReporter } from './desktop-reporter'
 import { matchExpectedChildExit, setAppQuitting } from './expected-process-exits'
 
-/** The host's code for a page load that was given up for another one. */
+/** Chromium's code for a page load that was aborted by another one. */
 const LOAD_ABORTED = -3
 
 /** Reports child processes that end by themselves. */

@@ -9,11 +9,11 @@ test.each([
   ['pt_BR', 'pt'],
   ['ko-KR', 'en'],
   [' ', 'en'],
-])('a system that speaks %j gets %s', (tag, locale) => {
+])('the system locale %j gives %s', (tag, locale) => {
   expect(normalizeAppLocale(tag)).toBe(locale)
 })
 
-test('a flavor keeps its mark behind the Chinese name', () => {
+test('keeps the flavor suffix after the Chinese name', () => {
   const names = ['fr', 'zh-CN', 'zh-TW'].map((locale) => resolveLocaleDisplayName(locale, 'tessaLoom Canary'))
   expect(names).toEqual(['tessaLoom Canary', '织言 Canary', '織言 Canary'])
 })

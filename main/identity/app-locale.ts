@@ -25,7 +25,7 @@ export function normalizeAppLocale(locale: string): AppLocale {
   return isAppLocale(language) ? language : 'en'
 }
 
-/** The product has a name of its own in Chinese; what marks a flavor stays behind it. */
+/** The product has its own name in Chinese; the flavor suffix follows it. */
 export function resolveLocaleDisplayName(locale: string, flavorDisplayName: string): string {
   const tag = toTag(locale)
   if (!isChinese(tag)) return flavorDisplayName

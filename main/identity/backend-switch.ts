@@ -8,7 +8,7 @@ export interface BackendSwitchSteps {
   relaunch(): Promise<void>
 }
 
-/** Prepares the move to another backend, which nothing of the old one may follow: no token, no stored page data. */
+/** Prepares a switch to another backend, which must not inherit the token or stored page data. */
 export function planBackendSwitch(cellId: string, switchable: boolean, steps: BackendSwitchSteps): () => Promise<void> {
   if (!switchable) throw new Error('Backend environment switching is only available on internal builds.')
   const cell = findBackendCell(cellId)

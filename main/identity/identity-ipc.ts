@@ -13,7 +13,7 @@ export interface IdentityIpcOptions {
   planBackendSwitch(cellId: string): () => Promise<void>
 }
 
-/** Answers which language the application speaks and which backend it talks to. */
+/** Handles requests for the application's language and backend. */
 export function registerIdentityLocaleIpcHandlers(options: IdentityIpcOptions): void {
   const { ipc, locale, backendCell, contentWindows, planBackendSwitch } = options
   ipc.createSyncIpcHandler(platformChannels.locale.getSync, locale.getSnapshot)

@@ -31,7 +31,7 @@ export function resolveLabsFeature(
 
 export interface LabsFeaturesOptions {
   readonly argv: readonly string[]
-  /** The folder of the user's data, where each feature has a file. */
+  /** The user-data folder, where each feature has a file. */
   readonly directory: string
   readonly defaultEnabled: boolean
   log(message: string, detail: Record<string, unknown>): void

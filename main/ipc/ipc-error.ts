@@ -1,7 +1,7 @@
 import { InvalidArgumentsError } from '#shared/ipc/contract'
 import type { IpcError } from '#shared/ipc/reply'
 
-/** Thrown when a user or a guard declined the operation; pages are told, nobody else is. */
+/** Thrown when a user or a guard declined the operation. It is returned to the page but not logged or reported. */
 export class IpcCancelledError extends Error {
   constructor() {
     super('Operation cancelled')
@@ -52,7 +52,7 @@ function classifyCode(code: string): IpcError | null {
   return null
 }
 
-/** Turns whatever a handler threw into what a page may know of it. */
+/** Converts whatever a handler threw into an error that is safe to send to a page. */
 export function sanitizeError(error: unknown): IpcError {
   if (error instanceof IpcCancelledError) return CANCELLED
   if (error instanceof InvalidArgumentsError)

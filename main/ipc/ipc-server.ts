@@ -38,7 +38,7 @@ export interface BareFailure {
   readonly cause: unknown
 }
 
-/** Registers what the core answers to its own pages. Sender and arguments are checked here, once for everybody. */
+/** Registers the core's IPC handlers. Sender and arguments are checked here for all of them. */
 export interface IpcServer {
   createIpcHandler<Channel extends RequestChannel>(channel: Channel, handler: Handler<Channel>): void
   createSenderIpcHandler<Channel extends RequestChannel>(channel: Channel, handler: SenderHandler<Channel>): void
@@ -51,7 +51,7 @@ export interface IpcServer {
   ): void
   /** A server for a group with error codes of its own. Its failures are logged; the group reports what is a fault. */
   withErrorCodes(describeFailure: (cause: unknown) => IpcError): IpcServer
-  /** Answers a page that is blocked until it has the value: read it from memory. */
+  /** The page blocks until it has the value, so read it from memory. */
   createSyncIpcHandler<Channel extends SyncChannel>(
     channel: Channel,
     read: (page: WebContents) => SyncReads[Channel] | null,

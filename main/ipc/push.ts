@@ -3,7 +3,7 @@ import type { PushChannel, PushPayloads } from '#shared/ipc/contracts'
 
 type Payload<Channel extends PushChannel> = PushPayloads[Channel] extends undefined ? [] : [PushPayloads[Channel]]
 
-/** Tells one window's page something. A window that is gone, or goes meanwhile, misses it. */
+/** Sends a message to one window's page. A closed window misses it. */
 export function sendToWindow<Channel extends PushChannel>(
   window: BrowserWindow,
   channel: Channel,
@@ -13,13 +13,13 @@ export function sendToWindow<Channel extends PushChannel>(
   try {
     window.webContents.send(channel, ...payload)
   } catch {
-    // The page's process ended between the check and the message: nobody is left to hear it.
+    // The page's process exited between the check and the send.
   }
 }
 
 export type Broadcast = <Channel extends PushChannel>(channel: Channel, ...payload: Payload<Channel>) => void
 
-/** Makes the function that tells every window, visible or hidden. */
+/** Creates a function that sends to every window, visible or hidden. */
 export function createBroadcast(getAllWindows: () => readonly BrowserWindow[]): Broadcast {
   return (channel, ...payload) => {
     for (const window of getAllWindows()) sendToWindow(window, channel, ...payload)

@@ -13,7 +13,7 @@ export interface SenderPolicy {
   assert(event: SenderEvent): void
 }
 
-/** The scheme and host of an address. `URL.origin` is "null" for schemes of our own, so it does not serve here. */
+/** The scheme and host of a URL. `URL.origin` is "null" for custom schemes, so it cannot be used here. */
 export function parseOriginKey(address: string): string | null {
   if (!URL.canParse(address)) return null
   const url = new URL(address)

@@ -40,7 +40,7 @@ export interface Core extends Lifecycle {
   readonly senders: SenderPolicy
   readonly broadcast: Broadcast
   readonly helpers: HelperLookup
-  /** The folder of the user's data. */
+  /** The user-data folder. */
   readonly userData: string
   /** The folder of the application's pictures. */
   readonly assetsPath: string

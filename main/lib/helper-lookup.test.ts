@@ -30,7 +30,7 @@ function lookup(platform: { os: Os; isPackaged: boolean }) {
   return { helpers, warnings }
 }
 
-test('a finished application takes helpers from its own files only', () => {
+test('a packaged build loads helpers only from its own files', () => {
   place('work', 'out', 'resources', 'bin', 'recorder')
   const { helpers, warnings } = lookup({ os: 'mac', isPackaged: true })
   expect(helpers.resolveDarwinHelperBinaryPath('recorder')).toBeNull()
@@ -39,7 +39,7 @@ test('a finished application takes helpers from its own files only', () => {
   expect(helpers.resolveDarwinHelperBinaryPath('recorder')).toBe(own)
 })
 
-test('in development the helper folders below the working directory serve, also for system tools', () => {
+test('a development run finds helpers and system tools below the working directory', () => {
   const { helpers } = lookup({ os: 'mac', isPackaged: false })
   expect(helpers.resolveSystemTool('afplay', '/usr/bin/afplay')).toBe('/usr/bin/afplay')
   const built = place('work', 'out', 'resources', 'bin', 'afplay')
@@ -48,7 +48,7 @@ test('in development the helper folders below the working directory serve, also 
   expect(helpers.resolveDarwinHelperBinaryPath('afplay')).toBe(native)
 })
 
-test('there are no helpers on other systems, and that is no fault', () => {
+test('finds no helpers on other systems, without failing', () => {
   place('work', 'out', 'resources', 'bin', 'recorder')
   const { helpers, warnings } = lookup({ os: 'linux', isPackaged: false })
   expect(helpers.resolveDarwinHelperBinaryPath('recorder')).toBeNull()

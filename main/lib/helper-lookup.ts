@@ -5,16 +5,18 @@ import type { MainLogger } from './logger'
 
 export interface HelperLookupOptions {
   readonly platform: HostPlatform
-  /** Where the application's code lies: `app.getAppPath()`. */
+  /** The application's code folder: `app.getAppPath()`. */
   readonly appPath: string
   readonly log: MainLogger
   readonly workingDirectory?: string
 }
 
 export interface HelperLookup {
-  /** The absolute path of a helper program, or null where there is none. Looked up afresh each time. */
+  /** The absolute path of a helper program, or null where there is none. Looked up again each time. */
   resolveDarwinHelperBinaryPath(binaryName: string): string | null
-  /** A program that macOS itself brings along. A helper of that name goes first: it stands in on other systems. */
+  /**
+   * A program that ships with macOS. A helper of the same name takes precedence: it is the stand-in on other systems.
+   */
   resolveSystemTool(binaryName: string, systemPath: string): string
 }
 
@@ -23,8 +25,8 @@ const HELPER_FOLDER = path.join('resources', 'bin')
 export function createHelperLookup(options: HelperLookupOptions): HelperLookup {
   const { platform, appPath, log, workingDirectory = process.cwd() } = options
 
-  // Helpers receive accessibility rights, so a finished application takes them from its own files only:
-  // the folder that it happens to be started from must not supply one.
+  // Helpers receive accessibility rights, so a packaged build loads them only from its own files, never from the
+  // working directory.
   const folders = platform.isPackaged
     ? [path.join(appPath.replace(/\.asar$/, '.asar.unpacked'), HELPER_FOLDER)]
     : [path.join(workingDirectory, HELPER_FOLDER), path.join(workingDirectory, 'out', HELPER_FOLDER)]

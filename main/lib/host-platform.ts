@@ -1,4 +1,4 @@
-/** The systems that the application tells apart. */
+/** The operating systems that the application distinguishes. */
 export type Os = 'mac' | 'win' | 'linux'
 
 /**

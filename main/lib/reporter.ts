@@ -23,7 +23,7 @@ export interface DesktopBreadcrumb {
 export interface DesktopReporter {
   reportDesktopError(error: unknown, options: DesktopReportOptions): void
   reportDesktopWarning(message: string, options: DesktopReportOptions): void
-  /** Leaves a trace for the next report. */
+  /** Adds a breadcrumb to the next report. */
   addDesktopBreadcrumb(breadcrumb: DesktopBreadcrumb): void
   /** Oldest first. */
   getRecentMainFaults(): RecentFaultEntry[]

@@ -4,15 +4,15 @@ import type { HostPlatform, Os } from './host-platform'
 
 const NATIVE_OS: Readonly<Partial<Record<NodeJS.Platform, Os>>> = { darwin: 'mac', win32: 'win' }
 
-/** The version that a run reports which only claims to be on a Mac. */
+/** The version reported by a run that only pretends to be on macOS. */
 const CLAIMED_MAC_VERSION = '15.0'
 
-/** The version as its users know it. Only Electron can tell it; Node alone knows the kernel's. */
+/** The user-facing version. Only Electron provides it; Node knows only the kernel's. */
 const readSystemVersion = () => ('getSystemVersion' in process ? process.getSystemVersion() : os.release())
 
 const isOs = (value: string | undefined): value is Os => value === 'mac' || value === 'win' || value === 'linux'
 
-/** What the environment says about this run. Only unpackaged runs listen to it. */
+/** Settings from the environment. Only unpackaged runs use them. */
 export interface RunSettings {
   readonly platform: HostPlatform
   /** Where the pages are. */

@@ -15,7 +15,9 @@ export function canWriteToChildStdin(child: ChildProcess | null | undefined): bo
   return !!stdin && !child.killed && stdin.writable && !stdin.destroyed && !stdin.writableEnded
 }
 
-/** Writes one command line. Answers the error that the write raised at once; a helper that is gone is no error here. */
+/**
+ * Writes one command line. Returns a synchronous write error, if any; a helper that has exited is not an error here.
+ */
 export function tryWriteChildJsonCommand(child: ChildProcess | null | undefined, command: object): Error | null {
   if (!canWriteToChildStdin(child)) return null
   try {

@@ -8,7 +8,7 @@ interface Run {
   readonly ended: Promise<void>
 }
 
-/** Runs a small script as a helper and notes all that it reports. */
+/** Runs a small script as a helper and records everything it reports. */
 function run(script: string, maxPendingLength?: number): Run {
   const heard: string[] = []
   let helper: HelperProcess | undefined
@@ -41,7 +41,7 @@ test('lines end with LF or CR LF, are trimmed, and the rest waits for the next c
   expect(consumeBufferedUtf8Lines('', 'x\ry\n')).toEqual({ lines: ['x\ry'], nextBuffer: '' })
 })
 
-test('a command reaches the helper, and what it says last is heard before its end', async () => {
+test('a command reaches the helper, and its last output arrives before its exit', async () => {
   const { heard, helper, ended } = run(
     `process.stdin.once('data', (line) => { process.stdout.write(line + 'last\\n'); process.exitCode = 3; process.stdin.destroy() })`,
   )
@@ -51,7 +51,7 @@ test('a command reaches the helper, and what it says last is heard before its en
   expect(helper.write({ type: 'late' })).toBe(false)
 })
 
-test('a line without end stops the reading', async () => {
+test('stops reading at an overlong line', async () => {
   const { heard, ended } = run(`const more = () => process.stdout.write('x'.repeat(5000), more); more()`, 20_000)
   await ended
   expect(heard).toEqual(['overflow', 'exit SIGKILL'])

@@ -24,11 +24,11 @@ export interface HelperProcessOptions {
   onLine(line: string): void
   /** The unfinished line grew past the limit; the rest of the output is no longer read. */
   onOverflow(): void
-  /** Its input failed for another reason than the helper's end. */
+  /** Writing to its input failed for a reason other than its exit. */
   onInputError(error: Error): void
   /** It could not be started or signalled. `onExit` does not follow. */
   onError(error: Error): void
-  /** Its process ended; output of it may still be on the way, as long as something else holds it open. */
+  /** Its process exited; output may still arrive while something else holds the pipe open. */
   onExited?(): void
   /** It ended, and all of its output has been read. */
   onExit(info: HelperExitInfo): void

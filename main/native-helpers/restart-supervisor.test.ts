@@ -44,7 +44,7 @@ test('restarts after 1, 5 and 15 s, gives up at the fourth exit, and works again
   expect(heard.at(-1)).toBe('1 in 1000')
 })
 
-test('an exit that needs no restart costs nothing, a restart no longer wanted stays spent', () => {
+test('an exit that needs no restart uses no attempt, but a cancelled restart does', () => {
   const { heard, owner, options } = watch()
   const supervisor = createRestartSupervisor({ ...options, backoffMs: [] })
   owner.wanted = false

@@ -2,7 +2,7 @@ const DEFAULT_MAX_RESTARTS = 3
 const DEFAULT_BACKOFF_MS: readonly number[] = [1000, 5000, 15_000]
 
 export interface RestartSupervisorOptions<Exit> {
-  /** What is supervised, for the owner's own messages. */
+  /** The name of the supervised process, for messages. */
   readonly name: string
   restart(): void
   /** Asked at every unexpected exit, and again when the delay before the restart is over. */
@@ -16,7 +16,7 @@ export interface RestartSupervisorOptions<Exit> {
 
 export interface RestartSupervisor<Exit> {
   handleUnexpectedExit(exit: Exit): void
-  /** What is supervised works again: the whole budget is back, also after giving up. */
+  /** Marks the process healthy: resets the restart budget, even after giving up. */
   notifyReady(): void
   dispose(): void
 }

@@ -47,7 +47,7 @@ function setUp(loadError?: string) {
   return { access, windows, takeHappened }
 }
 
-test('one window moves between contexts, and each run has one end', async () => {
+test('one window switches between contexts, and each run ends once', async () => {
   const { access, windows, takeHappened } = setUp()
   access.open('voice-keyboard')
   await afterLoading()
@@ -90,7 +90,7 @@ test('a page that cannot be loaded ends the run, so that the next request opens 
   expect(windows).toHaveLength(2)
 })
 
-test('a load that gives way to another one ends nothing', async () => {
+test('a load that is replaced by another does not end the run', async () => {
   const { access, takeHappened } = setUp('ERR_ABORTED')
   access.open('recording')
   await afterLoading()

@@ -79,7 +79,7 @@ export function createPermissionAccessWindow(options: PermissionAccessWindowOpti
       return true
     } catch (error) {
       const isReplaced = (error as NodeJS.ErrnoException).code === 'ERR_ABORTED'
-      // Left open it would stay hidden, and whoever waits for its end would wait for ever.
+      // Left open it would stay hidden, and callers would wait for it forever.
       if (!isReplaced && !window.isDestroyed()) window.destroy()
       return false
     }

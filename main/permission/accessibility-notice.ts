@@ -3,7 +3,7 @@ import type { Os } from '#main/lib/host-platform'
 import type { PermissionKey } from '#shared/permission-domain/registry'
 import { TIMING } from '#shared/permission-domain/timing'
 
-/** Has the accessibility permission read again whenever the system tells that some program's trust has changed. */
+/** Re-reads the accessibility permission whenever the system announces a trust change. */
 export function subscribeAccessibilityNotice(
   os: Os,
   systemPreferences: Pick<SystemPreferences, 'subscribeNotification'>,

@@ -7,7 +7,7 @@ import { createPermissionCenter } from './center'
 function setUp(readings: Partial<Record<PermissionKey, PermissionReading>>) {
   const system = {
     readings,
-    /** What the system answers, and what it says of the permission from then on. */
+    /** The system's answer to the request, and the status that it reports afterwards. */
     answer: (_key: PermissionKey): Promise<PermissionVerdict> => Promise.resolve(DEFERRED_VERDICT),
   }
   const happened: string[] = []
@@ -28,7 +28,7 @@ function setUp(readings: Partial<Record<PermissionKey, PermissionReading>>) {
   return { system, center, onSnapshot, takeHappened }
 }
 
-test('a question that the system puts off waits the first time, and leads to its pane the second', async () => {
+test('a deferred request waits the first time and opens the settings pane the second', async () => {
   const { center, takeHappened } = setUp({})
   await center.grant('accessibility')
   expect(takeHappened()).toEqual(['ask for accessibility', 'awaiting-system-answer'])
@@ -38,7 +38,7 @@ test('a question that the system puts off waits the first time, and leads to its
     'open the pane of accessibility',
     'fell-through-to-deep-link',
   ])
-  // Proven once, it is asked for afresh should it ever get lost.
+  // After a confirmed grant is lost, it is requested again.
   center.writeAvailability('accessibility', 'available')
   await center.grant('accessibility')
   expect(takeHappened()).toEqual(['ask for accessibility', 'awaiting-system-answer'])
@@ -60,7 +60,7 @@ test.each<[PermissionReading, PermissionReading, string[]]>([
   expect(takeHappened()).toEqual(steps)
 })
 
-test('a key that is being asked for is not asked for again, and is free after a failure', async () => {
+test('a pending request is not repeated, and can be made again after a failure', async () => {
   const { system, center, takeHappened } = setUp({})
   let fail = (_: Error) => {}
   system.answer = () =>

@@ -17,7 +17,7 @@ export interface PermissionCenterOptions {
   read(key: PermissionKey): PermissionReading
   readAll(): Record<PermissionKey, PermissionReading>
   requestFromOs(key: PermissionKey): Promise<PermissionVerdict>
-  /** Shows the key's place in the system's settings. */
+  /** Opens the permission's pane in the system settings. */
   sendDeepLink(key: PermissionKey): void
   noteGrantOutcome(key: PermissionKey, outcome: PermissionGrantOutcome): void
 }
@@ -25,7 +25,7 @@ export interface PermissionCenterOptions {
 /** Holds the one current snapshot of the permissions. It is renewed only when somebody asks for it. */
 export interface PermissionCenter {
   getSnapshot(): PermissionSnapshot
-  /** Listeners are told before the operation that brought the change returns. */
+  /** Listeners are notified before the operation that caused the change returns. */
   subscribe(listener: (snapshot: PermissionSnapshot) => void): () => void
   refreshAll(): void
   refresh(key: PermissionKey): PermissionReading
@@ -34,7 +34,7 @@ export interface PermissionCenter {
   writeAvailability(key: PermissionKey, availability: PermissionAvailability): void
 }
 
-/** The very same entry when the change brings nothing new. */
+/** The same entry when the change brings nothing new. */
 function changeEntry(entry: PermissionEntry, change: Partial<PermissionEntry> = {}): PermissionEntry {
   const { reading, availability } = { ...entry, ...change }
   return reading === entry.reading && availability === entry.availability ? entry : { reading, availability }
@@ -85,7 +85,7 @@ export function createPermissionCenter(options: PermissionCenterOptions): Permis
   async function recheck(key: PermissionKey): Promise<PermissionSnapshot> {
     const previous = snapshot.entries[key].reading
     const isGranted = refresh(key) === 'granted' && previous === 'granted'
-    // The request makes the application prove what the system only claims.
+    // The request makes the application verify a grant that the system reports.
     if (isGranted && snapshot.entries[key].availability === 'unchecked') await requestFromOs(key)
     return snapshot
   }

@@ -7,7 +7,7 @@ import { PERMISSION_ADAPTERS } from './registry'
 export interface PermissionPaneOptions {
   readonly os: Os
   readonly log: MainLogger
-  /** Has the system open an address. */
+  /** Opens a URL with the system. */
   openExternal(url: string): void
 }
 

@@ -40,7 +40,7 @@ function setUp(grants: Partial<Record<PermissionKey, boolean>>) {
   return { ask, check, refresh }
 }
 
-test('a page of ours gets what the system grants, and every device it asked for is read again', async () => {
+test('our page gets what the system grants, and each requested device is read again', async () => {
   const { ask, refresh } = setUp({ microphone: true, camera: false })
   expect(await ask(ownPage, ['audio'])).toBe(true)
   refresh.mockClear()
@@ -48,7 +48,7 @@ test('a page of ours gets what the system grants, and every device it asked for 
   expect(refresh.mock.calls).toEqual([['microphone'], ['camera']])
 })
 
-test('other pages and frames are refused before the system hears of it', async () => {
+test('other pages and frames are refused without asking the system', async () => {
   const { ask, check, refresh } = setUp({ microphone: true })
   expect(await ask(embeddedFile, ['audio'])).toBe(false)
   expect(await ask(ownPage, ['audio'], false)).toBe(false)
@@ -61,6 +61,6 @@ test('other pages and frames are refused before the system hears of it', async (
   ])
 })
 
-test('a fault of ours leaves the decision to the system', async () => {
+test('after an internal error the system decides', async () => {
   expect(await setUp({}).ask(ownPage, ['audio'])).toBe(true)
 })

@@ -17,7 +17,7 @@ export interface MediaPermissionHandlerOptions extends MediaPermissionSource {
   readonly log: MainLogger
 }
 
-/** Asks the system for every device that a page wants, and tells whether none of them was refused. */
+/** Asks the system for every device that a page wants, and returns whether none of them was refused. */
 async function decideMediaPermission(
   { request, refresh }: MediaPermissionSource,
   permission: string,
@@ -36,8 +36,8 @@ async function decideMediaPermission(
 }
 
 /**
- * Answers what pages ask for themselves. The system knows the application only, so a foreign page, such as an attached
- * file in a frame, would get whatever the user has granted to us: it is refused here.
+ * Handles permission requests of pages. The system grants permissions to the whole application, so a foreign page, such
+ * as an attached file in a frame, would inherit them: it is refused here.
  */
 export function installMediaPermissionHandler(options: MediaPermissionHandlerOptions): void {
   const { session, senders, log } = options

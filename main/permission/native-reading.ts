@@ -19,7 +19,7 @@ export type NativeReading = { readonly cells: NativeCells } | { readonly failure
  */
 export function runNativeRead(helperPath: string | null): NativeReading {
   if (helperPath === null) return { failure: 'helper-missing' }
-  // A helper that hangs may not listen to a milder signal either.
+  // A hung helper may ignore a milder signal.
   const { error, stdout } = spawnSync(helperPath, ['read'], {
     encoding: 'utf8',
     timeout: READ_TIMEOUT_MS,

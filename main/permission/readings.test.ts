@@ -44,7 +44,7 @@ test('one pass runs the helper once; its failure leaves what it saw last', () =>
   expect(onNativeFailure.mock.calls).toEqual([['helper-missing'], ['helper-protocol']])
 })
 
-test('the helper is not run for what is known without it', () => {
+test('the helper is not run when the answer is already known', () => {
   const { system, runNativeRead } = setUp({
     isRingEnabled: () => false,
     systemPreferences: {
@@ -57,7 +57,7 @@ test('the helper is not run for what is known without it', () => {
   expect(runNativeRead).not.toHaveBeenCalled()
 })
 
-test('elsewhere than on macOS nothing is read and nothing is refused', async () => {
+test('outside macOS nothing is read or refused', async () => {
   const { system } = setUp({ platform: { os: 'win', osVersion: '11' } })
   expect(new Set(Object.values(system.readAll()))).toEqual(new Set(['unsupported']))
   expect(await Promise.all(PERMISSION_KEYS.map(system.request))).toEqual(PERMISSION_KEYS.map(() => DEFERRED_VERDICT))

@@ -18,14 +18,14 @@ export interface PermissionReadPorts {
   isAccessibilityTrusted(): boolean
   isSystemAudioSupported(): boolean
   isRingEnabled(): boolean
-  /** Told when a new process sees a grant that this one does not see yet. */
+  /** Called when a new process sees a grant that this one does not see yet. */
   noteStaleAccessibility(): void
 }
 
 export interface PermissionRequestPorts {
-  /** May show the system's question; resolves to its answer. */
+  /** May show the system prompt; resolves to its answer. */
   askForMedia(device: MediaDevice): Promise<boolean>
-  /** Shows the system's question when there is no trust, and tells whether there is. */
+  /** Shows the system prompt when the application is not trusted, and returns whether it is. */
   promptForAccessibility(): boolean
   restartHelpers(names: readonly VoiceInputHelperName[]): void
   requestSystemAudio(): Promise<PermissionVerdict>
@@ -41,7 +41,7 @@ export interface PermissionAdapter {
   readonly mediaRequestType?: 'audio' | 'video'
   /** Which helpers see the grant only in a new process. */
   restartOnGrant(previous: PermissionReading): readonly VoiceInputHelperName[]
-  /** Whether the native helper has to tell a value for the key. */
+  /** Whether the key's value comes from the native helper. */
   readonly nativeReading: boolean
 }
 

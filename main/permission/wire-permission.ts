@@ -28,7 +28,7 @@ export interface DesktopPermissions {
   onHelperRestart(listener: HelperRestartListener): void
 }
 
-/** Builds what reads, asks for and shows the permissions. */
+/** Builds the services that read, request and show permissions. */
 export function wirePermission(core: Core, { labsFeatures }: PermissionOptions): DesktopPermissions {
   const { platform, log, reporter, ipc, senders, broadcast } = core
   const restartListeners: HelperRestartListener[] = []

@@ -5,20 +5,20 @@ const CHUNK_BYTES = CHUNK_MS * 32
 
 export interface RecordedSourceOptions {
   readonly pcm: Uint8Array
-  /** How much faster than it was spoken. */
+  /** The playback speed factor. */
   readonly speed?: number
   onChunk(base64: string): void
   onEnd(): void
 }
 
-/** Speaks recorded PCM as a microphone would, at its own pace. */
+/** Plays recorded PCM in real time, like a microphone. */
 export function createRecordedSource({ pcm, speed = 1, onChunk, onEnd }: RecordedSourceOptions): VoiceInputAudioSource {
   let offset = 0
   let startedAtMs = 0
   let timer: NodeJS.Timeout | undefined
 
   function speak(): void {
-    // Timers are late under load; the pace of the speech is kept all the same.
+    // Timers are late under load; the pace of the speech is kept anyway.
     const dueBytes = Math.floor(((performance.now() - startedAtMs) * speed) / CHUNK_MS) * CHUNK_BYTES
     for (; offset < Math.min(dueBytes, pcm.length); offset += CHUNK_BYTES) {
       onChunk(Buffer.from(pcm.subarray(offset, offset + CHUNK_BYTES)).toString('base64'))

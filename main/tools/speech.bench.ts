@@ -30,12 +30,12 @@ const BYTES_PER_SECOND = 32_000
 const ACCOUNT = 'speech-bench'
 
 interface SpeechMeasurements {
-  /** From the last sample to the text, and how much of it a bare client needs for the same exchange. */
+  /** From the last sample to the text, and the same for a bare client. */
   readonly textMs: number
   readonly bareTextMs: number
   /** Of one core, while somebody speaks. */
   readonly processorShare: number
-  /** What a take of two minutes takes up from its tenth second to its end; its audio alone, which is kept, has 3.4 MB. */
+  /** Memory growth of a two-minute take after its tenth second; the retained audio alone is 3.4 MB. */
   readonly takeGrowthMb: number
 }
 
@@ -43,7 +43,7 @@ setFlagsFromString('--expose-gc')
 const collectGarbage: () => void = runInNewContext('gc')
 
 function readUsedMb(): number {
-  // The first collection finds the buffers that nobody uses, the second one has their memory back.
+  // The first collection finds the unused buffers, the second one frees their memory.
   collectGarbage()
   collectGarbage()
   const { heapUsed, external } = process.memoryUsage()
@@ -61,7 +61,7 @@ function makePcm(seconds: number): Uint8Array {
   return new Uint8Array(samples.buffer)
 }
 
-/** The built backend, which answers every dictation at once: what is measured is the way, not the recognition. */
+/** The built backend without a recogniser, so that only the transport is measured. */
 async function startBackend(root: string) {
   const backend = spawn('node', [path.join(root, 'out/backend/server.js'), '--recogniser', 'none'], {
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -74,7 +74,7 @@ async function startBackend(root: string) {
   return { apiBaseUrl: `${url}/tessaloom/api`, stop: () => backend.kill() }
 }
 
-/** The least that any client has to do: send the take's last frame and its end, and read the text. */
+/** The baseline: send the take's last frame and its end, and read the text. */
 function measureBareClient({ apiBaseUrl, authToken, clientId }: BackendSttConfig, pcm: Uint8Array): Promise<number> {
   return new Promise((resolve, reject) => {
     const url = buildSocketUrl(apiBaseUrl, { platform: 'desktop' })
@@ -127,7 +127,7 @@ async function measureSpeech(root: string): Promise<SpeechMeasurements> {
     polishLevel: 'none',
   }
 
-  /** Speaks a take and answers how long its text took after the last sample. */
+  /** Plays a take and returns the time from its last sample to the text. */
   async function speak(pcm: Uint8Array, speed: number, onChunk: (acceptedBytes: number) => void = () => {}) {
     let acceptedBytes = 0
     let endedAtMs = 0

@@ -1,4 +1,4 @@
-// Plays a file of voice session events, one JSON object a line, and prints what the rules make of each.
+// Replays a file of voice session events, one JSON object per line, and prints the reducer's result for each.
 import { readFileSync } from 'node:fs'
 import { z } from 'zod'
 import type { VoiceInputEffect } from '#shared/voice-input-domain/session-effects'

@@ -9,7 +9,7 @@ export type VoiceInputSurfaceCommand = Exclude<
 >
 
 export interface CommandReceivers {
-  /** Absent while voice input is stopped: what was about its windows is then about nothing. */
+  /** Absent while voice input is stopped: commands for its windows are then ignored. */
   readonly windows: HudWindowManager | undefined
   /** Throws when no session runs. */
   tellSession(command: VoiceInputSessionCommand): void
@@ -21,7 +21,7 @@ export interface CommandReceivers {
 export function routeCommand(command: VoiceInputSurfaceCommand, receivers: CommandReceivers): void {
   const { windows, tellSession } = receivers
 
-  /** A click counts for what its page showed at that moment; then the capsule lets clicks through again. */
+  /** A click applies to the presentation that was shown at that moment; then the capsule is click-through again. */
   function takeClick(version: number): boolean {
     if (!windows?.isCurrentHud(version)) return false
     windows.setHudInteractive(false, version)
@@ -55,7 +55,7 @@ export function routeCommand(command: VoiceInputSurfaceCommand, receivers: Comma
       windows?.setPopupInteractionActive(command.active, command.version)
       break
     case 'dismiss_result':
-      // Escape belongs to the program in front, unless that is the card.
+      // Escape goes to the foreground program, unless the card has the focus.
       windows?.dismissResult(command.reason === 'escape', command.version)
       break
     case 'hud_cancel_click':

@@ -34,20 +34,20 @@ export interface RuntimeLifecycleOptions extends VoiceInputSurroundings {
   readonly history: HistoryStore
   readonly broadcast: Broadcast
   restartHelpers(names: readonly VoiceInputHelperName[], options: { readonly keepListener: boolean }): void
-  /** Called in the midst of every stop, while its runtime still lets go of its parts. */
+  /** Called during every stop, while the runtime is still releasing its parts. */
   onStop(): void
 }
 
-/** Starts and stops runtimes, never two at a time: whoever comes while one starts or stops waits for it. */
+/** Starts and stops runtimes, one at a time: calls during a start or stop wait for it. */
 export interface RuntimeLifecycle {
   getRuntime(): VoiceInputRuntime | null
   getFailure(): RuntimeFailure
   isDestroyed(): boolean
   start(): Promise<void>
   stop(): Promise<VoiceInputShutdownResult>
-  /** The last stop. Every call answers the same. */
+  /** The final stop. Every call returns the same result. */
   destroy(): Promise<VoiceInputShutdownResult>
-  /** Ends with the shutdown that is under way, if any, however that ends. */
+  /** Ends with the shutdown that is in progress, if any, however that ends. */
   awaitShutdown(): Promise<void>
 }
 
@@ -57,7 +57,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
   const deactivated = new Set<VoiceInputOrchestrator>()
   let runtime: VoiceInputRuntime | null = null
   let failure: RuntimeFailure = null
-  /** Stands for the current runtime from the first moment of its start; aborted by its stop. */
+  /** Identifies the current runtime from the start; aborted by its stop. */
   let lifecycle: AbortController | null = null
   let starting: Promise<void> | null = null
   let shutdown: Promise<VoiceInputShutdownResult> | null = null
@@ -96,7 +96,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
       readSettings: options.settings.get,
       getOnboardingFacts,
       publish(snapshot) {
-        // A runtime has something to tell only once its windows stand.
+        // A runtime publishes only once its windows exist.
         failure = null
         publish(snapshot)
       },
@@ -128,7 +128,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     starting = awaitShutdown()
       .then(() => (own.signal.aborted ? undefined : startRuntime(own, mayRecover)))
       .catch(async (error: unknown) => {
-        // Whoever stopped it has torn down what stood already.
+        // The stop has already torn down what was created.
         if (own.signal.aborted) return
         await end('surface-unavailable')
         throw error
@@ -142,7 +142,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     beginStart(false).catch(() => log.warn('voice-input', 'Overlay recovery failed; waiting for explicit enable'))
   }
 
-  /** As `stop`, when nobody asked for it. */
+  /** Like `stop`, for an unrequested stop. */
   async function end(reason: RuntimeFailure): Promise<void> {
     try {
       await stopFor(reason)

@@ -1,5 +1,5 @@
-// Runs nothing but the settings and the history, in the folder that it is given, and writes both without a pause. It
-// tells what it found there, and then each number that both have saved.
+// Writes settings and history continuously in the given folder. It prints what it found there, then each number that
+// both have saved.
 import path from 'node:path'
 import { createHistoryStore } from './history/history-store'
 import { createVoiceInputSettingsStore } from './settings/settings-store'

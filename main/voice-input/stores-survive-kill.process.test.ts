@@ -27,7 +27,7 @@ interface Life {
   readonly saved: number
 }
 
-/** Lets the writer work in its place, and kills it in the middle of something. */
+/** Runs the writer in a child process and kills it at a random moment. */
 async function liveAndDie(place: string): Promise<Life> {
   const child = spawn(process.execPath, [writer, place], { stdio: ['ignore', 'pipe', 'inherit'] })
   const lines: string[] = []
@@ -39,7 +39,7 @@ async function liveAndDie(place: string): Promise<Life> {
   return { found, saved: saved.at(-1)?.saved ?? 0 }
 }
 
-test('settings and history have all that was saved, whenever the process is killed', async () => {
+test('settings and history keep everything saved, whenever the process is killed', async () => {
   const places = Array.from({ length: PLACES }, (_, index) => path.join(folder, String(index)))
   const savedBefore = await Promise.all(
     places.map(async (place) => {

@@ -56,7 +56,7 @@ test.each([
   ['a chord that is taken', new VoiceInputShortcutValidationError('assistant', 'duplicate_slot_conflict'), false],
   ['a listener that is not ready yet', new ShortcutCaptureError('listener_not_ready'), true],
   ['a capture that the user gave up', new ShortcutCaptureError('capture_cancelled', 'escape'), false],
-])('%s is told by its code', async (_, error, retryable) => {
+])('%s is reported by its code', async (_, error, retryable) => {
   const { ask, reports } = setUp({ captureActivationShortcut: fail(error), updateSettings: fail(error) })
   const channel = error instanceof ShortcutCaptureError ? channels.captureActivationShortcut : channels.updateSettings
   const reply = await ask(channel, ...(channel === channels.updateSettings ? [{}] : []))

@@ -23,7 +23,7 @@ function describeFailure(cause: unknown): IpcError {
   return { code: message === CAPTURE_FAILED ? CAPTURE_FAILED : VOICE_INPUT_ERROR, message, retryable: false }
 }
 
-/** Registers what voice input answers to pages. Its failures are told as they are: pages have words for each of them. */
+/** Registers voice input's IPC handlers. Its errors are passed on unchanged: pages have a text for each. */
 export function registerVoiceInputIpcHandlers(options: VoiceInputIpcOptions): void {
   const { ipc, whenLoaded } = options
   const { createIpcHandler, createSenderIpcHandler } = ipc.withErrorCodes(describeFailure)

@@ -22,7 +22,7 @@ import type { DictationLimitService } from './speech/dictation-limit-config'
 import type { SpeechServices } from './speech/speech-services'
 import type { VoiceInputRuntimeParts } from './voice-input-runtime'
 
-/** The services that outlive a runtime and serve each one. */
+/** The services that outlive a runtime and are shared by all of them. */
 interface LastingServices {
   readonly speech: SpeechServices
   readonly history: VoiceHistoryStore
@@ -55,7 +55,7 @@ export function getFocusedOwnWindow(windows: HudWindowManager): BrowserWindow | 
   return focused === windows.getHudWindow() || focused === windows.getPopupWindow() ? null : focused
 }
 
-/** Joins the makers of a runtime's parts with what is the same for every runtime. */
+/** Binds the factories of a runtime's parts to the shared services. */
 export function createVoiceInputRuntimeParts(core: Core, options: LastingServices): VoiceInputRuntimeParts {
   const { platform, log, reporter } = core
   const { speech, latchCue, permission } = options

@@ -26,7 +26,7 @@ import type { DictationLimitService } from './speech/dictation-limit-config'
 
 const OVERLAY_BUDGET_MS = 5000
 
-/** What is known of the key listener before it has said anything. */
+/** The key listener's state before its first report. */
 export const IDLE_HOTKEY_HEALTH: HotkeyHealthSnapshot = {
   status: { kind: 'idle' },
   running: false,
@@ -38,7 +38,7 @@ export const IDLE_HOTKEY_HEALTH: HotkeyHealthSnapshot = {
 
 type Callbacks<Options, Names extends keyof Options> = Pick<Options, Names>
 
-/** Makes what lives as long as one runtime. The rest of each part's options is the same for every runtime. */
+/** Creates the parts that live as long as one runtime. Their other options are the same for every runtime. */
 export interface VoiceInputRuntimeParts {
   createOrchestrator(
     options: Callbacks<VoiceInputOrchestratorOptions, 'authenticated' | 'getOverlayWindowIds' | 'ownFocusIsTextInput'>,
@@ -84,7 +84,7 @@ export interface VoiceInputSurroundings {
 }
 
 export interface VoiceInputRuntimeOptions extends VoiceInputSurroundings {
-  /** Aborted when the runtime is stopped; nothing that its parts still say counts after that. */
+  /** Aborted when the runtime is stopped; events from its parts are ignored after that. */
   readonly signal: AbortSignal
   readonly isSignedIn: boolean
   readonly settings: VoiceInputSettingsSnapshot
@@ -109,7 +109,7 @@ export interface VoiceInputRuntime {
   getHotkeyHealth(): HotkeyHealthSnapshot
   applySettings(settings: VoiceInputSettingsSnapshot): void
   publishSnapshot(): void
-  /** Ends what watches and supervises; the parts themselves are ended by their owner, in their order. */
+  /** Stops watchers and supervisors; the owner stops the parts themselves, in order. */
   dispose(): void
 }
 

@@ -30,7 +30,7 @@ export interface DesktopVoiceInputOptions {
   readonly permissions: DesktopPermissions
   getClientMeta(): ClientMeta
   openMainChat(sessionId?: string): void
-  /** Whether voice input shows something that can take the keyboard. */
+  /** Whether voice input shows something that can take keyboard focus. */
   onResultAvailabilityChanged(available: boolean): void
   /** Whether the receipt of a question to the main chat is shown. */
   onChatReceiptAvailabilityChanged(available: boolean): void
@@ -161,7 +161,7 @@ export function createDesktopVoiceInput(core: Core, options: DesktopVoiceInputOp
       restoreOrphanedFnActionLeaseIfNeeded({ platform, resolveDarwinHelperBinaryPath }),
     getWindowIds: readOverlayWindowIds,
     ownFocusIsTextInput(windows) {
-      // A card that has the keyboard stands between the text and where it belongs.
+      // A focused card would receive the text instead of the target program.
       if (windows.getPopupWindow()?.isFocused()) windows.releasePopupFocus()
       return readOwnWindowFocus(getFocusedOwnWindow(windows))
     },

@@ -104,7 +104,7 @@ function setUp() {
 
 const STARTED = ['pages: idle', 'keys on', 'recorder started', 'System started']
 
-test('however often it is asked to, it starts once', async () => {
+test('starts only once, however often it is asked', async () => {
   const { system, windows, take } = setUp()
   await Promise.all([system.bootstrap(), system.start()])
   await system.start()
@@ -112,7 +112,7 @@ test('however often it is asked to, it starts once', async () => {
   expect(windows).toHaveLength(2)
 })
 
-test('a stop in the midst of a start ends it quietly, and the next start works', async () => {
+test('a stop during a start ends it quietly, and the next start works', async () => {
   const { system, heard, take } = setUp()
   const starting = system.start()
   const stopping = system.stop()
@@ -156,7 +156,7 @@ test('a lost overlay brings one restart, which tells the user; a second one does
   expect(system.isRunning()).toBe(false)
 })
 
-test('switched off, it stops before the settings are saved; switched on, it starts before the pages are told', async () => {
+test('stops before saving when switched off, and starts before notifying pages when switched on', async () => {
   const { system, take } = setUp()
   await system.start()
   take()
@@ -166,7 +166,7 @@ test('switched off, it stops before the settings are saved; switched on, it star
   expect(take()).toEqual(['saved true', ...STARTED, 'pages: settings'])
 })
 
-test('what a page asks about something that is gone is refused or passed over', async () => {
+test('refuses or ignores page requests about something that is gone', async () => {
   const { system, take } = setUp()
   await expect(system.copyResult(1)).rejects.toThrow('Result presentation is no longer available.')
   expect(() => system.dispatchCommand({ type: 'reset' })).toThrow('Voice input is not running.')
@@ -178,7 +178,7 @@ test('what a page asks about something that is gone is refused or passed over', 
   expect(take()).toEqual([])
 })
 
-test('after its end it neither starts nor tells anything', async () => {
+test('neither starts nor publishes after shutdown', async () => {
   const { system, take } = setUp()
   await system.start()
   take()

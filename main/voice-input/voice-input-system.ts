@@ -80,7 +80,7 @@ export interface VoiceInputSystem extends Pick<RuntimeLifecycle, 'start' | 'stop
   copyText(text: string): Promise<void>
   /** Copies the card's text, as long as the card of that presentation version is shown. */
   copyResult(version: number): Promise<void>
-  /** Moves the keyboard to what voice input shows; false when there is nothing for it. */
+  /** Moves keyboard focus to what voice input shows; false when nothing can take it. */
   focusResult(): boolean
   /** Opens the chat that took the last question; false when there is no receipt of one. */
   openVoiceInputChat(): boolean
@@ -219,7 +219,7 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
     getSettings: settings.get,
     async updateSettings(patch) {
       assertAlive()
-      // Who switches the voice keyboard off wants no key to be heard any more, whatever becomes of the file.
+      // Switching the voice keyboard off stops listening to keys, even if saving fails.
       const stopping = patch.enabled === false ? lifecycle.stop() : undefined
       return settings.update(patch, {
         onOptimisticDisable: (current) => getRunning()?.applySettings(current),

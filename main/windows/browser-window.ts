@@ -26,7 +26,7 @@ export interface BrowserWindowFactoryOptions {
   readonly glass: GlassMaterials
   readonly senders: SenderPolicy
   readonly log: MainLogger
-  /** Turns an outside address into a route of ours, if it means one. */
+  /** Converts an external URL to one of our routes, if it maps to one. */
   resolveRoute(url: string): string | null
   onRoute(route: string): void
   openExternal(url: string): void

@@ -19,7 +19,7 @@ test.each([
   expect(resolveOAuthCallbackRoute(address)).toBe(route)
 })
 
-test('the last address of a command line wins', () => {
+test('the last URL on a command line wins', () => {
   const argv = ['app', `${APP}/mcp/result?status=fail`, `${APP}/custom-mcp/result?status=fail`, '--flag']
   expect(resolveOAuthCallbackRouteFromArgv(argv)).toBe('/ai/connectors?customMcpAuth=fail')
 })

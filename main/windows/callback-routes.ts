@@ -3,7 +3,7 @@ import { WEB_APPLICATION_HOST, WEB_SITE_HOST } from '#shared/identity/hosts'
 
 const APP_ORIGIN = `${APP_PROTOCOL}://${APP_PROTOCOL_HOST}`
 
-/** The addresses to which a WeChat sign-in returns, by origin. */
+/** The callback URLs of a WeChat sign-in, by origin. */
 const WECHAT_RETURN_PATHS: Readonly<Record<string, readonly string[]>> = {
   [APP_ORIGIN]: ['/auth/wechatWebLoginRedirect', '/auth/wechat-bridge/site'],
   [`https://${WEB_APPLICATION_HOST}`]: [
@@ -45,7 +45,7 @@ function resolveCustomMcpResultRoute(url: URL): string | null {
   return `/ai/connectors?customMcpAuth=${status}`
 }
 
-/** The route that an outside address means: the return from a sign-in or from connecting a service, else none. */
+/** The route for an external URL: the callback of a sign-in or of connecting a service, else null. */
 export function resolveOAuthCallbackRoute(address: string): string | null {
   if (!URL.canParse(address)) return null
   const url = new URL(address)

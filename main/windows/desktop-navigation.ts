@@ -37,7 +37,7 @@ interface PendingReceipt {
 
 const unavailable = () => new Error('Main renderer unavailable')
 
-/** Brings routes from outside the pages to the main window: one slot, in which a newer route replaces an older one. */
+/** Delivers external routes to the main window. There is one slot, in which a newer route replaces an older one. */
 export function createDesktopNavigation(options: DesktopNavigationOptions): DesktopNavigation {
   const { showAndFocus, showError, reportFailure, receiptTimeoutMs = DEFAULT_RECEIPT_TIMEOUT_MS } = options
   const receipts = new Map<string, PendingReceipt>()
@@ -157,5 +157,5 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
   }
 }
 
-/** What takes a page, and the route with it, away. */
+/** The events that destroy a page, and the route with it. */
 const LOST_PAGE_EVENTS = ['destroyed', 'render-process-gone', 'unresponsive', 'did-navigate']

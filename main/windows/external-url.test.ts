@@ -25,7 +25,7 @@ test.each([
   expect(result.valid ? result.url.href : result.reason).toBe(outcome)
 })
 
-test('maps and settings panes are a Mac’s alone', () => {
+test('allows maps and settings panes only on macOS', () => {
   expect(validateExternalUrl('maps:?q=Lisbon', 'win')).toEqual({ valid: false, reason: 'BLOCKED_PROTOCOL' })
   expect(validateExternalUrl(`${PANE}.keyboard`, 'linux')).toEqual({ valid: false, reason: 'BLOCKED_PROTOCOL' })
 })

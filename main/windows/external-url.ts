@@ -41,7 +41,7 @@ function isAppleSystemPreferencesAllowed(url: URL): boolean {
   return url.pathname === SECURITY_PANE && SECURITY_PANE_ANCHORS.some((anchor) => url.searchParams.has(anchor))
 }
 
-/** Decides whether the system may open an address outside the application, and gives it in its normal form. */
+/** Decides whether the system may open an external URL, and returns it normalised. */
 export function validateExternalUrl(value: unknown, os: Os): ExternalUrlResult {
   const text = typeof value === 'string' ? value.trim() : ''
   if (text === '') return { valid: false, reason: 'EMPTY_URL' }

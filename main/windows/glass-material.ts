@@ -4,7 +4,7 @@ import type { GlassMaterial } from '#shared/ipc/theme'
 
 type SystemLook = Pick<NativeTheme, 'prefersReducedTransparency' | 'shouldUseHighContrastColors'>
 
-/** Knows which windows stand on the system's translucent material; all others paint their own ground. */
+/** Tracks which windows use the system's translucent material; all others paint their own background. */
 export interface GlassMaterials {
   /** Whether this run can have translucent windows at all: asked of the system once. */
   isNative(): boolean

@@ -57,7 +57,7 @@ test.each([
   expect(went).toEqual(expected)
 })
 
-test('a window that began empty is no way out, while a sign-in goes on to its provider', () => {
+test('a blank window cannot navigate away, while a sign-in window can go on to its provider', () => {
   const { openChild, went } = setUp()
   expect(openChild('about:blank').navigate('https://example.com/')).toBe('leaves')
   const signIn = openChild(SIGN_IN)

@@ -7,10 +7,10 @@ export interface NavigationPolicyOptions {
   readonly baseUrl: string
   /** How they run. A window that a page opens does not take its bridge script from there. */
   readonly ownPagePreferences: WebPreferences
-  /** Addresses that mean a route of the application, such as the return from a sign-in. */
+  /** Resolves URLs that map to a route of the application, such as a sign-in callback. */
   resolveRoute(url: string): string | null
   onRoute(route: string): void
-  /** Hands an address to the system, which judges it by the policy for outside addresses. */
+  /** Opens a URL with the system, subject to the policy for external URLs. */
   openExternal(url: string): void
   /** Called for a window that one of our pages opened on another of our pages. */
   onOwnWindow(window: BrowserWindow): void
@@ -66,7 +66,7 @@ export function installNavigationPolicy(page: WebContents, options: NavigationPo
   page.setWindowOpenHandler(decideWindow)
   page.on('did-create-window', (window, { url }) => {
     if (isOwnPage(url)) options.onOwnWindow(window)
-    // A sign-in goes on to its provider's pages, in the same window; an empty window must not become a way out.
+    // A sign-in continues to its provider's pages in the same window; a blank window must not bypass the policy.
     else if (isSignInPage(url)) window.webContents.setWindowOpenHandler(decideWindow)
     else installNavigationPolicy(window.webContents, options)
   })

@@ -13,7 +13,7 @@ export const MACOS_OVERLAY_OPTIONS = {
 /** Shows an overlay on every workspace, over full-screen programs too, and keeps the application in the Dock. */
 export const CROSS_SPACE_OVERLAY_OPTIONS = { visibleOnFullScreen: true, skipTransformProcessType: true } as const
 
-/** Gives the keyboard back to the program underneath. */
+/** Returns keyboard focus to the program underneath. */
 export function releaseOverlayFocus(window: BrowserWindow): void {
   if (!window.isFocused()) return
   window.hide()

@@ -15,7 +15,7 @@ interface Size {
 }
 
 export interface WindowBoundsOptions {
-  /** The folder of the user's data. */
+  /** The user-data folder. */
   readonly directory: string
   readonly screen: Pick<Screen, 'getDisplayMatching' | 'on' | 'off'>
   readonly log: MainLogger

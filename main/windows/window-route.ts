@@ -7,7 +7,7 @@ const GLASS_SHELL_ROUTE_PATHS = new Set(['/settings'])
 
 const PLACEHOLDER_BASE = 'https://page.invalid'
 
-/** The address of a route below the pages' base address; a route that leads anywhere else is refused. */
+/** The URL of a route below the pages' base URL; a route that leads anywhere else is refused. */
 export function resolveRouteUrl(baseUrl: string, route: string): string {
   const path = route.startsWith('/') ? route : `/${route}`
   const base = new URL(baseUrl)

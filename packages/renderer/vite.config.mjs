@@ -1,7 +1,9 @@
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
+import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
+import { createContentSecurityPolicy } from '../../main/app/content-security-policy.mjs'
 import release from '../shared/identity/release.json' with { type: 'json' }
 
 const here = path.dirname(fileURLToPath(import.meta.url))
@@ -9,13 +11,24 @@ const here = path.dirname(fileURLToPath(import.meta.url))
 // Pages tell the editions apart by this id, the core by its identity: both come from the one release record.
 process.env.VITE_BUNDLE_ID ??= release.edition === 'cn' ? 'com.orlemant.tessaloom' : 'com.qzm.tessaLoom'
 
-export default defineConfig({
+/** Gives the development server's page the policy that the built page is served with. */
+const contentSecurityPolicy = {
+  name: 'content-security-policy',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html) => [
+      { tag: 'meta', attrs: { 'http-equiv': 'content-security-policy', content: createContentSecurityPolicy(html) } },
+    ],
+  },
+}
+
+export default defineConfig(({ command }) => ({
   root: here,
   publicDir: path.join(here, 'app/public'),
   // Not in package.json like the other two: an entry there can name only one file extension.
   resolve: { alias: { '#renderer': here } },
-  plugins: [tailwindcss()],
-  server: { port: 3000, strictPort: true },
+  plugins: [tailwindcss(), command === 'serve' && [react(), contentSecurityPolicy]],
+  server: { host: '127.0.0.1', port: 3000, strictPort: true },
   build: {
     outDir: path.join(here, '../../out/dist-desktop-renderer'),
     emptyOutDir: true,
@@ -25,4 +38,4 @@ export default defineConfig({
     // "use client" of libraries means nothing here.
     rolldownOptions: { checks: { moduleLevelDirective: false } },
   },
-})
+}))

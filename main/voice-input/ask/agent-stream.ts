@@ -22,12 +22,12 @@ export interface AgentStreamOptions extends StreamRequestOptions {
 export interface AgentStreamResult {
   readonly sessionId: string | null
   readonly reply: string
-  /** `closed`: without a word about its end. */
+  /** `closed`: the stream ended without a terminal event. */
   readonly outcome: 'done' | 'aborted' | 'error' | 'closed'
   readonly awaitingUserInput: boolean
 }
 
-/** The form in which the agent is told the user's own time: "2030-01-31 09:05:00". */
+/** The format of the user's local time for the agent: "2030-01-31 09:05:00". */
 function formatLocalTime(time: Date): string {
   const shifted = new Date(time.getTime() - time.getTimezoneOffset() * 60_000)
   return shifted.toISOString().slice(0, 19).replace('T', ' ')

@@ -14,7 +14,7 @@ beforeEach(() => {
   isSignedIn = true
 })
 
-/** Collects what the workflow tells; `next` waits for the next end of a request. */
+/** Collects the workflow's callbacks; `next` waits for the next request to end. */
 function setUp() {
   const told: unknown[][] = []
   let onEnd = () => {}
@@ -66,7 +66,7 @@ test.each([
   { why: 'signed out', signedIn: false, answer: json(500, {}), code: 'ASK_AI_AUTH' },
   { why: 'an empty reply', answer: events([['done', { result_type: 'answer', reply: '' }]]), code: 'ASK_AI_EMPTY' },
   { why: 'a refusal', answer: json(500, {}), code: 'ASK_AI_FAILED' },
-])('$why is told as $code', async ({ signedIn = true, answer, code }) => {
+])('$why is reported as $code', async ({ signedIn = true, answer, code }) => {
   const { told, workflow, nextEnd } = setUp()
   isSignedIn = signedIn
   backend.answerWith(answer)

@@ -20,7 +20,7 @@ const DEFAULT_COMPOSE_FAILURE_TELEMETRY: ComposeTelemetryContext = {
   elapsedMs: 0,
 }
 
-/** What the user is told, and how much of it is worth a report. */
+/** The message category for the user, and what to report. */
 interface ComposeFailureDecision {
   readonly category: VoiceInputComposeErrorCategory
   readonly report: 'none' | 'breadcrumb' | 'warning' | 'error'

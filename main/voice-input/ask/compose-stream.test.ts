@@ -14,7 +14,7 @@ afterAll(() => backend.close())
 const ask = (options: Partial<Parameters<typeof openComposeStream>[0]> = {}) =>
   openComposeStream({ apiBaseUrl: backend.apiBaseUrl, authToken: 't', instruction: ' shorten ', ...options })
 
-test('an answer comes as it was sent, with its stages on the way', async () => {
+test('passes on an answer and its stages unchanged', async () => {
   const stages: string[] = []
   backend.answerWith(
     events([
@@ -59,7 +59,7 @@ test.each([
   await expect(ask()).rejects.toMatchObject({ name: 'ServerAskAiError', ...error })
 })
 
-test('a cancelled request is a result, one without an answer in time a failure', async () => {
+test('a cancelled request is a result, a timed-out one a failure', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const controller = new AbortController()
   backend.answerWith(events([['status', {}]], { keepOpen: true }))

@@ -58,7 +58,7 @@ test('without a connection, a question or a sign-in nothing is sent', async () =
   expect(await submit({ authToken: null }).settled).toMatchObject({ code: 'SERVER_ASKAI_AUTH_MISSING' })
 })
 
-test('an accepted question no longer belongs to its asker, only to the manager', async () => {
+test('an accepted question can be cancelled only by the manager', async () => {
   const manager = createMainChatSubmissionManager()
   const asker = new AbortController()
   backend.answerWith(events([ACCEPTED], { keepOpen: true }))

@@ -3,7 +3,7 @@ import type { MainChatSettlement, MainChatSubmission, MainChatSubmissionManager 
 import { extractTransportNetworkCode } from '../speech/transcription-failure'
 import { submitServerAskAi } from './server-askai-submission'
 
-/** With one of these the request never left the machine. */
+/** These errors mean that the request never left the machine. */
 const PRE_SEND_NETWORK_FAILURE_CODES = [
   'ENOTFOUND',
   'EAI_AGAIN',
@@ -35,8 +35,8 @@ function classifyServerError(error: ServerAskAiError): MainChatSettlement {
 }
 
 /**
- * Says "failed" only when the server cannot have the question, and otherwise "unconfirmed": who asks again after a
- * wrong "failed" has asked twice.
+ * Reports "failed" only when the server cannot have the question, otherwise "unconfirmed": a retry after a wrong
+ * "failed" would ask twice.
  */
 function classifyMainChatSubmissionError(
   error: unknown,
@@ -101,7 +101,7 @@ export function createMainChatSubmissionManager(): MainChatSubmissionManager {
               ? failed('SERVER_ASKAI_ABORTED', 'generic', error)
               : classifyMainChatSubmissionError(error, { isOnline, responseReceived }),
         )
-        // From here on the question belongs to the chat, and its asker can no longer take it back.
+        // From here on the caller can no longer cancel the question.
         .finally(() => signal?.removeEventListener('abort', cancel))
       return { settled, completed }
     },

@@ -13,7 +13,7 @@ export interface ReceivedRequest {
 
 type Answer = (response: ServerResponse) => void
 
-/** Answers with these events and ends; with `keepOpen` the stream goes on without another word. */
+/** Responds with these events and ends; with `keepOpen` the stream stays open. */
 export function events(frames: readonly (readonly [name: string, data: unknown])[], { keepOpen = false } = {}): Answer {
   return (response) => {
     response.writeHead(200, { 'content-type': 'text/event-stream' })
@@ -28,7 +28,7 @@ export function json(status: number, body: unknown): Answer {
   }
 }
 
-/** A server that answers every request as it was told last. */
+/** A server that gives every request the response set last. */
 export async function startScriptedBackend() {
   const requests: ReceivedRequest[] = []
   const waiting: ((request: ReceivedRequest) => void)[] = []

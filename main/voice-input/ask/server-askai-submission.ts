@@ -12,7 +12,7 @@ export interface ServerAskAiSubmission {
   readonly completed: Promise<AgentStreamResult['outcome']>
 }
 
-/** Asks the chat agent, and tells apart when the question has arrived and when its answer has ended. */
+/** Asks the chat agent, with separate promises for acceptance and completion. */
 export function submitServerAskAi({ source, ...options }: ServerAskAiSubmissionOptions): ServerAskAiSubmission {
   const { promise: accepted, resolve, reject } = createDeferred<{ readonly sessionId: string }>()
   const stream = openAgentStream({

@@ -1,12 +1,12 @@
 import { z } from 'zod'
 
-/** Codes and ids that a server sends are repeated in reports only when they look like some. */
+/** Codes and ids from a server go into reports only when they match these patterns. */
 const SAFE_ERROR_CODE_PATTERN = /^[\w.:-]{1,64}$/
 const SAFE_RUN_ID_PATTERN = /^[\w.:-]{1,128}$/
 
 export type ServerPayload = Readonly<Record<string, unknown>>
 
-/** Null for what is no JSON object. */
+/** Returns null unless the text is a JSON object. */
 export function parseServerPayload(text: string): ServerPayload | null {
   try {
     const value: unknown = JSON.parse(text)
@@ -35,7 +35,7 @@ export function readErrorCode(payload: ServerPayload | null): string | undefined
 
 const SELECTION_TOO_LONG_CODE = /^(?:selection|selected_?text)_too_long$/i
 
-/** How schema checkers name a text over its limit. */
+/** The error types that schema validators use for an overlong text. */
 const selectionTooLongDetailSchema = z.object({
   loc: z.array(z.unknown()).refine((loc) => loc.includes('selected_text') || loc.includes('selectedText')),
   type: z

@@ -17,7 +17,7 @@ async function readAll(chunks: Iterable<Uint8Array>): Promise<SseFrame[]> {
   return frames
 }
 
-test('frames are the same however the body is cut, and its unfinished end is one too', async () => {
+test('parses the same frames however the body is split, including an unterminated last one', async () => {
   const bytes = new TextEncoder().encode(STREAM)
   const frames = await readAll([bytes])
   expect(frames).toEqual([

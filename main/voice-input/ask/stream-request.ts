@@ -18,13 +18,13 @@ export interface StreamRequestOptions extends BackendRequestIdentity {
 
 export interface StreamEndpoint<Call extends StreamCallOptions> {
   readonly call: Call
-  /** Begins the messages of its failures. */
+  /** The prefix of its error messages. */
   readonly label: 'AskAI' | 'Compose'
   /** From the start of the request to the end of the stream. */
   readonly timeoutMs: number
 }
 
-/** Undefined where the system does not tell. */
+/** Undefined where the system does not provide it. */
 export function readTimeZone(): string | undefined {
   return Intl.DateTimeFormat().resolvedOptions().timeZone || undefined
 }

@@ -11,7 +11,7 @@ function isPcmBase64(data: string): boolean {
 /** The helper's clock; an event without a time is stamped on arrival. */
 const ts = z.number().catch(() => Date.now())
 const sessionId = z.string()
-/** Whatever the helper says itself is for its own log. */
+/** The helper's own message is replaced by a fixed one. */
 const message = z
   .unknown()
   .optional()
@@ -24,7 +24,7 @@ const audioRecorderEventSchema = z.discriminatedUnion('type', [
     type: z.literal('audio_chunk'),
     sessionId: sessionId.min(1),
     data: z.string().refine(isPcmBase64),
-    /** False for what the device gives before it really records. */
+    /** False for samples delivered before the device is really recording. */
     captureReady: z.boolean(),
     ts,
   }),

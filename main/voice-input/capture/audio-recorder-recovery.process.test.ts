@@ -48,7 +48,7 @@ test.each([
     failure: 'Audio recorder protocol failed.',
   },
 ])(
-  'a helper that $helper ends the take with a name for it, and is started again',
+  'a helper that $helper fails the take with a specific message and is restarted',
   async ({ misbehaviour, failure }) => {
     const helperPath = writeHelper(misbehaviour)
     const failures: string[] = []

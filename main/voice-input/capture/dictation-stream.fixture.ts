@@ -19,7 +19,7 @@ const turn = async () => {
   for (let count = 0; count < 10; count += 1) await Promise.resolve()
 }
 
-/** Dictation streams whose other end is the test. */
+/** Fake dictation streams that the test controls. */
 export function createFakeStreams() {
   const streams: FakeStream[] = []
   const options = { cancel: () => Promise.resolve() }

@@ -10,9 +10,9 @@ export type BudgetEvent =
   | { readonly type: 'warning'; readonly remainingSeconds: number }
   | { readonly type: 'limit'; readonly maxDurationSeconds: number }
 
-/** How long one take may still become. The limit may change while it is spoken. */
+/** The remaining duration of one take. The limit may change while recording. */
 export interface DurationBudget {
-  /** False when the value says no limit; the one that holds then stays. */
+  /** Returns false when the value is not a limit; the current one then stays. */
   setConfigLimit(value: unknown): boolean
   setSessionLimit(value: unknown): boolean
   /** Providers other than the backend set none. */

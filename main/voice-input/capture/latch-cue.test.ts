@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { wavToPcm } from '#shared/audio/wav'
 import { synthesizeHandsFreeLatchWav } from './latch-cue'
 
-test('the click comes after 120 ms that nobody hears, and ends in silence', () => {
+test('the click follows 120 ms of inaudible lead-in and ends in silence', () => {
   const wav = synthesizeHandsFreeLatchWav()
   expect(wav).toHaveLength(49_964)
   const pcm = wavToPcm(wav) as Uint8Array

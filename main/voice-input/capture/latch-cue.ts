@@ -7,7 +7,7 @@ import { encodeWavHeader, WAV_HEADER_BYTES } from '#shared/audio/wav'
 
 const SAMPLE_RATE = 48_000
 const BYTES_PER_FRAME = 4
-/** Wakes a sleeping loudspeaker before the click, below what anybody hears. */
+/** An inaudible signal that wakes a sleeping loudspeaker before the click. */
 const LEAD_IN_FRAMES = 5760
 const CLICK_FRAMES = 2880
 const SILENCE_FRAMES = 3840
@@ -20,10 +20,10 @@ export interface LatchCuePlayerOptions {
 }
 
 export interface LatchCuePlayer {
-  /** Never rejects: a missing click is no reason to disturb a take. */
+  /** Never rejects: a missing click is not a reason to disturb a take. */
   play(): Promise<void>
   stop(): void
-  /** Takes the sound's file away; a later `play` writes it anew. */
+  /** Deletes the sound file; a later `play` writes it again. */
   dispose(): Promise<void>
 }
 
@@ -37,7 +37,7 @@ function clickSample(frame: number): number {
   return Math.round(9000 * body + 5000 * edge)
 }
 
-/** The sound that tells that a take goes on without the key. */
+/** The sound that signals the switch to hands-free. */
 export function synthesizeHandsFreeLatchWav(): Uint8Array<ArrayBuffer> {
   const pcmBytes = (LEAD_IN_FRAMES + CLICK_FRAMES + SILENCE_FRAMES) * BYTES_PER_FRAME
   const wav = new Uint8Array(WAV_HEADER_BYTES + pcmBytes)

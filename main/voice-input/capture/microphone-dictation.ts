@@ -11,16 +11,16 @@ import {
 import type { DurationBudget } from './duration-budget'
 import { type TakeAudio, toRecordedAudioMs } from './take-audio'
 
-/** Where a take left the live road; its audio then goes to the backend in one upload. */
+/** The phase in which a take fell back from streaming to a single upload. */
 export type FallbackPhase =
   'start' | 'send' | 'stream' | 'polish_level' | 'source_stop' | 'stop_before_associated' | 'finish'
 
-/** The facts about a take's way to the backend that a failure is logged with. */
+/** Transport details that are logged with a failure. */
 export interface DictationTransport {
   readonly transportMode: 'streaming' | 'batch_after_finish_error' | 'batch_fallback' | 'batch_direct'
   readonly fallbackPhase: FallbackPhase | null
   readonly fallbackReason: TranscriptionFailureReason | null
-  /** How far the backend has the take. */
+  /** How much of the take the backend has received. */
   readonly submission: 'pending' | 'end_sent' | 'submitted' | null
 }
 
@@ -44,7 +44,7 @@ export interface MicrophoneDictation {
   isWaiting(): boolean
   /** Opens the stream, which first gets all the audio so far. */
   open(): void
-  /** A chunk that the take's audio holds already. */
+  /** A chunk that was already added to the take's audio. */
   send(chunk: Uint8Array): void
   fallBack(phase: FallbackPhase, failure?: ClassifiedTranscriptionFailure): boolean
   /** An open stream keeps the polish level that it was opened with. */
@@ -87,7 +87,7 @@ export function createMicrophoneDictation(options: MicrophoneDictationOptions): 
   }
 
   function fallBack(at: FallbackPhase, failure?: ClassifiedTranscriptionFailure): boolean {
-    // What the backend has got whole is not sent a second time.
+    // Audio that the backend has received completely is not sent again.
     if (phase === 'batch' || submission !== 'pending') return false
     fallbackPhase = at
     fallbackReason = failure?.reason ?? null

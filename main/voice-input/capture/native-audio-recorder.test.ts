@@ -9,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A recorder whose helper is the test. */
+/** A recorder with a fake helper that the test controls. */
 function setUp() {
   const heard: unknown[] = []
   const commands: unknown[] = []
@@ -71,7 +71,7 @@ test.each([
   ['half a sample', chunk('AAAA')],
   ['no sample', chunk('')],
   ['unpadded base64', chunk('AAA')],
-])('%s during a take ends it and the helper; between takes it is passed over', async (_, line) => {
+])('%s during a take ends it and the helper; between takes it is ignored', async (_, line) => {
   const { heard, commands, recorder, tell, processes } = await record()
   tell(line)
   expect(heard.at(-1)).toBe('Audio recorder protocol failed.')
@@ -115,7 +115,7 @@ test('a helper that is gone fails the stop at once', async () => {
   await recorder.stopRecording('a')
 })
 
-test('the chosen device is told to every new helper', () => {
+test('sends the chosen device to every new helper', () => {
   const { recorder, commands, processes } = setUp()
   recorder.setDevice('')
   recorder.start()

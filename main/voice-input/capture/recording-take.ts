@@ -46,22 +46,21 @@ export interface RecordingTake {
   readonly callbacks: RecordingTakeCallbacks
   isReleased(): boolean
   stop(drainBudgetMs?: number): void
-  /** True asks for a new snapshot, since the level has changed. */
+  /** Returns true when the level has changed and a new snapshot is due. */
   ingest(base64: string, sourceReady: boolean): boolean
   getAudioLevel(): number
   setPolishLevel(level: ServerTranscriptionPolishLevel): void
   /** The source could not go on. */
   handleSourceFailure(failure: TakeFailure): void
   handleMicrophoneFailure(isPermissionMissing: boolean): void
-  /** Ends the take whatever it is doing; a ring take that could not be taken back tells so. */
+  /** Ends the take in any phase; reports a ring take that could not be cancelled. */
   release(onCancelFailure?: (failure: TakeFailure) => void): Promise<void>
 }
 
 type StopOutcome = { readonly recording: FinalRecording | undefined } | { readonly error: unknown }
 
 /**
- * One take, from its first sample to its text, silence or failure. Whatever comes back after its release finds it
- * released and does nothing.
+ * One take, from its first sample to its text, silence or failure. Results that arrive after its release are ignored.
  */
 export function startRecordingTake(options: RecordingTakeOptions): RecordingTake {
   const { sessionId, source, callbacks, log, performanceNow } = options
@@ -91,7 +90,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
 
   const isReleased = () => released.signal.aborted
 
-  // ---- The end of the take
+  // ---- Ending the take
 
   function release(onCancelFailure?: (failure: TakeFailure) => void): Promise<void> {
     if (ended) return ended
@@ -124,7 +123,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     try {
       await (source.cancelRecording ? source.cancelRecording(sessionId) : source.stopRecording(sessionId))
     } catch {
-      // The take is over; a source that cannot let go of it reports that itself.
+      // The take is over; a source that fails to cancel reports that itself.
     }
   }
 
@@ -159,7 +158,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     else callbacks.onTranscribeDone('')
   }
 
-  // ---- Its beginning
+  // ---- Starting
 
   async function begin(): Promise<void> {
     if (isReleased()) return
@@ -244,7 +243,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     await recognition.start()
   }
 
-  // ---- Its audio
+  // ---- Audio
 
   function handleSessionLimit(seconds: number | undefined): void {
     if (isReleased() || seconds === undefined || !budget.setSessionLimit(seconds)) return
@@ -266,7 +265,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     callbacks.onCaptureReady()
   }
 
-  // ---- Its stop
+  // ---- Stopping
 
   function stop(drainBudgetMs = 0): void {
     if (isReleased() || stopPhase !== 'idle') return
@@ -277,7 +276,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     requestedStop = null
     timers.clear('capture-start')
     if (drainBudgetMs > 0 && !capture.isReady() && isMicrophone) {
-      // The key was released before the microphone woke up: the word is still on its way.
+      // The key was released before the microphone was ready: wait for the audio.
       stopPhase = 'draining'
       hasDrained = true
       timers.set('drain-budget', drainBudgetMs, commitStop)
@@ -323,7 +322,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
         return
       }
     } else if (isMicrophone) {
-      // What was captured until then is transcribed all the same.
+      // What was captured until then is transcribed anyway.
       log.info('voice-input', 'microphone stop failed', { code: 'AUDIO_SOURCE_STOP_FAILED' })
     } else {
       const isEmpty = (outcome.error as { code?: unknown } | null)?.code === 'RING_AUDIO_EMPTY'
@@ -335,7 +334,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     if (!isReleased() && recognition) await transcribe(recognition)
   }
 
-  /** A short take without an audible sound is a slip of the finger; no request is made for it. */
+  /** A short, silent take is an accidental tap; no request is made for it. */
   function isSilentTap(): boolean {
     const isSilent = isMicrophone && (hasDrained || audio.isShort()) && !audio.isAudible()
     if (isSilent) {
@@ -394,13 +393,13 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     callbacks.onTranscribeDone(text, measured, level)
   }
 
-  /** A fault of ours must end the take, not leave it hanging. */
+  /** An unexpected error must end the take, not leave it hanging. */
   function run(step: () => Promise<void>): Promise<void> {
     return step().catch((error) => fail(toTakeFailure('TRANSCRIPTION_FAILED', error, 'Transcription failed')))
   }
 
   budget.setConfigLimit(options.getMaxDurationSeconds())
-  // The owner is still busy with the event that started the take; it hears of a failure only afterwards.
+  // Deferred, so that a failure is not reported while the owner still handles the starting event.
   const begun = Promise.resolve().then(() => run(begin))
 
   return {

@@ -132,7 +132,7 @@ test.each([
   expect(heard.includes('silence')).toBe(requests === 0)
 })
 
-test('when the line fails halfway the whole take is uploaded; when that fails too, all of it is kept', async () => {
+test('uploads the whole take when the stream fails, and keeps it when the upload fails too', async () => {
   const { heard, streams, uploads, kept, workflow, start, say, stop } = setUp()
   await start()
   say(speech(500))
@@ -148,7 +148,7 @@ test('when the line fails halfway the whole take is uploaded; when that fails to
   expect(workflow.consumeLastFailedAudio('a')).toBeNull()
 })
 
-test('what the backend has whole is not sent twice', async () => {
+test('does not resend audio that the backend has received completely', async () => {
   const { heard, streams, uploads, start, say, stop } = setUp()
   await start()
   say(speech(500))
@@ -170,7 +170,7 @@ test('a refused account ends the take once the microphone is released', async ()
   expect(heard.slice(2)).toEqual(['recording cancelled', 'DICTATION_STREAM_FAILED 103'])
 })
 
-test('a key released too early: the word that is on its way is waited for, but not for long', async () => {
+test('waits briefly for audio when the key is released before the microphone is ready', async () => {
   const early = setUp()
   await early.start()
   await early.stop(350)
@@ -190,7 +190,7 @@ test('a key released too early: the word that is on its way is waited for, but n
   expect(mute.heard).toEqual(['recording', 'silence'])
 })
 
-test('a take stops accepting where the backend would refuse it, and warns before', async () => {
+test('a take stops at the backend’s limit, with a warning before', async () => {
   const { heard, start, say } = setUp({ loadConfig: async () => ({ ...config, maxDurationSeconds: 12 }) })
   await start()
   for (let second = 0; second < 11; second += 1) say(speech(1000))
@@ -216,7 +216,7 @@ test.each([
   expect(take.heard).toEqual(heard)
 })
 
-test('a microphone that gives nothing fails after five seconds, one that gives too much before the setup at 512 KiB', async () => {
+test('fails after five seconds without audio, or at 512 KiB buffered before setup', async () => {
   const mute = setUp()
   await mute.start()
   mute.say(silence(30), false)
@@ -239,7 +239,7 @@ test('a microphone that cannot stop still gives what it recorded', async () => {
   expect(uploads[0]?.bytes).toBe(500 * BYTES_PER_MS)
 })
 
-test('a cancelled take says nothing any more, and the next one is not disturbed', async () => {
+test('a cancelled take reports nothing more and does not affect the next one', async () => {
   const { workflow, heard, uploads, start, say, stop } = setUp()
   await start('a')
   say(speech(300))
@@ -269,7 +269,7 @@ test('a text that came unpolished can be polished once, from the same audio', as
   ])
 })
 
-test('a new polish level makes a microphone take an upload', async () => {
+test('a change of polish level switches a microphone take to upload', async () => {
   const { workflow, streams, uploads, start, say, stop } = setUp()
   await start()
   say(speech(500))
@@ -282,7 +282,7 @@ test('a new polish level makes a microphone take an upload', async () => {
   expect(uploads[0]?.level).toBe('deep')
 })
 
-test('a ring take is polished as was asked last before its stream opens', async () => {
+test('a ring take uses the last polish level set before its stream opens', async () => {
   const { promise, resolve } = createDeferred<SttConfig>()
   const { workflow, streams, start } = setUp({ kind: 'ring', loadConfig: () => promise })
   await start()
@@ -303,7 +303,7 @@ test('a ring take streams from its first sample and fails with its stream', asyn
   expect(heard).toEqual(['recording', 'ready', 'recording cancelled', 'DICTATION_STREAM_FAILED 9'])
 })
 
-test('a cancelled ring take tells once that it could not be taken back', async () => {
+test('a cancelled ring take reports a failed cancellation once', async () => {
   const { workflow, heard, streams, fake, start } = setUp({ kind: 'ring' })
   await start()
   await streams[0]?.associate()

@@ -16,12 +16,12 @@ import type { RecognitionServices } from './take-recognition'
 /** The monotonic clock of all durations. */
 const performanceNow = () => performance.now()
 
-/** Runs one take at a time. Each take is a record of its own, so that nothing late can reach the next one. */
+/** Runs one take at a time. Each take has its own state, so that late results cannot reach the next one. */
 export function createRecordingWorkflow(options: RecordingWorkflowOptions & RecognitionServices): RecordingWorkflow {
   const polish = createDictationPolish(options.transcription)
   let recorder: VoiceInputAudioSource | undefined
   let take: RecordingTake | null = null
-  /** The take that was cancelled last, as long as it may still tell, once, that cleaning up failed. */
+  /** The last cancelled take, while it may still report a clean-up failure (once). */
   let cancelled: RecordingTake | null = null
   let failedAudio: { readonly sessionId: string; readonly audio: CapturedTakeAudio } | null = null
   let cleanedUp: Promise<unknown> = Promise.resolve()

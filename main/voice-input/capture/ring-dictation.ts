@@ -23,7 +23,7 @@ export interface RingDictationOptions {
 
 /** The live dictation of a ring take. It starts with the take, and when it fails the take fails. */
 export interface RingDictation extends Omit<RingStreamingSession, 'ingestChunk' | 'startInitialStream'> {
-  /** Answers why the stream could not start. */
+  /** Returns the failure if the stream could not start. */
   start(): Promise<TakeFailure | null>
   send(chunk: Uint8Array): void
 }

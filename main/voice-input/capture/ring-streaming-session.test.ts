@@ -84,7 +84,7 @@ test('a take too long to be sent again keeps its polish', async () => {
   expect(session.getTotalAcceptedBytes()).toBe(LIMIT_BYTES + 2)
 })
 
-test('more audio than fits before the stream stands is refused', async () => {
+test('rejects audio that overflows the queue before the stream opens', async () => {
   const { session } = open()
   void session.startInitialStream()
   session.ingestChunk(new Uint8Array(LIMIT_BYTES))
@@ -92,7 +92,7 @@ test('more audio than fits before the stream stands is refused', async () => {
   await expect(open(new Uint8Array(LIMIT_BYTES + 1)).session.startInitialStream()).rejects.toThrow('512 KiB')
 })
 
-test('once the end is on its way a broken line is the business of finish', async () => {
+test('after the end was sent, finish reports a broken connection', async () => {
   const { session, streams, errors } = open()
   const started = session.startInitialStream()
   await streams[0]?.associate()

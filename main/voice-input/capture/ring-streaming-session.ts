@@ -27,10 +27,10 @@ export type RingIngestOutcome =
 
 /** The live dictation of a ring take, which can still be taken over by a stream without polish. */
 export interface RingStreamingSession {
-  /** Resolves once the stream that counts has all the audio so far. */
+  /** Resolves once the active stream has all the audio so far. */
   startInitialStream(): Promise<void>
   ingestChunk(chunk: Uint8Array): RingIngestOutcome
-  /** Gives the whole take to a new stream, as long as all of it is still at hand. */
+  /** Resends the whole take to a new stream, if all of it is still buffered. */
   reopenWithoutPolish(): void
   getAppliedPolishLevel(): ServerTranscriptionPolishLevel
   getTotalAcceptedBytes(): number
@@ -71,7 +71,7 @@ function createChunkBuffer(): ChunkBuffer {
   }
 }
 
-/** Passes on only what concerns the stream that counts. */
+/** Forwards only events of the active stream. */
 function createFencedStreamObserver(
   observer: DictationStreamObserver,
   isCurrent: () => boolean,
@@ -122,13 +122,14 @@ export function createRingStreamingPolishReopenSession(options: RingStreamingSes
     streamedBytes += chunk.length
   }
 
-  /** Fails only for the stream that counts; one that was replaced meanwhile is of no interest any more. */
+  /** Rejects only for the active stream; a replaced one is ignored. */
   async function openStream(): Promise<void> {
     const isCurrent = () => activeStream === stream
     const stream = createStream(
       config,
       (error) => {
-        // From the end on, `finish` reports what goes wrong; a line that breaks after the backend has everything is no harm.
+        // After the end of the audio, `finish` reports errors; a connection lost after the backend has everything is
+        // harmless.
         if (isCurrent() && phase !== 'ended') onActiveStreamError(error)
       },
       createFencedStreamObserver(observer, isCurrent),
@@ -144,7 +145,7 @@ export function createRingStreamingPolishReopenSession(options: RingStreamingSes
     }
   }
 
-  /** Nobody hears of a stream that was given up, and nothing is sent any more. */
+  /** Events of an abandoned stream are ignored, and nothing more is sent. */
   function end(): Promise<void> {
     const stream = activeStream
     activeStream = null

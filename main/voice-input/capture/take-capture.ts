@@ -12,13 +12,13 @@ export interface TakeCaptureOptions {
   now(): number
   /** Whether the take still grows, so that its length matters. */
   isGrowing(): boolean
-  /** The first samples that count have come. */
+  /** The first usable samples have arrived. */
   onReady(): void
-  /** A chunk that the take's audio holds already. */
+  /** A chunk that was already added to the take's audio. */
   onChunk(chunk: Uint8Array): void
 }
 
-/** Takes in what a source records: only whole samples of a source that is ready, and only as long as there is time left. */
+/** Accepts a source's audio: only whole samples, only once the source is ready, and only up to the duration limit. */
 export interface TakeCapture {
   readonly audio: TakeAudio
   readonly budget: DurationBudget
@@ -27,7 +27,7 @@ export interface TakeCapture {
   getLevel(): number
   open(): void
   close(): void
-  /** True asks for a new snapshot, since the level has changed. */
+  /** Returns true when the level has changed and a new snapshot is due. */
   ingest(base64: string, sourceReady: boolean): boolean
   checkBudget(): void
 }
@@ -78,19 +78,19 @@ export function createTakeCapture(options: TakeCaptureOptions): TakeCapture {
     },
     ingest(base64, sourceReady) {
       if (!isOpen || budget.isSpent()) return false
-      // A copy of its own: small buffers share their memory, and a chunk that is kept would keep that of others.
+      // Copied: small buffers share a pool, and a retained chunk would keep the whole pool alive.
       const pcm = new Uint8Array(Buffer.from(base64, 'base64'))
       if (pcm.length === 0 || pcm.length % 2 !== 0) return false
       if (!hasFirstPcm) callbacks.onFirstPcm?.()
       hasFirstPcm = true
-      // What the device gives before it is ready is no part of the take.
+      // Samples from before the device is ready are not part of the take.
       if (!isReady && !sourceReady) return false
       const isFirstReady = !isReady
       isReady = true
       const length = budget.clamp(pcm.length, audio.bytes)
       if (length > 0) accept(pcm.subarray(0, length))
       if (isFirstReady && isOpen) {
-        // Whoever hears this publishes anyway.
+        // The listener publishes a snapshot anyway.
         publishedAtMs = now()
         options.onReady()
       }

@@ -14,7 +14,7 @@ export function toTakeFailure(code: string, cause: unknown, fallbackMessage: str
   return { code, message, businessCode: extractVoiceBusinessCode(cause), cause }
 }
 
-/** The owner hears of the cause only where it says more than the code: for a failed connection. */
+/** The cause is passed on only for connection failures, where it adds to the code. */
 export function reportTakeFailure(callbacks: RecordingTakeCallbacks, failure: TakeFailure): void {
   const { code, message, businessCode, cause } = failure
   if (businessCode !== undefined) callbacks.onFailure(code, message, businessCode)

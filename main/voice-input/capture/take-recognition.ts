@@ -35,18 +35,18 @@ export interface TakeRecognitionOptions extends RecognitionServices {
   whenSelectionSettled(): Promise<void>
   onSessionLimit(seconds: number | undefined): void
   onFailure(failure: TakeFailure): void
-  /** As `onFailure`, but told only when the source has let go of the take. */
+  /** Like `onFailure`, but called only after the source has released the take. */
   onRefusal(failure: TakeFailure): void
 }
 
-/** Turns one take's audio into text: live where that goes, else in one request at the end. */
+/** Turns one take's audio into text: streamed where possible, else in one request at the end. */
 export interface TakeRecognition {
   getConfig(): SttConfig
   /** Resolves once the take may be stopped. */
   start(): Promise<void>
-  /** The audio so far has not found its way to the backend yet. */
+  /** The audio so far has not been sent to the backend yet. */
   isWaiting(): boolean
-  /** A chunk that the take's audio holds already. */
+  /** A chunk that was already added to the take's audio. */
   send(chunk: Uint8Array): void
   setPolishLevel(level: ServerTranscriptionPolishLevel): void
   setMaxDurationSeconds(seconds: number): void
@@ -55,7 +55,7 @@ export interface TakeRecognition {
   finish(recording: FinalRecording | undefined, signal: AbortSignal): Promise<RecognitionResult>
   noteComplete(): void
   getTransport(): DictationTransport
-  /** Rejects when a ring take could not be taken back. */
+  /** Rejects when a ring take could not be cancelled. */
   cancel(): Promise<void>
 }
 

@@ -26,7 +26,7 @@ async function place(name: string, ageMs: number): Promise<void> {
   await utimes(inFolder(name), new Date(NOW_MS - ageMs), new Date(NOW_MS - ageMs))
 }
 
-test('a take comes back as a file that any player plays', async () => {
+test('saves a take as a playable file', async () => {
   const store = open()
   const asset = await store.saveAudio(take(Uint8Array.of(1, 2), 1234.5))
   expect(asset).toMatchObject({ format: 'wav', durationMs: 1235, byteSize: 46, source: 'microphone' })
@@ -37,14 +37,14 @@ test('a take comes back as a file that any player plays', async () => {
   expect(await readdir(inFolder())).toEqual([])
 })
 
-test('nothing is kept of an empty or an oversized take, nor read from elsewhere', async () => {
+test('rejects empty and oversized takes, and paths outside the folder', async () => {
   const store = open()
   expect(await store.saveAudio(take(new Uint8Array(0)))).toBeNull()
   expect(await store.saveAudio(take(new Uint8Array(32 * 1024 * 1024 + 2)))).toBeNull()
   expect(await store.readAudio({ id: '../secret', format: 'wav' })).toBeNull()
 })
 
-test('the oldest files give way to a new one', async () => {
+test('deletes the oldest files to make room for a new one', async () => {
   await open().saveAudio(take(Uint8Array.of(1, 2)))
   await place('old.wav', 2 * MINUTE_MS)
   await place('older.m4a', 3 * MINUTE_MS)
@@ -55,7 +55,7 @@ test('the oldest files give way to a new one', async () => {
   expect(await readdir(inFolder())).toEqual([`${tooLarge?.id}.wav`])
 })
 
-test('pruning and clearing leave what is needed, and what is not ours', async () => {
+test('pruning and clearing keep needed files and foreign ones', async () => {
   const store = open()
   const asset = await store.saveAudio(take(Uint8Array.of(1, 2)))
   if (asset) await store.deleteAudio(asset)

@@ -29,11 +29,11 @@ export interface FailedAudioStoreOptions {
 
 type AssetFile = Pick<HistoryAudioAsset, 'id' | 'format'>
 
-/** The history tells which files are still needed. */
+/** The history determines which files are still needed. */
 export interface FailedAudioFolder extends FailedAudioStore {
   deleteAssets(assets: readonly AssetFile[]): Promise<void>
   clearAll(): Promise<void>
-  /** Removes what no entry refers to any more, what is too old, and what is too much. */
+  /** Removes files that are unreferenced, too old, or over the size limit. */
   pruneOrphans(referencedIds: ReadonlySet<string>): Promise<void>
 }
 

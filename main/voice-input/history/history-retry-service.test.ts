@@ -23,7 +23,7 @@ afterAll(() => backend.close())
 
 const listAudio = () => readdir(path.join(userDataFolder, 'voice-input-failed-audio'))
 
-/** A history with one take whose audio was kept, heard by the recogniser as `result`. */
+/** A history with one take whose audio was kept, which the recogniser turns into `result`. */
 async function setUp(
   entry: Partial<NewVoiceInputHistoryEntry>,
   result: RecognitionResult,

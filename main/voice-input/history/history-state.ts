@@ -18,7 +18,7 @@ export interface HistoryState {
   readonly loaded: boolean
   /** The ids that the file holds. */
   readonly persistedIds: ReadonlySet<string>
-  /** Cleared before the file was read: what it holds is gone as well. */
+  /** Cleared before the file was read: its entries are dropped too. */
   readonly discardDiskEntries: boolean
   readonly removedDuringLoad: ReadonlySet<string>
   /** Grows with every change that a reader may see. */
@@ -51,7 +51,7 @@ export type HistoryMutation =
 
 const SAVED = { persistence: { state: 'saved' }, dirtyRevision: null, failureActive: false } as const
 
-/** The very same state comes back when nothing changes. */
+/** The same state comes back when nothing changes. */
 export function applyHistoryMutation(state: HistoryState, mutation: HistoryMutation): HistoryState {
   const change = changeOf(state, mutation)
   if (change === null) return state
@@ -90,7 +90,7 @@ function replaceEntry(entries: readonly VoiceInputHistoryEntry[], next: VoiceInp
   return { entries: entries.map((entry) => (entry.id === next.id ? next : entry)) }
 }
 
-/** The entries of the file's text. Throws when it is no history; entries that do not fit are passed over. */
+/** Parses the file's entries. Throws when it is not a history; invalid entries are skipped. */
 export function parseHistory(text: string, now: number): VoiceInputHistoryEntry[] {
   const value: unknown = JSON.parse(text)
   if (!Array.isArray(value)) throw new Error('Invalid history store')

@@ -48,7 +48,7 @@ function open() {
 const readTexts = async () =>
   JSON.parse(await readFile(file(), 'utf8')).map((entry: NewVoiceInputHistoryEntry) => entry.transcribedText)
 
-test('entries outlive the process, with whatever a newer version has written into them', async () => {
+test('entries survive a restart, including fields from a newer version', async () => {
   await writeFile(
     file(),
     JSON.stringify([stored('old', { mood: 'good' }), { id: 'odd' }, stored('week', { timestamp: NOW_MS - WEEK_MS })]),
@@ -61,7 +61,7 @@ test('entries outlive the process, with whatever a newer version has written int
   expect(JSON.parse(await readFile(file(), 'utf8'))).toEqual([added, stored('old', { mood: 'good' })])
 })
 
-test('what happens before the file is read counts when it is', async () => {
+test('merges changes made before the file is read', async () => {
   await writeFile(file(), JSON.stringify([stored('a'), stored('b')]))
   const { store, texts } = open()
   store.historyAdd(spoken('new'))
@@ -104,10 +104,10 @@ test('does not replace a file that cannot be read for now', async () => {
   expect(await readTexts()).toEqual(['new', 'old'])
 })
 
-test('a failed write is told once and made up for later', async () => {
+test('reports a failed write once and retries it later', async () => {
   const { store, heard } = open()
   await store.historyGetSnapshot()
-  // Nothing can take the place of a folder.
+  // A rename cannot replace a non-empty folder.
   await mkdir(path.join(file(), 'in-the-way'), { recursive: true })
   store.historyAdd(spoken('new'))
   expect(await store.historyFlush()).toEqual({ state: 'failed', operation: 'write' })
@@ -118,7 +118,7 @@ test('a failed write is told once and made up for later', async () => {
   expect(await readTexts()).toEqual(['new'])
 })
 
-test('audio goes with the last entry that refers to it', async () => {
+test('deletes audio with the last entry that refers to it', async () => {
   await writeFile(
     file(),
     JSON.stringify([stored('a', { audioAsset: audio('a1') }), stored('b', { audioAsset: audio('b1') })]),
@@ -133,7 +133,7 @@ test('audio goes with the last entry that refers to it', async () => {
   await store.historyFlush()
 })
 
-test('a change that changes nothing is none', async () => {
+test('ignores a change that has no effect', async () => {
   await writeFile(file(), JSON.stringify([stored('a', { outcome: 'inserted' })]))
   const { store } = open()
   await store.historyGetSnapshot()

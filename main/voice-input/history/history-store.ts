@@ -35,10 +35,10 @@ export interface HistoryStoreOptions {
 }
 
 export interface HistoryStore extends VoiceHistoryStore {
-  /** What a history page shows; entries past their time are left out. */
+  /** What the history page shows, without expired entries. */
   historyGetSnapshot(): Promise<VoiceInputHistorySnapshot>
   historyClear(): Promise<void>
-  /** Writes what is not written yet, and tells how that went. */
+  /** Writes pending changes and returns the resulting state. */
   historyFlush(): Promise<HistoryPersistenceState>
 }
 
@@ -115,7 +115,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     return loading
   }
 
-  /** With unsaved changes memory answers at once; the merge that follows tells everybody to read again. */
+  /** With unsaved changes this returns from memory at once; the later merge notifies readers. */
   async function readable(): Promise<HistoryState> {
     const loaded = load()
     if (state.dirtyRevision === null) await loaded

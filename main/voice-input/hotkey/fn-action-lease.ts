@@ -17,8 +17,8 @@ export interface FnActionLeaseOptions {
 }
 
 /**
- * A listener that was killed could not give the Fn key back to the system. This lets a new one do so, and neither waits for
- * it nor hears of its failures: the next start tries again.
+ * A killed listener could not restore the system's Fn action. This starts a new one to do so, without waiting or
+ * checking the result: the next start tries again.
  */
 export function restoreOrphanedFnActionLeaseIfNeeded(options: FnActionLeaseOptions): void {
   const { platform, leasePath = defaultFnActionLeasePath() } = options

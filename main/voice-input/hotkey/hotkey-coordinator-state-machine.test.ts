@@ -71,7 +71,7 @@ const captureBegin = {
 const completed = (captureId: string, keys: ShortcutKey[]) =>
   ({ family: 'capture', type: 'capture_completed', ts: 1, captureId, slot: 'dictation', shortcut: { keys } }) as const
 
-test('a listener that keeps failing is started again after ever longer waits, without end', () => {
+test('restarts a failing listener indefinitely, with growing delays', () => {
   const { reconcile, confirm, close, play } = createPlayer()
   reconcile()
   const delays = Array.from({ length: 7 }, () => {
@@ -83,7 +83,7 @@ test('a listener that keeps failing is started again after ever longer waits, wi
   expect(delays).toEqual([1000, 2000, 5000, 15_000, 30_000, 30_000, 30_000])
 })
 
-test('only a listener that stayed ready makes its failures forgotten', () => {
+test('resets the failure count only after a listener stayed ready', () => {
   const { close, confirm, play, report } = startListener()
   const failAndReturn = () => {
     const delay = delayOf(close(1))
@@ -119,17 +119,20 @@ test.each([
     0,
     'Failed to create macOS keyboard event tap.',
   ],
-])('without its permission, told by %s, the listener stays down until it is restarted', (_, events, code, message) => {
-  const { hear, close, play, reconcile, getState } = startListener()
-  for (const event of events) hear(event)
-  close(code)
-  expect(getState().listenerStatus).toEqual({ kind: 'permission_error', message })
+])(
+  'without its permission, reported by %s, the listener stays down until it is restarted',
+  (_, events, code, message) => {
+    const { hear, close, play, reconcile, getState } = startListener()
+    for (const event of events) hear(event)
+    close(code)
+    expect(getState().listenerStatus).toEqual({ kind: 'permission_error', message })
 
-  reconcile()
-  play({ type: 'WAKE_OR_FOCUS', trigger: 'resume' }, { type: 'BACKOFF_TIMER_FIRED' })
-  expect(getState().childProcessId).toBeNull()
-  expect(typesOf(play({ type: 'RESTART' }))).toEqual(['spawn_child'])
-})
+    reconcile()
+    play({ type: 'WAKE_OR_FOCUS', trigger: 'resume' }, { type: 'BACKOFF_TIMER_FIRED' })
+    expect(getState().childProcessId).toBeNull()
+    expect(typesOf(play({ type: 'RESTART' }))).toEqual(['spawn_child'])
+  },
+)
 
 test('waking up starts a waiting listener at once and asks a running one how it is', () => {
   const { close, confirm, play } = startListener()
@@ -262,7 +265,7 @@ test.each<[string, HotkeyCoordinatorEvent, string, string]>([
   expect(effects).toContainEqual({ type: 'reject_capture', publicCaptureId: 'capture-1', code })
 })
 
-test('news of an earlier process, or after the end, changes nothing', () => {
+test('ignores events of an earlier process, and events after disposal', () => {
   const { play, hear, getState } = startListener()
   play({ type: 'RESTART' })
   const before = getState()

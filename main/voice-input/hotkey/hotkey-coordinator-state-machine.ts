@@ -22,7 +22,7 @@ import {
 } from './listener-process-transitions'
 import { change, type TransitionDraft } from './transition-draft'
 
-/** Decides what becomes of the key listener and of the pages that capture or try a chord. */
+/** The reducer for the key listener and for pages that capture or test a chord. */
 export function reduceHotkeyCoordinator(
   state: HotkeyCoordinatorState,
   event: HotkeyCoordinatorEvent,
@@ -32,7 +32,7 @@ export function reduceHotkeyCoordinator(
   return { state: draft.state, effects: draft.effects }
 }
 
-/** News of an earlier process, or for a coordinator that has ended. Requests are still answered, by a refusal. */
+/** Events of an earlier process, or after disposal. Requests still get a refusal. */
 function isStale(state: HotkeyCoordinatorState, event: HotkeyCoordinatorEvent): boolean {
   if (event.type === 'CAPTURE_BEGIN' || event.type === 'PROBE_BEGIN') return false
   return state.disposed || ('processId' in event && event.processId !== state.childProcessId)

@@ -23,14 +23,14 @@ import {
 } from './hotkey-protocol'
 import type { PlatformHotkeyPermission } from './shortcut-capture-error'
 
-/** A page that captures a chord, or tries the current one. Its mode goes before the session's. */
+/** A page that captures a chord, or tests the current one. Its mode takes precedence over the session's. */
 export type HotkeyInteractiveSession =
   | { readonly kind: 'none' }
   | {
       readonly kind: 'capture'
-      /** What the page knows the capture by, for all of its life. */
+      /** The page's id for the capture; it never changes. */
       readonly publicCaptureId: string
-      /** What the listener knows it by. It changes when the listener has to start over. */
+      /** The listener's id for the capture. It changes when the listener has to start over. */
       readonly nativeCaptureId: string
       readonly slot: ShortcutSlotId
       readonly allowSlotConflict: boolean
@@ -42,7 +42,7 @@ export interface HotkeyCoordinatorState {
   readonly disposed: boolean
   readonly desired: HotkeyDesiredState
   readonly captureTimeoutMs: number
-  /** The last process id handed out. They count over the coordinator's life, so an old process is never mistaken. */
+  /** The last process id issued. Ids are never reused, so an old process cannot be mistaken for the current one. */
   readonly nextChildProcessId: number
   /** The process that is asked for or alive. */
   readonly childProcessId: number | null
@@ -58,7 +58,7 @@ export interface HotkeyCoordinatorState {
   readonly backoffPending: boolean
   readonly readyResetArmed: boolean
   readonly policyRevision: number
-  /** What the current process was last told; null makes the next policy go out in any case. */
+  /** The policy last sent to the current process; null forces the next one to be sent. */
   readonly lastSentPolicyPayloadJson: string | null
   readonly captureSeq: number
   readonly probeSeq: number
@@ -73,7 +73,7 @@ export type HotkeyHealthSnapshot = Pick<
   'secureInput' | 'fnSystemSuppression' | 'tapTier' | 'helperBinaryPath'
 > & { readonly status: HelperStatus; readonly running: boolean }
 
-/** What a page's request to capture or try a chord finds. */
+/** The conditions under which a page's request to capture or test a chord arrives. */
 interface InteractiveRequest {
   readonly platformSupported: boolean
   readonly platformPermission: PlatformHotkeyPermission
@@ -175,7 +175,7 @@ export type HotkeyCoordinatorEffect =
   | { readonly type: 'attach_probe_guardrails'; readonly probeId: string }
   | { readonly type: 'send_probe_event'; readonly event: ShortcutProbeEvent }
 
-/** What is known of the listener's surroundings while there is no word from it. */
+/** The listener's environment as assumed until it reports. */
 export const NO_LISTENER_REPORT = { secureInput: false, fnSystemSuppression: 'not_needed', tapTier: null } as const
 
 export function createInitialHotkeyCoordinatorState(

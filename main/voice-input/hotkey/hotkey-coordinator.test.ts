@@ -12,10 +12,10 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A page or a window: it tells of events, and is alive. */
+/** A fake page or window that emits events. */
 const createHostObject = <Kind>() => Object.assign(new EventEmitter(), { isDestroyed: () => false }) as unknown as Kind
 
-/** A coordinator whose listener is the test. */
+/** A coordinator with a fake listener that the test controls. */
 function setUp({ os = 'mac' as 'mac' | 'linux' } = {}) {
   const heard: unknown[] = []
   const commands: { type: string }[] = []
@@ -69,7 +69,7 @@ function listen() {
   return running
 }
 
-test('starts the listener, passes on what it hears, and starts it again after its end', () => {
+test('starts the listener, forwards its events, and restarts it after it exits', () => {
   const { coordinator, heard, typesOfCommands, processes, tell, report } = setUp()
   coordinator.reconcile(wanted)
   expect(processes[0]).toMatchObject({ path: '/bin/macos-fn-listener', args: ['--host-pid', '42'] })
@@ -153,7 +153,7 @@ test('a capture whose caller gave up is refused, once the listener could have se
   await expect(capture()).rejects.toMatchObject({ code: 'listener_not_ready' })
 })
 
-test('a probe that cannot be told to the listener never began', () => {
+test('a probe that cannot be sent to the listener does not start', () => {
   const { coordinator, line, heard } = listen()
   Object.defineProperty(line, 'isWritable', { get: vi.fn().mockReturnValueOnce(true).mockReturnValue(false) })
   expect(() => coordinator.startShortcutProbe()).toThrow('listener_not_ready')
@@ -176,7 +176,7 @@ test('secure input is read live, or taken from memory when no answer comes', asy
   expect(await lost).toMatchObject({ secureInput: false, running: false })
 })
 
-test('elsewhere than on macOS nothing is started', () => {
+test('starts nothing outside macOS', () => {
   const { coordinator, heard, processes } = setUp({ os: 'linux' })
   coordinator.reconcile(wanted)
   expect({ heard, processes }).toEqual({ heard: ['error'], processes: [] })

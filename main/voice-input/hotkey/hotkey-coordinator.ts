@@ -31,7 +31,7 @@ export interface HotkeyCoordinatorDeps extends ListenerProcessOptions {
   readonly powerEvents?: EventSource
   /** The application itself. */
   readonly appEvents?: EventSource
-  /** Read afresh whenever a page wants to capture or try a chord. */
+  /** Read again whenever a page wants to capture or try a chord. */
   checkPlatformPermission(): PlatformHotkeyPermission
   resolveOwnerWindow?(page: WebContents): BrowserWindow | undefined
   addBreadcrumb(breadcrumb: DesktopBreadcrumb): void
@@ -43,7 +43,7 @@ export interface HotkeyCoordinatorDeps extends ListenerProcessOptions {
 }
 
 export interface VoiceInputHotkeyCoordinator extends HotkeyCoordinator {
-  /** Answers the next chord that the user presses. Rejects with a `ShortcutCaptureError`. */
+  /** Returns the next chord that the user presses. Rejects with a `ShortcutCaptureError`. */
   captureShortcut(
     slot: ShortcutSlotId,
     owner?: WebContents,
@@ -53,18 +53,18 @@ export interface VoiceInputHotkeyCoordinator extends HotkeyCoordinator {
   /** Lets a page show when the current chord is pressed. Throws a `ShortcutCaptureError`. */
   startShortcutProbe(owner?: WebContents): { readonly probeId: string }
   stopShortcutProbe(): void
-  /** The listener's health, with secure input asked for just now. */
+  /** The listener's health, with a fresh reading of secure input. */
   probeHealth(options?: { readonly queryTimeoutMs?: number }): Promise<HotkeyHealthSnapshot>
   restart(): void
   dispose(): void
 }
 
-/** Keeps the key listener running while shortcuts are wanted, and passes on what it hears. */
+/** Keeps the key listener running while shortcuts are wanted, and forwards its events. */
 export function createVoiceInputHotkeyCoordinator(deps: HotkeyCoordinatorDeps): VoiceInputHotkeyCoordinator {
   const { powerEvents, appEvents } = deps
   const timers = createKeyedTimers<'backoff' | 'ready-reset'>()
   const statusQueries = new Set<(secureInput: boolean) => void>()
-  /** The page's request that an event stands for. Events that follow from it stand for none. */
+  /** The page request that caused an event. Follow-up events have none. */
   const requests = new WeakMap<HotkeyCoordinatorEvent, CaptureRequest | ProbeRequest>()
 
   const { dispatch, getState } = createEffectLoop<
@@ -174,7 +174,7 @@ export function createVoiceInputHotkeyCoordinator(deps: HotkeyCoordinatorDeps): 
     }
   }
 
-  /** What a page's request meets at this moment. */
+  /** The current conditions for a page's request. */
   function readSituation(owner: WebContents | undefined) {
     return {
       platformSupported: deps.platform.os === 'mac',
@@ -226,7 +226,7 @@ export function createVoiceInputHotkeyCoordinator(deps: HotkeyCoordinatorDeps): 
       dispatch(event)
 
       if (outcome instanceof ShortcutCaptureError) throw outcome
-      // Telling the listener may have failed at once, which ended the probe again.
+      // Sending to the listener may have failed at once, which ended the probe.
       const { interactive } = getState()
       if (interactive.kind !== 'probe' || interactive.probeId !== outcome) {
         throw new ShortcutCaptureError('listener_not_ready')

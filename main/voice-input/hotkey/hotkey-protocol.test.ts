@@ -41,7 +41,7 @@ test.each([
   expect(parse(line)).toEqual(event)
 })
 
-test('a line that is no JSON is dropped', () => {
+test('drops a line that is not JSON', () => {
   expect(parseHotkeyDaemonEvent('{"family":"gest')).toBeUndefined()
 })
 
@@ -50,7 +50,7 @@ test.each<[string, ShortcutKey[], ShortcutKey[] | null, ShortcutKey[], ShortcutK
   ['no assistant chord', ['control', 'key_d'], null, ['control', 'key_d'], null],
   ['an assistant chord that repeats the other', ['fn'], ['fn'], ['fn'], null],
   ['an invalid dictation chord', ['key_d'], ['fn'], ['fn'], null],
-])('the listener is told of %s', (_, dictationKeys, assistantKeys, dictation, assistant) => {
+])('sends %s to the listener', (_, dictationKeys, assistantKeys, dictation, assistant) => {
   const slots = {
     dictationShortcut: { keys: dictationKeys },
     assistantShortcut: assistantKeys && { keys: assistantKeys },

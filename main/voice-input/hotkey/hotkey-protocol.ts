@@ -24,7 +24,7 @@ export const FN_LISTENER_BINARY = 'macos-fn-listener'
 
 /** The delay before the listener is started again after its first, second ... failure in a row; the last one stays. */
 export const HOTKEY_SUPERVISOR_BACKOFF_MS = [1000, 2000, 5000, 15_000, 30_000] as const
-/** A listener that has been ready for this long has proved itself: its failures are forgotten. */
+/** After a listener has been ready this long, its failure count is reset. */
 export const HOTKEY_SUPERVISOR_STABLE_RESET_MS = 15_000
 export const HOTKEY_CAPTURE_TIMEOUT_MS = 30_000
 
@@ -46,7 +46,7 @@ export const NATIVE_PERMISSION_ERROR_MESSAGES = {
   event_tap: 'Failed to create macOS keyboard event tap.',
 } as const satisfies Record<(typeof NATIVE_PERMISSION_ERROR_KINDS)[number], string>
 
-/** The mode that the listener is told to be in: the session's, or the one of a page that captures or tries a chord. */
+/** The mode sent to the listener: the session's, or that of a page that captures or tests a chord. */
 export type HotkeyOverlay =
   | SessionOverlay
   | {
@@ -163,7 +163,7 @@ export type HotkeyPermissionErrorEvent = Omit<Extract<DaemonLine, { type: 'permi
   readonly message: string
 }
 
-/** Something that the listener told us, checked. */
+/** A validated event from the listener. */
 export type HotkeyDaemonEvent =
   | HotkeyGestureEvent
   | HotkeyHandoffEvent
@@ -180,7 +180,7 @@ function parseJson(text: string): unknown {
   }
 }
 
-/** Reads one line of the listener. Lines that are no valid event are dropped, one by one. */
+/** Reads one line of the listener. Lines that are not valid event are dropped, one by one. */
 export function parseHotkeyDaemonEvent(line: string): HotkeyDaemonEvent | undefined {
   const parsed = daemonLineSchema.safeParse(parseJson(line))
   if (!parsed.success) return undefined
@@ -197,7 +197,7 @@ export function parseHotkeyDaemonEvent(line: string): HotkeyDaemonEvent | undefi
   return event
 }
 
-/** What the listener is told. A chord that is not valid never reaches it: Fn, or no assistant chord, takes its place. */
+/** The policy sent to the listener. An invalid chord is replaced by Fn, or by no assistant chord. */
 export function buildApplyPolicyPayload(slots: VoiceInputShortcutSlots, overlay: HotkeyOverlay): ApplyPolicyPayload {
   const dictation = validateShortcutSpec(slots.dictationShortcut)
   const dictationChord = dictation.valid ? dictation.chord : DEFAULT_DICTATION_SHORTCUT
@@ -231,7 +231,7 @@ export function mapNativeStatusToHelperStatus(
 export type ControlledExitReason =
   'tap_timeout_reenable_failed' | 'tap_disabled_by_user_input' | 'tap_wake_reenable_failed'
 
-/** The listener also ends on purpose, when its event tap can only be had again by a new process. */
+/** The listener also exits on purpose when only a new process can restore its event tap. */
 export function classifyNativeFnListenerControlledExit(code: number | null): ControlledExitReason | undefined {
   switch (code) {
     case NATIVE_FN_LISTENER_CONTROLLED_EXIT_CODES.tapTimeoutReenableFailed:

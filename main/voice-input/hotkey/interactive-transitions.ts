@@ -14,7 +14,7 @@ import type { HotkeyCaptureEvent, HotkeyProbeEvent } from './hotkey-protocol'
 import { evaluateShortcutCaptureReadiness } from './shortcut-capture-error'
 import { change, type TransitionDraft, writePolicyIfChanged } from './transition-draft'
 
-/** How a capture or probe ends that loses its listener: what its page is told. */
+/** The error that a capture or probe ends with when it loses its listener. */
 const INTERRUPTIONS = {
   permission: { capture: 'tap_interrupted', error: 'accessibility_not_ready', probe: 'interrupted' },
   switchedOff: { capture: 'listener_stopped', error: 'voice_input_disabled', probe: 'stopped' },

@@ -76,7 +76,7 @@ export function rejectSpawn(draft: TransitionDraft, { reason }: EventOf<'CHILD_S
   reportHealth(draft)
 }
 
-/** The process itself stays: its end, which is sure to come, decides what happens next. */
+/** The process is kept: its exit, which always follows, decides what happens next. */
 export function failInput(draft: TransitionDraft): void {
   clearReadyReset(draft)
   change(draft, { ...NO_LISTENER_REPORT, listenerStatus: STDIN_FAILED })
@@ -149,7 +149,7 @@ export function endReadyWindow(draft: TransitionDraft): void {
   change(draft, isStable ? { readyResetArmed: false, consecutiveFailures: 0 } : { readyResetArmed: false })
 }
 
-/** Somebody is back at the machine: what was waiting for its next attempt starts at once. */
+/** The user is back: a pending restart happens at once. */
 export function wake(draft: TransitionDraft, { trigger }: EventOf<'WAKE_OR_FOCUS'>): void {
   const { desired, blockedByPermission, childProcessId: processId, childRunning, backoffPending } = draft.state
   if (!canRunHotkeyChild(desired) || blockedByPermission) return

@@ -41,7 +41,7 @@ export function createListenerProcess(
         const event = parseHotkeyDaemonEvent(line)
         if (event) dispatch({ type: 'DAEMON_EVENT', processId, event })
       },
-      // It no longer speaks in lines. Its end is handled like that of any other failed listener.
+      // Its output is no longer line-based. Its exit is handled like any other listener failure.
       onOverflow: () => helper.kill('SIGTERM'),
       onInputError: () => dispatch({ type: 'CHILD_STDIN_ERROR', processId }),
       onError: () => failSpawn(processId),

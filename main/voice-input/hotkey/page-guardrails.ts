@@ -2,7 +2,7 @@ import type { BrowserWindow, WebContents } from 'electron'
 import { createDisposables, type Off } from '#shared/state/disposables'
 import type { VoiceInputShortcutCaptureCancelReason } from '#shared/voice-input-domain/key-listener-vocabulary'
 
-/** Anything that tells of events, such as the application or its power monitor. */
+/** An event emitter, such as the application or its power monitor. */
 export type EventSource = Pick<NodeJS.EventEmitter, 'on' | 'removeListener'>
 
 export function listen<Args extends unknown[]>(
@@ -10,7 +10,7 @@ export function listen<Args extends unknown[]>(
   name: string,
   listener: (...args: Args) => void,
 ): Off {
-  // Which arguments an event brings is known to the host alone.
+  // Only Electron knows the arguments of each event.
   const handler = listener as () => void
   source.on(name, handler)
   return () => source.removeListener(name, handler)

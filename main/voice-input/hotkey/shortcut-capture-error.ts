@@ -18,7 +18,7 @@ export function isShortcutCaptureError(error: unknown): error is ShortcutCapture
 
 export type PlatformHotkeyPermission = 'ready' | 'permission_required' | 'unavailable'
 
-/** What stands in the way of capturing or trying a chord now, if anything. */
+/** What is in the way of capturing or trying a chord now, if anything. */
 export function evaluateShortcutCaptureReadiness(facts: {
   readonly isSupported: boolean
   readonly isSystemRunning: boolean

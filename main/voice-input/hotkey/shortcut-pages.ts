@@ -32,7 +32,7 @@ export interface ShortcutPagesOptions {
 export interface ShortcutPages {
   isCaptureOwnerDestroyed(): boolean
   attachCapture(request: CaptureRequest, publicCaptureId: string): void
-  /** The page still hears the events that follow, until its request is settled. */
+  /** The page keeps receiving events until its request is settled. */
   detachCapture(): void
   sendCaptureEvent(event: ShortcutCaptureEvent): void
   settleCapture(publicCaptureId: string, settle: (request: CaptureRequest) => void): void

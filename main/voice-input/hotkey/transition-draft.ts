@@ -13,7 +13,7 @@ import {
   type HotkeyOverlay,
 } from './hotkey-protocol'
 
-/** One event's transition while it is being worked out: the state so far, and what should be done about it, in order. */
+/** The transition for one event while it is being built: the state so far and the ordered effects. */
 export interface TransitionDraft {
   readonly previous: HotkeyCoordinatorState
   state: HotkeyCoordinatorState
@@ -54,7 +54,7 @@ function resolveEffectiveOverlay({ interactive, desired, captureTimeoutMs }: Hot
   }
 }
 
-/** Tells the listener its chords and mode, unless it knows them. */
+/** Sends the listener its chords and mode, unless they are unchanged. */
 export function writePolicyIfChanged(draft: TransitionDraft): void {
   const { state } = draft
   const { childProcessId: processId } = state
@@ -92,7 +92,7 @@ export function requestSpawn(draft: TransitionDraft): void {
   })
 }
 
-/** Plans the next attempt. There is no last one: the keyboard shortcut has to come back by itself some day. */
+/** Schedules the next attempt. There is no limit: the shortcut must eventually recover by itself. */
 export function scheduleBackoff(
   draft: TransitionDraft,
   exitCode: number | null,
@@ -108,7 +108,7 @@ export function scheduleBackoff(
   change(draft, { consecutiveFailures: attempt, backoffPending: true })
 }
 
-/** The process is gone, and with it all that it was told and has told. */
+/** The process has exited: forget what was sent to it and what it reported. */
 export function forgetChild(draft: TransitionDraft): void {
   change(draft, {
     ...NO_LISTENER_REPORT,

@@ -9,7 +9,7 @@ export interface DeadlineTimer {
   sync(deadline: Deadline | undefined): void
 }
 
-/** Tells when a deadline has passed, once, and only as long as it is still the one to be kept. */
+/** Fires once when a deadline passes, unless the deadline was replaced. */
 export function createDeadlineTimer(now: () => number, onElapsed: (id: number) => void): DeadlineTimer {
   let armed: { readonly id: number; readonly deadlineMs: number; readonly timer: NodeJS.Timeout } | undefined
 

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { BrowserWindow, Screen } from 'electron'
 import type { HudWindowManagerOptions } from './hud-window-manager'
 
-/** A window in memory. What its owner asks of it and a user would see is written to `shown`. */
+/** A fake window. User-visible calls are recorded in `shown`. */
 export class FakeWindow extends EventEmitter {
   readonly shown: string[] = []
   isPageBroken = false

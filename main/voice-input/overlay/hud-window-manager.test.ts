@@ -57,7 +57,7 @@ const cardOf = (sessionId: string): Partial<VoiceInputState> => ({
 
 const hudViewport = { width: 680, height: 152, devicePixelRatio: 2 }
 
-test('the capsule is shown once its page has drawn it, and hidden when its page has let go', async () => {
+test('shows the capsule once its page has rendered it, and hides it when the page has exited', async () => {
   const { manager, hud, show } = await open()
   const { presentationVersion: version } = show(holding).hud
   expect(hud.shown).toEqual([])
@@ -107,7 +107,7 @@ test('clicks reach the program below, except on the buttons of the capsule', asy
   expect(hud.shown.at(-1)).toBe('clicks pass through')
 })
 
-test('a result stays for as long as the pointer is on it, and gives way to the next one at once', async () => {
+test('a result stays while the pointer is on it, and is replaced at once by the next one', async () => {
   const { manager, popup, heard, show } = await open()
   function reveal(sessionId: string): number {
     const { presentationVersion: version } = show(cardOf(sessionId)).popup
@@ -137,7 +137,7 @@ test('a result stays for as long as the pointer is on it, and gives way to the n
   expect(manager.dismissResult(true, second)).toBe(true)
 })
 
-test('the loss of a window is told once, and not when the windows are closed on purpose', async () => {
+test('reports a lost window once, and not when the windows are closed on purpose', async () => {
   const { manager, hud, popup, heard, show } = await open()
   show(holding)
   hud.webContents.emit('render-process-gone', {}, { reason: 'crashed' })

@@ -30,12 +30,12 @@ export interface HudWindowManagerOptions {
   nextPresentationVersion(): number
   onNoticeExpired(toastId: number): void
   onPopupPlacementObservationChanged(sessionId: string, activity: PlacementActivity): void
-  /** The pages must be told anew where the card stands. */
+  /** The pages need the card's new position. */
   onPlacementChanged(): void
   /** For a card whose session knows no display. */
   getPopupInitialDisplayId?(): number | undefined
   onResultDismiss(): void
-  /** Whether something is shown that can take the keyboard. */
+  /** Whether something is shown that can take keyboard focus. */
   onResultAvailabilityChanged?(available: boolean): void
   onChatReceiptAvailabilityChanged?(available: boolean): void
   /** An overlay was lost after `create` had completed. */
@@ -52,13 +52,13 @@ export interface HudWindowManager {
   setHudHitRegions(regions: HudHitRegions, version: number, viewport: OverlayViewport): void
   setHudInteractive(interactive: boolean, version?: number): void
   setNoticePaused(reason: Exclude<NoticePauseReason, 'shortcut'>, paused: boolean, version: number): void
-  /** True when the pages must be told anew where the card stands. */
+  /** True when the pages need the card's new position. */
   setPopupCardBounds(bounds: Rectangle | null, version: number, viewport: OverlayViewport): boolean
   setPopupHovering(hovering: boolean, version: number): void
   setPopupInteractionActive(active: boolean, version: number): void
   notePopupCopied(version: number): void
   dismissResult(requireFocus: boolean, version: number): boolean
-  /** Moves the keyboard to the card, or else to a toast that takes it. */
+  /** Moves keyboard focus to the card, or else to a focusable toast. */
   focusInteractiveOverlay(): boolean
   releasePopupFocus(): void
   isCurrentHud(version: number): boolean

@@ -4,7 +4,7 @@ import { MACOS_OVERLAY_OPTIONS } from '#main/windows/overlay-window'
 import { pagePreferences } from '#main/windows/page-preferences'
 import type { SurfaceName } from './overlay-surface'
 
-/** The host's code for a page load that was given up for another one. */
+/** Chromium's code for a page load that was aborted by another one. */
 const LOAD_ABORTED = -3
 
 const WINDOWS = {
@@ -44,7 +44,7 @@ export async function loadOverlayPage(window: BrowserWindow, name: SurfaceName, 
   if (!window.isDestroyed()) await window.webContents.insertCSS(TRANSPARENT_PAGE_CSS)
 }
 
-/** Tells when the window or its page is gone, or the page could not be loaded. */
+/** Reports when the window or its page is gone, or the page could not be loaded. */
 export function watchOverlayLoss(window: BrowserWindow, onLost: () => void): void {
   window.on('closed', onLost)
   window.webContents.on('render-process-gone', (_, { reason }) => {

@@ -12,7 +12,7 @@ import {
   updatePresentation,
 } from './surface-presentation'
 
-/** A page that does not tell the end of its exit motion is hidden after this time. */
+/** A page that does not report the end of its exit animation is hidden after this time. */
 const SURFACE_EXIT_FALLBACK_MS = 1000
 const SCALE_TOLERANCE = 0.001
 const VIEWPORT_TOLERANCE_PX = 1
@@ -29,8 +29,8 @@ export interface OverlaySurfaceOptions {
 }
 
 /**
- * One overlay window and what it presents. The window is shown only after its page has drawn the very presentation, and
- * hidden once the page has let go of it.
+ * One overlay window and its presentation. The window is shown only after its page has rendered that presentation, and
+ * hidden once the page's exit animation has ended.
  */
 export interface OverlaySurface {
   attach(window: BrowserWindow): void
@@ -40,7 +40,7 @@ export interface OverlaySurface {
   setMouseShare(share: MouseShare): void
   getPresentation(): SurfacePresentation
   isCurrent(version: number): boolean
-  /** Takes over what to show; true when that is a new presentation, which `begin` must follow. */
+  /** Updates what to show. Returns true for a new presentation, after which `begin` must be called. */
   update(facts: PresentationFacts): boolean
   /** Gets the window ready for the new presentation, or waits for its page to leave. */
   begin(displayId: number | null): void
@@ -73,7 +73,7 @@ export function createOverlaySurface({ name, log, nextPresentationVersion }: Ove
   const logTiming = (message: string, data?: Record<string, unknown>) =>
     log.info('voice-input', message, { surface: name, ...data, elapsedMs: performance.now() - requestedAtMs })
 
-  /** Asked for with every snapshot, and those come with every syllable. */
+  /** Called for every snapshot, which is many times a second. */
   function setMouseShare(share: MouseShare): void {
     if (share === mouseShare) return
     mouseShare = share

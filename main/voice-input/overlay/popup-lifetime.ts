@@ -30,7 +30,7 @@ export function computePopupAutoDismissMs(body: string, hasNotice = false): numb
 
 export function isPopupLifetimePaused(state: PopupLifetimeState): boolean {
   if (!state.revealed) return true
-  // Once copied, the card only stays for a hand that is still on it.
+  // Once copied, the card stays only while the user interacts with it.
   return state.phase === 'copied' ? state.interaction : state.hover || state.interaction || state.focus
 }
 

@@ -34,7 +34,7 @@ test.each([
   ['below a wide selection', rect(100, 100, 1300, 20), 'beside-below', [590, 134, 320, 200], undefined],
   ['above one near the bottom', rect(100, 800, 1300, 20), 'beside-above', [590, 586, 320, 200], undefined],
   ['level with the edge, never over the text', rect(600, 30, 200, 20), 'beside-right', [814, 49, 320, 200], undefined],
-])('the card stands beside the selection: %s', (_, anchor, reason, card, window) => {
+])('places the card beside the selection: %s', (_, anchor, reason, card, window) => {
   const placement = place(anchor)
   expect(placement).toMatchObject({ mode: 'beside', reason, card, ...(window && { window }) })
 })
@@ -44,7 +44,7 @@ test.each([
   ['with a selection that is hardly on the screen', rect(600, 899, 200, 20), 'anchor-missing-or-offscreen'],
   ['with a broken rectangle', rect(600, Number.NaN, 200, 20), 'anchor-missing-or-offscreen'],
   ['with a selection that fills the screen', rect(0, 25, 1440, 875), 'no-space-beside-selection'],
-])('the card stands at the bottom: %s', (_, anchor, reason) => {
+])('places the card at the bottom: %s', (_, anchor, reason) => {
   expect(place(anchor)).toEqual({
     mode: 'bottom',
     reason,
@@ -68,6 +68,6 @@ test('a small display cuts the margin first and then the card', () => {
   expect(placement.card.slice(2)).toEqual([276, 199])
 })
 
-test('the HUD stands at the bottom centre', () => {
+test('places the HUD at the bottom centre', () => {
   expect(getHudWindowBounds(main.workArea)).toEqual(rect(380, 748, 680, 152))
 })

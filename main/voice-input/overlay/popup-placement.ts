@@ -143,7 +143,7 @@ export function getPopupShadowInset(viewport: Size, cardHeight: number): ShadowI
 function insetOnDisplay({ workArea }: OverlayDisplay, card: Size, zoom: number): ShadowInset {
   const viewport = { width: workArea.width / zoom, height: workArea.height / zoom }
   const inset = getPopupShadowInset(viewport, card.height / zoom)
-  // A hair's breadth off the sum must not become a whole point.
+  // A floating-point error must not round up to a whole point.
   const toPoints = (side: number) => Math.ceil(side * zoom - 1e-6)
   return {
     top: toPoints(inset.top),

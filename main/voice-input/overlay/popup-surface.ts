@@ -42,7 +42,7 @@ export interface PopupSurfaceOptions {
 export interface PopupSurface {
   /** A card that was showing another result is hidden until its page has drawn this one. */
   present(snapshot: VoiceInputSnapshot, facts: PresentationFacts, displayId: number | null): void
-  /** Answers whether the card was shown, or changed between both places. */
+  /** Returns whether the card was shown, or changed between both places. */
   updateBounds(): boolean
   /** As `updateBounds`, for changes that come from elsewhere than a snapshot or the page. */
   refreshBounds(): void
@@ -92,7 +92,7 @@ export function createPopupSurface(options: PopupSurfaceOptions): PopupSurface {
     })
   }
 
-  /** The selection is followed on screen as long as the card stands beside it. */
+  /** The selection is tracked while the card is beside it. */
   function syncObservation(): void {
     const { visible, sessionId } = surface.getPresentation()
     if (!isRevealed || sessionId === null) return

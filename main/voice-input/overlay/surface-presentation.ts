@@ -11,7 +11,7 @@ export interface PresentationFacts {
 
 export interface SurfacePresentation extends PresentationFacts {
   readonly version: number
-  /** The surface's page has drawn this very version. */
+  /** The surface's page has drawn this version. */
   readonly ready: boolean
 }
 
@@ -58,7 +58,7 @@ export function presentationFacts(snapshot: VoiceInputSnapshot): { hud: Presenta
   }
 }
 
-/** Whether the surface shows something else than before, and its page must draw it before it is seen. */
+/** Whether the content changed, so that the page must render it before it is shown. */
 export function requiresPresentationVersion(current: SurfacePresentation, next: PresentationFacts): boolean {
   if (current.visible !== next.visible) return true
   return next.visible && (current.sessionId !== next.sessionId || current.noticeId !== next.noticeId)

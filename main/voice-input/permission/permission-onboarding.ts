@@ -51,7 +51,7 @@ export function createPermissionOnboardingWatcher(options: PermissionOnboardingO
   const createState = (): PermissionOnboardingState => ({ sawBlocked: readGate() === 'blocked', triggered: false })
 
   let state = createState()
-  /** Facts that were asked for in an earlier one are about somebody else, or come too late. */
+  /** Results requested in an earlier generation belong to another user or are stale. */
   let generation = 0
   let isEvaluating = false
 

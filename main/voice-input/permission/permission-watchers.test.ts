@@ -57,7 +57,7 @@ test.each([
   expect(watched.opened).toEqual(opened)
 })
 
-test('who grants all before signing in sees the guide at the next change, unless it is somebody else by then', async () => {
+test('a user who grants everything before signing in sees the guide at the next change, unless the user changed', async () => {
   const { permission, facts, opened, watcher } = watch(BLOCKED)
   facts.authenticated = false
   permission.set(GRANTED)

@@ -64,7 +64,7 @@ export interface AiQueryWorkflow {
 
 export type CreateAiQueryWorkflow = (callbacks: AiQueryCallbacks) => AiQueryWorkflow
 
-/** Reports the failure and makes the session's event of it. */
+/** Reports the failure and converts it to a session event. */
 export type HandleComposeWorkflowFailure = (
   code: ComposeFailureCode,
   cause: unknown,

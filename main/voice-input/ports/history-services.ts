@@ -19,7 +19,7 @@ export interface VoiceHistoryStore {
   historyUpdateOutcome(id: string, outcome: VoiceInputHistoryOutcome): void
   historyDelete(id: string): Promise<void>
   getHistoryRevision(): number
-  /** A file operation that failed is named once, until one succeeds again. */
+  /** A failed file operation is reported once, until one succeeds again. */
   subscribeHistoryRevision(listener: (revision: number, failedOperation?: 'read' | 'write') => void): Off
 }
 

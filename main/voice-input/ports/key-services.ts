@@ -2,7 +2,7 @@ import type { HotkeyOverlay } from '#shared/voice-input-domain/hotkey-overlay'
 import type { VoiceInputShortcutCancelReason } from '#shared/voice-input-domain/key-listener-vocabulary'
 import type { ShortcutSlotId, VoiceInputShortcutSlots } from '#shared/voice-input-domain/shortcut-chord'
 
-/** What the key listener should do, told anew after every event of the session. */
+/** The key listener's desired state, sent after every session event. */
 export interface HotkeyDesiredState {
   readonly active: boolean
   readonly permissionAllowed: boolean

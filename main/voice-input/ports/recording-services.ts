@@ -11,7 +11,7 @@ export interface VoiceInputAudioSource {
   readonly requiresMicrophonePermission: boolean
   isRunning(): boolean
   startRecording(request: { sessionId: string; collectFinalRecording: boolean }): Promise<void>
-  /** Answers the finished recording of a source that makes one itself. */
+  /** Returns the finished recording of a source that makes one itself. */
   stopRecording(sessionId: string): Promise<FinalRecording | undefined>
   cancelRecording?(sessionId: string): Promise<unknown>
 }
@@ -27,7 +27,7 @@ export interface MicrophoneRecorder extends VoiceInputAudioSource {
   setDevice?(name: string | null): void
 }
 
-/** What the microphone recorder tells; other events of its helper do not concern the session. */
+/** Events of the microphone recorder that concern the session. */
 export type AudioRecorderEvent =
   | { readonly type: 'audio_chunk'; readonly sessionId: string; readonly data: string; readonly captureReady: boolean }
   | { readonly type: 'error' | 'permission_error'; readonly sessionId?: string }
@@ -81,7 +81,7 @@ export interface RecordingTakeCallbacks {
   onMicrophoneBlocked(): void
   onFirstPcm?(): void
   onCaptureReady(): void
-  /** Told on the monotonic clock; null when the source failed to stop. */
+  /** On the monotonic clock; null when the source failed to stop. */
   onRecordingStopped?(stoppedAtMs: number | null): void
   onTranscribeDone(
     text: string,
@@ -97,7 +97,7 @@ export interface MicrophoneGate {
   isGranted(): boolean
 }
 
-/** What the session tells the recording workflow; the workflow may take more, each with a default. */
+/** The options that the session passes to the recording workflow. */
 export interface RecordingWorkflowOptions {
   readonly micGate: MicrophoneGate
   getTranscriptionConfig(): Promise<SttConfig | null>
@@ -116,7 +116,7 @@ export interface RecordingWorkflow {
   start(sessionId: string, source: VoiceInputAudioSource | undefined, callbacks: RecordingTakeCallbacks): void
   stop(drainBudgetMs?: number): void
   cancel(): Promise<void>
-  /** True asks for a new snapshot, since the level has changed. */
+  /** Returns true when the level has changed and a new snapshot is due. */
   ingestAudioChunk(base64: string, sourceReady: boolean): boolean
   handleCaptureFailure(sessionId: string, permissionBlocked?: boolean): void
   handleRingCaptureFailure(sessionId: string, code: string, message: string): void

@@ -32,7 +32,7 @@ export interface FailedTakes {
   /** Saves the audio first; the failure is shown once it can offer the retry. */
   saveAndFail(sessionId: string, audio: CapturedTakeAudio, failure: TakeFailure): void
   retry(entryId: string, input: VoiceInputCaptureInput, polishLevel: VoiceInputDictationPostProcessLevel): void
-  /** A save under way is discarded, a retry ended. */
+  /** A save in progress is discarded, a retry ended. */
   cancel(): void
 }
 
@@ -123,7 +123,7 @@ export function createFailedTakes(context: SessionContext, options: FailedTakesO
     return asset && audio ? { asset, bytes: audio.bytes } : null
   }
 
-  /** The entry tells the latest reason, and the capsule offers the next attempt. */
+  /** The entry records the latest reason, and the capsule offers another attempt. */
   function failAgain(
     entryId: string,
     sessionId: string | undefined,

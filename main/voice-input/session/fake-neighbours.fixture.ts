@@ -124,7 +124,7 @@ export const microphone: MicrophoneRecorder = {
   setDevice() {},
 }
 
-/** Everything around the session, in memory. What the session asks of it is written to `calls`. */
+/** Fakes for all of the session's collaborators. Their calls are recorded in `calls`. */
 export function createFakeNeighbours() {
   const calls: string[] = []
   const history = createHistory()

@@ -22,7 +22,7 @@ export interface HistoryRecorder {
   ): void
 }
 
-/** Writes what each step of the session means for the history. */
+/** Applies each session step to the history. */
 export function createHistoryRecorder(history: VoiceHistoryStore): HistoryRecorder {
   let activeDelivery: ActiveDeliveryHistory | null = null
 

@@ -15,7 +15,7 @@ import type {
 import type { OwnFocus, PlacementTracker, TextWorkflow } from '../ports/text-services'
 import type { BackendAccess } from './backend-access'
 
-/** The neighbours of the voice session, and what it must know of the running application. */
+/** The voice session's collaborators and settings. */
 export interface VoiceInputOrchestratorOptions extends BackendAccess {
   readonly createRecordingWorkflow: CreateRecordingWorkflow
   readonly createAiQueryWorkflow: CreateAiQueryWorkflow

@@ -6,7 +6,7 @@ export interface PlacementWatch {
   start(observationId: string | undefined): void
   stop(): void
   setActivity(sessionId: string, activity: PlacementActivity): void
-  /** Gives an observation back, unless the watch that used it has done so. */
+  /** Releases an observation, unless its watch already has. */
   releaseObservation(observationId: string): void
   /** Puts the card where it stays when the screen may no longer be observed. */
   abandon(): void
@@ -51,7 +51,7 @@ export function createPlacementWatch(
           placement: { status: 'ready', anchor, sourceRect },
         })
       })
-      // The first placement may come at once, and the card be gone because of it.
+      // The first placement may arrive synchronously and close the card.
       if (generation === token) active = { sessionId, observationId, handle }
       else handle.stop()
     },

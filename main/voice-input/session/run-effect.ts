@@ -32,7 +32,7 @@ export interface EffectStep {
   readonly activationTimestamp: string | undefined
 }
 
-/** Carries out one effect. What it starts is not waited for; it answers with events. */
+/** Runs one effect. Work that it starts is not awaited; it reports back with events. */
 export function runEffect(
   effect: VoiceInputEffect,
   step: EffectStep,
@@ -51,7 +51,7 @@ export function runEffect(
       else timers.clearAll()
       break
     case 'schedule_timer': {
-      // A timer that outlives its session brings an event of that session, which the rules then drop.
+      // A timer that outlives its session dispatches an event of that session, which the reducer drops.
       const sessionId = context.getState().sessionId ?? undefined
       timers.set(effect.timerId, effect.delayMs, () => context.dispatch({ ...effect.event, sessionId }))
       break
@@ -103,7 +103,7 @@ export function runEffect(
       insertion.start(effect.text, effect.intent, step.receivedAtMs)
       break
     case 'copy_to_clipboard':
-      // A copy that fails has told the session itself.
+      // A failed copy has already been reported to the session.
       runners.copyResult().catch(() => {})
       break
     case 'abort_delivery':

@@ -3,7 +3,7 @@ import type { TextDeliveryReason } from '#shared/voice-input-domain/text-deliver
 import type { PlacementTracker, SelectionCaptureResult, TextWorkflow } from '../ports/text-services'
 import { logTiming, type SessionContext } from './session-context'
 
-/** One reading of the selection. Its native target is given back exactly once. */
+/** One selection capture. Its native target is released exactly once. */
 export interface SelectionCaptureEntry {
   readonly controller: AbortController
   readonly result: Promise<SelectionCaptureResult>
@@ -16,12 +16,12 @@ export interface SelectionCaptureEntry {
 export interface SelectionCapture {
   capture(intent: VoiceInputCaptureIntent, activationTimestamp: string | undefined): void
   getEntry(): SelectionCaptureEntry | null
-  /** Ends when no capture is under way any more, and the session knows its outcome. */
+  /** Resolves when no capture is running and the session knows its outcome. */
   whenSettled(): Promise<void>
   getSettledSelectedText(): string | undefined
   /** A selection read by copying can no longer be written over. */
   revokeCopiedTarget(): void
-  /** Settles once a capture still under way has given back what it found. */
+  /** Settles once a running capture has released what it found. */
   release(): Promise<void>
 }
 
@@ -30,7 +30,7 @@ interface ProjectedCapture {
   readonly diagnosticReason?: TextDeliveryReason
 }
 
-/** What the rules learn of a capture. They know the target by the request's id; the native token stays here. */
+/** The reducer's view of a capture. It refers to the target by request id; the native token stays here. */
 function projectSelectionCapture(
   capture: SelectionCaptureResult,
   requestId: string,
@@ -76,7 +76,7 @@ export function createSelectionCapture(
     textWorkflow.releaseTarget(result.target)
   }
 
-  /** Nobody heard of this result, so its observation has no other owner either. */
+  /** This result was never delivered, so its observation has no other owner. */
   function releaseAbandoned(entry: SelectionCaptureEntry, result: SelectionCaptureResult): void {
     if (entry.isReleased || (result.kind !== 'rewriteable' && result.kind !== 'text-only')) return
     releaseTarget(entry, result)

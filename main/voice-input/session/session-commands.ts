@@ -23,7 +23,7 @@ export type VoiceInputSessionCommand =
   | { readonly type: 'simulate_transcribe_done'; readonly text?: string }
   | { readonly type: 'inject_event'; readonly event: VoiceInputEvent }
 
-/** Only development builds follow these. */
+/** Only development builds accept these. */
 export const DEBUG_ONLY_COMMANDS: readonly VoiceInputSessionCommand['type'][] = [
   'dispatch_input',
   'simulate_ai_result',

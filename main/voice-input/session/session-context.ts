@@ -7,7 +7,7 @@ import type { RuntimeVoiceInputSettings } from '#shared/voice-input-domain/voice
 export interface SessionContext {
   getState(): VoiceInputState
   dispatch(event: VoiceInputEvent): void
-  /** The session has been shut down; what still comes in no longer counts. */
+  /** The session has been shut down; later input is ignored. */
   isInactive(): boolean
   getSettings(): RuntimeVoiceInputSettings
   isOnline(): boolean

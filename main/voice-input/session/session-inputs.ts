@@ -12,7 +12,7 @@ import type { HotkeyGestureEvent, HotkeyHandoffEvent } from '../ports/key-servic
 import type { SessionContext } from './session-context'
 import type { TakeControl } from './take-control'
 
-/** Keys and ring at the door: what may start or stop a take, and with which source. */
+/** Entry points for keys and ring: which input may start or stop a take, and with which source. */
 export interface SessionInputs {
   handleHotkeyGesture(event: HotkeyGestureEvent): void
   handleHandoffEvent(event: HotkeyHandoffEvent): void

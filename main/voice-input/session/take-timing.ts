@@ -3,7 +3,7 @@ import type { VoiceInputEvent } from '#shared/voice-input-domain/session-events'
 import type { VoiceInputState } from '#shared/voice-input-domain/session-state'
 import { logTiming, type SessionContext } from './session-context'
 
-/** Writes down how long the user waits for the microphone and for the first result. All times are monotonic. */
+/** Logs how long the user waits for the microphone and for the first result. All times are monotonic. */
 export interface TakeTiming {
   accepted(atMs: number): void
   firstPcm(): void
@@ -15,7 +15,7 @@ export interface TakeTiming {
 
 type ResultOutcome = 'text' | 'empty' | 'failed' | 'accepted'
 
-/** The first thing that the user gets of a stopped take, if this event brings it. */
+/** The first user-visible result of a stopped take, if this event carries it. */
 function resolveOutcome(
   previous: VoiceInputState,
   next: VoiceInputState,

@@ -29,7 +29,7 @@ function notDelivered(reason: TextDeliveryReason): TextDeliveryOutcome {
 
 export function createTextInsertion(context: SessionContext, options: TextInsertionOptions): TextInsertion {
   const { textWorkflow, selection, ownFocusIsTextInput } = options
-  /** The delivery that counts; every other one ends without a word. */
+  /** The current delivery; others end silently. */
   let active: AbortController | null = null
   let heldTrace: VoiceInputPerformanceTrace | null = null
 

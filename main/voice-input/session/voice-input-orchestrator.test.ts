@@ -6,7 +6,7 @@ import { createFakeNeighbours, microphone } from './fake-neighbours.fixture'
 import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
 import { createVoiceInputOrchestrator } from './voice-input-orchestrator'
 
-/** Lets everything that is already answered arrive. */
+/** Flushes pending promises. */
 const settled = () => new Promise((resolve) => setImmediate(resolve))
 
 function startSession(
@@ -123,7 +123,7 @@ test('audio saved for a take that the user has given up is deleted again', async
   expect([history.entries.length, failedAudioStore.files.size]).toEqual([0, 0])
 })
 
-test('a selection is rewritten over its own target, which is given back once', async () => {
+test('a selection is rewritten in place, and its target is released once', async () => {
   const { session, calls, recording, text, ai, history } = startSession()
   text.selection = {
     kind: 'rewriteable',
@@ -157,7 +157,7 @@ test('a selection is rewritten over its own target, which is given back once', a
   ])
 })
 
-test('a capture that answers after the take was given up returns what it found', async () => {
+test('a capture that finishes after the take was abandoned releases what it found', async () => {
   const { session, calls, text } = startSession()
   text.selection = { kind: 'rewriteable', text: 'old', method: 'ax', target: 'native-7', observation: { id: 'seen' } }
   press(session)
@@ -256,7 +256,7 @@ describe('input that comes too late or too early', () => {
   })
 })
 
-test('the key listener is told what to watch after every step', () => {
+test('sends the key listener its configuration after every step', () => {
   const { session } = startSession()
   const overlays: string[] = []
   session.attachHotkeyCoordinator({ reconcile: ({ active, overlay }) => overlays.push(`${active} ${overlay.kind}`) })

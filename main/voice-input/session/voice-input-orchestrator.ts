@@ -61,7 +61,7 @@ export interface VoiceInputOrchestrator extends SessionInputs {
   setHotkeyPermissionAllowed(isAllowed: boolean): void
   setFrontmostApp(name: string, bundleId?: string): void
   setPopupPlacementObservationActive(sessionId: string, activity: PlacementActivity): void
-  /** Tells the text helper anew what to watch; needed after it was restarted. */
+  /** Tells the text helper again what to watch; needed after it was restarted. */
   syncTextObservation(): void
 
   attachHotkeyCoordinator(coordinator: HotkeyCoordinator): void
@@ -113,7 +113,7 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       if (startsTake(effects)) sessionDisplayId = options.getSessionDisplayId?.() ?? null
       else if (state.sessionId === null) sessionDisplayId = null
       if (isRecordingLike(previous.session.kind) && state.session.kind === 'idle') {
-        // Nothing is shown or stored of such a take, so this line alone can tell where it went.
+        // Such a take is neither shown nor stored, so this log line is its only trace.
         log.info('voice-input', 'take discarded', { event: event.type, sessionKind: previous.session.kind })
       }
       timing.recordResult(previous, state, event, receivedAtMs)
@@ -266,7 +266,7 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     if (take.workflow.ingestAudioChunk(base64, captureReady)) publish()
   }
 
-  /** Stops whatever runs and listens to nobody any more. */
+  /** Stops all running work and removes all listeners. */
   async function shutDown(): Promise<void> {
     isInactive = true
     const cancellation = take.cancel(false)

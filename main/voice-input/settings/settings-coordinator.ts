@@ -38,8 +38,8 @@ export function withCopyPreference(
 }
 
 /**
- * Keeps the settings that are in force and saves changes one after another. Switching off takes effect before it is
- * saved, and of several wishes for one switch the last one holds, however the saves come to lie.
+ * Holds the current settings and saves changes in order. Switching off takes effect before it is saved, and the last
+ * request for a switch wins, whatever the order of the saves.
  */
 export function createVoiceInputSettingsCoordinator(
   options: SettingsCoordinatorOptions,
@@ -95,7 +95,7 @@ export function createVoiceInputSettingsCoordinator(
       return withCopyPreference(merged, cache?.compatibleSelectionRead, corrupted)
     }
 
-    /** What was asked for while the file was written counts more than what was written. */
+    /** A request made while the file was being written overrides the written value. */
     function reconcile(saved: VoiceInputSettingsSnapshot): VoiceInputSettingsSnapshot {
       const current = cache ?? saved
       const settings = holdsEnabled() ? saved : { ...saved, enabled: current.enabled }
@@ -115,7 +115,7 @@ export function createVoiceInputSettingsCoordinator(
 
     const committing = saveQueue.then(commit)
     saveQueue = committing.catch(() => {
-      // Its own caller hears of the failure; the next save must not.
+      // The caller gets the error; it must not fail the next save.
     })
     return committing
   }

@@ -102,7 +102,7 @@ function toSettingsPatch(
   const { enabled, sttProvider, sttLanguage, audioDevice, compatibleSelectionRead } = persisted
   const assistantEnabled = persisted[ASSISTANT_MODE_PERSISTED_KEY]
   const level = normalizeVoiceInputDictationPostProcessLevel(persisted.dictationPostProcessLevel)
-  // A file without the mark is older than the guide: its owner knows the voice keyboard.
+  // A file without the flag predates the guide, so its user already knows the voice keyboard.
   const guideCompleted = persisted.guideCompleted ?? (file.isGuideDamaged ? undefined : true)
   const mayCopy = compatibleSelectionRead === false || (compatibleSelectionRead === true && file.isSound)
   return {

@@ -10,7 +10,7 @@ import { parseSettings, toPersistedSettingsPayload, withDefaults } from './setti
 const SAFE_ERROR_CODE = /^(?:E|ERR_)[A-Z0-9_]{1,32}$/
 
 export interface VoiceInputSettingsStore {
-  /** Reads the file once for the process. It never fails: what cannot be read gets its default. */
+  /** Reads the file once for the process. It never throws: what cannot be read gets its default. */
   loadVoiceInputSettings(): Promise<VoiceInputSettingsSnapshot>
   saveVoiceInputSettings(settings: VoiceInputSettingsSnapshot): Promise<void>
 }

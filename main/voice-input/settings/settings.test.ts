@@ -61,7 +61,7 @@ async function open() {
   return createVoiceInputSettingsCoordinator({ load: store.loadVoiceInputSettings, save: store.saveVoiceInputSettings })
 }
 
-test('a damaged file stays shut for copying until the user chooses', async () => {
+test('a damaged file keeps reading by copy off until the user chooses', async () => {
   await writeFile(file(), '[]')
   const settings = await open()
   await settings.update({ sttLanguage: 'eng' })
@@ -75,7 +75,7 @@ test('a damaged file stays shut for copying until the user chooses', async () =>
   expect(await load()).toMatchObject({ compatibleSelectionRead: true })
 })
 
-test('switching off works at once, and the last wish holds', async () => {
+test('switching off works at once, and the last request wins', async () => {
   const settings = await open()
   await settings.get()
   const disabled = vi.fn()
@@ -87,7 +87,7 @@ test('switching off works at once, and the last wish holds', async () => {
   expect(await load()).toMatchObject({ enabled: true })
 })
 
-test('a chord that cannot be changes nothing', async () => {
+test('an invalid chord changes nothing', async () => {
   const settings = await open()
   const clash = settings.update({ assistantShortcut: keys('fn'), sttLanguage: 'eng' })
   await expect(clash).rejects.toThrow('Invalid voice input activation shortcut (duplicate_slot_conflict).')

@@ -9,7 +9,7 @@ import {
   validateShortcutSpec,
 } from '#shared/voice-input-domain/shortcut-chord'
 
-/** A chord that the user asked for and cannot have; the page tells them why by the code. */
+/** A requested chord that is not allowed; the page explains why by the code. */
 export class VoiceInputShortcutValidationError extends Error {
   constructor(
     readonly slot: ShortcutSlotId,
@@ -36,7 +36,7 @@ function readChord(slot: ShortcutSlotId, keys: KeyList | undefined): VoiceInputA
   return validation.chord
 }
 
-/** The chords after the patch; throws when one of them cannot be. */
+/** The chords after the patch; throws when one of them is invalid. */
 export function resolvePatchedShortcutSlots(
   base: VoiceInputShortcutSlots,
   patch: ShortcutPatch,

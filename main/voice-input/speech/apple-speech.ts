@@ -74,7 +74,7 @@ function transcribeFile(
       path: helperPath,
       onLine: handleLine,
       onOverflow: () => helper.kill('SIGTERM'),
-      // The helper is gone or deaf; its exit tells the rest.
+      // The helper has exited or closed its input; its exit is handled separately.
       onInputError: () => helper.kill('SIGTERM'),
       onError(error) {
         end()

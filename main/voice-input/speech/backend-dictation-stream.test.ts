@@ -28,7 +28,7 @@ async function openStream() {
   const polish = createSentencePolish({
     signals,
     log: { info() {}, warn() {}, error() {} },
-    // The text has to come over the line.
+    // The text must arrive over the socket.
     fetch: () => new Promise(() => {}),
   })
   const createStream = createBackendDictation({
@@ -55,7 +55,7 @@ async function openStream() {
   return { line, opened, stream, tell }
 }
 
-test('the token travels as the subprotocol alone, and the pushed text ends the dictation', async () => {
+test('sends the token only as the subprotocol, and the pushed text ends the dictation', async () => {
   const { line, opened, stream, tell } = await openStream()
   expect(opened).toEqual([['wss://host.test/tessaloom/websocket?platform=desktop', 'x-access-token_secret']])
   expect(dictationStartMessage.decode(line.sent(0).data ?? new Uint8Array())).toMatchObject({
@@ -70,7 +70,7 @@ test('the token travels as the subprotocol alone, and the pushed text ends the d
   expect(await result).toEqual({ kind: 'text', text: 'Hello.' })
 })
 
-test('an abort takes the dictation back from the backend before it answers', async () => {
+test('an abort cancels the dictation on the backend before it resolves', async () => {
   const { line, stream } = await openStream()
   const controller = new AbortController()
   const result = stream.finish(controller.signal)
@@ -85,6 +85,6 @@ test.each([
   ['', 'zh-Hans'],
   [' ENG ', 'en'],
   ['yue', 'yue'],
-])('the language "%s" is told as %s', (language, tag) => {
+])('the language "%s" is sent as %s', (language, tag) => {
   expect(normalizeBackendAsrLanguage(language)).toBe(tag)
 })

@@ -26,7 +26,7 @@ export interface DictationStreamObserver extends PolishObserver {
 
 export type CreateDictationStream = (
   config: BackendSttConfig,
-  /** Hears of failures that neither `start` nor `finish` reports. */
+  /** Called for failures that neither `start` nor `finish` reports. */
   onError: (error: Error) => void,
   observer?: DictationStreamObserver,
 ) => DictationStream
@@ -94,7 +94,7 @@ export function createBackendDictation({ polish, signals, createSocket }: Backen
     let isAssociated = false
     let cancellation: Promise<void> | null = null
 
-    /** The backend is told once, and whoever asks later hears how that went. */
+    /** The backend is notified once; later calls share that result. */
     function cancel(): Promise<void> {
       cancellation ??= session.cancel()
       return cancellation

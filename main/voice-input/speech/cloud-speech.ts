@@ -11,7 +11,7 @@ export interface CloudSpeechOptions {
   readonly fetch: typeof fetch
 }
 
-/** Answers what the service gave as its text; the caller checks it. */
+/** Returns the service's text unvalidated; the caller checks it. */
 export async function transcribeWithElevenLabs(
   pcm: Uint8Array,
   config: ConfigOf<'elevenlabs'>,

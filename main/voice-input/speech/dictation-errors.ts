@@ -7,7 +7,7 @@ export class DictationServerError extends Error {
   }
 }
 
-/** The line to the backend failed, before the socket was open ("connect") or afterwards. */
+/** The connection to the backend failed, before the socket was open ("connect") or afterwards. */
 export class DictationTransportError extends Error {
   override readonly name = 'DictationTransportError'
 

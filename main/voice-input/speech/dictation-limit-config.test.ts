@@ -46,7 +46,7 @@ test('the limit of one user is not kept for the next', async () => {
   expect(limit.getCachedSeconds()).toBeNull()
 })
 
-test('an answer that a reset has overtaken changes nothing', async () => {
+test('ignores a reply that arrives after a reset', async () => {
   const limit: DictationLimitService = setUp([
     () => {
       limit.reset()

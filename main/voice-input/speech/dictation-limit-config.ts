@@ -24,7 +24,7 @@ export interface DictationLimitConfigOptions {
 }
 
 export interface DictationLimitService extends DictationLimitConfig {
-  /** Forgets the limit, and with it every answer that is still on its way. */
+  /** Forgets the limit and ignores pending replies. */
   reset(): void
 }
 
@@ -40,7 +40,7 @@ function readDictationLimit(body: unknown): number | null {
   )
 }
 
-/** Knows how long a dictation may last, from the backend's configuration or from a dictation that was told so. */
+/** Tracks the maximum dictation length, from the backend's configuration or from a dictation's start reply. */
 export function createDictationLimitConfig(options: DictationLimitConfigOptions): DictationLimitService {
   const { log, fetch: request = fetch, now = Date.now } = options
   let generation = new AbortController()

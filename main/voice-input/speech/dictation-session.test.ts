@@ -81,7 +81,7 @@ test('a dictation from its first sample to the polished text', async () => {
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('audio waits for "ready" and for a congested line, and the end waits for the audio', async () => {
+test('audio waits for "ready" and for a congested socket, and the end waits for the audio', async () => {
   const { line, session } = open()
   const started = session.start('en')
   await line.open()
@@ -99,7 +99,7 @@ test('audio waits for "ready" and for a congested line, and the end waits for th
   session.close()
 })
 
-test('more audio than fits ends the dictation, and only its sender hears of it', async () => {
+test('a queue overflow ends the dictation and is reported only to the sender', async () => {
   const { line, heard, session } = open()
   const started = session.start('en')
   await line.open()
@@ -125,15 +125,18 @@ test.each([
   { case: 'an answer that never comes', ms: 15_000, message: 'dictation start timed out after 15000ms' },
   { case: 'a failing socket', act: 'fail', message: 'dictation socket failed' },
   { case: 'a closing socket', act: 'close', message: 'dictation socket closed' },
-] as const)('the start fails with $case, and says that the line never stood', async ({ ms = 0, act, message }) => {
-  const { line, heard, session } = open()
-  const started = expect(session.start('en')).rejects.toMatchObject({ message, stage: 'connect' })
-  if (act) await line[act]()
-  await vi.advanceTimersByTimeAsync(ms)
-  await started
-  expect(heard).toEqual([])
-  expect(vi.getTimerCount()).toBe(0)
-})
+] as const)(
+  'the start fails with $case, and reports that the socket never opened',
+  async ({ ms = 0, act, message }) => {
+    const { line, heard, session } = open()
+    const started = expect(session.start('en')).rejects.toMatchObject({ message, stage: 'connect' })
+    if (act) await line[act]()
+    await vi.advanceTimersByTimeAsync(ms)
+    await started
+    expect(heard).toEqual([])
+    expect(vi.getTimerCount()).toBe(0)
+  },
+)
 
 test('the finish fails when the audio or the acceptance takes too long', async () => {
   const stuck = await openStreaming()
@@ -149,7 +152,7 @@ test('the finish fails when the audio or the acceptance takes too long', async (
   await finished
 })
 
-test('a cancel waits for its reply, and its failure reaches whoever waits', async () => {
+test('a cancel waits for its reply, and its failure reaches the caller', async () => {
   const { line, session } = await openStreaming()
   const finished = expect(session.finish()).rejects.toThrow('Dictation server error 5')
   const cancelled = expect(session.cancel()).rejects.toThrow('Dictation server error 5')
@@ -165,7 +168,7 @@ test('a cancel waits for its reply, and its failure reaches whoever waits', asyn
   await timedOut
 })
 
-test('a cancel before the start reply ends at once and leaves nothing armed', async () => {
+test('a cancel before the start reply ends at once and leaves no timer', async () => {
   const { line, heard, session } = open()
   const started = expect(session.start('en')).rejects.toThrow('dictation cancelled')
   await session.cancel()
@@ -176,7 +179,7 @@ test('a cancel before the start reply ends at once and leaves nothing armed', as
   expect(heard).toEqual([])
 })
 
-test('after "submitted" the line may close, but not fail, without a word', async () => {
+test('after "submitted" a close is ignored, but an error is reported', async () => {
   const { line, heard, session } = await openStreaming()
   const finished = session.finish()
   await line.receive(event('submitted'))

@@ -50,7 +50,7 @@ export interface DictationSessionOptions {
   readonly polishLevel?: string
   readonly inputDevice?: string
   readonly createSocket: CreateSocket
-  /** Hears of a failure that no pending operation reported. */
+  /** Called for a failure that no pending operation reported. */
   onError?(error: Error): void
   onLifecycle?(event: DictationLifecycleEvent): void
   onSentencePolishStatus?(signal: SentencePolishSignal): void
@@ -101,7 +101,7 @@ export function createDictationSession(options: DictationSessionOptions): Dictat
     return association ? 'streaming' : 'idle'
   }
 
-  /** The only way to the end: nothing stays armed or open, and whatever is pending learns the reason. */
+  /** The only way to end: clears timers, closes the socket, and settles pending operations with the reason. */
   function end(reason: Error): void {
     terminal = true
     timers.clearAll()
@@ -112,7 +112,7 @@ export function createDictationSession(options: DictationSessionOptions): Dictat
     for (const operation of pending) operation?.reject(reason)
   }
 
-  /** Each failure is told once: to the pending operations, else to `onError`. */
+  /** Each failure is reported once: to the pending operations, else to `onError`. */
   function fail(error: Error): void {
     if (terminal) return
     const isPending = starting !== null || finishing !== null || cancelling !== null

@@ -27,7 +27,7 @@ export interface DictationSocket {
   isOpen(): boolean
   isCongested(): boolean
   send(frame: Uint8Array<ArrayBuffer>): void
-  /** An error that tells whether the line ever stood. */
+  /** An error that records whether the socket ever opened. */
   transportError(message: string): DictationTransportError
   /** Afterwards no callback runs any more. */
   close(): void
@@ -39,7 +39,7 @@ export function openDictationSocket(options: DictationSocketOptions): DictationS
   let isClosed = false
   let received = Promise.resolve()
 
-  /** Reading a frame may take a moment, so whatever follows it, the socket's end too, waits for its turn. */
+  /** Reading a frame is asynchronous, so later events, including the close, are queued behind it. */
   function inOrder(step: () => void | Promise<void>): void {
     received = received.then(() => (isClosed ? undefined : step())).catch(options.onFailure)
   }

@@ -18,13 +18,13 @@ export interface DurationBudgetPlan {
   readonly warning?: { readonly triggerBytes: number; readonly leadSeconds: number }
 }
 
-/** Whole seconds, from a number or its text; null when it says no limit. */
+/** Parses whole seconds from a number or string; null when it is not a limit. */
 export function parseDictationMaxDurationSeconds(value: unknown): number | null {
   const seconds = typeof value === 'string' && value.trim() !== '' ? Number(value) : value
   return typeof seconds === 'number' && Number.isFinite(seconds) && seconds >= 1 ? Math.floor(seconds) : null
 }
 
-/** What the running dictation was told wins over the configuration. */
+/** The limit sent for the running dictation overrides the configuration. */
 export function resolveEffectiveDurationLimitSeconds(sessionLimit: unknown, configLimit: unknown): number | null {
   return parseDictationMaxDurationSeconds(sessionLimit) ?? parseDictationMaxDurationSeconds(configLimit)
 }

@@ -7,7 +7,7 @@ import {
   type SocketEvents,
 } from '#shared/backend-api/socket'
 
-/** A websocket whose other end is the test. */
+/** A fake websocket that the test controls. */
 export function createFakeSocket() {
   const listeners = new Map<string, Set<(event: never) => void>>()
   const frames: PBWebSocketMessage[] = []

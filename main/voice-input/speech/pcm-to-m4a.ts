@@ -14,7 +14,7 @@ export interface M4aEncoderOptions {
   readonly log: MainLogger
 }
 
-/** Makes the file that the backend takes of a whole take. */
+/** Converts a whole take to the file format that the backend accepts. */
 export function pcmToM4a(
   pcm: Uint8Array,
   { afconvert, temporaryDirectory, log }: M4aEncoderOptions,
@@ -35,7 +35,7 @@ export function pcmToM4a(
 
 function toConversionError(error: unknown): unknown {
   const { code, stderr = '' } = error as { code?: number | string | null; stderr?: string }
-  // A text names why the tool could not run at all.
+  // A string code means that the tool could not run at all.
   if (typeof code === 'string') return error
   const details = stderr.trim()
   return new Error(`afconvert exited with code ${code ?? null}${details === '' ? '' : `: ${details}`}`)

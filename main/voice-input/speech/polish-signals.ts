@@ -12,9 +12,9 @@ export interface PolishPush {
   readonly polishedText?: string
 }
 
-/** Passes what the backend pushes about polished texts to whoever waits for them, or keeps it until somebody does. */
+/** Delivers the backend's polish pushes to their waiters, or keeps them until there is one. */
 export interface PolishSignals {
-  /** Answers false for a session id that cannot be one. Anything but the two known states counts as "look again". */
+  /** Returns false for an invalid session id. Any state other than the two known ones means "poll again". */
   notifySentencePolishStatus(sessionId: unknown, payload: { status?: unknown; polishedText?: unknown }): boolean
   /** A push that came earlier is delivered at once. */
   subscribe(sessionId: string, receive: (push: PolishPush) => void): Off
@@ -37,7 +37,7 @@ function readPush(payload: { status?: unknown; polishedText?: unknown }): Polish
 
 export function createPolishSignals(now: () => number = Date.now): PolishSignals {
   const receivers = new Map<string, Set<(push: PolishPush) => void>>()
-  /** The longest unheard of first. */
+  /** Least recently updated first. */
   const unclaimed = new Map<string, { push: PolishPush; receivedAtMs: number }>()
 
   function prune(): void {
@@ -48,7 +48,7 @@ export function createPolishSignals(now: () => number = Date.now): PolishSignals
   }
 
   function keep(id: string, push: PolishPush): void {
-    // The first push that says something decides.
+    // The first decisive push wins.
     const merged = { ...push, ...unclaimed.get(id)?.push }
     unclaimed.delete(id)
     unclaimed.set(id, { push: merged, receivedAtMs: now() })

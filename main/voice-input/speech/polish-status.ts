@@ -17,7 +17,7 @@ export type PolishStatus = Polish['status']
 export type PolishTrigger = 'poll' | 'push'
 
 export interface PolishObserver {
-  /** A push arrived, told on the monotonic clock. */
+  /** A push arrived, at this time on the monotonic clock. */
   onSignal?(atMs: number): void
   onStatusRequest?(trigger: PolishTrigger): void
   onStatusResponse?(status: PolishStatus): void
@@ -47,8 +47,8 @@ export const polishHeaders = ({ authToken, clientId, getClientMeta }: BackendStt
   buildBackendRequestHeaders({ authToken, clientId, clientMeta: getClientMeta?.() })
 
 /**
- * Waits for the polished text of a session. The state is asked for again and again; a decisive push ends the wait
- * without a further question, and any other push hurries the next one.
+ * Waits for a session's polished text by polling. A decisive push ends the wait without another poll, and any other
+ * push triggers the next poll early.
  */
 export async function waitForPolishedText(
   sessionId: string,
@@ -114,7 +114,7 @@ export async function waitForPolishedText(
   }
 }
 
-/** The time between two questions. The first one is asked at once; an interruption is never lost. */
+/** The delay between two polls. The first poll is immediate; a wake-up is never lost. */
 function createPause() {
   let delayMs = 0
   let isInterrupted = false

@@ -1,6 +1,6 @@
 import type { RecognitionResult } from '../ports/recording-services'
 
-/** What a provider answered as its text. */
+/** Converts a provider's text to a result. */
 export function recognitionText(value: unknown): RecognitionResult {
   if (typeof value !== 'string') return recognitionFailed(new Error('Recognition response missing text'))
   return value.trim() === '' ? { kind: 'empty' } : { kind: 'text', text: value }

@@ -80,7 +80,7 @@ test('a push that came before anybody waited is enough, and the first decisive o
   expect(requests).toEqual([])
 })
 
-test('a push without a text hurries the next question, also during a question', async () => {
+test('a push without text triggers the next poll early, even during a poll', async () => {
   const { signals, triggers, wait } = setUp(state('pending'), state('pending'), state('complete', 'Hello.'))
   const text = wait()
   await vi.advanceTimersByTimeAsync(0)
@@ -102,7 +102,7 @@ test('a failure that is pushed ends the wait at once', async () => {
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('the wait ends after five minutes, with its caller, and at a failed question', async () => {
+test('the wait ends after five minutes, on abort, and on a failed poll', async () => {
   const endless = expect(setUp(null).wait()).rejects.toThrow('Backend polish timeout (5 minutes)')
   await vi.advanceTimersByTimeAsync(300_000)
   await endless

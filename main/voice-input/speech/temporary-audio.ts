@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { rm } from 'node:fs/promises'
 import path from 'node:path'
 
-/** Gives a name for a passing audio file of each kind, and removes whatever was written there in every case. */
+/** Provides paths for temporary audio files and always removes them afterwards. */
 export async function withTemporaryAudio<Result>(
   directory: string,
   use: (pathOf: (extension: 'wav' | 'm4a') => string) => Promise<Result>,

@@ -58,7 +58,7 @@ test('a refused account ends the take, an unknown refusal may still go by upload
   ])
 })
 
-test('the session hears of a code, of the kind of failure, or of an empty ring take', () => {
+test('the session gets a code, the kind of failure, or an empty ring take', () => {
   const context = { atMs: 1, isOnline: true, isTranscribing: true, sessionId: 's' }
   const eventOf = (code: string, error: unknown, isOnline = true) =>
     toWorkflowFailureEvent(code, 'message', error, { ...context, isOnline })

@@ -188,14 +188,14 @@ export interface WorkflowFailureContext {
   readonly sessionId?: string
 }
 
-/** What the session hears of a failed take. */
+/** The session event for a failed take. */
 export function toWorkflowFailureEvent(
   code: string,
   message: string,
   error: unknown,
   { atMs, isOnline, isTranscribing, sessionId }: WorkflowFailureContext,
 ): VoiceInputEventOf<'WORKFLOW_FAILED' | 'TRANSCRIBE_DONE'> {
-  // A ring that recorded nothing is no failure to a user who waits for text.
+  // A ring that recorded nothing is not a failure to a user who waits for text.
   if (code === 'RING_AUDIO_EMPTY' && isTranscribing) return { type: 'TRANSCRIBE_DONE', atMs, text: '', sessionId }
   const businessCode = extractVoiceBusinessCode(error)
   if (businessCode !== undefined) return { type: 'WORKFLOW_FAILED', atMs, code, message, businessCode, sessionId }

@@ -95,7 +95,7 @@ test.each([
   expect(result).toMatchObject({ kind: 'failed', error: { message } })
 })
 
-test('the recogniser of this machine gets a file and answers its text', async () => {
+test('the local recogniser gets a file and returns its text', async () => {
   const script = `#!${process.execPath}
     console.log('{"type":"status","state":"ready"}')
     process.stdin.on('data', (line) => {
@@ -133,7 +133,7 @@ test('the cloud services get the samples in their own forms', async () => {
 test.each([
   { answer: () => new Response('', { status: 401 }), message: 'Qwen ASR request failed (401)' },
   { answer: () => Response.json({ choices: [] }), message: 'Qwen ASR returned unexpected response format' },
-])('a refusal is told as "$message"', async ({ answer, message }) => {
+])('a refusal is reported as "$message"', async ({ answer, message }) => {
   const result = await setUp({ answer }).service.transcribeAudio(new Uint8Array(2), qwen)
   expect(result).toMatchObject({ kind: 'failed', error: { message } })
 })

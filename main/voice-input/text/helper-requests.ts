@@ -19,7 +19,7 @@ export interface TransactionRequest<Result> {
   readonly command: TransactionCommand
   readonly signal?: AbortSignal
   readonly hooks?: DeliveryHooks
-  /** Undefined for an event that is no answer to this request. */
+  /** Undefined for an event that is not a reply to this request. */
   decode(event: NativeTransactionEvent): Result | undefined
   /** `sent` tells whether the helper had been told to go ahead. */
   onFailure(reason: TransactionFailure, sent: boolean): Result
@@ -41,7 +41,7 @@ export interface PendingRequest {
 /** The requests without an answer, by their ids. */
 export type PendingRequests = Map<string, PendingRequest>
 
-/** Sends one request and waits for its answer, its end of time, or the end of its process, whichever comes first. */
+/** Sends one request and waits for its reply, its timeout, or the exit of its process, whichever comes first. */
 export function sendTransaction<Result>(
   process: KeystrokeProcess,
   pending: PendingRequests,

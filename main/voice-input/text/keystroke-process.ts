@@ -19,25 +19,25 @@ export interface KeystrokeProcessOptions {
   readonly path: string
   readonly startHelperProcess: StartHelperProcess
   readonly log: MainLogger
-  /** Whatever the helper says while it is in use; answers whether that made sense. */
+  /** Handles a message from the helper while it is in use; returns whether it was valid. */
   onEvent(event: NativeTransactionEvent): boolean
   /** It has been up for a while. */
   onStable(): void
-  /** It is out of use from now on: what was asked of it fails for this reason. */
+  /** It is out of use from now on: its pending requests fail with this reason. */
   onFailed(reason: ProcessFailure): void
-  /** The user's clipboard was not given back. */
+  /** The user's clipboard was not restored. */
   onCleanupFailure(): void
-  /** It is gone. `isExpected` after it was let go for want of work. */
+  /** It has exited. `isExpected` when it was stopped for being idle. */
   onSettled(isExpected: boolean): void
 }
 
 export interface KeystrokeProcess {
   readonly settled: Promise<void>
-  /** Nothing is owed to the user or kept for the application. */
+  /** No clean-up is pending and nothing is retained. */
   isIdle(): boolean
   isInUse(): boolean
   write(command: NativeTransactionCommand): boolean
-  /** The helper now owes a clean-up for this request. */
+  /** A clean-up for this request is now pending. */
   oweCleanup(id: string): void
   noteDelivered(id: string): void
   retainObservation(id: string): void
@@ -45,14 +45,14 @@ export interface KeystrokeProcess {
   beginSnapshot(id: string): void
   endSnapshot(id: string): void
   fail(reason: ProcessFailure): void
-  /** Lets it finish and end. `isForgotten` ends all interest in what it still says. */
+  /** Lets it finish and exit. With `isForgotten` its further output is ignored. */
   shutDown(options?: { readonly isForgotten: boolean }): void
 }
 
 /** One run of the text helper, from its start until it is gone. */
 export function createKeystrokeProcess(options: KeystrokeProcessOptions): KeystrokeProcess {
   const { log } = options
-  /** For each clean-up that is owed, when its text was delivered. */
+  /** For each pending clean-up, when its text was delivered. */
   const owedCleanups = new Map<string, number | null>()
   const retainedObservations = new Set<string>()
   const end = createDeferred()

@@ -15,7 +15,7 @@ function readHelperError(stderr: string): string | undefined {
 }
 
 export interface Keystrokes {
-  /** Presses one key in the program in front. */
+  /** Presses one key in the foreground program. */
   postKeystroke(stroke: string, signal?: AbortSignal): Promise<void>
   simulateReturnKey(): Promise<void>
 }
@@ -34,7 +34,7 @@ export function createKeystrokes(resolveDarwinHelperBinaryPath: (binaryName: str
   return { postKeystroke, simulateReturnKey: () => postKeystroke('return') }
 }
 
-/** Whether a key was not pressed for want of the accessibility permission. */
+/** Whether the key press failed because the accessibility permission is missing. */
 export function isKeystrokeUnauthorized(error: unknown): boolean {
   return error instanceof Error && error.cause === NOT_TRUSTED
 }

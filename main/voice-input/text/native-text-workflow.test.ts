@@ -69,7 +69,7 @@ test.each<[string, boolean, (setup: Setup) => void, object]>([
     },
     { kind: 'cancelled' },
   ],
-])('when %s (told to go ahead: %s), the outcome says what may stand in the other program', async (...row) => {
+])('when %s (committed: %s), the outcome says whether the text may have been inserted', async (...row) => {
   const [, isCommitted, act, expected] = row
   const setup = setUp()
   const outcome = setup.deliver()
@@ -79,7 +79,7 @@ test.each<[string, boolean, (setup: Setup) => void, object]>([
   if (!isCommitted) expect(setup.typesOf()).not.toContain('commit')
 })
 
-test('once told to go ahead, a delivery that is called off waits for the word of the helper', async () => {
+test('a delivery cancelled after its commit waits for the helper’s reply', async () => {
   const { deliver, answer, abort, typesOf } = setUp()
   const outcome = deliver()
   answer('snapshot-ready')
@@ -111,7 +111,7 @@ test('a selection that comes too late is released', async () => {
   ])
 })
 
-test('a capture that is called off is cancelled, whatever else happens', async () => {
+test('an aborted capture is always cancelled', async () => {
   const { workflow, abort, run } = setUp()
   const selection = workflow.capture('auto', undefined, abort.signal)
   abort.abort()

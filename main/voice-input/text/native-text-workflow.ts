@@ -17,7 +17,7 @@ function toDeliveryFailureOutcome(
   signal: AbortSignal | undefined,
 ): TextDeliveryOutcome {
   if (!sent && signal?.aborted) return { kind: 'cancelled' }
-  // Once the helper was told to go ahead, the text may stand in the other program.
+  // Once the helper was told to go ahead, the text may have been inserted.
   return { kind: sent ? 'unknown' : 'not-delivered', reason }
 }
 

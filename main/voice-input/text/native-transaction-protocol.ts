@@ -53,7 +53,7 @@ const nativeEventSchema = z.discriminatedUnion('type', [
   z.object({
     type: z.literal('observation'),
     id: idSchema,
-    // Geometry that makes no sense only sends the result card to the bottom of the screen.
+    // Invalid geometry only moves the result card to the bottom of the screen.
     reason: z.enum(SELECTION_OBSERVATION_REASONS).catch('unknown'),
     anchor: anchorSchema.nullable().catch(null),
     sourceRect: rectSchema.nullable().catch(null),
@@ -90,7 +90,7 @@ export type TransactionCommand =
 export interface SelectionObservationRequest {
   readonly observationId?: string
   readonly watch: boolean
-  /** They may lie over the selection without hiding it. */
+  /** They may cover the selection without counting as hiding it. */
   readonly ownOverlayWindowIds: readonly number[]
 }
 

@@ -34,7 +34,7 @@ test('while selections are observed, a helper that ends comes back three times i
   vi.advanceTimersByTime(60_000)
   expect(runs).toHaveLength(4)
 
-  // The next setting starts it again, and ten quiet seconds give it all its chances back.
+  // The next setting restarts it, and ten stable seconds reset its restart budget.
   transport.configure(configuration)
   run().tell({ type: 'ready' })
   vi.advanceTimersByTime(10_000)
@@ -43,7 +43,7 @@ test('while selections are observed, a helper that ends comes back three times i
   expect(runs).toHaveLength(6)
 })
 
-test('a helper without work is let go, unless a card still follows its selection', async () => {
+test('an idle helper is stopped, unless a card still follows its selection', async () => {
   const { transport, runs, run, typesOf, idOf } = createTransportWithHelper()
   const ask = async () => {
     const answer = transport.observeSelection(observation)
@@ -71,7 +71,7 @@ test('a helper without work is let go, unless a card still follows its selection
   expect(runs).toHaveLength(2)
 })
 
-test('geometry that makes no sense is left out, and late geometry not waited for', async () => {
+test('drops invalid geometry and does not wait for late geometry', async () => {
   const { transport, run, idOf, typesOf } = createTransportWithHelper()
   const strange = transport.observeSelection(observation)
   const rect = { x: 0, y: 0, width: -1, height: 5 }
@@ -88,7 +88,7 @@ test('geometry that makes no sense is left out, and late geometry not waited for
 test.each([
   ['a line that is no event', (process: { onLine(line: string): void }) => process.onLine('{"type":"hello"}')],
   ['a line without end', (process: { onOverflow(): void }) => process.onOverflow()],
-])('%s ends the helper and what was asked of it', async (_, act) => {
+])('%s ends the helper and its pending requests', async (_, act) => {
   const { transport, run, typesOf } = createTransportWithHelper()
   const asked = transport.observeSelection(observation)
   act(run().process)
@@ -98,7 +98,7 @@ test.each([
   expect(typesOf().at(-1)).toBe('SIGKILL')
 })
 
-test('a clipboard that was not given back is reported, also when the helper is on its way out', () => {
+test('reports a clipboard that was not restored, even while the helper is exiting', () => {
   const { run, transport, reports } = createTransportWithHelper()
   transport.configure(configuration)
   for (const id of ['a', 'b', 'c']) run().tell({ type: 'clipboard-written', id })

@@ -128,7 +128,7 @@ export function createNativeTransactionTransport(
     respawnCount = 0
   }
 
-  /** Answers false for an event that breaks the protocol. */
+  /** Returns false for an event that breaks the protocol. */
   function handleEvent(process: KeystrokeProcess, event: NativeTransactionEvent): boolean {
     switch (event.type) {
       case 'observation-invalidated':
@@ -176,7 +176,7 @@ export function createNativeTransactionTransport(
     return request.accept(event)
   }
 
-  /** Nobody waits for this selection any more, and the helper would keep it for good. */
+  /** Nobody waits for this selection any more, and the helper would keep it forever. */
   function releaseOrphan(process: KeystrokeProcess, result: NativeEventOf<'capture'>['result']): void {
     if (result.kind === 'rewriteable') process.write({ type: 'cancel', id: result.target })
     if ('observation' in result && result.observation) {

@@ -3,7 +3,7 @@ import type { OwnFocus } from '../ports/text-services'
 
 const PROBE_TIMEOUT_MS = 150
 
-/** Runs in the page of the focused window, and tells what would become of a text that is pasted there. */
+/** Runs in the focused window's page and returns what would happen to text pasted there. */
 export const OWN_WINDOW_FOCUS_STATE_SCRIPT = `(() => {
   const TEXT_TYPES = ['text', 'search', 'url', 'email', 'tel', 'number']
   const findFocused = () => {

@@ -20,7 +20,7 @@ const lost = (reason: 'geometry-timeout' | 'occluded'): SelectionObservation => 
   sourceRect: null,
 })
 
-/** A card that follows a selection. `answer` is the helper's answer to the probe on its way. */
+/** A card that follows a selection. `answer` replies to the pending probe. */
 async function watchCard(first: SelectionObservation, observationId: string | undefined = 'selection') {
   const answers: ((observation: SelectionObservation) => void)[] = []
   const calls: string[] = []
@@ -57,7 +57,7 @@ async function watchCard(first: SelectionObservation, observationId: string | un
   return { tracker, watch, answers, answer, calls, reported, invalidate }
 }
 
-test('an active card asks again after each answer, and bears one late one', async () => {
+test('an active card probes again after each reply, and tolerates one late reply', async () => {
   const { watch, answers, answer, reported, calls } = await watchCard(seen())
   await vi.advanceTimersByTimeAsync(1000)
   expect(answers).toHaveLength(1)
@@ -89,7 +89,7 @@ test.each([
   expect(calls).toEqual(['retain', 'let go'])
 })
 
-test('a paused card hears nothing of the probe on its way', async () => {
+test('a paused card ignores the pending probe', async () => {
   const { watch, answer, reported } = await watchCard(seen())
   watch.setActivity('active')
   watch.setActivity('paused')
@@ -102,7 +102,7 @@ test.each([
   ['the loss of a place known by gesture', 'gesture', 'geometry', 'selection', 'geometry-unavailable'],
   ['the loss of a place that can be asked for again', 'range', 'geometry', 'selection', 'visible'],
   ['a change elsewhere', 'range', 'context', 'another', 'visible'],
-] as const)('after %s the last word is right', async (_, quality, kind, observationId, reason) => {
+] as const)('after %s the final placement is right', async (_, quality, kind, observationId, reason) => {
   const { invalidate, reported } = await watchCard(seen(quality))
   invalidate(observationId, kind)
   expect(reported.at(-1)).toBe(reason)

@@ -11,7 +11,7 @@ import {
 import type { NativeTransactionTransport } from './native-transaction-transport'
 
 const PLACEMENT_REFRESH_INTERVAL_MS = 250
-/** A single late answer is no reason to send the card to the bottom of the screen. */
+/** A single late answer is not a reason to send the card to the bottom of the screen. */
 const MAX_CONSECUTIVE_PLACEMENT_TIMEOUTS = 2
 
 export interface PlacementResolution {

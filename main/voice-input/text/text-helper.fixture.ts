@@ -7,7 +7,7 @@ interface SentCommand {
   readonly [field: string]: unknown
 }
 
-/** A transport whose helper is the test: `runs` are the processes that it started, with all that they were sent. */
+/** A transport with a fake helper: `runs` are the processes that it started, with everything sent to them. */
 export function createTransportWithHelper() {
   const reports: string[] = []
   const runs: { process: HelperProcessOptions; sent: SentCommand[]; tell(event: object): void; exit(): void }[] = []

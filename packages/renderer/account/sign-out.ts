@@ -11,12 +11,12 @@ export async function signOut(): Promise<void> {
   try {
     await signOutSession('manual_logout')
   } catch (error) {
-    // A window was not to be left: the user stays signed in and has just said so.
+    // The user chose to stay in a window, so they stay signed in.
     if (isCancelledOperation(error)) return
     reportRendererError(error, 'auth', { scope: 'sign-out' })
     toastApi.error(accountSignOutFailed())
     return
   }
-  // Signed out is signed out, with or without the network; a token that nobody holds does no harm.
+  // Sign-out does not depend on the network; a token that nobody holds is harmless.
   authRepo.logout(token).catch(() => {})
 }

@@ -22,7 +22,7 @@ export const userProfileRepo = {
       queryFn: (context) => userProfileRepo.fetchUserProfile(token, withQueryFetchReporting(context)),
       enabled: token !== '',
       staleTime: STALE_MS,
-      // The address of the picture lets everybody read it.
+      // The picture's signed URL gives access to anyone who has it.
       meta: { persist: ({ avatar, ...profile }: User) => profile },
     }),
 

@@ -16,7 +16,7 @@ const root = document.getElementById('root')
 if (root === null) throw new Error('The page file has no root element')
 
 const router = createPageRouter()
-// The screen is on its way while React gets ready.
+// Loads the screen while React starts.
 void router.load()
 createRoot(root).render(
   <QueryClientProvider client={router.options.context.queryClient}>

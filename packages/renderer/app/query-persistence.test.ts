@@ -49,7 +49,7 @@ function restore(token: string, version: string, ageMs: number) {
   return { outcome, data: client.getQueryData(KEPT.queryKey) }
 }
 
-test('keeps what is marked for it, under a name that does not tell the token', async () => {
+test('stores marked queries under a key that does not reveal the token', async () => {
   await keepQueries('tok-1')
   expect(stored.size).toBe(1)
   expect(JSON.stringify([...stored])).not.toMatch(/tok-1|secret/)

@@ -10,8 +10,8 @@ declare module '@tanstack/react-query' {
   interface Register {
     queryMeta: {
       /**
-       * Kept on disk for a quick start, whole or what the function leaves of it. Never for details, secrets, or addresses
-       * that open a file to whoever has them.
+       * Stored on disk for a quick start: all of the data, or what the function returns. Never for details, secrets or
+       * signed URLs.
        */
       readonly persist?: true | ((data: never) => unknown)
     }
@@ -25,7 +25,7 @@ const WRITE_DELAY_MS = 1000
 export interface PersistenceSettings {
   /** The storage slot of one sign-in. */
   readonly scope: string
-  /** A record with another one is stale. */
+  /** A record with a different value is stale. */
   readonly buster: string
   readonly maxAge?: number
 }
@@ -113,7 +113,7 @@ function keepPersisted(client: QueryClient, { scope, buster }: PersistenceSettin
 
 type DehydratedQuery = DehydratedState['queries'][number]
 
-/** What comes back from disk is shown at once and fetched anew all the same. */
+/** Restored data is shown at once but still refetched. */
 function toPersistedQuery({ meta, state, ...query }: DehydratedQuery): DehydratedQuery {
   const data = typeof meta?.persist === 'function' ? meta.persist(state.data as never) : state.data
   // A failed refresh is not stored with the data: the next start shows the data and tries again.

@@ -8,7 +8,7 @@ import { NativeThemeSync } from '#renderer/foundation/theme/native-theme-sync'
 
 const PageToasts = lazy(async () => ({ default: (await import('./page-toasts')).PageToasts }))
 
-/** Stands around the screen of every route. Overlay windows have nothing but their screen. */
+/** Wraps the screen of every route. Overlay windows get only their screen. */
 export function RootDocument() {
   useRootPlatform()
   const isOverlay = document.documentElement.hasAttribute('data-overlay')

@@ -48,7 +48,7 @@ function createPageQueryClient(): QueryClient {
   return new QueryClient({
     queryCache: new FetchReportingQueryCache(addRendererBreadcrumb),
     defaultOptions: {
-      // Without a network the core still answers, and a call of the backend has to fail instead of waiting in silence.
+      // The core works offline, and a backend call must fail instead of being paused silently.
       mutations: { networkMode: 'always' },
       queries: {
         networkMode: 'always',

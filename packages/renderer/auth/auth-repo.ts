@@ -42,7 +42,7 @@ export const authRepo = {
     await callBackend(calls.logout, { token, domain: DOMAIN })
   },
 
-  /** Where the backend sees this machine. A slow or failed answer is nobody's fault and is not reported. */
+  /** The client's region according to the backend. Slow or failed replies are not reported. */
   getClientRegion: () =>
     callBackend(calls.getClientRegion, { domain: DOMAIN, timeoutMs: REGION_TIMEOUT_MS, reportErrors: false }),
 }

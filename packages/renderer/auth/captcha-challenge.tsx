@@ -59,7 +59,7 @@ export function CaptchaChallengeView({ onSolved }: { onSolved: (captchaToken: st
   )
 }
 
-/** Asks the backend for what the state waits for; null when it waits for the user. */
+/** Makes the backend call that the state waits for; null when it waits for the user. */
 async function requestNext(state: CaptchaState): Promise<CaptchaEvent | null> {
   try {
     if (state.kind === 'loading') {

@@ -12,7 +12,7 @@ const needsCaptcha = async (captchaToken?: string) => {
 /** Resolves when the page is about to ask its user. */
 const question = () => new Promise<void>((resolve) => pendingCaptcha.subscribe(resolve))
 
-test('asks only when the backend does, once for all who wait', async () => {
+test('shows a captcha only when the backend asks, once for all waiting calls', async () => {
   await expect(withCaptcha(async (captchaToken) => captchaToken)).resolves.toBeUndefined()
   const asked = question()
   const calls = Promise.all([withCaptcha(needsCaptcha), withCaptcha(needsCaptcha)])

@@ -4,11 +4,11 @@ import { API_CODE } from '#shared/backend-api/codes'
 
 export interface CaptchaRequest {
   readonly solve: (captchaToken: string) => void
-  /** The user closed the dialog: whoever waits is told as for any abort, and shows nothing. */
+  /** The user closed the dialog: callers treat it as an abort and show nothing. */
   readonly cancel: () => void
 }
 
-/** The one question of this page that waits for its user; `CaptchaDialogHost` shows it. */
+/** This page's pending captcha request; `CaptchaDialogHost` shows it. */
 export const pendingCaptcha = createExternalStore<CaptchaRequest | null>(null)
 
 let answer: Promise<string> | null = null

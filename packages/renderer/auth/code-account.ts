@@ -12,7 +12,7 @@ export interface LoginAccount {
   readonly params: CodeAccountParams
 }
 
-/** Null for a text that is no complete address or number. */
+/** Returns null unless the text is a complete address or number. */
 export function parseLoginAccount(text: string, isPhoneEnabled: boolean): LoginAccount | null {
   const email = text.trim()
   if (EMAIL.test(email)) return { type: 'email', account: email, params: { email } }

@@ -25,7 +25,7 @@ export function LanguagePicker({
   const current = getLocaleLabel(locale)[showNativeNames ? 'nativeName' : 'name']
 
   function choose(next: AppLocale): void {
-    // A window that its user does not want to leave keeps the language everywhere, which is what the list then shows.
+    // If the user stays in a window with unsaved work, the language does not change, and the list shows that.
     changeLocale(next).catch(() => {})
   }
 

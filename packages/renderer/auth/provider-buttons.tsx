@@ -31,7 +31,7 @@ function ProviderButton({ provider }: { provider: IdentityProvider }) {
     onError: (error) => showProviderSignInError(error, NAMES[provider]),
   })
 
-  // The button stays usable while the browser is open: pressing it again, or another one, starts anew.
+  // The button stays usable while the browser is open: pressing it again, or another one, starts again.
   return (
     <SignInButton
       icon={signIn.isPending ? <Spinner /> : <ProviderMark provider={provider} />}

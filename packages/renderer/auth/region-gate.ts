@@ -6,7 +6,7 @@ import { getPlatform } from '#renderer/foundation/platform/platform'
 import { authRepo } from './auth-repo'
 
 const CHOICE_KEY = 'tessaloom.region'
-// Whoever waits longer for an answer about the region is let in without one.
+// After this time without a reply about the region, the user is let in.
 const GUARD_MS = 1500
 
 export type RegionStatus = 'checking' | 'allowed' | 'confirmation'

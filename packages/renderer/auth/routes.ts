@@ -19,7 +19,7 @@ const signInRoute = createRoute({
 const weChatReturnRoute = createRoute({
   getParentRoute: () => rootRoute,
   path: '/auth/wechatWebLoginRedirect',
-  // A number in an address arrives as one.
+  // The router parses numeric search values as numbers.
   validateSearch: ({ code, state }: Record<string, unknown>): WeChatCallback => ({
     code: code === undefined ? '' : String(code),
     ...(state !== undefined && { state: String(state) }),

@@ -7,18 +7,18 @@ import { toastApi } from '#renderer/ui/toast-api'
 import { API_CODE } from '#shared/backend-api/codes'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
 
-/** The failures of the way through the system browser that a user can do something about. */
+/** Failures of the system-browser flow that the user can act on. */
 const KNOWN_FAILURES: readonly (readonly [RegExp, () => string])[] = [
   [/timed out/i, m.signInBrowserTimedOut],
   [/open system browser/i, m.signInBrowserNotOpened],
 ]
 
-/** The user, or a newer attempt, ended it: nothing is to be said. */
+/** Cancelled by the user or by a newer attempt: show nothing. */
 export function isQuietSignInError(error: unknown): boolean {
   return isAbortError(error) || isCancelledOperation(error)
 }
 
-/** The backend's own words where it has any; null when nothing is to be said. */
+/** The backend's own description if it has one; null when nothing should be shown. */
 export function describeSignInError(error: unknown, fallback: () => string = m.signInFailed): ApiErrorCopy | null {
   if (isQuietSignInError(error)) return null
   if (error instanceof ApiBusinessError) {

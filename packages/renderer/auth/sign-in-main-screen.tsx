@@ -15,15 +15,15 @@ import { showSignInError } from './sign-in-errors'
 import { isWeChatOffered } from './wechat/sign-in-screen'
 
 interface SignInMainScreenProps {
-  /** Stands in the field of a user who comes back to correct it, or to ask for another code. */
+  /** Prefills the field when the user comes back to correct it or to ask for another code. */
   readonly lastAccount?: string
-  /** A code is on its way to the account. */
+  /** A code is pending to the account. */
   readonly onAccountSubmit: (account: LoginAccount, codeLength: number) => void
   readonly onWeChatClick: () => void
 }
 
 export function SignInMainScreen({ lastAccount, onAccountSubmit, onWeChatClick }: SignInMainScreenProps) {
-  // The way through the system browser needs the core.
+  // The system-browser flow needs the core.
   const providers = getDesktopBridge() === null ? [] : appEnv.identityProviders
   return (
     <div className="flex w-80 flex-col gap-2.5">

@@ -6,7 +6,7 @@ import * as m from '#renderer/messages/sign-in'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { SignInResult } from './auth-repo'
 
-/** The end of every way to sign in: the token is kept, and the user goes on to where they wanted to be. */
+/** The last step of every sign-in: stores the token and navigates to the user's destination. */
 export function useFinishSignIn(): (result: SignInResult) => Promise<void> {
   const router = useRouter()
   const { redirect } = useSearch({ strict: false })

@@ -10,7 +10,7 @@ export type SystemConfig = Required<AppConfig>
 
 const DEFAULT_CONFIG: SystemConfig = { appConfigs: [], actionCards: [], capDualChannel: false }
 
-/** The settings of the service for a user; for the empty token those of everybody. */
+/** The service's settings for a user; the public ones for an empty token. */
 export async function fetchSystemConfig(
   token: string,
   options?: Pick<HttpRequestOptions, 'signal' | 'timeoutMs' | 'fetchErrorReporting'>,

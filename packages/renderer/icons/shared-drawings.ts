@@ -14,7 +14,7 @@ export const dashedDuplicate = (): Ink => [
   ...stroke('M2.75 4.75a2 2 0 0 1 2-2M7.2 2.75h1.6M2.75 7.2v1.6M11.25 2.75a2 2 0 0 1 1.7 1M2.75 11.25a2 2 0 0 0 1 1.7'),
 ]
 
-/** A tray: its solid lower band has a notch, above it is a window for what lies in it. */
+/** A tray: its solid lower band has a notch, above it is a window for what is in it. */
 export const trayFrame = (): Ink => [
   ...solid(box(2, 2, 14, 14, 3.5)),
   ...cut(

@@ -3,7 +3,7 @@ import { circle, stroke } from './pen'
 
 const ring = () => stroke(circle(9, 9, 6.5), 1.4)
 
-/** What toasts, notices and banners say about themselves before one reads them. */
+/** The status icons of toasts, notices and banners. */
 export const StatusIconSuccess = interfaceIcon(() => [...ring(), ...stroke('M6.2 9.2l2 2 3.7-4.2', 1.4)])
 export const StatusIconInfo = interfaceIcon(() => [...ring(), ...stroke('M9 8.5v3.7M9 5.9v.1', 1.4)])
 export const StatusIconError = interfaceIcon(() => [...ring(), ...stroke('M9 5.8v3.7M9 12v.1', 1.4)])

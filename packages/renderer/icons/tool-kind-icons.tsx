@@ -5,7 +5,7 @@ import { box, circle, cut, type Ink, solid, stroke } from './pen'
 const DEFAULTS = { focusable: 'false', width: '18', height: '18', viewBox: '0 0 32 32' } as const
 const LAYER = { fill: 'currentColor', 'data-layer': 'monochrome-0' } as const
 
-// As wide as the other families' lines once the glyph stands in its slot of 18 pixels.
+// As wide as the other families' lines once the glyph is in its slot of 18 pixels.
 const line = (data: string) => stroke(data, 2.6)
 
 /* @__NO_SIDE_EFFECTS__ */

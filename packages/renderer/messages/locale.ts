@@ -8,7 +8,7 @@ import { setCurrentLocale } from './current-locale'
 
 const store = createExternalStore<AppLocaleSnapshot>(readBrowserLocale())
 
-/** Makes the core's language that of this page, now and after every change. Called before anything is drawn. */
+/** Applies the core's language to this page, now and after every change. Called before the first render. */
 export function startLocale(bridge: DesktopBridge | null): void {
   if (bridge !== null) {
     apply(bridge.locale.initial)
@@ -26,8 +26,8 @@ function apply(snapshot: AppLocaleSnapshot): void {
 }
 
 /**
- * The page's language. A component that calls this is drawn again after a change, and with it everything that it draws
- * itself; a memoised component with texts has to call it, too.
+ * The page's language. A component that calls this re-renders after a change, with its children; a memoised component
+ * with texts must call it too.
  */
 export function useLocale() {
   const { locale, displayName, launchDisplayName } = useStore(store)
@@ -39,7 +39,7 @@ export function useLocale() {
   }
 }
 
-/** Resolves once every window speaks the new language; rejects when one of them could not be left. */
+/** Resolves once every window uses the new language; rejects when the user chose to stay in one. */
 async function changeLocale(locale: AppLocale): Promise<void> {
   const bridge = getDesktopBridge()
   if (bridge !== null) unwrapIpcResult(await bridge.locale.set(locale))

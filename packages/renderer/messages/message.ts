@@ -3,7 +3,7 @@ import { getCurrentLocale } from './current-locale'
 
 type Texts<Text> = Readonly<Record<AppLocale, Text>>
 
-/** A text of the application: called while drawing, it answers in the language of that moment. */
+/** A text of the application. Call it while rendering: it returns the text in the current language. */
 export function message(texts: Texts<string>): () => string
 export function message<Params extends object>(texts: Texts<(params: Params) => string>): (params: Params) => string
 export function message(texts: Texts<string | ((params: object) => string)>) {

@@ -200,7 +200,7 @@ export const signInCodeTitle = message({
   de: 'Gib den Code ein',
 })
 
-/** Stands before the address or number, with the space that the language wants there. */
+/** Precedes the address or number, with the space that the language needs. */
 export const signInCodeSentTo = message({
   en: 'It was sent to ',
   'zh-CN': '验证码已发送至 ',

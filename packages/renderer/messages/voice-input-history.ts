@@ -22,7 +22,7 @@ export const voiceHistoryHintsTitle = message({
   de: 'So sprichst du',
 })
 
-/** Stands before the keys that are held. */
+/** Precedes the keys to hold. */
 export const voiceHistoryHold = message({
   en: 'Hold',
   'zh-CN': '按住',

@@ -33,7 +33,7 @@ export const voiceHudThinking = message({
   de: 'KI arbeitet…',
 })
 
-/** Stands in the capsule between an icon and two buttons: ten letters at most. */
+/** Shown in the capsule between an icon and two buttons: ten letters at most. */
 export const voiceHudFailed = message({
   en: 'Failed',
   'zh-CN': '转写失败',

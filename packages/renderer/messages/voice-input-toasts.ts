@@ -110,7 +110,7 @@ export const voiceToastRewritten = message({
   de: 'Auswahl umformuliert',
 })
 
-/** Stands after the keys that do it. */
+/** Follows the key caps. */
 export const voiceToastUndo = message({
   en: 'undo',
   'zh-CN': '撤销',
@@ -254,7 +254,7 @@ export const voiceToastClipboardNotRestored = message({
   de: 'Zwischenablage nicht wiederhergestellt',
 })
 
-/** Stands beside the button that tries again. */
+/** Shown beside the retry button. */
 export const voiceToastCopyFailed = message({
   en: 'Could not copy',
   'zh-CN': '没能复制',

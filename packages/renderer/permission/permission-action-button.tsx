@@ -21,7 +21,7 @@ interface PermissionActionButtonProps extends ButtonLook {
   readonly titleId: string
   /** Replaces the label while the action runs. */
   readonly pendingLabel?: string
-  /** Told whether a restart was refused, and with false as soon as another one is tried. */
+  /** Called with whether a restart was refused, and with false as soon as another one is tried. */
   readonly onRestartRefused?: (isRefused: boolean) => void
 }
 

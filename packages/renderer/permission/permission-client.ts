@@ -48,14 +48,14 @@ export function usePermissionReading(key: PermissionKey): PermissionReading | nu
   return usePermissionSnapshot()?.entries[key].reading ?? null
 }
 
-/** Has the microphone permission read afresh. */
+/** Refreshes the microphone permission. */
 export async function readMicrophoneReading(): Promise<PermissionReading> {
   const reply = await getPermissionBridge()?.getSnapshot()
   const reading = reply?.success ? reply.data.entries.microphone.reading : 'unreadable'
   return PERMISSION_READING_VALUES.includes(reading) ? reading : 'unreadable'
 }
 
-/** Runs what a control started, and tells whether it is still under way. */
+/** Runs what a control started, and returns whether it is still in progress. */
 export function usePermissionActionRunner(): { pending: boolean; run(action: () => Promise<unknown>): void } {
   const [pending, setPending] = useState(false)
 
@@ -85,7 +85,7 @@ export async function openPermissionPane(key: PermissionKey): Promise<void> {
   await getPermissionBridge()?.openPane(key)
 }
 
-/** Answers false when the application stays as it is, since a window is recording. */
+/** Returns false, without restarting, while a window is recording. */
 export async function relaunchApp(): Promise<boolean> {
   const bridge = getDesktopBridge()
   return bridge !== null && unwrapIpcResult(await bridge.recordingCapture.relaunch())

@@ -12,7 +12,7 @@ export const AutocompleteGroup = BaseAutocomplete.Group
 export const AutocompleteCollection = BaseAutocomplete.Collection
 
 interface AutocompleteInputProps extends PrimitiveProps<typeof BaseAutocomplete.Input> {
-  /** Lies over the start of the field, like a search icon. */
+  /** Overlays the start of the field, like a search icon. */
   startAddon?: ReactNode
 }
 

@@ -50,7 +50,7 @@ export function DeferredDropdownMenu({ onOpenChange, children, ...rootProps }: D
 function useDeferredMenu(rootProps: RootProps, onOpenChange?: (open: boolean) => void): DeferredMenu {
   const [open, setOpen] = useState(false)
   const [mounted, setMounted] = useState(false)
-  // Known at once, so that two requests of one event see each other.
+  // Updated synchronously, so that two requests in one event see each other.
   const openRef = useRef(false)
   const triggerId = useId()
   const triggerRef = useRef<HTMLElement | null>(null)

@@ -11,7 +11,7 @@ export function Dialog({ onOpenChange, ...props }: BaseDialog.Root.Props) {
   function requestOpenChange(open: boolean, details: BaseDialog.Root.ChangeEventDetails): void {
     const isEscape = !open && details.reason === 'escape-key'
     if (isEscape && (details.event.defaultPrevented || isFeedbackDialogOpen())) {
-      // The key belongs to another layer: this one stays, and the key travels on.
+      // The key belongs to another layer: this one stays open and the event propagates.
       details.cancel()
       details.allowPropagation()
       return
@@ -33,7 +33,7 @@ export function DialogOverlay({ className, ...props }: PrimitiveProps<typeof Bas
   return (
     <BaseDialog.Backdrop
       data-slot="dialog-overlay"
-      // Each open dialog dims what lies beneath it, a dialog included.
+      // Each open dialog dims what is beneath it, a dialog included.
       forceRender
       className={joinClassNames(
         'pointer-events-auto fixed inset-0 z-overlay bg-scrim supports-backdrop-filter:backdrop-blur-[1px]',

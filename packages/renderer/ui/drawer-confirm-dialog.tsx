@@ -12,7 +12,7 @@ interface DrawerConfirmDialogProps extends ConfirmDialogProps {
   returnFocusRef?: RefObject<HTMLElement | null>
 }
 
-/** A confirmation raised from inside a drawer: it lies over the drawer and answers to its own Escape key. */
+/** A confirmation opened from inside a drawer: it covers the drawer and handles Escape itself. */
 export function DrawerConfirmDialog({
   open,
   title,

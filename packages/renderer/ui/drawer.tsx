@@ -37,7 +37,7 @@ export function Drawer({ direction = 'bottom', onOpenChange, ...props }: DrawerP
       const { event } = details
       escapeHandler.current?.(event)
       if (event.defaultPrevented || isFeedbackDialogOpen() || isInsideOpenDialog(event.target)) {
-        // The key belongs to a layer above: the drawer stays, and the key travels on.
+        // The key belongs to a layer above: the drawer stays open and the event propagates.
         details.cancel()
         details.allowPropagation()
         return
@@ -77,7 +77,7 @@ const VIEWPORTS: Record<DrawerDirection, string> = {
 
 const SHEET = [
   'app-no-drag relative isolate flex flex-col gap-4 p-6 text-popover-foreground outline-none',
-  // The visible surface lies inside the sheet, so that it never touches the edge of the window.
+  // The visible surface is inside the sheet, so that it never touches the edge of the window.
   '[--drawer-border-radius:var(--radius-xl)] before:absolute before:inset-2 before:-z-1',
   'before:rounded-(--drawer-border-radius) before:bg-popover before:shadow-dialog',
   'translate-x-(--drawer-swipe-movement-x) translate-y-(--drawer-swipe-movement-y)',

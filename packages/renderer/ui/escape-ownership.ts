@@ -20,7 +20,7 @@ export function isEscapeOwnedElsewhere(): boolean {
   return document.querySelector(OPEN_LAYERS) !== null
 }
 
-/** Whether an Escape key press at this target belongs to a dialog that lies over a drawer. */
+/** Whether an Escape key press at this target belongs to a dialog that overlays a drawer. */
 export function isInsideOpenDialog(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest('[data-slot="dialog-content"][data-open]') !== null
 }

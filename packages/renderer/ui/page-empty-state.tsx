@@ -10,7 +10,7 @@ interface PageEmptyStateProps {
   className?: string
 }
 
-/** Stands where a page has nothing to show: says what will be there, or what went wrong and what to do. */
+/** Shown where a page has no content: says what will be there, or what went wrong and what to do. */
 export function PageEmptyState({ icon, title, message, action, className }: PageEmptyStateProps) {
   return (
     <div

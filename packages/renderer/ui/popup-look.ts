@@ -1,4 +1,4 @@
-/** How menus, popovers and lists come and go: a short fade and a small move away from their anchor. */
+/** How menus, popovers and lists open and close: a short fade and a small move from their anchor. */
 export const POPUP_MOTION = [
   'origin-(--transform-origin) transition-[opacity,scale,translate] duration-popup ease-out',
   'data-starting-style:opacity-0 data-ending-style:opacity-0',
@@ -25,5 +25,5 @@ export const MENU_ROW = [
 
 export const MENU_HEADING = 'px-2 py-1 text-xs/5 text-muted-foreground'
 
-/** Reaches past the padding of the popup that it lies in. */
+/** Reaches past the padding of the popup that it is in. */
 export const MENU_RULE = '-mx-1 my-1 h-px bg-border'

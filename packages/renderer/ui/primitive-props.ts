@@ -5,7 +5,7 @@ export type PrimitiveProps<Primitive extends ElementType> = Omit<ComponentProps<
   className?: string
 }
 
-/** With `asChild` a single child element is drawn in place of the primitive's own. */
+/** With `asChild` a single child element is drawn instead of the primitive's own. */
 export function asChildProps(asChild: boolean | undefined, children: ReactNode) {
   return asChild === true && isValidElement(children) ? { render: children } : { children }
 }

@@ -7,7 +7,7 @@ interface ResourceAvatarProps {
   size?: number
   className?: string
   imageClassName?: string
-  /** Shown in place of the name's first character. */
+  /** Shown instead of the name's first character. */
   children?: ReactNode
 }
 

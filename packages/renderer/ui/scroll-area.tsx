@@ -12,7 +12,7 @@ interface ScrollAreaProps extends PrimitiveProps<typeof BaseScrollArea.Root> {
   thumbClassName?: string
 }
 
-/** Scrolls with a bar that lies over the content and shows only while it is of use. */
+/** Scrolls with a bar that overlays the content and shows only while it is of use. */
 export function ScrollArea({
   viewportClassName,
   viewportStyle,

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { uiLoading } from '#renderer/messages/ui'
 import { joinClassNames } from './join-class-names'
 
-/** Turns while something that the user started is under way. */
+/** A spinner for work that the user started. */
 export function Spinner({ className, ...props }: ComponentProps<'svg'>) {
   return (
     <svg

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { joinClassNames } from './join-class-names'
 
-/** Says beside a feature's name how far it is: "Alpha", "Beta". */
+/** Shows a feature's stage beside its name: "Alpha", "Beta". */
 export function StageBadge({ className, ...props }: ComponentProps<'span'>) {
   return (
     <span

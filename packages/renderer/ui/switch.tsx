@@ -9,7 +9,7 @@ const TRACK = [
   'outline-ring focus-visible:outline-2 focus-visible:outline-offset-2',
   'aria-invalid:ring-2 aria-invalid:ring-destructive/22',
   'data-disabled:cursor-not-allowed data-disabled:opacity-50',
-  // The track is small; the area that takes a press is not.
+  // The track is small, but its hit area is not.
   'after:absolute after:-inset-x-1 after:-inset-y-3',
 ].join(' ')
 

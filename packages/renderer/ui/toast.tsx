@@ -9,7 +9,7 @@ import type { PrimitiveProps } from './primitive-props'
 import { Spinner } from './spinner'
 import { pageToasts, startShowingToasts } from './toast-api'
 
-/** Draws the page and, in front of everything, its toasts. */
+/** Renders its children and, above everything, the toasts. */
 export function ToastProvider({ toastManager = pageToasts, children, ...props }: BaseToast.Provider.Props) {
   // Runs after the effect in which the provider below subscribes to the manager.
   useEffect(startShowingToasts, [])

@@ -4,7 +4,7 @@ import { prefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 const OFFSETS_PX = [0, -3.5, 3, -1.8, 0]
 const SHAKE_MS = 320
 
-/** Shakes the element whenever `value` becomes another one; null and 0 stand for none. */
+/** Shakes the element whenever `value` changes; null and 0 mean none. */
 export function useShake(element: RefObject<HTMLElement | null>, value: string | number | null): void {
   const last = useRef(value)
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** A value that is there for `durationMs` after the last `start`, unless it is ended before; then null. */
+/** A value that is set for `durationMs` after the last `start`, unless ended earlier; then null. */
 export function useMoment<Value>(durationMs: number) {
   const [moment, setMoment] = useState<{ readonly value: Value } | null>(null)
   useEffect(() => {

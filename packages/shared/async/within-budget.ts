@@ -3,7 +3,7 @@ export type BudgetOutcome<Value> =
   | { readonly kind: 'timed-out' }
   | { readonly kind: 'failed'; readonly error: unknown }
 
-/** Waits for the operation for a limited time. It never rejects, and leaves an operation that is late to itself. */
+/** Waits for the operation for a limited time. It never rejects, and does not cancel a late operation. */
 export function withinBudget<Value>(
   operation: Promise<Value>,
   budgetMs: number,

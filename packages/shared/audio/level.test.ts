@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mapRmsToLevel } from './level'
 
-test('silence shows nothing, speech something, a shout everything', () => {
+test('silence shows nothing, speech part of the meter, a shout all of it', () => {
   expect(mapRmsToLevel(0.002).level).toBe(0)
   expect(mapRmsToLevel(0.03).level).toBeGreaterThan(0.2)
   expect(mapRmsToLevel(0.03).level).toBeLessThan(0.8)
@@ -15,7 +15,7 @@ test('a steady hum becomes the floor, up to a limit', () => {
   expect(mapRmsToLevel(0.015, floor).level).toBe(0)
 })
 
-test('readings that are no numbers do no harm', () => {
+test('tolerates readings that are not numbers', () => {
   expect(mapRmsToLevel(Number.NaN, Number.NaN, -1)).toEqual(mapRmsToLevel(0))
   expect(mapRmsToLevel(Number.POSITIVE_INFINITY).level).toBe(1)
 })

@@ -2,9 +2,9 @@ import { z } from 'zod'
 
 interface CallOptions {
   readonly method: 'GET' | 'POST'
-  /** Below the API's base address; `{name}` stands for a part of the path that the caller fills. */
+  /** Relative to the API's base URL; `{name}` is a path parameter. */
   readonly path: string
-  /** Answered without an access token. */
+  /** Needs no access token. */
   readonly isOpen?: true
   readonly query?: z.ZodObject
   readonly body?: z.ZodType
@@ -63,7 +63,7 @@ type UrlParts<Call extends ApiCall> = ([ParamName<Call['path']>] extends [never]
   : { params: CallParams<Call> }) &
   (Call extends { readonly query: z.ZodType } ? { query: CallQuery<Call> } : { query?: undefined })
 
-/** The address of a call; query values that are undefined are left out. */
+/** The URL of a call; undefined query values are left out. */
 export function callUrl<const Call extends ApiCall>(
   apiBaseUrl: string,
   call: Call,

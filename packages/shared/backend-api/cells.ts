@@ -12,7 +12,7 @@ export interface BackendCell {
   readonly sentryEnvironment: 'production' | 'development'
 }
 
-// Until the company names its hosts they end in ".invalid", which no network resolves: no voice reaches a stranger.
+// Until the company names its hosts they end in ".invalid", which never resolves, so no audio reaches a third party.
 export const BACKEND_CELLS: readonly BackendCell[] = [
   {
     id: 'cn-prod',

@@ -10,11 +10,11 @@ const account = z.string().optional()
 const times = z.number().int().min(0).default(1)
 const json = z.record(z.string(), z.unknown())
 
-/** What befalls a matching call. Without any effect but `delayMs` the call is only slow. */
+/** What happens to a matching call. With only `delayMs` the call is just slow. */
 export const controlEffectSchema = z.strictObject({
   delayMs: z.number().optional(),
 
-  /** Answered in place of the real answer, and nothing is stored. `padTo` blanks a body up to that many bytes. */
+  /** Answered instead of the real answer, and nothing is stored. `padTo` blanks a body up to that many bytes. */
   status: z.number().optional(),
   code: z.number().optional(),
   desc: z.string().optional(),
@@ -30,7 +30,7 @@ export const controlEffectSchema = z.strictObject({
   /** Answered like a success, but nothing is stored. */
   pretend: z.literal(true).optional(),
 
-  /** After so many bytes of the request or of the answer the connection is cut, or stands still. */
+  /** After this many bytes of the request or reply the connection is cut, or stalls. */
   cutRequestAt: z.number().optional(),
   stallRequestAt: z.number().optional(),
   /** Refused as too large before the body is read. */
@@ -40,7 +40,7 @@ export const controlEffectSchema = z.strictObject({
 
   stream: z
     .strictObject({
-      /** In place of the real events. */
+      /** Instead of the real events. */
       events: z.array(z.strictObject({ event: z.string(), data: z.unknown() })).optional(),
       /** Before each event. */
       pauseMs: z.number().optional(),
@@ -50,7 +50,7 @@ export const controlEffectSchema = z.strictObject({
       noEnd: z.literal(true).optional(),
       /** One byte at a time. */
       splitBytes: z.literal(true).optional(),
-      /** The event of this index has data that is no JSON. */
+      /** The event of this index has data that is not JSON. */
       badFrameAt: z.number().optional(),
     })
     .optional(),
@@ -65,7 +65,7 @@ const rule = controlEffectSchema.extend({
   method: z.string().optional(),
   bodyIncludes: z.string().optional(),
   times,
-  /** So many matching calls go by first. */
+  /** Skips this many matching calls first. */
   skip: z.number().int().min(0).default(0),
 })
 
@@ -73,7 +73,7 @@ const rule = controlEffectSchema.extend({
 const speech = z.strictObject({
   do: z.literal('speech'),
   account,
-  /** Heard in place of what was said; the polish level still applies. */
+  /** Heard instead of what was said; the polish level still applies. */
   text: z.string().optional(),
   /** Between the end of the audio and the text. */
   delayMs: z.number().optional(),
@@ -81,7 +81,7 @@ const speech = z.strictObject({
   code: z.number().optional(),
   ready: z.enum(['never', 'before-reply']).optional(),
   submitted: z.literal('never').optional(),
-  /** How the text comes back; by both ways unless told. */
+  /** How the text is returned; by default both ways. */
   result: z.enum(['poll', 'push', 'push-without-text']).optional(),
   times,
 })
@@ -114,7 +114,7 @@ export const controlCommandSchema = z.discriminatedUnion('do', [
     captcha: z.boolean().optional(),
     mainland: z.boolean().optional(),
   }),
-  /** Every file address given out so far is refused. */
+  /** Invalidates every file URL issued so far. */
   z.strictObject({ do: z.literal('expireFiles'), account }),
   /** Reads, or writes, a part of the account's state, such as "storageLimit" or "user.name". */
   z.strictObject({
@@ -148,9 +148,9 @@ export interface ControlLogEntry {
   readonly method: string
   readonly path: string
   readonly headers: Record<string, string>
-  /** The request's JSON, a form's fields, or a socket message with the length in place of its audio. */
+  /** The request's JSON, a form's fields, or a socket message with the length instead of its audio. */
   readonly body: unknown
-  /** 0 while the answer is on its way, and for socket messages. */
+  /** 0 while the answer is pending, and for socket messages. */
   readonly status: number
   readonly files?: { readonly name: string; readonly sha256: string; readonly size: number }[]
 }

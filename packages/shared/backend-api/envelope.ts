@@ -5,7 +5,7 @@ export interface ApiEnvelope {
   readonly data?: unknown
 }
 
-/** Null when the body is no envelope, such as the error page of a proxy. */
+/** Returns null when the body is not an envelope, such as a proxy's error page. */
 export function readApiEnvelope(body: unknown): ApiEnvelope | null {
   if (typeof body !== 'object' || body === null) return null
   const { code, desc, data } = body as Record<string, unknown>

@@ -13,8 +13,8 @@ export const uploadFile = defineCall({
   reply: z.object({
     fileId: z.string(),
     /** Always there for an avatar. */
-    fileKey: z.string().optional(),
-    fileUrl: z.string().nullable(),
+    fileKey: z.string().nullish(),
+    fileUrl: z.string().nullish(),
   }),
 })
 

@@ -1,4 +1,4 @@
-/** The backend's websocket lies beside its API: an API path ending in "/api" ends in "/websocket" instead. */
+/** The backend's websocket is beside its API: an API path ending in "/api" ends in "/websocket" instead. */
 export function buildSocketUrl(apiBaseUrl: string, query: Record<string, string>): string {
   const url = new URL(apiBaseUrl)
   const path = url.pathname.replace(/\/+$/, '')

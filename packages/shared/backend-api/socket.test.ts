@@ -61,11 +61,11 @@ test.each([
   expect(decodeSentencePolishStatus(sentencePolishStatusMessage.encode(push))).toEqual(signal)
 })
 
-test('a damaged polish push is no signal', () => {
+test('a damaged polish push is not a signal', () => {
   expect(decodeSentencePolishStatus(bytesOf('0a7f'))).toBeNull()
 })
 
-test('takes exactly the bytes of a frame, whatever form the socket gives them', async () => {
+test('reads exactly the bytes of a frame, in any form the socket provides', async () => {
   const memory = Uint8Array.of(0, 1, 2, 3)
   expect(await normalizeSocketData(memory.subarray(1, 3))).toEqual(Uint8Array.of(1, 2))
   expect(await normalizeSocketData(memory.buffer)).toEqual(memory)

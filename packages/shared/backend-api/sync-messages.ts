@@ -24,5 +24,5 @@ export const SYNC_MESSAGES = {
 export type SyncMessageName = keyof typeof SYNC_MESSAGES
 export type SyncMessageData<Name extends SyncMessageName> = z.infer<(typeof SYNC_MESSAGES)[Name]['data']>
 
-/** The close code of a socket whose token is no longer good: the client must not reconnect. */
+/** The close code for an invalid token: the client must not reconnect. */
 export const SOCKET_CLOSE_UNAUTHORIZED = 4401

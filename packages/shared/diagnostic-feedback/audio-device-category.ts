@@ -12,7 +12,7 @@ const CATEGORY_PATTERNS: readonly (readonly [AudioDeviceCategory, RegExp])[] = [
   ['phone', /iphone|ipad|ipod|android|continuity|hotspot|连续互通|接续互通|个人热点|手机|智能手机/i],
 ]
 
-/** What kind of device a label names, which may be told where the label itself may not. */
+/** The kind of device that a label names, which may be reported where the label itself may not. */
 export function categorizeAudioDeviceLabel(label: string): AudioDeviceCategory {
   return CATEGORY_PATTERNS.find(([, pattern]) => pattern.test(label))?.[0] ?? 'unknown'
 }

@@ -2,7 +2,7 @@ export const DEFAULT_DIAGNOSTIC_FEEDBACK_ENABLED = false
 
 export interface DiagnosticFeedbackGate {
   isEnabled(): boolean
-  /** Decides in place of the default until it is taken back with null. */
+  /** Overrides the default until it is reset with null. */
   override(enabled: boolean | null): void
 }
 

@@ -70,7 +70,7 @@ function scrubJsonText(text: string, hints?: RedactionHints): string {
   }
 }
 
-/** Scrubs the files that travel with an event. Bytes that are no text stay as they are. */
+/** Scrubs the files that travel with an event. Bytes that are not text stay as they are. */
 export function scrubAttachments(attachments: CrashEventAttachment[], hints?: RedactionHints): void {
   for (const attachment of attachments) {
     const contentType = attachment.contentType?.toLowerCase() ?? ''

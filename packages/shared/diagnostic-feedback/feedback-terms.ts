@@ -13,5 +13,5 @@ export const MAX_SANITIZED_MESSAGE_BYTES = 8 * 1024
 /** How recent a fault must be to count as what the feedback is about. */
 export const ASSOCIATED_FAULT_WINDOW_MS = 15 * 60 * 1000
 
-/** Marks feedback of a user who is signed out, so that no user is added to it on its way. */
+/** Marks feedback of a user who is signed out, so that no user is added to it pending. */
 export const ANONYMOUS_FEEDBACK_EXTRA_KEY = '__tessaloomAnonymousFeedback'

@@ -1,6 +1,6 @@
 const LOOPBACK_HOSTS: ReadonlySet<string> = new Set(['localhost', '127.0.0.1', '[::1]'])
 
-/** The trimmed address when it is one of the web, else null. */
+/** The trimmed URL if it is http or https, else null. */
 export function toHttpUrl(text: string): string | null {
   const address = text.trim()
   return URL.canParse(address) && /^https?:$/.test(new URL(address).protocol) ? address : null

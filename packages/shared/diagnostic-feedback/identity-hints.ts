@@ -5,7 +5,7 @@ import {
   scrubKnownFolder,
 } from './anchored-paths'
 
-/** What the operating system knows about its user, and what therefore must not stand in a report. */
+/** What the operating system knows about its user, which must not appear in a report. */
 export interface RedactionHints {
   readonly homedir?: string
   readonly hostname?: string

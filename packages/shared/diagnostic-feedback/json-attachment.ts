@@ -31,7 +31,7 @@ export function buildPayloadAttachment(
   try {
     text = typeof payload === 'string' ? payload : JSON.stringify(payload, null, 1)
   } catch {
-    // What is no JSON data (a cycle, a big integer) is left out, and the report goes without it.
+    // What is not JSON data (a cycle, a big integer) is left out, and the report goes without it.
   }
   return text ? { filename: options.filename, data: truncateAttachment(text, options.maxBytes) } : null
 }

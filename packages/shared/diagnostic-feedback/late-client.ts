@@ -2,7 +2,7 @@ const MAX_WAITING_ACTIONS = 200
 
 /** A crash-reporting client that is loaded after the first reports were made, or never. */
 export interface LateClient<Client> {
-  /** Runs the action with the client, at once or when it has come; never fails. Without a client nothing happens. */
+  /** Runs the action with the client, at once or when it has come; never throws. Without a client nothing happens. */
   use(action: (client: Client) => void): void
   /** Ends the wait; null says that none will come. */
   provide(client: Client | null): void

@@ -17,7 +17,7 @@ test.each([
   expect(sanitizeDiagnosticNavigationUrl(url)).toBe(route)
 })
 
-test('only addresses of the web are opened, and unencrypted ones only on this machine', () => {
+test('opens only web URLs, and unencrypted ones only on this machine', () => {
   const addresses = [
     ' https://a.example/x ',
     'http://a.example',

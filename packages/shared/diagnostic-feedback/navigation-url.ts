@@ -27,7 +27,7 @@ function normalizePath(path: string, keepRelative: boolean): string {
   return `/${maskSegments(segments).join('/')}`
 }
 
-/** Turns an address of the application into the pattern of its route: which page it was, not whose. */
+/** Converts an application URL to its route pattern, without ids or names. */
 export function sanitizeDiagnosticNavigationUrl(url: string): string {
   const address = (url.split(/[#?]/, 1)[0] ?? '').trim()
   if (/^file:\/\//i.test(address)) return 'file:///[REDACTED_PATH]'

@@ -4,7 +4,7 @@ export function isPlainRecord(value: object): value is Record<string, unknown> {
   return prototype === null || Object.getPrototypeOf(prototype) === null
 }
 
-/** Stands for an object that is more than its fields: an error, a date, a buffer, an instance of a class. */
+/** A placeholder for a non-plain object: an error, a date, a buffer, a class instance. */
 export function describeUnserializable(value: object): string {
   const name: unknown = value.constructor?.name
   return `[Unserializable:${typeof name === 'string' && name !== '' ? name : 'Unknown'}]`

@@ -1,6 +1,6 @@
 const MAX_REPEATED_MEMBERS = 10_000
 
-/** Answers whether an object with that many members may still be copied. */
+/** Returns whether an object with that many members may still be copied. */
 export type RepeatGuard = (value: object, memberCount: number) => boolean
 
 /**

@@ -60,12 +60,12 @@ test.each([
   expect(scrubString(text, { homedir: '/Users/Bob', hostname: 'Bobs-MBP.local', username: 'bob' })).toBe(scrubbed)
 })
 
-test('a home folder with a space is taken whole, and a common word is no name', () => {
+test('redacts a home folder with a space completely, and does not treat a common word as a name', () => {
   const hints = { homedir: '/home/Bob Smith', username: 'admin' }
   expect(scrubString('/home/Bob Smith was opened by admin', hints)).toBe('[REDACTED_PATH] was opened by admin')
 })
 
-// A rule that starts anew at each of a million characters would not end within the time of a test.
+// A rule that starts again at each of a million characters would not end within the time of a test.
 test.each(['eyJ', 'a-', '\\', 'a.', '/home/a ', ':1', 'Bearer ', 'token="'])('a megabyte of %j', (part) => {
   const text = part.repeat(2 ** 20 / part.length)
   expect(scrubString(`${text} /home/bob/x`, { homedir: '/home/bob' })).toMatch(/ \[REDACTED_PATH\]$/)

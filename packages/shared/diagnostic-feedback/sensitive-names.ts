@@ -1,4 +1,4 @@
-/** What stands in a text in place of what was taken out of it. */
+/** The placeholders that replace redacted text. */
 export const REDACTED = '[REDACTED]'
 
 // The last names of each list are this application's own: the header and the fields in which its access token travels.

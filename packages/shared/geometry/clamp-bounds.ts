@@ -13,8 +13,8 @@ interface MinimumSize {
 const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high))
 
 /**
- * Moves and shrinks a window's bounds until it lies in the work area; bounds that already fit come back unchanged.
- * Where the minimum is larger than the work area, the minimum holds and the top left corner stays visible.
+ * Moves and shrinks a window's bounds until it is in the work area; bounds that already fit come back unchanged. Where
+ * the minimum is larger than the work area, the minimum holds and the top left corner stays visible.
  */
 export function clampBoundsToWorkArea<Bounds extends Rectangle>(
   bounds: Bounds,

@@ -11,7 +11,7 @@ export interface DesktopIdentity extends Flavor {
   readonly helperBundleId: string
 }
 
-/** The us edition stands beside a cn one on the same machine, so everything that must not meet is marked. */
+/** The us edition can be installed beside a cn one, so every identifier that must not collide gets a suffix. */
 function markGlobal(flavor: Flavor): Flavor {
   const bundleId = `${flavor.bundleId}.global`
   return {

@@ -8,7 +8,7 @@ export const WEB_APPLICATION_HOST = 'app.tessaloom.invalid'
 /** The maker's site, which also receives sign-ins from WeChat. */
 export const WEB_SITE_HOST = 'www.tessaloom.invalid'
 
-/** The pages of the sign-in service lie on subdomains of this host. */
+/** The pages of the sign-in service are on subdomains of this host. */
 export const SIGN_IN_PAGE_HOST_SUFFIX = '.sign-in.tessaloom.invalid'
 
 /** Servers of static files, one a region. */

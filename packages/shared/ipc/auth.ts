@@ -6,7 +6,7 @@ const INVALID_TOKEN = 'Invalid token: token must be a non-empty string'
 const INVALID_CLIENT_ID = 'Invalid client id: must be a non-empty string'
 const INVALID_USER_ID = 'Invalid active user id: must be a non-empty string or null'
 
-/** Why a token goes: the user signed out, or the backend no longer accepts it. */
+/** Why a token is cleared: the user signed out, or the backend no longer accepts it. */
 export const AUTH_CLEAR_KINDS = ['logout', 'revoked'] as const
 
 export type AuthClearKind = (typeof AUTH_CLEAR_KINDS)[number]

@@ -23,7 +23,7 @@ import { type VoiceInputPushes, voiceInputBareRequests, voiceInputRequests } fro
 import type { WindowStatePushes, WindowStateReads } from './window-state'
 import { windowsRequests } from './windows'
 
-/** Every request that the core answers: one line a feature. */
+/** Every request that the core handles: one line per feature. */
 export const requestContracts = {
   ...authRequests,
   ...backendEnvRequests,

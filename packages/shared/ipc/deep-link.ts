@@ -19,6 +19,6 @@ export const deepLinkMessages = {
 }
 
 export interface DeepLinkPushes {
-  /** A route; the request id that a strict delivery adds travels beside it and is the bridge's own business. */
+  /** A route. The request id of a strict delivery is sent alongside it and handled by the bridge. */
   [platformChannels.deepLink.navigate]: string
 }

@@ -53,7 +53,7 @@ type Listeners<Group extends ChannelGroup> = {
  */
 export type BridgeNamespace<Group extends ChannelGroup> = Requests<Group> & BareRequests<Group> & Listeners<Group>
 
-/** Values that stand from the page's first script to its end. */
+/** Values that are constant for the life of the page. */
 export interface DesktopEnv {
   readonly target: 'desktop'
   readonly os: 'mac' | 'win' | 'linux' | 'unknown'

@@ -62,7 +62,7 @@ export const recordingVaultPortsKinds = {
 /** Storage of the recording vault. */
 export const recordingVaultChannels = nameChannels('recordingVault', recordingVaultKinds)
 
-/** Playing, exporting and uploading what lies in the vault; the same group as its storage. */
+/** Playback, export and upload of what is in the vault; the same group as its storage. */
 export const recordingVaultMediaChannels = nameChannels('recordingVault', recordingVaultMediaKinds)
 
 /** Message ports into the vault, handed to the page that asked. */

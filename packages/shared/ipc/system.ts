@@ -3,7 +3,7 @@ import { platformChannels } from './channels'
 import { request } from './contract'
 
 export const systemRequests = {
-  // The address is judged by the policy for outside addresses, which gives its own reason for every refusal.
+  // The policy for external URLs validates the argument and gives its own reason for each refusal.
   [platformChannels.system.openExternal]: request({ args: [z.unknown()], reply: z.void() }),
 }
 

@@ -3,7 +3,7 @@ import { APP_THEMES } from '../identity/app-theme'
 import { platformChannels } from './channels'
 import { request } from './contract'
 
-/** What stands behind a page: the system's translucent material, or a colour that the page paints itself. */
+/** The background of a page: the system's translucent material, or a colour that the page paints itself. */
 export type GlassMaterial = 'native' | 'css'
 
 export const themeRequests = {

@@ -12,7 +12,7 @@ import {
 
 const MAX_COPY_TEXT_LENGTH = 1_000_000
 
-/** The showing of an overlay that a command is about; one that is over by then is not acted upon. */
+/** The overlay presentation that a command refers to; a command for an ended one is ignored. */
 export const presentationVersionSchema = z.int().positive()
 
 const sizedRectangleSchema = z.object({
@@ -38,7 +38,7 @@ const hudHitRegionsSchema = z.object({
 })
 export type HudHitRegions = Immutable<z.infer<typeof hudHitRegionsSchema>>
 
-// What only the session's own workers may tell it.
+// Events that only the session's own workers may dispatch.
 const INTERNAL_EVENTS: readonly VoiceInputEventType[] = [
   'DICTATION_POLISH_COMPLETED',
   'SELECTION_OBSERVATION_RETIRED',
@@ -108,7 +108,7 @@ export const voiceInputCommandSchema = z.discriminatedUnion('type', [
     version: presentationVersionSchema,
   }),
 
-  // Followed by development builds only
+  // Accepted only by development builds
   z.object({ type: z.literal('simulate_ai_result') }),
   z.object({ type: z.literal('dispatch_input'), input: z.enum(['fn_down', 'fn_up', 'space_toggle']) }),
   z.object({ type: z.literal('simulate_transcribe_done'), text: z.string().optional() }),

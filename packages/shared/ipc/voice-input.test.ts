@@ -43,7 +43,7 @@ test.each([
   expect(judge(updateSettings, patch)).toBe(isAllowed ? 'accepted' : 'Invalid voice input settings')
 })
 
-test('each refusal has the words of its channel, and arguments may be left out at the end', () => {
+test('each refusal has its channel’s message, and trailing arguments may be omitted', () => {
   expect(judge(copyResult, 0)).toBe('Invalid result presentation')
   expect(judge(captureActivationShortcut)).toBe('accepted')
   expect(judge(captureActivationShortcut, 'assistant', { allowSlotConflict: true })).toBe('accepted')

@@ -24,16 +24,16 @@ import { presentationVersionSchema, type VoiceInputIpcCommand, voiceInputCommand
 
 /** Code of every failure of this group that has none of its own. */
 export const VOICE_INPUT_ERROR = 'VOICE_INPUT_ERROR'
-/** Code and message of a shortcut capture or probe that failed for no reason a user could mend. */
+/** Code and message of a shortcut capture or probe that failed for a reason the user cannot fix. */
 export const CAPTURE_FAILED = 'capture_failed'
 
-/** Whatever is wrong with the value, the page is told the same words. */
+/** Every invalid value gets the same message. */
 function refusing<Value>(schema: z.ZodType<Value>, text: string) {
   return z.custom<Value>((value) => schema.safeParse(value).success, text)
 }
 
 const keyListSchema = z.object({ keys: z.array(z.string()) })
-// A key that is present without a value is a mistake of the page, not a wish to leave the setting alone.
+// A key without a value is a bug in the page, not a request to leave the setting unchanged.
 const settingsPatchSchema = z.strictObject({
   enabled: z.boolean().exactOptional(),
   assistantEnabled: z.boolean().exactOptional(),
@@ -90,7 +90,7 @@ export type HistoryRetryResult =
   | { readonly status: 'empty'; readonly entryId: string }
   | { readonly status: 'failed'; readonly failure: VoiceInputHistoryTranscriptionFailure }
 
-/** What the page that captures a chord is told. */
+/** Events for the page that captures a chord. */
 export type ShortcutCaptureEvent = { readonly captureId: string; readonly slot: ShortcutSlotId } & (
   | { readonly type: 'capture_preview'; readonly keys: readonly ShortcutKey[] }
   | { readonly type: 'capture_rejected'; readonly reason: ShortcutSpecRejectionReason }
@@ -98,7 +98,7 @@ export type ShortcutCaptureEvent = { readonly captureId: string; readonly slot: 
   | { readonly type: 'capture_cancelled'; readonly reason: VoiceInputShortcutCaptureCancelReason }
 )
 
-/** What the page that tries the chord is told. */
+/** Events for the page that tests the chord. */
 export type ShortcutProbeEvent = { readonly probeId: string } & (
   | { readonly type: 'probe_down' | 'probe_up' }
   | { readonly type: 'probe_conflict'; readonly reason: VoiceInputShortcutProbeConflictReason }

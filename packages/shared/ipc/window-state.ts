@@ -1,6 +1,6 @@
 import type { platformChannels } from './channels'
 
-/** Whether a window can be seen (shown and not minimised), and whether it has the keyboard. */
+/** Whether a window is visible (shown and not minimised), and whether it has the focus. */
 export interface WindowState {
   readonly visible: boolean
   readonly focused: boolean

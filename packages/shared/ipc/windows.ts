@@ -25,7 +25,7 @@ export const windowOpenSpecSchema = z.strictObject({
 
 export type WindowOpenSpec = z.infer<typeof windowOpenSpecSchema>
 
-/** Answers what was asked for without guest views, which no page gets, or throws with the failing fields. */
+/** Returns the requested options without guest views, which no page gets, or throws with the failing fields. */
 export function validateWindowOpenSpec(value: unknown): WindowOpenSpec {
   const result = windowOpenSpecSchema.safeParse(value)
   if (result.success) return { ...result.data, webviewTag: false }
@@ -47,7 +47,7 @@ export function parseWindowId(value: string | number): number {
 
 const windowId = z.union([z.string(), z.number()])
 
-// Specification, route and id are judged by the functions above, which name what is wrong.
+// The functions above validate window options, route and id, and name what is wrong.
 export const windowsRequests = {
   [platformChannels.windows.open]: request({ args: [z.custom<WindowOpenSpec>(() => true)], reply: z.string() }),
   [platformChannels.windows.close]: request({ args: [windowId], reply: z.void() }),

@@ -13,7 +13,7 @@ export type PermissionGrantOutcome =
   /** The system did not ask, so only its settings can change the answer. */
   | 'fell-through-to-deep-link'
 
-/** Tells from the readings around a request what became of it. */
+/** Infers the outcome of a request from the readings before and after it. */
 export function grantOutcome(before: PermissionReading, after: PermissionReading): PermissionGrantOutcome {
   if (before === 'granted') return 'already-granted'
   if (after === 'granted') return 'granted-after-prompt'

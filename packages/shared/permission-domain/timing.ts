@@ -1,4 +1,4 @@
 export const TIMING = {
-  // The system renews its own copy of the trust only after it has told of the change: read at once, it gives the old one.
+  // The system updates its copy of the trust only after announcing the change: an immediate read gives the old value.
   accessibilityNoticeSettleMs: 150,
 } as const

@@ -21,7 +21,7 @@ export function isTrustedVaultPortOrigin(candidateOrigin: string, expectedOrigin
   return (url.protocol === 'http:' || url.protocol === 'https:') && ALLOWED_DEV_HOSTNAMES.has(url.hostname)
 }
 
-/** The bare origin of a page's address, or nothing where it has none to trust. */
+/** The bare origin of a page's URL, or nothing where it has none to trust. */
 export function normalizeVaultOrigin(rawUrl: string): string | undefined {
   const url = parse(rawUrl)
   if (url === null || url.host === '' || url.username !== '' || url.password !== '') return undefined

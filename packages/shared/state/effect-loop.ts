@@ -1,12 +1,12 @@
 import type { Off } from './disposables'
 
-/** What a reducer answers: the next state, and what should be done about it, in order. */
+/** A reducer's result: the next state and the ordered effects. */
 export interface Transition<State, Effect> {
   readonly state: State
   readonly effects: readonly Effect[]
 }
 
-/** One event on its way through the loop. `state` is what the reducer answered; effects may have moved on since. */
+/** One event in the loop. `state` is the reducer's result; effects may have changed the state since. */
 export interface EffectLoopStep<State, Event, Effect> extends Transition<State, Effect> {
   readonly event: Event
   readonly previous: State

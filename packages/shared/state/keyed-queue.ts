@@ -6,7 +6,7 @@ export function createKeyedQueue(): KeyedQueue {
 
   return function enqueue<T>(key: string, task: () => Promise<T>): Promise<T> {
     const before = tails.get(key) ?? Promise.resolve()
-    // The task runs whatever became of the one before; that one's failure went to its own caller.
+    // The task runs even if the previous one failed; that failure went to its own caller.
     const result = before.then(task, task)
     const forget = () => {
       if (tails.get(key) === result) tails.delete(key)

@@ -29,7 +29,7 @@ export function createKeyedTimers<Id extends string = string>(schedule: Schedule
     set(id, delayMs, run) {
       clear(id)
       const cancel = schedule(() => {
-        // Forgotten before it runs, so that the same id can be armed anew from inside.
+        // Forgotten before it runs, so that the same id can be armed again from inside.
         pending.delete(id)
         run()
       }, delayMs)

@@ -160,7 +160,7 @@ type HandoffEvent = VoiceInputEventOf<
   | 'UNSUPPORTED_HANDOFF_CONFIRMED'
 >
 
-/** Arms or disarms the offer on show; its toast keeps id and deadline. */
+/** Arms or disarms the offer being shown; its toast keeps its id and deadline. */
 export function armHandoff(state: VoiceInputState, shortcutArmed: boolean): VoiceInputState {
   const { toast } = state
   if (toast?.kind !== 'compose_unsupported') return state

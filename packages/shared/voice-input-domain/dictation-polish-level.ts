@@ -2,11 +2,11 @@
 export const DICTATION_POST_PROCESS_LEVELS = [0, 1, 2] as const
 export type VoiceInputDictationPostProcessLevel = (typeof DICTATION_POST_PROCESS_LEVELS)[number]
 
-/** The backend's names of the levels; each stands at its level's index. */
+/** The backend's names of the levels, indexed by level. */
 export const SERVER_TRANSCRIPTION_POLISH_LEVELS = ['none', 'basic', 'deep'] as const
 export type ServerTranscriptionPolishLevel = (typeof SERVER_TRANSCRIPTION_POLISH_LEVELS)[number]
 
-/** Null means that the value is no level and the caller keeps the one it has. Level 3 existed once. */
+/** Null means that the value is not a level and the caller keeps the one it has. Level 3 existed once. */
 export function normalizeVoiceInputDictationPostProcessLevel(
   value: unknown,
 ): VoiceInputDictationPostProcessLevel | null {

@@ -17,7 +17,7 @@ import {
   withState,
 } from './shared-transitions'
 
-/** A late failure of a step that the session has left behind is no failure of the session. */
+/** A late failure of a step that the session has left is ignored. */
 function concernsSession({ type }: VoiceInputFailureEvent, { session }: VoiceInputState): boolean {
   const { kind } = session
   switch (type) {

@@ -24,7 +24,7 @@ export interface VoiceInputHistoryTransitionInput {
 
 export type EntryMetadata = Pick<VoiceInputHistoryEntry, 'selectedText' | 'selectedTextMethod' | 'app' | 'bundleId'>
 
-/** The transcript that this step settled: the take stopped transcribing because of it. */
+/** The transcript that ended the transcribing phase in this step. */
 export function getSettledTranscriptText(
   previousState: VoiceInputState,
   nextState: VoiceInputState,

@@ -51,7 +51,7 @@ export function handleFnUp(state: VoiceInputState, atMs: number): VoiceInputTran
   return touch(state, atMs)
 }
 
-/** A tap, or a hands-free take before the microphone was ready: nothing in it can be meant. */
+/** A tap, or a hands-free take before the microphone was ready: it cannot contain intended speech. */
 function isNothingSaid(session: HoldSession | LatchedSession, atMs: number): boolean {
   if (isHold(session)) return !session.hasToggledMode && atMs - session.startedAtMs < HOLD_TAP_GATE_MS
   return session.kind === 'preparing_latched' && session.input.source === 'microphone'
@@ -215,7 +215,9 @@ export function handleRingRecordingRequested(
   return startLatchedRecording(ready, atMs, { source: 'ring', purpose }, sessionId)
 }
 
-/** A long press on the ring makes a question for the main chat of the dictation; what the desktop offered is let go. */
+/**
+ * A long press on the ring turns the dictation into a question for the main chat; the desktop's selection is released.
+ */
 export function handleRingLongPress(state: VoiceInputState, atMs: number): VoiceInputTransition {
   const { session } = state
   if (!isRingCapture(session) || session.input.source !== 'ring' || session.input.purpose === 'serverAskAi') {

@@ -3,7 +3,7 @@ import type { VoiceInputCaptureIntent } from './selection-context'
 import type { VoiceInputEvent, VoiceInputTimerId } from './session-events'
 import type { VoiceInputCaptureInput } from './session-state'
 
-/** What the session wants done. The runner carries effects out in their order and answers with events. */
+/** The session's effects. The runner runs them in order and reports back with events. */
 export type VoiceInputEffect =
   | { readonly type: 'busy_feedback' }
   | { readonly type: 'none' }
@@ -46,7 +46,7 @@ export type VoiceInputEffect =
 /** Into whatever has the focus, or over the selection that was read. */
 export type TextInsertionIntent = 'current-focus' | 'selection'
 
-/** Leaves nothing of a session running; also the head of every new take. */
+/** Stops everything that a session runs; also the first effects of every new take. */
 export const SESSION_EXIT_EFFECTS: readonly VoiceInputEffect[] = [
   { type: 'cancel_recording' },
   { type: 'cancel_ai_query' },

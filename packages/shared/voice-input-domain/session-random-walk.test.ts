@@ -116,7 +116,7 @@ function nextEvent(state: VoiceInputState, atMs: number): VoiceInputEvent {
   return { type, atMs, sessionId, ...payloads[type]?.(state) } as VoiceInputEvent
 }
 
-test('whatever happens in whatever order, the session stays sound', () => {
+test('the session stays consistent for events in any order', () => {
   const timers = new Map<VoiceInputTimerId, string | null>()
   const observed = new Set<string>()
   const kinds = new Set<string>()

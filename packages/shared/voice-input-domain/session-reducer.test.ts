@@ -80,7 +80,7 @@ describe('what an input does in each situation', () => {
     ]),
   }
 
-  /** Names the outcome as the rules speak of it: a kind when the session moves on, else what became of the event. */
+  /** Names the outcome: the new kind when the session moves on, else what happened to the event. */
   function outcomeOf(before: VoiceInputState, { state, effects }: VoiceInputTransition, atMs: number): string {
     if (typesOf(effects).join() === 'busy_feedback') return 'busy'
     if (state === before) return 'unchanged'

@@ -256,7 +256,7 @@ function resolveCardEffects(previous: VoiceInputState, next: VoiceInputState): r
   return wasCard && !isCard ? [{ type: 'cancel_popup_placement' }] : []
 }
 
-/** Every observation that the state lets go of, or never takes up, is released once. */
+/** Every observation that the state releases, or never takes up, is released once. */
 function resolveObservationReleases(
   previous: VoiceInputState,
   next: VoiceInputState,
@@ -274,7 +274,7 @@ function resolveObservationReleases(
   return releases
 }
 
-/** The rules of the voice session: what an event makes of its state, and what should be done about it. */
+/** The voice session's reducer: returns the next state and the effects for an event. */
 export function voiceInputReducer(state: VoiceInputState, event: VoiceInputEvent): VoiceInputTransition {
   const transition = reduceVoiceInputEvent(state, event)
   const next = transition.state

@@ -15,7 +15,7 @@ export interface VoiceInputReplayStep {
   readonly snapshot: VoiceInputSnapshot
 }
 
-/** Plays events one after another through the rules alone: nothing is recorded, typed or stored. */
+/** Replays events through the reducer only: nothing is recorded, typed or stored. */
 export function* replayVoiceInputEvents(events: Iterable<VoiceInputEvent>): Generator<VoiceInputReplayStep> {
   let state = createInitialVoiceInputState(0)
   let activeDelivery: ActiveDeliveryHistory | null = null

@@ -135,7 +135,7 @@ export function resolveActiveSlot(state: VoiceInputState): ShortcutSlotId {
   return getPendingUnsupportedHandoff(state)?.slot ?? 'dictation'
 }
 
-/** The chord that the user would press now: to end the take, or to confirm the offer on show. */
+/** The chord that the user would press now: to end the take, or to confirm the offer being shown. */
 export function resolveActiveShortcut(state: VoiceInputState): VoiceInputActivationShortcut {
   const assistantShortcut = resolveActiveSlot(state) === 'assistant' ? state.assistantShortcut : null
   return assistantShortcut ?? state.dictationShortcut

@@ -135,14 +135,14 @@ export type VoiceInputSessionKind = VoiceInputSession['kind']
 
 export interface VoiceInputDiagnostics {
   readonly nativeListenerStatus: NativeListenerStatus
-  /** The system keeps keystrokes from everybody, as it does for passwords. */
+  /** Secure input is on: the system hides keystrokes from other programs, as for passwords. */
   readonly secureInput: boolean
   readonly fnSystemSuppression?: VoiceInputFnSystemSuppressionStatus
   readonly tapTier?: VoiceInputTapTier
 }
 
 export interface VoiceInputState {
-  /** The current take or submission; late answers to another one are dropped by it. */
+  /** The current take or submission; late results for another one are dropped. */
   readonly sessionId: string | null
   /** Counts the sessions opened so far; the key listener knows a session by it. */
   readonly sessionSeq: number

@@ -13,7 +13,7 @@ const DICTATION: readonly VoiceInputEvent[] = [
   { type: 'POPUP_DISMISSED', atMs: 4000 },
 ]
 
-/** Events per second through the rules and the snapshot, in whole dictations. */
+/** Events per second through the reducer and the snapshot, in whole dictations. */
 function measureVoiceSessionEvents(durationMs = 1000): number {
   const startedAtMs = Date.now()
   let state = createInitialVoiceInputState(0)

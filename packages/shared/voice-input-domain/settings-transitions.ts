@@ -84,7 +84,7 @@ function resolveDiagnostics(previous: VoiceInputDiagnostics, event: ListenerStat
   }
 }
 
-/** Without the listener nobody will tell when the chord is let go, so a take that hangs on it ends. */
+/** Without the listener the chord's release cannot be detected, so a held take ends. */
 export function handleNativeListenerStatusChanged(
   state: VoiceInputState,
   event: ListenerStatusEvent,

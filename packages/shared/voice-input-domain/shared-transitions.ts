@@ -110,7 +110,7 @@ export function toRecoverableResultSession(
   return { kind: 'recoverable_result', result, reason, placement, ...(notice && { notice }) }
 }
 
-/** Shows a text that is not typed, and lets go of the selection. */
+/** Shows a text that is not typed, and releases the selection. */
 export function showResultCard(
   state: VoiceInputState,
   atMs: number,

@@ -65,7 +65,7 @@ function migrateDictationSlot(input: LegacyShortcutSlots): SlotMigration {
   return migrateSingleSlotInput(raw, null)
 }
 
-/** Reads shortcuts of any age. It never fails: a slot that cannot be read gets its default. */
+/** Reads shortcuts from any version. It never throws: an unreadable slot gets its default. */
 export function migrateLegacyShortcutSlots(input: LegacyShortcutSlots): ShortcutMigrationResult {
   const dictation = migrateDictationSlot(input)
   const dictationShortcut = dictation.status === 'fallback' ? DEFAULT_DICTATION_SHORTCUT : dictation.chord

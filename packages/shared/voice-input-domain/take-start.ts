@@ -7,7 +7,7 @@ import { allocateSessionIdentity, toIdleState, type VoiceInputTransition, withSt
 
 const MICROPHONE: VoiceInputCaptureInput = { source: 'microphone' }
 
-/** Clears what an ended session left on show. An idle state keeps the mode that was chosen for the next take. */
+/** Clears what an ended session left on screen. An idle state keeps the mode chosen for the next take. */
 export function resetForRecording(state: VoiceInputState, atMs: number): VoiceInputState {
   if (state.session.kind !== 'idle' && canStartVoiceInput(state)) return { ...toIdleState(state, atMs), toast: null }
   return {

@@ -177,7 +177,7 @@ function askAssistant(
   )
 }
 
-/** Nothing was said, or nothing was understood. Only who waits for an answer is told. */
+/** Nothing was said or understood. Only a user who waits for an answer is told. */
 function completeEmptyTranscriptTransition(
   state: VoiceInputState,
   atMs: number,

@@ -40,7 +40,7 @@ export type CapsuleVisual = Immutable<z.infer<typeof capsuleVisualSchema>>
 const hudSchema = z.object({
   /** Counts refused inputs; the capsule shakes once for each. */
   busyFeedbackVersion: z.int().min(0),
-  /** Names this showing of the window; the page sends it back with what the user does. */
+  /** Identifies this presentation of the window; the page sends it back with user actions. */
   presentationVersion: z.int().min(0),
   visible: z.boolean(),
   variant: z.enum([

@@ -13,7 +13,7 @@ beforeEach(() => {
   vi.stubGlobal('window', { localStorage })
 })
 
-test('a return counts once, for the sign-in that began here', () => {
+test('accepts a callback once, for the sign-in that began here', () => {
   const state = markWeChatSignIn()
   expect([takeWeChatSignInMark(state), takeWeChatSignInMark(state)]).toEqual([true, false])
 })
@@ -23,6 +23,6 @@ test.each([
   { callback: 'with another state', take: () => takeWeChatSignInMark(`${markWeChatSignIn()}x`) },
   { callback: 'without a state', take: () => markWeChatSignIn() && takeWeChatSignInMark(undefined) },
   { callback: 'after ten minutes', take: () => takeWeChatSignInMark(markWeChatSignIn(0), TEN_MINUTES_MS + 1) },
-])('a return $callback does not count', ({ take }) => {
+])('rejects a callback $callback', ({ take }) => {
   expect(take()).toBe(false)
 })

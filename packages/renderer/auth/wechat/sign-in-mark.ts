@@ -4,7 +4,7 @@ import { createRandomId } from '#renderer/foundation/platform/client-id'
 const STORAGE_KEY = 'tessaloom.wechat-sign-in'
 const MAX_AGE_MS = 10 * 60_000
 
-/** Remembers that a WeChat sign-in began on this machine, and gives the state that its return has to carry. */
+/** Remembers that a WeChat sign-in began on this machine, and returns the state that its callback must carry. */
 export function markWeChatSignIn(nowMs = Date.now()): string {
   const state = createRandomId()
   writeLocalPreference(STORAGE_KEY, JSON.stringify({ state, atMs: nowMs }))
@@ -12,8 +12,8 @@ export function markWeChatSignIn(nowMs = Date.now()): string {
 }
 
 /**
- * Whether a return belongs to a sign-in that began here a short while ago. It does so once. Without this any link could
- * sign the user in to a stranger's account.
+ * Whether a callback belongs to a sign-in that began here recently; true only once. Without this any link could sign
+ * the user in to a stranger's account.
  */
 export function takeWeChatSignInMark(state: string | undefined, nowMs = Date.now()): boolean {
   const stored = readLocalPreference(STORAGE_KEY)

@@ -20,7 +20,7 @@ export function isIosLikeDevice(): boolean {
   return isTouchMac || /iPad|iPhone|iPod/.test(navigator.userAgent)
 }
 
-/** Which application serves a browser better that cannot record reliably. */
+/** Which application to offer in a browser that cannot record reliably. */
 export function pickAppDownloadPrompt(situation: DownloadSituation): AppDownloadPrompt | null {
   if (situation.isDesktopApp || !situation.isWebKit) return null
   if (situation.isIosLike) return 'ios-app'

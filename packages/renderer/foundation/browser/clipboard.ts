@@ -1,7 +1,7 @@
 import { uiCopied, uiCopyFailed, uiNothingToCopy } from '#renderer/messages/ui'
 import { toastApi } from '#renderer/ui/toast-api'
 
-/** Tells whether the text reached the clipboard; never throws. */
+/** Returns whether the text reached the clipboard; never throws. */
 export async function copyTextToClipboard(text: string): Promise<boolean> {
   if (text === '') return false
   try {
@@ -32,7 +32,7 @@ function copySelectedText(text: string): boolean {
   }
 }
 
-/** Copies and says so in a toast, whichever way it went. */
+/** Copies and shows the outcome in a toast. */
 export async function copyWithToast(text: string | null | undefined, successText = uiCopied()): Promise<boolean> {
   if (!text) {
     toastApi.error(uiNothingToCopy())

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createExternalStore } from './external-store'
 
-test('a store tells of changes only, to everybody who still listens', () => {
+test('a store notifies only of changes, and only current subscribers', () => {
   const store = createExternalStore(Number.NaN)
   const heard: string[] = []
   const endFirst = store.subscribe(() => {

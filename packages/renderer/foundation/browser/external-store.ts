@@ -1,4 +1,4 @@
-/** What a screen can follow: the current snapshot, and word of every change. */
+/** What a screen can subscribe to: the current snapshot and a notification of each change. */
 export interface ReadableStore<Snapshot> {
   getSnapshot(): Snapshot
   subscribe(listener: () => void): () => void

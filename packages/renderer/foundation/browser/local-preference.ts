@@ -1,4 +1,4 @@
-// Merely reaching for the storage throws where the browser forbids it.
+// Even accessing the storage throws where the browser forbids it.
 function openStorage(): Storage | null {
   try {
     return window.localStorage
@@ -16,7 +16,7 @@ export function readLocalPreference(key: string): string | null {
   }
 }
 
-/** Stores the text, or removes the key when there is none. Tells whether that took place. */
+/** Stores the text, or removes the key for null. Returns whether it succeeded. */
 export function writeLocalPreference(key: string, text: string | null): boolean {
   const storage = openStorage()
   if (storage === null) return false

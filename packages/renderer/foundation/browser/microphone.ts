@@ -24,7 +24,7 @@ export function needsMicrophoneGate(platform: PlatformInfo, confirmed: boolean, 
 export type MicrophoneGate =
   { readonly kind: 'open' } | { readonly kind: 'blocked'; readonly reason: 'browser-guidance' | 'permission-setup' }
 
-/** What stands between the user and a recording: advice on the browser first, then the permission. */
+/** What blocks a recording: advice on the browser first, then the permission. */
 export function resolveMicrophoneGate(visible: { guidanceVisible: boolean; accessVisible: boolean }): MicrophoneGate {
   if (visible.guidanceVisible) return { kind: 'blocked', reason: 'browser-guidance' }
   if (visible.accessVisible) return { kind: 'blocked', reason: 'permission-setup' }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-/** The latest value that there was, for something that still shows it while it goes. */
+/** The last non-null value, for something that still shows it while closing. */
 export function useRetainedValue<Value>(value: Value | null | undefined): Value | undefined {
   const [retained, setRetained] = useState(value ?? undefined)
   if (value === null || value === undefined) return retained

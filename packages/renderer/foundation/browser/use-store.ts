@@ -1,7 +1,7 @@
 import { useCallback, useRef, useSyncExternalStore } from 'react'
 import type { ExternalStore, ReadableStore } from './external-store'
 
-/** The store's value; the calling component is drawn again when it changes. */
+/** The store's value; the calling component re-renders when it changes. */
 export function useStore<Value>(store: ExternalStore<Value>): Value {
   return useSyncExternalStore(store.subscribe, store.get, store.get)
 }

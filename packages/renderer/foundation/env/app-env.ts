@@ -30,5 +30,5 @@ export function readAppEnv(build: Readonly<Record<string, string | undefined>>):
   }
 }
 
-/** What the build tells its pages, in `.env`; empty text counts as absent. A setting stands here once something reads it. */
+/** Build settings from `.env`; an empty string counts as absent. Add a setting here once something reads it. */
 export const appEnv = readAppEnv(import.meta.env)

@@ -27,7 +27,7 @@ const SYSTEMS: readonly (readonly [RegExp, string])[] = [
   [/linux/i, 'linux'],
 ]
 
-/** The names under which the backend knows this page's browser and system; "unknown" where nothing tells. */
+/** The backend's names for this page's browser and system; "unknown" when undetected. */
 export function detectBrowserAndOs({
   userAgent,
   userAgentData,

@@ -34,7 +34,7 @@ const BY_TYPE = {
   server: m.requestServerFailed,
 }
 
-/** What a screen says about a failed call of the backend; null when nothing is to be said. */
+/** The message for a failed backend call; null when nothing should be shown. */
 export function toApiErrorCopy(error: unknown, fallback: Message = m.requestFailed): ApiErrorCopy | null {
   if (isAbortError(error)) return null
   if (error instanceof HttpError) {

@@ -1,7 +1,7 @@
 import { toastApi } from '#renderer/ui/toast-api'
 import { toApiErrorCopy } from './api-error-copy'
 
-/** Says what went wrong with a call of the backend. A cancelled call says nothing. */
+/** Shows why a backend call failed. A cancelled call shows nothing. */
 export function showApiErrorToast(error: unknown, fallback?: () => string): void {
   const copy = toApiErrorCopy(error, fallback)
   if (copy !== null) toastApi.error(copy.message)

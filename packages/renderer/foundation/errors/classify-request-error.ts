@@ -10,7 +10,7 @@ export interface RequestErrorClassification {
   readonly originalError: unknown
 }
 
-/** Sorts any error into the few kinds that screens have words for. */
+/** Classifies any error into the few kinds that screens have texts for. */
 export function classifyRequestError(originalError: unknown): RequestErrorClassification {
   if (isNetworkError(originalError)) {
     return { type: 'network', retryable: true, reportCategory: 'http', originalError }

@@ -57,7 +57,7 @@ export class FetchReportingQueryCache extends QueryCache {
   }
 }
 
-/** What a query function hands on to its request: the signal that ends it, and who holds its failure reports. */
+/** The options that a query function passes to its request: the abort signal and the report holder. */
 export function withQueryFetchReporting(
   { client, queryKey, signal }: Pick<QueryFunctionContext, 'client' | 'queryKey' | 'signal'>,
   { allowNonGet = false } = {},

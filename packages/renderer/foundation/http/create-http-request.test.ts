@@ -5,7 +5,7 @@ import { ApiBusinessError, ApiSchemaError, HttpError } from './request-errors'
 
 const schema = z.object({ code: z.number(), data: z.object({ name: z.string() }) })
 
-/** One request against an answer, with everything that it told others. */
+/** Runs one request against a response and records its side effects. */
 async function send(answer: Response | Error, options: HttpRequestOptions = {}) {
   const reports: unknown[] = []
   const reporter = {

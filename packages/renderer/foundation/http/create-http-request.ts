@@ -39,8 +39,8 @@ export type HttpRequest = <Data>(
 ) => Promise<HttpResult<Data>>
 
 /**
- * Makes the one way in which pages call the backend. It fails with `HttpError`, `ApiBusinessError`, `ApiSchemaError`
- * or the platform's own error (no network, time-out, abort), and has then already seen to the report.
+ * Creates the function through which pages call the backend. It rejects with `HttpError`, `ApiBusinessError`,
+ * `ApiSchemaError` or the platform's own error (no network, timeout, abort), which it has already reported.
  */
 export function createHttpRequest({
   fetch,
@@ -51,7 +51,7 @@ export function createHttpRequest({
   fetch: typeof globalThis.fetch
   startSpan: typeof startPerformanceSpan
   reporter: RequestReporter
-  /** Told the token of a request that the backend answered with 401. */
+  /** Called with the token of a request that got a 401. */
   onSessionExpired: (token: string) => void
 }): HttpRequest {
   async function exchange<Data>(

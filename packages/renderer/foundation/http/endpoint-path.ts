@@ -1,6 +1,6 @@
 const ID_SEGMENT = /^(\d+|[0-9a-f-]{16,})$/i
 
-/** The address as reports may carry it: without the query, which can name a user, and with ids masked. */
+/** The URL as reports may carry it: without the query, which can identify a user, and with ids masked. */
 export function endpointPath(url: string): string {
   const { pathname } = new URL(url, 'http://page')
   return pathname

@@ -4,7 +4,7 @@ import { startPerformanceSpan } from '../telemetry/performance-span'
 import { addRendererBreadcrumb, isReportedError } from '../telemetry/renderer-reporter'
 import { createHttpRequest } from './create-http-request'
 
-/** The page's way to the backend. */
+/** The page's HTTP client for the backend. */
 export const httpRequest = createHttpRequest({
   fetch: (...args) => fetch(...args),
   startSpan: startPerformanceSpan,

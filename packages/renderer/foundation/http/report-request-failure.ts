@@ -47,7 +47,7 @@ export function reportRequestFailure(reporter: RequestReporter, error: unknown, 
     const extra = { domain, schemaDiff: summarizeSchemaIssues(error) }
     reporter.reportSchemaFailure(error, path, extra, { fingerprint: ['schema', method, path] })
   } else if (error instanceof HttpError) {
-    // An expired session is an ordinary end, seen to by the session itself.
+    // An expired session is expected, and handled by the session itself.
     if (error.status === 401) return
     const send = () => report({ fingerprint: ['http', method, path, String(error.status)] })
     if (error.status >= 500) deferOrSend(request, error, send)

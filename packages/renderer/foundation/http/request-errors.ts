@@ -34,7 +34,7 @@ export class ApiBusinessError extends Error {
   }
 }
 
-/** The backend answered something that its contract does not know. */
+/** The backend's reply does not match its schema. */
 export class ApiSchemaError extends Error {
   override readonly name = 'ApiSchemaError'
   readonly issues: readonly z.core.$ZodIssue[]

@@ -10,7 +10,7 @@ export interface SchemaIssueSummary {
   readonly actualType: string
 }
 
-/** Says where an answer differs from its schema, without a word of what it held. */
+/** Describes where a reply differs from its schema, without any of its values. */
 export function summarizeSchemaIssues({ issues, body }: ApiSchemaError): SchemaIssueSummary[] {
   const summaries = flatten(issues).map(({ path, issue }) => ({
     path: path.map(String).join('.') || '(root)',

@@ -6,7 +6,7 @@ declare global {
   }
 }
 
-/** The page's way to the core; null in a page that runs in an ordinary browser. */
+/** The page's bridge to the core; null in an ordinary browser. */
 export function getDesktopBridge(): DesktopBridge | null {
   return globalThis.window?.__TESSALOOM__ ?? null
 }

@@ -16,7 +16,7 @@ export interface PlatformEnv extends Partial<Omit<DesktopEnv, 'target'>> {
   readonly material: DesktopEnv['material']
 }
 
-/** What pages ask of the core, for code that also runs without one: there each operation has a harmless answer. */
+/** The core's operations, for code that also runs without a core: there each has a harmless default. */
 export type Platform = ReturnType<typeof createPlatform>
 
 export function createPlatform(bridge: DesktopBridge | null, clientId = getClientId) {

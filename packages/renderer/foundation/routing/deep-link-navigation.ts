@@ -4,10 +4,10 @@ import type { DeepLinkStatus } from '#shared/ipc/deep-link'
 import { getDesktopBridge } from '../platform/desktop-bridge'
 import { onNavigationBlocked } from './page-history'
 
-// Only there so that routes can be parsed as addresses.
+// A dummy base, so that routes can be parsed as URLs.
 const PLACEHOLDER_ORIGIN = 'http://page'
 
-/** Takes the page to the routes that the core delivers, and answers whether it got there. */
+/** Takes the page to the routes that the core delivers, and returns whether it got there. */
 export function useDeepLinkNavigation(router: AnyRouter): void {
   useLayoutEffect(() => getDesktopBridge()?.deepLink.onNavigate((route) => followDeepLink(router, route)), [router])
 }

@@ -2,7 +2,7 @@ import { createBrowserHistory, type RouterHistory } from '@tanstack/react-router
 
 const blockedListeners = new Set<() => void>()
 
-/** The window's history. Whoever started a navigation that a blocker then stopped can hear of it: the router is silent. */
+/** The window's history. It notifies listeners of blocked navigations, which the router does not report. */
 export function createPageHistory(): RouterHistory {
   const history = createBrowserHistory()
   const { block } = history

@@ -2,7 +2,7 @@ import { createRoute, redirect } from '@tanstack/react-router'
 import { getAccessToken } from '../session/session'
 import { rootRoute } from './root-route'
 
-/** Around every page that needs a user. Whoever has not signed in does so first and then comes back. */
+/** The parent of every page that needs a user. A signed-out user is sent to sign in and then back. */
 export const authenticatedRoute = createRoute({
   getParentRoute: () => rootRoute,
   id: '(authenticated)',

@@ -1,7 +1,7 @@
 import { lazyRouteComponent, type RouteComponent } from '@tanstack/react-router'
 import { useLocale } from '#renderer/messages/locale'
 
-/** A route's screen, loaded when it is first wanted, and drawn anew when the page's language changes. */
+/** A route's screen, loaded on first use and re-rendered when the language changes. */
 export function screen<Module extends Record<Name, RouteComponent>, Name extends string>(
   load: () => Promise<Module>,
   name: Name,

@@ -35,7 +35,7 @@ export function AuthStorageListener() {
     window.addEventListener('storage', onStorage)
     const stopListening = subscribeAuthChange(({ isAuthenticated, reason }) => {
       if (isAuthenticated) return
-      // Whoever did not leave by choice comes back to the same place.
+      // A user who did not sign out on purpose returns to the same place.
       void showSignIn(reason === 'revoked' ? router.state.location.href : undefined)
     })
     return () => {

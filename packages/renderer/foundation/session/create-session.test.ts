@@ -3,7 +3,7 @@ import { accessTokenDigest } from '#shared/account/access-token-digest'
 import { IpcRequestError } from '../platform/ipc-result'
 import { createSession } from './create-session'
 
-/** A page's session over a core that holds one token, with all that was stored and told. */
+/** A session over a fake core that holds one token, recording what was stored and emitted. */
 function openSession(storedToken: string | null) {
   const core = { token: storedToken, failure: null as Error | null }
   const storage = new Map<string, string | null>()
@@ -73,7 +73,7 @@ test('an expired token that another window has already replaced gives way to the
   expect(changes).toEqual([{ isAuthenticated: true, reason: 'other_window' }])
 })
 
-test('a new token is nobody’s until its profile is known', async () => {
+test('a new token has no account until its profile is known', async () => {
   const { session } = openSession('old')
   await session.getAccessToken()
   session.recordSessionAccount('old', '7')

@@ -4,7 +4,7 @@ import { createExternalStore } from '../browser/external-store'
 import { isCancelledOperation } from '../platform/ipc-result'
 import type { Platform } from '../platform/platform'
 
-/** Where a digest of the token lies, so that other windows see it set, changed and removed. */
+/** The storage key of the token's digest, through which other windows see it set, changed and removed. */
 export const TOKEN_STORAGE_KEY = 'token'
 
 export interface AuthChange {
@@ -42,7 +42,7 @@ export function createSession({ auth, writePreference }: SessionOptions) {
     for (const listener of [...listeners]) listener({ isAuthenticated: token !== '', reason })
   }
 
-  /** The answer counts only if the token has not changed since the question. */
+  /** The result is used only if the token has not changed since the request. */
   async function readStoredToken(reason?: AuthChange['reason']): Promise<void> {
     const before = account.get()
     const token = await auth.get()
@@ -68,7 +68,7 @@ export function createSession({ auth, writePreference }: SessionOptions) {
   return {
     account,
 
-    /** The empty text when nobody is signed in. */
+    /** An empty string when nobody is signed in. */
     currentAccessToken: (): string => account.get().token,
 
     prewarmAccessToken,

@@ -20,10 +20,10 @@ export const {
 /** The token, its account once known, and the epoch that every change of the token raises. */
 export const readSessionAccount = session.account.get
 
-/** Told when the token or the account id changes, the first reading included. */
+/** Notifies when the token or the account id changes, including the first read. */
 export const subscribeAccount = session.account.subscribe
 
-/** The empty text when nobody is signed in. */
+/** An empty string when nobody is signed in. */
 export function useAccessToken(): string {
   return useStore(session.account).token
 }

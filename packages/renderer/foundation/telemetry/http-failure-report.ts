@@ -40,7 +40,7 @@ export function reportHttpFailure(
   })
 }
 
-/** Reports an answer of the backend that its contract does not know. */
+/** Reports a backend reply that does not match its schema. */
 export function reportSchemaFailure(
   error: unknown,
   url: string,

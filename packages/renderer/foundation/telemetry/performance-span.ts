@@ -5,7 +5,7 @@ export interface PerformanceSpan {
   end(): void
 }
 
-/** Measures one piece of work, where measurements are sent at all. It never fails. */
+/** Measures one piece of work, where measurements are sent at all. It never throws. */
 export function startPerformanceSpan({ op, name }: { op: string; name: string }): PerformanceSpan {
   const startTime = Date.now()
   const attributes: Record<string, string | number | boolean> = {}

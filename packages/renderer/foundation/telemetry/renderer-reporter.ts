@@ -59,7 +59,7 @@ function describeReport(scope: Scope, category: string, options: RendererReportO
   if (attachment !== undefined) scope.addAttachment({ ...attachment, contentType: 'application/json' })
 }
 
-/** Reports a fault of the page and answers the id under which it is known. It never fails. */
+/** Reports a page error and returns its event id. It never throws. */
 export function reportRendererError(error: unknown, category: string, options: RendererReportOptions = {}): string {
   const { level, scope, eventId, contexts } = options
   const isRepeated = eventId === undefined && isReportedError(error)
@@ -86,12 +86,12 @@ export function reportRenderError(error: unknown, info: { readonly componentStac
   return reportRendererError(error, 'render', { contexts: { react: { componentStack: info.componentStack ?? '' } } })
 }
 
-/** Whether this very error object was reported, so that whoever catches it next can leave it alone. */
+/** Whether this error object was reported, so that whoever catches it next can leave it alone. */
 export function isReportedError(error: unknown): boolean {
   return typeof error === 'object' && error !== null && reportedErrors.has(error)
 }
 
-/** Leaves a trace for the next report of this page. */
+/** Adds a breadcrumb to this page's next report. */
 export function addRendererBreadcrumb(
   category: string,
   message: string,

@@ -13,7 +13,7 @@ export function scrubErrorEvent(event: ErrorEvent, hint: EventHint): ErrorEvent 
   return scrubSentryEvent(event)
 }
 
-/** Scrubs a measurement: the addresses of its requests stand in its spans and in its trace. */
+/** Scrubs a measurement: the URLs of its requests is in its spans and in its trace. */
 export function scrubTransaction<Transaction extends Event>(event: Transaction): Transaction {
   scrubSentryEvent(event)
   const trace = event.contexts?.trace
@@ -25,7 +25,7 @@ export function scrubTransaction<Transaction extends Event>(event: Transaction):
   return event
 }
 
-/** Scrubs the list of visited addresses that comes with a replay; other events have their own scrubbers. */
+/** Scrubs the list of visited URLs that comes with a replay; other events have their own scrubbers. */
 export function scrubReplayEvent<ReplayEvent extends Event & { urls?: string[] }>(event: ReplayEvent): ReplayEvent {
   if (event.type !== 'replay_event') return event
   if (event.urls !== undefined) event.urls = event.urls.map((url) => scrubString(url))
@@ -36,12 +36,12 @@ export function scrubLog(log: Log): Log {
   return { ...log, message: scrubText(String(log.message)), attributes: scrubData(log.attributes) }
 }
 
-/** The recorder notes the page's address by itself; everything else that it keeps was masked or scrubbed before. */
+/** The recorder notes the page's URL by itself; everything else that it keeps was masked or scrubbed before. */
 function scrubRecording(recording: string): string {
   return recording.replace(/"href":("(?:[^"\\]|\\.)*")/g, (_, href: string) => `"href":${scrubString(href)}`)
 }
 
-/** Wraps the client's way to the service, to scrub the recordings that no hook of the client shows. */
+/** Wraps the client's transport, to scrub the recordings that no client hook exposes. */
 export function scrubRecordings(makeTransport: typeof makeFetchTransport): typeof makeFetchTransport {
   return (options) => {
     const transport = makeTransport(options)

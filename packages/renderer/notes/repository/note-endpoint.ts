@@ -35,7 +35,8 @@ export async function postNoteEndpoint<Call extends BackendCall>(
     businessErrorOwnership: reportBusinessErrors ? 'transport' : 'domain',
   }
   try {
-    return await requestBackend(call, request as BackendRequest<Call>)
+    // The compiler cannot tell for an arbitrary call that a body is all it takes.
+    return await requestBackend(call, request as unknown as BackendRequest<Call>)
   } catch (error) {
     throw normalizeNoteApiError(error, call.path, errorMessage)
   }

@@ -14,7 +14,7 @@ interface DictationKeyProps {
   readonly isPressed: boolean
 }
 
-/** The keys to hold, which go down with those of the keyboard. Where the fn key is, a picture tells. */
+/** The keys to hold, which move with the real ones. A picture shows where the fn key is. */
 export function DictationKey({ shortcut, isPressed }: DictationKeyProps) {
   const labels = getActivationShortcutLabels(shortcut)
   const pressed = isPressed || undefined

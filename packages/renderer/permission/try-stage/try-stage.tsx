@@ -39,7 +39,7 @@ export function TryStage({ isOpen, onBack, onFinish }: TryStageProps) {
   const isHeld = isRecordingLike(sessionKind)
   const isTried = text.trim() !== ''
 
-  // Dictated words go where the keyboard is.
+  // Dictated text goes to the focused element.
   useEffect(() => {
     if (isOpen) field.current?.focus({ preventScroll: true })
   }, [isOpen])

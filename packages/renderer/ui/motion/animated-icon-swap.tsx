@@ -14,7 +14,7 @@ interface AnimatedIconSwapProps {
   className?: string
 }
 
-/** An icon that gives way to the next one in the same place. */
+/** An icon that animates into the next one in the same place. */
 export function AnimatedIconSwap({ swapKey, children, className }: AnimatedIconSwapProps) {
   const reducedMotion = usePrefersReducedMotion()
   return (

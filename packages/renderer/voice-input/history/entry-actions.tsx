@@ -14,7 +14,7 @@ const RECOVERED_TINT_MS = 1800
 
 interface CopyEntryButtonProps {
   readonly isRecovered: boolean
-  /** Answers whether the text is in the clipboard. */
+  /** Returns whether the text is in the clipboard. */
   readonly onCopy: () => Promise<boolean>
 }
 

@@ -16,7 +16,7 @@ const POLISH_LEVELS = {
   3: m.voiceHistoryDeepPolish,
 }
 
-// What went as it should needs no word.
+// A successful entry needs no label.
 const STATUSES: Partial<Record<VoiceInputHistoryOutcome, () => string>> = {
   not_delivered: m.voiceHistoryNotInserted,
   delivery_unknown: m.voiceHistoryInsertionUnknown,

@@ -27,7 +27,7 @@ function openPlayer() {
   return { player, arrive }
 }
 
-test('only the latest of several hasty presses is heard', async () => {
+test('plays only the latest of several quick presses', async () => {
   const { player, arrive } = openPlayer()
   const presses = ['a', 'b', 'a'].map(player.play)
   arrive()

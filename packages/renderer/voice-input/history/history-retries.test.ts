@@ -20,7 +20,7 @@ function startRetries(...results: (HistoryRetryResult | Error)[]) {
   return { retries, entry: () => readEntryRetry(retries.store.get(), 'a') }
 }
 
-test('each try in vain shakes the entry once, and the latest message stands', async () => {
+test('each failed attempt shakes the entry once, and the latest message is shown', async () => {
   const { retries, entry } = startRetries(failed('network'), failed('timeout'), new Error('No core'))
   const first = retries.retry('a')
   expect(entry()).toMatchObject({ isRetrying: true, shakeTick: 0 })

@@ -7,11 +7,11 @@ const RECOVERED_MS = 2400
 
 export interface EntryRetry {
   readonly isRetrying: boolean
-  /** Its text has just come, after all. */
+  /** A retry has just produced its text. */
   readonly isRecovered: boolean
-  /** Why the last try was in vain. */
+  /** Why the last attempt failed. */
   readonly feedback: (() => string) | null
-  /** Counts the tries in vain. */
+  /** Counts failed attempts. */
   readonly shakeTick: number
 }
 
@@ -37,7 +37,7 @@ export interface HistoryRetries {
   dispose(): void
 }
 
-/** The new tries of failed takes, as the history page shows them: any number of entries at a time. */
+/** The retries of failed takes, as the history page shows them: any number of entries at a time. */
 export function createHistoryRetries(retryEntry: (entryId: string) => Promise<HistoryRetryResult>): HistoryRetries {
   const store = createExternalStore<ReadonlyMap<string, EntryRetry>>(new Map())
   const recoveredTimers = new Map<string, ReturnType<typeof setTimeout>>()

@@ -9,7 +9,7 @@ const entryAt = (day: number, hour: number): HistoryEntry => ({
   persisted: true,
 })
 
-test('entries stand under the name of their day', () => {
+test('groups entries under their day', () => {
   const entries = [entryAt(14, 9), entryAt(14, 0), entryAt(13, 23), entryAt(9, 12)]
   const rows = toHistoryRows(entries, new Date(2025, 4, 14, 9, 30).getTime())
   expect(rows.map((row) => (row.kind === 'day' ? row.label : row.key))).toEqual([

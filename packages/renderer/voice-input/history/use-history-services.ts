@@ -13,7 +13,7 @@ import type { HistoryEntryCallbacks } from './voice-history-entry-card'
 
 type VoiceInputBridge = DesktopBridge['voiceInput']
 
-/** Answers whether the core has done it, and tells the user if not. */
+/** Returns whether the core has done it, and tells the user if not. */
 async function succeeds(request: Promise<IpcReply<unknown>>, failureText: () => string): Promise<boolean> {
   const isDone = await request.then(
     ({ success }) => success,

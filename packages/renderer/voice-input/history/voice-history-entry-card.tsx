@@ -9,7 +9,7 @@ import type { EntryRetry } from './history-retries'
 import type { HistoryEntry } from './history-rows'
 
 export interface HistoryEntryCallbacks {
-  /** Answers whether the text is in the clipboard. */
+  /** Returns whether the text is in the clipboard. */
   onCopy(entry: HistoryEntry): Promise<boolean>
   onRetry(entry: HistoryEntry): void
   onDelete(entry: HistoryEntry): void

@@ -19,7 +19,7 @@ interface VoiceHistoryListProps {
   readonly viewport: RefObject<HTMLElement | null>
 }
 
-/** Draws only what can be seen, so that a thousand entries scroll like ten. */
+/** Renders only the visible rows. */
 export function VoiceHistoryList({ entries, retries, player, callbacks, viewport }: VoiceHistoryListProps) {
   const { locale } = useLocale()
   const nowMs = useMinuteClock()
@@ -29,7 +29,7 @@ export function VoiceHistoryList({ entries, retries, player, callbacks, viewport
   const list = useRef<HTMLDivElement>(null)
   const [scrollMargin, setScrollMargin] = useState(0)
 
-  // What stands above the list may change its height.
+  // Content above the list may change its height.
   useLayoutEffect(() => {
     const measure = () => setScrollMargin(list.current?.offsetTop ?? 0)
     measure()

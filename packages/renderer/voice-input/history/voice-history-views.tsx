@@ -39,7 +39,7 @@ export function VoiceHistoryFailure({ onReload }: { onReload: () => void }) {
   )
 }
 
-/** Stands where the history will be, and leads to the first dictation. */
+/** The empty state, which leads to the first dictation. */
 export function VoiceHistorySetUp({ onStartGuide }: { onStartGuide: () => void }) {
   return (
     <PageEmptyState

@@ -20,7 +20,7 @@ export interface BubbleToastCallbacks extends ToastSurfaceCallbacks {
 
 interface BubbleToastProps {
   readonly toast: VoiceInputToast
-  /** Smaller, since the capsule stands below it. */
+  /** Smaller, since the capsule is below it. */
   readonly isCompact: boolean
   readonly callbacks: BubbleToastCallbacks
 }

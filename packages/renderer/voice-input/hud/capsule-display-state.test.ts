@@ -21,7 +21,7 @@ test('the capsule closes from the shape that was seen last', () => {
   expect(resolveCapsuleOffsets(closed)).toEqual({ cancel: -33, waveform: -10, brain: 38 })
 })
 
-test('it opens anew for another session, even if it is still there from the last one', () => {
+test('it opens again for another session, even if it is still there from the last one', () => {
   const first = createCapsuleDisplayState(show(handsFree), null)
   const openings = [
     show(handsFree),

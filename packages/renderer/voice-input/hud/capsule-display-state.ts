@@ -17,7 +17,7 @@ export interface CapsuleDisplayState {
   readonly lastVisibleCancelX: number
 }
 
-// After these a new take is a new beginning, even if the user never saw the capsule go.
+// After these states a new take reopens the capsule, even if it never visibly closed.
 const SETTLED_KINDS: readonly VoiceInputSnapshot['sessionKind'][] = [
   'transcribing',
   'thinking',
@@ -87,7 +87,7 @@ export interface CapsuleOffsets {
   readonly brain: number
 }
 
-/** Where the parts stand, counted from the capsule's centre. What is hidden waits nearer to the centre. */
+/** The offsets of the parts from the capsule's centre. Hidden parts wait closer to the centre. */
 export function resolveCapsuleOffsets(display: CapsuleDisplayState): CapsuleOffsets {
   const { visual, displayVisual, lastVisibleWaveformX, lastVisibleBrainX } = display
   const half = Math.max(16, displayVisual.width / 2 - 18)

@@ -16,7 +16,7 @@ function HudFailureGlyph({ reason }: { reason: FailureReason | undefined }) {
 
 interface CapsuleErrorProps {
   readonly reason: FailureReason | undefined
-  /** False while the capsule closes: what goes can no longer be pressed. */
+  /** False while the capsule closes, when it can no longer be pressed. */
   readonly isOffered: boolean
   readonly callbacks: Pick<HudCallbacks, 'onRetry' | 'onCloseError'>
 }

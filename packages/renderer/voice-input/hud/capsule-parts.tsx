@@ -11,7 +11,7 @@ interface CapsulePartProps {
   readonly children: ReactNode
 }
 
-/** Stands at its offset from the capsule's centre, whatever the capsule's width. */
+/** Positioned at its offset from the capsule's centre, whatever the capsule's width. */
 function CapsulePart({ isShown, offsetX, className = '', children }: CapsulePartProps) {
   return (
     <span

@@ -56,7 +56,7 @@ export function Capsule({ snapshot, toast, getAudioLevel, callbacks }: CapsulePr
   const isPulsing = usePulse(busyFeedbackVersion)
   useShake(shell, retryableError === null ? null : `${retryableError.entryId} ${retryableError.attemptCount}`)
 
-  // It grows out of a drop: there at once, and wide a moment later, with room for what stands in it.
+  // It appears as a small drop and widens a moment later to fit its content.
   useLayoutEffect(() => {
     if (display.initialSnapshot === null || prefersReducedMotion()) return
     shell.current?.animate([{ width: '56px', scale: 0.84 }, {}], OPENING)

@@ -17,7 +17,7 @@ export interface HudCallbacks {
   onHitRegionsChange(regions: HudHitRegions): void
 }
 
-/** Callbacks for one showing of the capsule; what comes late still names the showing that it was meant for. */
+/** Callbacks for one presentation of the capsule; a late call still names the presentation it was meant for. */
 export function createHudCallbacks(version: number): HudCallbacks {
   const send = sendVoiceInputCommand
   return {

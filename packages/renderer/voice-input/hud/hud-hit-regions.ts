@@ -53,9 +53,9 @@ function createRegionsReport(report: (regions: HudHitRegions) => void) {
 interface HudHitRegionsOptions extends HudControls {
   readonly stage: RefObject<HTMLElement | null>
   readonly isVisible: boolean
-  /** Another text whenever other controls are offered. */
+  /** Changes whenever different controls are offered. */
   readonly controlsKey: string
-  /** Another function for each showing of the window. */
+  /** A new function for each presentation of the window. */
   readonly onChange: (regions: HudHitRegions) => void
 }
 

@@ -29,7 +29,7 @@ const FADE: PresenceMotion = {
   exit: { opacity: 0, transition: REDUCED },
 }
 
-/** How something comes and goes: a notice inside the capsule, a bubble, or the pill that tells what the AI reads. */
+/** Enter and exit animations of a notice in the capsule, a bubble, and the tool stage pill. */
 export function hudPresence(kind: keyof typeof MOTIONS, reducedMotion: boolean): PresenceMotion {
   return reducedMotion ? FADE : MOTIONS[kind]
 }

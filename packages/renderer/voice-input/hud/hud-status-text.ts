@@ -31,7 +31,7 @@ function describeCapsule({ visual, retryableError }: VoiceInputSnapshot['hud']):
   }
 }
 
-/** The capsule in words, for those who do not see it. */
+/** The capsule's state as text, for screen readers. */
 export function hudStatusText({ hud }: VoiceInputSnapshot, layout: HudToastLayout): string {
   if (layout.activeToolStage !== null) return toolStageText(layout.activeToolStage)
   return layout.showDurationLimitTranscribing ? m.voiceHudLimitTranscribing() : describeCapsule(hud)

@@ -19,7 +19,7 @@ export function LiveWaveform({ isActive, getAudioLevel }: LiveWaveformProps) {
     const waveform = createWaveform(reducedMotion)
     let noiseFloor: number | undefined
     const draw = (elapsedSeconds: number) => {
-      // The core measures loudness; an ear, and an eye, go by its decibels above the room.
+      // The core measures linear loudness; perception follows decibels above the noise floor.
       const { level, floor } = mapRmsToLevel(getAudioLevel(), noiseFloor)
       noiseFloor = floor
       bars.current?.setAttribute('d', waveform.next(level, elapsedSeconds))

@@ -11,7 +11,7 @@ import { useNaturalWidth } from './use-natural-width'
 
 const MAX_STAGE_WIDTH = 320
 
-/** Tells what the AI is looking at. From one stage to the next the pill changes its width, and the words their place. */
+/** Shows what the AI is looking at. Between stages the pill animates its width and swaps its label. */
 export function ToolStagePill({ stage }: { stage: VoiceInputComposeToolStage }) {
   const reducedMotion = usePrefersReducedMotion()
   const label = useRef<HTMLSpanElement>(null)

@@ -17,7 +17,7 @@ interface ToastSurfaceProps extends HTMLMotionProps<'div'> {
   readonly callbacks: ToastSurfaceCallbacks
 }
 
-/** Holds a toast, and reports when the user is busy with it: then it stays. */
+/** Holds a toast and reports hover and focus, which keep it open. */
 export function ToastSurface({ kind, offersAction, callbacks, className, ...props }: ToastSurfaceProps) {
   const surface = useRef<HTMLDivElement>(null)
   const isInteractive = useIsPresent() && offersAction
@@ -32,7 +32,7 @@ export function ToastSurface({ kind, offersAction, callbacks, className, ...prop
     if (event.key === 'Escape') callbacks.onDismissToast()
   }
 
-  // Whoever brings the keyboard to this window wants the one thing that it offers.
+  // Focusing this window focuses its only control.
   useEffect(() => {
     if (!isInteractive) return
     const focusAction = () => surface.current?.querySelector('button')?.focus()

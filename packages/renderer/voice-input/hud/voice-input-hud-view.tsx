@@ -15,7 +15,7 @@ import { DurationLimitBubble, ToolStagePill } from './status-bubbles'
 interface VoiceInputHudViewProps {
   readonly snapshot: VoiceInputSnapshot
   readonly getAudioLevel: () => number
-  /** Other ones for each showing of the window. */
+  /** New for each presentation of the window. */
   readonly callbacks: HudCallbacks
 }
 

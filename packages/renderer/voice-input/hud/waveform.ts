@@ -16,8 +16,8 @@ export interface Waveform {
 }
 
 /**
- * A sound rises in the middle and runs outwards: each bar follows its inner neighbour. In silence a slow swell shows
- * that the microphone is open. `isStill` leaves out both, and the bars only rise and fall together.
+ * A sound rises in the middle and spreads outwards: each bar follows its inner neighbour. In silence a slow swell shows
+ * that the microphone is open. `isStill` disables both, and the bars only rise and fall together.
  */
 export function createWaveform(isStill: boolean): Waveform {
   const rings = new Array<number>(CENTRE + 1).fill(0)

@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react'
 
-/** Reports each change of a flag once, and takes back a "true" when `report` is replaced or nobody asks any more. */
+/** Reports each change of a flag once, and resets it to false when `report` is replaced or on unmount. */
 export function createFlagReport(report: (flag: boolean) => void) {
   let reported = false
   function set(flag: boolean): void {

@@ -1,7 +1,7 @@
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import type { VoiceInputIpcCommand } from '#shared/ipc/voice-input-command'
 
-/** Nobody waits for the reply: the core drops what no longer concerns it, and a snapshot tells what became of the rest. */
+/** The reply is not awaited: the core drops stale commands, and a snapshot shows the effect of the others. */
 export function sendVoiceInputCommand(command: VoiceInputIpcCommand): void {
   void getDesktopBridge()?.voiceInput.command(command)
 }

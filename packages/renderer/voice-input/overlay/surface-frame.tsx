@@ -31,7 +31,7 @@ function isSurfaceVisible(surface: Surface, { hud, popup, toast }: VoiceInputSna
 function fadeOf(surface: Surface, { popup }: VoiceInputSnapshot, reducedMotion: boolean) {
   if (reducedMotion) return { duration: 0.12, ease: 'linear' } as const
   if (surface === 'popup') return { duration: 0.16, ease: [0.4, 0, 1, 1] } as const
-  // The capsule gives way to the card.
+  // The card replaces the capsule.
   return { duration: popup.visible ? 0.12 : 0.18, ease: HUD_EASE }
 }
 

@@ -11,7 +11,7 @@ import { ComposeEarGlyph, ComposeNotFoundGlyph, ComposeSparkleGlyph } from './ov
 
 type ToastKind = VoiceInputToast['kind']
 
-/** What stands before a notice inside the capsule. */
+/** The icon of a notice inside the capsule. */
 export function VoiceInputComposeGlyph({ kind }: { kind: ToastKind }) {
   if (kind === 'compose_unsupported') return <ComposeSparkleGlyph className="shrink-0 text-hud-notice" />
   if (kind === 'compose_not_found') return <ComposeNotFoundGlyph className="shrink-0 text-hud-notice" />
@@ -43,7 +43,7 @@ const LOOKS: Partial<Record<ToastKind, ToastLook>> = {
   surface_interrupted: AT_RISK,
 }
 
-/** What stands before a notice in a bubble of its own. */
+/** The icon of a notice in its own bubble. */
 export function VoiceInputToastGlyph({ kind }: { kind: ToastKind }) {
   const [Icon, className] = LOOKS[kind] ?? ATTENTION
   return <Icon className={`shrink-0 ${className}`} />

@@ -21,7 +21,7 @@ async function copyResult(version: number): Promise<void> {
   if (reply !== undefined) unwrapIpcResult(reply)
 }
 
-/** Callbacks for one showing of the card; what comes late still names the showing that it was meant for. */
+/** Callbacks for one presentation of the card; a late call still names the presentation it was meant for. */
 export function createPopupCallbacks(version: number): PopupCallbacks {
   const send = sendVoiceInputCommand
   return {

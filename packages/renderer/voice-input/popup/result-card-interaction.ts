@@ -12,13 +12,13 @@ interface InteractionOptions {
   readonly card: RefObject<HTMLElement | null>
   readonly body: RefObject<HTMLElement | null>
   readonly isVisible: boolean
-  /** Other ones for each showing of the window. */
+  /** New for each presentation of the window. */
   readonly callbacks: Pick<PopupCallbacks, 'onHoverChange' | 'onInteractionChange'>
 }
 
 /**
- * Tells the core while the user is busy with the card, so that it does not go: the pointer is over it or pressed, or
- * text is selected. A selection left behind in a window that is no longer used does not count.
+ * Tells the core while the user interacts with the card, so that it stays open: the pointer is over it or pressed, or
+ * text is selected. A selection in an unfocused window does not count.
  */
 export function useResultCardInteraction({ card, body, isVisible, callbacks }: InteractionOptions) {
   const hover = useMemo(() => createFlagReport(callbacks.onHoverChange), [callbacks])

@@ -6,7 +6,7 @@ const gone = IDLE_VOICE_INPUT_SNAPSHOT.popup
 const card = (body: string, revealed: boolean) =>
   ({ ...gone, visible: true, revealed, result: { kind: 'rewrite', body, instruction: 'Shorter' } }) as const
 
-test('a card is kept while it leaves, and the next one starts anew', () => {
+test('a card is kept while it leaves, and the next one starts again', () => {
   let last: ResultCardPresentation | null = null
   const seen = [card('One', false), card('One', true), card('One', false), gone, card('Two', false), gone].map(
     (popup) => {
@@ -22,7 +22,7 @@ test('a card is kept while it leaves, and the next one starts anew', () => {
     [1, 'One', true, true],
     [1, 'One', false, true],
     [2, 'Two', true, false],
-    // Never seen, so it has nothing to leave from.
+    // Never shown, so it has no exit animation.
     [2, 'Two', false, false],
   ])
   expect(seen[0]?.titleKind).toBe('assistant')

@@ -7,7 +7,7 @@ type PopupSnapshot = VoiceInputSnapshot['popup']
 
 /** The card of one result. It outlives its snapshot, so that there is something to fade out. */
 export interface ResultCardPresentation {
-  /** Another number for each appearance: the card then starts anew. */
+  /** Changes for each appearance, which resets the card. */
   readonly appearanceKey: number
   readonly isVisible: boolean
   /** Its window has been shown, be it for a moment. */

@@ -120,7 +120,7 @@ interface VoiceInputResultCardProps {
   readonly version: number
   /** Whether the window is there to be seen. */
   readonly isRevealed: boolean
-  /** Other ones for each showing of the window. */
+  /** New for each presentation of the window. */
   readonly callbacks: PopupCallbacks
 }
 

@@ -7,8 +7,8 @@ function measureCard({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLE
 }
 
 /**
- * Tells the core how large the card is. Its window is shown only after that, so the first measurement does not wait for
- * anything. `onChange` is another function for each showing of the window.
+ * Reports the card's size to the core. Its window is shown only after that, so the first measurement is immediate.
+ * `onChange` is a new function for each presentation of the window.
  */
 export function useCardBounds(
   card: RefObject<HTMLElement | null>,

@@ -5,12 +5,12 @@ const CONFIRMATION_MS = 1600
 
 interface ResultCopyOptions {
   readonly isVisible: boolean
-  /** The showing that is copied from; what becomes of an older one is no longer shown. */
+  /** The presentation that is being copied from; results for an older one are not shown. */
   readonly version: number
   readonly onCopy: () => Promise<void>
 }
 
-/** The state of the copy button. A failure is told by the core, in the card's next snapshot. */
+/** The state of the copy button. The core reports a failure in the card's next snapshot. */
 export function useResultCopy({ isVisible, version, onCopy }: ResultCopyOptions) {
   const [pendingVersion, setPendingVersion] = useState<number | null>(null)
   const copied = useMoment<number>(CONFIRMATION_MS)

@@ -5,7 +5,7 @@ import { joinClassNames } from '#renderer/ui/join-class-names'
 import './secure-input-banner.css'
 
 interface VoiceInputSecureInputBannerProps extends ComponentProps<'div'> {
-  /** The system keeps all keys to one application, so that the voice keyboard's shortcut is not seen. */
+  /** Secure input reserves all keys for one application, so the voice keyboard's shortcut is not seen. */
   active?: boolean
 }
 

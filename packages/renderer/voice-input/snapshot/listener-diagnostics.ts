@@ -8,7 +8,7 @@ import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-
 import { isSameData } from './snapshot-equality'
 import { useVoiceInputSnapshot, voiceInputSnapshots } from './voice-input-snapshots'
 
-/** A report that was asked for. It counts for as long as the snapshot stays that was held when it was asked for. */
+/** A requested report. It is valid while the snapshot from the time of the request is current. */
 interface FetchedDiagnostics {
   readonly baseSnapshot: VoiceInputSnapshot | null
   readonly diagnostics: VoiceInputDiagnostics
@@ -20,7 +20,7 @@ interface Fetch extends FetchedDiagnostics {
 
 type VoiceInputBridge = Pick<DesktopBridge['voiceInput'], 'getDiagnostics' | 'command'>
 
-/** How the key listener is doing, asked of the core; between two questions the pushed snapshots tell. */
+/** The key listener's health, requested from the core; between requests it comes from pushed snapshots. */
 export function createListenerDiagnostics(
   snapshots: ReadableStore<VoiceInputSnapshot | null>,
   voiceInput: VoiceInputBridge | undefined,
@@ -37,7 +37,7 @@ export function createListenerDiagnostics(
     return reply?.success ? { number, baseSnapshot, diagnostics: reply.data } : null
   }
 
-  /** Whoever asks while an answer is under way shares it. */
+  /** Concurrent callers share one request. */
   async function fetch(): Promise<Fetch | null> {
     running ??= startFetch()
     const current = running

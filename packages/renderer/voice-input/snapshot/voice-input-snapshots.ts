@@ -11,7 +11,7 @@ import { areHudSnapshotsEqual, areVoiceInputToastsEqual, isSameData } from './sn
 export const IDLE_VOICE_INPUT_SNAPSHOT = toVoiceInputSnapshot(createInitialVoiceInputState(0))
 
 export interface VoiceInputSnapshots extends ReadableStore<VoiceInputSnapshot | null> {
-  /** From 0 to 1. It changes many times a second and is asked for while drawing a frame, so nobody is told. */
+  /** From 0 to 1. It changes many times a second and is read on each frame, so there is no subscription. */
   getAudioLevel(): number
 }
 

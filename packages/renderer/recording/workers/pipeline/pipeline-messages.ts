@@ -9,7 +9,6 @@ export interface PipelineTransport {
   readonly kind: 'port'
   readonly port: MessagePort
   readonly resumeTailFrame: Uint8Array | null
-  readonly initialPayloadBytes?: number
 }
 
 export interface OpenPipelineMessage {

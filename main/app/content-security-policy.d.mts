@@ -1,0 +1,1 @@
+export function createContentSecurityPolicy(html: string): string
