@@ -12,7 +12,7 @@ import { confirmLeaveRequests, onLeaveRequest } from './leave-requests'
 import { createNamespace } from './namespace'
 import { type ClaimResult, createVaultPortRelay } from './vault-port-relay'
 
-/** The core tells the page which system to behave for when it opens the window. */
+/** The core passes the platform to emulate when it opens the window. */
 function readArgument(name: string): string | undefined {
   const prefix = `--tessaloom-${name}=`
   return process.argv.find((argument) => argument.startsWith(prefix))?.slice(prefix.length)
@@ -23,7 +23,7 @@ function readOs(): DesktopEnv['os'] {
   return os === 'mac' || os === 'win' || os === 'linux' ? os : 'unknown'
 }
 
-// The first reads have no fallback: the core answers them before it opens any window.
+// These reads need no fallback: the core registers them before it opens any window.
 const backendCell = sendSync(platformChannels.backendEnv.getSync) as DesktopEnv['backendCell']
 const labsFeatures = sendSync(platformChannels.labsFeatures.getSync) as LabsSnapshot
 const material = sendSync(platformChannels.glass.getMaterialSync) ?? 'css'
@@ -32,7 +32,7 @@ let windowState: WindowState = sendSync(platformChannels.notification.getWindowS
   focused: false,
 }
 
-// The bridge subscribes before any page can, so that it has dealt with a push when the page hears of it.
+// The bridge subscribes first, so it has handled a push by the time the page receives it.
 listen(platformChannels.notification.windowStateChanged, (state) => {
   windowState = state as WindowState
 })
@@ -51,7 +51,7 @@ ipcRenderer.on(platformChannels.recordingVaultPorts.portTransfer, (event, payloa
   vaultPorts.receivePort(payload, event.ports),
 )
 
-/** A file that has no path on this machine, or cannot be prepared, is answered like one that holds no sound. */
+/** A file with no local path, or one that cannot be prepared, is treated as having no audio. */
 async function prepareAudioImport(file: File, request: unknown): Promise<unknown> {
   const failed = { success: true, data: { ok: false, code: 'extract-failed' } }
   try {
@@ -90,7 +90,7 @@ const bridge = {
     ...createNamespace('recordingVaultPorts', ['confirmPortGrant']),
     claimPort: vaultPorts.claimPort,
   } as DesktopBridge['recordingVaultPorts'],
-  recordingVault: createNamespace('recordingVault') as DesktopBridge['recordingVault'],
+  recordingVault: createNamespace('recordingVault'),
   recordingDock: {
     ...createNamespace('recordingDock', ['stateChanged', 'ownerCommand']),
     onState: (listener: (state: unknown) => void) => listen(recordingDock.stateChanged, listener),
@@ -137,6 +137,6 @@ const bridge = {
   voiceInput: createNamespace('voiceInput'),
 }
 
-// Methods whose contract is still to come stand here already; pages see those that `DesktopBridge` names.
+// May hold methods that have no contract yet; pages only see those that `DesktopBridge` declares.
 const publishedBridge: DesktopBridge = bridge
 contextBridge.exposeInMainWorld('__TESSALOOM__', publishedBridge)

@@ -2,22 +2,22 @@ import { ipcRenderer } from 'electron'
 import type { SyncChannel, SyncReads } from '#shared/ipc/contracts'
 import type { Off } from '#shared/ipc/desktop-bridge'
 
-/** Sends a request and returns the core's reply as it comes. */
+/** Sends a request and returns the core's reply unchanged. */
 export function invoke(channel: string, ...args: unknown[]): Promise<unknown> {
   return ipcRenderer.invoke(channel, ...args)
 }
 
-/** Tells the core something without waiting. */
+/** Sends a one-way message to the core. */
 export function send(channel: string, ...args: unknown[]): void {
   ipcRenderer.send(channel, ...args)
 }
 
-/** Reads a value while the page waits: only for what must be there before its first paint. */
+/** Reads a value synchronously. Only for what the page needs before its first paint. */
 export function sendSync<Channel extends SyncChannel>(channel: Channel): SyncReads[Channel] | null {
   return ipcRenderer.sendSync(channel)
 }
 
-/** Subscribes to a push; each subscription has a remover of its own, even for one and the same listener. */
+/** Subscribes to a push. Each subscription gets its own unsubscribe function, even for the same listener. */
 export function listen(channel: string, listener: (...payload: unknown[]) => void): Off {
   const receive = (_: unknown, ...payload: unknown[]) => listener(...payload.slice(0, 1))
   ipcRenderer.on(channel, receive)

@@ -31,7 +31,7 @@ test('a route waits for the first listener; a newer one replaces it and cancels 
   expect(receipts).toEqual(['a cancelled', 'b received', 'b navigated'])
 })
 
-test('the answer of the page, or its failure, goes back to the core', async () => {
+test("returns the page's result or failure to the core", async () => {
   const { receipts, onNavigate, push } = setUp()
   onNavigate((route) => (route === '/guarded' ? 'cancelled' : Promise.reject(new Error('no such page'))))
   push('/guarded', 'a')

@@ -4,7 +4,7 @@ import type { DeepLinkListener, Off } from '#shared/ipc/desktop-bridge'
 
 interface DeepLink {
   readonly route: string
-  /** Present when the core waits to hear what became of the route. */
+  /** Set when the core waits for the outcome. */
   readonly requestId?: string
 }
 
@@ -13,7 +13,7 @@ export interface DeepLinkChannel {
   sendReceipt(channel: string, receipt: DeepLinkNavigateReceipt): void
 }
 
-/** Hands routes from the core to the page's one listener, and keeps the newest until there is one. */
+/** Delivers routes from the core to the page's single listener, and keeps the newest until there is one. */
 export function createDeepLinks({ onPush, sendReceipt }: DeepLinkChannel): (listener: DeepLinkListener) => Off {
   let currentListener: DeepLinkListener | null = null
   let held: DeepLink | null = null

@@ -1,7 +1,7 @@
 import type { Off } from '#shared/ipc/desktop-bridge'
 import { listen } from './core'
 
-/** Passes on the pushes of a channel, and keeps the newest until the page listens: its window may have just opened. */
+/** Forwards a channel's pushes, and keeps the newest until the page listens: its window may have just opened. */
 export function holdPushes<Payload>(channel: string): (listener: (payload: Payload) => void) => Off {
   const listeners = new Set<(payload: Payload) => void>()
   let held: { readonly payload: Payload } | null = null

@@ -5,7 +5,7 @@ import { listen, send } from './core'
 
 let leaveResponders = 0
 
-/** Tells the core at once that a question about leaving arrived, and whether anybody in the page will answer it. */
+/** Acknowledges a leave request at once, and tells the core whether the page has a handler for it. */
 export function confirmLeaveRequests(): void {
   listen(platformChannels.contentWindows.request, (request) => {
     const { requestId } = request as ContentLeaveRequest

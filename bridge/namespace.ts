@@ -5,8 +5,8 @@ import { invoke, listen } from './core'
 const subscriptionName = (operation: string) => `on${operation.charAt(0).toUpperCase()}${operation.slice(1)}`
 
 /**
- * Makes the methods of a group from the catalogue: a request becomes a method of its name, a push a subscription.
- * Operations that the bridge serves itself are left out.
+ * Builds a group's methods from the channel catalogue: a request becomes a method of the same name, a push becomes a
+ * subscription. Operations that the bridge implements itself are skipped.
  */
 export function createNamespace<Group extends ChannelGroup>(
   group: Group,

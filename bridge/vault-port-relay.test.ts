@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
-  type ClaimResult,
-  createVaultPortRelay,
   RECORDING_VAULT_PORT_GRANT_TIMEOUT_MS,
   RECORDING_VAULT_PORT_RELAY_TYPE,
-} from './vault-port-relay'
+} from '#shared/recording-domain/port-grant'
+import { type ClaimResult, createVaultPortRelay } from './vault-port-relay'
 
 const ORIGIN = 'tessaloom-global://app'
 const grant = (grantId: string) => ({ grantId, kind: 'pcm', expectedOrigin: ORIGIN })
@@ -36,7 +35,7 @@ test.each(['claim first', 'port first'])('the page gets its port: %s', async (or
   expect(port.close).not.toHaveBeenCalled()
 })
 
-test('what nobody meets in time is given up', async () => {
+test('expires ports and claims that are not matched in time', async () => {
   const { relay } = setUp()
   const port = makePort()
   relay.receivePort(grant('lonely'), [port])
@@ -46,7 +45,7 @@ test('what nobody meets in time is given up', async () => {
   expect(await claim).toEqual({ ok: false, code: 'aborted' })
 })
 
-test('a port never reaches a page that has left, nor one that the core refuses', async () => {
+test('never delivers a port to a page that navigated away or that the core rejects', async () => {
   const refused = setUp(async () => ({ ok: false, code: 'not-found' }))
   const port = makePort()
   refused.relay.receivePort(grant('a'), [port])

@@ -46,8 +46,8 @@ function readGrant(payload: unknown): Grant | null {
 const refusal = (code: string): ClaimResult => ({ ok: false, code })
 
 /**
- * Hands a port from the core to the page that claims it. Port and claim may come in either order; whichever waits
- * longer than the grant lives is given up. The page's origin is asked anew before each step, since it may navigate.
+ * Delivers a port from the core to the page that claims it. Port and claim may arrive in either order, and each expires
+ * with the grant. The page's origin is checked again before each step, since the page may navigate.
  */
 export function createVaultPortRelay({ page, confirmGrant }: VaultPortRelayOptions): VaultPortRelay {
   const pendingVaultPorts = new Map<string, PendingPort>()

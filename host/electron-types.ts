@@ -1,12 +1,12 @@
-// Never runs: compiling it shows where a member has another shape here than in Electron.
+// Never runs: compiling it shows where a member's type differs from Electron's.
 import type { EventEmitter } from 'node:events'
 import type * as electron from 'electron'
 import type * as ours from './electron'
 
-/** What both have, apart from the emitters' own methods and the members that lead to other objects of ours. */
+/** The members that both have, except emitter methods and members that return other objects of ours. */
 type Shared<Real, Ours, Except = never> = Pick<Real, Exclude<keyof Real & keyof Ours, keyof EventEmitter | Except>>
 
-/** Members that call the application back get its functions as they are: their parameters are promised, not checked. */
+/** The parameters of the application's callbacks are not type-checked. */
 type Callbacks = 'handle' | 'handleOnce' | 'setPermissionCheckHandler' | 'setPermissionRequestHandler'
 
 type OurWindow = InstanceType<typeof ours.BrowserWindow>

@@ -33,7 +33,7 @@ app.once('will-finish-launching', () => {
   if (process.env.HOST_CONTROL) serveControl(process.env.HOST_CONTROL)
 })
 
-// Electron has these too. Whoever uses them learns by name what is missing here.
+// Not implemented: using a member of these throws with its name.
 class Clipboard extends HostObject {}
 class DesktopCapturer extends HostObject {}
 class GlobalShortcut extends HostObject {}

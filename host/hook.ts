@@ -1,11 +1,11 @@
-// Loaded with `node --require`: makes this runtime answer to the module name "electron".
+// Loaded with `node --require`: resolves the module name "electron" to this runtime.
 import Module from 'node:module'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 
 const runtime = path.join(__dirname, 'electron.cjs')
 
-// Vitest hands over the path that it has already resolved, hence the last form.
+// Vitest passes an already resolved path, hence the second pattern.
 const isElectron = (specifier: string): boolean =>
   /^electron(\/(main|common|renderer|utility))?$/.test(specifier) ||
   /[\\/]node_modules[\\/]electron[\\/]index\.js$/.test(specifier)
@@ -16,7 +16,7 @@ loader._resolveFilename = function (request, ...rest) {
   return isElectron(request) ? runtime : resolveFilename.call(this, request, ...rest)
 }
 
-// `import` statements are resolved in a thread of their own, which gets this small module as text.
+// `import` statements are resolved in a separate thread, which gets this small module as source text.
 const importHook = `
 const isElectron = ${isElectron}
 export function resolve(specifier, context, next) {

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 
-// Asked of any value by `await`, JSON, the console and test tools, and rightly absent.
+// `await`, JSON, the console and test tools probe any value for these, so they must not throw.
 const PROBED_BY_THE_LANGUAGE = new Set(['then', 'toJSON', 'href', 'asymmetricMatch', 'nodeType', 'tagName', 'domain'])
 
 const missingMembers = new Proxy(EventEmitter.prototype, {
@@ -12,11 +12,11 @@ const missingMembers = new Proxy(EventEmitter.prototype, {
   },
 })
 
-/** Base of everything the runtime hands out: a member of Electron's that it lacks fails with its name. */
+/** Base class of the runtime's objects: accessing a member that is not implemented throws with its name. */
 export class HostObject extends EventEmitter {
   constructor() {
     super()
-    // What all windows share has a listener of each, however many there are.
+    // Shared objects get one listener per window, however many there are.
     this.setMaxListeners(0)
   }
 }
@@ -40,7 +40,7 @@ export function assertAlive(object: { isDestroyed(): boolean }): void {
   if (object.isDestroyed()) throw new TypeError('Object has been destroyed')
 }
 
-/** The event object that Electron's listeners get first; some say what it is about, some let it be prevented. */
+/** The event object that Electron passes to listeners as their first argument. */
 export class HostEvent {
   defaultPrevented = false
 
@@ -53,7 +53,7 @@ export class HostEvent {
   }
 }
 
-/** Emits an event and tells whether a listener prevented its default. */
+/** Emits an event and returns whether a listener prevented its default. */
 export function emitPreventable(emitter: EventEmitter, name: string, properties?: object): boolean {
   const event = new HostEvent(properties)
   emitter.emit(name, event)

@@ -24,7 +24,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 })
 
-/** Processes that still work with the sample's folder, the sample itself aside. */
+/** The browser processes that still use the sample's folder. */
 function findBrowsers(): string[] {
   const commandLine = (pid: string) => {
     try {
@@ -43,7 +43,7 @@ test('the preload script and a synchronous read come before the first script of 
   expect(await sample.inPage('[bridge.origin, location.origin]')).toEqual(['sample://app', 'http://localhost'])
 })
 
-test('a request brings back what it was sent, or the reason of its failure', async () => {
+test("a request returns structured values unchanged, or the handler's error", async () => {
   const value = `{ date: new Date(5), map: new Map([[1, undefined]]), big: 3n, bytes: new Uint16Array([1, 515]), $: -0 }`
   const isSame = `(sent, got) => got.date.getTime() === 5 && got.map.has(1) && got.big === 3n
     && got.bytes instanceof Uint16Array && got.bytes[1] === 515 && Object.is(got.$, -0)`
@@ -53,7 +53,7 @@ test('a request brings back what it was sent, or the reason of its failure', asy
   )
 })
 
-test('a port goes from the core through the page into its worker, with another process at the far end', async () => {
+test("a port connects a page's worker to a utility process", async () => {
   const worker = `onmessage = ({ ports: [port] }) => {
     port.onmessage = ({ data }) => postMessage(data)
     for (let frame = 0; frame < 1000; frame++) port.postMessage(new ArrayBuffer(6400))
@@ -68,13 +68,13 @@ test('a port goes from the core through the page into its worker, with another p
   expect(result).toEqual({ bytes: 6_400_000, pid: expect.any(Number) })
 })
 
-test('an address of the application is answered by its handler, in part too', async () => {
+test('the protocol handler serves custom-scheme URLs, including ranges', async () => {
   const read = `fetch('sample://sound/tone', { headers: { range: 'bytes=10-12' } }).then(async (reply) =>
     [reply.status, reply.headers.get('content-range'), [...new Uint8Array(await reply.arrayBuffer())]])`
   expect(await sample.inPage(read)).toEqual([206, 'bytes 10-12/1000', [10, 11, 12]])
 })
 
-test('nobody but the page itself reaches the core', async () => {
+test('only the page itself can connect to the core', async () => {
   const { server, secret } = (await sample.inPage('bridge.door')) as { server: string; secret: string }
   const knock = (origin: string, key: string) =>
     fetch(`http://${server}/sync?document=1`, { method: 'POST', headers: { origin, accept: key } })
@@ -176,7 +176,7 @@ test('reports new pages, navigations and lost processes', async () => {
   ])
 })
 
-/** Comes to an end when the window has. */
+/** Resolves when the window has closed. */
 const openAndClose = (delayMs: number) =>
   sample.inCore(`
     const opening = new BrowserWindow({ show: false })
@@ -185,7 +185,7 @@ const openAndClose = (delayMs: number) =>
     setTimeout(() => opening.close(), ${delayMs})
     return closed`)
 
-test('a window closes at whatever moment of its opening it is asked to', async () => {
+test('a window can be closed at any moment while it opens', async () => {
   for (let delayMs = 96; delayMs < 128; delayMs += 2) await openAndClose(delayMs)
 })
 
@@ -193,13 +193,13 @@ test('a dozen windows can be open at once', async () => {
   await Promise.all(Array.from({ length: 12 }, () => openAndClose(200)))
 })
 
-test('a second launch hands over its command line and ends', async () => {
+test('a second launch passes on its command line and exits', async () => {
   const second = launchSample(folder, ['sample://from-the-second'])
   expect(await second.exitCode()).toBe(0)
   expect(await sample.secondLaunch).toMatchObject({ secondLaunch: 'sample://from-the-second' })
 })
 
-test('the application decides where its page goes and which windows it opens', async () => {
+test("the application controls its page's navigation and new windows", async () => {
   await sample.inCore(`
     seen = []
     window.webContents.setWindowOpenHandler(({ url }) => { seen.push('open ' + url); return { action: 'deny' } })
@@ -213,12 +213,12 @@ test('the application decides where its page goes and which windows it opens', a
     ]),
   )
   expect(await sample.inPage('location.href')).toBe('http://localhost/')
-  // An address that the application loads itself is not in question.
+  // A URL that the application loads itself does not raise will-navigate.
   await sample.inCore(`return window.loadURL('sample://app/elsewhere')`)
   expect(await sample.inPage('location.pathname')).toBe('/elsewhere')
 })
 
-test('a window that may not close stays, and after a clean quit nothing is left', async () => {
+test('a window can refuse to close, and a clean quit leaves no process behind', async () => {
   await sample.inCore(`window.once('close', (event) => event.preventDefault()); app.quit()`)
   await sample.inPage(`onbeforeunload = (event) => event.preventDefault()`)
   await sample.inCore('app.quit()')
@@ -230,7 +230,7 @@ test('a window that may not close stays, and after a clean quit nothing is left'
   expect(findBrowsers()).toEqual([])
 })
 
-test('the browser ends with a core that was killed', async () => {
+test('the browser exits when the core is killed', async () => {
   sample = launchSample(folder)
   await sample.ready
   expect(findBrowsers()).not.toEqual([])
@@ -259,7 +259,7 @@ describe('on a display', () => {
 
   const point = (...args: (string | number)[]) => execFileSync('xdotool', args.map(String), { env: environment })
 
-  test('an overlay leaves the focus alone, and takes clicks only when it should and where it draws', async () => {
+  test('an overlay never takes the focus, and takes clicks only when enabled and only where it draws', async () => {
     await vi.waitFor(async () => expect(await sample.inCore('return window.isFocused()')).toBe(true))
     await sample.inPage('clicks = 0; onclick = () => { clicks++ }; 0')
     await sample.inCore(`
@@ -280,7 +280,7 @@ describe('on a display', () => {
     await vi.waitFor(async () => expect(await readClicks()).toEqual([1, 0]))
 
     await sample.inCore('overlay.setIgnoreMouseEvents(false)')
-    // Now the moves are real ones, once the display knows.
+    // Real mouse moves arrive once the X server has the new input shape.
     await vi.waitFor(async () => {
       point('mousemove', x + 51, y + 50, 'mousemove', x + 52, y + 50)
       expect(await inOverlay('moves')).toContain('52,50')

@@ -9,7 +9,7 @@ import { build as buildPages } from 'vite'
 const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)))
 const out = path.join(root, 'out')
 
-// Native addons and the runtime itself are loaded from node_modules, all else is bundled.
+// Native addons and Electron are loaded at run time; everything else is bundled.
 const EXTERNAL = ['electron', /^@napi-rs\//]
 
 /**

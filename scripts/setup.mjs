@@ -1,4 +1,4 @@
-// Installs what the project needs and this machine lacks. On a machine that has it all, this takes no time.
+// Installs the dependencies that are missing on this machine. Returns quickly when there are none.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'

@@ -56,6 +56,7 @@ export function createAccountStore({ folder, createAccountData, seed }: AccountS
     const account = { name, data: createAccountData(name) }
     accounts.set(name, account)
     seed(account)
+    save()
     return account
   }
 
@@ -112,11 +113,16 @@ export function createAccountStore({ folder, createAccountData, seed }: AccountS
     if (folder !== undefined && !isClosed) pendingSave ??= setTimeout(saveNow, SAVE_DELAY_MS)
   }
 
+  /** Writes the changes now, so that they survive a kill of the process. */
+  function flush(): void {
+    if (pendingSave !== undefined) saveNow()
+  }
+
   function close(): void {
     isClosed = true
     if (folder === undefined) rmSync(root, { recursive: true, force: true })
     // Another backend may use the folder by now, so write only if something changed here.
-    else if (pendingSave !== undefined) saveNow()
+    else flush()
   }
 
   return {
@@ -129,6 +135,7 @@ export function createAccountStore({ folder, createAccountData, seed }: AccountS
     reset,
     fileFolderOf,
     save,
+    flush,
     close,
     all: () => accounts.values(),
   }

@@ -65,7 +65,9 @@ export function createControl({ store, sockets, rules, log }: BackendServices, a
   return function control(body: unknown): unknown {
     // All commands are validated before the first one runs.
     const commands = controlCommandSchema.array().parse(Array.isArray(body) ? body : [body])
-    return commands.map(run).at(-1)
+    const results = commands.map(run)
+    store.flush()
+    return results.at(-1)
   }
 }
 

@@ -18,7 +18,7 @@ export function addFileCalls(routes: CallRoutes, { files }: { files: FileStore }
     return { fileId, fileUrl: files.urlOf(account, fileId), ...(form.type === 'avatar' && { fileKey: fileId }) }
   })
 
-  routes.answer(getFileUrls, ({ account, body }) => {
+  routes.read(getFileUrls, ({ account, body }) => {
     const expireTime = files.nextExpiry()
     const known = body.fileIds.filter((fileId) => account.data.files[fileId] !== undefined)
     return { list: known.map((fileId) => ({ fileId, url: files.urlOf(account, fileId, expireTime) })), expireTime }

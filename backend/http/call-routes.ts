@@ -31,6 +31,7 @@ export interface CallStream<Events extends StreamCallOptions['events']> extends 
 export interface Route {
   readonly call: ApiCall
   readonly pattern: RegExp
+  readonly isRead?: true
   readonly answer?: (request: never) => unknown
   readonly stream?: (request: never, open: () => never) => void | Promise<void>
 }
@@ -50,6 +51,11 @@ export function createCallRoutes() {
       answer: (request: CallRequest<Call>) => Reply<Call> | Promise<Reply<Call>>,
     ): void {
       routes.push({ call, pattern: patternOf(call), answer })
+    },
+
+    /** `answer` for a call that changes nothing, after which the state need not be saved. */
+    read<const Call extends DataCallOptions>(call: Call, answer: (request: CallRequest<Call>) => Reply<Call>): void {
+      routes.push({ call, pattern: patternOf(call), answer, isRead: true })
     },
 
     /** The handler may refuse until it opens the stream. */

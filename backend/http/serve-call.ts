@@ -121,13 +121,15 @@ export function createCallServer({ routes, store, rules, log, maxFileBytes }: Ca
   }
 
   async function runAnswer(
-    { call, answer }: Route,
+    { call, answer, isRead }: Route,
     request: object,
     response: ServerResponse,
     effect: ControlEffect | undefined,
   ): Promise<void> {
     const reply = await answer?.(request as never)
-    store.save()
+    if (!isRead) store.save()
+    // A write is on disk before its client hears of it.
+    if (!isRead && call.method === 'POST') store.flush()
     if (effect?.drop === 'after') {
       response.destroy()
       return

@@ -1,46 +1,72 @@
-import { addNote, listNotes, NOTE_SORT_MODE, type NoteRecord } from '#shared/backend-api/notes'
-import type { CallRoutes } from '../http/call-routes'
+import { API_CODE } from '#shared/backend-api/codes'
+import * as api from '#shared/backend-api/notes'
+import type { Account } from '../account/account-store'
+import type { BackendServices } from '../area'
+import { ApiRefusal } from '../http/refusals'
+import type { NoteChanges } from './note-changes'
+import { createStoredNote, hasTag, requireNote, type StoredNote } from './stored-note'
 
-const PAGE_SIZE = 20
-
-export function addNoteCalls(routes: CallRoutes): void {
-  routes.answer(addNote, ({ account: { data }, body: { noteId, source, type, title = '' } }) => {
-    data.notes[noteId] ??= {
-      id: noteId,
-      title,
-      summary: '',
-      content: '',
-      type,
-      state: 2,
-      source,
-      isPinned: false,
-      isArchived: false,
-      isTrashed: false,
-      tags: [],
-      parentId: null,
-      coverUrls: [],
-      isLongVoice: false,
-      displayTime: new Date().toISOString(),
+export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges): void {
+  routes.answer(api.addNote, ({ account, body: { noteId, source, title = '' } }) => {
+    if (account.data.notes[noteId] === undefined) {
+      const note = { ...createStoredNote(noteId, source, Date.now()), title }
+      account.data.notes[noteId] = note
+      changes.announce(account, note)
     }
     return noteId
   })
 
-  routes.answer(listNotes, ({ account, body }) => {
-    const { page, sortMode, topicId, tag, deleted = false, archived = false, unfiled = false } = body
-    const found = Object.values(account.data.notes).filter(
-      (note) =>
-        note.isTrashed === deleted &&
-        note.isArchived === archived &&
-        (tag === undefined || note.tags.includes(tag)) &&
-        (topicId === undefined || note.parentId === topicId) &&
-        (!unfiled || note.parentId === null),
-    )
-    const sorted = sortMode === NOTE_SORT_MODE.title ? found.toSorted(byTitle) : found.toSorted(newestFirst)
-    const first = (page - 1) * PAGE_SIZE
-    const pages = Math.max(1, Math.ceil(found.length / PAGE_SIZE))
-    return { records: sorted.slice(first, first + PAGE_SIZE), current: page, pages }
+  routes.answer(api.editNote, ({ account, body }) => {
+    const parentId = body.parentId === undefined ? undefined : readFolderId(account, body.parentId)
+    if ('noteIds' in body) {
+      for (const note of findAll(account, body.noteIds)) {
+        if (parentId !== undefined) note.parentId = parentId
+        note.tags = [...new Set([...note.tags, ...(body.tags ?? [])])]
+        changes.announce(account, note)
+      }
+      return
+    }
+    const { noteId, source, parentId: _, isPinned, tags, ...texts } = body
+    const note = requireNote(account, noteId)
+    Object.assign(note, texts)
+    if (parentId !== undefined) note.parentId = parentId
+    if (isPinned !== undefined) note.isPinned = isPinned
+    if (tags !== undefined) note.tags = [...new Set(tags)]
+    // Pinning and filing do not move a note to the top of the list.
+    if (Object.keys(texts).length > 0) changes.touch(account, note)
+    else changes.announce(account, note)
+  })
+
+  routes.answer(api.trashNotes, ({ account, body }) => {
+    for (const note of findAll(account, body.noteIds)) changes.setTrashed(account, note, body.toTrash)
+  })
+
+  routes.answer(api.deleteNotes, ({ account, body }) => changes.remove(account, findAll(account, body.noteIds)))
+
+  routes.answer(api.clearTrash, ({ account }) => {
+    const trashed = Object.values(account.data.notes).filter((note) => note.isTrashed)
+    changes.remove(account, trashed)
+  })
+
+  routes.answer(api.deleteNoteTag, ({ account, body: { tag, trashNotes } }) => {
+    for (const note of Object.values(account.data.notes).filter((candidate) => hasTag(candidate, tag))) {
+      if (trashNotes) {
+        changes.setTrashed(account, note, true)
+        continue
+      }
+      for (const tagged of [note, ...note.memos]) tagged.tags = tagged.tags.filter((other) => other !== tag)
+      changes.announce(account, note)
+    }
   })
 }
 
-const byTitle = (a: NoteRecord, b: NoteRecord) => a.title.localeCompare(b.title)
-const newestFirst = (a: NoteRecord, b: NoteRecord) => b.displayTime.localeCompare(a.displayTime)
+/** Notes that are gone are left out. */
+function findAll({ data }: Account, noteIds: readonly string[]): StoredNote[] {
+  return noteIds.flatMap((noteId) => data.notes[noteId] ?? [])
+}
+
+function readFolderId({ data }: Account, parentId: string): string | null {
+  if (parentId === api.REMOVE_FROM_FOLDER) return null
+  if (data.topics.some(({ id, type }) => id === parentId && type === 'normal')) return parentId
+  throw new ApiRefusal(API_CODE.notFound, 'No such folder')
+}

@@ -1,11 +1,13 @@
+import { parseVoiceVocabulary, VOICE_VOCABULARY_KEY } from '#shared/account/voice-vocabulary'
 import type { BackendArea } from '../area'
 import { createDictations } from '../socket/dictations'
 import { addPolishCalls } from './polish-calls'
 import { createSpeechJobs } from './speech-jobs'
 
 export const speechArea: BackendArea = {
-  start({ routes, sockets, rules, log, startRecognition }) {
+  start({ routes, store, sockets, rules, log, startRecognition }) {
     const jobs = createSpeechJobs({
+      vocabularyOf: (account) => parseVoiceVocabulary(store.open(account).data.settings[VOICE_VOCABULARY_KEY]),
       push: (account, polish) => {
         dictations.sendPolish(polish)
         sockets.sendPolish(account, polish)

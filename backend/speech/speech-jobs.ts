@@ -4,6 +4,7 @@ import type { SpeechRule } from '#shared/backend-api/control'
 import { POLISH_STATUS } from '#shared/backend-api/dictation-messages'
 import type { Polish, PolishLevel } from '#shared/backend-api/sentence-polish'
 import { ApiRefusal } from '../http/refusals'
+import { applyVocabulary } from './apply-vocabulary'
 import { polishText } from './polish-text'
 
 interface Job {
@@ -27,10 +28,15 @@ export interface PolishPush {
   readonly polishedText?: string
 }
 
+interface SpeechJobsOptions {
+  push(account: string, push: PolishPush): void
+  vocabularyOf(account: string): readonly string[]
+}
+
 export type SpeechJobs = ReturnType<typeof createSpeechJobs>
 
 /** Takes whose audio is complete and whose polished text is pending. */
-export function createSpeechJobs({ push }: { push: (account: string, push: PolishPush) => void }) {
+export function createSpeechJobs({ push, vocabularyOf }: SpeechJobsOptions) {
   const jobs = new Map<string, Job>()
   let rules: SpeechRule[] = []
 
@@ -53,7 +59,7 @@ export function createSpeechJobs({ push }: { push: (account: string, push: Polis
     try {
       const text = await heard
       if (rule?.delayMs !== undefined) await sleep(rule.delayMs, undefined, { ref: false })
-      const polishedText = polishText(rule?.text ?? text, level)
+      const polishedText = applyVocabulary(polishText(rule?.text ?? text, level), vocabularyOf(account))
       if (polishedText === '') job.code = API_CODE.nothingRecognised
       finish({ sessionId, status: 'complete', polishedText }, { status: POLISH_STATUS.complete, polishedText })
     } catch (error) {

@@ -8,12 +8,6 @@ export const MAX_AUDIO_FILE_MIB = 2048
 
 const attachmentRules = attachmentRulesSchema.parse([
   { type: 'image', extensions: ['jpg', 'jpeg', 'png', 'gif', 'webp', 'heic', 'bmp', 'svg'], maxBytes: 50 * MIB },
-  { type: 'video', extensions: ['mp4', 'mov', 'webm'], maxBytes: 500 * MIB },
-  {
-    type: 'audio',
-    extensions: ['mp3', 'm4a', 'wav', 'aac', 'ogg', 'flac', 'opus'],
-    maxBytes: MAX_AUDIO_FILE_MIB * MIB,
-  },
   {
     type: 'document',
     extensions: ['pdf', 'doc', 'docx', 'xls', 'xlsx', 'ppt', 'pptx', 'csv', 'txt', 'md', 'rtf', 'epub', 'json', 'html'],

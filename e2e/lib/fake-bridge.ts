@@ -58,7 +58,11 @@ function installBridge(answers: Readonly<Record<string, unknown>>): void {
   const locale = { initial: { locale: 'en', displayName: 'tessaLoom', launchDisplayName: 'tessaLoom' } }
   const env = { target: 'desktop', os: 'mac', version: '1.0.0', material: 'css', labsFeatures: {}, backendCell: {} }
   const bridge = new Proxy(
-    { env, locale: namespace('locale', locale) },
+    {
+      env,
+      locale: namespace('locale', locale),
+      contentWindows: namespace('contentWindows', { initial: { windowId: '1', target: null, locations: [] } }),
+    },
     { get: (target, group: string) => Reflect.get(target, group) ?? namespace(group) },
   )
   Object.assign(window, {

@@ -16,6 +16,8 @@ export const ACCOUNT = 'ida'
 export interface LaunchOptions {
   /** Null starts signed out. */
   readonly account?: string | null
+  /** True starts as someone who has not been through the voice keyboard's guide, which then opens by itself. */
+  readonly isNewToVoice?: boolean
   /** Such as `DISPLAY` of `openDesktop` or `PULSE_SERVER` of `openVirtualMicrophone`; by default there is neither. */
   readonly env?: NodeJS.ProcessEnv
   readonly args?: readonly string[]
@@ -47,7 +49,7 @@ interface Fixtures {
   app: LaunchedApp
 }
 
-const SECONDARY_WINDOW = /^\/(voice-input-|permission-access|recording-dock)/
+const SECONDARY_WINDOW = /^\/(voice-input-|settings|permission-access|recording-dock)/
 
 export const test = base.extend<Fixtures>({
   // biome-ignore lint/correctness/noEmptyPattern: the test runner reads a fixture's dependencies from this pattern
@@ -106,10 +108,12 @@ function userDataOf(configFolder: string, env: NodeJS.ProcessEnv = {}): string {
   return path.join(configFolder, env.HOST_PACKAGED ? packagedUserDataDirName : devUserDataDirName)
 }
 
-async function prepareUserData(userData: string, { account = ACCOUNT, prepare }: LaunchOptions): Promise<void> {
+async function prepareUserData(userData: string, options: LaunchOptions): Promise<void> {
+  const { account = ACCOUNT, isNewToVoice, prepare } = options
   await mkdir(userData, { recursive: true })
   // The core moves a token from this legacy file into secure storage when it starts.
   if (account !== null) await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: `dev-${account}` }))
+  if (!isNewToVoice) await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
   await prepare?.(userData)
 }
 
@@ -124,7 +128,8 @@ function findMainPage(application: Application): Promise<Page> {
   })
 }
 
-async function navigate(page: Page, route: string): Promise<void> {
+/** Shows a route in any window without reloading its page. */
+export async function navigate(page: Page, route: string): Promise<void> {
   // The router follows changes of the history, but the start's own redirect would replace this one.
   await page.waitForURL(({ pathname }) => pathname !== '/')
   await page.evaluate((target) => {

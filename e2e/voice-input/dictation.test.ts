@@ -1,4 +1,5 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { chooseFromAccountMenu } from '../lib/account-menu'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { FN, isListening, openVoiceDesktop, SPOKEN_TEXT, type VoiceDesktop } from '../lib/voice-desktop'
@@ -135,7 +136,7 @@ test('a dictation that cannot reach the backend says so, and the next one works'
 
 test('signed out, the key does nothing', async () => {
   const { main } = voice
-  await main.getByRole('button', { name: 'Sign out' }).click()
+  await chooseFromAccountMenu(main, 'Sign out')
   await vi.waitUntil(async () => !(await isListening(main)), { timeout: 5000 })
 })
 

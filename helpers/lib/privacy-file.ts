@@ -12,7 +12,7 @@ const privacySchema = z.object({
   systemAudio: permission,
 })
 
-/** Which privacy permissions the user has given, as the system's settings would tell. */
+/** The privacy permissions that the user has granted, as the system settings would report them. */
 export type Privacy = z.infer<typeof privacySchema>
 
 const ALL_GRANTED = privacySchema.parse({})
@@ -25,17 +25,17 @@ function tryRead(file: string): Privacy | null {
   }
 }
 
-/** Reads the file that stands for the system's privacy settings. Without one everything is granted. */
+/** Reads the file that stands in for the system's privacy settings. Without it, everything is granted. */
 export function readPrivacy(file = process.env.HOST_PRIVACY_FILE): Privacy {
   return (file && tryRead(file)) || ALL_GRANTED
 }
 
-/** Tells of each change of the file, also when it is replaced by another. */
+/** Reports each change of the file, including its replacement. */
 export function followPrivacy(listener: (privacy: Privacy) => void, file = process.env.HOST_PRIVACY_FILE): () => void {
   if (!file) return () => {}
   const watcher = watch(path.dirname(file), (_, name) => {
     if (name !== path.basename(file)) return
-    // Half written: the next change brings the whole of it.
+    // Partly written: the next change event brings the complete file.
     const privacy = tryRead(file)
     if (privacy) listener(privacy)
   })

@@ -9,13 +9,13 @@ const sourcesSchema = z.array(
 )
 
 export interface AudioInput {
-  /** What the sound server calls it. */
+  /** The sound server's name for it. */
   readonly name: string
-  /** What a person calls it. */
+  /** The name shown to the user. */
   readonly label: string
 }
 
-/** The microphones; what the machine itself plays is none. */
+/** Lists the microphones, without monitors of the machine's own output. */
 export async function listInputs(): Promise<AudioInput[]> {
   const { stdout } = await run('pactl', ['--format=json', 'list', 'sources'])
   return sourcesSchema
@@ -24,7 +24,7 @@ export async function listInputs(): Promise<AudioInput[]> {
     .map(({ name, description }) => ({ name, label: description }))
 }
 
-/** The sound server's name for an input that was chosen by its label; undefined leaves the choice to the server. */
+/** Returns the sound server's name for the input with this label; undefined selects the default input. */
 export async function findInput(label: string): Promise<string | undefined> {
   const inputs = await listInputs()
   return inputs.find((input) => input.label === label || input.name === label)?.name

@@ -1,4 +1,4 @@
-// Stands in for the native microphone recorder where the sound comes from PulseAudio.
+// Stands in for the native microphone recorder, using PulseAudio.
 import { z } from 'zod'
 import { readCommands, sendEvent } from '../lib/json-lines'
 import { findInput, listInputs } from './inputs'
@@ -48,7 +48,7 @@ function recordOnCommand(): void {
     process.exit(0)
   }
 
-  // A stop that follows its start at once has to find the take.
+  // A stop that immediately follows its start must find the take.
   let handled = Promise.resolve()
   readCommands(
     commandSchema,

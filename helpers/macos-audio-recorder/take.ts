@@ -5,12 +5,12 @@ const BYTES_PER_SAMPLE = 2
 
 export interface TakeListener {
   onAudio(pcm: Buffer): void
-  /** The recording ended by itself, which it should not. */
+  /** The recording ended unexpectedly. */
   onFailure(message: string): void
 }
 
 export interface Take {
-  /** Resolves when the last samples have been told. */
+  /** Resolves when the last samples have been reported. */
   stop(): Promise<void>
 }
 

@@ -34,7 +34,7 @@ test.each<[string, PressedKey[], boolean, object]>([
   expect(record(keys, allowSlotConflict)).toMatchObject([event])
 })
 
-test('a capture that nobody answers ends by itself', () => {
+test('an unanswered capture times out', () => {
   const reported = vi.fn()
   const overlay = { kind: 'capture', captureId: 'c', slot: 'dictation', timeoutMs: 1000 } as const
   createChordCapture(overlay, { dictation: ['fn'], assistant: null }, reported)

@@ -11,7 +11,7 @@ export interface ChordCapture {
   dispose(): void
 }
 
-/** Records the next chord for a slot: all keys that were down together, taken once the first of them is released. */
+/** Captures the next chord for a slot: all keys that are down together when the first of them is released. */
 export function createChordCapture(
   overlay: CaptureOverlay,
   slots: ListenerPolicy['slots'],
@@ -19,7 +19,7 @@ export function createChordCapture(
 ): ChordCapture {
   const { captureId, slot } = overlay
   const held = new Map<number, PressedKey>()
-  /** Keys that belong to a chord already judged and are on their way up. */
+  /** Keys of an already evaluated chord that have not been released yet. */
   let isReleasing = false
   let isOver = false
   const timer = setTimeout(() => cancel('timeout'), overlay.timeoutMs)

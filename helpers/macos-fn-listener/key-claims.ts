@@ -3,7 +3,7 @@ import { isDown } from '../lib/x11/keyboard'
 
 const LOCK = 2
 const NUM_LOCK = 16
-/** A claim holds for one state of the modifiers, and Caps Lock and Num Lock count as such. */
+/** A grab covers one modifier state, and Caps Lock and Num Lock count as modifiers. */
 const LOCK_STATES = [0, LOCK, NUM_LOCK, LOCK | NUM_LOCK]
 const ASYNC = 1
 const CURRENT_TIME = 0
@@ -14,22 +14,22 @@ interface Claim {
 }
 
 export interface KeyClaims {
-  /** From now on these keys, pressed together with these modifiers or without any, reach no other program. */
+  /** Grabs these keys, with these modifiers or with none, so that they reach no other program. */
   set(keycodes: readonly number[], modifiers: number): void
 }
 
-/** `onRelease` hears of the releases that a claim keeps from everybody else, the followers of raw keys included. */
+/** `onRelease` gets the releases that a grab hides from all other clients, including raw key listeners. */
 export function createKeyClaims({ client, root, onEvent }: Display, onRelease: (keycode: number) => void): KeyClaims {
   const claimed = new Map<string, Claim>()
 
-  // A key that repeats itself seems to be released each time, though it is still down.
+  // An auto-repeating key reports a release each time, although it is still down.
   async function reportRelease(keycode: number): Promise<void> {
     const keymap = await ask<Buffer>((done) => client.QueryKeymap(done))
     if (!isDown(keymap, keycode)) onRelease(keycode)
   }
 
-  // A claimed key that is pressed takes the whole keyboard with it until it is released. Giving the keyboard back at once
-  // lets the user type on, and lets our own copy command reach the program in front.
+  // Pressing a grabbed key grabs the whole keyboard until its release. Ungrabbing at once lets the user keep typing,
+  // and lets our own copy shortcut reach the active program.
   onEvent((event) => {
     if (event.name === 'KeyPress') client.UngrabKeyboard(CURRENT_TIME)
     if (event.name === 'KeyRelease') void reportRelease(Number(event.keycode))

@@ -4,7 +4,7 @@ import { CHORD_FORMING_MS, createKeyGestures } from './key-gestures'
 import type { PressedKey } from './key-names'
 import type { ListenerPolicy } from './listener-protocol'
 
-/** Presses (`+key`) and releases (`-key`) as the user does, and hears what is reported. `wait` passes the time. */
+/** Plays presses (`+key`) and releases (`-key`), and returns the reported events. `wait` advances the time. */
 function play(policy: Partial<ListenerPolicy['slots']> & { overlay?: ListenerPolicy['overlay'] }, steps: string) {
   const reported: string[] = []
   const keycodes = new Map<string, number>()

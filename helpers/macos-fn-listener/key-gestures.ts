@@ -3,26 +3,26 @@ import type { PressedKey } from './key-names'
 import type { ListenerEvent, ListenerPolicy, PressOrigin } from './listener-protocol'
 
 /**
- * For this long after a chord went down its user may still be forming another one. Later a stray key is a slip, and a
- * dictation goes on.
+ * For this long after a chord is pressed, the user may still be forming another one. After that, a stray key is ignored
+ * and the dictation continues.
  */
 export const CHORD_FORMING_MS = 500
 
 const MODIFIERS: ReadonlySet<PressedKey> = new Set(['fn', 'control', 'option', 'shift', 'command'])
 
-/** What the chord that is down at the moment has begun. */
+/** What the currently held chord has started. */
 type Gesture = { readonly slot: ShortcutSlotId; readonly keys: readonly ShortcutKey[] } & (
   | { readonly kind: 'hold'; readonly startedAtMs: number }
   | { readonly kind: 'handoff'; readonly handoffEpoch: number; readonly stage: 'armed' | 'confirmed' | 'disarmed' }
   | { readonly kind: 'probe'; readonly probeId: string }
-  /** It did all it does; its release tells nobody anything. */
+  /** The chord has had its effect; its release is not reported. */
   | { readonly kind: 'spent' }
 )
 
 export interface KeyPress {
   readonly keycode: number
   readonly key: PressedKey
-  /** By the display's clock: presses that are read together need not have come together. */
+  /** In the X server's time: presses that are read together may not have happened together. */
   readonly atMs: number
   readonly origin: PressOrigin
 }
@@ -31,12 +31,12 @@ export interface KeyGestures {
   apply(policy: ListenerPolicy): void
   press(press: KeyPress): void
   release(keycode: number): void
-  /** The keys that must not reach the program in front now, since they would type over the user's selection. */
+  /** The keys that must not reach the active program now, since they would overwrite the user's selection. */
   claimedKeys(): ReadonlySet<PressedKey>
   heldKeycodes(): readonly number[]
 }
 
-/** Tells what the keys that are pressed and released mean under the current policy. */
+/** Turns key presses and releases into gestures under the current policy. */
 export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGestures {
   const held = new Map<number, PressedKey>()
   let policy: ListenerPolicy = { slots: { dictation: [], assistant: null }, overlay: { kind: 'disabled' } }
@@ -121,7 +121,7 @@ export function createKeyGestures(report: (event: ListenerEvent) => void): KeyGe
 
   function updateClaims(): void {
     const { slots, overlay } = policy
-    // A key that is still down repeats itself, so it stays claimed until it is released.
+    // A held key auto-repeats, so it stays grabbed until it is released.
     const next = new Set([...claimed].filter(isHeld))
     if (overlay.kind === 'latched') next.add('escape')
     if (gesture?.kind === 'handoff') next.add('return')

@@ -3,7 +3,7 @@ import type { ShortcutKey } from '#shared/voice-input-domain/shortcut-chord'
 import type { Display } from '../lib/x11/display'
 import { KEYSYM, type Keyboard, readKeyboard } from '../lib/x11/keyboard'
 
-/** A key as the listener sees it. Keys that no chord can hold still count: they make a chord another one. */
+/** A key as the listener sees it. Keys that cannot be part of a chord still count: they stop it from matching. */
 export type PressedKey = ShortcutKey | 'escape' | 'return' | 'other'
 
 /** What laptops send for their Fn key. */
@@ -59,7 +59,7 @@ function createKeyNames(keyboard: Keyboard, fnKeysym: number): KeyNames {
   }
 }
 
-/** Answers what the keys are called now: the user may change the layout at any time. */
+/** Returns a getter for the current key names: the user may change the layout at any time. */
 export async function followKeyNames(display: Display): Promise<() => KeyNames> {
   const fnKeysym = readFnKeysym()
   let names = createKeyNames(await readKeyboard(display), fnKeysym)

@@ -40,11 +40,11 @@ export const commandSchema = z.discriminatedUnion('type', [
 ])
 
 export type ListenerCommand = z.infer<typeof commandSchema>
-/** Which chords to listen for, and what a chord means at the moment. */
+/** Which chords to listen for, and what each currently means. */
 export type ListenerPolicy = z.infer<typeof policySchema>
 export type CaptureOverlay = Extract<ListenerPolicy['overlay'], { kind: 'capture' }>
 
-/** What a press tells besides the key: when the keyboard reported it, and the program that it was meant for. */
+/** The time of a press, and the program that was active. */
 export interface PressOrigin {
   readonly activationTimestamp: string
   readonly appName?: string

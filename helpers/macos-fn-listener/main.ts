@@ -21,12 +21,12 @@ function report(event: ListenerEvent): void {
 }
 
 function reportStatus(reason?: 'query'): void {
-  // The system does nothing of its own with Fn here, and no program can keep its keys from the listener.
+  // Fn has no system action here, and no program can hide its keys from the listener.
   const health = { secureInput: false, fnSystemSuppression: 'not_needed', tapTier: 'session' } as const
   report({ family: 'health', type: 'status', state: 'ready', reason, ...health })
 }
 
-/** Without its permissions the real listener cannot go on: it says so and ends. */
+/** Like the real listener, reports a missing permission and exits. */
 function endWithoutPermission({ accessibility, inputMonitoring }: Privacy): void {
   if (accessibility !== 'granted') {
     report({ family: 'health', type: 'permission_error', kind: 'accessibility' })
@@ -38,7 +38,7 @@ function endWithoutPermission({ accessibility, inputMonitoring }: Privacy): void
   }
 }
 
-/** Keeps the name of the program in front at hand, so that a press is reported without asking for it first. */
+/** Caches the active program's name, so that reporting a press needs no round trip. */
 async function followFrontProgram(display: Display): Promise<() => { appName?: string; bundleId?: string }> {
   const activeWindow = await display.atom('_NET_ACTIVE_WINDOW')
   let program: { appName?: string; bundleId?: string } = {}
@@ -50,7 +50,7 @@ async function followFrontProgram(display: Display): Promise<() => { appName?: s
   }
   display.client.ChangeWindowAttributes(display.root, { eventMask: x11.eventMask.PropertyChange })
   display.onEvent((event) => {
-    // The window may be gone by the time it is asked for its name; then the next one in front follows.
+    // The window may be gone before its name is read; the next active window triggers another update.
     if (event.name === 'PropertyNotify' && event.atom === activeWindow) update().catch(() => {})
   })
   await update().catch(() => {})
@@ -87,7 +87,7 @@ async function listen(): Promise<void> {
     updateClaims()
   }
 
-  /** The user may have let go of a key while others were sent, and would be thought to hold it for good. */
+  /** A key released while synthetic keys were sent would otherwise count as held forever. */
   async function dropReleasedKeys(): Promise<void> {
     const keymap = await ask<Buffer>((done) => client.QueryKeymap(done))
     for (const keycode of gestures.heldKeycodes()) if (!isDown(keymap, keycode)) release(keycode)
@@ -127,7 +127,7 @@ async function listen(): Promise<void> {
   reportStatus()
 }
 
-// The system's own action of the Fn key is never changed here, so there is none to give back either.
+// The system's Fn action is never changed here, so there is nothing to restore.
 if (!process.argv.includes('--restore-fn-lease-if-orphaned')) {
   endWithoutPermission(readPrivacy())
   listen().catch((error: Error) => {

@@ -6,7 +6,7 @@ import { openDisplay } from '../lib/x11/display'
 import { createSelectionOwner } from './selection-owner'
 import type { SelectionFormat } from './selection-reader'
 
-/** Started with this argument the helper does nothing but keep a clipboard. */
+/** With this argument, the helper only holds the clipboard. */
 export const KEEP_CLIPBOARD = 'keep-clipboard'
 
 const keptSchema = z.array(
@@ -26,8 +26,8 @@ const keptSchema = z.array(
 export type KeptSelections = readonly { readonly selection: number; readonly formats: readonly SelectionFormat[] }[]
 
 /**
- * On X11 what was copied is gone with the program that offers it. A small process of its own goes on offering it, until the
- * user copies something else.
+ * On X11, clipboard content disappears with the program that owns it. A small separate process keeps serving it until
+ * the user copies something else.
  */
 export async function handOverClipboard(kept: KeptSelections): Promise<void> {
   const keeper = spawn(process.execPath, [process.argv[1] ?? '', KEEP_CLIPBOARD], {
@@ -36,7 +36,7 @@ export async function handOverClipboard(kept: KeptSelections): Promise<void> {
   })
   const encode = (format: SelectionFormat) => ({ ...format, data: format.data.toString('base64') })
   keeper.stdin.end(JSON.stringify(kept.map(({ selection, formats }) => ({ selection, formats: formats.map(encode) }))))
-  // Its first word says that it has taken over; should it end without one, there is nothing more to be done.
+  // Its first output confirms that it owns the clipboard. If it exits without any, nothing more can be done.
   await once(keeper.stdout, 'readable')
   keeper.unref()
 }
@@ -53,7 +53,7 @@ export async function keepClipboard(): Promise<void> {
     if (ours.size === 0) process.exit(0)
   })
   for (const { selection, formats } of kept) owner.offer(selection, formats)
-  // Answered after the server has carried out everything before.
+  // The reply arrives after the server has processed all earlier requests.
   await owner.offered(kept[0]?.selection ?? 0)
   process.stdout.write('kept\n')
 }

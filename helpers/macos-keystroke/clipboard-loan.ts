@@ -2,22 +2,22 @@ import type { KeystrokeEvent } from './protocol'
 import type { SelectionOwner } from './selection-owner'
 import type { SelectionFormat, SelectionReader } from './selection-reader'
 
-/** The application's word on a request whose clipboard has been saved: go on, or call it off. */
+/** The application's decision after the clipboard has been saved: continue or cancel. */
 export type Decision = Promise<'commit' | 'cancel'>
 
 export interface ClipboardLoan {
-  /** Puts our own text there for the program in front to take. */
+  /** Puts our text on the clipboard for the active program to paste. */
   write(formats: readonly SelectionFormat[]): void
-  /** To be called before the program in front is asked to copy its selection. */
+  /** Call before asking the active program to copy its selection. */
   announceCopy(): void
-  /** Replaces what the program in front has copied by what was there before. */
+  /** Replaces what the active program copied with the previous content. */
   replaceCopy(): void
 }
 
 export interface ClipboardLender {
   /**
-   * Lends the clipboard to one request: saves everything on it, waits for the application to agree, and gives it back
-   * after the work. Otherwise the work never begins.
+   * Borrows the clipboard for one request: saves its content, waits for the application's approval, and restores it
+   * after the work. Without approval the work never starts.
    */
   lend(
     request: { readonly id: string; readonly selections: readonly number[]; readonly decision: Decision },
@@ -58,7 +58,7 @@ export function createClipboardLender(
       async function giveBack(): Promise<'restored' | 'superseded'> {
         if (!isWritten) return 'restored'
         const offered = await Promise.all(selections.map(owner.offered))
-        // Whoever copied something in the meantime keeps it.
+        // Content that someone copied in the meantime is kept.
         if (offered.includes(null)) return 'superseded'
         restore()
         return 'restored'

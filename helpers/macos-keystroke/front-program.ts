@@ -9,20 +9,20 @@ import type { Rectangle } from './protocol'
 import type { SelectionOwner } from './selection-owner'
 import type { SelectionReader } from './selection-reader'
 
-/** A program that has not copied by now has no selection, or is none that copies. */
+/** A program that has not copied by now has no selection or does not support copying. */
 const COPY_WINDOW_MS = 300
 /**
- * A program puts what its user selects on the PRIMARY selection as well. One that does not own it most likely has nothing
- * selected, and a dictation should not wait long to learn that; text that a page has selected by itself still comes in time.
+ * Programs also put selected text on the PRIMARY selection. One that does not own it most likely has nothing selected,
+ * so a dictation waits only briefly. Text that a page selected by script still arrives in time.
  */
 const UNLIKELY_COPY_WINDOW_MS = 100
-/** A text field asks for the text at once, a busy program a little later, a button never. */
+/** A text field requests the text at once, a busy program a little later, a button never. */
 const PASTE_WINDOW_MS = 1000
 /** Some programs read the clipboard several times for one paste. */
 const QUIET_MS = 150
 const SET_OWNER = 1
 
-/** Terminals by the names of their windows. A copy key typed there is input for whatever runs inside. */
+/** Window classes of terminals. A copy shortcut sent there is input for the program running inside. */
 const TERMINALS = /term|konsole|kitty|alacritty|ghostty|rxvt|tilix|tilda|guake|yakuake|sakura|^st(-|$)/i
 
 export interface FrontProgram {
@@ -31,14 +31,14 @@ export interface FrontProgram {
 }
 
 export interface FrontProgramAccess {
-  /** The program that the user works in, or null where nothing has the focus. */
+  /** The active program, or null when nothing has the focus. */
   read(): Promise<FrontProgram | null>
   readRectangle(): Promise<Rectangle | null>
-  /** Lets the program copy its selection and puts the clipboard back. Null when it copies nothing. */
+  /** Makes the program copy its selection, then restores the clipboard. Null when it copies nothing. */
   copySelection(program: FrontProgram, loan: ClipboardLoan): Promise<string | null>
-  /** What the program shows as selected, read without a key; empty when it has no selection. */
+  /** Reads the program's selection without sending a key; empty when it has none. */
   readHighlighted(program: FrontProgram): Promise<string>
-  /** Presses the paste keys. Answers whether the program took the text that we offer. */
+  /** Presses the paste shortcut. Returns whether the program requested our text. */
   paste(program: FrontProgram): Promise<boolean>
   /** Waits until nobody has read the clipboard for a while. */
   waitUntilQuiet(): Promise<void>

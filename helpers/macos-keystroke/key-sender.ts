@@ -5,7 +5,7 @@ import { isDown, readKeyboard } from '../lib/x11/keyboard'
 import { announceSyntheticKeys } from '../lib/x11/synthetic-keys'
 
 export interface KeySender {
-  /** Presses and releases the key together with the modifier, whatever the user holds down meanwhile. */
+  /** Presses and releases the key with the modifier, whatever keys the user is holding. */
   press(keysym: number, modifierKeysym?: number): Promise<void>
 }
 
@@ -29,14 +29,14 @@ export async function createKeySender(display: Display): Promise<KeySender> {
   }
 
   /**
-   * Keeps everybody else waiting, once the keyboard is free, and answers which keys are down. A program that has claimed a
-   * key holds the whole keyboard for a moment whenever that key is pressed or repeats itself, and would get our keys too.
+   * Grabs the server once the keyboard is free, and returns which keys are down. A program that has grabbed a key
+   * briefly holds the whole keyboard on each press or repeat of that key, and would receive our keys too.
    */
   async function takeServer(): Promise<number[]> {
     for (let attempt = 1; ; attempt += 1) {
       client.GrabServer()
       announce(true)
-      // Our window is never shown, so the keyboard is not taken: the answer tells whether somebody else has it.
+      // Our window is never mapped, so the grab fails; its status shows whether another client has the keyboard.
       const [held, status] = await Promise.all([
         readHeldKeys(),
         ask<number>((done) => client.GrabKeyboard(window, 0, NOW, ASYNC, ASYNC, done)),
@@ -69,7 +69,7 @@ export async function createKeySender(display: Display): Promise<KeySender> {
       send(test.KeyRelease, keycode)
       if (modifier !== undefined && !isModifierHeld) send(test.KeyRelease, modifier)
       if (disturbing.length > 0) {
-        // A key that the user holds on a real keyboard stays down whatever we send; pressed again it would be stuck.
+        // A key held on a physical keyboard stays down whatever we send; pressing it again would leave it stuck.
         const stillHeld = await readHeldKeys()
         for (const key of disturbing) if (!stillHeld.includes(key)) send(test.KeyPress, key)
       }

@@ -1,4 +1,4 @@
-// Stands in for the native text helper: reads the selection of the program in front, pastes text there and presses keys.
+// Stands in for the native text helper: reads the active program's selection, pastes text and presses keys.
 import { readPrivacy } from '../lib/privacy-file'
 import { openDisplay } from '../lib/x11/display'
 import { KEYSYM } from '../lib/x11/keyboard'

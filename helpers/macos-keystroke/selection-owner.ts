@@ -3,11 +3,11 @@ import { ask, type Display, readAtoms } from '../lib/x11/display'
 import type { SelectionFormat } from './selection-reader'
 
 export interface SelectionOwner {
-  /** Offers this content as the selection's. An empty list leaves the selection without an owner. */
+  /** Takes the selection and offers this content. An empty list leaves the selection without an owner. */
   offer(selection: number, formats: readonly SelectionFormat[]): void
   /** What we offer, or null when the selection belongs to somebody else. */
   offered(selection: number): Promise<readonly SelectionFormat[] | null>
-  /** Called for each program that takes content, not for one that only asks which forms there are. */
+  /** Called for each program that requests content, but not for one that only lists the formats. */
   onTaken(listener: (requestor: number) => void): () => void
   /** Called when another program takes over the selection. */
   onLost(listener: (selection: number) => void): void
@@ -17,7 +17,7 @@ const NOBODY = 0
 const NO_PROPERTY = 0
 const REPLACE = 0
 const APPEND = 2
-/** Fits into one request to any server. */
+/** Fits into one request on any X server. */
 const CHUNK_BYTES = 128 * 1024
 
 export async function createSelectionOwner(display: Display): Promise<SelectionOwner> {
@@ -37,7 +37,7 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
   function answer(event: XEvent): void {
     const { selection, target, time } = event as XEvent & { selection: number; target: number }
     const requestor = Number(event.requestor)
-    // Old programs name no property and expect the answer under the target's name.
+    // Old programs name no property and expect the reply under the target's name.
     const property = Number(event.property) || target
     const formats = contents.get(selection) ?? []
     const format = formats.find((candidate) => candidate.target === target)

@@ -1,7 +1,7 @@
 import { type Display, readAtoms } from '../lib/x11/display'
 import { collectEvents } from '../lib/x11/event-queue'
 
-/** One of the forms in which a program offers what was copied, such as plain text or a PNG picture. */
+/** One format of the copied content, such as plain text or PNG. */
 export interface SelectionFormat {
   readonly target: number
   readonly type: number
@@ -10,9 +10,9 @@ export interface SelectionFormat {
 }
 
 export interface SelectionReader {
-  /** Everything that the selection offers: an empty list when nobody owns it, null when its owner does not answer. */
+  /** All formats of the selection: an empty list when it has no owner, null when the owner does not reply. */
   readAll(selection: number): Promise<readonly SelectionFormat[] | null>
-  /** Its text; empty when it offers none. */
+  /** The selection's text; empty when it offers none. */
   readText(selection: number): Promise<string>
 }
 
@@ -21,7 +21,7 @@ const READ_LIMIT_MS = 600
 const NONE = 0
 const NEW_VALUE = 0
 const CURRENT_TIME = 0
-/** Answers about the selection itself, not forms of its content. */
+/** Targets that describe the selection itself and are not content formats. */
 const SERVICE_TARGETS = [
   ...['TARGETS', 'MULTIPLE', 'TIMESTAMP', 'SAVE_TARGETS'],
   ...['DELETE', 'INSERT_SELECTION', 'INSERT_PROPERTY'],
@@ -54,7 +54,7 @@ export async function createSelectionReader(display: Display): Promise<Selection
       const whole = await display.takeProperty(property)
       if (whole.type !== atoms.INCR) return { target, type: whole.type, unit: whole.format, data: whole.data }
 
-      // Large content comes in pieces: each one is written once the one before was taken, an empty one ends it.
+      // Large content arrives in chunks: each is written after the previous one was read, and an empty one ends it.
       const chunks: Buffer[] = []
       for (;;) {
         if (!(await pieces.next())) throw new Error('The owner of the selection stopped answering')
@@ -85,7 +85,7 @@ export async function createSelectionReader(display: Display): Promise<Selection
         }
         return formats
       } catch {
-        // A clipboard of which a part is missing could not be given back.
+        // An incompletely saved clipboard could not be restored.
         return null
       }
     },

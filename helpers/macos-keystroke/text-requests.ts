@@ -25,12 +25,12 @@ export interface TextRequestsOptions {
   send(event: KeystrokeEvent): void
 }
 
-/** Serves the application's requests to read the selection of the program in front, and to put text there. */
+/** Handles the application's requests to read the active program's selection and to insert text. */
 export async function createTextRequests(options: TextRequestsOptions): Promise<TextRequests> {
   const { display, front, lender, owner, isTrusted, send } = options
   const { CLIPBOARD, PRIMARY } = await readAtoms(display, ['CLIPBOARD', 'PRIMARY'])
   const textTargets = await readAtoms(display, ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain'])
-  /** What was selected where, by the token under which the application may replace it. */
+  /** Captured selections, by the token that the application uses to replace them. */
   const targets = new Map<string, { readonly window: number; readonly text: string }>()
   let canCopy = false
 
@@ -39,7 +39,7 @@ export async function createTextRequests(options: TextRequestsOptions): Promise<
     return Object.values(textTargets).map((target) => ({ target, type: target, unit: 8, data }))
   }
 
-  /** In a terminal no key is pressed, so only an explicit request gets what is highlighted, and cannot replace it. */
+  /** No key is sent to a terminal, so only an explicit request reads its selection, and cannot replace it. */
   async function readTerminal(program: FrontProgram, isExplicit: boolean): Promise<CaptureResult> {
     if (!isExplicit) return { kind: 'none', diagnostic: 'copy-source-denied' }
     const text = await front.readHighlighted(program)
@@ -88,10 +88,10 @@ export async function createTextRequests(options: TextRequestsOptions): Promise<
       if (target !== undefined && !selected) return refuse('target-unavailable')
       if (selected && selected.window !== program.window) return refuse('target-changed')
 
-      // Terminals paste what is highlighted somewhere, and some of them the clipboard.
+      // Terminals paste the PRIMARY selection, and some paste the clipboard.
       const selections = program.isTerminal ? [PRIMARY, CLIPBOARD] : [CLIPBOARD]
       const loan = await lender.lend({ id, selections, decision }, async (clipboard) => {
-        // The answer to a question takes a while. It replaces what was selected then, never what is selected now.
+        // An AI reply takes a while. It replaces the selection captured at the start, never the current one.
         if (selected && (await front.copySelection(program, clipboard)) !== selected.text)
           return refuse('target-changed')
         clipboard.write(textFormats(text))

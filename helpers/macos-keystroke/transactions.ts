@@ -12,7 +12,7 @@ import { createTextRequests } from './text-requests'
 
 const send = (event: KeystrokeEvent) => sendEvent(event)
 
-/** Serves the application's requests, one at a time, until it ends the line or asks for the end. */
+/** Handles the application's requests one at a time, until it closes the input or asks for a shutdown. */
 export async function serveTransactions(): Promise<void> {
   const display = await openDisplay()
   const reader = await createSelectionReader(display)
@@ -23,7 +23,7 @@ export async function serveTransactions(): Promise<void> {
   const requests = await createTextRequests({ display, front, lender, owner, isTrusted, send })
   const clipboards = Object.values(await readAtoms(display, ['CLIPBOARD', 'PRIMARY']))
 
-  /** Requests that have no answer yet, with the way to tell them what the application has decided. */
+  /** Pending requests, each with the function that passes on the application's decision. */
   const open = new Map<string, (decision: Awaited<Decision>) => void>()
   const enqueue = createKeyedQueue()
 
@@ -34,7 +34,7 @@ export async function serveTransactions(): Promise<void> {
   function begin(id: string, serve: (decision: Decision) => Promise<void>, failure: KeystrokeEvent): void {
     const decision: Decision = new Promise((resolve) => open.set(id, resolve))
     enqueue('clipboard', () => serve(decision))
-      // The window in front closed in the middle of it.
+      // The active window closed during the request.
       .catch(() => send(failure))
       .finally(() => {
         open.delete(id)
@@ -43,7 +43,7 @@ export async function serveTransactions(): Promise<void> {
   }
 
   async function observe(id: string): Promise<void> {
-    // X11 programs do not tell where their selection is, only where their window is.
+    // X11 programs do not report the position of their selection, only that of their window.
     const sourceRect = await front.readRectangle().catch(() => null)
     send({ type: 'observation', id, reason: 'geometry-unavailable', anchor: null, sourceRect })
   }

@@ -1,4 +1,4 @@
-// Stands in for the native helper: tells in a fresh process which permissions the application has.
+// Stands in for the native helper: reports the application's permissions from a fresh process.
 import { type Privacy, readPrivacy } from '../lib/privacy-file'
 
 const VALUES: Readonly<Record<Privacy['bluetooth'], string>> = {

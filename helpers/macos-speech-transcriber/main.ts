@@ -29,7 +29,7 @@ function transcribe(path: string): void {
   recogniser.stdout.setEncoding('utf8').on('data', (text: string) => {
     heard += text
   })
-  // "close" follows and tells the failure.
+  // "close" follows and reports the failure.
   recogniser.on('error', () => {})
   recogniser.on('close', (code) => {
     running.delete(recogniser)

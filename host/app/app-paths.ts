@@ -39,7 +39,7 @@ const HOME_FOLDERS: Record<string, string> = {
   videos: 'Videos',
 }
 
-/** The folders that an application on Linux gets unless it chooses its own. */
+/** The default folders of an application on Linux. */
 export function defaultPath(name: string, appName: string, chosen: (name: string) => string): string {
   switch (name) {
     case 'home':

@@ -72,7 +72,7 @@ class App extends HostObject {
     })
   }
 
-  /** Starts the browser, once the application's own first statements have run. */
+  /** Starts the browser after the application's synchronous start-up code has run. */
   whenReady(): Promise<void> {
     this.started ??= new Promise((resolve) => setImmediate(resolve)).then(() => this.start())
     return this.started
@@ -133,7 +133,7 @@ class App extends HostObject {
     this.instanceLock.release()
   }
 
-  /** Nothing on this system sends addresses of the scheme here. */
+  /** The scheme is not registered with the desktop here. */
   setAsDefaultProtocolClient(scheme: string, ...command: unknown[]): boolean {
     record('app.setAsDefaultProtocolClient', { scheme, command })
     return false
@@ -149,7 +149,7 @@ class App extends HostObject {
     window?.focus()
   }
 
-  /** Asks every window; one that stays open keeps the application running. */
+  /** Closes every window; one that refuses cancels the quit. */
   quit(): void {
     if (this.isQuitting) return
     this.isQuitting = !emitPreventable(this, 'before-quit')

@@ -1,7 +1,7 @@
 import { record, recordOnly, registerTarget } from '../control/recorder'
 import { HostObject } from '../host-object'
 
-/** Never finds an update by itself; what an updater would report is triggered from outside. */
+/** Never finds an update; its events are triggered through the control socket. */
 class AutoUpdater extends HostObject {
   private feedUrl = ''
 

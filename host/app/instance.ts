@@ -20,8 +20,8 @@ export interface Launch {
 const OWNER_FILE = 'owner'
 
 /**
- * Lets one instance run for each folder; a later launch leaves its command line there and goes. All of it is
- * synchronous, since a launch that is turned away may end its process in the next statement.
+ * Allows one instance per folder; a later launch writes its command line there and exits. Everything is synchronous,
+ * since a rejected launch may exit in its next statement.
  */
 export class InstanceLock {
   private watcher: FSWatcher | undefined
@@ -67,7 +67,7 @@ export class InstanceLock {
       } catch (error) {
         if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
         if (isOwnerAlive(file)) return false
-        // The owner was killed. Of several that see it, one removes the file and the first to write it again wins.
+        // The owner was killed. If several launches notice, the first to recreate the file wins.
         rmSync(file, { force: true })
       }
     }
@@ -99,7 +99,7 @@ function readLaunch(file: string): Launch | undefined {
   }
 }
 
-/** A process id is given out again after a while; together with the start time it is one process. */
+/** Process ids are reused; the id and the start time together identify a process. */
 function describeProcess(pid: number): string {
   const [state, ...fields] = readFileSync(`/proc/${pid}/stat`, 'utf8')
     .replace(/^.*\) /, '')

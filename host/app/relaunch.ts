@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process'
 import path from 'node:path'
 
 /**
- * Runs the next instance as a child of this process, which has nothing left to do but to wait: whoever started the
- * application still has it in hand.
+ * Runs the next instance as a child of this process, which only waits, so that whoever started the application can
+ * still signal it and read its exit code.
  */
 export function runSuccessor(command: string, args: string[]): Promise<number> {
   const hook = path.join(__dirname, 'hook.cjs')
@@ -21,7 +21,7 @@ export function runSuccessor(command: string, args: string[]): Promise<number> {
   })
 }
 
-/** Ends with the instance that this one followed, should that be killed. */
+/** Exits when the instance that relaunched this one is killed. */
 export function followPredecessor(): void {
   if (process.env.HOST_RELAUNCHED === undefined) return
   process.on('disconnect', () => process.exit(1))

@@ -5,7 +5,7 @@ import type { Duplex } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
 import { DevToolsConnection, type DevToolsSession } from './devtools'
 
-// The program itself comes first: Debian's start script adds flags of its own.
+// Prefer the binary itself: Debian's wrapper script adds flags of its own.
 const PROGRAMS = [
   '/usr/lib/chromium/chromium',
   '/usr/bin/chromium',
@@ -16,7 +16,7 @@ const PROGRAMS = [
 const NOBODY = 'nobody.invalid'
 
 const DISABLED_FEATURES = [
-  // A page kept in the back-forward cache would keep its line to the core open.
+  // A page in the back-forward cache would keep its connection to the core open.
   'BackForwardCache',
   'CalculateNativeWinOcclusion',
   'HardwareMediaKeyHandling',
@@ -31,12 +31,12 @@ const FLAGS = [
   '--no-first-run',
   '--no-default-browser-check',
   '--no-startup-window',
-  // The application may go on without a window.
+  // The application may keep running without a window.
   '--keep-alive-for-test',
   '--remote-debugging-pipe',
   '--enable-unsafe-extension-debugging',
   '--password-store=basic',
-  // The browser does not call its maker: what no switch turns off finds nobody there.
+  // No calls to the browser's vendor: services that cannot be turned off get a host that does not resolve.
   `--gaia-url=https://${NOBODY}`,
   `--component-updater=url-source=https://${NOBODY}`,
   '--disable-background-networking',
@@ -46,13 +46,13 @@ const FLAGS = [
   '--disable-breakpad',
   '--metrics-recording-only',
   '--no-pings',
-  // Pages go on working while they are hidden, as the application's windows expect.
+  // Hidden pages keep running, as the application expects.
   '--disable-background-timer-throttling',
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
   '--disable-popup-blocking',
-  // Without it a closed message port goes unnoticed.
+  // Without this, message ports get no "close" event.
   '--enable-blink-features=MessagePortCloseEvent',
   `--disable-features=${DISABLED_FEATURES.join(',')}`,
 ]
@@ -63,16 +63,16 @@ export interface BrowserOptions {
   profileFolder: string
   headless: boolean
   switches: string[]
-  /** Names that the browser finds at a port of this machine: { 'localhost:80': 3000 }. */
+  /** Hosts that the browser maps to a local port: { 'localhost:80': 3000 }. */
   hosts: Record<string, number>
-  /** Every page of the browser, held before its first script; the listener lets it go on. */
+  /** Called for every new page, paused before its first script; the listener resumes it. */
   onPage(page: BrowserPage): void
 }
 
 export interface BrowserPage {
   targetId: string
   openerId: string | undefined
-  /** The page that opened this one holds on to its window. */
+  /** The opener has a reference to this page's window. */
   isHeld: boolean
   url: string
   session: DevToolsSession
@@ -85,7 +85,7 @@ export interface WindowBounds {
   height: number
 }
 
-/** What the browser tells of its windows. */
+/** A window as the browser reports it. */
 export interface WindowReport {
   id: number
   left: number
@@ -113,7 +113,7 @@ export class Browser {
     const child = spawn(findProgram(), browserArguments(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       env: { ...process.env, BREAKPAD_DUMP_LOCATION: path.join(options.profileFolder, 'Crashpad') },
-      // A signal to the terminal's programs is for the application, which then closes the browser.
+      // Signals from the terminal go to the application, which then closes the browser.
       detached: true,
     })
     // A failed spawn also closes the pipe, which rejects the first command.
@@ -145,7 +145,7 @@ export class Browser {
     return (await this.extension.evaluate(`chrome.${name}(${values.join(',')})`)) as Result
   }
 
-  /** What the extension tells by itself: events of the browser's windows and displays. */
+  /** Subscribes to the extension's window and display events. */
   onReport(listener: (event: string, value: unknown) => void): void {
     this.extension.on('Runtime.bindingCalled', ({ payload }) => {
       const { event, value } = JSON.parse(payload)
@@ -198,7 +198,7 @@ async function loadExtension(connection: DevToolsConnection): Promise<DevToolsSe
   })
   const { sessionId } = await browser.send('Target.attachToTarget', { targetId: worker.targetId, flatten: true })
   const session = connection.session(sessionId)
-  // The worker is there a moment before its functions are.
+  // The worker exists a moment before its APIs do.
   await until(() => session.evaluate('Boolean(globalThis.chrome?.windows)'))
   await session.send('Runtime.addBinding', { name: 'reportToHost' })
   await session.evaluate(readFileSync(path.join(__dirname, 'extension/functions.js'), 'utf8'))

@@ -41,7 +41,7 @@ export class DevToolsSession {
     this.events.once('end', listener)
   }
 
-  /** Runs an expression and gives its value; what it throws is thrown here. */
+  /** Evaluates an expression and returns its value, or throws its exception. */
   async evaluate(expression: string, options: { userGesture?: boolean } = {}): Promise<unknown> {
     const { result, exceptionDetails } = await this.send('Runtime.evaluate', {
       expression,

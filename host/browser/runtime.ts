@@ -14,19 +14,19 @@ export interface RuntimeOptions {
   appProduct: string
   profileFolder: string
   isPackaged: boolean
-  /** Further switches for the browser. */
+  /** Extra switches for the browser. */
   switches: string[]
 }
 
-/** Prepares a page before its first script, and answers for it. */
+/** Prepares a page before its first script and handles its requests. */
 export interface PageOwner {
-  /** Opens the core to the documents of this page. */
+  /** Authenticates this page's documents to the core. */
   readonly secret: string
   readonly startAddress: string
   readonly targetId: string
-  /** The page that starts at the owner's address is there. */
+  /** Called when the page with the owner's start URL appears. */
   adopt(page: BrowserPage): void
-  /** A window that the owner's page opened is there. */
+  /** Called when a window opened by the owner's page appears. */
   adoptPopup(page: BrowserPage): void
   findDocument(documentId: string, origin: string): Promise<PageLine | undefined>
 }
@@ -42,7 +42,7 @@ export interface Runtime {
   pointer: Pointer | undefined
   windowCatcher: WindowCatcher | undefined
   userAgent: string
-  /** What every preload script is told, apart from what differs between windows. */
+  /** The part of the preload configuration that is the same for all windows. */
   pageConfig: Omit<PageConfig, 'secret' | 'process'>
   preloadRuntime: string
 }
@@ -117,7 +117,7 @@ export async function startRuntime({ appProduct, profileFolder, isPackaged, swit
   }
 }
 
-/** The browser's own, with the products of the application and of Electron as Electron names them. */
+/** The browser's user agent, with the product tokens of the application and of Electron added. */
 async function readUserAgent(browser: Browser, appProduct: string): Promise<string> {
   const { userAgent } = await browser.devTools.send('Browser.getVersion')
   return userAgent

@@ -26,7 +26,7 @@ interface ControlRequest {
   item?: string
 }
 
-/** Lets tests and other outside programs see what was recorded, answer it and trigger events. */
+/** Lets tests and other programs read recorded calls, reply to them and trigger events. */
 export function serveControl(socketPath: string): void {
   rmSync(socketPath, { force: true })
   const server = createServer((socket) => {

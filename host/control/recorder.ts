@@ -1,13 +1,13 @@
 import { EventEmitter } from 'node:events'
 
-/** What this runtime cannot show or do by itself is written down, for whoever watches the application. */
+/** A call that this runtime cannot perform or show, recorded for the control socket. */
 export interface RecordedCall {
   /** Counts up from 1 over all calls. */
   number: number
   /** For example "dialog.showMessageBox" or "Tray.setToolTip". */
   name: string
   details: unknown
-  /** The caller waits until somebody answers. */
+  /** The caller is waiting for a reply. */
   isWaiting: boolean
 }
 
@@ -50,7 +50,7 @@ export function answerCall(number: number, answer: unknown): void {
   resolve(answer)
 }
 
-/** Makes an object known by name, so that its events can be triggered: "powerMonitor", "Tray:1". */
+/** Registers an object by name, so that its events can be triggered: "powerMonitor", "Tray:1". */
 export function registerTarget(name: string, target: EventEmitter): void {
   targets.set(name, target)
 }
@@ -65,7 +65,7 @@ export function findTarget(name: string): EventEmitter {
   return target
 }
 
-/** Gives a class methods that leave nothing but a record, where the effect is only cosmetic. */
+/** Adds methods that only record their call, for effects that are purely cosmetic. */
 export function recordOnly(type: { name: string; prototype: object }, names: readonly string[]): void {
   for (const name of names) {
     Object.defineProperty(type.prototype, name, {

@@ -23,10 +23,10 @@ interface FileDialogOptions {
   buttonLabel?: string
 }
 
-/** The window that a dialog belongs to may come before its options. */
+/** The parent window is an optional first argument. */
 type DialogArguments<Options> = [Options] | [object | null, Options]
 
-/** A dialog can always be answered from outside; otherwise the user answers it in the window's page. */
+/** A dialog is answered through the control socket, or else by the user in the window's page. */
 class Dialog extends HostObject {
   async showMessageBox(...args: DialogArguments<MessageBoxOptions>) {
     const { signal, ...options } = optionsOf(args)

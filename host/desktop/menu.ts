@@ -90,7 +90,7 @@ export function toMenuButton({ label, sublabel, accelerator, enabled, checked }:
 
 export class Menu extends HostObject {
   private static application: Menu | null = null
-  /** The menu itself, where any target is asked for its menu. */
+  /** Lets the control socket treat a menu like any target that has one. */
   readonly menu = this
   items: MenuItem[] = []
 
@@ -130,14 +130,14 @@ export class Menu extends HostObject {
     return null
   }
 
-  /** The item at the end of a way of labels: "View/Reload". */
+  /** Finds an item by its path of labels: "View/Reload". */
   findByLabels(way: string): MenuItem | undefined {
     const [label, ...rest] = way.split('/')
     const item = this.items.find((candidate) => candidate.label === label || candidate.role === label)
     return rest.length === 0 ? item : item?.submenu?.findByLabels(rest.join('/'))
   }
 
-  /** Opens in the window's page; its items can also be clicked from outside, under the name that is recorded. */
+  /** Opens in the window's page. The control socket can also click its items, under the recorded target name. */
   popup({ window, x, y, callback }: PopupOptions = {}): void {
     popups += 1
     const target = `Menu:${popups}`
@@ -156,7 +156,7 @@ export class Menu extends HostObject {
     record('Menu.closePopup')
   }
 
-  /** The items that can be seen and clicked, those of submenus included. */
+  /** The visible commands, including those of submenus. */
   listCommands(): MenuItem[] {
     const visible = this.items.filter((item) => item.visible)
     return visible.flatMap((item) => item.submenu?.listCommands() ?? (item.isCommand ? [item] : []))

@@ -3,7 +3,7 @@ import { HostObject } from '../host-object'
 
 type Theme = 'light' | 'dark'
 
-/** Pages follow it with `prefers-color-scheme`. The system itself is light until told otherwise from outside. */
+/** Pages follow it with `prefers-color-scheme`. The system theme is light until the control socket changes it. */
 class NativeTheme extends HostObject {
   readonly shouldUseHighContrastColors = false
   readonly shouldUseInvertedColorScheme = false

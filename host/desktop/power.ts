@@ -2,7 +2,7 @@ import { isOnDesktop, runtime } from '../browser/runtime'
 import { record, registerTarget } from '../control/recorder'
 import { HostObject } from '../host-object'
 
-/** Its events are triggered from outside. */
+/** Its events are triggered through the control socket. */
 class PowerMonitor extends HostObject {
   isOnBatteryPower(): boolean {
     return false

@@ -3,10 +3,10 @@ import path from 'node:path'
 
 export type PrivacyStatus = 'granted' | 'denied' | 'undetermined'
 
-/** Stands for the system's privacy settings; other programs read and change it too. */
+/** Stands in for the system's privacy settings; other programs read and write it too. */
 const file = process.env.HOST_PRIVACY_FILE
 
-/** What the user has allowed; without the file everything. */
+/** Returns the user's decision. Without the file, everything is granted. */
 export function readPrivacy(permission: string): PrivacyStatus {
   return readSettings()[permission] ?? 'granted'
 }
@@ -17,7 +17,7 @@ export function writePrivacy(permission: string, status: PrivacyStatus): void {
   renameSync(`${file}.tmp`, file)
 }
 
-/** Calls the listener whenever the user's decision on this permission is another one. */
+/** Calls the listener whenever this permission's status changes. */
 export function followPrivacy(permission: string, listener: () => void): () => void {
   if (!file) return () => {}
   let known = readPrivacy(permission)
@@ -38,7 +38,7 @@ function readSettings(): Record<string, PrivacyStatus> {
   try {
     lastSettings = JSON.parse(readFileSync(file, 'utf8'))
   } catch {
-    // The file is being replaced: what it said before holds until it is there again.
+    // The file is being replaced: keep the previous settings until it is readable.
   }
   return lastSettings
 }

@@ -54,7 +54,7 @@ function readOrCreateKey(): Buffer {
   const draft = `${file}.${process.pid}`
   writeFileSync(draft, randomBytes(32), { mode: 0o600 })
   try {
-    // Of several applications that start together, the first to link its key decides.
+    // If several applications start together, the first to link its key wins.
     linkSync(draft, file)
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error

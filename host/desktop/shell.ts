@@ -5,7 +5,7 @@ import { isOnDesktop } from '../browser/runtime'
 import { record } from '../control/recorder'
 import { HostObject } from '../host-object'
 
-/** Hands things to the desktop. Under control from outside, or without a display, it is only recorded. */
+/** Opens things on the desktop. Under HOST_CONTROL or without a display, calls are only recorded. */
 class Shell extends HostObject {
   async openExternal(url: string): Promise<void> {
     record('shell.openExternal', url)

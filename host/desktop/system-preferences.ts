@@ -4,7 +4,7 @@ import { followPrivacy, readPrivacy, writePrivacy } from './privacy'
 
 const ACCESSIBILITY_CHANGED = 'com.apple.accessibility.api'
 
-/** Settings of a Mac, as far as the file with the privacy settings knows them. */
+/** The macOS preferences that the privacy file covers. */
 class SystemPreferences extends HostObject {
   private readonly subscriptions = new Map<number, () => void>()
   private lastSubscription = 0
@@ -14,7 +14,7 @@ class SystemPreferences extends HostObject {
     return status === 'undetermined' ? 'not-determined' : status
   }
 
-  /** The question can be answered from outside, or by a change of the privacy settings. */
+  /** The prompt is answered through the control socket, or by a change to the privacy file. */
   async askForMediaAccess(mediaType: string): Promise<boolean> {
     if (readPrivacy(mediaType) === 'undetermined') {
       let stopFollowing = () => {}

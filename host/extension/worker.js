@@ -1,1 +1,1 @@
-// Empty, because the browser keeps a worker's first script for good. The runtime runs functions.js in here.
+// Empty, because the browser caches a worker's first script permanently. The runtime evaluates functions.js in here.

@@ -1,10 +1,10 @@
-// Values on their way between core, page and page worker keep what structured cloning keeps:
-// a JSON text in which other values are marked, followed by the bytes of all buffers.
-// Layout: 4 bytes with the length of the JSON text (little endian), the text, the buffers.
+// Encodes messages between core, page and worker with the fidelity of structured cloning: JSON with tags for other
+// types, followed by the bytes of all buffers. Layout: the JSON's length (4 bytes, little endian), the JSON, the
+// buffers.
 
 type Packed = string | number | boolean | null | Packed[] | { [key: string]: Packed }
 
-/** Marks a value that JSON lacks: `{ "$": kind, "v": packed content }`. */
+/** Tags a value that JSON cannot represent: `{ "$": kind, "v": packed content }`. */
 const KIND = '$'
 
 const BINARY_KINDS: Record<string, new (buffer: ArrayBuffer) => ArrayBufferView> = {
@@ -93,7 +93,7 @@ function packObject(value: object, buffers: Uint8Array[]): Packed {
   return KIND in packed ? { [KIND]: 'Object', v: packed } : packed
 }
 
-/** Values from another realm (a frame, a test's sandbox) are no `instanceof` ours, but name their kind. */
+/** `instanceof` fails for values from another realm (a frame, a test's sandbox), but their string tag works. */
 function kindOf(value: object): string {
   return Object.prototype.toString.call(value).slice('[object '.length, -1)
 }
@@ -119,7 +119,7 @@ function unpack(packed: Packed, takeBuffer: (size: number) => ArrayBuffer): unkn
   return restore(content)
 }
 
-/** Makes a marked value again from its packed content. */
+/** Restores a tagged value from its packed content. */
 const RESTORE: Record<string, (content: never) => unknown> = {
   number: (text: string) => Number(text),
   bigint: (text: string) => BigInt(text),

@@ -6,7 +6,7 @@ import type { PageLine } from './server'
 
 type Handler = (event: object, ...args: never[]) => unknown
 
-/** Answers the requests of pages. One-way messages and synchronous reads arrive as events. */
+/** Handles requests from pages. One-way messages and synchronous reads arrive as events. */
 export class IpcMain extends HostObject {
   private readonly handlers = new Map<string, Handler>()
 
@@ -35,12 +35,12 @@ export class IpcMain extends HostObject {
 
 export const ipcMain = new IpcMain()
 
-/** The messages of one document, brought to `ipcMain`. */
+/** Routes one document's messages to `ipcMain`. */
 export class IpcLine implements PageLine {
   constructor(
     private readonly sender: { id: number; isDestroyed(): boolean },
     private readonly frame: WebFrameMain,
-    /** Answers what the preload runtime asks for itself, on channels that begin with "-". */
+    /** Handles the preload runtime's own requests, on channels that start with "-". */
     private readonly questions: IpcMain,
   ) {}
 

@@ -17,7 +17,7 @@ export class MessagePortMain extends HostObject {
   private started = false
   private waiting: PortMessage[] = []
 
-  /** Two ports that receive what is posted to the other. */
+  /** Returns two connected ports. */
   static pair(): [MessagePortMain, MessagePortMain] {
     const [first, second] = [new MessagePortMain(), new MessagePortMain()]
     first.other = second
@@ -50,7 +50,7 @@ export class MessagePortMain extends HostObject {
     else other.emit('close')
   }
 
-  /** From now on this end is only the way to another process. */
+  /** From now on, this end only forwards to another process. */
   handOver(remote: RemoteEnd): void {
     this.remote = remote
     this.deliverWaiting()
@@ -77,7 +77,7 @@ export class MessageChannelMain {
   }
 }
 
-/** A port's message or its end on the way between two processes. */
+/** A port's message or close notification, sent between two processes. */
 export type PortFrame =
   { type: 'port-message'; port: string; data: unknown; ports: string[] } | { type: 'port-closed'; port: string }
 
@@ -86,13 +86,13 @@ export class PortRelay {
   private readonly ends = new Map<string, MessagePortMain>()
   private lastNumber = 0
 
-  /** @param side makes the ids differ from those that the other side gives out */
+  /** @param side prefix that keeps our ids distinct from the other side's */
   constructor(
     private readonly side: string,
     private readonly send: (frame: PortFrame) => void,
   ) {}
 
-  /** Hands a port to the other side, which finds it under the returned id. */
+  /** Transfers a port to the other side and returns its id. */
   give(port: MessagePortMain): string {
     this.lastNumber += 1
     const id = `${this.side}${this.lastNumber}`
@@ -100,7 +100,7 @@ export class PortRelay {
     return id
   }
 
-  /** The port that the other side gave under this id. */
+  /** Returns the port that the other side transferred under this id. */
   take(id: string): MessagePortMain {
     const [port, end] = MessagePortMain.pair()
     this.connect(id, end)
@@ -117,7 +117,7 @@ export class PortRelay {
     end?.close()
   }
 
-  /** The connection is gone: every port that went over it is closed. */
+  /** Closes every port of a lost connection. */
   closeAll(): void {
     const ends = [...this.ends.values()]
     this.ends.clear()

@@ -1,8 +1,8 @@
 import type { PortFrame } from './message-port'
 
-/** What the preload runtime needs to know; it is written into the text of the preload script. */
+/** The preload runtime's configuration, embedded in the preload script's source. */
 export interface PageConfig {
-  /** Known to the preload script of this window only, and shown with everything that it sends. */
+  /** Known only to this window's preload script, which sends it with every connection. */
   secret: string
   /** The runtime's own server, for example "127.0.0.1:40123". */
   server: string
@@ -11,12 +11,12 @@ export interface PageConfig {
   process: { argv: string[]; platform: string; arch: string; versions: Record<string, string | undefined> }
 }
 
-/** How the addresses of the application's schemes are shown in the browser. */
+/** How custom-scheme URLs are mapped in the browser. */
 export interface AddressConfig {
   /** The application's scheme whose pages are at http://localhost, in packaged runs. */
   pageScheme: string | undefined
   schemes: string[]
-  /** Part of the host names of all other addresses; nobody outside the browser knows it. */
+  /** A secret part of the host names of all other mapped URLs. */
   key: string
 }
 

@@ -3,11 +3,11 @@ import { decode, encode } from './codec'
 export interface SocketAddress {
   server: string
   secret: string
-  /** Tells the core which document of the window is speaking. */
+  /** Identifies the window's current document to the core. */
   documentId: string
 }
 
-/** Opens a socket to the core; what is sent before it is open waits. */
+/** Opens a socket to the core. Messages sent before it is open are queued. */
 export function openSocket<In, Out>(
   path: 'messages' | 'ports',
   { server, secret, documentId }: SocketAddress,

@@ -9,10 +9,10 @@ import type { Addresses } from '../network/addresses'
 import { decode, encode } from './codec'
 import type { PageToCore, SyncRequest } from './page-messages'
 
-/** Above what Electron's own channels carry. */
+/** Far more than any message of the application; the library's default is 100 MB. */
 const MAX_MESSAGE_BYTES = 2 ** 30
 
-/** A document of one of our windows, which has shown the window's secret. */
+/** A document of one of our windows, authenticated by the window's secret. */
 export interface PageLine {
   connect(line: 'messages' | 'ports', socket: WebSocket): void
   receive(message: PageToCore): void
@@ -20,14 +20,14 @@ export interface PageLine {
 }
 
 export interface LoopbackServerOptions {
-  /** Nothing for a wrong secret, or a document of another origin than the window's. */
+  /** Returns undefined for a wrong secret, or for a document whose origin is not the window's. */
   findPage(secret: string, documentId: string, origin: string): Promise<PageLine | undefined>
   addresses: Addresses
   endlessDownloadUrl: string
   answerScheme(request: Request): Promise<Response>
 }
 
-/** What pages reach of the core: synchronous reads, sockets and the application's own schemes. Only for this browser. */
+/** Serves synchronous reads, sockets and custom schemes, to this browser's pages only. */
 export class LoopbackServer {
   private readonly sockets = new WebSocketServer({
     noServer: true,
@@ -74,7 +74,7 @@ export class LoopbackServer {
       return response.flushHeaders()
     }
     const address = this.options.addresses.toApplication(browserAddress)
-    // An address that belongs to no scheme came from outside the browser.
+    // A URL that maps to no custom scheme came from outside the browser.
     if (address === browserAddress) return refuse(response)
     await this.serveScheme(address, request, response)
   }
@@ -146,7 +146,7 @@ function refuse(response: ServerResponse): void {
   response.writeHead(403).end()
 }
 
-/** The application sees its own addresses, in `origin` and `referer` as well. */
+/** Maps `origin` and `referer` back to the application's URLs. */
 function toHeaders({ headers }: IncomingMessage, toApplication: (address: string) => string): Headers {
   const { host: _, connection: __, ...passed } = headers
   const entries = Object.entries(passed).map(([name, value]): [string, string] => [name, String(value)])

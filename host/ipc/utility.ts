@@ -1,5 +1,5 @@
-// Start of a child process that the core made with `utilityProcess.fork`: gives it its `process.parentPort`,
-// then runs the script it was made for.
+// Entry point of a child created by `utilityProcess.fork`: sets up `process.parentPort`, then runs the requested
+// script.
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { HostObject } from '../host-object'

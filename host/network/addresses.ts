@@ -1,5 +1,5 @@
-// Chromium knows nothing of the application's own schemes. Their addresses stand in the browser as
-//   <scheme>://app/path    ->  http://localhost/path, in packaged runs: a page's storage needs a lasting origin
+// Chromium does not know the application's custom schemes. In the browser, their URLs are mapped as
+//   <scheme>://app/path    ->  http://localhost/path, in packaged runs: a page's storage needs a stable origin
 //   <scheme>://host/path   ->  http://host.<scheme>.<key>.localhost/path
 // and are translated back wherever the application sees them. Shared by core and preload runtime.
 import type { AddressConfig } from '../ipc/page-messages'

@@ -43,7 +43,7 @@ class Net extends HostObject {
     return true
   }
 
-  /** `fetch` that also knows files and the application's own schemes. */
+  /** A `fetch` that also supports files and custom schemes. */
   async fetch(input: string | Request, init?: RequestInit): Promise<Response> {
     assertReady('net')
     const request = new Request(input, init)

@@ -10,7 +10,7 @@ interface CustomScheme {
   privileges?: { standard?: boolean }
 }
 
-/** The application's own schemes and who answers for them. */
+/** The application's custom schemes and their handlers. */
 export class Protocol extends HostObject {
   private readonly handlers = new Map<string, SchemeHandler>()
   private schemes: CustomScheme[] = []

@@ -86,7 +86,7 @@ export function interceptRequests(options: InterceptorOptions): void {
     }
     const headers = await webRequest.judgeRequest(details, request.headers)
     if (headers === undefined) return abort(requestId, 'BlockedByClient')
-    // Headers that are named are no longer the browser's to complete, so unchanged ones stay out.
+    // Passing headers stops the browser from adding its own, so unchanged ones are not passed.
     if (headers === request.headers) return session.send('Fetch.continueRequest', { requestId })
     const entries = Object.entries(headers).map(([name, value]) => ({ name, value }))
     return session.send('Fetch.continueRequest', { requestId, headers: entries })
@@ -97,7 +97,7 @@ export function interceptRequests(options: InterceptorOptions): void {
   }
 
   session.on('Fetch.requestPaused', (paused) => {
-    // A page that is gone needs no answer.
+    // Fails only when the page is gone.
     judge(paused).catch(() => {})
   })
   webRequest.on('-change', enable)

@@ -14,7 +14,7 @@ type RequestHandler = (
 ) => void
 type CheckHandler = (contents: object | null, permission: string, origin: string, details: object) => boolean
 
-/** Electron's names of what a page stores, and the browser's. */
+/** Maps Electron's storage names to the browser's. */
 const STORAGES: Record<string, string> = {
   cookies: 'cookies',
   filesystem: 'fileSystems',
@@ -26,7 +26,7 @@ const STORAGES: Record<string, string> = {
   cachestorage: 'cacheStorage',
 }
 
-/** The browser's names of permissions, and Electron's. */
+/** Maps the browser's permission names to Electron's. */
 const PERMISSIONS: Record<string, string> = {
   microphone: 'media',
   camera: 'media',
@@ -39,7 +39,7 @@ const PERMISSIONS: Record<string, string> = {
 
 const DEVICES = ['microphone', 'camera']
 
-/** What all pages share: the browser's profile. */
+/** The browser profile that all pages share. */
 export class Session extends HostObject {
   readonly webRequest = new WebRequest()
   readonly protocol = protocol
@@ -53,7 +53,7 @@ export class Session extends HostObject {
     return this.userAgent ?? runtime().userAgent
   }
 
-  /** Holds for pages that are opened from now on. */
+  /** Applies to pages opened from now on. */
   setUserAgent(userAgent: string): void {
     this.userAgent = userAgent
   }
@@ -88,7 +88,7 @@ export class Session extends HostObject {
     await Promise.all(Object.keys(PERMISSIONS).map((name) => setPermission(name, 'denied')))
   }
 
-  /** Tells the browser what the page may do, before the page asks. */
+  /** Sets the page's permissions in the browser before the page requests them. */
   async grantPermissions(contents: object, frame: WebFrameMain): Promise<void> {
     const isGranted = (permission: string) =>
       this.checkHandler?.(contents, permission, frame.origin, { requestingUrl: frame.url, isMainFrame: true }) ?? true
@@ -97,7 +97,7 @@ export class Session extends HostObject {
     await this.applyPermissions(frame.browserOrigin, Object.keys(PERMISSIONS))
   }
 
-  /** Asks the application, and for a device the system's privacy settings too, when a page wants to use it. */
+  /** Checks a request for a device with the application's handler and the system's privacy settings. */
   async requestMedia(contents: object, frame: WebFrameMain, mediaTypes: ('audio' | 'video')[]): Promise<boolean> {
     const details = { requestingUrl: frame.url, isMainFrame: true, securityOrigin: frame.origin, mediaTypes }
     const isAllowed = await new Promise((resolve) => {

@@ -48,7 +48,7 @@ export class WebRequest extends HostObject {
   private beforeSend: Registration<RequestListener> | undefined
   private received: Registration<ResponseListener> | undefined
 
-  /** The addresses whose requests, or whose answers, the application wants to see. */
+  /** The URLs whose requests or responses the application wants to see. */
   get requestPatterns(): UrlPattern[] {
     return [this.beforeRequest, this.beforeSend].flatMap((registration) => registration?.patterns ?? [])
   }
@@ -72,7 +72,7 @@ export class WebRequest extends HostObject {
     this.emit('-change')
   }
 
-  /** The headers to send, or nothing when the request is refused. */
+  /** Returns the headers to send, or undefined when the request is cancelled. */
   async judgeRequest(details: RequestDetails, requestHeaders: RequestHeaders): Promise<RequestHeaders | undefined> {
     const { cancel, redirectURL } = await ask(this.beforeRequest, details)
     if (redirectURL !== undefined) console.error('host: redirectURL of onBeforeRequest is not available')

@@ -17,7 +17,7 @@ const CODES: Record<string, number> = {
   ERR_EMPTY_RESPONSE: -324,
 }
 
-/** Why a page could not be loaded, with the network stack's name and number for it. */
+/** A failed page load, with the network stack's error name and number. */
 export class LoadError extends Error {
   readonly errno: number
 

@@ -10,7 +10,7 @@ import { WebFrameMain } from './web-frame'
 /** A page without content never paints. */
 const LONGEST_PAINT_MS = 1000
 
-/** Follows which document a page shows, and tells of its loading with Electron's events. */
+/** Tracks a page's current document and emits Electron's loading events. */
 export class PageLoading {
   isLoading = false
   frame: WebFrameMain
@@ -66,7 +66,7 @@ export class PageLoading {
     })
   }
 
-  /** Ends when the page is loaded; fails when it cannot be, or something else takes its place. */
+  /** Resolves when the page has loaded; rejects when loading fails or another navigation replaces it. */
   async load(session: DevToolsSession, address: string): Promise<void> {
     this.loadAttempts += 1
     const attempt = this.loadAttempts
@@ -79,7 +79,7 @@ export class PageLoading {
       const url = runtime().addresses.toBrowser(address)
       const { errorText, loaderId } = await session.send('Page.navigate', { url })
       if (errorText !== undefined) throw new LoadError(errorText.replace('net::', ''), address)
-      // Only a new document has a loader; a jump within the page is done at once.
+      // Only a new document has a loader; a same-document navigation completes at once.
       const isComplete = loaderId === undefined || (await loaded)
       if (!isComplete || attempt !== this.loadAttempts) throw new LoadError('ERR_ABORTED', address)
     } finally {
@@ -94,7 +94,7 @@ export class PageLoading {
     this.contents.emit('did-start-navigation', event, url, isSameDocument, true, id, id)
   }
 
-  /** A page is loaded when it can be seen: scripts often draw it only after the browser's load event. */
+  /** A page counts as loaded once it has painted: scripts often render only after the load event. */
   private async afterFirstPaint(report: () => void): Promise<void> {
     if (!this.isTransparent && !this.isEmpty())
       await Promise.race([this.painted, delay(LONGEST_PAINT_MS, undefined, { ref: false })])
@@ -129,7 +129,7 @@ export class PageLoading {
     this.contents.emit('did-navigate-in-page', new HostEvent(), this.frame.url, true, id, id)
   }
 
-  /** The browser's error page knows what went wrong. */
+  /** Reads the error code from the browser's error page. */
   private async reportFailure(address: string): Promise<void> {
     const { id } = this.contents
     const code = await this.session?.evaluate('globalThis.loadTimeDataRaw?.errorCode').catch(() => undefined)
@@ -141,7 +141,7 @@ export class PageLoading {
     if (!this.isEmpty()) this.contents.emit(event, new HostEvent())
   }
 
-  /** Nothing of the application's is to be seen. */
+  /** The page is blank or the browser's error page. */
   private isEmpty(): boolean {
     return this.hasFailed || this.frame.url === 'about:blank'
   }

@@ -4,7 +4,7 @@ import { IpcMain } from '../ipc/ipc-main'
 import type { WebContents } from './web-contents'
 import type { WindowRequest, WindowRequests } from './window-requests'
 
-/** Answers what the preload runtime itself asks of the core, on channels that no application can reach. */
+/** Handles the preload runtime's own requests, on channels that the application cannot reach. */
 export function answerPageQuestions(contents: WebContents, windows: WindowRequests): IpcMain {
   const questions = new IpcMain()
 
@@ -31,7 +31,7 @@ export function answerPageQuestions(contents: WebContents, windows: WindowReques
   return questions
 }
 
-/** @param list names the files in the page's window */
+/** @param list name of the global that holds the files in the page */
 async function readFilePaths({ page }: WebContents, list: string, count: number): Promise<string[]> {
   const session = await page
   const readPath = async (index: number) => {

@@ -13,15 +13,15 @@ export interface PageSetup {
 }
 
 /**
- * Prepares a page that waits for its first document. All of it outlives the page's later documents, but only once the
- * page has answered: a navigation before that would leave it behind.
+ * Prepares a page that is paused before its first document. The settings persist across navigations, but only once the
+ * page has confirmed them, so do not navigate before this resolves.
  */
 export async function setUpPage(page: DevToolsSession, setup: PageSetup): Promise<void> {
   const followTheme = () => {
     const value = nativeTheme.shouldUseDarkColors ? 'dark' : 'light'
     return page.send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-color-scheme', value }] })
   }
-  // A page that is gone has no colours.
+  // Fails only when the page is gone.
   const changeTheme = () => void followTheme().catch(() => {})
   nativeTheme.on('updated', changeTheme)
   page.onEnd(() => nativeTheme.off('updated', changeTheme))
@@ -30,9 +30,9 @@ export async function setUpPage(page: DevToolsSession, setup: PageSetup): Promis
   await Promise.all([
     page.send('Page.enable'),
     page.send('Page.setLifecycleEventsEnabled', { enabled: true }),
-    // Only with this the binding outlives a change of the page's process.
+    // Without this, the binding is lost when the page changes process.
     page.send('Runtime.enable'),
-    // Nobody reads the stacks, and keeping one for every error has the browser parse the page's scripts a second time.
+    // Nobody reads the stacks, and capturing them makes the browser parse the page's scripts a second time.
     page.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
     page.send('Runtime.addBinding', { name: 'hostReportUnload' }),
     page.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(setup.secret, setup.preferences) }),

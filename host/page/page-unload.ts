@@ -4,15 +4,15 @@ import { emitPreventable } from '../host-object'
 import type { UnloadReport } from '../preload/unload'
 
 /**
- * Decides whether a page may end. Its preload runtime objects to every end that the page did not begin itself, so that
- * the browser asks before it closes the window; the page's own objection comes with the same question.
+ * Decides whether a page may unload. The preload runtime cancels every unload that the page did not start, so the
+ * browser asks before it closes the window. The page's own objection arrives with the same prompt.
  */
 export class PageUnload {
   /** Asked when the user closes the window. */
   mayClose = (): boolean => true
-  /** The core itself sends the page elsewhere or closes it. */
+  /** The core itself is navigating or closing the page. */
   isExpected = false
-  /** The browser is on its way to another document, whoever sent it there. */
+  /** A navigation to another document is in progress, whoever started it. */
   private isNavigating = false
   private report: UnloadReport = { isHeld: false, isNavigating: false }
 
@@ -36,7 +36,7 @@ export class PageUnload {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId !== undefined) return
       this.isExpected = false
-      // The browser asks only about pages that the user has touched.
+      // The browser prompts only for pages that have had a user gesture.
       session.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {})
     })
   }

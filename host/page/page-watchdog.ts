@@ -3,7 +3,7 @@ import type { DevToolsSession } from '../browser/devtools'
 
 const ASK_EVERY_MS = 10_000
 
-/** Asks the page for a sign of life now and then, and tells when it stays silent and when it is back. */
+/** Pings the page periodically, and emits "unresponsive" and "responsive". */
 export function watchResponsiveness(page: DevToolsSession, contents: EventEmitter): void {
   let isWaiting = false
   let isSilent = false
@@ -17,7 +17,7 @@ export function watchResponsiveness(page: DevToolsSession, contents: EventEmitte
   }
 
   const timer = setInterval(() => {
-    // A page that ends while it is asked has nothing to answer.
+    // The ping fails when the page closes meanwhile.
     if (!isWaiting) void ask().catch(() => {})
     else if (!isSilent) {
       isSilent = true

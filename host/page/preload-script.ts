@@ -3,7 +3,7 @@ import { runtime } from '../browser/runtime'
 import type { PageConfig } from '../ipc/page-messages'
 import type { WebPreferences } from './web-contents'
 
-/** The text that runs in each new document of a window, before its first script and in its top frame only. */
+/** The script that runs in the top frame of each new document, before the document's own scripts. */
 export function preloadScript(secret: string, { preload, additionalArguments = [] }: WebPreferences): string {
   const { pageConfig, preloadRuntime } = runtime()
   const config: PageConfig = {

@@ -23,31 +23,31 @@ import { readFeatures, type WindowOpenHandler, WindowRequests } from './window-r
 export interface WebPreferences {
   preload?: string
   additionalArguments?: string[]
-  /** Whether the page may rest while its window is hidden. */
+  /** Whether the page may be throttled while its window is hidden. */
   backgroundThrottling?: boolean
 }
 
-/** How long a document may be ahead of the browser's report of it. */
+/** How long a document may connect before the browser reports its navigation. */
 const NAVIGATION_REPORT_MS = 1000
 
 const pages = new Map<number, WebContents>()
 let lastId = 0
 
-/** The page of a window, from before its first document to its end. */
+/** A window's page, from before its first document until it is destroyed. */
 export class WebContents extends HostObject implements PageOwner {
   readonly id: number
   readonly secret = randomBytes(24).toString('base64url')
   readonly session = defaultSession
   readonly unload = new PageUnload(this)
-  /** Where the page starts; by it the browser's report of the page finds its way here. */
+  /** The initial URL, which matches the browser's new page to this object. */
   readonly startAddress: string
   targetId = ''
-  /** Resolves when the page exists, and is rejected when it ends before. */
+  /** Resolves when the page exists, and rejects if it is destroyed first. */
   readonly page: Promise<DevToolsSession>
   private readonly loading: PageLoading
   private readonly windows = new WindowRequests()
   private readonly questions: IpcMain
-  /** Somebody asked the page to close, and it has not refused. */
+  /** A close was requested, and the page has not refused. */
   private isClosing = false
   private attach!: (session: DevToolsSession) => void
   private title = ''
@@ -69,7 +69,7 @@ export class WebContents extends HostObject implements PageOwner {
       this.attach = resolve
       this.once('destroyed', () => reject(new LoadError('ERR_ABORTED', '')))
     })
-    // Only commands that somebody waits for fail with the page.
+    // Avoids an unhandled rejection; commands that await the page still fail.
     this.page.catch(() => {})
     this.questions = answerPageQuestions(this, this.windows)
     this.on('newListener', (event) => {
@@ -86,7 +86,7 @@ export class WebContents extends HostObject implements PageOwner {
         this.session.grantPermissions(this, mainFrame).catch(this.reportError)
       }
     })
-    // A request to close that meets a change of documents is lost with the one it went to.
+    // A close request sent during a navigation is lost with the old document, so it is repeated.
     for (const step of ['did-navigate', 'did-stop-loading']) {
       this.on(step, () => {
         if (this.isClosing) this.close()
@@ -110,7 +110,7 @@ export class WebContents extends HostObject implements PageOwner {
     return this.loading.frame
   }
 
-  /** The page exists and waits; nothing has run in it yet. */
+  /** Attaches to the new page, which is paused before its first script. */
   adopt({ session: page, targetId, isHeld }: BrowserPage): void {
     this.targetId = targetId
     this.sharesWindowObject = isHeld && this.preferences.preload !== undefined
@@ -141,7 +141,7 @@ export class WebContents extends HostObject implements PageOwner {
     setUpPage(page, { secret, preferences, isTransparent, userAgent }).then(() => this.attach(page), this.reportError)
   }
 
-  /** A window that this page opened exists and waits. */
+  /** Handles a window that this page opened, which is paused before its first script. */
   adoptPopup(popup: BrowserPage): void {
     const expected = this.windows.takeNext()
     if (expected?.decision.action !== 'allow') {
@@ -182,7 +182,7 @@ export class WebContents extends HostObject implements PageOwner {
     this.page.then((page) => page.send('Page.close').catch(() => this.closeTarget())).catch(this.reportError)
   }
 
-  /** Closes the page without asking it. For the application it is gone at once. */
+  /** Closes the page without asking it. It counts as destroyed at once. */
   destroy(): void {
     this.page.then(() => this.closeTarget()).catch(this.reportError)
     this.end()
@@ -265,7 +265,7 @@ export class WebContents extends HostObject implements PageOwner {
     this.emit('-zoom', factor)
   }
 
-  /** The user has changed it with the browser's own keys or the mouse wheel. */
+  /** The zoom was changed in the browser. */
   receiveZoomFactor(factor: number): void {
     if (factor === this.zoomFactor) return
     const direction = factor > this.zoomFactor ? 'in' : 'out'
@@ -305,7 +305,7 @@ export class WebContents extends HostObject implements PageOwner {
     this.edit('selectAll')
   }
 
-  /** The line to a document that has just come forward, perhaps before the browser's report of it. */
+  /** Returns the connection for a new document, which may connect before the browser reports its navigation. */
   async findDocument(documentId: string, origin: string): Promise<PageLine | undefined> {
     const signal = AbortSignal.timeout(NAVIGATION_REPORT_MS)
     while (!this.loading.frame.claim(documentId, origin)) {
@@ -315,7 +315,7 @@ export class WebContents extends HostObject implements PageOwner {
     return new IpcLine(this, this.loading.frame, this.questions)
   }
 
-  /** Lets the page see the mouse over its window while clicks go to what is behind. */
+  /** Forwards mouse moves to the page while clicks pass through its window. */
   forwardMouse(isForwarded: boolean, readBounds: () => WindowBounds): () => void {
     const { pointer } = runtime()
     if (!isForwarded || pointer === undefined) return () => {}
@@ -324,7 +324,7 @@ export class WebContents extends HostObject implements PageOwner {
     )
   }
 
-  /** Addresses that the application asked for itself are not its listeners' business, redirects are. */
+  /** Navigations started by the application raise no event, but their redirects do. */
   mayNavigate(url: string, isRedirect: boolean): boolean {
     if (this.destroyed) return false
     if (this.unload.isExpected && !isRedirect) return true
@@ -338,8 +338,8 @@ export class WebContents extends HostObject implements PageOwner {
   }
 
   /**
-   * A window opened by a page begins with an empty document, whose window object goes over to the first real one, and
-   * then no preload script runs. One more document in between prevents that.
+   * A popup starts with an empty document whose window object is reused by the first real one, and then no preload
+   * script runs. Loading another document in between prevents that.
    */
   private async startAfresh(url: string): Promise<void> {
     await this.loadURL('about:blank')
@@ -366,7 +366,7 @@ export class WebContents extends HostObject implements PageOwner {
     this.emit('destroyed')
   }
 
-  /** Commands to a page are carried out in their order. */
+  /** Sends a command to the page, in order. */
   private command<M extends Command>(method: M, params?: CommandParams<M>): void {
     this.page.then((page) => page.send(method, params)).catch(this.reportError)
   }

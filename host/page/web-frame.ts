@@ -5,7 +5,7 @@ import { encode } from '../ipc/codec'
 import { type MessagePortMain, type PortFrame, PortRelay } from '../ipc/message-port'
 import type { CoreToPage } from '../ipc/page-messages'
 
-/** The main frame of a page, as long as it shows one document, and the core's line to that document. */
+/** A page's main frame for the lifetime of one document, and the core's connection to that document. */
 export class WebFrameMain extends HostObject {
   readonly parent = null
   readonly top = this
@@ -54,7 +54,7 @@ export class WebFrameMain extends HostObject {
     this.messages.send(message)
   }
 
-  /** The first document that comes forward is this frame's; a later one belongs to the next frame. */
+  /** The first document to connect belongs to this frame; a later one belongs to the next frame. */
   claim(documentId: string, browserOrigin: string): boolean {
     if (browserOrigin !== this.browserOrigin) return false
     this.documentId ??= documentId
@@ -78,7 +78,7 @@ export function readOrigin(address: string): string {
   return host === '' ? 'null' : `${protocol}//${host}`
 }
 
-/** Keeps what is sent before the page has connected. */
+/** Queues messages until the page has connected. */
 class SocketQueue {
   private socket: WebSocket | undefined
   private waiting: Uint8Array[] = []

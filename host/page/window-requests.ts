@@ -1,7 +1,7 @@
 import type { HandlerDetails, WindowOpenHandlerResponse } from 'electron'
 import type { WindowOptions } from '../windows/window'
 
-/** What a page says of a window that it wants to open. */
+/** A page's request to open a window. */
 export type WindowRequest = Pick<HandlerDetails, 'url' | 'frameName' | 'features' | 'disposition'>
 
 export type WindowOpenHandler = (details: HandlerDetails) => WindowOpenHandlerResponse
@@ -18,15 +18,15 @@ const FEATURE_OPTIONS: Record<string, 'width' | 'height' | 'x' | 'y'> = {
   top: 'y',
 }
 
-/** The bounds among the features that a page asks for: "width=300,left=20". */
+/** Reads the bounds from a features string: "width=300,left=20". */
 export function readFeatures(features: string): WindowOptions {
   const named = [...features.matchAll(/(width|height|left|top)=(\d+)/g)]
   return Object.fromEntries(named.map(([, name = '', value]) => [FEATURE_OPTIONS[name], Number(value)]))
 }
 
 /**
- * Decides on the windows that one page opens. A page asks before it opens one, so that a refused window never appears;
- * the browser then announces the window, also one that was opened on another way, and at last it is there.
+ * Decides on the windows that one page opens. The page asks first, so a denied window never appears. The browser then
+ * announces the window, including one opened without asking, and finally creates it.
  */
 export class WindowRequests {
   handler: WindowOpenHandler = () => ({ action: 'allow' })

@@ -2,7 +2,7 @@ export interface ContextBridge {
   exposeInMainWorld(name: string, api: unknown): void
 }
 
-/** Gives the page copies: it can call what was published, but not reach or change what stands behind it. */
+/** Gives the page copies: it can call the exposed API, but cannot reach or change the originals. */
 export function createContextBridge(): ContextBridge {
   return {
     exposeInMainWorld(name, api) {

@@ -1,13 +1,13 @@
 import type { IpcRenderer } from './ipc-renderer'
 
-/** Tells where a file that the user chose or dropped lies on the disk. */
+/** Returns the path on disk of a file that the user chose or dropped. */
 export interface WebUtils {
   getPathForFile(file: File): string
 }
 
 /**
- * Only the core can ask the browser for the path of a file, and a page asks without waiting. So the event that brings
- * files is held back until their paths are known, and then sent again.
+ * Only the core can ask the browser for a file's path, but pages read it synchronously. So an event that carries files
+ * is held back until their paths are known, and then dispatched again.
  */
 export function createWebUtils(ipcRenderer: IpcRenderer): WebUtils {
   const paths = new WeakMap<File, string>()
@@ -43,7 +43,7 @@ export function createWebUtils(ipcRenderer: IpcRenderer): WebUtils {
     'drop',
     (event) => {
       const files = event.dataTransfer?.files
-      // What a transfer carries can be read during its event only.
+      // A transfer's data is readable only during its event.
       const copy = new DataTransfer()
       for (const file of files ?? []) copy.items.add(file)
       holdBack(event, copy.files, () => new DragEvent('drop', { ...describeDrop(event), dataTransfer: copy }))

@@ -1,6 +1,6 @@
 import type { IpcRenderer } from './ipc-renderer'
 
-/** A key on its way to the page, as Electron describes it. */
+/** Describes a key event in Electron's format. */
 function describeKey(event: KeyboardEvent): object {
   return {
     type: event.type === 'keydown' ? 'keyDown' : 'keyUp',
@@ -16,16 +16,16 @@ function describeKey(event: KeyboardEvent): object {
   }
 }
 
-/** Lets the core take keys before the page sees them, and hear where the user asks for a context menu. */
+/** Lets the core intercept keys before the page sees them, and reports context menu requests. */
 export function reportInput(ipcRenderer: IpcRenderer): void {
   function offerKey(event: KeyboardEvent): void {
-    // The core's own editing commands come as keys without a name.
+    // The core's own editing commands arrive as keys without a name.
     if (event.key === '' || !ipcRenderer.sendSync('-key', describeKey(event))) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }
 
-  // Each question holds the page up, so it asks only when somebody in the core listens.
+  // Each request blocks the page, so keys are sent only when the core has a listener.
   ipcRenderer.once('-watch-keys', () => {
     window.addEventListener('keydown', offerKey, true)
     window.addEventListener('keyup', offerKey, true)
@@ -33,7 +33,7 @@ export function reportInput(ipcRenderer: IpcRenderer): void {
 
   window.addEventListener('contextmenu', (event) => {
     if (event.defaultPrevented) return
-    // The browser has a menu of its own, which no application shows.
+    // Suppresses the browser's own context menu.
     event.preventDefault()
     const target = event.target as HTMLElement
     const link = target.closest('a')

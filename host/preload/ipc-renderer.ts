@@ -100,11 +100,11 @@ export function createIpcRenderer({ secret, server, portWorkerSource }: PageConf
   return ipcRenderer
 }
 
-/** The page stands still until the core has answered. */
+/** Blocks the page until the core replies. */
 function requestSync(address: { server: string; secret: string; documentId: string }, message: SyncRequest): unknown {
   const request = new XMLHttpRequest()
   request.open('POST', `http://${address.server}/sync?document=${address.documentId}`, false)
-  // Before a request with a header of our own the browser would ask the core whether it may send it.
+  // A custom header would trigger a CORS preflight.
   request.setRequestHeader('accept', address.secret)
   // A synchronous request may only read text; this character set keeps each byte as one character.
   request.overrideMimeType('text/plain; charset=x-user-defined')

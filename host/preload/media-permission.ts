@@ -1,6 +1,6 @@
 /** Asks the core before the page may use a microphone or camera. */
 export function askBeforeMedia(mayUse: (mediaTypes: string[]) => Promise<boolean>): void {
-  // Missing where the page is no secure context.
+  // Missing outside a secure context.
   const devices = navigator.mediaDevices as MediaDevices | undefined
   if (devices === undefined) return
   const getUserMedia = devices.getUserMedia.bind(devices)

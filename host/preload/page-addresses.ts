@@ -1,6 +1,6 @@
 import type { Addresses } from '../network/addresses'
 
-/** Lets a page use addresses of the application's schemes where pages load things. */
+/** Maps custom-scheme URLs wherever a page loads resources. */
 export function mapPageAddresses({ toBrowser }: Addresses): void {
   for (const element of [HTMLMediaElement, HTMLSourceElement, HTMLImageElement, HTMLIFrameElement]) {
     const source = Object.getOwnPropertyDescriptor(element.prototype, 'src')

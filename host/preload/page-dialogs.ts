@@ -1,17 +1,17 @@
 import type { IpcRenderer } from './ipc-renderer'
 
-/** A question that the core asks in the page, since there is no system dialog to ask it with. */
+/** A dialog or menu that the core shows inside the page, in place of a system one. */
 export interface PageDialog {
   id: number
   message: string
   detail?: string
-  /** A line to type into, with this text at first. */
+  /** Adds a text field with this initial value. */
   text?: string
   checkboxLabel?: string
   buttons: PageDialogButton[]
   /** The button that has the focus at first. */
   defaultId?: number
-  /** A menu has its buttons one below the other, at this place or where the user asked for it. */
+  /** Shows the buttons as a menu, at this position or where the user right-clicked. */
   menu?: { x?: number; y?: number }
 }
 
@@ -25,7 +25,7 @@ export interface PageDialogButton {
 }
 
 export interface PageDialogAnswer {
-  /** Nothing when the dialog was left without a choice. */
+  /** Undefined when the dialog was dismissed. */
   button: number | undefined
   text: string
   isChecked: boolean
@@ -40,12 +40,12 @@ const STYLE = `
   p { margin: 0 0 16px; white-space: pre-wrap }
   input:not([type]) { width: 100%; box-sizing: border-box; padding: 6px; margin-bottom: 16px }
   div { display: flex; gap: 8px; justify-content: flex-end; margin-top: 16px }
-  button { font: inherit; color: inherit; background: #8882; border: 0; border-radius: 6px; padding: 6px 12px }
+  button { font: inherit; color: inherit; background: #8882; border: 0; border-radius: 6px; padding: 6px 12px; min-width: 72px }
   button:disabled { opacity: 0.45 }
   .menu { position: fixed; margin: 0; padding: 4px; max-width: 96vw }
   .menu::backdrop { background: none }
   .menu div { display: block; margin: 0 }
-  .menu div:has(section:nth-child(3)) { columns: 3 250px; max-width: 860px }
+  .menu div:has(section:nth-child(3)) { columns: 3 290px; max-width: 920px }
   .menu section { break-inside: avoid; padding-bottom: 6px }
   .menu button { display: grid; grid-template-columns: 1fr auto; width: 100%; background: none; text-align: left; outline: 0 }
   .menu button:enabled:is(:hover, :focus-visible) { background: #8884 }
@@ -77,7 +77,7 @@ function show(
   const checkbox = Object.assign(document.createElement('input'), { type: 'checkbox' })
   const row = document.createElement('div')
   let button: number | undefined
-  // What the user has selected goes with the focus, and is what a menu is about.
+  // The selection is lost with the focus, but menu commands need it, so it is restored afterwards.
   const selection = window.getSelection()
   const selected = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined
 
@@ -113,7 +113,7 @@ function show(
     onAnswer({ button, text: line.value, isChecked: checkbox.checked })
   }
 
-  // The page's own styles stay out.
+  // The shadow root keeps the page's styles out.
   host.attachShadow({ mode: 'closed' }).append(create('style', STYLE), dialog)
   document.documentElement.append(host)
   // Keys and clicks in the dialog are not meant for the page.

@@ -1,6 +1,6 @@
 import type { Addresses } from '../network/addresses'
 
-/** The page as the preload script sees it: at the application's address, wherever the browser has it. */
+/** The window as the preload script sees it: with the application's URL, not the browser's mapped one. */
 export function createPageView({ toApplication, toBrowser }: Addresses): Window {
   if (toApplication(location.href) === location.href) return window
 
@@ -13,7 +13,7 @@ export function createPageView({ toApplication, toBrowser }: Addresses): Window 
     get(_, name) {
       if (Object.hasOwn(own, name)) return own[name]
       const value = Reflect.get(window, name)
-      // The browser's functions work on the real window only; classes are told by their prototype.
+      // Browser functions need the real window as `this`. Classes, recognised by their prototype, stay unbound.
       return typeof value === 'function' && value.prototype === undefined ? value.bind(window) : value
     },
     set: (_, name, value) => Reflect.set(window, name, value),
@@ -25,7 +25,7 @@ function createLocation(toApplication: (address: string) => string): object {
   const parts = ['href', 'protocol', 'host', 'hostname', 'port', 'pathname', 'search', 'hash'] as const
   const view = { toString: () => read().href }
   for (const part of parts) Object.defineProperty(view, part, { get: () => read()[part], enumerable: true })
-  // Only the web's own schemes have an origin in a URL object.
+  // `URL.origin` is "null" for custom schemes.
   Object.defineProperty(view, 'origin', { get: () => `${read().protocol}//${read().host}`, enumerable: true })
   return view
 }

@@ -2,13 +2,13 @@ import type { SocketAddress } from '../ipc/page-socket'
 import type { PortWorkerMessage } from './port-worker'
 
 export interface PortCarrier {
-  /** Sends a port to the core; the id tells the core which. */
+  /** Transfers a port to the core and returns its id. */
   give(this: void, port: MessagePort): string
   /** The port that the core sent under this id. */
   take(this: void, id: string): MessagePort
 }
 
-/** The worker behind it starts with the first port. */
+/** Its worker starts with the first port. */
 export function createPortCarrier(workerSource: string, address: SocketAddress): PortCarrier {
   let worker: Worker | undefined
   let lastNumber = 0

@@ -1,5 +1,5 @@
-// Carries the frames of message ports between the core and whoever holds the port in the page.
-// It runs in a worker with a socket of its own, so that a busy page does not hold them up.
+// Relays port messages between the core and the port's holder in the page. It runs in a worker with its own socket, so
+// that a busy page does not delay them.
 import type { PortFrame } from '../ipc/message-port'
 import { openSocket, type SocketAddress } from '../ipc/page-socket'
 

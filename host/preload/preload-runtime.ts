@@ -1,5 +1,5 @@
-// Runs before the first script of every page of a window, in the page's own world but closed off from it,
-// and gives the window's preload script what Electron gives it: `electron`, `process` and its view of the page.
+// Runs before the first script of every page, in the page's world but inside a closure. Gives the window's preload
+// script what Electron would: `electron`, `process` and its view of the page.
 
 import type { PageConfig } from '../ipc/page-messages'
 import { createAddresses } from '../network/addresses'
@@ -15,7 +15,7 @@ import { createPageView } from './page-view'
 import { holdUnload } from './unload'
 import { askBeforeOpening } from './window-opening'
 
-/** Written around this script by the core, together with the preload script itself. */
+/** The core defines these around this script. */
 declare const hostConfig: PageConfig
 declare const runPreloadScript: (
   require: (name: string) => unknown,
@@ -24,7 +24,7 @@ declare const runPreloadScript: (
   location: Location,
 ) => void
 
-/** Given by the browser to the page's window, and taken away from there by the core's part of the script. */
+/** A DevTools binding, which the core's wrapper removes from the page's window. */
 declare const hostReportUnload: (message: string) => void
 
 const addresses = createAddresses(hostConfig.addresses)

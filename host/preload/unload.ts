@@ -1,21 +1,21 @@
-/** What the core learns when a document is about to end. */
+/** Sent to the core when a document is about to unload. */
 export interface UnloadReport {
   /** The page itself objects. */
   isHeld: boolean
-  /** The page goes elsewhere by itself. Otherwise the user closes the window, or the core asked for it. */
+  /** The page itself is navigating. Otherwise the user or the core is closing the window. */
   isNavigating: boolean
 }
 
 /**
- * Holds every close of the window until the core has decided: the browser asks with a dialog, which the core answers.
- * By then it has the report; the last one counts.
+ * Blocks every close of the window until the core has decided: the browser shows a prompt, which the core answers. The
+ * report arrives before the prompt; the last one counts.
  */
 export function holdUnload(report: (message: string) => void): void {
   let isNavigating = false
 
   window.navigation.addEventListener('navigate', ({ destination }) => {
     isNavigating = !destination.sameDocument
-    // If the page leaves at all, it is asked within this task.
+    // If the page does unload, "beforeunload" fires within this task.
     setTimeout(() => {
       isNavigating = false
     })
@@ -24,7 +24,7 @@ export function holdUnload(report: (message: string) => void): void {
   window.addEventListener('beforeunload', (event) => {
     const tell = (isHeld: boolean) => report(JSON.stringify({ isHeld, isNavigating } satisfies UnloadReport))
     const hold = event.preventDefault.bind(event)
-    // The page's own listeners come later, and object through these.
+    // The page's own listeners run later, and cancel the unload through these.
     const objectByPage = () => {
       tell(true)
       hold()

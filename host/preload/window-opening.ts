@@ -4,7 +4,7 @@ import type { WindowRequest } from '../page/window-requests'
 export interface Navigator {
   /** Whether the core lets the page open this window. */
   mayOpen(request: WindowRequest): boolean
-  /** The page leads to an address that the browser itself could not handle, such as "mailto:". */
+  /** The page navigates to a URL that the browser cannot handle, such as "mailto:". */
   leave(url: string): void
 }
 

@@ -1,4 +1,4 @@
-// Counts the frames that come through a port, and answers when the last one is there.
+// Counts the bytes that arrive through a port, and replies after the last frame.
 import type { MessagePortMain } from 'electron'
 
 process.parentPort.on('message', ({ ports }) => {

@@ -1,4 +1,4 @@
-// A small application that shows every way between its core, its page and its helper process.
+// A small application that exercises every channel between core, page and utility process.
 import path from 'node:path'
 import * as electron from 'electron'
 
@@ -58,7 +58,7 @@ function answerScheme(request: Request): Response {
   })
 }
 
-/** What the test asks for: code to run in the page, or in here. */
+/** Code that the test wants to run in the page or in the core. */
 interface Order {
   id: number
   place: 'page' | 'core'

@@ -1,6 +1,6 @@
 import { contextBridge, ipcRenderer } from 'electron'
 
-/** In reach because this script runs inside the runtime's own; the tests use it to knock at the core's door. */
+/** In scope because this script runs inside the runtime's wrapper. Tests use it to try connecting to the core. */
 declare const hostConfig: { server: string; secret: string }
 
 contextBridge.exposeInMainWorld('bridge', {

@@ -8,7 +8,7 @@ import { rolldown } from 'rolldown'
 // Scripts and tests run in the project's folder.
 const source = path.resolve('host/sample')
 
-/** Builds the runtime and the sample application; gives the folder of the latter. */
+/** Builds the runtime and the sample application, and returns the sample's folder. */
 export async function buildSample(): Promise<string> {
   execFileSync(process.execPath, ['scripts/build.mjs', 'host'])
   const folder = mkdtempSync(path.join(tmpdir(), 'host-sample-'))
@@ -34,6 +34,7 @@ export function launchSample(folder: string, args: string[] = [], environment: N
       ...environment,
     },
   })
+  child.setMaxListeners(0)
   const exited = once(child, 'exit')
   let lastOrder = 0
 
@@ -63,7 +64,7 @@ export function launchSample(folder: string, args: string[] = [], environment: N
     secondLaunch: nextMessage<{ secondLaunch: string }>('secondLaunch'),
     /** Runs an expression in the page. */
     inPage: (code: string) => run('page', code),
-    /** Runs statements in the core, which knows the sample's window and some of the host's objects. */
+    /** Runs statements in the core, with the sample's window and some Electron objects in scope. */
     inCore: (code: string) => run('core', code),
     async exitCode(): Promise<number | null> {
       const [code] = await exited

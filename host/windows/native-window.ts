@@ -6,7 +6,7 @@ export type WindowState = WindowReport['state']
 
 interface WindowListener {
   /** The window could not be opened. */
-  onFailure(): void
+  onFailure(error: Error): void
   onBounds(bounds: WindowBounds, state: WindowState): void
   onTitle(title: string): void
   onZoom(factor: number): void
@@ -20,9 +20,9 @@ interface OpenWindow {
 
 const listeners = new Map<number, WindowListener>()
 
-/** The browser's window behind a BrowserWindow, hidden at first. Commands are carried out in order, once it exists. */
+/** The browser window behind a BrowserWindow, initially hidden. Commands run in order once it exists. */
 export class NativeWindow {
-  /** Its number on the X display, once it is known. */
+  /** Its X11 window id, once known. */
   x11Id = 0
   private last: Promise<unknown>
 
@@ -36,8 +36,7 @@ export class NativeWindow {
         listeners.set(id, listener)
       },
       (error) => {
-        if (!runtime().browser.isClosing) console.error(`host: the window cannot be opened: ${error.message}`)
-        listener.onFailure()
+        if (!runtime().browser.isClosing) listener.onFailure(error)
       },
     )
   }
@@ -46,7 +45,7 @@ export class NativeWindow {
     this.enqueue(({ id, x11 }) => x11?.show(manners, takesFocus) ?? applyState(id, 'normal'))
   }
 
-  /** @param isPaused whether the page learns that it is hidden, where the browser can tell it */
+  /** @param isPaused whether the page is told that it is hidden, where the browser supports that */
   hide(isPaused: boolean): void {
     this.enqueue(async ({ id, x11 }) => {
       if (x11 !== undefined) x11.hide()
@@ -92,12 +91,12 @@ export class NativeWindow {
   }
 
   private enqueue(command: (window: OpenWindow) => unknown): void {
-    // A window that was closed meanwhile needs no command.
+    // Fails only when the window has closed meanwhile.
     this.last = this.last.then(async () => command(await this.opening)).catch(() => {})
   }
 }
 
-/** Opens a window without the browser's own controls, and without anybody's seeing it yet. */
+/** Opens a hidden window without browser controls. */
 export async function openNativeWindow(address: string, bounds: WindowBounds): Promise<OpenWindow> {
   const { browser, windowCatcher } = runtime()
   const create = () => browser.call<WindowReport>('windows.create', { type: 'popup', url: address })
@@ -107,7 +106,7 @@ export async function openNativeWindow(address: string, bounds: WindowBounds): P
   return { id, x11: caught?.window }
 }
 
-/** The window that a page opened by itself. What the browser would show as a tab moves to a window of its own. */
+/** Finds the window that a page opened. A tab is moved to a window of its own. */
 export async function findNativeWindow(targetId: string, bounds: WindowBounds): Promise<OpenWindow> {
   const { browser, windowCatcher } = runtime()
   const { windowId } = await browser.devTools.send('Browser.getWindowForTarget', { targetId })
@@ -119,7 +118,7 @@ export async function findNativeWindow(targetId: string, bounds: WindowBounds): 
   return { id, x11: await windowCatcher?.claimLatest() }
 }
 
-/** Passes on what happens to the browser's windows. */
+/** Forwards the browser's window events to their listeners. */
 export function followNativeWindows(): void {
   runtime().browser.onReport((event, value) => {
     if (event === 'bounds') {
@@ -138,7 +137,7 @@ export function followNativeWindows(): void {
 }
 
 async function applyBounds(windowId: number, { x: left, y: top, width, height }: WindowBounds): Promise<void> {
-  // The extension's own function refuses bounds that lie mostly outside of the screen.
+  // The extension API rejects bounds that are mostly off screen.
   const bounds = { left, top, width, height }
   await runtime().browser.devTools.send('Browser.setWindowBounds', { windowId, bounds })
 }

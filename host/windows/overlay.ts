@@ -14,8 +14,8 @@ export const OVERLAY_BACKDROP = { r: 24, g: 24, b: 27, a: 0.75 }
 const DRAWN_ALPHA = Math.round((255 * (1 + OVERLAY_BACKDROP.a)) / 2)
 
 /**
- * Reports what a page draws, for cutting its window to it: a display without a compositor shows no transparency.
- * The browser sends a picture of the page whenever it has changed.
+ * Reports the outline of what a page draws, so that its window can be shaped to it: a display without a compositor has
+ * no transparency. The browser sends a screenshot whenever the page changes.
  */
 export function followOutline(page: DevToolsSession, onOutline: (outline: Rectangle[]) => void): void {
   let lastOutline = ''
@@ -33,7 +33,7 @@ export function followOutline(page: DevToolsSession, onOutline: (outline: Rectan
   page.send('Page.startScreencast', { format: 'png' }).catch(() => {})
 }
 
-/** Turns moves on the display into moves over a window, the last of which leaves it. */
+/** Converts pointer moves on the display to window coordinates, with a final move when the pointer leaves. */
 export function trackPointer(
   readBounds: () => WindowBounds,
   onMove: (x: number, y: number) => void,

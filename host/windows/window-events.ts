@@ -12,7 +12,7 @@ interface WindowEvents {
   kept: [window: BrowserWindow]
 }
 
-/** Tells the application object what happens to its windows. */
+/** Window events for the application object. */
 export const windowEvents = new EventEmitter<WindowEvents>()
 
 /** Focus that moves between two of our windows is nowhere for a moment. */
@@ -27,7 +27,7 @@ export function focusedWindow(): BrowserWindow | undefined {
   return focused
 }
 
-/** With a window manager the focus is where that says. */
+/** With a window manager, the focus follows its active window. */
 export async function followFocus(findWindow: (x11Id: number) => BrowserWindow | undefined): Promise<void> {
   await runtime().display?.followActiveWindow((id) => {
     isReported = true
@@ -35,7 +35,7 @@ export async function followFocus(findWindow: (x11Id: number) => BrowserWindow |
   })
 }
 
-/** Without one, it is where the application sends it. */
+/** Without one, the focus is where the application last put it. */
 export function expectFocus(window: BrowserWindow): void {
   if (!isReported) moveFocus(window)
 }

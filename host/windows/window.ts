@@ -27,7 +27,7 @@ export interface WindowOptions {
   title?: string
   show?: boolean
   frame?: boolean
-  /** The page's own background counts: where it draws nothing the window is not there. */
+  /** The window is invisible wherever the page draws nothing. */
   transparent?: boolean
   focusable?: boolean
   alwaysOnTop?: boolean
@@ -45,8 +45,7 @@ const windows = new Map<number, BrowserWindow>()
 let lastId = 0
 
 /**
- * The browser's window appears a moment after the object; until then, and while commands are on their way,
- * the object answers from its own state.
+ * The browser's window appears shortly after this object, and commands are asynchronous, so getters return local state.
  */
 export class BrowserWindow extends HostObject {
   readonly id: number
@@ -88,7 +87,10 @@ export class BrowserWindow extends HostObject {
     const opening =
       popup === undefined ? openNativeWindow(startAddress, this.bounds) : findNativeWindow(popup.targetId, this.bounds)
     this.native = new NativeWindow(opening, {
-      onFailure: () => this.destroy(),
+      onFailure: (error) => {
+        if (!this.destroyed) console.error(`host: the window cannot be opened: ${error.message}`)
+        this.destroy()
+      },
       onBounds: (bounds, state) => this.receiveBounds(bounds, state),
       onTitle: (title) => this.receiveTitle(title),
       onZoom: (factor) => this.contents.receiveZoomFactor(factor),
@@ -318,7 +320,7 @@ export class BrowserWindow extends HostObject {
     this.stopForwardingMouse = this.contents.forwardMouse(isIgnored && forward, () => this.bounds)
   }
 
-  /** Names the window on the X display for other programs; 0 while it is being opened. */
+  /** Contains the X11 window id, which is 0 while the window is being opened. */
   getMediaSourceId(): string {
     return `window:${this.native.x11Id}:0`
   }
@@ -339,7 +341,7 @@ export class BrowserWindow extends HostObject {
     if (this.agreesToClose() && !this.destroyed) this.contents.close()
   }
 
-  /** Closes without asking anybody. */
+  /** Closes without emitting "close" or asking the page. */
   destroy(): void {
     this.contents.destroy()
   }
@@ -386,7 +388,7 @@ export class BrowserWindow extends HostObject {
     this.emit('show')
   }
 
-  /** A window bears the name of its page, unless the application objects. */
+  /** A window takes its page's title, unless the application prevents it. */
   private receiveTitle(title: string): void {
     this.contents.receiveTitle(title)
     const event = new HostEvent()
@@ -397,7 +399,7 @@ export class BrowserWindow extends HostObject {
   private receiveBounds(bounds: WindowBounds, state: WindowState): void {
     if (this.destroyed) return
     if (this.parking !== 'none') this.followParking(state)
-    // What happens to a hidden window is the browser's own business.
+    // Changes to a hidden window are not reported.
     if (!this.visible) return
     this.enterState(state)
     if (state !== 'minimized') this.moveTo(bounds)
@@ -471,7 +473,7 @@ export async function followWindows(): Promise<void> {
   await followFocus((x11Id) => BrowserWindow.getAllWindows().find((window) => window.isOnDisplay(x11Id)))
 }
 
-// Looks and habits of other systems, without which a window is still a window.
+// Features of other systems that only affect a window's appearance.
 const COSMETIC_METHODS = `
   setVibrancy setBackgroundMaterial setBackgroundColor setHasShadow setOpacity setIcon
   setWindowButtonPosition setWindowButtonVisibility setTitleBarOverlay setHiddenInMissionControl setContentProtection

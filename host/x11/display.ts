@@ -3,7 +3,7 @@ import x11, { type Done, type XClient, type XDisplay, type XEvent, type XShape }
 const ANY_TYPE = 0
 const WHOLE_PROPERTY = 0x1fffffff
 
-/** A request with an answer as a promise. */
+/** Wraps a request that has a reply in a promise. */
 export function ask<Reply>(request: (done: Done<Reply>) => void): Promise<Reply> {
   return new Promise((resolve, reject) => {
     request((error, reply) => {
@@ -17,7 +17,7 @@ export function ask<Reply>(request: (done: Done<Reply>) => void): Promise<Reply>
 export class X11Display {
   readonly client: XClient
   readonly root: number
-  /** A window that is never shown, nor anything in it. */
+  /** An unmapped window, which hides all its children. */
   readonly shelter: number
   private readonly atoms = new Map<string, Promise<number>>()
   private readonly windowListeners = new Map<number, (event: XEvent) => void>()
@@ -72,12 +72,12 @@ export class X11Display {
     this.client.ChangeProperty(0, window, atom, typeAtom, 32, Buffer.from(Uint32Array.from(numbers).buffer))
   }
 
-  /** Events of one window, as long as it exists. */
+  /** Subscribes to one window's events until it is destroyed. */
   followWindow(window: number, listener: (event: XEvent) => void): void {
     this.windowListeners.set(window, listener)
   }
 
-  /** Tells which window the user works in, now and after each change. Without a window manager nobody knows. */
+  /** Reports the active window, now and after each change. Without a window manager, nothing is reported. */
   async followActiveWindow(listener: (window: number) => void): Promise<void> {
     const property = '_NET_ACTIVE_WINDOW'
     const atom = await this.atom(property)

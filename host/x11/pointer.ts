@@ -6,7 +6,7 @@ export interface Point {
   y: number
 }
 
-/** A pointer that another program sets somewhere else moves without an event. */
+/** A pointer that another program warps sends no event. */
 const POLL_MS = 100
 
 /** Where the pointer is on the display. */

@@ -2,7 +2,7 @@ import type { XResources } from 'x11'
 import { ask, type X11Display } from './display'
 import { X11Window } from './window'
 
-/** Finds the X windows of the browser, and takes new ones from the screen before they are seen. */
+/** Finds the browser's X windows, and hides new ones before they are seen. */
 export class WindowCatcher {
   /** Windows of the browser that nobody has claimed, in the order in which they appeared. */
   private readonly unclaimed = new Set<number>()
@@ -29,7 +29,7 @@ export class WindowCatcher {
     return new WindowCatcher(display, new Set(connections.map(({ client }) => display.ownerOf(client))))
   }
 
-  /** Has the browser open a window and gives it back hidden. */
+  /** Lets the browser open a window and returns it hidden. */
   catchNew<Result>(open: () => Promise<Result>): Promise<{ result: Result; window: X11Window }> {
     const caught = this.last.then(async () => {
       this.isHiding = true
@@ -47,7 +47,7 @@ export class WindowCatcher {
   /** The window that appeared last. */
   async claimLatest(): Promise<X11Window> {
     for (const window of [...this.unclaimed].reverse()) {
-      // The browser also makes windows for its own use, without a class.
+      // The browser also creates internal windows, which have no class.
       const windowClass = await this.display.read(window, 'WM_CLASS').catch(() => '')
       if (windowClass.length === 0) continue
       this.unclaimed.delete(window)
@@ -58,7 +58,7 @@ export class WindowCatcher {
 
   private add(window: number): void {
     this.unclaimed.add(window)
-    // There the browser can show it, and nobody sees it.
+    // Inside the shelter, the window stays invisible when the browser maps it.
     if (this.isHiding) this.display.client.ReparentWindow(window, this.display.shelter, 0, 0)
   }
 }

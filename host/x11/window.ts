@@ -14,7 +14,7 @@ export interface WindowManners {
 }
 
 const CLIENT_MESSAGE = 33
-/** Who manages the windows below the root window hears of events with this mask. */
+/** Events with this mask reach the window manager. */
 const SUBSTRUCTURE_MASK = 0x180000
 const WM_NORMAL_HINTS = 40
 const DECORATIONS_HINT = 2
@@ -23,8 +23,8 @@ const INPUT_HINT = 1
 const SIZE_HINTS = { length: 18, minimumFlag: 16, minimumIndex: 5 }
 
 /**
- * One of the browser's windows on the X display. Taken from the screen by somebody else, the browser believes it visible:
- * its page goes on painting and can be moved, and is there at once when it is shown.
+ * One of the browser's X windows. When we unmap it, the browser still considers it visible: its page keeps painting, it
+ * can be moved, and it appears at once when mapped again.
  */
 export class X11Window {
   private isMapped = false
@@ -40,9 +40,9 @@ export class X11Window {
     display.followWindow(id, ({ name, kind = 0, shaped, atom }) => {
       // The browser rewrites the size hints with its own minimum. Reading fails only when the window has closed.
       if (name === 'PropertyNotify' && atom === WM_NORMAL_HINTS) this.writeMinimumSize().catch(() => {})
-      // Whenever the browser shows or resizes its window, it gives it its full shape again.
+      // The browser resets the shape whenever it shows or resizes its window.
       if (name === 'ShapeNotify' && !shaped) this.restoreShape(kind)
-      // The window manager puts a frame around a window that appears, and follows only later changes of shape.
+      // The window manager frames a new window, and only follows later shape changes.
       if (name === 'ReparentNotify') for (const each of this.shapes.keys()) this.restoreShape(each)
     })
   }
@@ -51,7 +51,7 @@ export class X11Window {
   release(): void {
     this.hide()
     this.display.client.ReparentWindow(this.id, this.display.root, 0, 0)
-    // Nothing white flashes up before the page has painted.
+    // Avoids a white flash before the page has painted.
     this.display.client.ChangeWindowAttributes(this.id, { backgroundPixmap: 0 })
   }
 
@@ -61,24 +61,24 @@ export class X11Window {
   }
 
   async show(manners: WindowManners, takesFocus: boolean): Promise<void> {
-    // The window manager forgets its state with each disappearance.
+    // The window manager forgets the state whenever the window is unmapped.
     await this.writeManners(manners)
     const states = manners.states.map((state) => this.display.atom(state))
     await this.display.writeNumbers(this.id, '_NET_WM_STATE', 'ATOM', await Promise.all(states))
-    // A window that the user has never touched gets no focus.
+    // A user time of 0 tells the window manager not to focus the window.
     if (!takesFocus) await this.display.writeNumbers(this.id, '_NET_WM_USER_TIME', 'CARDINAL', [0])
     this.display.client.MapWindow(this.id)
     this.isMapped = true
   }
 
-  /** Changes the manners of a window; a hidden one gets them when it is shown. */
+  /** A hidden window gets the new settings when it is shown. */
   async changeManners(manners: WindowManners): Promise<void> {
     if (!this.isMapped) return
     await this.writeManners(manners)
     for (const state of WINDOW_STATES) await this.requestState(state, manners.states.includes(state))
   }
 
-  /** Cuts the window to these parts; without any it has its full shape. */
+  /** Shapes the window to these rectangles; undefined restores its full shape. */
   setShape(parts: readonly Rectangle[] | undefined): void {
     this.applyShape(this.display.shape.Kind.Bounding, parts)
   }
@@ -123,7 +123,7 @@ export class X11Window {
     await this.display.writeNumbers(this.id, 'WM_HINTS', 'WM_HINTS', hints)
   }
 
-  /** The state of a window on the screen belongs to the window manager, which is asked to change it. */
+  /** The window manager owns the state of a mapped window, so the change is sent as a request. */
   private async requestState(state: WindowState, isOn: boolean): Promise<void> {
     const { client, root } = this.display
     const [message, atom] = await Promise.all([this.display.atom('_NET_WM_STATE'), this.display.atom(state)])

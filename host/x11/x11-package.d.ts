@@ -1,4 +1,4 @@
-// The package "x11" brings no types. These are the parts of it that the runtime uses.
+// The "x11" package has no types. These cover the parts that the runtime uses.
 declare module 'x11' {
   type Done<Reply> = (error: Error | null | undefined, reply: Reply) => boolean | undefined
 
@@ -6,9 +6,9 @@ declare module 'x11' {
     readonly name: string
     readonly wid: number
     readonly overrideRedirect?: boolean
-    /** Of a change of a property. */
+    /** Set on property changes. */
     readonly atom?: number
-    /** Of a change of shape: whose, which, and whether the window has one now. */
+    /** Set on shape changes: the window, the kind of shape, and whether it is shaped now. */
     readonly window?: number
     readonly kind?: number
     readonly shaped?: number

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { createCorsBypassPredicate, createTrustedRequesterPredicate, installApiCorsRewrite } from './api-origins'
+import { createTrustedRequesterPredicate } from '#main/ipc/trusted-sender'
+import { createCorsBypassPredicate, installApiCorsRewrite } from './api-origins'
 
 const isTarget = createCorsBypassPredicate(['https://api.example.com/tessaloom/api'])
 

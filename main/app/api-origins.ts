@@ -1,5 +1,5 @@
 import type { Session, WebFrameMain } from 'electron'
-import { parseOriginKey } from '#main/ipc/trusted-sender'
+import { createTrustedRequesterPredicate } from '#main/ipc/trusted-sender'
 import { CDN_EXACT_HOSTS, MYCLOUD_APEX_HOST } from '#shared/identity/hosts'
 
 const HTTP_TWINS: Readonly<Record<string, string>> = { 'ws:': 'http:', 'wss:': 'https:' }
@@ -9,15 +9,6 @@ function normalizeOrigin(address: string): string | null {
   if (!URL.canParse(address)) return null
   const { protocol, host } = new URL(address)
   return `${HTTP_TWINS[protocol] ?? protocol}//${host}`
-}
-
-/** Whether a URL belongs to one of our own pages. */
-export function createTrustedRequesterPredicate(appOrigins: readonly string[]): (requester: string) => boolean {
-  const origins = new Set(appOrigins.map(parseOriginKey))
-  return (requester) => {
-    const origin = parseOriginKey(requester)
-    return origin !== null && origins.has(origin)
-  }
 }
 
 /** Whether a URL is on one of the company's servers, which do not allow our pages' origin. */

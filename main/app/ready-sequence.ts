@@ -5,6 +5,7 @@ import { wireIdentity, wireIdentityChanges } from '#main/identity/wire-identity'
 import type { Lifecycle } from '#main/lib/core'
 import type { RunSettings } from '#main/lib/run-settings'
 import { wirePermission } from '#main/permission/wire-permission'
+import { wireRecordingVault } from '#main/recording/vault/wire-recording-vault'
 import { wireVoiceInput } from '#main/voice-input/wire-voice-input'
 import { wireContentWindows } from '#main/windows/content-windows/wire-content-windows'
 import type { DesktopNavigation } from '#main/windows/desktop-navigation'
@@ -60,9 +61,10 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   wireContentWindows(core, { windows, cellId: backendCell.cellId, getToken: auth.store.get })
   wireIdentityChanges(core, { identity, backendCell, windows, clearAuthToken: auth.store.clear })
   const permissions = wirePermission(core, { labsFeatures: identity.labsFeatures })
+  const { handleMediaRequest } = wireRecordingVault(core, { windows, auth })
   const voiceInput = wireVoiceInput(core, { identity, authStore: auth.store, permissions, windows })
   wireMenus(core, { windows, locale: identity.locale, voiceInput })
-  registerAppProtocol({ appPath: app.getAppPath(), isDev: !core.platform.isPackaged, log: core.log })
+  registerAppProtocol({ appPath: app.getAppPath(), isDev: !core.platform.isPackaged, log: core.log, handleMediaRequest })
 
   const opening = navigation.start(windows.manager)
   auth.preloadToken()

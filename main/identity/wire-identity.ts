@@ -22,15 +22,7 @@ export interface Identity {
 }
 
 /** What a backend switch clears. Unpublished recordings in the pages' file system are kept. */
-const PAGE_STORAGES = [
-  'cookies',
-  'indexdb',
-  'localstorage',
-  'shadercache',
-  'websql',
-  'serviceworkers',
-  'cachestorage',
-] as const
+const PAGE_STORAGES = ['cookies', 'indexdb', 'localstorage', 'shadercache', 'serviceworkers', 'cachestorage'] as const
 
 function applyDisplayName({ displayName }: AppLocaleSnapshot): void {
   app.setName(displayName)

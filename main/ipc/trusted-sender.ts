@@ -20,6 +20,15 @@ export function parseOriginKey(address: string): string | null {
   return url.host === '' ? null : `${url.protocol}//${url.host}`
 }
 
+/** Whether a URL belongs to one of our own pages. */
+export function createTrustedRequesterPredicate(appOrigins: readonly string[]): (requester: string) => boolean {
+  const origins = new Set(appOrigins.map(parseOriginKey))
+  return (requester) => {
+    const origin = parseOriginKey(requester)
+    return origin !== null && origins.has(origin)
+  }
+}
+
 export function createSenderPolicy({ pageOrigins }: { pageOrigins: readonly string[] }): SenderPolicy {
   const origins = new Set(pageOrigins.map(parseOriginKey))
   const pages = new Set<WebContents>()

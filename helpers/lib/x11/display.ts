@@ -8,21 +8,21 @@ const INPUT_ONLY = 2
 export interface Display {
   readonly client: XClient
   readonly root: number
-  /** A window of our own that is never shown: selections and transfers need one. */
+  /** A hidden window of our own: selections and transfers need one. */
   readonly window: number
   readonly keycodes: { readonly first: number; readonly count: number }
   atom(name: string): Promise<number>
   readProperty(window: number, property: number): Promise<XProperty>
-  /** Reads a transferred property and deletes it, which tells the other side to go on. */
+  /** Reads a transferred property and deletes it, which tells the sender to continue. */
   takeProperty(property: number): Promise<XProperty>
-  /** Whether both belong to one program, as the ids of its windows tell. */
+  /** Whether both windows belong to one program, judging by their ids. */
   isSameProgram(window: number, other: number): boolean
   onEvent(listener: (event: XEvent) => void): () => void
   onClose(listener: () => void): void
   close(): void
 }
 
-/** A request with an answer as a promise. */
+/** Wraps a request that has a reply in a promise. */
 export function ask<Reply>(request: (done: Done<Reply>) => void): Promise<Reply> {
   return new Promise((resolve, reject) => {
     request((error, reply) => {
@@ -42,7 +42,7 @@ export async function openDisplay(name = process.env.DISPLAY): Promise<Display> 
   )
   const { client, resource_mask: resourceMask } = screen
   const root = screen.screen[0]?.root ?? 0
-  // Requests without an answer fail here, such as a key that another program has claimed or a window that just closed.
+  // Requests without a reply fail here, e.g. for a key that another program has grabbed or a window that just closed.
   client.on('error', () => {})
 
   const window = client.AllocID()
@@ -74,7 +74,7 @@ export async function openDisplay(name = process.env.DISPLAY): Promise<Display> 
   }
 }
 
-/** The numbers that stand for these names on the display. */
+/** Returns the atoms for these names. */
 export async function readAtoms<Name extends string>(display: Display, names: readonly Name[]) {
   const atoms = await Promise.all(names.map(display.atom))
   return Object.fromEntries(names.map((name, index) => [name, atoms[index]])) as Record<Name, number>

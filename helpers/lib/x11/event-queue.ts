@@ -2,12 +2,12 @@ import type { XEvent } from 'x11'
 import type { Display } from './display'
 
 export interface EventQueue {
-  /** The next event, also one that came before it was asked for. Null once the time is up. */
+  /** Returns the next event, including one that is already queued. Null after the timeout. */
   next(): Promise<XEvent | null>
   close(): void
 }
 
-/** Collects the events that pass the filter from now on, until the time is up. */
+/** Collects the events that pass the filter, from now until the timeout. */
 export function collectEvents(display: Display, filter: (event: XEvent) => boolean, timeoutMs: number): EventQueue {
   const events: XEvent[] = []
   let wake = () => {}

@@ -1,13 +1,13 @@
 import { ask, type Display } from './display'
 
 const NO_WINDOW = 0
-/** Where the focus follows the pointer and no window has it. */
+/** The focus value when focus follows the pointer and no window has it. */
 const POINTER_ROOT = 1
 
-/** The window that the user works in, or null: an empty desktop, or a program without a window. */
+/** The active window, or null for an empty desktop or a program without a window. */
 export async function readFrontWindow(display: Display): Promise<number | null> {
   const active = await display.readProperty(display.root, await display.atom('_NET_ACTIVE_WINDOW'))
-  // Without a window manager that keeps this property the input focus has to tell.
+  // If no window manager maintains this property, use the input focus.
   const window =
     active.data.length >= 4
       ? active.data.readUInt32LE(0)

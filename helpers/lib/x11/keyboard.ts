@@ -1,6 +1,6 @@
 import { ask, type Display } from './display'
 
-/** What the keys mean, by the numbers that X11 gives to meanings. */
+/** X11 keysyms. */
 export const KEYSYM = {
   space: 0x0020,
   returnKey: 0xff0d,
@@ -19,15 +19,15 @@ export const KEYSYM = {
   superRight: 0xffec,
 } as const
 
-/** Reads the answer to QueryKeymap: one bit for each key. */
+/** Reads a QueryKeymap reply: one bit per key. */
 export function isDown(keymap: Buffer, keycode: number): boolean {
   return ((keymap[keycode >> 3] ?? 0) & (1 << (keycode & 7))) !== 0
 }
 
 export interface Keyboard {
-  /** The first key with this meaning; undefined when the keyboard has none. */
+  /** The first key with this keysym; undefined when the keyboard has none. */
   keycodeOf(keysym: number): number | undefined
-  /** What a key means without Shift, in the first layout. */
+  /** A key's keysym without Shift, in the first layout. */
   keysymOf(keycode: number): number
   /** The modifier bits that a key sets while it is down; 0 for an ordinary key. */
   modifierOf(keycode: number): number

@@ -2,8 +2,8 @@ import type { XFixes } from 'x11'
 import { ask, type Display } from './display'
 
 /**
- * Whoever sends keys in the user's place owns this selection meanwhile, so that the key listener does not take them for
- * the user's. The server gives the selection up by itself when its owner ends.
+ * A process that sends synthetic keys owns this selection meanwhile, so the key listener can ignore them. The server
+ * releases the selection when its owner exits.
  */
 const SELECTION = '_TESSALOOM_SYNTHETIC_KEYS'
 const NOBODY = 0
@@ -14,7 +14,7 @@ export async function announceSyntheticKeys({ client, window, atom }: Display): 
   return (isSending) => client.SetSelectionOwner(isSending ? window : NOBODY, selection)
 }
 
-/** Tells, in order with the keys themselves, when keys are sent by a program. */
+/** Reports when synthetic keys start and stop, in order with the key events. */
 export async function followSyntheticKeys(
   { client, root, atom, onEvent }: Display,
   listener: (isSending: boolean) => void,

@@ -1,6 +1,6 @@
-// The package "x11" brings no types. These are the parts of it that the helpers use.
+// The "x11" package has no types. These cover the parts that the helpers use.
 declare module 'x11' {
-  /** Answers whether an error was dealt with; one that was not is raised as the client's "error" event. */
+  /** Returns whether the error was handled; an unhandled one is emitted as the client's "error" event. */
   type Done<Reply> = (error: Error | null | undefined, reply: Reply) => boolean | undefined
 
   interface XEvent {

@@ -22,7 +22,8 @@ export async function transcribeWithElevenLabs(
   const audio = new Blob([pcm as Uint8Array<ArrayBuffer>], { type: 'audio/L16;rate=16000;channels=1' })
   form.append('file', audio, 'recording.pcm')
   form.append('model_id', config.modelId ?? 'scribe_v2')
-  form.append('language_code', config.languageCode || 'en')
+  // Both services detect the language when none is named.
+  if (config.languageCode !== 'auto') form.append('language_code', config.languageCode || 'en')
   form.append('file_format', 'pcm_s16le_16')
   form.append('num_speakers', '1')
   form.append('tag_audio_events', 'false')
@@ -58,7 +59,7 @@ export async function transcribeWithQwen(
       model: 'qwen3-asr-flash',
       messages: [{ role: 'user', content: [audio] }],
       stream: false,
-      asr_options: { enable_itn: enableItn, language },
+      asr_options: { enable_itn: enableItn, ...(language !== 'auto' && { language }) },
     }),
     signal,
   })

@@ -85,7 +85,7 @@ export function createDetachedWindows(options: DetachedWindowsOptions): Detached
   async function loadUntilReady(entry: Entry, window: BrowserWindow): Promise<void> {
     const ready = createDeferred()
     entry.onReady = ready.resolve
-    window.once('closed', ready.reject)
+    window.once('closed', () => ready.reject(new Error('The window closed')))
     options.load(window).catch(ready.reject)
     const { kind } = await withinBudget(ready.promise, READY_TIMEOUT_MS)
     if (kind !== 'completed') throw new Error('Content window failed to load')

@@ -5,6 +5,7 @@ import type { HttpRequestOptions } from '#renderer/foundation/http/create-http-r
 import { accessTokenDigest } from '#shared/account/access-token-digest'
 import { uploadFile } from '#shared/backend-api/files'
 import { getUserProfile, saveUserAvatar, type User, updateUserProfile } from '#shared/backend-api/user'
+import { mapUserProfileDto } from './map-user-profile'
 
 const DOMAIN = 'user'
 const STALE_MS = 5 * 60_000
@@ -14,7 +15,7 @@ type FetchOptions = Pick<HttpRequestOptions, 'signal' | 'fetchErrorReporting'>
 /** The signed-in user's own record. */
 export const userProfileRepo = {
   fetchUserProfile: (token: string, options?: FetchOptions): Promise<User> =>
-    callBackend(getUserProfile, { token, domain: DOMAIN, ...options }),
+    callBackend(getUserProfile, { token, domain: DOMAIN, ...options }).then(mapUserProfileDto),
 
   userProfileQuery: (token: string) =>
     queryOptions({
@@ -29,7 +30,7 @@ export const userProfileRepo = {
   createUpdateProfileMutation: (token: string) =>
     mutationOptions({
       mutationFn: ({ name }: { name: string }): Promise<User> =>
-        callBackend(updateUserProfile, { token, body: { name }, domain: DOMAIN }),
+        callBackend(updateUserProfile, { token, body: { name }, domain: DOMAIN }).then(mapUserProfileDto),
     }),
 
   createUploadAvatarMutation: (token: string) =>

@@ -6,6 +6,7 @@ import { useDeepLinkNavigation } from '#renderer/foundation/routing/deep-link-na
 import { AuthStorageListener } from '#renderer/foundation/session/auth-storage-listener'
 import { NativeThemeSync } from '#renderer/foundation/theme/native-theme-sync'
 
+const NativeMenus = lazy(async () => ({ default: (await import('./native-menus')).NativeMenus }))
 const PageToasts = lazy(async () => ({ default: (await import('./page-toasts')).PageToasts }))
 
 /** Wraps the screen of every route. Overlay windows get only their screen. */
@@ -29,6 +30,7 @@ function PageServices() {
       <CaptchaDialogHost />
       <Suspense>
         <PageToasts />
+        <NativeMenus />
       </Suspense>
     </>
   )

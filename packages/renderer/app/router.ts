@@ -2,9 +2,9 @@ import { QueryClient } from '@tanstack/react-query'
 import { createRouter, lazyRouteComponent } from '@tanstack/react-router'
 import { classifyRequestError } from '#renderer/foundation/errors/classify-request-error'
 import { FetchReportingQueryCache } from '#renderer/foundation/errors/fetch-reporting-query-cache'
-import { reportRouteBoundaryError } from '#renderer/foundation/errors/report-route-boundary-error'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { createPageHistory } from '#renderer/foundation/routing/page-history'
+import { isPublicRoute } from '#renderer/foundation/routing/public-routes'
 import { currentAccessToken, prewarmAccessToken, subscribeAccount } from '#renderer/foundation/session/session'
 import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
 import { createQueryAuthBoundary } from './query-persistence'
@@ -31,9 +31,11 @@ export function createPageRouter() {
     context: { queryClient, RootDocument, loadAccount: (token) => loadAccount(queryClient, token) },
     history: createPageHistory(),
     defaultPreload: 'intent',
-    defaultErrorComponent: lazyRouteComponent(() => import('./route-failure'), 'RouteFailure'),
-    defaultNotFoundComponent: lazyRouteComponent(() => import('./unknown-route'), 'UnknownRoute'),
-    defaultOnCatch: (error) => reportRouteBoundaryError(error, router.state.matches.at(-1)?.routeId ?? ''),
+    defaultErrorComponent: lazyRouteComponent(() => import('./error-pages/route-error-page'), 'RouteErrorPage'),
+    defaultNotFoundComponent: lazyRouteComponent(() => import('./error-pages/not-found-page'), 'NotFoundPage'),
+    notFoundMode: 'root',
+    // Public routes are sign-in screens and small windows, which always start at the top.
+    scrollRestoration: ({ location }) => !isPublicRoute(location.pathname),
   })
   return router
 }

@@ -9,7 +9,11 @@ interface StoredSettingOptions<Value> {
 }
 
 /** A setting of this device, stored as JSON. It follows changes made in other windows and never throws. */
-export function createStoredSetting<Value>({ key, parse, fallback }: StoredSettingOptions<Value>): ExternalStore<Value> {
+export function createStoredSetting<Value>({
+  key,
+  parse,
+  fallback,
+}: StoredSettingOptions<Value>): ExternalStore<Value> {
   function read(): Value {
     const text = readLocalPreference(key)
     if (text === null) return fallback

@@ -9,6 +9,7 @@ import { MenusPlate } from './menus'
 import { NoticesPlate } from './notices'
 import { PagePiecesPlate } from './page-pieces'
 import { DatePlate, ListsPlate, PickersPlate } from './pickers'
+import { SettingsPlate } from './settings'
 import { showStates } from './show-states'
 
 /** Every primitive in every state and every glyph with its name: look here before you draw anything yourself. */
@@ -36,6 +37,7 @@ export function KitPage() {
           <DatePlate />
           <ListsPlate />
           <PagePiecesPlate />
+          <SettingsPlate />
           <IconPlates />
         </div>
       </div>

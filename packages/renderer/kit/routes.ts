@@ -1,16 +1,31 @@
 import { createRoute, notFound } from '@tanstack/react-router'
 import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { screen } from '#renderer/foundation/routing/screen'
+import { getAccessToken } from '#renderer/foundation/session/session'
+
+function requireDevelopment(): void {
+  // Packaged pages come under the application's own scheme.
+  if (!location.protocol.startsWith('http')) throw notFound()
+}
 
 /** Every primitive in all its states, for those who build the application. */
 const kitRoute = createRoute({
   getParentRoute: () => rootRoute,
   path: '/kit',
-  beforeLoad() {
-    // Packaged pages come under the application's own scheme.
-    if (!location.protocol.startsWith('http')) throw notFound()
-  },
+  beforeLoad: requireDevelopment,
   component: screen(() => import('./kit-page'), 'KitPage'),
 })
 
-export const kitRoutes = [kitRoute] as const
+/** Unsaved work of each kind. Its loader calls the backend, so that a failing backend shows the route error page. */
+const leavingRoute = createRoute({
+  getParentRoute: () => rootRoute,
+  path: '/kit/leaving',
+  beforeLoad: requireDevelopment,
+  async loader() {
+    const { userProfileRepo } = await import('#renderer/account/user-profile-repo')
+    await userProfileRepo.fetchUserProfile(await getAccessToken())
+  },
+  component: screen(() => import('./leaving-page'), 'LeavingPage'),
+})
+
+export const kitRoutes = [kitRoute, leavingRoute] as const

@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { useLocale } from '#renderer/messages/locale'
 import { permissionRecordingWindowTitle, permissionVoiceKeyboardWindowTitle } from '#renderer/messages/permission'
+import { VoiceInputGuideGate } from '#renderer/voice-input/guide/voice-input-guide'
 import { PermissionAccessView } from './permission-access-view'
 import { usePermissionSnapshot } from './permission-client'
 
@@ -15,7 +16,7 @@ function finish(): void {
 
 /** The whole window in which a user grants what a feature needs. */
 export function PermissionAccessRoutePage() {
-  const { context } = route.useSearch()
+  const { context, practice } = route.useSearch()
   const snapshot = usePermissionSnapshot()
   const appName = useLocale().desktopAppNames.displayName
   const titleOf = context === 'recording' ? permissionRecordingWindowTitle : permissionVoiceKeyboardWindowTitle
@@ -25,6 +26,7 @@ export function PermissionAccessRoutePage() {
     document.title = title
   }, [title])
 
+  if (context === 'voice-keyboard') return <VoiceInputGuideGate practice={practice === 1} onFinish={finish} />
   return (
     <main className="flex h-dvh flex-col bg-background text-foreground">
       {/* The system's window controls stand at the left of this strip, so the title keeps clear of them. */}

@@ -27,18 +27,19 @@ export function PermissionSettingsRows() {
   const snapshot = usePermissionSnapshot()
   return (
     <>
-     <SettingsSectionBlock title={m.permissionsTitle()}>
-      <ul aria-busy={snapshot === null}>
-        {PERMISSION_KEYS.map((key) =>
-          snapshot === null ? (
-            <li key={key} className="flex h-12 items-center border-border not-first:border-t">
-              <Skeleton className="h-4 w-32" />
-            </li>
-          ) : (
-            <PermissionRow key={key} permission={key} entry={snapshot.entries[key]} />
-          ),
-        )}
-      </ul></SettingsSectionBlock>
+      <SettingsSectionBlock title={m.permissionsTitle()}>
+        <ul aria-busy={snapshot === null}>
+          {PERMISSION_KEYS.map((key) =>
+            snapshot === null ? (
+              <li key={key} className="flex h-12 items-center border-border not-first:border-t">
+                <Skeleton className="h-4 w-32" />
+              </li>
+            ) : (
+              <PermissionRow key={key} permission={key} entry={snapshot.entries[key]} />
+            ),
+          )}
+        </ul>
+      </SettingsSectionBlock>
       <button
         type="button"
         className="mt-2 rounded-sm px-4 text-xs text-muted-foreground outline-ring hover:underline focus-visible:outline-2"

@@ -5,13 +5,16 @@ import { isPermissionAccessContext, type PermissionAccessContext } from '#shared
 
 export interface PermissionAccessSearch {
   readonly context: PermissionAccessContext
+  /** Set for a practice run of the voice keyboard's guide. */
+  readonly practice?: 1
 }
 
 const permissionAccessRoute = createRoute({
   getParentRoute: () => rootRoute,
   path: '/permission-access',
-  validateSearch: ({ context }: Record<string, unknown>): PermissionAccessSearch => ({
+  validateSearch: ({ context, practice }: Record<string, unknown>): PermissionAccessSearch => ({
     context: isPermissionAccessContext(context) ? context : 'recording',
+    practice: practice === 1 || practice === true ? 1 : undefined,
   }),
   component: screen(() => import('./permission-access-route-page'), 'PermissionAccessRoutePage'),
 })

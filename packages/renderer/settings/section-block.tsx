@@ -6,7 +6,9 @@ import { useSettingsPanel } from './panel-context'
 
 /** The card that rows sit on. */
 export function SettingsCard({ className, ...props }: ComponentProps<'div'>) {
-  return <div className={joinClassNames('rounded-lg bg-card px-4 text-card-foreground shadow-card', className)} {...props} />
+  return (
+    <div className={joinClassNames('rounded-lg bg-card px-4 text-card-foreground shadow-card', className)} {...props} />
+  )
 }
 
 interface SettingsSectionBlockProps {
@@ -29,7 +31,9 @@ export function SettingsSectionBlock(props: SettingsSectionBlockProps) {
         panel.headerActions && createPortal(action, panel.headerActions)
       ) : (
         <div className="flex min-h-4 items-center justify-between gap-4 px-4 pb-2 text-xs/4 text-muted-foreground">
-          <h2 className={preserveCase ? 'font-medium' : 'text-2xs/4 font-semibold tracking-wider uppercase'}>{title}</h2>
+          <h2 className={preserveCase ? 'font-medium' : 'text-2xs/4 font-semibold tracking-wider uppercase'}>
+            {title}
+          </h2>
           {action}
         </div>
       )}

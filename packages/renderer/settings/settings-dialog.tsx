@@ -49,7 +49,11 @@ export function SettingsDialog({ open, onOpenChange, initialSection }: SettingsD
   }
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
-      <DialogContent aria-label={settingsTitle()} showCloseButton={false} className="h-160 gap-0 overflow-hidden p-0 sm:max-w-200">
+      <DialogContent
+        aria-label={settingsTitle()}
+        showCloseButton={false}
+        className="h-160 gap-0 overflow-hidden p-0 sm:max-w-200"
+      >
         {panel}
         <Button variant="outline" size="lg" className="m-3 md:hidden" onClick={close}>
           {uiClose()}

@@ -29,7 +29,12 @@ export function SettingsNavigation({ sections, current, onSelect, className }: S
             .filter((section) => section.group === group)
             .map(({ id, icon: Icon }) => (
               <li key={id}>
-                <button type="button" aria-current={id === current ? 'page' : undefined} className={ITEM} onClick={() => onSelect(id)}>
+                <button
+                  type="button"
+                  aria-current={id === current ? 'page' : undefined}
+                  className={ITEM}
+                  onClick={() => onSelect(id)}
+                >
                   <Icon aria-hidden="true" className="size-4.5 shrink-0" />
                   <span className="truncate">{settingsSectionLabel(id)}</span>
                 </button>

@@ -56,7 +56,13 @@ export function SettingsPanel(props: SettingsPanelProps) {
             <SurfaceHeaderActions ref={setHeaderActions} className="app-no-drag" />
           </SurfaceHeader>
           <SettingsPanelContext value={{ title, headerActions, ringFocusRequest, onClose }}>
-            <Suspense fallback={<div className="px-7 pt-1"><SettingsSectionBody loading /></div>}>
+            <Suspense
+              fallback={
+                <div className="px-7 pt-1">
+                  <SettingsSectionBody loading />
+                </div>
+              }
+            >
               <ScrollArea key={id} className="min-h-0 flex-1">
                 <div className="mx-auto max-w-186 px-7 pt-1 pb-7">
                   <Body />

@@ -2,6 +2,7 @@ import { getRouteApi, useRouter } from '@tanstack/react-router'
 import { useEffect, useState } from 'react'
 import { useIsDesktop, useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
 import { settingsTitle } from '#renderer/messages/settings'
+import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
 import { isSettingsSectionId, type SettingsSectionId } from './section-ids'
 import { SettingsPanel } from './settings-panel'
 
@@ -30,6 +31,7 @@ function useRingFocusRequest(isRequested: boolean): number {
 
 export function SettingsWindowPage() {
   const search = route.useSearch()
+  const { token } = route.useRouteContext()
   const navigate = route.useNavigate()
   const isDesktop = useIsDesktop()
   const isMacDesktop = useIsMacDesktop()
@@ -48,13 +50,15 @@ export function SettingsWindowPage() {
   return (
     <div className="h-dvh">
       <div className="app-drag-region pointer-events-none fixed inset-x-0 top-0 h-12" />
-      <SettingsPanel
-        variant="window"
-        initialSection={section}
-        ringFocusRequest={ringFocusRequest}
-        windowNavigation={isMacDesktop ? { section, onNavigate } : undefined}
-        onClose={close}
-      />
+      <ContentLocationBoundary token={token}>
+        <SettingsPanel
+          variant="window"
+          initialSection={section}
+          ringFocusRequest={ringFocusRequest}
+          windowNavigation={isMacDesktop ? { section, onNavigate } : undefined}
+          onClose={close}
+        />
+      </ContentLocationBoundary>
     </div>
   )
 }

@@ -13,7 +13,7 @@ export function isPathWithin(pathname: string, base: string): boolean {
 export type RouteSearch = Readonly<Record<string, unknown>>
 
 export function isFlagSet(value: unknown): boolean {
-  return value === true || value === 'true' || value === '1'
+  return value === true || value === 'true' || value === '1' || value === 1
 }
 
 /** The trimmed text, or undefined for blank text and anything else. */

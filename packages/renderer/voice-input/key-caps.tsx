@@ -39,7 +39,10 @@ export function ShortcutKeyCaps({ keys, tone = 'saved', size = 'default', title,
     capClassName,
   )
   return (
-    <span title={title} className={`inline-flex items-center whitespace-nowrap text-subtle-foreground ${SIZES[size].row}`}>
+    <span
+      title={title}
+      className={`inline-flex items-center whitespace-nowrap text-subtle-foreground ${SIZES[size].row}`}
+    >
       {getShortcutKeyLabels(keys).map((label, index) => (
         <Fragment key={label}>
           {index > 0 && '+'}

@@ -1,6 +1,14 @@
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { SHORTCUT_KEYS } from '#shared/voice-input-domain/shortcut-chord'
 import { formatActivationShortcut, getShortcutKeyLabels } from './shortcut-labels'
+
+beforeEach(() => void vi.stubGlobal('navigator', { platform: 'MacIntel' }))
+afterEach(() => void vi.unstubAllGlobals())
+
+test('a PC keyboard has its own names for the modifiers', () => {
+  vi.stubGlobal('navigator', { platform: 'Linux x86_64' })
+  expect(formatActivationShortcut({ keys: ['control', 'option', 'key_k'] })).toBe('Ctrl + Alt + K')
+})
 
 test('every key has the label that is printed on it', () => {
   expect(getShortcutKeyLabels(SHORTCUT_KEYS).join(' ')).toBe(

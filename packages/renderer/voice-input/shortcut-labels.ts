@@ -1,3 +1,4 @@
+import { hasMacKeyboard } from '#renderer/foundation/browser/keyboard-chords'
 import {
   SHORTCUT_KEYS,
   type ShortcutKey,
@@ -13,13 +14,21 @@ const SPECIAL_LABELS: Partial<Record<ShortcutKey, string>> = {
   space: 'Space',
 }
 
+const PC_LABELS: Partial<Record<ShortcutKey, string>> = {
+  control: 'Ctrl',
+  option: 'Alt',
+  shift: 'Shift',
+  command: 'Super',
+}
+
 // Letters, digits and function keys are written as they are printed: `key_a` is "A", `f5` is "F5".
 const toPrintedLabel = (key: ShortcutKey) => key.replace(/^(key|digit)_/, '').toUpperCase()
 
 const SHORTCUT_KEY_LABELS = new Map(SHORTCUT_KEYS.map((key) => [key, SPECIAL_LABELS[key] ?? toPrintedLabel(key)]))
 
 export function getShortcutKeyLabels(keys: readonly ShortcutKey[]): string[] {
-  return keys.map((key) => SHORTCUT_KEY_LABELS.get(key) ?? '')
+  const overrides = hasMacKeyboard() ? {} : PC_LABELS
+  return keys.map((key) => overrides[key] ?? SHORTCUT_KEY_LABELS.get(key) ?? '')
 }
 
 export function getActivationShortcutLabels({ keys }: VoiceInputActivationShortcut): string[] {

@@ -22,7 +22,13 @@ export const completeText = defineCall({
     .nullish(),
 })
 
-export const AUDIO_TASK_STATUS = { failedOrAbsent: 0, complete: 1, submitted: 2, transcribing: 3, organizing: 4 } as const
+export const AUDIO_TASK_STATUS = {
+  failedOrAbsent: 0,
+  complete: 1,
+  submitted: 2,
+  transcribing: 3,
+  organizing: 4,
+} as const
 
 const audioTaskSchema = z.object({
   status: z.number(),

@@ -9,7 +9,7 @@ const texts = lenientList(z.string())
 /** A list or a record, as a value or as JSON text. */
 const json = z.unknown().optional()
 
-const markerSchema = z.object({
+export const markerSchema = z.object({
   id: text,
   timestampSec: number,
   text,

@@ -15,13 +15,30 @@ export const userSchema = z.object({
 })
 export type User = z.infer<typeof userSchema>
 
-export const getUserProfile = defineCall({ method: 'GET', path: '/user/profile', reply: userSchema })
+// The backend may send a number for a text or the reverse, and null for a missing field.
+const scalar = z.union([z.string(), z.number()])
+
+const userProfileDtoSchema = z.object({
+  uid: scalar,
+  name: scalar,
+  createTime: scalar,
+  avatar: scalar.nullish(),
+  email: scalar.nullish(),
+  phone: scalar.nullish(),
+  language: scalar.nullish(),
+  region: scalar.nullish(),
+  loginTime: scalar.nullish(),
+  bindings: z.array(z.unknown()).nullish(),
+})
+export type UserProfileDto = z.infer<typeof userProfileDtoSchema>
+
+export const getUserProfile = defineCall({ method: 'GET', path: '/user/profile', reply: userProfileDtoSchema })
 
 export const updateUserProfile = defineCall({
   method: 'POST',
   path: '/user/profile/update',
   body: z.strictObject({ name: z.string() }),
-  reply: userSchema,
+  reply: userProfileDtoSchema,
 })
 
 export const saveUserAvatar = defineCall({

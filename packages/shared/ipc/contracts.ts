@@ -11,9 +11,10 @@ import { type DeepLinkPushes, deepLinkMessages } from './deep-link'
 import type { DiagnosticFeedbackPushes } from './diagnostic-feedback'
 import { type LabsFeaturesPushes, type LabsFeaturesReads, labsFeaturesRequests } from './labs-features'
 import { type LocalePushes, type LocaleReads, localeRequests } from './locale'
+import type { NotificationTargetPushes } from './notification-target'
 import { type PermissionPushes, permissionRequests } from './permission'
 import { type RecordingCapturePushes, recordingCaptureRequests } from './recording-capture'
-import type { RecordingVaultPushes } from './recording-vault'
+import { type RecordingVaultPushes, recordingVaultRequests } from './recording-vault'
 import type { IpcReply } from './reply'
 import { type SystemPushes, systemRequests } from './system'
 import { type ThemeReads, themeRequests } from './theme'
@@ -42,6 +43,7 @@ export const requestContracts = {
 
 /** Requests whose reply has its own way to describe a failure and travels without the envelope. */
 export const bareRequestContracts = {
+  ...recordingVaultRequests,
   ...voiceInputBareRequests,
 }
 
@@ -58,6 +60,7 @@ export interface PushPayloads
     DiagnosticFeedbackPushes,
     LabsFeaturesPushes,
     LocalePushes,
+    NotificationTargetPushes,
     PermissionPushes,
     RecordingCapturePushes,
     RecordingVaultPushes,

@@ -1,4 +1,5 @@
 import type { AppLocaleSnapshot } from '../identity/app-locale'
+import type { VaultResult } from '../recording-domain/storage/vault-result'
 import type { BackendCellSnapshot } from './backend-env'
 import type { ChannelGroup, platformChannels } from './channels'
 import type { ContentWindowSnapshot } from './content-windows'
@@ -14,7 +15,6 @@ import type {
 } from './contracts'
 import type { DeepLinkStatus } from './deep-link'
 import type { LabsSnapshot } from './labs-features'
-import type { RecordingVaultBridge, RecordingVaultPortsBridge } from './recording-vault'
 import type { GlassMaterial } from './theme'
 import type { WindowState } from './window-state'
 
@@ -83,13 +83,16 @@ export interface DesktopBridge {
   readonly system: BridgeNamespace<'system'>
   readonly uploads: BridgeNamespace<'uploads'>
   readonly tray: BridgeNamespace<'tray'>
-  readonly notification: { readonly windowState: () => WindowState }
+  readonly notification: Pick<BridgeNamespace<'notification'>, 'onNavigate'> & { readonly windowState: () => WindowState }
   readonly deepLink: { readonly onNavigate: (listener: DeepLinkListener) => Off }
   readonly oauthLoopback: BridgeNamespace<'oauthLoopback'>
   readonly locale: BridgeNamespace<'locale'> & { readonly initial: AppLocaleSnapshot }
   readonly recordingCapture: BridgeNamespace<'recordingCapture'>
-  readonly recordingVault: RecordingVaultBridge & Listeners<'recordingVault'>
-  readonly recordingVaultPorts: RecordingVaultPortsBridge
+  readonly recordingVault: BridgeNamespace<'recordingVault'>
+  readonly recordingVaultPorts: Omit<BridgeNamespace<'recordingVaultPorts'>, 'confirmPortGrant'> & {
+    /** Confirms the grant, then posts its port to the page's own window. */
+    readonly claimPort: (grantId: string) => Promise<VaultResult>
+  }
   /** Only where the system has privacy permissions that can be read. */
   readonly permission?: BridgeNamespace<'permission'>
   readonly permissionAccess: BridgeNamespace<'permissionAccess'>

@@ -4,12 +4,13 @@ import { OBLIGATION_PHASES, type ObligationUpdateResult } from '../recording-dom
 import type { PcmChannels, PcmGeometry } from '../recording-domain/storage/pcm-geometry'
 import type { PcmFileStatus } from '../recording-domain/storage/pcm-header'
 import { VAULT_ERROR_CODES, type VaultResult } from '../recording-domain/storage/vault-result'
-import { message } from './contract'
+import { request } from './contract'
 import {
   ALLOWED_RECORDING_UPLOAD_HEADERS,
   MAX_IPC_ASSET_BYTES,
-  type recordingVaultChannels,
-  type recordingVaultMediaChannels,
+  recordingVaultMediaChannels as media,
+  recordingVaultPortsChannels as ports,
+  recordingVaultChannels as storage,
 } from './recording-vault-channels'
 
 export type VaultBytes = Uint8Array<ArrayBuffer>
@@ -165,120 +166,66 @@ export type DiscardReply = z.output<typeof discardReply>
 export type PcmPortOptions = z.output<typeof pcmPortOptions>
 export type TranscodeOptions = z.output<typeof transcodeOptions>
 
-const storageArgs = {
-  readRootMeta: message([rootMetaKey]),
-  writeRootMeta: message([rootMetaKey, jsonText]),
-  deleteRootMeta: message([rootMetaKey]),
-  updateObligation: message([obligationUpdate]),
-  readMeta: message([id, metaKey]),
-  writeMeta: message([id, metaKey, jsonText]),
-  ensureMeta: message([id, metaKey, jsonText]),
-  deleteMeta: message([id, metaKey]),
-  listRecordings: message([]),
-  removeRecording: message([id]),
-  initPcm: message([pcmHeaderInput]),
-  statPcm: message([id]),
-  repairPcmTail: message([id]),
-  readPcmRange: message([id, count, count]),
-  deletePcm: message([id]),
-  listAssets: message([id]),
-  writeAsset: message([id, id, assetBytes]),
-  beginAssetWrite: message([id, id]),
-  writeAssetChunk: message([id, count, assetBytes]),
-  commitAssetWrite: message([id, count]),
-  abortAssetWrite: message([id]),
-  readAsset: message([id, id]),
-  deleteAsset: message([id, id]),
-  statM4a: message([id]),
-  readM4aRange: message([id, count, count]),
-  deleteM4a: message([id]),
-  acquireLock: message([z.enum(LEASE_KINDS), id]),
-  releaseLock: message([id]),
-  getActiveCapturingIds: message([]),
-  hasActiveBackupReaders: message([id]),
-  requestDiscard: message([id]),
-  replyDiscard: message([id, discardReply]),
-  checkFreeSpace: message([]),
-  probeStorage: message([]),
-}
+/** Vault requests reply with a `VaultResult`. Replies come from the core and are not checked again. */
+const result = <Value = void>() => z.custom<VaultResult<Value>>()
 
-const mediaArgs = {
-  openPlaybackMedia: message([openPlaybackRequestSchema]),
-  releasePlaybackMedia: message([z.string().regex(/^[0-9a-f]{64}$/)]),
-  exportAudioToDisk: message([exportAudioRequestSchema]),
-  cancelExportAudio: message([id]),
-  streamUploadAttempt: message([streamUploadRequestSchema]),
-  abortStreamUpload: message([id]),
-  openRecordingsDirectory: message([]),
-}
+export const recordingVaultRequests = {
+  [storage.readRootMeta]: request({ args: [rootMetaKey], reply: result<string | null>() }),
+  [storage.writeRootMeta]: request({ args: [rootMetaKey, jsonText], reply: result() }),
+  [storage.deleteRootMeta]: request({ args: [rootMetaKey], reply: result() }),
+  [storage.updateObligation]: request({ args: [obligationUpdate], reply: result<ObligationUpdateResult>() }),
+  [storage.readMeta]: request({ args: [id, metaKey], reply: result<string | null>() }),
+  [storage.writeMeta]: request({ args: [id, metaKey, jsonText], reply: result() }),
+  /** Returns the text that is stored now: the earlier one if there was one. */
+  [storage.ensureMeta]: request({ args: [id, metaKey, jsonText], reply: result<string>() }),
+  [storage.deleteMeta]: request({ args: [id, metaKey], reply: result() }),
+  [storage.listRecordings]: request({ args: [], reply: result<string[]>() }),
+  [storage.removeRecording]: request({ args: [id], reply: result() }),
+  [storage.initPcm]: request({ args: [pcmHeaderInput], reply: result() }),
+  [storage.statPcm]: request({ args: [id], reply: result<PcmFileStatus | null>() }),
+  [storage.repairPcmTail]: request({ args: [id], reply: result<PcmGeometry>() }),
+  [storage.readPcmRange]: request({ args: [id, count, count], reply: result<VaultBytes>() }),
+  [storage.deletePcm]: request({ args: [id], reply: result() }),
+  [storage.listAssets]: request({ args: [id], reply: result<string[]>() }),
+  [storage.writeAsset]: request({ args: [id, id, assetBytes], reply: result() }),
+  [storage.beginAssetWrite]: request({ args: [id, id], reply: result<{ readonly uploadId: string }>() }),
+  [storage.writeAssetChunk]: request({ args: [id, count, assetBytes], reply: result() }),
+  [storage.commitAssetWrite]: request({ args: [id, count], reply: result() }),
+  [storage.abortAssetWrite]: request({ args: [id], reply: result() }),
+  [storage.readAsset]: request({ args: [id, id], reply: result<VaultBytes | null>() }),
+  [storage.deleteAsset]: request({ args: [id, id], reply: result() }),
+  [storage.statM4a]: request({ args: [id], reply: result<{ readonly byteLength: number } | null>() }),
+  [storage.readM4aRange]: request({ args: [id, count, count], reply: result<VaultBytes>() }),
+  [storage.deleteM4a]: request({ args: [id], reply: result() }),
+  [storage.acquireLock]: request({ args: [z.enum(LEASE_KINDS), id], reply: result<VaultLease>() }),
+  [storage.releaseLock]: request({ args: [id], reply: result() }),
+  [storage.getActiveCapturingIds]: request({ args: [], reply: result<string[]>() }),
+  [storage.hasActiveBackupReaders]: request({ args: [id], reply: result<boolean>() }),
+  [storage.requestDiscard]: request({ args: [id], reply: result<DiscardOutcome>() }),
+  [storage.replyDiscard]: request({ args: [id, discardReply], reply: result() }),
+  [storage.checkFreeSpace]: request({ args: [], reply: result<FreeSpaceReport>() }),
+  [storage.probeStorage]: request({
+    args: [],
+    reply: result<{ readonly available: boolean; readonly backend: 'posix' }>(),
+  }),
 
-const portArgs = {
-  openPcmPort: message([id, pcmPortOptions]),
-  openTranscodePort: message([transcodeOptions]),
-  confirmPortGrant: message([id]),
-  readTranscodeOutputRange: message([id, count, count]),
-  cleanupTranscodeOutput: message([id]),
-}
+  [media.openPlaybackMedia]: request({ args: [openPlaybackRequestSchema], reply: result<PlaybackMediaInfo>() }),
+  [media.releasePlaybackMedia]: request({ args: [z.string().regex(/^[0-9a-f]{64}$/)], reply: result() }),
+  [media.exportAudioToDisk]: request({ args: [exportAudioRequestSchema], reply: result<ExportOutcome>() }),
+  [media.cancelExportAudio]: request({ args: [id], reply: result() }),
+  [media.streamUploadAttempt]: request({ args: [streamUploadRequestSchema], reply: result<StreamUploadResult>() }),
+  [media.abortStreamUpload]: request({ args: [id], reply: result() }),
+  [media.openRecordingsDirectory]: request({ args: [], reply: result() }),
 
-/**
- * The arguments of every vault request, by operation. These requests reply with a bare `VaultResult` instead of the
- * usual envelope, and the core loads this table with the vault, on first use.
- */
-export const vaultRequestArgs = { ...storageArgs, ...mediaArgs, ...portArgs }
-
-/** The value of a successful reply. Operations that are not listed have none. */
-interface VaultReplyValues {
-  readRootMeta: string | null
-  updateObligation: ObligationUpdateResult
-  readMeta: string | null
-  /** The text that is stored now: the earlier one if there was one. */
-  ensureMeta: string
-  listRecordings: string[]
-  statPcm: PcmFileStatus | null
-  repairPcmTail: PcmGeometry
-  readPcmRange: VaultBytes
-  listAssets: string[]
-  beginAssetWrite: { readonly uploadId: string }
-  readAsset: VaultBytes | null
-  statM4a: { readonly byteLength: number } | null
-  readM4aRange: VaultBytes
-  acquireLock: VaultLease
-  getActiveCapturingIds: string[]
-  hasActiveBackupReaders: boolean
-  requestDiscard: DiscardOutcome
-  checkFreeSpace: FreeSpaceReport
-  probeStorage: { readonly available: boolean; readonly backend: 'posix' }
-  openPlaybackMedia: PlaybackMediaInfo
-  exportAudioToDisk: ExportOutcome
-  streamUploadAttempt: StreamUploadResult
-  openPcmPort: PcmPortGrant
-  openTranscodePort: TranscodePortGrant
-  readTranscodeOutputRange: VaultBytes
-}
-
-export type VaultOperation = keyof typeof vaultRequestArgs
-export type VaultStorageOperation = keyof typeof storageArgs
-export type VaultMediaOperation = keyof typeof mediaArgs
-export type VaultPortOperation = keyof typeof portArgs
-
-export type VaultArgs<Operation extends VaultOperation> = z.output<(typeof vaultRequestArgs)[Operation]>
-export type VaultReply<Operation extends VaultOperation> = Operation extends keyof VaultReplyValues
-  ? VaultResult<VaultReplyValues[Operation]>
-  : VaultResult
-
-type VaultMethods<Operations extends VaultOperation> = {
-  readonly [Operation in Operations]: (...args: VaultArgs<Operation>) => Promise<VaultReply<Operation>>
-}
-
-export type RecordingVaultBridge = VaultMethods<VaultStorageOperation | VaultMediaOperation>
-
-export type RecordingVaultPortsBridge = VaultMethods<Exclude<VaultPortOperation, 'confirmPortGrant'>> & {
-  /** Confirms the grant, then posts its port to the page's own window. */
-  readonly claimPort: (grantId: string) => Promise<VaultResult>
+  [ports.openPcmPort]: request({ args: [id, pcmPortOptions], reply: result<PcmPortGrant>() }),
+  [ports.openTranscodePort]: request({ args: [transcodeOptions], reply: result<TranscodePortGrant>() }),
+  [ports.confirmPortGrant]: request({ args: [id], reply: result() }),
+  [ports.readTranscodeOutputRange]: request({ args: [id, count, count], reply: result<VaultBytes>() }),
+  [ports.cleanupTranscodeOutput]: request({ args: [id], reply: result() }),
 }
 
 export interface RecordingVaultPushes {
-  [recordingVaultChannels.lockEvent]: VaultLockEvent
-  [recordingVaultChannels.discardRequest]: VaultDiscardRequest
-  [recordingVaultMediaChannels.streamUploadProgress]: StreamUploadProgressEvent
+  [storage.lockEvent]: VaultLockEvent
+  [storage.discardRequest]: VaultDiscardRequest
+  [media.streamUploadProgress]: StreamUploadProgressEvent
 }

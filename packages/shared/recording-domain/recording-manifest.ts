@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { areReleasesConsistent, hasConsistentBackup, isPublicationConsistent } from './publication/manifest-consistency'
 import {
   assetFileSchema,
   byteRefSchema,
@@ -173,7 +174,11 @@ export function readRecordingManifestV1(text: string, recordingId: string): Reco
   const view = parseRecordingManifestV1Json(text, recordingId)
   if (view.kind === 'corrupt') throw new CorruptManifestError(view.error.message)
   const parsed = recordingManifestSchema.safeParse(JSON.parse(text))
-  if (parsed.success) return parsed.data
   // Only the member's name: the issue's details could quote the user's text.
-  throw new CorruptManifestError(`Manifest ${String(parsed.error.issues[0]?.path[0] ?? 'record')} is invalid`)
+  if (!parsed.success) throw new CorruptManifestError(`Manifest ${String(parsed.error.issues[0]?.path[0] ?? 'record')} is invalid`)
+  const manifest = parsed.data
+  if (!hasConsistentBackup(manifest)) throw new CorruptManifestError('Manifest backup is inconsistent')
+  if (!isPublicationConsistent(manifest)) throw new CorruptManifestError('Manifest publication is inconsistent')
+  if (!areReleasesConsistent(manifest)) throw new CorruptManifestError('Manifest releases are inconsistent')
+  return manifest
 }

@@ -10,7 +10,13 @@ import { signOut } from '../sign-out'
 import { type UserProfile, useUserProfile } from '../user-profile'
 import { ProfileInfoRow } from './profile-info-row'
 
-function AccountProfileCard({ avatar, avatarLoading, name, uid, className }: UserProfile['display'] & { className?: string }) {
+function AccountProfileCard({
+  avatar,
+  avatarLoading,
+  name,
+  uid,
+  className,
+}: UserProfile['display'] & { className?: string }) {
   return (
     <SettingsCard className={joinClassNames('flex items-center gap-4 py-4', className)}>
       <UserAvatar src={avatar} alt={name} isLoading={avatarLoading} size={56} />

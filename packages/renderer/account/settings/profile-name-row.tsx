@@ -14,7 +14,10 @@ interface ProfileNameRowProps {
 }
 
 export function ProfileNameRow({ name, isSaving, onSave }: ProfileNameRowProps) {
-  const { isEditing, value, error, startEditing, cancelEditing, handleChange, save } = useProfileNameEditor(name, onSave)
+  const { isEditing, value, error, startEditing, cancelEditing, handleChange, save } = useProfileNameEditor(
+    name,
+    onSave,
+  )
   const errorId = useId()
   const editButton = useRef<HTMLButtonElement>(null)
   const wasEditing = useRef(false)

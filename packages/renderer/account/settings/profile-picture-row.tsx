@@ -45,7 +45,13 @@ export function ProfilePictureRow({ name, avatar, isUploading, onUpload }: Profi
         {isUploading && <Spinner data-icon="inline-start" className="size-3.5" />}
         {m.settingsChangePicture()}
       </Button>
-      <input ref={input} hidden type="file" accept={PICTURE_TYPES.join()} onChange={(event) => void takeFile(event.target)} />
+      <input
+        ref={input}
+        hidden
+        type="file"
+        accept={PICTURE_TYPES.join()}
+        onChange={(event) => void takeFile(event.target)}
+      />
     </>
   )
   return <ProfileInfoRow label={m.settingsPicture()} value={m.settingsPictureRule({ size })} action={action} />

@@ -21,7 +21,12 @@ export function ProfileSection() {
           <SettingsLoadErrorRow onRetry={() => void refetch()} />
         ) : (
           <>
-            <ProfilePictureRow name={profile.name} avatar={profile.avatar} isUploading={isUploading} onUpload={uploadAvatar} />
+            <ProfilePictureRow
+              name={profile.name}
+              avatar={profile.avatar}
+              isUploading={isUploading}
+              onUpload={uploadAvatar}
+            />
             <ProfileNameRow name={profile.name} isSaving={isUpdating} onSave={updateProfile} />
             {profile.email && <ProfileInfoRow label={m.settingsEmail()} value={profile.email} />}
             {profile.phone && <ProfileInfoRow label={m.settingsPhone()} value={profile.phone} />}

@@ -6,6 +6,8 @@ export interface AppEnv {
   readonly bundleId: string | undefined
   /** The service for users in mainland China, which is another one. */
   readonly mainlandUrl: string | undefined
+  /** The product's web site. */
+  readonly regionUrl: string | undefined
   readonly macDownloadUrl: string | undefined
   /** Offered for signing in. */
   readonly identityProviders: readonly IdentityProvider[]
@@ -21,6 +23,7 @@ export function readAppEnv(build: Readonly<Record<string, string | undefined>>):
   return {
     bundleId: build.VITE_BUNDLE_ID || undefined,
     mainlandUrl: build.VITE_MAINLAND_URL || undefined,
+    regionUrl: build.VITE_REGION_URL || undefined,
     macDownloadUrl: build.VITE_APP_MAC_DOWNLOAD_URL || undefined,
     identityProviders: IDENTITY_PROVIDERS.filter((provider) => offered.includes(provider)),
     isPhoneSignInEnabled: build.VITE_PHONE_LOGIN_ENABLED === 'true',

@@ -1,9 +1,13 @@
 import { getBusinessCode } from '../http/request-errors'
-import { isReportedError, reportRendererError } from '../telemetry/renderer-reporter'
+import { isReportedError, type RendererReportOptions, reportRendererError } from '../telemetry/renderer-reporter'
 import { classifyRequestError, isAbortError, isTimeoutError } from './classify-request-error'
 
 /** Reports an error that ended a route's screen, grouped by the route and by what went wrong. */
-export function reportRouteBoundaryError(error: unknown, routeId: string): void {
+export function reportRouteBoundaryError(
+  error: unknown,
+  routeId: string,
+  options: Pick<RendererReportOptions, 'fingerprint' | 'extra'> = {},
+): void {
   if (isReportedError(error) || isAbortError(error)) return
   const { type, statusCode, reportCategory } = classifyRequestError(error)
   if (statusCode === 401) return
@@ -11,7 +15,8 @@ export function reportRouteBoundaryError(error: unknown, routeId: string): void 
   reportRendererError(error, reportCategory, {
     level: type === 'network' ? 'warning' : 'error',
     scope: 'route-boundary',
-    fingerprint: kind && ['route-boundary', routeId, ...kind],
+    fingerprint: kind ? ['route-boundary', routeId, ...kind] : options.fingerprint,
+    extra: options.extra,
   })
 }
 

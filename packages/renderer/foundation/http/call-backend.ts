@@ -59,7 +59,11 @@ export async function requestBackend<Call extends BackendCall>(
     headers: { ...buildDefaultApiHeaders(), ...(token !== undefined && { 'x-access-token': token }) },
     body: form === undefined ? (body as object | undefined) : createFormData(form),
   })
-  return { data: envelope.data as CallReply<Call>, envelope: { ...envelope, desc: envelope.desc ?? undefined }, requestId }
+  return {
+    data: envelope.data as CallReply<Call>,
+    envelope: { ...envelope, desc: envelope.desc ?? undefined },
+    requestId,
+  }
 }
 
 function createFormData(form: { readonly file: File } & Readonly<Record<string, unknown>>): FormData {

@@ -2,6 +2,7 @@ import type { AppTheme } from '#shared/identity/app-theme'
 import type { AuthClearKind } from '#shared/ipc/auth'
 import type { DesktopBridge, DesktopEnv } from '#shared/ipc/desktop-bridge'
 import type { SystemSuspendEvent } from '#shared/ipc/system'
+import type { HistoryGesture } from '#shared/ipc/system'
 import type { WindowOpenSpec } from '#shared/ipc/windows'
 import { getClientId } from './client-id'
 import { getDesktopBridge } from './desktop-bridge'
@@ -67,6 +68,9 @@ export function createPlatform(bridge: DesktopBridge | null, clientId = getClien
     system: {
       async openExternal(url: string): Promise<void> {
         if (bridge !== null) unwrapIpcResult(await bridge.system.openExternal(url))
+      },
+      onHistoryGesture(listener: (gesture: HistoryGesture) => void): () => void {
+        return bridge?.system.onHistoryGesture(listener) ?? (() => {})
       },
       async setNativeTheme(theme: AppTheme): Promise<void> {
         if (bridge !== null) unwrapIpcResult(await bridge.theme.set(theme))

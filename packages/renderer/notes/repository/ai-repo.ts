@@ -49,7 +49,12 @@ export async function startAudioProcess(
   body: CallBody<typeof processAudio>,
 ): Promise<AudioTask | undefined> {
   try {
-    const answer = await postNoteEndpoint(processAudio, { token, domain, body, errorMessage: 'AI audio process failed' })
+    const answer = await postNoteEndpoint(processAudio, {
+      token,
+      domain,
+      body,
+      errorMessage: 'AI audio process failed',
+    })
     return answer.data ?? undefined
   } catch (error) {
     if (!(error instanceof NoteApiError) || error.code !== API_CODE.audioProcessing) throw error

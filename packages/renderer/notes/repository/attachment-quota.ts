@@ -12,8 +12,7 @@ export type UploadDecision<File> =
   | { readonly kind: 'invalid'; readonly file: File; readonly error: string }
 
 export type UploadPlan<File> =
-  | { readonly kind: 'at-limit' }
-  | { readonly kind: 'planned'; readonly decisions: UploadDecision<File>[] }
+  { readonly kind: 'at-limit' } | { readonly kind: 'planned'; readonly decisions: UploadDecision<File>[] }
 
 /** One key for each thing that takes one of the note's places. Links, locations and marker images take none. */
 export function collectAttachmentKeys(note: Note | null | undefined): Set<string> {

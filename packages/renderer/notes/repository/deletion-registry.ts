@@ -14,7 +14,11 @@ export function createDeletionRegistry() {
   const entities = new Map<string, Entity>()
 
   function entityOf(key: string): Entity {
-    const entity = entities.get(key) ?? { phase: createExternalStore<DeletionPhase>('active'), writes: new Set(), watchers: 0 }
+    const entity = entities.get(key) ?? {
+      phase: createExternalStore<DeletionPhase>('active'),
+      writes: new Set(),
+      watchers: 0,
+    }
     entities.set(key, entity)
     return entity
   }

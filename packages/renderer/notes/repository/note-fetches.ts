@@ -47,7 +47,11 @@ export async function fetchNoteSnapshot(
   options?: NoteRequestOptions,
 ): Promise<NoteSnapshot> {
   const request = { ...options, token, params: { noteId }, domain: 'note' }
-  const { data: detail, envelope, requestId } = await requestBackend(getNoteDetail, request).catch((error: unknown) => {
+  const {
+    data: detail,
+    envelope,
+    requestId,
+  } = await requestBackend(getNoteDetail, request).catch((error: unknown) => {
     throw normalizeNoteApiError(error, DETAIL_PATH, 'Fetch note detail failed')
   })
   if (!detail) {

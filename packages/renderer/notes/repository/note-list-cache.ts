@@ -87,11 +87,17 @@ function updateLists(
     const request = queryKey[2] as NoteListRequest
     const updatePage = (page: NoteListPage) =>
       page.records.some(({ id }) => ids.has(id))
-        ? { ...page, records: page.records.flatMap((record) => (ids.has(record.id) ? replace(record, request) : record)) }
+        ? {
+            ...page,
+            records: page.records.flatMap((record) => (ids.has(record.id) ? replace(record, request) : record)),
+          }
         : page
     // A fetch that began before the change would bring the old records back when it ends.
     void client.cancelQueries({ queryKey, exact: true })
-    client.setQueryData(queryKey, 'pageParams' in list ? { ...list, pages: list.pages.map(updatePage) } : updatePage(list))
+    client.setQueryData(
+      queryKey,
+      'pageParams' in list ? { ...list, pages: list.pages.map(updatePage) } : updatePage(list),
+    )
   }
   // Page borders have moved: without a refresh the next page would skip or repeat notes.
   refreshNoteLists(client, token)

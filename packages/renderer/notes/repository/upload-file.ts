@@ -7,8 +7,8 @@ import { readApiEnvelope } from '#shared/backend-api/envelope'
 import { uploadFile as uploadCall } from '#shared/backend-api/files'
 import { isRecord, readJsonRecord } from './model/stored-json'
 import { assertUploadable, createSpaceCheck, refreshStorageUse } from './storage-space'
-import type { UploadType } from './upload-rules'
 import { UploadNetworkError, uploadUrl } from './upload-errors'
+import type { UploadType } from './upload-rules'
 
 export interface UploadResult {
   readonly fileId: string

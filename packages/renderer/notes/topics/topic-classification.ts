@@ -28,7 +28,8 @@ export type FolderOption = { readonly id: string; readonly disabled: boolean } &
   | { readonly type: 'folder'; readonly topic: Topic }
 )
 
-export type PickerItem = { readonly type: 'tag'; readonly tag: string } | { readonly type: 'topic'; readonly topic: Topic }
+export type PickerItem =
+  { readonly type: 'tag'; readonly tag: string } | { readonly type: 'topic'; readonly topic: Topic }
 
 export function isSmartTopicType(type: TopicType): boolean {
   return type !== 'normal'
@@ -40,7 +41,9 @@ export function isTagTarget({ type }: ClassificationTarget): boolean {
 
 export function splitTopicsBySection(topics: readonly Topic[]): TopicBuckets {
   const idsOf = (isSmart: boolean, isPinned: boolean) =>
-    topics.filter((topic) => isSmartTopicType(topic.type) === isSmart && topic.isPinned === isPinned).map(({ id }) => id)
+    topics
+      .filter((topic) => isSmartTopicType(topic.type) === isSmart && topic.isPinned === isPinned)
+      .map(({ id }) => id)
   return {
     normalPinnedIds: idsOf(false, true),
     normalFolderIds: idsOf(false, false),
@@ -50,7 +53,10 @@ export function splitTopicsBySection(topics: readonly Topic[]): TopicBuckets {
 }
 
 /** The edit that files the notes under the target; null when none of them would change. */
-export function buildNoteDropUpdate(notes: readonly ClassifiedNote[], target: ClassificationTarget): EditNoteRequest | null {
+export function buildNoteDropUpdate(
+  notes: readonly ClassifiedNote[],
+  target: ClassificationTarget,
+): EditNoteRequest | null {
   switch (target.type) {
     case 'normal-folder':
       return moveRequest(notes, target.topic.id)
@@ -63,7 +69,10 @@ export function buildNoteDropUpdate(notes: readonly ClassifiedNote[], target: Cl
   }
 }
 
-export function buildFolderOptions(topics: readonly Topic[], currentFolderId: string | null | undefined): FolderOption[] {
+export function buildFolderOptions(
+  topics: readonly Topic[],
+  currentFolderId: string | null | undefined,
+): FolderOption[] {
   const current = currentFolderId?.trim() ?? ''
   const folders = topics
     .filter(({ type }) => !isSmartTopicType(type))

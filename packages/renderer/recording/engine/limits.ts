@@ -3,13 +3,12 @@ import { FRAME_SAMPLES, PCM_SAMPLE_RATE } from '#shared/recording-domain/storage
 export const SAMPLES_PER_MS = PCM_SAMPLE_RATE / 1000
 export const FRAME_MS = FRAME_SAMPLES / SAMPLES_PER_MS
 
-// Length and content of a recording
+// Length of a recording
 
 /** Six hours. */
 export const MAX_RECORDING_FRAMES = 108_000
 export const MAX_RECORDING_MS = MAX_RECORDING_FRAMES * FRAME_MS
 export const DURATION_LIMIT_WARNING_MS = 10 * 60_000
-export const MAX_RECORDING_ASSETS = 100
 
 // Pipeline
 

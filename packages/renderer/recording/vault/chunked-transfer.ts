@@ -1,4 +1,5 @@
-import type { RecordingVaultBridge, VaultBytes } from '#shared/ipc/recording-vault'
+import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
+import type { VaultBytes } from '#shared/ipc/recording-vault'
 import {
   isVaultError,
   unwrapVaultResult,
@@ -25,7 +26,7 @@ export async function readInChunks(read: RangeReader, id: string, start: number,
 
 /** The asset appears under its name only when all of it is stored. */
 export async function writeAssetInChunks(
-  vault: RecordingVaultBridge,
+  vault: DesktopBridge['recordingVault'],
   recordingId: string,
   assetId: string,
   content: Blob,

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { createDeferred } from '#shared/async/deferred'
 import { withinBudget } from '#shared/async/within-budget'
-import type { RecordingVaultPortsBridge } from '#shared/ipc/recording-vault'
+import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import {
   RECORDING_VAULT_PORT_GRANT_TIMEOUT_MS,
   RECORDING_VAULT_PORT_RELAY_TYPE,
@@ -17,7 +17,7 @@ const relayMessageSchema = z.object({
 
 /** Claims the port of a grant from the bridge. Nothing is sent on it, so it can be transferred to a worker. */
 export async function claimVaultPort(
-  ports: Pick<RecordingVaultPortsBridge, 'claimPort'>,
+  ports: Pick<DesktopBridge['recordingVaultPorts'], 'claimPort'>,
   grantId: string,
   kind: VaultPortKind,
 ): Promise<VaultResult<MessagePort>> {

@@ -3,6 +3,9 @@ import { joinClassNames } from '#renderer/ui/join-class-names'
 import { PanelRegistryProvider } from '../columns/panel-registry'
 import { useFrameLayout } from '../columns/workspace-layout'
 import { WorkspaceLayoutProvider } from '../columns/workspace-layout-provider'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { ContentLocationBoundary } from '../content-windows/content-location-boundary'
+import { WorkspaceHeaderSpace } from '../header/workspace-header-space'
 import { PageStackHost, PageStackProvider } from '../page-stack'
 import { KeyboardShortcutsDialog } from '../shortcuts/keyboard-shortcuts-dialog'
 import { PreviewColumn } from './preview-column'
@@ -44,6 +47,7 @@ const SHEET = [
 function WorkspaceFrame({ sidebar, header, navigationHeader, className, mode = 'full', children }: WorkspaceShellProps) {
   const workspace = useFrameLayout()
   const { navigationChrome: chrome, isMobile } = workspace
+  const token = useAccessToken()
   const hasTopBar = isMobile && header !== undefined
   const variables: CSSProperties & Record<`--${string}`, string> = {
     '--workspace-navigation-gutter': `${chrome.gutter}px`,
@@ -84,7 +88,8 @@ function WorkspaceFrame({ sidebar, header, navigationHeader, className, mode = '
               inert={workspace.layout?.sidePresentation === 'overlay'}
               className={joinClassNames('relative ml-(--workspace-navigation-gutter) flex min-w-0 flex-1', SHEET)}
             >
-              <PageStackHost>{children}</PageStackHost>
+              <ContentLocationBoundary token={token} headerLeading={<WorkspaceHeaderSpace firstVisible />}>
+<PageStackHost>{children}</PageStackHost></ContentLocationBoundary>
             </div>
             <WorkspaceSidePanel />
             <PreviewColumn />

@@ -16,7 +16,7 @@ export function ClearHistoryButton({ onClear }: { onClear: () => void }) {
   }
   return (
     <>
-      <Button variant="ghost" size="sm" className="app-no-drag" onClick={() => setIsAsking(true)}>
+      <Button variant="ghost" size="sm" onClick={() => setIsAsking(true)}>
         {voiceHistoryClear()}
       </Button>
       <ConfirmDialog

@@ -4,60 +4,62 @@ import { voiceResultAssistantTitle } from '#renderer/messages/voice-input-result
 import { ExpandableText } from './expandable-text'
 import type { HistoryEntry } from './history-rows'
 
-function Part({ label, children }: { label: string; children: ReactNode }) {
+/** One row of the entry's grid; the label hangs in the margin. */
+function Part({ label, children }: { label?: string; children: ReactNode }) {
   return (
-    <div className="mt-2 first:mt-0">
-      <div className="text-xs text-subtle-foreground">{label}</div>
-      {children}
-    </div>
+    <>
+      {label && <div className="col-start-1 text-xs/4 hyphens-auto text-subtle-foreground">{label}</div>}
+      <div className="col-start-2">{children}</div>
+    </>
   )
 }
 
-const FullText = ({ children }: { children: string }) => (
-  <p className="text-sm wrap-break-word whitespace-pre-wrap">{children}</p>
-)
+function SpokenWords({ label, text }: { label?: string; text: string }) {
+  return (
+    <Part label={label}>
+      <p className="font-serif text-lg/6 wrap-break-word whitespace-pre-wrap">{text}</p>
+    </Part>
+  )
+}
 
-export function AskAiBody({ entry }: { entry: HistoryEntry }) {
-  const { transcribedText, selectedText, aiResult } = entry
+export function AskAiBody({ entry: { id, transcribedText, selectedText, aiResult } }: { entry: HistoryEntry }) {
   return (
     <>
-      <Part label={m.voiceHistoryRequest()}>
-        <FullText>{transcribedText}</FullText>
-      </Part>
+      <SpokenWords label={m.voiceHistoryRequest()} text={transcribedText} />
       {selectedText && (
         <Part label={m.voiceHistorySelection()}>
           <ExpandableText
+            entryId={id}
             section="selected_text"
             lines={3}
             text={selectedText}
-            className="text-sm text-muted-foreground"
+            className="text-row text-muted-foreground"
           />
         </Part>
       )}
       {aiResult?.body && (
         <Part label={voiceResultAssistantTitle()}>
-          <ExpandableText section="result" lines={4} text={aiResult.body} className="text-sm" />
+          <ExpandableText entryId={id} section="result" lines={4} text={aiResult.body} className="text-sm/5.5" />
         </Part>
       )}
     </>
   )
 }
 
-export function DictationBody({ entry: { finalText, transcribedText } }: { entry: HistoryEntry }) {
-  if (!finalText || finalText === transcribedText) return <FullText>{finalText || transcribedText}</FullText>
+export function DictationBody({ entry: { id, finalText, transcribedText } }: { entry: HistoryEntry }) {
+  if (!finalText || finalText === transcribedText) return <SpokenWords text={finalText || transcribedText} />
   return (
     <>
       <Part label={m.voiceHistoryRawTranscript()}>
         <ExpandableText
+          entryId={id}
           section="raw_transcript"
           lines={3}
           text={transcribedText}
-          className="text-sm text-muted-foreground"
+          className="text-row text-muted-foreground"
         />
       </Part>
-      <Part label={m.voiceHistoryFinalText()}>
-        <FullText>{finalText}</FullText>
-      </Part>
+      <SpokenWords label={m.voiceHistoryFinalText()} text={finalText} />
     </>
   )
 }

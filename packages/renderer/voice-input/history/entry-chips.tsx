@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { InterfaceIconMicrophone, InterfaceIconSparkle } from '#renderer/icons/interface-icons'
 import {
   voiceHistoryAskAi,
   voiceHistoryByRing,
@@ -11,19 +10,17 @@ import { entryDetailLabel, entryStatusLabel } from './entry-labels'
 import type { HistoryEntry } from './history-rows'
 
 function Chip({ children }: { children: ReactNode }) {
-  return (
-    <span className="inline-flex h-5 shrink-0 items-center gap-1 rounded-full bg-foreground/5 px-2 text-xs text-muted-foreground">
-      {children}
-    </span>
-  )
+  return <span className="not-first:before:me-1.5 not-first:before:content-['·']">{children}</span>
 }
 
 function StatusChip({ tone, children }: { tone: 'waiting' | 'working'; children: ReactNode }) {
   return (
-    <Chip>
-      <span className={`size-1.5 rounded-full ${tone === 'working' ? 'bg-switch' : 'bg-warning-mark'}`} />
+    <span className={tone === 'working' ? 'text-info' : 'text-warning'}>
+      <span
+        className={`mx-1.5 inline-block size-1.5 rounded-full align-[1px] ${tone === 'working' ? 'bg-info' : 'bg-warning-mark'}`}
+      />
       {children}
-    </Chip>
+    </span>
   )
 }
 
@@ -39,11 +36,8 @@ export function EntryChips({ entry, isRetrying }: EntryChipsProps) {
   const detail = isFailedTake && !isAskAi ? null : entryDetailLabel(entry)
   const status = entryStatusLabel(entry)
   return (
-    <div className="flex min-w-0 flex-wrap gap-1.5 py-0.5">
-      <Chip>
-        {isAskAi ? <InterfaceIconSparkle className="size-3.5" /> : <InterfaceIconMicrophone className="size-3.5" />}
-        {isAskAi ? voiceHistoryAskAi() : voiceHistoryDictation()}
-      </Chip>
+    <div className="-mb-0.5 flex min-w-0 flex-wrap gap-x-1.5 text-xs/6 text-subtle-foreground">
+      <Chip>{isAskAi ? voiceHistoryAskAi() : voiceHistoryDictation()}</Chip>
       {detail !== null && <Chip>{detail}</Chip>}
       {isFailedTake && entry.audioAsset?.source === 'ring' && entry.entryKind !== 'ring_ask' && (
         <Chip>{voiceHistoryByRing()}</Chip>

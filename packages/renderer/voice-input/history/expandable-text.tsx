@@ -1,8 +1,12 @@
-import { useId, useLayoutEffect, useRef, useState } from 'react'
+import { createContext, useContext, useId, useLayoutEffect, useRef, useState } from 'react'
 import { InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
 import { voiceHistoryCollapse, voiceHistoryExpand } from '#renderer/messages/voice-input-history'
 
+/** The keys of expanded texts. The list owns them, since a row that is scrolled out of view is unmounted. */
+export const ExpandedTextsContext = createContext(new Set<string>())
+
 interface ExpandableTextProps {
+  readonly entryId: string
   readonly text: string
   readonly lines: number
   readonly prefix?: string
@@ -12,10 +16,12 @@ interface ExpandableTextProps {
 }
 
 /** A text that shows its first lines, and the rest on demand. */
-export function ExpandableText({ text, lines, prefix, section, className = '' }: ExpandableTextProps) {
+export function ExpandableText({ entryId, text, lines, prefix, section, className = '' }: ExpandableTextProps) {
   const id = useId()
   const paragraph = useRef<HTMLParagraphElement>(null)
-  const [isExpanded, setIsExpanded] = useState(false)
+  const expandedTexts = useContext(ExpandedTextsContext)
+  const key = `${entryId} ${section}`
+  const [isExpanded, setIsExpanded] = useState(expandedTexts.has(key))
   const [overflows, setOverflows] = useState(false)
 
   useLayoutEffect(() => {
@@ -27,6 +33,12 @@ export function ExpandableText({ text, lines, prefix, section, className = '' }:
     size.observe(element)
     return () => size.disconnect()
   }, [isExpanded])
+
+  function toggle(): void {
+    if (isExpanded) expandedTexts.delete(key)
+    else expandedTexts.add(key)
+    setIsExpanded(!isExpanded)
+  }
 
   return (
     <div data-section={section}>
@@ -44,7 +56,7 @@ export function ExpandableText({ text, lines, prefix, section, className = '' }:
           type="button"
           aria-expanded={isExpanded}
           aria-controls={id}
-          onClick={() => setIsExpanded(!isExpanded)}
+          onClick={toggle}
           className="mt-1 flex items-center gap-0.5 rounded-xs text-xs text-muted-foreground outline-ring hover:text-foreground focus-visible:outline-2"
         >
           {isExpanded ? voiceHistoryCollapse() : voiceHistoryExpand()}

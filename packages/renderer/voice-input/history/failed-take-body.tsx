@@ -22,7 +22,11 @@ interface FailedTakeBodyProps {
 function Transcribing() {
   return (
     <div className="flex h-7 max-w-90 items-center gap-2.5 text-xs text-muted-foreground">
-      <Progress value={null} aria-label={voiceHudTranscribing()} className="indeterminate-progress" />
+      <Progress
+        value={null}
+        aria-label={voiceHudTranscribing()}
+        className="indeterminate-progress **:data-[slot=progress-indicator]:bg-info"
+      />
       <span className="shrink-0">{voiceHudTranscribing()}</span>
     </div>
   )
@@ -39,7 +43,7 @@ export function FailedTakeBody({ entry, retry, player }: FailedTakeBodyProps) {
     retry.feedback?.() ?? (transcriptionFailure ? transcriptionFailureText(transcriptionFailure.reason) : null)
 
   return (
-    <div ref={block}>
+    <div ref={block} className="col-start-2">
       <AnimatePresence initial={false} mode="wait">
         {retry.isRetrying ? (
           <motion.div
@@ -68,6 +72,7 @@ export function FailedTakeBody({ entry, retry, player }: FailedTakeBodyProps) {
             )}
             {selectedText && (
               <ExpandableText
+                entryId={id}
                 section="failed_selected_text"
                 lines={1}
                 prefix={voiceHistorySelection()}

@@ -24,7 +24,8 @@ export function projectVoiceHistoryItem(entry: HistoryEntry): VoiceHistoryItem |
   if (entry.type === 'transcription') return hasText(text) ? { ...base, kind: 'dictation', text } : null
 
   // Blanks that the user selected for a rewrite are a selection all the same.
-  const original = hasText(selectedText) || (entryKind === 'selection_rewrite' && selectedText) ? selectedText : undefined
+  const original =
+    hasText(selectedText) || (entryKind === 'selection_rewrite' && selectedText) ? selectedText : undefined
   if (outcome === undefined) {
     if (trigger === undefined && entryKind === undefined && original === undefined) return null
     if (entryKind === 'ring_ask' || entryKind === 'unsupported_handoff') return null

@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { formatDuration } from '#renderer/foundation/browser/format'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { MaterialSymbolIconPause, MaterialSymbolIconPlayArrow } from '#renderer/icons/audio-icons'
@@ -21,9 +20,8 @@ interface InlineAudioProps {
 
 /** The recording of a take that has no text. */
 export function InlineAudio({ entryId, durationMs, disabled, player }: InlineAudioProps) {
-  const { store, play, pause, seek, stop } = player
+  const { store, play, pause, seek } = player
   const state = useStore(store)
-  useEffect(() => () => stop(entryId), [stop, entryId])
 
   const own = state.entryId === entryId ? state : null
   const isPlaying = own?.status === 'playing'
@@ -49,6 +47,7 @@ export function InlineAudio({ entryId, durationMs, disabled, player }: InlineAud
       </Button>
       <Slider
         label={voiceHistoryPosition()}
+        className="**:data-[slot=slider-indicator]:bg-brand **:data-[slot=slider-thumb]:size-2.5 **:data-[slot=slider-thumb]:border-0 **:data-[slot=slider-thumb]:bg-brand"
         disabled={disabled}
         min={0}
         max={durationSeconds}
@@ -57,7 +56,7 @@ export function InlineAudio({ entryId, durationMs, disabled, player }: InlineAud
         onValueChange={(seconds) => void seek(entryId, seconds)}
       />
       <span className="shrink-0 text-xs text-muted-foreground tabular-nums">
-        {formatDuration(own === null ? durationSeconds : positionSeconds)}
+        {formatDuration(positionSeconds)} / {formatDuration(durationSeconds)}
       </span>
     </div>
   )

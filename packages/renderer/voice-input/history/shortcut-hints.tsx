@@ -2,11 +2,12 @@ import { Fragment, type ReactNode } from 'react'
 import * as m from '#renderer/messages/voice-input-history'
 import { Kbd } from '#renderer/ui/kbd'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
+import { FnOnPcHint } from '../key-caps'
 import { getActivationShortcutLabels } from '../shortcut-labels'
 
 function KeyChips({ labels }: { labels: readonly string[] }) {
   return (
-    <span className="flex shrink-0 items-center gap-1 text-xs text-muted-foreground">
+    <span className="flex shrink-0 items-center gap-1 text-subtle-foreground">
       <span className="me-0.5">{m.voiceHistoryHold()}</span>
       {labels.map((label, index) => (
         <Fragment key={label}>
@@ -26,11 +27,9 @@ interface HintRowProps {
 
 function HintRow({ label, description, control }: HintRowProps) {
   return (
-    <div className="flex items-center gap-4 border-border py-2.5 not-first:border-t">
-      <div className="min-w-0 flex-1">
-        <div className="text-row">{label}</div>
-        {description && <p className="text-xs text-muted-foreground">{description}</p>}
-      </div>
+    <div className="flex min-h-8 items-center gap-3 border-t border-border/70 py-1">
+      <span className="shrink-0">{label}</span>
+      <span className="min-w-0 flex-1 text-subtle-foreground">{description}</span>
       {control}
     </div>
   )
@@ -41,8 +40,8 @@ type Shortcuts = Pick<VoiceInputSettingsSnapshot, 'dictationShortcut' | 'assista
 /** Reminds of the keys that begin a take. */
 export function ShortcutHints({ dictationShortcut, assistantShortcut }: Shortcuts) {
   return (
-    <section>
-      <h2 className="pb-2 text-2xs font-semibold tracking-wider text-muted-foreground uppercase">
+    <section className="px-4 text-xs text-muted-foreground">
+      <h2 className="text-2xs/6 font-medium tracking-wider text-subtle-foreground uppercase">
         {m.voiceHistoryHintsTitle()}
       </h2>
       <HintRow
@@ -56,6 +55,7 @@ export function ShortcutHints({ dictationShortcut, assistantShortcut }: Shortcut
         />
       )}
       <HintRow label={m.voiceHistoryHintRewrite()} description={m.voiceHistoryHintRewriteDetail()} />
+      <FnOnPcHint slots={{ dictationShortcut, assistantShortcut }} className="border-t border-border/70 py-2" />
     </section>
   )
 }

@@ -30,25 +30,23 @@ export const VoiceHistoryEntryCard = memo(function VoiceHistoryEntryCard(props: 
   const isFailedTake = entry.outcome === 'transcription_failed'
   const Body = entry.type === 'askAi' ? AskAiBody : DictationBody
   return (
-    <article className="group/entry rounded-lg bg-card px-4 pt-2.5 pb-3 text-card-foreground shadow-card">
-      <header className="mb-1.5 flex items-start gap-2">
-        <EntryChips entry={entry} isRetrying={retry.isRetrying} />
-        <div
-          className={`ms-auto flex shrink-0 gap-0.5 ${isFailedTake || retry.isRecovered ? '' : 'opacity-0 group-focus-within/entry:opacity-100 group-hover/entry:opacity-100'}`}
-        >
-          {isFailedTake ? (
-            <RetryEntryButton isRetrying={retry.isRetrying} onRetry={() => callbacks.onRetry(entry)} />
-          ) : (
-            <CopyEntryButton isRecovered={retry.isRecovered} onCopy={() => callbacks.onCopy(entry)} />
-          )}
+    <article className="group/entry grid grid-cols-[72px_minmax(0,1fr)_52px] items-baseline gap-x-3 gap-y-1.5 pt-2.5 pb-3.5">
+      <time className="text-xs text-subtle-foreground tabular-nums">{time}</time>
+      <EntryChips entry={entry} isRetrying={retry.isRetrying} />
+      <div className="-me-1.5 flex gap-0.5 self-start justify-self-end">
+        <span className="flex opacity-0 group-focus-within/entry:opacity-100 group-hover/entry:opacity-100">
           <DeleteEntryButton
             hasAudio={entry.audioAsset !== undefined}
             disabled={retry.isRetrying}
             onDelete={() => callbacks.onDelete(entry)}
           />
-        </div>
-        <time className="shrink-0 text-xs leading-6 text-subtle-foreground tabular-nums">{time}</time>
-      </header>
+        </span>
+        {isFailedTake ? (
+          <RetryEntryButton isRetrying={retry.isRetrying} onRetry={() => callbacks.onRetry(entry)} />
+        ) : (
+          <CopyEntryButton isRecovered={retry.isRecovered} onCopy={() => callbacks.onCopy(entry)} />
+        )}
+      </div>
       {isFailedTake ? <FailedTakeBody entry={entry} retry={retry} player={player} /> : <Body entry={entry} />}
     </article>
   )

@@ -1,32 +1,67 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
-import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useLocale } from '#renderer/messages/locale'
+import { voiceHistoryKeptFor } from '#renderer/messages/voice-input-settings'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { ClearHistoryButton } from './clear-history-button'
+import { ExpandedTextsContext } from './expandable-text'
 import type { HistoryPlayer } from './history-player'
 import { type EntryRetry, readEntryRetry } from './history-retries'
 import { type HistoryEntry, toHistoryRows } from './history-rows'
 import { useMinuteClock } from './use-minute-clock'
 import { type HistoryEntryCallbacks, VoiceHistoryEntryCard } from './voice-history-entry-card'
 
-const ESTIMATED_DAY_HEIGHT = 44
+const ESTIMATED_DAY_HEIGHT = 50
 const ESTIMATED_ENTRY_HEIGHT = 88
+
+function DayTitle({ label, onClear }: { label: string; onClear?: () => void }) {
+  return (
+    <div className="box-content flex h-6 items-center gap-2 ps-4 pe-2 pt-5 pb-1.5">
+      <h2 className="me-auto text-row font-semibold">{label}</h2>
+      {onClear && (
+        <>
+          <span className="text-xs text-subtle-foreground">{voiceHistoryKeptFor()}</span>
+          <ClearHistoryButton onClear={onClear} />
+        </>
+      )}
+    </div>
+  )
+}
+
+/** The entries of a day look like one card, though each is a row of its own. */
+function DayCardSlice({ isFirst, isLast, children }: { isFirst: boolean; isLast: boolean; children: ReactNode }) {
+  return (
+    <div
+      className={joinClassNames(
+        'border-x border-border bg-card px-3.75 text-card-foreground',
+        isFirst && 'rounded-t-lg border-t',
+        isLast && 'rounded-b-lg border-b',
+      )}
+    >
+      <div className={isFirst ? undefined : 'border-t border-border'}>{children}</div>
+    </div>
+  )
+}
 
 interface VoiceHistoryListProps {
   readonly entries: readonly HistoryEntry[]
   readonly retries: ReadonlyMap<string, EntryRetry>
   readonly player: HistoryPlayer
   readonly callbacks: HistoryEntryCallbacks
+  readonly onClear: () => void
   /** The element that scrolls; the list may begin further down in it. */
   readonly viewport: RefObject<HTMLElement | null>
 }
 
 /** Renders only the visible rows. */
-export function VoiceHistoryList({ entries, retries, player, callbacks, viewport }: VoiceHistoryListProps) {
+export function VoiceHistoryList({ entries, retries, player, callbacks, onClear, viewport }: VoiceHistoryListProps) {
   const { locale } = useLocale()
   const nowMs = useMinuteClock()
   // biome-ignore lint/correctness/useExhaustiveDependencies: the names of the days are in the page's language
   const rows = useMemo(() => toHistoryRows(entries, nowMs), [entries, nowMs, locale])
   const time = useMemo(() => new Intl.DateTimeFormat(locale, { hour: 'numeric', minute: '2-digit' }), [locale])
   const list = useRef<HTMLDivElement>(null)
+  const [expandedTexts] = useState(() => new Set<string>())
   const [scrollMargin, setScrollMargin] = useState(0)
 
   // Content above the list may change its height.
@@ -49,12 +84,27 @@ export function VoiceHistoryList({ entries, retries, player, callbacks, viewport
     scrollMargin,
   })
 
+  function renderRow(index: number) {
+    const row = rows[index]
+    if (row === undefined) return null
+    if (row.kind === 'day') return <DayTitle label={row.label} onClear={index === 0 ? onClear : undefined} />
+    return (
+      <DayCardSlice isFirst={rows[index - 1]?.kind === 'day'} isLast={rows[index + 1]?.kind !== 'entry'}>
+        <VoiceHistoryEntryCard
+          entry={row.entry}
+          time={time.format(row.entry.timestamp)}
+          retry={readEntryRetry(retries, row.entry.id)}
+          player={player}
+          callbacks={callbacks}
+        />
+      </DayCardSlice>
+    )
+  }
+
   return (
     <div ref={list} className="relative" style={{ height: virtualizer.getTotalSize() }}>
-      {virtualizer.getVirtualItems().map(({ index, key, start }) => {
-        const row = rows[index]
-        if (row === undefined) return null
-        return (
+      <ExpandedTextsContext value={expandedTexts}>
+        {virtualizer.getVirtualItems().map(({ index, key, start }) => (
           <div
             key={key}
             ref={virtualizer.measureElement}
@@ -62,22 +112,10 @@ export function VoiceHistoryList({ entries, retries, player, callbacks, viewport
             className="absolute inset-x-0 top-0"
             style={{ transform: `translateY(${start - scrollMargin}px)` }}
           >
-            {row.kind === 'day' ? (
-              <h2 className="px-1 pt-5 pb-2 text-xs font-medium text-muted-foreground">{row.label}</h2>
-            ) : (
-              <div className="pb-2">
-                <VoiceHistoryEntryCard
-                  entry={row.entry}
-                  time={time.format(row.entry.timestamp)}
-                  retry={readEntryRetry(retries, row.entry.id)}
-                  player={player}
-                  callbacks={callbacks}
-                />
-              </div>
-            )}
+            {renderRow(index)}
           </div>
-        )
-      })}
+        ))}
+      </ExpandedTextsContext>
     </div>
   )
 }

@@ -1,75 +1,94 @@
-
 import { AnimatePresence } from 'motion/react'
 import { useEffect, useRef } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { ControlIconSliders } from '#renderer/icons/control-icons'
 import { voiceHistoryTitle } from '#renderer/messages/voice-input-history'
+import { voiceSettingsOpen } from '#renderer/messages/voice-input-settings'
+import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
+import { useSettingsDialog } from '#renderer/shell/settings-opener'
 import { ScrollArea } from '#renderer/ui/scroll-area'
 import { StageBadge } from '#renderer/ui/stage-badge'
-import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderTitle } from '#renderer/ui/surface-header'
+import {
+  SurfaceHeader,
+  SurfaceHeaderActions,
+  SurfaceHeaderIconButton,
+  SurfaceHeaderTitle,
+} from '#renderer/ui/surface-header'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { VoiceInputSecureInputBanner } from '../settings/secure-input-banner'
-import { useVoiceInputSettings } from '../settings/voice-input-settings'
+import { useLoadedVoiceInputSettings, useVoiceInputSettings } from '../settings/voice-input-settings'
+import { openVoiceGuide } from '../settings/voice-keyboard-actions'
 import { useVoiceInputListenerDiagnostics } from '../snapshot/listener-diagnostics'
-import { useVoiceInputSnapshot } from '../snapshot/voice-input-snapshots'
-import { ClearHistoryButton } from './clear-history-button'
 import { ShortcutHints } from './shortcut-hints'
 import { useHistoryServices } from './use-history-services'
 import { VoiceHistoryList } from './voice-history-list'
 import { useVoiceHistory } from './voice-history-query'
 import { FadingView, VoiceHistoryFailure, VoiceHistoryLoading, VoiceHistorySetUp } from './voice-history-views'
 
-/** Opens the guide by itself, once while the page is open. */
-function useGuideOnEmptyHistory(isEmpty: boolean, openGuide: () => void): void {
+/** Opens the guide once while the page is open, unless the user has finished it before. */
+function useGuideOnEmptyHistory(isEmpty: boolean): void {
+  const isDue = useLoadedVoiceInputSettings()?.guideCompleted === false && isEmpty
   const wasOpened = useRef(false)
   useEffect(() => {
-    if (!isEmpty || wasOpened.current) return
+    if (!isDue || wasOpened.current) return
     wasOpened.current = true
-    openGuide()
-  }, [isEmpty, openGuide])
+    openVoiceGuide()
+  }, [isDue])
 }
 
-function openGuide(): void {
-  void getDesktopBridge()?.permissionAccess.open('voice-keyboard')
+function HistoryHeader() {
+  const { openDialog } = useSettingsDialog()
+  return (
+    <SurfaceHeader>
+      <WorkspaceHeaderSpace firstVisible />
+      <SurfaceHeaderTitle>{voiceHistoryTitle()}</SurfaceHeaderTitle>
+      <StageBadge>Alpha</StageBadge>
+      <SurfaceHeaderActions>
+        <SurfaceHeaderIconButton
+          aria-label={voiceSettingsOpen()}
+          title={voiceSettingsOpen()}
+          onClick={() => openDialog('voice-keyboard')}
+        >
+          <ControlIconSliders />
+        </SurfaceHeaderIconButton>
+      </SurfaceHeaderActions>
+    </SurfaceHeader>
+  )
 }
 
 function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }) {
   const history = useVoiceHistory()
   const settings = useVoiceInputSettings()
   const { secureInput } = useVoiceInputListenerDiagnostics()
-  const { callbacks, player, retries, clear } = useHistoryServices(voiceInput)
-  const viewport = useRef<HTMLDivElement>(null)
   const entries = history.data?.entries
+  const { callbacks, player, retries, clear } = useHistoryServices(voiceInput, entries)
+  const viewport = useRef<HTMLDivElement>(null)
   const isEmpty = entries?.length === 0
-  useGuideOnEmptyHistory(isEmpty, openGuide)
+  useGuideOnEmptyHistory(isEmpty)
 
   return (
     <main className="flex min-h-0 flex-1 flex-col">
-      <SurfaceHeader>
-        <SurfaceHeaderTitle>{voiceHistoryTitle()}</SurfaceHeaderTitle>
-        <StageBadge>Alpha</StageBadge>
-        <SurfaceHeaderActions>
-          {entries !== undefined && !isEmpty && <ClearHistoryButton onClear={clear} />}
-        </SurfaceHeaderActions>
-      </SurfaceHeader>
+      <HistoryHeader />
       <ScrollArea className="min-h-0 flex-1" viewportRef={viewport}>
-        <div className="mx-auto max-w-215 px-4 pb-8">
+        <div className="mx-auto max-w-215 px-6 pt-1 pb-8">
           {history.isError && <VoiceHistoryFailure onReload={() => void history.refetch()} />}
           {history.isPending && <VoiceHistoryLoading />}
           <AnimatePresence initial={false} mode="wait">
             {isEmpty && (
               <FadingView key="set-up">
-                <VoiceHistorySetUp onStartGuide={openGuide} />
+                <VoiceHistorySetUp onStartGuide={openVoiceGuide} />
               </FadingView>
             )}
             {entries !== undefined && !isEmpty && (
               <FadingView key="history">
                 <ShortcutHints {...settings} />
-                <VoiceInputSecureInputBanner active={settings.enabled && secureInput} className="mt-2" />
+                <VoiceInputSecureInputBanner active={settings.enabled && secureInput} className="mt-1 px-4 py-1.5" />
                 <VoiceHistoryList
                   entries={entries}
                   retries={retries}
                   player={player}
                   callbacks={callbacks}
+                  onClear={clear}
                   viewport={viewport}
                 />
               </FadingView>

@@ -12,7 +12,13 @@ function VoicePermissionRow({ item: { key, action } }: { item: PermissionItem })
   const titleId = useId()
   const control =
     action === 'done' ? (
-      <Button variant="ghost" size="sm" className="-me-2" aria-describedby={titleId} onClick={() => void openPermissionPane(key)}>
+      <Button
+        variant="ghost"
+        size="sm"
+        className="-me-2"
+        aria-describedby={titleId}
+        onClick={() => void openPermissionPane(key)}
+      >
         {permissionOpenSystemSettings()}
       </Button>
     ) : (
@@ -60,7 +66,9 @@ export function VoicePermissionList({ snapshot }: { snapshot: PermissionSnapshot
         <span className="flex min-w-0 flex-1 flex-col">
           <span className="text-row font-medium">{permissionsTitle()}</span>
           <span className={`text-xs/4.25 ${isComplete ? 'text-muted-foreground' : 'text-warning'}`}>
-            {isComplete ? joinNames(items) : m.voiceSettingsPending({ count: String(pending.length), names: joinNames(pending) })}
+            {isComplete
+              ? joinNames(items)
+              : m.voiceSettingsPending({ count: String(pending.length), names: joinNames(pending) })}
           </span>
         </span>
         {isComplete && (

@@ -4,7 +4,11 @@ import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 const FLASH_MS = 1600
 
 /** Scrolls to the block, focuses it and flashes its outline. Returns a function that ends the flash. */
-export function focusAndFlashRingTarget(target: HTMLElement, highlight: HTMLElement | null, reducedMotion: boolean): () => void {
+export function focusAndFlashRingTarget(
+  target: HTMLElement,
+  highlight: HTMLElement | null,
+  reducedMotion: boolean,
+): () => void {
   target.scrollIntoView({ block: 'start', behavior: 'instant' })
   target.focus({ preventScroll: true })
   const fade = [{ opacity: 1 }, { opacity: 1, offset: 0.45, easing: 'cubic-bezier(0.23, 1, 0.32, 1)' }, { opacity: 0 }]

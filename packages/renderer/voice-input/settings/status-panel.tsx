@@ -16,11 +16,19 @@ const DESCRIPTION_ID = 'voice-keyboard-enabled-description'
 function VoiceRuntimeRecoveryRow({ onRetry }: { onRetry: () => Promise<unknown> }) {
   const { pending, run } = usePermissionActionRunner()
   return (
-    <div data-voice-runtime-recovery="" className="flex min-h-12 items-center justify-between gap-4 border-t border-border py-2">
+    <div
+      data-voice-runtime-recovery=""
+      className="flex min-h-12 items-center justify-between gap-4 border-t border-border py-2"
+    >
       <p role="alert" className="text-row text-destructive">
         {m.voiceSettingsStopped()}
       </p>
-      <Button variant="outline" aria-busy={pending} aria-disabled={pending} onClick={pending ? undefined : () => run(onRetry)}>
+      <Button
+        variant="outline"
+        aria-busy={pending}
+        aria-disabled={pending}
+        onClick={pending ? undefined : () => run(onRetry)}
+      >
         {pending && <Spinner data-icon="inline-start" className="size-3.5" />}
         {uiRetry()}
       </Button>
@@ -48,7 +56,12 @@ export function VoiceKeyboardStatusPanel(props: VoiceKeyboardStatusPanelProps) {
         description={m.voiceSettingsEnabledDetail({ appName })}
         descriptionId={DESCRIPTION_ID}
         control={
-          <Switch id={SWITCH_ID} aria-describedby={DESCRIPTION_ID} checked={enabled} onCheckedChange={(next) => onEnabledChange(next)} />
+          <Switch
+            id={SWITCH_ID}
+            aria-describedby={DESCRIPTION_ID}
+            checked={enabled}
+            onCheckedChange={(next) => onEnabledChange(next)}
+          />
         }
       />
       {enabled && hasRuntimeFailure && <VoiceRuntimeRecoveryRow onRetry={onRetryRuntime} />}

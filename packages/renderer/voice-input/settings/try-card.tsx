@@ -1,11 +1,23 @@
-import { voiceSettingsTry, voiceSettingsTryDetail, voiceSettingsTryTitle } from '#renderer/messages/voice-input-settings'
+import {
+  voiceSettingsTry,
+  voiceSettingsTryDetail,
+  voiceSettingsTryTitle,
+} from '#renderer/messages/voice-input-settings'
 import { SettingsCard } from '#renderer/settings/section-block'
 import { Button } from '#renderer/ui/button'
 
 /** A sheet of text with the capsule in front of it. */
 function DictationPicture() {
   return (
-    <svg aria-hidden="true" width="176" height="118" viewBox="0 0 176 118" fill="none" strokeLinecap="round" className="shrink-0">
+    <svg
+      aria-hidden="true"
+      width="176"
+      height="118"
+      viewBox="0 0 176 118"
+      fill="none"
+      strokeLinecap="round"
+      className="shrink-0"
+    >
       <rect x="24" y="6" width="128" height="84" rx="9" className="fill-background stroke-border" />
       <path d="M40 26h70M40 40h92M40 54h54" strokeWidth="4" className="stroke-foreground/22" />
       <path d="M102 47v14" strokeWidth="2" className="stroke-ring" />

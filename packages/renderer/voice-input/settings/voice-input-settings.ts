@@ -47,7 +47,12 @@ function createVoiceSettingsStore(voiceInput: VoiceInputBridge | undefined): Voi
     async update(patch) {
       const reply = await voiceInput?.updateSettings(patch).catch(() => null)
       if (reply?.success) store.set(reply.data)
-      return reply ?? { success: false, error: { code: 'VOICE_INPUT_ERROR', message: settingsSaveFailed(), retryable: true } }
+      return (
+        reply ?? {
+          success: false,
+          error: { code: 'VOICE_INPUT_ERROR', message: settingsSaveFailed(), retryable: true },
+        }
+      )
     },
   }
 }

@@ -1,5 +1,9 @@
 import { voiceSettingsShortcuts, voiceSettingsSoundAndText } from '#renderer/messages/voice-input-settings'
-import { recheckPermission, usePermissionAccessExit, usePermissionSnapshot } from '#renderer/permission/permission-client'
+import {
+  recheckPermission,
+  usePermissionAccessExit,
+  usePermissionSnapshot,
+} from '#renderer/permission/permission-client'
 import { SettingsSkeletonRow } from '#renderer/settings/rows'
 import { SettingsCard, SettingsSectionBlock, SettingsSectionBody } from '#renderer/settings/section-block'
 import { Skeleton } from '#renderer/ui/skeleton'

@@ -70,7 +70,9 @@ export function adaptNoteDetail(detail: NoteDetail): NoteDto {
 }
 
 function adaptOwnAudios(detail: NoteDetail, memos: MemoDto[], isSplit: boolean, context: DetailContext): AudioDto[] {
-  const ofMemos = memos.flatMap((memo, position) => (carriesAudio(memo) ? toMemoAudio(memo, position, context.title) : []))
+  const ofMemos = memos.flatMap((memo, position) =>
+    carriesAudio(memo) ? toMemoAudio(memo, position, context.title) : [],
+  )
   const listed = (detail.audioDetails ?? []).map((audio) =>
     mergeMemoIntoAudio(
       adaptAudio(audio, context),

@@ -68,7 +68,9 @@ function markerImagesOf(audio: NoteAudio, presentUrls: Set<string>): NoteImage[]
       const anchor = markerAnchor(marker)
       const fileId = only(new Set(marker.images.flatMap((image) => (image.url.trim() === url && image.fileId) || [])))
       const baseId = fileId ? `file:${fileId}` : `legacy:${urlKey(url)}`
-      const ambiguous = fileId ? isRepeated(filePairs, `${anchor} ${fileId}`) : isRepeated(snapshots, markerSnapshot(marker))
+      const ambiguous = fileId
+        ? isRepeated(filePairs, `${anchor} ${fileId}`)
+        : isRepeated(snapshots, markerSnapshot(marker))
       const occurrence = countEarlier(`${anchor} ${baseId}`)
       return {
         id: `${marker.id}-img-${position}`,
@@ -89,7 +91,9 @@ function markerImagesOf(audio: NoteAudio, presentUrls: Set<string>): NoteImage[]
 }
 
 function findFileId(url: string, imageIds: readonly string[], urlTable: UrlTable): string | undefined {
-  const matches = [...urlTable].filter(([id, known]) => known === url && (imageIds.length === 0 || imageIds.includes(id)))
+  const matches = [...urlTable].filter(
+    ([id, known]) => known === url && (imageIds.length === 0 || imageIds.includes(id)),
+  )
   return only(matches)?.[0]
 }
 

@@ -12,7 +12,7 @@ export interface PipelineClientOptions
 
 export interface RecordingPipelineClient {
   /** Starts a worker and the planned sources. The caller owns the run and must close or discard it. */
-  open(plan: PipelinePlan): PipelineRun
+  open(plan: PipelinePlan, signal: PipelineRunOptions['signal']): PipelineRun
   /** Lists the devices again, and gets back a microphone that went away. */
   checkCaptureHealth(): Promise<void>
   /** Signals whether the storage can be used. */
@@ -59,9 +59,9 @@ export function createRecordingPipelineClient(options: PipelineClientOptions): R
 
   return {
     checkCaptureHealth,
-    open(plan) {
-      signal({ type: 'PIPELINE_OPENED', directory: plan.directory })
-      latestRun = startPipelineRun(plan, { ...options, createWorker, listDevices, openCapture, readCaptureTime })
+    open(plan, runSignal) {
+      runSignal({ type: 'PIPELINE_OPENED', directory: plan.directory })
+      latestRun = startPipelineRun(plan, { ...options, signal: runSignal, createWorker, listDevices, openCapture, readCaptureTime })
       return latestRun
     },
     async probeStorage() {

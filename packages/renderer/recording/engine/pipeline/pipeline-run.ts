@@ -108,6 +108,7 @@ export function startPipelineRun(plan: PipelinePlan, options: PipelineRunOptions
     void microphone.setGate(true)
     microphone.setMonitoringActive(true)
     post({ type: 'gate', open: true })
+    microphone.checkHealth()
   }
 
   async function drainAndClose(): Promise<PipelineBoundary> {

@@ -1,7 +1,6 @@
 import { createDeferred, type Deferred } from '#shared/async/deferred'
 import { withinBudget } from '#shared/async/within-budget'
-import type { PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
-import { FRAME_SAMPLES } from '#shared/recording-domain/storage/pcm-geometry'
+import { FRAME_SAMPLES, type PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
 import {
   isPcmMessage,
   type PersistFailureReason,
@@ -54,6 +53,7 @@ function transferOf(message: PipelineInbound): Transferable[] {
 /** The page's end of one pipeline worker: what was sent, what it has answered, and its failures. */
 export function createWorkerLink(options: WorkerLinkOptions) {
   const { worker, reporter, signal } = options
+  let isAlive = true
   const origin = reporter.captureOrigin(options.identity, undefined, () => isAlive)
   /** In samples; null until the first message of its kind. */
   const progress: Record<'receivedSampleCount' | 'writtenSampleCount' | 'flushedSampleCount', number | null> = {
@@ -66,7 +66,6 @@ export function createWorkerLink(options: WorkerLinkOptions) {
   let closing: Deferred<PipelineBoundary> | null = null
   let lastWorkerError: { readonly fault: FaultReference; readonly message: WorkerErrorMessage } | null = null
   let backlogBytes = 0
-  let isAlive = true
 
   function report(error: unknown, details: FaultReportOptions): FaultReference {
     const context = { captureState: options.captureState(), ...progress, ...details.context }

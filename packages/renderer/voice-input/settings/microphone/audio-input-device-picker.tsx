@@ -13,7 +13,11 @@ interface AudioInputDevicePickerProps {
   readonly onSelect: (name: string | null) => void
 }
 
-function MicrophoneSelector({ active, selectedDeviceName, onSelect }: AudioInputDevicePickerProps & { active: boolean }) {
+function MicrophoneSelector({
+  active,
+  selectedDeviceName,
+  onSelect,
+}: AudioInputDevicePickerProps & { active: boolean }) {
   const { names, level, hasFailed } = useMicrophonePreview(active, selectedDeviceName)
   const isMissing = selectedDeviceName !== null && !names?.includes(selectedDeviceName)
   return (

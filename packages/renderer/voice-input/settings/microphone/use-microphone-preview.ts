@@ -28,7 +28,9 @@ async function listen(name: string | null, signal: AbortSignal, onLevel: (level:
   if (signal.aborted) return
   // Without processing, the meter shows what the recorder will get.
   const raw = { autoGainControl: false, echoCancellation: false, noiseSuppression: false }
-  const stream = await navigator.mediaDevices.getUserMedia({ audio: { ...raw, deviceId: device && { exact: device.deviceId } } })
+  const stream = await navigator.mediaDevices.getUserMedia({
+    audio: { ...raw, deviceId: device && { exact: device.deviceId } },
+  })
   const context = new AudioContext()
   const analyser = new AnalyserNode(context)
   context.createMediaStreamSource(stream).connect(analyser)
@@ -57,7 +59,9 @@ export function useMicrophonePreview(active: boolean, selectedDeviceName: string
       run.abort()
       run = new AbortController()
       const { signal } = run
-      const isOpen = await listen(selectedDeviceName, signal, (next) => setLevel((last) => Math.max(next, last - FALL_PER_SAMPLE))).then(
+      const isOpen = await listen(selectedDeviceName, signal, (next) =>
+        setLevel((last) => Math.max(next, last - FALL_PER_SAMPLE)),
+      ).then(
         () => true,
         () => false,
       )

@@ -50,7 +50,9 @@ export function createShortcutCaptureController(options: ShortcutCaptureControll
   async function capture(slot: ShortcutSlotId, captureEpoch: number): Promise<void> {
     detachStream?.()
     // Subscribed first, so that no event of the new capture is missed.
-    detachStream = bridge?.onShortcutCaptureEvent((event) => dispatch({ type: 'stream_event', slot, captureEpoch, event }))
+    detachStream = bridge?.onShortcutCaptureEvent((event) =>
+      dispatch({ type: 'stream_event', slot, captureEpoch, event }),
+    )
     const reply = await bridge?.captureActivationShortcut(slot).catch(() => undefined)
     const outcome: ShortcutCaptureOutcome = reply?.success
       ? { kind: 'captured', shortcut: reply.data }
@@ -81,7 +83,9 @@ export function createShortcutCaptureController(options: ShortcutCaptureControll
         break
       case 'persist_slot': {
         const { persist, saveEpoch, shortcutSignature } = effect
-        void saveShortcut(persist).then((result) => dispatch({ type: 'save_settled', slot: persist.slot, saveEpoch, shortcutSignature, result }))
+        void saveShortcut(persist).then((result) =>
+          dispatch({ type: 'save_settled', slot: persist.slot, saveEpoch, shortcutSignature, result }),
+        )
         break
       }
       default:

@@ -1,5 +1,9 @@
 import type { KeyboardEvent } from 'react'
-import { voiceSettingsChangeTip, voiceSettingsPressKeys, voiceSettingsUnset } from '#renderer/messages/voice-input-settings'
+import {
+  voiceSettingsChangeTip,
+  voiceSettingsPressKeys,
+  voiceSettingsUnset,
+} from '#renderer/messages/voice-input-settings'
 import { ShortcutKeyCaps } from '../../key-caps'
 import type { ShortcutCaptureSession } from './use-capture-sessions'
 
@@ -26,7 +30,8 @@ export function ShortcutCaptureField({ session, isCaptureReady, changeLabel, des
   const shortcut = isSaving ? uiState.pendingShortcut : session.shortcut
 
   function renderContent() {
-    if (isCapturing && uiState.previewKeys.length > 0) return <ShortcutKeyCaps keys={uiState.previewKeys} tone="preview" />
+    if (isCapturing && uiState.previewKeys.length > 0)
+      return <ShortcutKeyCaps keys={uiState.previewKeys} tone="preview" />
     if (isCapturing) {
       return (
         <>
@@ -35,8 +40,13 @@ export function ShortcutCaptureField({ session, isCaptureReady, changeLabel, des
         </>
       )
     }
-    if (shortcut !== null) return <ShortcutKeyCaps keys={shortcut.keys} tone={isSaving || isCaptureReady ? 'saved' : 'disabled'} />
-    return <span className={`px-1 ${isCaptureReady ? 'text-muted-foreground' : 'text-subtle-foreground'}`}>{voiceSettingsUnset()}</span>
+    if (shortcut !== null)
+      return <ShortcutKeyCaps keys={shortcut.keys} tone={isSaving || isCaptureReady ? 'saved' : 'disabled'} />
+    return (
+      <span className={`px-1 ${isCaptureReady ? 'text-muted-foreground' : 'text-subtle-foreground'}`}>
+        {voiceSettingsUnset()}
+      </span>
+    )
   }
 
   function cancelOnEscape(event: KeyboardEvent): void {

@@ -1,8 +1,12 @@
 import { assertNever } from '#shared/state/assert-never'
-import { SHORTCUT_SLOT_IDS, SHORTCUT_SPEC_REJECTION_REASONS, type ShortcutSlotId } from '#shared/voice-input-domain/shortcut-chord'
 import {
-  type ActiveShortcutCapture,
+  SHORTCUT_SLOT_IDS,
+  SHORTCUT_SPEC_REJECTION_REASONS,
+  type ShortcutSlotId,
+} from '#shared/voice-input-domain/shortcut-chord'
+import {
   type ShortcutCaptureAction as Action,
+  type ActiveShortcutCapture,
   type ShortcutCaptureEffect as Effect,
   PLAIN_IDLE,
   type ShortcutCaptureTransition,
@@ -59,14 +63,20 @@ function save(
   return step(next, ...effects, { type: 'persist_slot', persist, saveEpoch, shortcutSignature })
 }
 
-function findCapture({ activeCapture }: State, ref: { slot: ShortcutSlotId; captureEpoch: number }): ActiveShortcutCapture | null {
+function findCapture(
+  { activeCapture }: State,
+  ref: { slot: ShortcutSlotId; captureEpoch: number },
+): ActiveShortcutCapture | null {
   return activeCapture?.slot === ref.slot && activeCapture.captureEpoch === ref.captureEpoch ? activeCapture : null
 }
 
-const canChange = (state: State, slot: ShortcutSlotId) => state.isCaptureReady && state.slots[slot].uiState.phase !== 'saving'
+const canChange = (state: State, slot: ShortcutSlotId) =>
+  state.isCaptureReady && state.slots[slot].uiState.phase !== 'saving'
 
 function cancelCapture(state: State): ShortcutCaptureTransition {
-  return state.activeCapture === null ? step(state, CLEAR_SIBLING) : step(abandonCapture(state), CLEAR_SIBLING, DETACH, CANCEL)
+  return state.activeCapture === null
+    ? step(state, CLEAR_SIBLING)
+    : step(abandonCapture(state), CLEAR_SIBLING, DETACH, CANCEL)
 }
 
 function changeReadiness(state: State, isCaptureReady: boolean): ShortcutCaptureTransition {
@@ -89,13 +99,23 @@ function startCapture(state: State, action: ActionOf<'start_capture_requested'>)
     uiState: { phase: 'capturing', previewKeys: [], feedback: null },
     pendingCaptureCompletion: null,
   })
-  return step(next, ...cancelled.effects, { type: awaitingCancel ? 'wait_for_pending_cancel' : 'invoke_capture_rpc', slot, captureEpoch })
+  return step(next, ...cancelled.effects, {
+    type: awaitingCancel ? 'wait_for_pending_cancel' : 'invoke_capture_rpc',
+    slot,
+    captureEpoch,
+  })
 }
 
-function continueAfterCancel(state: State, { slot, captureEpoch }: ActionOf<'pending_cancel_drained'>): ShortcutCaptureTransition {
+function continueAfterCancel(
+  state: State,
+  { slot, captureEpoch }: ActionOf<'pending_cancel_drained'>,
+): ShortcutCaptureTransition {
   const capture = findCapture(state, { slot, captureEpoch })
   if (!state.isCaptureReady || !capture?.awaitingCancel) return step(state)
-  return step({ ...state, activeCapture: { ...capture, awaitingCancel: false } }, { type: 'invoke_capture_rpc', slot, captureEpoch })
+  return step(
+    { ...state, activeCapture: { ...capture, awaitingCancel: false } },
+    { type: 'invoke_capture_rpc', slot, captureEpoch },
+  )
 }
 
 function followStream(last: State, { slot, captureEpoch, event }: ActionOf<'stream_event'>): ShortcutCaptureTransition {
@@ -132,7 +152,10 @@ function followStream(last: State, { slot, captureEpoch, event }: ActionOf<'stre
   }
 }
 
-function settleCapture(state: State, { slot, captureEpoch, outcome }: ActionOf<'capture_rpc_settled'>): ShortcutCaptureTransition {
+function settleCapture(
+  state: State,
+  { slot, captureEpoch, outcome }: ActionOf<'capture_rpc_settled'>,
+): ShortcutCaptureTransition {
   function conclude(from: ShortcutCaptureTransition, signature: string, saveEpoch?: number): ShortcutCaptureTransition {
     if (outcome.kind === 'error') return { ...from, state: failSlot(from.state, slot, outcome, signature) }
     return save(from, { slot, shortcut: outcome.shortcut }, signature, saveEpoch)
@@ -146,10 +169,17 @@ function settleCapture(state: State, { slot, captureEpoch, outcome }: ActionOf<'
   return conclude(step(retireCapture(state), CLEAR_SIBLING, DETACH), capture.shortcutSignature)
 }
 
-function saveDirectly(state: State, { persist, shortcutSignature }: ActionOf<'direct_save_requested'>): ShortcutCaptureTransition {
+function saveDirectly(
+  state: State,
+  { persist, shortcutSignature }: ActionOf<'direct_save_requested'>,
+): ShortcutCaptureTransition {
   if (!canChange(state, persist.slot)) return step(state, CLEAR_SIBLING)
   const cancelled = cancelCapture(state)
-  return save(step(cancelled.state, ...cancelled.effects, { type: 'focus_trigger', slot: persist.slot }), persist, shortcutSignature)
+  return save(
+    step(cancelled.state, ...cancelled.effects, { type: 'focus_trigger', slot: persist.slot }),
+    persist,
+    shortcutSignature,
+  )
 }
 
 function settleSave(state: State, { slot, saveEpoch, shortcutSignature, result }: ActionOf<'save_settled'>): State {
@@ -163,7 +193,11 @@ function settleSave(state: State, { slot, saveEpoch, shortcutSignature, result }
 function unmount(state: State): ShortcutCaptureTransition {
   let next = abandonCapture(state)
   for (const slot of SHORTCUT_SLOT_IDS) {
-    next = withSlot(next, slot, { uiState: PLAIN_IDLE, saveEpoch: state.slots[slot].saveEpoch + 1, pendingCaptureCompletion: null })
+    next = withSlot(next, slot, {
+      uiState: PLAIN_IDLE,
+      saveEpoch: state.slots[slot].saveEpoch + 1,
+      pendingCaptureCompletion: null,
+    })
   }
   return step(next, CLEAR_SIBLING, DETACH, ...(state.activeCapture === null ? [] : [CANCEL]))
 }

@@ -12,11 +12,18 @@ export type ShortcutProblem =
   | { readonly kind: 'rejection'; readonly reason: ShortcutSpecRejectionReason }
 
 /** The signature names the chords that were shown when the attempt began. */
-export type ShortcutCaptureFeedback = ShortcutProblem & { readonly sequence: number; readonly shortcutSignature: string }
+export type ShortcutCaptureFeedback = ShortcutProblem & {
+  readonly sequence: number
+  readonly shortcutSignature: string
+}
 
 export type ShortcutFieldState =
   | { readonly phase: 'idle'; readonly feedback: ShortcutCaptureFeedback | null }
-  | { readonly phase: 'capturing'; readonly previewKeys: readonly ShortcutKey[]; readonly feedback: ShortcutCaptureFeedback | null }
+  | {
+      readonly phase: 'capturing'
+      readonly previewKeys: readonly ShortcutKey[]
+      readonly feedback: ShortcutCaptureFeedback | null
+    }
   /** Null while the assistant slot is being cleared. */
   | { readonly phase: 'saving'; readonly pendingShortcut: VoiceInputActivationShortcut | null }
 
@@ -57,7 +64,8 @@ export type ShortcutCaptureOutcome =
   | { readonly kind: 'captured'; readonly shortcut: VoiceInputActivationShortcut }
   | { readonly kind: 'error'; readonly code: string }
 
-export type ShortcutSaveResult = { readonly success: true } | { readonly success: false; readonly error: { readonly code: string } }
+export type ShortcutSaveResult =
+  { readonly success: true } | { readonly success: false; readonly error: { readonly code: string } }
 
 export interface ShortcutToSave {
   readonly slot: ShortcutSlotId
@@ -96,7 +104,12 @@ export type ShortcutCaptureEffect =
   | { readonly type: 'clear_pending_sibling' | 'detach_stream' | 'cancel_native_capture' }
   | { readonly type: 'focus_trigger'; readonly slot: ShortcutSlotId }
   | (CaptureRef & { readonly type: 'wait_for_pending_cancel' | 'invoke_capture_rpc' })
-  | { readonly type: 'persist_slot'; readonly persist: ShortcutToSave; readonly saveEpoch: number; readonly shortcutSignature: string }
+  | {
+      readonly type: 'persist_slot'
+      readonly persist: ShortcutToSave
+      readonly saveEpoch: number
+      readonly shortcutSignature: string
+    }
 
 export type ShortcutCaptureTransition = Transition<ShortcutCaptureUiState, ShortcutCaptureEffect>
 

@@ -2,7 +2,10 @@ import { permissionCheckAgain } from '#renderer/messages/permission'
 import { uiRetry } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-settings'
 import type { VoiceInputFnSystemSuppressionStatus } from '#shared/voice-input-domain/key-listener-vocabulary'
-import { SHORTCUT_AGNOSTIC_MODIFIER_KEYS, type ShortcutSpecRejectionReason } from '#shared/voice-input-domain/shortcut-chord'
+import {
+  SHORTCUT_AGNOSTIC_MODIFIER_KEYS,
+  type ShortcutSpecRejectionReason,
+} from '#shared/voice-input-domain/shortcut-chord'
 import { getShortcutKeyLabels } from '../../shortcut-labels'
 import type { ShortcutCaptureAvailability } from '../listener-availability'
 import { openKeyboardSettings } from '../voice-keyboard-actions'
@@ -18,7 +21,9 @@ export interface ShortcutNotice {
 const REJECTIONS: Readonly<Record<ShortcutSpecRejectionReason, () => string>> = {
   unsupported_key: m.voiceSettingsUnsupportedKey,
   missing_modifier: () =>
-    m.voiceSettingsMissingModifier({ keys: getShortcutKeyLabels(SHORTCUT_AGNOSTIC_MODIFIER_KEYS).join(m.voiceSettingsListSeparator()) }),
+    m.voiceSettingsMissingModifier({
+      keys: getShortcutKeyLabels(SHORTCUT_AGNOSTIC_MODIFIER_KEYS).join(m.voiceSettingsListSeparator()),
+    }),
   fn_combo_not_supported: m.voiceSettingsFnCombination,
   multiple_ordinary_keys: m.voiceSettingsSeveralKeys,
   too_many_keys: m.voiceSettingsTooManyKeys,
@@ -36,7 +41,10 @@ const ERRORS: Readonly<Partial<Record<string, () => string>>> = {
 }
 
 /** The notice under one field. */
-export function toFieldNotice(feedback: ShortcutCaptureFeedback | null, availability: ShortcutCaptureAvailability): ShortcutNotice | null {
+export function toFieldNotice(
+  feedback: ShortcutCaptureFeedback | null,
+  availability: ShortcutCaptureAvailability,
+): ShortcutNotice | null {
   // While the listener is not ready, the notice under both fields gives the reason.
   if (feedback === null || availability.status !== 'ready') return null
   const { sequence } = feedback
@@ -44,7 +52,12 @@ export function toFieldNotice(feedback: ShortcutCaptureFeedback | null, availabi
   if (feedback.code === 'capture_cancelled') return null
   const message = (ERRORS[feedback.code] ?? m.voiceSettingsCaptureFailed)()
   if (feedback.code !== 'accessibility_not_ready') return { tone: 'error', message, sequence }
-  return { tone: 'warning', message, sequence, action: { label: m.voiceSettingsSetUp(), onClick: availability.onOpenPermissionGuide } }
+  return {
+    tone: 'warning',
+    message,
+    sequence,
+    action: { label: m.voiceSettingsSetUp(), onClick: availability.onOpenPermissionGuide },
+  }
 }
 
 /** The notice under both fields: why no key is noticed, or that the system reacts to Fn too. */
@@ -53,16 +66,31 @@ export function toAvailabilityNotice(
   usesFn: boolean,
   fnSystemSuppression: VoiceInputFnSystemSuppressionStatus | undefined,
 ): ShortcutNotice | null {
-  const warn = (message: string, action: ShortcutNotice['action']): ShortcutNotice => ({ tone: 'warning', message, action })
+  const warn = (message: string, action: ShortcutNotice['action']): ShortcutNotice => ({
+    tone: 'warning',
+    message,
+    action,
+  })
   switch (availability.status) {
     case 'disabled':
       return null
     case 'permission_required':
-      return warn(m.voiceSettingsNeedsAccessibility(), { label: m.voiceSettingsSetUp(), onClick: availability.onOpenPermissionGuide })
+      return warn(m.voiceSettingsNeedsAccessibility(), {
+        label: m.voiceSettingsSetUp(),
+        onClick: availability.onOpenPermissionGuide,
+      })
     case 'listener_unready':
-      return warn(m.voiceSettingsListenerUnready(), { label: permissionCheckAgain(), onClick: availability.onRecheck, icon: 'recheck' })
+      return warn(m.voiceSettingsListenerUnready(), {
+        label: permissionCheckAgain(),
+        onClick: availability.onRecheck,
+        icon: 'recheck',
+      })
     case 'listener_recovering':
-      return warn(m.voiceSettingsListenerRecovering(), { label: uiRetry(), onClick: availability.onRetry, icon: 'recheck' })
+      return warn(m.voiceSettingsListenerRecovering(), {
+        label: uiRetry(),
+        onClick: availability.onRetry,
+        icon: 'recheck',
+      })
     case 'ready':
       if (!usesFn || fnSystemSuppression !== 'unavailable') return null
       return warn(m.voiceSettingsFnShared(), { label: m.voiceSettingsOpenKeyboard(), onClick: openKeyboardSettings })

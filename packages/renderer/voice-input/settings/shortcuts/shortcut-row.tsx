@@ -14,11 +14,27 @@ import { toFieldNotice } from './notices'
 import type { ShortcutCaptureSession } from './use-capture-sessions'
 
 const TEXTS = {
-  dictation: { title: voiceHistoryDictation, detail: m.voiceSettingsDictationDetail, change: m.voiceSettingsChangeDictation },
-  assistant: { title: voiceHistoryAskAi, detail: m.voiceSettingsAssistantDetail, change: m.voiceSettingsChangeAssistant },
+  dictation: {
+    title: voiceHistoryDictation,
+    detail: m.voiceSettingsDictationDetail,
+    change: m.voiceSettingsChangeDictation,
+  },
+  assistant: {
+    title: voiceHistoryAskAi,
+    detail: m.voiceSettingsAssistantDetail,
+    change: m.voiceSettingsChangeAssistant,
+  },
 } as const
 
-function ShortcutCaptureIconButton({ label, onClick, children }: { label: string; onClick: () => void; children: ReactNode }) {
+function ShortcutCaptureIconButton({
+  label,
+  onClick,
+  children,
+}: {
+  label: string
+  onClick: () => void
+  children: ReactNode
+}) {
   return (
     <Button variant="ghost" size="icon-sm" aria-label={label} title={label} onClick={onClick}>
       {children}

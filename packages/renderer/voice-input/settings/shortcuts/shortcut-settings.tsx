@@ -1,4 +1,8 @@
-import { voiceSettingsReplay, voiceSettingsReplayLength, voiceSettingsShortcuts } from '#renderer/messages/voice-input-settings'
+import {
+  voiceSettingsReplay,
+  voiceSettingsReplayLength,
+  voiceSettingsShortcuts,
+} from '#renderer/messages/voice-input-settings'
 import { SettingsDivider, SettingsLinkRow } from '#renderer/settings/rows'
 import { SettingsSectionBlock } from '#renderer/settings/section-block'
 import type { VoiceInputFnSystemSuppressionStatus } from '#shared/voice-input-domain/key-listener-vocabulary'
@@ -25,7 +29,12 @@ export function VoiceShortcutSettings(props: VoiceShortcutSettingsProps) {
   const sessions = useShortcutCaptureSessions(availability.status === 'ready', settings)
   const notice = toAvailabilityNotice(availability, usesFnKey(settings), fnSystemSuppression)
   return (
-    <SettingsSectionBlock title={voiceSettingsShortcuts()} preserveCase inert={!enabled} className={enabled ? undefined : 'opacity-45'}>
+    <SettingsSectionBlock
+      title={voiceSettingsShortcuts()}
+      preserveCase
+      inert={!enabled}
+      className={enabled ? undefined : 'opacity-45'}
+    >
       <ShortcutRow slot="dictation" session={sessions.dictation} availability={availability} />
       <SettingsDivider />
       <ShortcutRow slot="assistant" session={sessions.assistant} availability={availability} />

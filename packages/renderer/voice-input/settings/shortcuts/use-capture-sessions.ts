@@ -29,7 +29,9 @@ export interface ShortcutCaptureSession {
 
 function saveShortcut({ slot, shortcut }: ShortcutToSave) {
   const chord = shortcut && { keys: [...shortcut.keys] }
-  return voiceSettingsStore.update(slot === 'dictation' && chord !== null ? { dictationShortcut: chord } : { assistantShortcut: chord })
+  return voiceSettingsStore.update(
+    slot === 'dictation' && chord !== null ? { dictationShortcut: chord } : { assistantShortcut: chord },
+  )
 }
 
 function useFieldRefs() {
@@ -57,7 +59,8 @@ export function useShortcutCaptureSessions(
 
   // Focus that moved by keyboard has no pointer release to wait for.
   const isPressedSibling = (element: Element | null) =>
-    element?.matches(':hover') === true && Object.values(refs).some(({ controlsRef }) => controlsRef.current?.contains(element))
+    element?.matches(':hover') === true &&
+    Object.values(refs).some(({ controlsRef }) => controlsRef.current?.contains(element))
 
   function toSession(
     slot: ShortcutSlotId,

@@ -13,12 +13,17 @@ function describeProblems({ tooLongWords, duplicateWords, overQuotaWords }: Voca
   ]
   return problems
     .filter(({ candidates }) => candidates.length > 0)
-    .map(({ candidates, describe }) => describe({ words: candidates.map(({ word }) => word).join(m.voiceSettingsListSeparator()) }))
+    .map(({ candidates, describe }) =>
+      describe({ words: candidates.map(({ word }) => word).join(m.voiceSettingsListSeparator()) }),
+    )
 }
 
 /** A one-line field would join the lines of a pasted list into one word. */
 function pasteLinesAsWords(event: ClipboardEvent): void {
-  const lines = event.clipboardData.getData('text').trim().split(/[\r\n]+/)
+  const lines = event.clipboardData
+    .getData('text')
+    .trim()
+    .split(/[\r\n]+/)
   if (lines.length < 2) return
   event.preventDefault()
   document.execCommand('insertText', false, lines.join(', '))

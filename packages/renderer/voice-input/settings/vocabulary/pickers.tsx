@@ -16,7 +16,13 @@ interface VocabularyOptionPickerProps extends PickerProps {
   readonly label?: string
 }
 
-export function VocabularyOptionPicker({ options, label = vocabularyOption(), value, disabled, onChange }: VocabularyOptionPickerProps) {
+export function VocabularyOptionPicker({
+  options,
+  label = vocabularyOption(),
+  value,
+  disabled,
+  onChange,
+}: VocabularyOptionPickerProps) {
   const [isOpen, setOpen] = useState(false)
 
   function choose(next: string): void {

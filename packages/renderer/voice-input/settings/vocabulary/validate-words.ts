@@ -30,7 +30,11 @@ function splitWords(text: string): string[] {
   return [...words.values()]
 }
 
-export function validateVocabularyWords(text: string, existing: readonly string[], maxWords: number): VocabularyValidation {
+export function validateVocabularyWords(
+  text: string,
+  existing: readonly string[],
+  maxWords: number,
+): VocabularyValidation {
   const known = new Set(existing.map((word) => word.toLowerCase()))
   let room = maxWords - existing.length
 

@@ -17,7 +17,13 @@ function WordList({ words, onRemove }: { words: readonly string[]; onRemove: (wo
     <ul aria-label={m.vocabularyWords()} className="flex flex-wrap gap-1.5 py-3">
       {words.map((word) => (
         <VocabularyWordChip key={word} word={word} status="valid">
-          <Button variant="ghost" size="icon-sm" className="-me-2.5 rounded-full" aria-label={m.vocabularyRemove({ word })} onClick={() => onRemove(word)}>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            className="-me-2.5 rounded-full"
+            aria-label={m.vocabularyRemove({ word })}
+            onClick={() => onRemove(word)}
+          >
             <ControlIconClose />
           </Button>
         </VocabularyWordChip>
@@ -34,7 +40,9 @@ export function VocabularySection() {
   const add = (added: readonly string[]) =>
     change((stored) => [...validateVocabularyWords(added.join(), stored, maxWords).validWords, ...stored])
   const remove = (removed: string) => void change((stored) => stored.filter((word) => word !== removed))
-  const count = words && <span className="tabular-nums">{m.vocabularyCount({ used: words.length, max: maxWords })}</span>
+  const count = words && (
+    <span className="tabular-nums">{m.vocabularyCount({ used: words.length, max: maxWords })}</span>
+  )
 
   return (
     <SettingsSectionBody loading={false}>
@@ -43,7 +51,12 @@ export function VocabularySection() {
           <SettingsRow
             label={m.vocabularyLanguage()}
             description={m.vocabularyLanguageDetail()}
-            control={<VocabularyLanguagePicker value={settings.sttLanguage} onChange={(sttLanguage) => void saveVoiceSettings({ sttLanguage })} />}
+            control={
+              <VocabularyLanguagePicker
+                value={settings.sttLanguage}
+                onChange={(sttLanguage) => void saveVoiceSettings({ sttLanguage })}
+              />
+            }
           />
         </SettingsCard>
       )}

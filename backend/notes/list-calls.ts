@@ -1,0 +1,81 @@
+import type { CallBody } from '#shared/backend-api/call'
+import { getNoteDetail } from '#shared/backend-api/note-detail'
+import { listNotes, listNoteTags, NOTE_SORT_MODE, searchNotes } from '#shared/backend-api/notes'
+import { listShares } from '#shared/backend-api/shares'
+import type { Account } from '../account/account-store'
+import type { BackendServices } from '../area'
+import { toNoteDetail, toNoteRecord } from './note-views'
+import { hasTag, requireNote, type StoredNote, tagsOf } from './stored-note'
+
+const PAGE_SIZE = 20
+
+const collator = new Intl.Collator('en', { numeric: true, sensitivity: 'base' })
+
+/** Everything that reads notes. */
+export function addListCalls({ routes, files }: BackendServices): void {
+  routes.read(listNotes, ({ account, body }) => {
+    const timeOf = (note: StoredNote) => (body.sortMode === NOTE_SORT_MODE.created ? note.createTime : note.updateTime)
+    const byPin = (a: StoredNote, b: StoredNote) => (body.deleted ? 0 : Number(b.isPinned) - Number(a.isPinned))
+    const byMode = (a: StoredNote, b: StoredNote) =>
+      body.sortMode === NOTE_SORT_MODE.title ? compareTitles(a, b) : timeOf(b) - timeOf(a)
+    const found = findNotes(account, body).sort((a, b) => byPin(a, b) || byMode(a, b))
+    const { items, ...paging } = pageOf(found, body.page, PAGE_SIZE)
+    return { ...paging, records: items.map((note) => toNoteRecord(files, account, note, timeOf(note))) }
+  })
+
+  routes.read(searchNotes, ({ account, body: { keyword, page, size = PAGE_SIZE } }) => {
+    const wanted = keyword.toLowerCase()
+    const found = liveNotesOf(account)
+      .filter((note) => textsOf(note).some((text) => text?.toLowerCase().includes(wanted)))
+      .sort((a, b) => b.updateTime - a.updateTime)
+    const records = pageOf(found, page, size).items.map((note) => toNoteRecord(files, account, note, note.updateTime))
+    return { records, current: page, size, total: found.length }
+  })
+
+  routes.read(getNoteDetail, ({ account, params }) => toNoteDetail(files, account, requireNote(account, params.noteId)))
+
+  routes.read(listNoteTags, ({ account }) => [...new Set(liveNotesOf(account).flatMap(tagsOf))].sort(collator.compare))
+
+  routes.read(listShares, ({ account, body: { page, pageSize } }) => {
+    const { items, ...paging } = pageOf(account.data.shares, page, pageSize)
+    const records = items.map((share) => {
+      if (share.sourceType !== 'note') return share
+      const note = account.data.notes[share.sourceId]
+      if (note === undefined) return { ...share, available: false }
+      return { ...share, available: !note.isTrashed, note: toNoteRecord(files, account, note, note.updateTime) }
+    })
+    return { ...paging, records, hasMore: paging.current < paging.pages }
+  })
+}
+
+function findNotes({ data }: Account, { topicId, tag, deleted, archived, unfiled }: CallBody<typeof listNotes>) {
+  const topic = data.topics.find(({ id }) => id === topicId)
+  const isInTopic = (note: StoredNote) =>
+    topic?.type === 'smart' ? topic.tags.some((topicTag) => hasTag(note, topicTag)) : note.parentId === topicId
+  return Object.values(data.notes).filter(
+    (note) =>
+      (deleted ? note.isTrashed : !note.isTrashed && note.isArchived === (archived === true)) &&
+      (topicId === undefined || isInTopic(note)) &&
+      (tag === undefined || hasTag(note, tag)) &&
+      (!unfiled || note.parentId === null),
+  )
+}
+
+function liveNotesOf({ data }: Account): StoredNote[] {
+  return Object.values(data.notes).filter((note) => !note.isTrashed)
+}
+
+function textsOf(note: StoredNote): (string | undefined)[] {
+  const ofMemos = note.memos.flatMap(({ title, content, audio }) => [title, content, audio?.text])
+  return [note.title, note.summary, note.content, ...note.tags, ...ofMemos]
+}
+
+/** Notes without a title come last. */
+function compareTitles(a: StoredNote, b: StoredNote): number {
+  return Number(a.title === '') - Number(b.title === '') || collator.compare(a.title, b.title)
+}
+
+function pageOf<Item>(all: readonly Item[], page: number, size: number) {
+  const items = all.slice((page - 1) * size, page * size)
+  return { items, current: page, pages: Math.max(1, Math.ceil(all.length / size)) }
+}

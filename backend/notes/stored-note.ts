@@ -1,0 +1,83 @@
+import { API_CODE } from '#shared/backend-api/codes'
+import type { DocumentDetail, LinkDetail, SpeechDetail } from '#shared/backend-api/note-detail'
+import type { FileParam } from '#shared/backend-api/notes'
+import type { Account } from '../account/account-store'
+import { ApiRefusal } from '../http/refusals'
+
+/** The file of a memo's audio has the memo's id. */
+export interface StoredAudio extends Omit<SpeechDetail, 'url'> {
+  state: number
+}
+
+export interface StoredMemo {
+  readonly id: string
+  content: string
+  originalContent?: string
+  title?: string
+  color: string | null
+  tags: string[]
+  version: number
+  /** Epoch milliseconds, like all stored times. */
+  editTime: number
+  audio?: StoredAudio
+}
+
+export interface StoredNote {
+  readonly id: string
+  readonly source: string
+  readonly createTime: number
+  updateTime: number
+  title: string
+  summary: string
+  content: string
+  isPinned: boolean
+  isArchived: boolean
+  isTrashed: boolean
+  /** The note's own; `tagsOf` adds those of its memos. */
+  tags: string[]
+  parentId: string | null
+  memos: StoredMemo[]
+  attachments: (FileParam & { readonly createTime: number })[]
+  /** Their `image_list` holds file ids. */
+  links: LinkDetail[]
+  locations: DocumentDetail[]
+}
+
+export function createStoredNote(id: string, source: string, createTime: number): StoredNote {
+  return {
+    id,
+    source,
+    createTime,
+    updateTime: createTime,
+    title: '',
+    summary: '',
+    content: '',
+    isPinned: false,
+    isArchived: false,
+    isTrashed: false,
+    tags: [],
+    parentId: null,
+    memos: [],
+    attachments: [],
+    links: [],
+    locations: [],
+  }
+}
+
+export function createStoredMemo(id: string, content: string, editTime: number): StoredMemo {
+  return { id, content, color: null, tags: [], version: 1, editTime }
+}
+
+export function requireNote({ data }: Account, noteId: string): StoredNote {
+  const note = data.notes[noteId]
+  if (note === undefined) throw new ApiRefusal(API_CODE.noteNotFound, 'No such note')
+  return note
+}
+
+export function tagsOf(note: StoredNote): string[] {
+  return [...new Set([...note.tags, ...note.memos.flatMap((memo) => memo.tags)])]
+}
+
+export function hasTag(note: StoredNote, tag: string): boolean {
+  return note.tags.includes(tag) || note.memos.some((memo) => memo.tags.includes(tag))
+}

@@ -1,0 +1,11 @@
+import type { Locator, Page } from 'playwright-core'
+
+/** The button in the sidebar's footer. It is there once a user is signed in, and is named after that user. */
+export function accountButton(page: Page): Locator {
+  return page.locator('[data-account-menu]:visible')
+}
+
+export async function chooseFromAccountMenu(page: Page, item: 'Settings' | 'Sign out'): Promise<void> {
+  await accountButton(page).click()
+  await page.getByRole('menuitem', { name: item }).click()
+}

@@ -1,0 +1,47 @@
+import { isNotFound, isRedirect } from '@tanstack/react-router'
+import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { reportRenderError } from '../telemetry/renderer-reporter'
+
+export interface ErrorFallbackProps {
+  /** The id of the crash report, once it has been made. */
+  readonly eventId: string | undefined
+  resetError(): void
+}
+
+interface ErrorBoundaryProps {
+  readonly children: ReactNode
+  /** The children get a new try when this changes. */
+  readonly resetKey?: string
+  fallback(props: ErrorFallbackProps): ReactNode
+}
+
+interface ErrorBoundaryState {
+  readonly hasFailed: boolean
+  readonly eventId?: string
+}
+
+/** Reports a failure to render its children, and shows the fallback in their place. */
+export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundaryState> {
+  override state: ErrorBoundaryState = { hasFailed: false }
+
+  static getDerivedStateFromError(error: unknown): ErrorBoundaryState {
+    // The router throws these on purpose and catches them further up.
+    if (isNotFound(error) || isRedirect(error)) throw error
+    return { hasFailed: true, eventId: undefined }
+  }
+
+  override componentDidCatch(error: unknown, info: ErrorInfo): void {
+    this.setState({ eventId: reportRenderError(error, info) })
+  }
+
+  override componentDidUpdate(previous: ErrorBoundaryProps, { hasFailed }: ErrorBoundaryState): void {
+    if (hasFailed && previous.resetKey !== this.props.resetKey) this.resetError()
+  }
+
+  private readonly resetError = () => this.setState({ hasFailed: false })
+
+  override render(): ReactNode {
+    const { hasFailed, eventId } = this.state
+    return hasFailed ? this.props.fallback({ eventId, resetError: this.resetError }) : this.props.children
+  }
+}

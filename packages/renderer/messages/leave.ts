@@ -1,0 +1,177 @@
+import { message } from './message'
+
+export const leaveWaitingTitle = message({
+  en: 'Saving…',
+  'zh-CN': '正在保存…',
+  'zh-TW': '正在儲存…',
+  ja: '保存中…',
+  fr: 'Sauvegarde…',
+  es: 'Guardando…',
+  pt: 'Salvando…',
+  de: 'Wird gespeichert…',
+})
+
+export const leaveWaitingDescription = message({
+  en: 'Your latest changes are being saved first.',
+  'zh-CN': '先保存最新的更改。',
+  'zh-TW': '先儲存最新的變更。',
+  ja: '先に最新の変更を保存しています。',
+  fr: 'Vos dernières modifications sont d’abord sauvegardées.',
+  es: 'Primero se guardan tus últimos cambios.',
+  pt: 'Suas últimas alterações estão sendo salvas primeiro.',
+  de: 'Deine letzten Änderungen werden zuerst gespeichert.',
+})
+
+export const leaveFailedTitle = message({
+  en: 'Your changes were not saved',
+  'zh-CN': '更改未保存',
+  'zh-TW': '變更尚未儲存',
+  ja: '変更を保存できませんでした',
+  fr: 'Vos modifications n’ont pas été sauvegardées',
+  es: 'No se guardaron tus cambios',
+  pt: 'Suas alterações não foram salvas',
+  de: 'Deine Änderungen wurden nicht gespeichert',
+})
+
+export const leaveFailedDescription = message({
+  en: 'They are still in this window. Try again, or discard them and leave.',
+  'zh-CN': '更改仍在此窗口中。可以重试，或放弃更改后离开。',
+  'zh-TW': '變更仍在這個視窗中。可以重試，或捨棄變更後離開。',
+  ja: '変更はこのウィンドウに残っています。再試行するか、破棄して離れてください。',
+  fr: 'Elles sont toujours dans cette fenêtre. Réessayez, ou abandonnez-les pour quitter.',
+  es: 'Siguen en esta ventana. Vuelve a intentarlo, o descártalos y sal.',
+  pt: 'Elas continuam nesta janela. Tente de novo, ou descarte-as e saia.',
+  de: 'Sie sind noch in diesem Fenster. Versuche es erneut oder verwirf sie, um fortzufahren.',
+})
+
+export const leaveDraftTitle = message({
+  en: 'Discard the draft?',
+  'zh-CN': '放弃草稿？',
+  'zh-TW': '要捨棄草稿嗎？',
+  ja: '下書きを破棄しますか？',
+  fr: 'Abandonner le brouillon ?',
+  es: '¿Descartar el borrador?',
+  pt: 'Descartar o rascunho?',
+  de: 'Entwurf verwerfen?',
+})
+
+export const leaveDraftDescription = message({
+  en: 'The draft has not been saved and is lost when you leave.',
+  'zh-CN': '草稿尚未保存，离开后将丢失。',
+  'zh-TW': '草稿尚未儲存，離開後將會遺失。',
+  ja: '下書きは保存されていません。離れると失われます。',
+  fr: 'Le brouillon n’est pas sauvegardé et sera perdu si vous quittez.',
+  es: 'El borrador no está guardado y se perderá si sales.',
+  pt: 'O rascunho não foi salvo e será perdido se você sair.',
+  de: 'Der Entwurf ist nicht gespeichert und geht beim Verlassen verloren.',
+})
+
+export const leaveUploadTitle = message({
+  en: 'Uploads are unfinished',
+  'zh-CN': '仍有上传待完成',
+  'zh-TW': '仍有上傳待完成',
+  ja: '未完了のアップロードがあります',
+  fr: 'Des envois sont en attente',
+  es: 'Hay cargas pendientes',
+  pt: 'Há envios pendentes',
+  de: 'Uploads sind noch offen',
+})
+
+export const leaveUploadDescription = message({
+  en: 'Wait for the files to finish uploading, or cancel the uploads and leave.',
+  'zh-CN': '可以等待文件上传完成，或取消上传后离开。',
+  'zh-TW': '可以等待檔案上傳完成，或取消上傳後離開。',
+  ja: '完了を待つか、アップロードをキャンセルして離れてください。',
+  fr: 'Attendez la fin des envois, ou annulez-les pour quitter.',
+  es: 'Espera a que terminen las cargas, o cancélalas y sal.',
+  pt: 'Aguarde o fim dos envios, ou cancele-os e saia.',
+  de: 'Warte, bis die Uploads fertig sind, oder brich sie ab, um fortzufahren.',
+})
+
+export const leaveUploadWaitingDescription = message({
+  en: 'You leave as soon as the last file is uploaded.',
+  'zh-CN': '最后一个文件上传完成后即会离开。',
+  'zh-TW': '最後一個檔案上傳完成後就會離開。',
+  ja: '最後のファイルのアップロードが終わりしだい続行します。',
+  fr: 'Vous quitterez dès que le dernier fichier sera envoyé.',
+  es: 'Saldrás en cuanto se cargue el último archivo.',
+  pt: 'Você sairá assim que o último arquivo for enviado.',
+  de: 'Es geht weiter, sobald die letzte Datei hochgeladen ist.',
+})
+
+export const leaveUploadCancellingDescription = message({
+  en: 'Cancelling the uploads…',
+  'zh-CN': '正在取消上传…',
+  'zh-TW': '正在取消上傳…',
+  ja: 'アップロードをキャンセル中…',
+  fr: 'Annulation des envois…',
+  es: 'Cancelando las cargas…',
+  pt: 'Cancelando os envios…',
+  de: 'Uploads werden abgebrochen…',
+})
+
+export const leaveUploadFailedDescription = message({
+  en: 'An upload did not finish. Stay to try it again, or cancel the uploads and leave.',
+  'zh-CN': '有上传未完成。可以留下重试，或取消上传后离开。',
+  'zh-TW': '有上傳未完成。可以留下重試，或取消上傳後離開。',
+  ja: '完了しなかったアップロードがあります。とどまって再試行するか、キャンセルして離れてください。',
+  fr: 'Un envoi n’a pas abouti. Restez pour réessayer, ou annulez les envois pour quitter.',
+  es: 'Una carga no terminó. Quédate para reintentarla, o cancela las cargas y sal.',
+  pt: 'Um envio não foi concluído. Fique para tentar de novo, ou cancele os envios e saia.',
+  de: 'Ein Upload wurde nicht fertig. Bleib, um es erneut zu versuchen, oder brich die Uploads ab.',
+})
+
+export const leaveStay = message({
+  en: 'Stay',
+  'zh-CN': '留下',
+  'zh-TW': '留下',
+  ja: 'とどまる',
+  fr: 'Rester',
+  es: 'Quedarse',
+  pt: 'Ficar',
+  de: 'Bleiben',
+})
+
+export const leaveDiscard = message({
+  en: 'Discard changes',
+  'zh-CN': '放弃更改',
+  'zh-TW': '捨棄變更',
+  ja: '変更を破棄',
+  fr: 'Abandonner',
+  es: 'Descartar cambios',
+  pt: 'Descartar alterações',
+  de: 'Verwerfen',
+})
+
+export const leaveDiscardDraft = message({
+  en: 'Discard draft',
+  'zh-CN': '放弃草稿',
+  'zh-TW': '捨棄草稿',
+  ja: '下書きを破棄',
+  fr: 'Abandonner le brouillon',
+  es: 'Descartar borrador',
+  pt: 'Descartar rascunho',
+  de: 'Entwurf verwerfen',
+})
+
+export const leaveCancelUploads = message({
+  en: 'Cancel uploads',
+  'zh-CN': '取消上传',
+  'zh-TW': '取消上傳',
+  ja: 'アップロードをキャンセル',
+  fr: 'Annuler les envois',
+  es: 'Cancelar cargas',
+  pt: 'Cancelar envios',
+  de: 'Uploads abbrechen',
+})
+
+export const leaveWait = message({
+  en: 'Wait',
+  'zh-CN': '等待',
+  'zh-TW': '等待',
+  ja: '待つ',
+  fr: 'Attendre',
+  es: 'Esperar',
+  pt: 'Aguardar',
+  de: 'Warten',
+})

@@ -1,0 +1,77 @@
+import { z } from 'zod'
+import { isPublicationConsistent } from '#shared/recording-domain/publication/manifest-consistency'
+import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
+import { type RecordingOwner, recordingOwnerSchema, sameVaultOwner } from '#shared/recording-domain/storage/vault-owner'
+import { unwrapVaultResult, type VaultResult } from '#shared/recording-domain/storage/vault-result'
+import type { RecordingVaultClient } from '../../vault/vault-client'
+import { recordingsChanged } from './recordings-changed'
+
+const BACKUP_KEY = { kind: 'audio-backup' } as const
+const EXPORT_KEY = { kind: 'audio-export' } as const
+
+const count = z.int().nonnegative()
+
+/** Describes the M4A copy that stays on this machine after the PCM file is released. */
+export const recordingBackupSchema = z.object({
+  formatVersion: z.literal(1),
+  recordingId: z.string(),
+  owner: recordingOwnerSchema,
+  createdAt: count,
+  durationMs: z.int().positive(),
+  byteLength: count,
+  completedAt: count,
+  noteId: z.string().min(1),
+  memoId: z.string().min(1),
+  /** Identifies the saved publication that the backup belongs to. */
+  snapshotDigest: z.string().min(1),
+})
+
+export type RecordingBackup = z.output<typeof recordingBackupSchema>
+
+export type RecordingBackupState =
+  | { readonly kind: 'absent' | 'corrupted' | 'foreign' }
+  /** "incomplete": the audio file is missing or has another size. */
+  | { readonly kind: 'valid' | 'incomplete'; readonly backup: RecordingBackup }
+
+export async function inspectRecordingBackup(
+  vault: RecordingVaultClient,
+  recordingId: string,
+  owner: RecordingOwner,
+): Promise<RecordingBackupState> {
+  const stored = await vault.readMeta(recordingId, BACKUP_KEY)
+  if (!stored.ok && stored.code === 'corrupted') return { kind: 'corrupted' }
+  const text = unwrapVaultResult(stored, 'Failed to read recording backup metadata')
+  if (text === null) return { kind: 'absent' }
+  const backup = parseJsonAs(recordingBackupSchema, text)
+  if (backup === null) return { kind: 'corrupted' }
+  if (backup.recordingId !== recordingId || !sameVaultOwner(backup.owner, owner)) return { kind: 'foreign' }
+  const audio = unwrapVaultResult(await vault.statM4a(recordingId), 'Failed to inspect recording backup audio')
+  return { kind: audio?.byteLength === backup.byteLength ? 'valid' : 'incomplete', backup }
+}
+
+/** Returns whether any backup file existed. */
+export async function deleteRecordingBackupFiles(vault: RecordingVaultClient, recordingId: string): Promise<boolean> {
+  const files: VaultResult<unknown>[] = await Promise.all([
+    vault.readMeta(recordingId, BACKUP_KEY),
+    vault.readMeta(recordingId, EXPORT_KEY),
+    vault.statM4a(recordingId),
+  ])
+  unwrapVaultResult(await vault.deleteMeta(recordingId, BACKUP_KEY), 'Failed to delete recording backup metadata')
+  unwrapVaultResult(await vault.deleteMeta(recordingId, EXPORT_KEY), 'Failed to delete recording export cache')
+  unwrapVaultResult(await vault.deleteM4a(recordingId), 'Failed to delete recording backup audio')
+  const existed = files.some((file) => (file.ok ? file.value !== null : file.code === 'corrupted'))
+  if (existed) recordingsChanged.emit()
+  return existed
+}
+
+/** Throws unless the M4A backup of exactly this publication exists. Only then may the PCM file be deleted. */
+export async function requireAudioBackup(vault: RecordingVaultClient, record: RecordingManifestV1): Promise<void> {
+  const digest = record.publication?.receipt.snapshotDigest
+  if (digest === undefined || record.abandon || !isPublicationConsistent(record)) {
+    throw new Error('Recording backup requires a complete save receipt')
+  }
+  const state = await inspectRecordingBackup(vault, record.recordingId, record.owner)
+  if ('backup' in state && state.backup.snapshotDigest !== digest) throw new Error('Recording backup identity changed')
+  if (state.kind !== 'valid') throw new Error('Recording audio has no backup')
+}

@@ -1,0 +1,104 @@
+import { deriveLocalCustodyObligation, readCustodyManifestFacts } from '#shared/recording-domain/custody/manifest-obligation'
+import {
+  CorruptManifestError,
+  type RecordingManifestV1,
+  readRecordingManifestV1,
+} from '#shared/recording-domain/recording-manifest'
+import type { LocalCustodyObligationDocument, ObligationEntry } from '#shared/recording-domain/storage/obligation-document'
+import { type RecordingOwner, sameVaultOwner, vaultOwnerKey } from '#shared/recording-domain/storage/vault-owner'
+import type { VaultProbe } from '#shared/recording-domain/storage/vault-probe'
+import type { VaultResult } from '#shared/recording-domain/storage/vault-result'
+import type { RecordingVaultClient } from '../../vault/vault-client'
+import type { RecordingObligationIndex } from '../obligations/obligation-index'
+import { throwForVaultCode, valueOrThrow } from './store-errors'
+
+export const MANIFEST_KEY = { kind: 'manifest' } as const
+
+export interface VaultStoreOptions {
+  readonly vault: RecordingVaultClient
+  readonly probe: VaultProbe
+  readonly index: Pick<RecordingObligationIndex, 'syncAfterVaultCommit' | 'syncAfterVaultReconcile' | 'reportIndexIssue'>
+  /** Remembers that the signed-in credential belongs to this owner. */
+  bindOwner(owner: RecordingOwner): Promise<VaultResult<boolean>>
+}
+
+export type StoredManifest =
+  | { readonly kind: 'found'; readonly record: RecordingManifestV1 }
+  | { readonly kind: 'missing' }
+  /** The text is absent when the file could not even be read as text. */
+  | { readonly kind: 'corrupt'; readonly text?: string }
+
+export async function readStoredManifest(
+  vault: RecordingVaultClient,
+  recordingId: string,
+  failureMessage?: string,
+): Promise<StoredManifest> {
+  const stored = await vault.readMeta(recordingId, MANIFEST_KEY)
+  if (!stored.ok) {
+    if (stored.code === 'corrupted') return { kind: 'corrupt' }
+    return stored.code === 'not-found' ? { kind: 'missing' } : throwForVaultCode(stored.code, failureMessage)
+  }
+  if (stored.value === null) return { kind: 'missing' }
+  try {
+    return { kind: 'found', record: readRecordingManifestV1(stored.value, recordingId) }
+  } catch (error) {
+    if (error instanceof CorruptManifestError) return { kind: 'corrupt', text: stored.value }
+    throw error
+  }
+}
+
+function factsOf(text: string, recordingId: string) {
+  const facts = readCustodyManifestFacts(text, recordingId)
+  if (facts === null) throw new CorruptManifestError('Recording manifest is invalid')
+  return facts.fact
+}
+
+export function obligationOf(record: RecordingManifestV1): ObligationEntry | null {
+  return deriveLocalCustodyObligation(factsOf(JSON.stringify(record), record.recordingId))
+}
+
+/**
+ * Replaces the manifest between two updates of its obligation. The first only raises flags, so a crash in between
+ * leaves an obligation too many and never one too few. Returns the obligations document as it is now.
+ */
+export async function commitManifest(
+  { vault, probe, index }: VaultStoreOptions,
+  record: RecordingManifestV1,
+  semanticChange: boolean,
+): Promise<LocalCustodyObligationDocument | null> {
+  const { recordingId, owner } = record
+  const text = JSON.stringify(record)
+  // Whatever is written must be readable again.
+  readRecordingManifestV1(text, recordingId)
+  const fact = factsOf(text, recordingId)
+  const entry = deriveLocalCustodyObligation(fact)
+  const update = async (phase: 'before-write' | 'after-write') =>
+    valueOrThrow(
+      await probe.obligations.update({ kind: 'entry', ownerKey: vaultOwnerKey(owner), recordingId, phase, desired: entry }),
+      'Failed to update recording obligations',
+    ).document
+
+  const before = await update('before-write')
+  valueOrThrow(await vault.writeMeta(recordingId, MANIFEST_KEY, text), 'Failed to write recording manifest')
+  const document = (await update('after-write')) ?? before
+  index.syncAfterVaultCommit({ owner, recordingId, document, entry, noteId: fact.noteId, semanticChange })
+  return document
+}
+
+/** Whether other windows would show the note differently. Audio progress and captions do not concern them. */
+function changesMeaning(stored: RecordingManifestV1, next: RecordingManifestV1): boolean {
+  const meaningOf = (record: RecordingManifestV1) => JSON.stringify(factsOf(JSON.stringify(record), record.recordingId))
+  return meaningOf(stored) !== meaningOf(next)
+}
+
+export async function writeManifest(options: VaultStoreOptions, record: RecordingManifestV1): Promise<void> {
+  if (record.sealedAt === null && record.sealedContent !== null) {
+    throw new Error('Recording manifest cannot persist sealedContent before sealedAt')
+  }
+  valueOrThrow(await options.bindOwner(record.owner), 'Failed to persist offline owner binding')
+  const stored = await readStoredManifest(options.vault, record.recordingId, 'Failed to inspect existing recording manifest')
+  if (stored.kind === 'found' && !sameVaultOwner(stored.record.owner, record.owner)) {
+    throw new Error('Recording manifest ownership changed')
+  }
+  await commitManifest(options, record, stored.kind !== 'found' || changesMeaning(stored.record, record))
+}

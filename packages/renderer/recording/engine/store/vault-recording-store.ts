@@ -1,0 +1,109 @@
+import { AUDIO_REF, assetRef, isGivenUp } from '#shared/recording-domain/publication/byte-releases'
+import type { RecordingAsset, RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
+import type { RecordingByteRef } from '#shared/recording-domain/storage/manifest-custody-view'
+import { type RecordingOwner, sameVaultOwner } from '#shared/recording-domain/storage/vault-owner'
+import type { VaultResult } from '#shared/recording-domain/storage/vault-result'
+import type { HeldLease } from '../../vault/vault-client'
+import type { PipelineTransport } from '../../workers/pipeline/pipeline-messages'
+import { getRecordingFaultReporter } from '../faults/fault-reporter'
+import { reportReconstructedManifests } from '../faults/storage-warnings'
+import { deleteRecordingBackupFiles, requireAudioBackup } from './backup-audio'
+import { discoverRecordings } from './discover-recordings'
+import { readStoredManifest, type VaultStoreOptions, writeManifest } from './manifest-file'
+import type { AudioPosition } from './new-manifest'
+import { rebuildManifest } from './rebuild-manifest'
+import { recordingsChanged } from './recordings-changed'
+import { RecordingStoreUnavailableError, valueOrThrow } from './store-errors'
+import { exportAudioToDisk, openPlaybackMedia, readAudio, recoverAudioCheckpoint } from './stored-audio'
+
+type Manifest = RecordingManifestV1
+
+/** Everything durable about local recordings. It keeps no state of its own, and every operation fails by throwing. */
+export type LocalRecordingStore = ReturnType<typeof createVaultRecordingStore>
+
+/** Gives a lease back. It never rejects: the core also frees a page's leases when the page goes away. */
+export type ReleaseLease = () => Promise<void>
+
+function toRelease(result: VaultResult<HeldLease>): ReleaseLease {
+  const lease = valueOrThrow(result)
+  return () => lease.release().catch(() => {})
+}
+
+export function createVaultRecordingStore(options: VaultStoreOptions) {
+  const { vault } = options
+
+  /** Null when the recording is another owner's or beyond repair. */
+  async function load(recordingId: string, owner: RecordingOwner): Promise<Manifest | null> {
+    const stored = await readStoredManifest(vault, recordingId)
+    if (stored.kind === 'found') return sameVaultOwner(stored.record.owner, owner) ? stored.record : null
+    const rebuilt = await rebuildManifest(options, recordingId, owner, stored)
+    if (rebuilt.kind === 'in-use') throw new RecordingStoreUnavailableError('in-use')
+    if (rebuilt.kind !== 'recovered') return null
+    const reporter = getRecordingFaultReporter()
+    if (reporter) reportReconstructedManifests(reporter, owner, [recordingId])
+    recordingsChanged.emit()
+    return rebuilt.record
+  }
+
+  /** Creates the PCM file with its header, unless the recording already has one. */
+  async function initPcm({ recordingId, owner, target, format, createdAt }: Manifest): Promise<void> {
+    if (valueOrThrow(await vault.statPcm(recordingId))?.status === 'valid') return
+    valueOrThrow(await vault.initPcm({ recordingId, owner, target, channels: format.channels, createdAtMs: createdAt }))
+  }
+
+  async function openCaptureTransport(record: Manifest, { totalFrames, tailBytes }: AudioPosition): Promise<PipelineTransport> {
+    const request = { channels: record.format.channels, resume: { totalFrames, tailBytes } }
+    const { port, resumeTailFrame } = valueOrThrow(await vault.openPcmPort(record.recordingId, request))
+    return { kind: 'port', port, resumeTailFrame }
+  }
+
+  async function readAsset(record: Manifest, { assetId, size, mimeType }: RecordingAsset): Promise<Blob> {
+    if (isGivenUp(record, assetRef(assetId))) throw new Error('Recording asset has been released')
+    const bytes = valueOrThrow(await vault.readAsset(record.recordingId, assetId))
+    if (bytes === null) throw new Error('Recording asset not found')
+    if (bytes.length !== size) throw new Error('Recording asset size does not match its stored reference')
+    return new Blob([bytes], { type: mimeType })
+  }
+
+  /** Includes asset files that the manifest does not name. */
+  async function listBytes({ recordingId, owner, createdAt }: Manifest): Promise<RecordingByteRef[]> {
+    const stored = await readStoredManifest(vault, recordingId)
+    if (stored.kind !== 'found') throw new Error('Recording manifest not found')
+    if (!sameVaultOwner(stored.record.owner, owner) || stored.record.createdAt !== createdAt) {
+      throw new Error('Recording inventory ownership changed')
+    }
+    return [AUDIO_REF, ...valueOrThrow(await vault.listAssets(recordingId)).map(assetRef)]
+  }
+
+  async function releaseBytes(record: Manifest, ref: RecordingByteRef): Promise<void> {
+    const { recordingId, abandon } = record
+    if (!isGivenUp(record, ref)) throw new Error('Recording byte release is not authorized')
+    if (ref.kind === 'asset') valueOrThrow(await vault.deleteAsset(recordingId, ref.id))
+    if (ref.kind !== 'audio') return
+    if (abandon) await deleteRecordingBackupFiles(vault, recordingId)
+    if (valueOrThrow(await vault.statPcm(recordingId)) === null) return
+    if (!abandon) await requireAudioBackup(vault, record)
+    valueOrThrow(await vault.deletePcm(recordingId))
+  }
+
+  return {
+    load,
+    initPcm,
+    openCaptureTransport,
+    readAsset,
+    listBytes,
+    releaseBytes,
+    write: (record: Manifest) => writeManifest(options, record),
+    discover: (owner: RecordingOwner) => discoverRecordings(options, owner),
+    acquire: async (recordingId: string) => toRelease(await vault.locks.acquireWriter(recordingId)),
+    acquireCapture: async (recordingId: string) => toRelease(await vault.locks.acquireCapturing(recordingId)),
+    writeAsset: async ({ recordingId }: Manifest, assetId: string, file: Blob) =>
+      valueOrThrow(await vault.writeAsset(recordingId, assetId, file)),
+    retainAudioBackup: (record: Manifest) => requireAudioBackup(vault, record),
+    recoverAudioCheckpoint: (record: Manifest) => recoverAudioCheckpoint(vault, record),
+    readAudio: (record: Manifest) => readAudio(vault, record),
+    openPlaybackMedia: (record: Manifest) => openPlaybackMedia(vault, record),
+    exportAudioToDisk: (record: Manifest, suggestedFileName: string, signal?: AbortSignal) =>
+      exportAudioToDisk(vault, record, suggestedFileName, signal),
+  }
+}

@@ -1,0 +1,42 @@
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
+import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
+import type { Note } from '#renderer/notes/repository/model/note'
+import type { ContentWindowChange } from '#shared/ipc/content-windows'
+
+export interface ContentChangeOptions {
+  /** This window has not updated its own cache and is to read the content again. */
+  readonly invalidateLocal?: boolean
+  /** The note as the backend confirmed it. */
+  readonly confirmedNote?: Note
+}
+
+/** `local` is null for a change that another window made. */
+export type ContentChangeListener = (
+  change: ContentWindowChange,
+  local: (ContentChangeOptions & { readonly token: string }) | null,
+) => void
+
+const listeners = new Set<ContentChangeListener>()
+
+/** Tells this window's listeners of a change to a note or chat, then the other windows. */
+export function announceContentChange(
+  token: string,
+  change: ContentWindowChange,
+  options?: ContentChangeOptions,
+): void {
+  for (const listener of [...listeners]) listener(change, { ...options, token })
+  getDesktopBridge()
+    ?.contentWindows.notifyChange(change, token)
+    .then(unwrapIpcResult)
+    .catch((error: unknown) => reportRendererError(error, 'ipc', { level: 'warning', scope: 'content-change' }))
+}
+
+export function subscribeContentChanges(listener: ContentChangeListener): () => void {
+  listeners.add(listener)
+  const stopListening = getDesktopBridge()?.contentWindows.onContentChanged((change) => listener(change, null))
+  return () => {
+    listeners.delete(listener)
+    stopListening?.()
+  }
+}

@@ -1,0 +1,27 @@
+import { subscribeAuthChange } from '#renderer/foundation/session/session'
+import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
+import type { ContentLeaveRequest } from '#shared/ipc/content-windows'
+import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
+import { leaveRegistry } from './leave-registry'
+import { hasPendingUploads, reportPendingUploads } from './pending-uploads'
+
+/** Makes this page take part in the leave protocol for the rest of its life. */
+export function answerLeaveRequests({ contentWindows }: DesktopBridge): void {
+  async function answer(request: ContentLeaveRequest): Promise<void> {
+    const allowed = await leaveRegistry.handleContentLeaveRequest(request).catch((error: unknown) => {
+      reportRendererError(error, 'unknown', { scope: 'content-leave' })
+      return false
+    })
+    if (request.action !== 'resume') await contentWindows.reply(request.requestId, allowed)
+  }
+
+  contentWindows.onRequest((request) => void answer(request))
+  // The core sends no "resume" after a sign-in or sign-out, and this page lives on.
+  subscribeAuthChange(leaveRegistry.endLeave)
+  // Holding the unload shows no browser dialog: the core starts the leave protocol, and overrules us once it has passed.
+  window.addEventListener('beforeunload', (event) => {
+    if (leaveRegistry.holdsWork() || hasPendingUploads()) event.preventDefault()
+  })
+  // After a reload the core still has the flag of the previous document.
+  reportPendingUploads()
+}

@@ -1,0 +1,146 @@
+const WAITING_PROMPT_DELAY_MS = 300
+
+export interface SaveGuard {
+  /** True when everything was saved. */
+  save(): boolean | Promise<boolean>
+  /** Called when the user leaves although a save has failed. */
+  discard?(): void
+}
+
+export interface DraftGuard {
+  readonly dirty: boolean
+  discard(): void
+}
+
+export interface UploadGuard {
+  readonly pending: boolean
+  /** True when every upload finished well. */
+  wait(signal: AbortSignal): Promise<boolean>
+  cancel(): Promise<unknown>
+}
+
+export interface LeaveGuards {
+  save: SaveGuard
+  draft: DraftGuard
+  upload: UploadGuard
+}
+
+export interface LeaveParticipant<Kind extends keyof LeaveGuards = keyof LeaveGuards> {
+  readonly kind: Kind
+  /** Always holds the latest guard of the component. */
+  readonly guard: { readonly current: LeaveGuards[Kind] | null }
+}
+
+export type LeavePromptId =
+  'waiting' | 'failed' | 'draft' | 'upload' | 'upload-waiting' | 'upload-cancelling' | 'upload-failed'
+
+export type LeaveAction = 'discard' | 'retry' | 'cancel-upload' | 'wait'
+
+export interface LeaveRunContext {
+  /** Aborted when the user stays. */
+  readonly signal: AbortSignal
+  show(prompt: LeavePromptId): void
+  ask(prompt: LeavePromptId): Promise<LeaveAction>
+  /** Waits until text that is still being composed has reached its editor. */
+  settle(): Promise<void>
+  participants(): readonly LeaveParticipant[]
+}
+
+export function guardsOf<Kind extends keyof LeaveGuards>(
+  participants: Iterable<LeaveParticipant>,
+  kind: Kind,
+): LeaveGuards[Kind][] {
+  return [...participants]
+    .filter((participant): participant is LeaveParticipant<Kind> => participant.kind === kind)
+    .flatMap(({ guard }) => (guard.current === null ? [] : [guard.current]))
+}
+
+function abortable<Value>(work: Promise<Value>, signal: AbortSignal): Promise<Value> {
+  return new Promise((resolve, reject) => {
+    const abort = () => reject(signal.reason)
+    if (signal.aborted) abort()
+    signal.addEventListener('abort', abort)
+    void work.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort))
+  })
+}
+
+/** Runs the step for all guards at once. A step that throws has failed; its guard reports why. */
+async function allSucceed<Guard>(
+  guards: readonly Guard[],
+  step: (guard: Guard) => boolean | Promise<boolean>,
+): Promise<boolean> {
+  const results = await Promise.allSettled(guards.map(async (guard) => step(guard)))
+  return results.every((result) => result.status === 'fulfilled' && result.value)
+}
+
+async function settleLeaveSaves(
+  context: LeaveRunContext,
+  settled: Set<LeaveParticipant>,
+): Promise<'saved' | 'discard'> {
+  const unsettled = () => context.participants().filter((each) => each.kind === 'save' && !settled.has(each))
+  for (let batch = unsettled(); batch.length > 0; batch = unsettled()) {
+    const saving = allSucceed(guardsOf(batch, 'save'), (guard) => guard.save())
+    if (await abortable(saving, context.signal)) {
+      for (const participant of batch) settled.add(participant)
+    } else if ((await context.ask('failed')) === 'discard') {
+      for (const participant of unsettled()) settled.add(participant)
+      return 'discard'
+    } else {
+      context.show('waiting')
+    }
+  }
+  return 'saved'
+}
+
+async function settleLeaveUploads({ signal, show, ask, participants }: LeaveRunContext): Promise<void> {
+  const uploads = guardsOf(participants(), 'upload').filter((guard) => guard.pending)
+  if (uploads.length === 0) return
+
+  function follow(choice: LeaveAction): Promise<LeaveAction | boolean> {
+    if (choice === 'wait')
+      return Promise.race([ask('upload-waiting'), allSucceed(uploads, (guard) => guard.wait(signal))])
+    show('upload-cancelling')
+    return allSucceed(uploads, (guard) => guard.cancel().then(() => true))
+  }
+
+  let outcome: LeaveAction | boolean = await ask('upload')
+  while (outcome !== true) {
+    outcome = outcome === false ? await ask('upload-failed') : await abortable(follow(outcome), signal)
+  }
+}
+
+async function settleLeaveDrafts({ ask, participants }: LeaveRunContext): Promise<void> {
+  const dirtyDrafts = () => guardsOf(participants(), 'draft').filter((guard) => guard.dirty)
+  if (dirtyDrafts().length === 0) return
+  await ask('draft')
+  for (const draft of dirtyDrafts()) draft.discard()
+}
+
+/** Saves what can be saved and asks the user about the rest. Rejects with the signal's reason when the user stays. */
+export async function runContentLeave(outer: LeaveRunContext): Promise<'saved' | 'discard'> {
+  const { signal } = outer
+  const waitingTimer = setTimeout(() => outer.show('waiting'), WAITING_PROMPT_DELAY_MS)
+  const context: LeaveRunContext = {
+    ...outer,
+    ask(prompt) {
+      clearTimeout(waitingTimer)
+      return abortable(outer.ask(prompt), signal)
+    },
+  }
+  const settled = new Set<LeaveParticipant>()
+  let outcome: 'saved' | 'discard'
+  try {
+    await abortable(context.settle(), signal)
+    outcome = await settleLeaveSaves(context, settled)
+  } finally {
+    clearTimeout(waitingTimer)
+  }
+
+  for (;;) {
+    const known = new Set(context.participants())
+    await settleLeaveUploads(context)
+    await settleLeaveDrafts(context)
+    if (context.participants().every((participant) => known.has(participant))) return outcome
+    if ((await settleLeaveSaves(context, settled)) === 'discard') outcome = 'discard'
+  }
+}

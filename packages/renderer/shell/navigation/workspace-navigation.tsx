@@ -1,0 +1,64 @@
+import { lazy, Suspense, useCallback, useEffect, useMemo, useRef } from 'react'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { sidebarPreference, updateSidebarPreference } from '../columns/column-preferences'
+import { useFrameLayout } from '../columns/workspace-layout'
+import { useSidebar } from '../frame/sidebar-provider'
+import { SidebarHeader } from '../header/sidebar-header'
+import { AccountButton } from '../sidebar/account-button'
+import { NEW_CHAT_DESTINATION, useHasPage } from '../sidebar/destinations'
+import { WorkspaceSidebarBody } from '../sidebar/workspace-sidebar-body'
+import { NavigationFrame } from './navigation-frame'
+import { SidebarModeTabs } from './sidebar-mode-tabs'
+
+// Only the browser form has a rail.
+const SidebarRail = lazy(async () => ({ default: (await import('./sidebar-rail')).SidebarRail }))
+
+// Long enough to see which row was chosen.
+const CLOSE_AFTER_CLICK_MS = 150
+
+/** The navigation column of the main window. */
+export function WorkspaceNavigation() {
+  const { isMobile, openMobile, setOpenMobile } = useSidebar()
+  const { navigationOverlayOpen, setNavigationOverlayOpen } = useFrameLayout()
+  const hasAskMode = useHasPage()(NEW_CHAT_DESTINATION.to)
+  const storedMode = useStore(sidebarPreference).mode
+  const mode = hasAskMode ? storedMode : 'library'
+  const overlay = isMobile ? openMobile : navigationOverlayOpen
+  const setOverlay = isMobile ? setOpenMobile : setNavigationOverlayOpen
+
+  const closeTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(closeTimer.current), [])
+  const onItemClick = useCallback(() => {
+    clearTimeout(closeTimer.current)
+    if (overlay) closeTimer.current = setTimeout(() => setOverlay(false), CLOSE_AFTER_CLICK_MS)
+  }, [overlay, setOverlay])
+
+  function closeOverlay(): void {
+    setOverlay(false)
+    if (!isMobile) updateSidebarPreference({ collapsed: true })
+  }
+
+  // This component renders on every frame of a drag; the rows need not.
+  const body = useMemo(() => <WorkspaceSidebarBody mode={mode} onItemClick={onItemClick} />, [mode, onItemClick])
+
+  return (
+    <NavigationFrame
+      overlay={overlay}
+      onDismiss={() => setOverlay(false)}
+      rail={
+        <Suspense>
+          <SidebarRail mode={mode} />
+        </Suspense>
+      }
+      header={
+        <>
+          <SidebarHeader onItemClick={onItemClick} onClose={overlay ? closeOverlay : undefined} />
+          {hasAskMode && <SidebarModeTabs mode={mode} onSelect={(next) => updateSidebarPreference({ mode: next })} />}
+        </>
+      }
+      footer={<AccountButton />}
+    >
+      {body}
+    </NavigationFrame>
+  )
+}

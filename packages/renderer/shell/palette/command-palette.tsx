@@ -1,0 +1,124 @@
+import { useState } from 'react'
+import { keyCap } from '#renderer/foundation/browser/keyboard-chords'
+import * as m from '#renderer/messages/palette'
+import { uiClose, uiRetry } from '#renderer/messages/ui'
+import { paletteTitle } from '#renderer/messages/workspace'
+import {
+  Autocomplete,
+  AutocompleteCollection,
+  AutocompleteEmpty,
+  AutocompleteGroup,
+  AutocompleteGroupLabel,
+  AutocompleteItem,
+  AutocompleteList,
+} from '#renderer/ui/autocomplete'
+import { Button } from '#renderer/ui/button'
+import { Dialog } from '#renderer/ui/dialog'
+import { Kbd } from '#renderer/ui/kbd'
+import { CommandDialogPopup, CommandFooter, CommandInput, CommandPanel, CommandSkeletonRow } from './command'
+import type { PaletteGroup, PaletteItem } from './palette-source'
+import { usePaletteGroups } from './palette-sources'
+
+export function CommandPalette({ open, onOpenChange }: { open: boolean; onOpenChange(open: boolean): void }) {
+  return (
+    <Dialog open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
+      <CommandDialogPopup aria-label={paletteTitle()}>
+        <PaletteSearch onClose={() => onOpenChange(false)} />
+      </CommandDialogPopup>
+    </Dialog>
+  )
+}
+
+function PaletteSearch({ onClose }: { onClose(): void }) {
+  const [text, setText] = useState('')
+  const sources = usePaletteGroups(text.trim())
+  const groups = sources.filter(({ items }) => items.length > 0)
+  const isLoading = sources.some((source) => source.isLoading)
+  const retries = sources.flatMap(({ retry }) => retry ?? [])
+
+  function choose(item: PaletteItem): void {
+    onClose()
+    item.choose()
+  }
+
+  return (
+    <Autocomplete
+      inline
+      open
+      autoHighlight="always"
+      keepHighlight
+      // The sources have already filtered their items.
+      filter={null}
+      items={groups}
+      itemToStringValue={(item: PaletteItem) => item.title}
+      value={text}
+      onValueChange={(value, { reason }) => reason === 'input-change' && setText(value)}
+    >
+      <CommandInput aria-label={paletteTitle()} placeholder={m.palettePlaceholder()} loading={isLoading} />
+      <CommandPanel>
+        <AutocompleteEmpty>{!isLoading && retries.length === 0 && m.paletteNoResults()}</AutocompleteEmpty>
+        {isLoading && groups.length === 0 && <SearchSkeleton />}
+        <AutocompleteList aria-label={paletteTitle()} className="not-empty:p-2">
+          {(group: PaletteGroup) => (
+            <AutocompleteGroup key={group.label} items={group.items} className="not-first:mt-1.5">
+              <AutocompleteGroupLabel>{group.label}</AutocompleteGroupLabel>
+              <AutocompleteCollection>
+                {(item: PaletteItem) => <ResultRow key={item.id} item={item} onChoose={() => choose(item)} />}
+              </AutocompleteCollection>
+            </AutocompleteGroup>
+          )}
+        </AutocompleteList>
+      </CommandPanel>
+      {retries.length > 0 && (
+        <div role="status" className="flex shrink-0 items-center justify-between gap-3 px-4 py-2.5 text-row text-warning">
+          {m.paletteSearchFailed()}
+          <Button variant="outline" size="sm" onClick={() => retries.map((retry) => retry())}>
+            {uiRetry()}
+          </Button>
+        </div>
+      )}
+      <CommandFooter>
+        <span className="flex gap-4">
+          <KeyHint keys={['↑', '↓']} label={m.paletteHintSelect()} />
+          <KeyHint keys={['enter']} label={m.paletteHintOpen()} />
+        </span>
+        <KeyHint keys={['escape']} label={uiClose()} />
+      </CommandFooter>
+    </Autocomplete>
+  )
+}
+
+function ResultRow({ item, onChoose }: { item: PaletteItem; onChoose(): void }) {
+  return (
+    <AutocompleteItem value={item} className="scroll-my-8 gap-2.5 rounded-md sm:min-h-8" onClick={onChoose}>
+      <span aria-hidden="true" className="grid size-4.5 shrink-0 place-items-center leading-none text-muted-foreground">
+        {item.icon}
+      </span>
+      <span className="min-w-0">
+        <span className="block truncate">{item.title}</span>
+        {item.subtitle && <span className="block truncate text-xs text-muted-foreground">{item.subtitle}</span>}
+      </span>
+    </AutocompleteItem>
+  )
+}
+
+function SearchSkeleton() {
+  return (
+    <div data-slot="command-search-skeleton" className="shrink-0 p-1">
+      <CommandSkeletonRow titleWidth="w-2/5" subtitleWidth="w-4/5" />
+      <CommandSkeletonRow titleWidth="w-1/2" subtitleWidth="w-2/3" />
+      <CommandSkeletonRow titleWidth="w-1/3" subtitleWidth="w-3/4" />
+    </div>
+  )
+}
+
+function KeyHint({ keys, label }: { keys: readonly string[]; label: string }) {
+  return (
+    <span className="flex items-center gap-1">
+      {keys.map((key) => (
+        <Kbd key={key}>{keyCap(key)}</Kbd>
+      ))}
+      <span className="ms-0.5">{label}</span>
+    </span>
+  )
+}

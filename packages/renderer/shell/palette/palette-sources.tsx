@@ -1,0 +1,113 @@
+import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query'
+import { useNavigate } from '@tanstack/react-router'
+import { useEffect, useState } from 'react'
+import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { InterfaceIconHash, InterfaceIconNote, InterfaceIconSettings } from '#renderer/icons/interface-icons'
+import { paletteFolders, paletteGoTo, paletteRecentNotes } from '#renderer/messages/palette'
+import { settingsTitle } from '#renderer/messages/settings'
+import { sidebarNotes } from '#renderer/messages/sidebar'
+import { untitledNote } from '#renderer/messages/workspace'
+import { boardsViewMode } from '#renderer/notes/boards/boards-preferences'
+import { stripMarkdownSummary } from '#renderer/notes/repository/markdown-summary'
+import { noteDisplayTitle } from '#renderer/notes/repository/note-display-title'
+import { noteKeywordSearchInfiniteQuery, noteListInfiniteQuery } from '#renderer/notes/repository/note-queries'
+import { topicListQuery } from '#renderer/notes/topics/topic-repository'
+import { SECTIONS } from '../history/section-history'
+import { useSectionNavigation } from '../history/section-navigation'
+import { useSettingsDialog } from '../settings-opener'
+import { NOTES_DESTINATION, useDestinations, useHasPage } from '../sidebar/destinations'
+import { FolderGlyph } from '../sidebar/sidebar-rows'
+import { matchesQuery, type PaletteGroup, type PaletteItem } from './palette-source'
+
+const SEARCH_DELAY_MS = 150
+const RECENT_NOTES = 5
+const SUBTITLE_LENGTH = 120
+
+/** Everything that the palette finds for a trimmed query, in the order in which it is shown. One line per source. */
+export function usePaletteGroups(query: string): PaletteGroup[] {
+  const keyword = useSettledText(query)
+  return [
+    useDestinationGroup(query),
+    useFolderGroup(query),
+    // The sources that ask the backend come last, so that their answers never move the highlighted row.
+    useNoteGroup(query, keyword),
+  ]
+}
+
+function useSettledText(text: string): string {
+  const [settled, setSettled] = useState(text)
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(text), SEARCH_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [text])
+  return settled
+}
+
+function useDestinationGroup(query: string): PaletteGroup {
+  const navigate = useNavigate()
+  const goToSection = useSectionNavigation()
+  const { openDialog } = useSettingsDialog()
+  const destinations = [...useDestinations('library'), ...useDestinations('ask')]
+
+  const items = destinations.map(({ id, Icon, label, to, search }): PaletteItem => {
+    const section = search === undefined ? SECTIONS.find((path) => path === to) : undefined
+    const choose = () => (section === undefined ? void navigate({ to, search }) : goToSection(section))
+    return { id, icon: <Icon />, title: label(), choose }
+  })
+  items.push({ id: 'settings', icon: <InterfaceIconSettings />, title: settingsTitle(), choose: () => openDialog() })
+  return { label: paletteGoTo(), items: items.filter(({ title }) => matchesQuery(title, query)) }
+}
+
+function useFolderGroup(query: string): PaletteGroup {
+  const navigate = useNavigate()
+  const topics = useQuery(topicListQuery(useAccessToken()))
+  const matches = query === '' ? [] : (topics.data ?? []).filter(({ name }) => matchesQuery(name, query))
+  return {
+    label: paletteFolders(),
+    items: matches.map(({ id, name, emoji, type }) => ({
+      id: `topic:${id}`,
+      icon: emoji || (type === 'normal' ? <FolderGlyph /> : <InterfaceIconHash />),
+      title: name,
+      choose: () => void navigate({ to: NOTES_DESTINATION.to, search: { topicId: id } }),
+    })),
+  }
+}
+
+function useNoteGroup(query: string, keyword: string): PaletteGroup {
+  const token = useAccessToken()
+  const openNote = useOpenNote()
+  const recent = useInfiniteQuery(noteListInfiniteQuery({}, token))
+  const search = useInfiniteQuery({
+    ...noteKeywordSearchInfiniteQuery({ keyword }, token),
+    placeholderData: keyword === '' ? undefined : keepPreviousData,
+  })
+  const isSearch = query !== ''
+  const records = isSearch ? search.data?.pages[0]?.records : recent.data?.pages[0]?.records.slice(0, RECENT_NOTES)
+  const isLoading = isSearch ? query !== keyword || search.isFetching : recent.isLoading
+
+  return {
+    label: isSearch ? sidebarNotes() : paletteRecentNotes(),
+    isLoading,
+    retry: isSearch && search.isError && !isLoading ? () => void search.refetch() : undefined,
+    items: (records ?? []).map((record) => ({
+      id: `note:${record.id}`,
+      icon: <InterfaceIconNote />,
+      title: noteDisplayTitle(record) || untitledNote(),
+      subtitle: record.title ? stripMarkdownSummary(record.summary ?? '', SUBTITLE_LENGTH) : undefined,
+      choose: () => openNote(record.id),
+    })),
+  }
+}
+
+/** Opens a note the way a click in the list would: beside the list in the split view, else on its own page. */
+function useOpenNote(): (noteId: string) => void {
+  const navigate = useNavigate()
+  const hasNotePage = useHasPage()('/boards/$noteId')
+  const isNarrow = useIsMobile()
+  return (noteId) => {
+    const isSplit = boardsViewMode.get() === 'split' && !isNarrow
+    if (isSplit || !hasNotePage) void navigate({ to: NOTES_DESTINATION.to, search: { selected: noteId } })
+    else void navigate({ href: `/boards/${encodeURIComponent(noteId)}` })
+  }
+}

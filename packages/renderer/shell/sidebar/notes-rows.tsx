@@ -1,0 +1,127 @@
+import { useLocation } from '@tanstack/react-router'
+import { lazy, type ReactNode, Suspense, useState } from 'react'
+import {
+  InterfaceIconArchive,
+  InterfaceIconDeleteBin,
+  InterfaceIconFolderInfo,
+  InterfaceIconMore,
+  InterfaceIconTrash,
+} from '#renderer/icons/interface-icons'
+import * as m from '#renderer/messages/sidebar'
+import {
+  DeferredDropdownMenu,
+  DeferredDropdownMenuContent,
+  DeferredDropdownMenuTrigger,
+} from '#renderer/ui/deferred-dropdown-menu'
+import { DropdownMenuItem } from '#renderer/ui/dropdown-menu'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { exitMultiSelect } from '#renderer/notes/boards/multi-select'
+import { useWorkspaceLayout } from '../columns/workspace-layout'
+import { isFlagSet } from '../route-targets'
+import { NOTES_DESTINATION } from './destinations'
+import { NotesViewOptions } from './notes-view-options'
+import { ROW_MENU_BUTTON } from './sidebar-look'
+import { SidebarFolderRow, SidebarNavItem } from './sidebar-rows'
+import { hasNotesFilter, useNotesDestinationClick } from './use-notes-destination-click'
+
+const EmptyTrashDialog = lazy(async () => ({ default: (await import('./empty-trash-dialog')).EmptyTrashDialog }))
+
+interface RowProps {
+  onItemClick(): void
+}
+
+/** All notes, and the three folders that every account has. */
+export function NotesRows({ onItemClick }: RowProps) {
+  return (
+    <>
+      <NotesHeaderRow onItemClick={onItemClick} />
+      <SystemFolderRow filter="unfiled" label={m.sidebarUnfiled()} icon={<InterfaceIconFolderInfo />} {...{ onItemClick }} />
+      <SystemFolderRow filter="archived" label={m.sidebarArchived()} icon={<InterfaceIconArchive />} {...{ onItemClick }} />
+      <SystemFolderRow
+        filter="deleted"
+        label={m.sidebarTrash()}
+        icon={<InterfaceIconDeleteBin />}
+        trailing={<EmptyTrashMenu />}
+        onItemClick={onItemClick}
+      />
+    </>
+  )
+}
+
+function NotesHeaderRow({ onItemClick }: RowProps) {
+  const { id, Icon, label, isActive } = NOTES_DESTINATION
+  const active = useLocation({ select: (location) => isActive(location) && !hasNotesFilter(location.search) })
+  const showAllNotes = useNotesDestinationClick(onItemClick)
+  return (
+    <div className="group/row relative">
+      <SidebarNavItem motionId={id} Icon={Icon} label={label()} active={active} className="pr-8" onClick={showAllNotes} />
+      <DeferredDropdownMenu>
+        <DeferredDropdownMenuTrigger
+          aria-label={m.sidebarMoreOptions()}
+          className={joinClassNames(ROW_MENU_BUTTON, active && 'opacity-100')}
+        >
+          <InterfaceIconMore />
+        </DeferredDropdownMenuTrigger>
+        <DeferredDropdownMenuContent side="right" sideOffset={6} className="min-w-58">
+          <NotesViewOptions />
+        </DeferredDropdownMenuContent>
+      </DeferredDropdownMenu>
+    </div>
+  )
+}
+
+interface SystemFolderRowProps extends RowProps {
+  filter: 'unfiled' | 'archived' | 'deleted'
+  label: string
+  icon: ReactNode
+  trailing?: ReactNode
+}
+
+function SystemFolderRow({ filter, label, icon, trailing, onItemClick }: SystemFolderRowProps) {
+  const workspace = useWorkspaceLayout()
+  const isActive = useLocation({
+    select: ({ pathname, search }: { pathname: string; search: Record<string, unknown> }) =>
+      NOTES_DESTINATION.isActive({ pathname }) && isFlagSet(search[filter]),
+  })
+  return (
+    <div className="group/row relative">
+      <SidebarFolderRow
+        to={NOTES_DESTINATION.to}
+        search={{ [filter]: true }}
+        label={label}
+        icon={icon}
+        isActive={isActive}
+        className={trailing ? 'pr-8' : undefined}
+        onClick={() => {
+          workspace?.evictColumnPreview()
+          exitMultiSelect()
+          onItemClick()
+        }}
+      />
+      {trailing}
+    </div>
+  )
+}
+
+function EmptyTrashMenu() {
+  // Undefined until the menu is first opened, which loads the dialog.
+  const [isConfirming, setIsConfirming] = useState<boolean>()
+  return (
+    <>
+      <DeferredDropdownMenu onOpenChange={() => setIsConfirming((current) => current ?? false)}>
+        <DeferredDropdownMenuTrigger aria-label={m.sidebarMoreOptions()} className={ROW_MENU_BUTTON}>
+          <InterfaceIconMore />
+        </DeferredDropdownMenuTrigger>
+        <DeferredDropdownMenuContent align="end" className="min-w-40">
+          <DropdownMenuItem variant="destructive" onClick={() => setIsConfirming(true)}>
+            <InterfaceIconTrash />
+            {m.sidebarEmptyTrash()}
+          </DropdownMenuItem>
+        </DeferredDropdownMenuContent>
+      </DeferredDropdownMenu>
+      <Suspense>
+        {isConfirming !== undefined && <EmptyTrashDialog open={isConfirming} onOpenChange={setIsConfirming} />}
+      </Suspense>
+    </>
+  )
+}

@@ -1,0 +1,124 @@
+import type { Menu } from '@base-ui/react/menu'
+import { useNavigate } from '@tanstack/react-router'
+import { type PointerEvent, type ReactElement, useEffect, useRef, useState } from 'react'
+import { sidebarCreate, sidebarNewNote, sidebarStartRecording } from '#renderer/messages/sidebar'
+import { RECORDING_ROUTE_PATH } from '#renderer/recording/start-request'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { StageBadge } from '#renderer/ui/stage-badge'
+import { usePageStack } from '../page-stack'
+import { CreateGlyph, MicGlyph, NewNoteGlyph } from './create-glyphs'
+import { useHasPage } from './destinations'
+import { newNoteTarget } from './new-note-target'
+import { SIDEBAR_ROW } from './sidebar-look'
+import { useStartRecordingCommand } from './use-start-recording-command'
+
+const OPEN_DELAY_MS = 150
+const CLOSE_DELAY_MS = 200
+
+const ITEM = 'h-8 text-sm font-medium'
+
+interface SidebarCreateMenuProps {
+  /** Replaces the sidebar's row. */
+  trigger?: ReactElement
+  onItemClick?(): void
+}
+
+/** The way to a new note or recording. It opens when the pointer rests on it. */
+export function SidebarCreateMenu({ trigger, onItemClick }: SidebarCreateMenuProps) {
+  const navigate = useNavigate()
+  const pageStack = usePageStack()
+  const canRecord = useHasPage()(RECORDING_ROUTE_PATH)
+  const startRecording = useStartRecordingCommand({ onEntry: onItemClick })
+  const { root, hover, onPointerDown } = useHoverMenu()
+  if (newNoteTarget === null && !canRecord) return null
+
+  function createNote(): void {
+    pageStack.pop()
+    if (newNoteTarget !== null) void navigate(newNoteTarget())
+    onItemClick?.()
+  }
+
+  function record(): void {
+    pageStack.pop()
+    startRecording()
+  }
+
+  return (
+    <DropdownMenu modal={false} {...root}>
+      <DropdownMenuTrigger
+        openOnHover
+        delay={OPEN_DELAY_MS}
+        closeDelay={CLOSE_DELAY_MS}
+        onPointerDown={onPointerDown}
+        {...hover}
+        render={
+          trigger ?? (
+            <button type="button" className={joinClassNames(SIDEBAR_ROW, 'aria-expanded:bg-foreground/4')}>
+              <span data-sidebar-motion-source="create" className="shrink-0">
+                <CreateGlyph />
+              </span>
+              <span className="truncate">{sidebarCreate()}</span>
+            </button>
+          )
+        }
+      />
+      <DropdownMenuContent className="w-max min-w-42" {...hover}>
+        {newNoteTarget !== null && (
+          <DropdownMenuItem className={ITEM} onClick={createNote}>
+            <NewNoteGlyph className="size-4.5" />
+            {sidebarNewNote()}
+          </DropdownMenuItem>
+        )}
+        {canRecord && (
+          <DropdownMenuItem className={ITEM} onClick={record}>
+            <MicGlyph className="size-4.5" />
+            {sidebarStartRecording()}
+            <StageBadge>Beta</StageBadge>
+          </DropdownMenuItem>
+        )}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
+
+/** A menu that also closes when the mouse leaves it after a click, or anything scrolls, but not by a second click. */
+function useHoverMenu() {
+  const [open, setOpen] = useState(false)
+  const pressedWith = useRef('')
+  const closeTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const cancelClose = () => clearTimeout(closeTimer.current)
+
+  useEffect(() => {
+    if (!open) return
+    const close = () => setOpen(false)
+    window.addEventListener('scroll', close, true)
+    return () => {
+      window.removeEventListener('scroll', close, true)
+      clearTimeout(closeTimer.current)
+    }
+  }, [open])
+
+  function onOpenChange(next: boolean, details: Menu.Root.ChangeEventDetails): void {
+    // A click made with the keyboard has a count of 0.
+    const isClick = details.event instanceof MouseEvent && details.event.detail > 0
+    if (!next && details.reason === 'trigger-press' && isClick && pressedWith.current === 'mouse') return details.cancel()
+    cancelClose()
+    setOpen(next)
+  }
+
+  return {
+    root: { open, onOpenChange },
+    onPointerDown({ pointerType }: PointerEvent): void {
+      pressedWith.current = pointerType
+    },
+    hover: {
+      onPointerEnter: cancelClose,
+      onPointerLeave({ pointerType }: PointerEvent): void {
+        if (!open || pointerType !== 'mouse') return
+        cancelClose()
+        closeTimer.current = setTimeout(() => setOpen(false), CLOSE_DELAY_MS)
+      },
+    },
+  }
+}

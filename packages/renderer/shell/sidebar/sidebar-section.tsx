@@ -1,0 +1,109 @@
+import type { ReactNode, Ref } from 'react'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { sidebarPreference, updateSidebarPreference } from '../columns/column-preferences'
+import { FOCUS_RING, SECTION_TITLE } from './sidebar-look'
+
+/** Whether the section with this id is open. Sections start open, and stay as they were left across restarts. */
+export function useSectionOpenState(id: string): readonly [boolean, (open: boolean) => void] {
+  const { closedSections } = useStore(sidebarPreference)
+  const others = closedSections.filter((closed) => closed !== id)
+  return [
+    !closedSections.includes(id),
+    (open) => updateSidebarPreference({ closedSections: open ? others : [...others, id] }),
+  ]
+}
+
+interface SidebarSectionProps {
+  id: string
+  title: string
+  action?: ReactNode
+  collapsible?: boolean
+  children: ReactNode
+}
+
+export function SidebarSection({ id, title, action, collapsible = true, children }: SidebarSectionProps) {
+  const [isOpen, setOpen] = useSectionOpenState(id)
+  const heading = <span className={SECTION_TITLE}>{title}</span>
+  return (
+    <Collapsible open={!collapsible || isOpen} onOpenChange={setOpen} className="mt-3">
+      <div className="group/section flex h-6 items-center pr-1">
+        <h3 className={joinClassNames('flex min-w-0 flex-1', !collapsible && 'pl-[7px]')}>
+          {collapsible ? (
+            <CollapsibleTrigger className="flex h-6 min-w-0 flex-1 items-center gap-1 pl-[7px] focus-visible:-outline-offset-2">
+              {heading}
+              <InterfaceIconChevronDown
+                className={joinClassNames(
+                  'size-3 shrink-0 text-muted-foreground transition-[rotate] duration-control ease-out motion-reduce:transition-none',
+                  !isOpen && '-rotate-90',
+                )}
+              />
+            </CollapsibleTrigger>
+          ) : (
+            heading
+          )}
+        </h3>
+        {action}
+      </div>
+      <CollapsibleContent className="transition-[height,opacity] data-ending-style:opacity-0 data-starting-style:opacity-0">
+        {children}
+      </CollapsibleContent>
+    </Collapsible>
+  )
+}
+
+interface SectionActionButtonProps {
+  icon: ReactNode
+  label: string
+  disabled?: boolean
+  onClick(): void
+}
+
+/** A button in a section's header, shown while the header is hovered or the button has the focus. */
+export function SectionActionButton({ icon, label, disabled = false, onClick }: SectionActionButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      disabled={disabled}
+      className={joinClassNames(
+        'grid size-6 shrink-0 place-items-center rounded-sm text-muted-foreground opacity-0',
+        'group-hover/section:opacity-100 focus-visible:opacity-100 disabled:text-subtle-foreground',
+        'enabled:cursor-pointer enabled:hover:bg-foreground/8 enabled:hover:text-foreground',
+        FOCUS_RING,
+      )}
+      onPointerDown={(event) => event.stopPropagation()}
+      onClick={(event) => {
+        event.stopPropagation()
+        onClick()
+      }}
+    >
+      {icon}
+    </button>
+  )
+}
+
+interface SidebarDropTargetProps {
+  label: string
+  /** A dragged item is over the zone. The caller registers the element with its drag context. */
+  isOver: boolean
+  ref?: Ref<HTMLDivElement>
+  className?: string
+}
+
+export function SidebarDropTarget({ label, isOver, ref, className }: SidebarDropTargetProps) {
+  return (
+    <div
+      ref={ref}
+      className={joinClassNames(
+        'grid size-full place-items-center rounded-md border border-dashed font-display text-[11px]',
+        isOver ? 'border-input bg-accent text-muted-foreground' : 'border-transparent text-subtle-foreground',
+        className,
+      )}
+    >
+      {label}
+    </div>
+  )
+}

@@ -1,0 +1,113 @@
+import { useLocation } from '@tanstack/react-router'
+import type { ReactNode } from 'react'
+import { useLocale } from '#renderer/messages/locale'
+import { sidebarAsk, sidebarLibrary, sidebarPermissionsNeeded } from '#renderer/messages/sidebar'
+import { isVoiceKeyboardPermissionGranted, usePermissionSnapshot } from '#renderer/permission/permission-client'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { StageBadge } from '#renderer/ui/stage-badge'
+import type { SidebarMode } from '../columns/column-preferences'
+import {
+  NOTES_DESTINATION,
+  type SidebarDestination,
+  useDestinations,
+  VOICE_KEYBOARD_DESTINATION,
+} from './destinations'
+import { NotesRows } from './notes-rows'
+import { SidebarCreateMenu } from './sidebar-create-menu'
+import { SidebarNavItem } from './sidebar-rows'
+import { SidebarScrollArea } from './sidebar-scroll-area'
+
+interface BodyProps {
+  /** Called after a row was chosen, so that a navigation shown over the content can close. */
+  onItemClick(): void
+}
+
+/** Both bodies stay mounted, so that switching the mode loses neither scroll position nor state. */
+export function WorkspaceSidebarBody({ mode, onItemClick }: BodyProps & { mode: SidebarMode }) {
+  useLocale()
+  return (
+    <div className="relative min-h-0 flex-1 [--workspace-navigation-body-pr:8px]">
+      <BodyLayer id="library" label={sidebarLibrary()} isShown={mode === 'library'}>
+        <LibraryBody onItemClick={onItemClick} />
+      </BodyLayer>
+      <BodyLayer id="ask" label={sidebarAsk()} isShown={mode === 'ask'}>
+        <AskBody onItemClick={onItemClick} />
+      </BodyLayer>
+    </div>
+  )
+}
+
+function LibraryBody({ onItemClick }: BodyProps) {
+  const destinations = useDestinations('library')
+  return (
+    <>
+      <SidebarCreateMenu onItemClick={onItemClick} />
+      {destinations
+        .filter((destination) => destination !== NOTES_DESTINATION)
+        .map((destination) => (
+          <DestinationRow key={destination.id} destination={destination} onItemClick={onItemClick} />
+        ))}
+      {/* Slot: the status row of a running recording. */}
+      {destinations.includes(NOTES_DESTINATION) && <NotesRows onItemClick={onItemClick} />}
+      {/* Slot: the sections for favorites, folders, topics and tags. */}
+    </>
+  )
+}
+
+function AskBody({ onItemClick }: BodyProps) {
+  return (
+    <>
+      {useDestinations('ask').map((destination) => (
+        <DestinationRow key={destination.id} destination={destination} onItemClick={onItemClick} />
+      ))}
+      {/* Slot: the sections for pinned and recent chats. */}
+    </>
+  )
+}
+
+function BodyLayer(props: { id: SidebarMode; label: string; isShown: boolean; children: ReactNode }) {
+  return (
+    <nav
+      aria-label={props.label}
+      data-sidebar-body={props.id}
+      inert={!props.isShown}
+      className={joinClassNames('absolute inset-0 flex flex-col', !props.isShown && 'invisible')}
+    >
+      <SidebarScrollArea section={props.id}>
+        <div className="flex min-w-0 flex-col gap-0.5">{props.children}</div>
+      </SidebarScrollArea>
+    </nav>
+  )
+}
+
+function DestinationRow({ destination, onItemClick }: BodyProps & { destination: SidebarDestination }) {
+  const { id, Icon, label, to, search } = destination
+  return (
+    <SidebarNavItem
+      {...{ Icon, to, search }}
+      motionId={id}
+      label={label()}
+      active={useLocation({ select: destination.isActive })}
+      trailing={destination === VOICE_KEYBOARD_DESTINATION && <VoiceKeyboardMarks />}
+      onClick={onItemClick}
+    />
+  )
+}
+
+function VoiceKeyboardMarks() {
+  const snapshot = usePermissionSnapshot()
+  return (
+    <>
+      <StageBadge>Alpha</StageBadge>
+      {snapshot !== null && !isVoiceKeyboardPermissionGranted(snapshot) && (
+        <span
+          role="img"
+          aria-label={sidebarPermissionsNeeded()}
+          data-tip={sidebarPermissionsNeeded()}
+          data-testid="voice-keyboard-permission-dot"
+          className="-m-1.5 box-content size-1.5 rounded-full bg-warning-mark bg-clip-content p-1.5"
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,67 @@
+import { Outlet, useLocation } from '@tanstack/react-router'
+import { lazy, Suspense, useEffect } from 'react'
+import { installTooltipManager } from '#renderer/foundation/browser/tooltip-manager'
+import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { WorkspaceShell } from '../frame/workspace-shell'
+import { MobileWorkspaceHeader } from '../header/mobile-workspace-header'
+import { NavigationHeader } from '../header/navigation-header'
+import { useHistoryShortcuts } from '../history/history-navigation'
+import { useSectionHistoryTracking } from '../history/section-navigation'
+import { LANDING_SECTIONS, landingSection } from '../landing-section'
+import { WorkspaceNavigation } from '../navigation/workspace-navigation'
+import { CommandPaletteProvider } from '../palette/command-palette-provider'
+import { isPathWithin } from '../route-targets'
+import { SettingsDialogProvider } from '../settings-opener'
+import { SyncSocketProvider } from '../sync/sync-socket-provider'
+
+const DocumentTitleSync = lazy(async () => ({ default: (await import('./document-title-sync')).DocumentTitleSync }))
+
+/** The main window of a signed-in user: the watchers that run once per window, and the frame around every page. */
+export function AuthenticatedLayout() {
+  const token = useAccessToken()
+  const isDesktop = useIsDesktop()
+  useSectionHistoryTracking(token)
+  useEffect(installTooltipManager, [])
+
+  return (
+    <>
+      <Suspense>{!isDesktop && <DocumentTitleSync token={token} />}</Suspense>
+      <LandingSectionRecorder />
+      <SyncSocketProvider token={token} />
+      {/* Slot: chat alerts. */}
+      {/* Slot: the update notifier and the what's-new dialog. */}
+      {/* Slot: the recording host's wake and the recording access gate. */}
+      <SettingsDialogProvider>
+        {/* Slot: the providers of the topic dialog and of dragging, around the palette's. */}
+        <CommandPaletteProvider>
+          <WorkspaceShell
+            sidebar={<WorkspaceNavigation />}
+            navigationHeader={<NavigationHeader />}
+            header={<MobileWorkspaceHeader />}
+          >
+            <HistoryShortcuts />
+            <Outlet />
+          </WorkspaceShell>
+        </CommandPaletteProvider>
+      </SettingsDialogProvider>
+      {/* Slot: the recording dock of a page without a dock window. */}
+    </>
+  )
+}
+
+/** Inside the frame, where "back" can close the layers over the page. */
+function HistoryShortcuts() {
+  useHistoryShortcuts()
+  return null
+}
+
+function LandingSectionRecorder() {
+  const section = useLocation({
+    select: ({ pathname }) => LANDING_SECTIONS.find((path) => isPathWithin(pathname, path)),
+  })
+  useEffect(() => {
+    if (section !== undefined) landingSection.set(section)
+  }, [section])
+  return null
+}

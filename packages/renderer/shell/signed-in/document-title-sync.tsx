@@ -1,0 +1,33 @@
+import { useQuery } from '@tanstack/react-query'
+import { useLocation } from '@tanstack/react-router'
+import { useEffect } from 'react'
+import { useLocale } from '#renderer/messages/locale'
+import { noteDetailQuery } from '#renderer/notes/repository/note-queries'
+import { topicListQuery } from '#renderer/notes/topics/topic-repository'
+import { resolveDocumentTitle } from '../document-title'
+import { isFlagSet, noteIdFromRoute, type RouteSearch, trimmedText } from '../route-targets'
+
+/** Names the browser tab after the route. */
+export function DocumentTitleSync({ token }: { token: string }) {
+  const { pathname, search }: { pathname: string; search: RouteSearch } = useLocation()
+  const noteId = noteIdFromRoute(pathname, search)
+  const topicId = trimmedText(search.topicId)
+  const note = useQuery({
+    ...noteDetailQuery(noteId ?? '', token),
+    enabled: noteId !== undefined && !isFlagSet(search.draft),
+  })
+  const topics = useQuery({ ...topicListQuery(token), enabled: topicId !== undefined })
+
+  const title = resolveDocumentTitle({
+    pathname,
+    search,
+    appName: useLocale().desktopAppNames.displayName,
+    noteTitle: note.data?.meta.title,
+    topicName: topics.data?.find(({ id }) => id === topicId)?.name,
+    // Slot: the title of the chat that `sessionIdFromRoute` names.
+  })
+  useEffect(() => {
+    document.title = title
+  }, [title])
+  return null
+}

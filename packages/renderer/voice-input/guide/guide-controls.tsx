@@ -1,0 +1,54 @@
+import { settingsSaveFailed } from '#renderer/messages/settings'
+import { uiBack } from '#renderer/messages/ui'
+import { guideContinue, guideFinish, guideSkip } from '#renderer/messages/voice-input-guide'
+import { Button } from '#renderer/ui/button'
+import { Spinner } from '#renderer/ui/spinner'
+import type { VoiceGuideEvent, VoiceGuideState } from './guide-state'
+import type { GuideSaveStatus } from './use-guide-finish'
+
+interface GuideControlsProps {
+  readonly state: VoiceGuideState
+  readonly saveStatus: GuideSaveStatus
+  readonly dispatch: (event: VoiceGuideEvent) => void
+  readonly onFinish: () => void
+}
+
+/** A practice step can be skipped; nothing works without the permissions, so that step cannot. */
+export function GuideControls({ state, saveStatus, dispatch, onFinish }: GuideControlsProps) {
+  const { flow, step, phase, completed, unlocked, permOnly } = state
+  const isSaving = saveStatus === 'saving'
+  const isLast = unlocked || permOnly
+  const canSkip = !unlocked && step !== 'perm' && !completed.includes(step)
+  const forwardLabel = canSkip ? guideSkip() : guideContinue()
+  return (
+    <footer className="flex flex-wrap items-center justify-end gap-2">
+      {(unlocked || step !== flow[0]) && (
+        <Button
+          variant="ghost"
+          size="lg"
+          className="me-auto -ms-2.5"
+          disabled={isSaving}
+          onClick={() => dispatch({ type: 'back' })}
+        >
+          {uiBack()}
+        </Button>
+      )}
+      <Button
+        variant={canSkip ? 'outline' : 'default'}
+        size="lg"
+        className="min-w-24 px-4"
+        aria-busy={isSaving}
+        disabled={step === 'perm' && phase !== 'done'}
+        onClick={isLast ? onFinish : () => dispatch({ type: 'next' })}
+      >
+        {isSaving && <Spinner data-icon="inline-start" />}
+        {isLast ? guideFinish() : forwardLabel}
+      </Button>
+      {saveStatus === 'failed' && (
+        <p role="alert" className="w-full text-end text-xs text-destructive">
+          {settingsSaveFailed()}
+        </p>
+      )}
+    </footer>
+  )
+}

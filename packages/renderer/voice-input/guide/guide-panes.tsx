@@ -1,0 +1,105 @@
+import type { RefObject } from 'react'
+import * as m from '#renderer/messages/voice-input-guide'
+import { voiceSettingsOff, voiceSettingsTurnOn } from '#renderer/messages/voice-input-settings'
+import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
+import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
+import { FnOnPcHint } from '../key-caps'
+import { ShortcutCaptureFeedbackNotice } from '../settings/shortcuts/feedback-notice'
+import { saveVoiceSettings } from '../settings/voice-keyboard-actions'
+import { CuePanel } from './cue-panel'
+import { askCue, dictCue, rewriteCue } from './cues'
+import type { GuideStep, VoiceGuideEvent, VoiceGuideState } from './guide-state'
+import { KeyStep } from './key-step'
+import { PermissionStep } from './permission-step'
+import { PracticeBox } from './practice-box'
+import { GuideProbeStage } from './probe-stage'
+
+const TITLES: Readonly<Record<GuideStep, () => string>> = {
+  perm: m.guidePermTitle,
+  key: m.guideKeyTitle,
+  dict: m.guideDictTitle,
+  rewrite: m.guideRewriteTitle,
+  ask: m.guideAskTitle,
+}
+
+const CUES = { dict: dictCue, rewrite: rewriteCue, ask: askCue } as const
+
+interface PaneProps {
+  readonly state: VoiceGuideState
+  readonly settings: VoiceInputSettingsSnapshot
+  readonly dispatch: (event: VoiceGuideEvent) => void
+}
+
+function chordOf(step: GuideStep, { dictationShortcut, assistantShortcut }: VoiceInputSettingsSnapshot) {
+  return (step === 'ask' && assistantShortcut) || dictationShortcut
+}
+
+function GuideProgress({ state: { flow, step } }: Pick<PaneProps, 'state'>) {
+  const index = flow.indexOf(step)
+  return (
+    <div role="img" aria-label={m.guideProgress({ step: index + 1, steps: flow.length })} className="flex gap-1">
+      {flow.map((each, position) => (
+        <span
+          key={each}
+          className={`h-1 w-7 rounded-full transition-colors duration-panel ${position <= index ? 'bg-primary' : 'bg-foreground/12'}`}
+        />
+      ))}
+    </div>
+  )
+}
+
+/** The left pane: what to do. */
+export function GuideInstructions({
+  state,
+  settings,
+  snapshot,
+  dispatch,
+}: PaneProps & { snapshot: PermissionSnapshot }) {
+  const { step } = state
+  const chord = chordOf(step, settings)
+  const turnOn = { label: voiceSettingsTurnOn(), onClick: () => void saveVoiceSettings({ enabled: true }) }
+  return (
+    <>
+      {!state.permOnly && <GuideProgress state={state} />}
+      <h1 className="font-serif text-2xl font-semibold">{TITLES[step]()}</h1>
+      {step !== 'perm' && !settings.enabled && (
+        <ShortcutCaptureFeedbackNotice notice={{ tone: 'warning', message: voiceSettingsOff(), action: turnOn }} />
+      )}
+      {step === 'perm' && <PermissionStep state={state} snapshot={snapshot} chord={chord} />}
+      {step === 'key' && <KeyStep state={state} slots={settings} dispatch={dispatch} />}
+      {step !== 'perm' && step !== 'key' && (
+        <>
+          <CuePanel cue={CUES[step](state, chord)} />
+          <FnOnPcHint slots={{ dictationShortcut: chord, assistantShortcut: null }} className="mt-auto" />
+        </>
+      )}
+    </>
+  )
+}
+
+/** The right pane: where it happens. */
+export function GuideStage({
+  state,
+  settings,
+  box,
+  dispatch,
+}: PaneProps & { box: RefObject<HTMLTextAreaElement | null> }) {
+  const { step, phase } = state
+  const chord = chordOf(step, settings)
+  switch (step) {
+    case 'perm':
+      return <img src="/assets/permission/ime-hero.png" alt="" width="176" height="176" />
+    case 'key':
+      return <GuideProbeStage shortcut={chord} phase={phase} />
+    case 'dict':
+    case 'rewrite':
+      return <PracticeBox key={step} state={state} chord={chord} box={box} dispatch={dispatch} />
+    case 'ask': {
+      const isAnswered = phase === 'card' || phase === 'done'
+      const caption = isAnswered ? m.guideAskCaptionDone() : m.guideAskCaption()
+      return (
+        <GuideProbeStage shortcut={chord} phase={isAnswered ? 'done' : phase} showFnHint={false} caption={caption} />
+      )
+    }
+  }
+}
