@@ -1,4 +1,4 @@
-import type { NoteRecord } from '#shared/backend-api/notes'
+import type { StoredNote } from '../notes/stored-note'
 
 export interface ComposeAnswer {
   /** The tool stages that the assistant reports. */
@@ -27,7 +27,7 @@ const DICTIONARY: Record<string, Record<string, string>> = {
 export function composeAnswer(
   instruction: string,
   selectedText: string,
-  notes: readonly NoteRecord[],
+  notes: readonly StoredNote[],
 ): ComposeAnswer | null {
   if (selectedText.trim() !== '') {
     const reply = REWRITES.find(({ asks }) => asks.test(instruction))?.write(selectedText, instruction) ?? null
@@ -36,10 +36,10 @@ export function composeAnswer(
   return /\bnotes\b/i.test(instruction) ? { tool: 'recent_notes', reply: listTitles(notes), apply: 'card' } : null
 }
 
-function listTitles(notes: readonly NoteRecord[]): string {
+function listTitles(notes: readonly StoredNote[]): string {
   const kept = notes.filter(({ isTrashed }) => !isTrashed)
   if (kept.length === 0) return 'You have no notes yet.'
-  const newest = kept.toSorted((a, b) => b.displayTime.localeCompare(a.displayTime)).slice(0, MAX_LISTED_NOTES)
+  const newest = kept.toSorted((a, b) => b.updateTime - a.updateTime).slice(0, MAX_LISTED_NOTES)
   return ['Your latest notes:', ...newest.map(({ title }) => `- ${title || 'Untitled'}`)].join('\n')
 }
 

@@ -13,14 +13,14 @@ export interface KitBrowser {
   close(): Promise<void>
 }
 
-/** Builds the page of all primitives as it is shipped, and shows it in a browser of its own. */
-export async function startKitBrowser(): Promise<KitBrowser> {
+/** Builds the page of all primitives, or another page of the kit, as it is shipped, and shows it in a browser of its own. */
+export async function startKitBrowser(pageFile = 'kit/kit.html'): Promise<KitBrowser> {
   const outDir = await mkdtemp(path.join(tmpdir(), 'kit-'))
   const config = { configFile: path.join(RENDERER, 'vite.config.mjs'), logLevel: 'error' } as const
   await build({
     ...config,
     publicDir: false,
-    build: { outDir, minify: false, rolldownOptions: { input: path.join(RENDERER, 'kit/kit.html') } },
+    build: { outDir, minify: false, rolldownOptions: { input: path.join(RENDERER, pageFile) } },
   })
   const server = await preview({ ...config, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } })
   const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
@@ -31,7 +31,7 @@ export async function startKitBrowser(): Promise<KitBrowser> {
     page,
     async open({ colorScheme = 'light', reducedMotion } = {}) {
       await page.emulateMedia({ colorScheme, reducedMotion: reducedMotion ?? 'no-preference' })
-      await page.goto(`${server.resolvedUrls?.local[0]}kit/kit.html`)
+      await page.goto(`${server.resolvedUrls?.local[0]}${pageFile}`)
       await page.getByRole('heading', { name: 'Kit' }).waitFor()
     },
     async close() {

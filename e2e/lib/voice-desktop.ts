@@ -2,6 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import { pcmToWav } from '#shared/audio/wav'
+import { accountButton } from './account-menu'
 import { type Application, startApplication } from './application'
 import { type Backend, startBackend } from './backend'
 import { type Desktop, openDesktop } from './desktop'
@@ -49,7 +50,7 @@ async function signIn(application: Application): Promise<Page> {
   await main.getByRole('button', { name: 'Send code' }).click()
   await main.getByRole('heading', { name: 'Enter the code' }).waitFor()
   await main.keyboard.type('0000')
-  await main.getByRole('button', { name: 'Sign out' }).waitFor()
+  await accountButton(main).waitFor()
   // A history without entries opens the guide.
   const guide = await application.findPage(/^\/permission-access/)
   await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())

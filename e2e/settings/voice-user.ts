@@ -7,6 +7,11 @@ import { test as base, type LaunchedApp } from '../lib/test'
 import { openVirtualMicrophone } from '../lib/virtual-microphone'
 import { SPOKEN } from '../lib/voice-desktop'
 
+// Key codes: given a modifier's name, xdotool presses further keys with it.
+export const CONTROL = '37'
+export const RIGHT_CONTROL = '105'
+export const ALT = '64'
+
 /** A person at a desktop, with real keys and a microphone. */
 interface VoiceUser {
   readonly desktop: Desktop

@@ -2,6 +2,7 @@ import { readdir, readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { chromium, type Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { accountButton, chooseFromAccountMenu } from '../lib/account-menu'
 import { type Application, exitOf, spawnApplication, startApplication } from '../lib/application'
 import { type Backend, startBackend } from '../lib/backend'
 import { openKeychain } from '../lib/keychain'
@@ -29,7 +30,7 @@ async function signInByCode(page: Page, account: string): Promise<void> {
   await page.getByRole('button', { name: 'Send code' }).click()
   await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
   await page.keyboard.type('0000')
-  await page.getByRole('button', { name: 'Sign out' }).waitFor()
+  await accountButton(page).waitFor()
 }
 
 const readToken = (page: Page) =>
@@ -60,7 +61,7 @@ test('a user signs in once and out of all windows at once; the token is never st
   await page.getByText('ida', { exact: true }).waitFor()
   await page.evaluate(() => window.__TESSALOOM__.windows.open({ route: '/voice-keyboard?other' }))
   const other = await second.findPage(/other/)
-  await other.getByRole('button', { name: 'Sign out' }).click()
+  await chooseFromAccountMenu(other, 'Sign out')
   await Promise.all([page, other].map((window) => window.getByLabel('E-mail address').waitFor()))
   expect(await readToken(page)).toBeNull()
   expect(await findFilesWith(second.configFolder, token ?? '')).toEqual([])
@@ -112,7 +113,7 @@ test('a provider signs in through the user’s own browser, and a forged answer 
   const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
   try {
     await (await browser.newPage()).goto(String(address))
-    await page.getByRole('button', { name: 'Sign out' }).waitFor()
+    await accountButton(page).waitFor()
   } finally {
     await browser.close()
   }

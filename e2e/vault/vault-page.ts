@@ -44,6 +44,8 @@ export async function loadVaultClients(page: Page): Promise<void> {
     bundleAsGlobal('vaultClient', 'vault-client.ts'),
     bundleAsGlobal('pcmPortClient', 'pcm-port-client.ts'),
   ]
+  // zod checks whether it may compile code. That succeeds inside `evaluate`, but the page's policy forbids it later.
+  await page.evaluate('Object.assign((globalThis.__zod_globalConfig ??= {}), { jitless: true })')
   for (const script of await Promise.all(scripts)) await page.evaluate(`(() => {${script}})()`)
 }
 

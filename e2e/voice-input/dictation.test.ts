@@ -1,7 +1,7 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises'
-import { chooseFromAccountMenu } from '../lib/account-menu'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { chooseFromAccountMenu } from '../lib/account-menu'
 import { FN, isListening, openVoiceDesktop, SPOKEN_TEXT, type VoiceDesktop } from '../lib/voice-desktop'
 
 let voice: VoiceDesktop

@@ -7,7 +7,8 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 
 test('a route that fails with 503 offers a retry that works, one with 404 offers none', async ({ app, backend }) => {
   const { page } = app
-  const failProfile = (status: number) => backend.control({ do: 'rule', account: ACCOUNT, path: '/user/profile', status, times: 1 })
+  const failProfile = (status: number) =>
+    backend.control({ do: 'rule', account: ACCOUNT, path: '/user/profile', status, times: 1 })
   await expect.poll(() => backend.calls('/user/profile')).not.toEqual([])
 
   await failProfile(404)
@@ -65,7 +66,10 @@ async function attachToPage(page: Page) {
   }
 }
 
-test('a main page is reloaded three times, then gives way to the crash page, which does not block a quit', async ({ app, backend }) => {
+test('a main page is reloaded three times, then gives way to the crash page, which does not block a quit', async ({
+  app,
+  backend,
+}) => {
   const page = await openLeavingPage(app.page)
   await page.getByLabel('Upload under way').check()
   const mainPage = await attachToPage(page)

@@ -31,10 +31,20 @@ test('a reload and a change of route save first, and ask about a draft', async (
   expect(new URL(page.url()).pathname).toBe(LEAVING_ROUTE)
 
   await page.getByLabel('Saved on leaving').fill('kept, with more')
-  await page.evaluate(() => void setTimeout(() => location.reload()))
+  await app.control({ command: 'click', target: 'menu', item: 'View/Reload' })
   await Promise.all([page.waitForEvent('load'), answerPrompt(page, 'Discard draft')])
   expect(await page.getByLabel('Saved on leaving').inputValue()).toBe('kept, with more')
   expect(await page.getByLabel('Draft').inputValue()).toBe('')
+})
+
+test('a link to the web opens in the browser without a question or a reload', async ({ app }) => {
+  const page = await openLeavingPage(app.page)
+  await page.getByLabel('Draft').fill('a draft')
+  await page.evaluate(() => location.assign('https://example.invalid/article'))
+  expect((await app.nextCall('shell.openExternal')).details).toContain('https://example.invalid/article')
+  expect(await page.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Draft]')?.value)).toBe(
+    'a draft',
+  )
 })
 
 test('signing out over unsaved work keeps the token on "stay", and asks only once on "discard"', async ({ app }) => {

@@ -1,5 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { createUnhandledRejectionHandler, extractTransientNetworkErrorCode } from './process-errors'
+import {
+  createUncaughtExceptionHandler,
+  createUnhandledRejectionHandler,
+  extractTransientNetworkErrorCode,
+} from './process-errors'
 
 const fromHost = (message: string) =>
   Object.assign(new Error(message), { stack: 'at SimpleURLLoaderWrapper.<anonymous>' })
@@ -22,4 +26,12 @@ test('a stray rejection is survived only while fault reports are on', () => {
   expect(log.error).toHaveBeenCalledWith('process', 'Unhandled promise rejection', { name: 'Error' })
   handler(false)(new Error('net::ERR_TIMED_OUT'))
   expect(log.warn).toHaveBeenCalledOnce()
+})
+
+test('a crash is logged and flushed before it ends the process', () => {
+  const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() }
+  const flushLog = vi.fn()
+  expect(() => createUncaughtExceptionHandler({ log, flushLog })(new Error('broken'))).toThrow('broken')
+  expect(log.error).toHaveBeenCalledWith('process', 'Uncaught exception', { error: expect.stringContaining('broken') })
+  expect(flushLog).toHaveBeenCalledAfter(log.error)
 })

@@ -64,7 +64,12 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   const { handleMediaRequest } = wireRecordingVault(core, { windows, auth })
   const voiceInput = wireVoiceInput(core, { identity, authStore: auth.store, permissions, windows })
   wireMenus(core, { windows, locale: identity.locale, voiceInput })
-  registerAppProtocol({ appPath: app.getAppPath(), isDev: !core.platform.isPackaged, log: core.log, handleMediaRequest })
+  registerAppProtocol({
+    appPath: app.getAppPath(),
+    isDev: !core.platform.isPackaged,
+    log: core.log,
+    handleMediaRequest,
+  })
 
   const opening = navigation.start(windows.manager)
   auth.preloadToken()

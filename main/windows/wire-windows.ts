@@ -65,7 +65,8 @@ function wireWindowFactory(core: Core, { navigation, locale, onFirstShow }: Wind
   const iconPath = !platform.isPackaged && existsSync(developmentIcon) ? developmentIcon : undefined
   if (iconPath !== undefined && platform.os === 'mac') app.dock?.setIcon(iconPath)
 
-  const glass = createGlassMaterials(platform.os, nativeTheme)
+  // Only the real system can draw a translucent backdrop.
+  const glass = createGlassMaterials(platform.nativeOs, nativeTheme)
   ipc.createSyncIpcHandler(platformChannels.glass.getMaterialSync, glass.getMaterial)
 
   return createBrowserWindowFactory({

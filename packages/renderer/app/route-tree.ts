@@ -1,7 +1,8 @@
 import { authRoutes } from '#renderer/auth/routes'
 import { authenticatedRoute } from '#renderer/foundation/routing/require-session'
 import { rootRoute } from '#renderer/foundation/routing/root-route'
-import { kitRoutes } from '#renderer/kit/routes'
+import { kitRoutes, kitWorkspaceRoutes } from '#renderer/kit/routes'
+import { notesRoutes } from '#renderer/notes/routes'
 import { permissionRoutes } from '#renderer/permission/routes'
 import { settingsRoutes } from '#renderer/settings/routes'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
@@ -9,7 +10,7 @@ import { voiceInputOverlayRoutes, voiceInputRoutes } from '#renderer/voice-input
 import { landingRoute } from './landing-route'
 
 // Each feature exports its routes as one list per parent.
-const workspace = workspaceRoute.addChildren([...voiceInputRoutes])
+const workspace = workspaceRoute.addChildren([...notesRoutes, ...voiceInputRoutes, ...kitWorkspaceRoutes])
 
 const signedIn = authenticatedRoute.addChildren([workspace, ...settingsRoutes])
 

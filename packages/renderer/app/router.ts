@@ -34,6 +34,8 @@ export function createPageRouter() {
     defaultErrorComponent: lazyRouteComponent(() => import('./error-pages/route-error-page'), 'RouteErrorPage'),
     defaultNotFoundComponent: lazyRouteComponent(() => import('./error-pages/not-found-page'), 'NotFoundPage'),
     notFoundMode: 'root',
+    // What the routes cannot catch goes to the root crash page.
+    disableGlobalCatchBoundary: true,
     // Public routes are sign-in screens and small windows, which always start at the top.
     scrollRestoration: ({ location }) => !isPublicRoute(location.pathname),
   })

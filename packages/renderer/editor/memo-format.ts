@@ -2,7 +2,17 @@
 import type { Editor } from '@tiptap/core'
 import * as m from '#renderer/messages/editor'
 
-const MEMO_COLOR_IDS = ['undyed', 'madder', 'weld', 'moss', 'verdigris', 'woad', 'heather', 'cochineal', 'walnut'] as const
+const MEMO_COLOR_IDS = [
+  'undyed',
+  'madder',
+  'weld',
+  'moss',
+  'verdigris',
+  'woad',
+  'heather',
+  'cochineal',
+  'walnut',
+] as const
 
 export type MemoColorId = (typeof MEMO_COLOR_IDS)[number]
 

@@ -4,6 +4,7 @@ import { Button } from '#renderer/ui/button'
 import { ButtonsPlate } from './buttons'
 import { DialogsPlate } from './dialogs'
 import { CodeFieldPlate, FieldsPlate } from './fields'
+import { MemoPlates, ReplyPlates } from './formatted-text'
 import { IconPlates } from './icons'
 import { MenusPlate } from './menus'
 import { NoticesPlate } from './notices'
@@ -38,6 +39,8 @@ export function KitPage() {
           <ListsPlate />
           <PagePiecesPlate />
           <SettingsPlate />
+          <MemoPlates />
+          <ReplyPlates />
           <IconPlates />
         </div>
       </div>

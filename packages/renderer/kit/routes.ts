@@ -2,6 +2,7 @@ import { createRoute, notFound } from '@tanstack/react-router'
 import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { screen } from '#renderer/foundation/routing/screen'
 import { getAccessToken } from '#renderer/foundation/session/session'
+import { workspaceRoute } from '#renderer/shell/workspace-route'
 
 function requireDevelopment(): void {
   // Packaged pages come under the application's own scheme.
@@ -28,4 +29,12 @@ const leavingRoute = createRoute({
   component: screen(() => import('./leaving-page'), 'LeavingPage'),
 })
 
+const columnsRoute = createRoute({
+  getParentRoute: () => workspaceRoute,
+  path: '/kit/columns',
+  beforeLoad: requireDevelopment,
+  component: screen(() => import('./columns-page'), 'ColumnsPage'),
+})
+
+export const kitWorkspaceRoutes = [columnsRoute] as const
 export const kitRoutes = [kitRoute, leavingRoute] as const

@@ -43,7 +43,7 @@ interface MarkdownTypesetProps {
 
 /** Read-only formatted text. A text that grows at its end re-renders only the blocks that changed. */
 export function MarkdownTypeset({ children, components, className, preset }: MarkdownTypesetProps) {
-  const locale = useLocale()
+  const { locale } = useLocale()
   // biome-ignore lint/correctness/useExhaustiveDependencies: blocks hold translated labels, so a new language needs new options
   const options = useMemo(
     () => ({ ...typesetMarkdownOptions, components: { ...typesetMarkdownOptions.components, ...components } }),

@@ -12,7 +12,7 @@ export const contentFailedTitle = message({
 })
 
 export const contentFailedMessage = message({
-  en: 'What was saved is safe, so close it and open it again.',
+  en: 'Close it and open it again; what was saved is safe.',
   'zh-CN': '已保存的内容不受影响，关闭后重新打开即可。',
   'zh-TW': '已儲存的內容不受影響，關閉後重新開啟即可。',
   ja: '保存済みの内容は無事ですので、閉じてから開き直してください。',

@@ -19,7 +19,7 @@ export const TRANSCRIPTION_LANGUAGES: readonly TranscriptionLanguage[] = [
   { code: 'id', settingsCode: 'ind', nativeName: 'Bahasa Indonesia' },
   { code: 'ms', settingsCode: 'msa', nativeName: 'Bahasa Melayu' },
   { code: 'fil', settingsCode: 'fil', nativeName: 'Filipino' },
-  { code: 'th', settingsCode: 'tha', nativeName: 'ไทย' },
+  { code: 'th', settingsCode: 'tha', nativeName: 'ไทย (Thai)' },
   { code: 'ar', settingsCode: 'ara', nativeName: 'العربية' },
 ]
 

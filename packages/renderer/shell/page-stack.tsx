@@ -1,16 +1,8 @@
 import { useRouter } from '@tanstack/react-router'
-import {
-  createContext,
-  type ReactNode,
-  useContext,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { ContentLeaveScope, useOwnedLeaveScope } from './leave/leave-scope-provider'
 
 export interface PageDescriptor {
   /** Pushing an id that is already on the stack replaces that layer. */
@@ -29,29 +21,36 @@ export interface PageStack {
 interface Layer {
   readonly page: PageDescriptor
   readonly opener: Element | null
+  /** Saves what the layer's content has not saved yet, or asks the user. Set once the layer is mounted. */
+  confirmLeave?(): Promise<boolean>
 }
 
 function createLayers() {
   const store = createExternalStore<readonly Layer[]>([])
 
-  function close(layer: Layer | undefined): void {
+  function remove(layer: Layer | undefined): void {
     if (layer === undefined || !store.get().includes(layer)) return
     store.set(store.get().filter((other) => other !== layer))
     layer.page.onClose?.()
   }
 
+  async function close(layer: Layer | undefined): Promise<void> {
+    if ((await layer?.confirmLeave?.()) !== false) remove(layer)
+  }
+
   function open(layer: Layer): () => void {
-    close(store.get().find(({ page }) => page.id === layer.page.id))
+    remove(store.get().find(({ page }) => page.id === layer.page.id))
     store.set([...store.get(), layer])
-    return () => close(layer)
+    return () => void close(layer)
   }
 
   return {
     store,
     open,
     close,
-    pop: () => close(store.get().at(-1)),
-    closeAll: () => store.get().toReversed().forEach(close),
+    pop: () => void close(store.get().at(-1)),
+    // A change of route has already asked the layers' guards.
+    removeAll: () => store.get().toReversed().forEach(remove),
   }
 }
 
@@ -64,7 +63,7 @@ export function PageStackProvider({ children }: { children: ReactNode }) {
   useEffect(
     () =>
       router.subscribe('onBeforeLoad', ({ hrefChanged }) => {
-        if (hrefChanged) layers.closeAll()
+        if (hrefChanged) layers.removeAll()
       }),
     [router, layers],
   )
@@ -94,7 +93,12 @@ export function PageStackHost({ children }: { children: ReactNode }) {
         {children}
       </div>
       {stack.map((layer) => (
-        <PageLayer key={layer.page.id} layer={layer} isTop={layer === stack.at(-1)} close={() => layers.close(layer)} />
+        <PageLayer
+          key={layer.page.id}
+          layer={layer}
+          isTop={layer === stack.at(-1)}
+          close={() => void layers.close(layer)}
+        />
       ))}
     </>
   )
@@ -103,14 +107,17 @@ export function PageStackHost({ children }: { children: ReactNode }) {
 function PageLayer({ layer, isTop, close }: { layer: Layer; isTop: boolean; close: () => void }) {
   const element = useRef<HTMLDivElement>(null)
   const { page, opener } = layer
+  const scope = useOwnedLeaveScope(null)
 
   useLayoutEffect(() => {
+    layer.confirmLeave = scope.confirmLeave
     if (!element.current?.contains(document.activeElement)) element.current?.focus({ preventScroll: true })
-  }, [])
+  }, [layer, scope])
   // A passive effect, because the opener is inert until the layer is gone.
   useEffect(
     () => () => {
-      if (opener instanceof HTMLElement && document.activeElement === document.body) opener.focus({ preventScroll: true })
+      if (opener instanceof HTMLElement && document.activeElement === document.body)
+        opener.focus({ preventScroll: true })
     },
     [opener],
   )
@@ -123,7 +130,7 @@ function PageLayer({ layer, isTop, close }: { layer: Layer; isTop: boolean; clos
       inert={!isTop}
       className="absolute inset-0 isolate flex flex-col bg-background transition-opacity duration-enter outline-none starting:opacity-0"
     >
-      {page.render(close)}
+      <ContentLeaveScope scope={scope}>{page.render(close)}</ContentLeaveScope>
     </div>
   )
 }

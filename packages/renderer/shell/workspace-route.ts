@@ -1,13 +1,12 @@
 import { createRoute } from '@tanstack/react-router'
 import { authenticatedRoute } from '#renderer/foundation/routing/require-session'
 import { screen } from '#renderer/foundation/routing/screen'
-import { AppShellSkeleton } from './app-shell-skeleton'
 
 /** The parent of every route that is shown inside the workspace frame. */
 export const workspaceRoute = createRoute({
   getParentRoute: () => authenticatedRoute,
   id: '(workspace)',
   component: screen(() => import('./signed-in/authenticated-layout'), 'AuthenticatedLayout'),
-  pendingComponent: AppShellSkeleton,
+  pendingComponent: screen(() => import('./app-shell-skeleton'), 'AppShellSkeleton'),
   pendingMinMs: 0,
 })

@@ -3,6 +3,7 @@ const FEEDBACK_DIALOG = '[data-slot="diagnostic-feedback-dialog"][data-open]'
 const OPEN_LAYERS = [
   FEEDBACK_DIALOG,
   '[data-slot="dialog-content"][data-open]',
+  '[data-slot="command-dialog-popup"][data-open]',
   '[data-slot="drawer-content"][data-open]',
   '[data-slot="drawer-confirm-dialog-content"][data-open]',
   '[data-slot="popover-content"][data-open]',

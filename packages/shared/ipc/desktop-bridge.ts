@@ -83,7 +83,9 @@ export interface DesktopBridge {
   readonly system: BridgeNamespace<'system'>
   readonly uploads: BridgeNamespace<'uploads'>
   readonly tray: BridgeNamespace<'tray'>
-  readonly notification: Pick<BridgeNamespace<'notification'>, 'onNavigate'> & { readonly windowState: () => WindowState }
+  readonly notification: Pick<BridgeNamespace<'notification'>, 'onNavigate'> & {
+    readonly windowState: () => WindowState
+  }
   readonly deepLink: { readonly onNavigate: (listener: DeepLinkListener) => Off }
   readonly oauthLoopback: BridgeNamespace<'oauthLoopback'>
   readonly locale: BridgeNamespace<'locale'> & { readonly initial: AppLocaleSnapshot }

@@ -1,4 +1,4 @@
-import { lazy, type ReactNode, Suspense } from 'react'
+import { lazy, type ReactNode, Suspense, useLayoutEffect } from 'react'
 import { createPortal } from 'react-dom'
 import { appEnv } from '#renderer/foundation/env/app-env'
 import { appTagline } from '#renderer/messages/error-pages'
@@ -22,6 +22,12 @@ interface DarkCanvasLayoutProps {
 
 /** Covers the whole window, also when the route that failed lies inside the workspace frame. */
 export function DarkCanvasLayout({ showHeader = true, showGalaxy = true, children }: DarkCanvasLayoutProps) {
+  useLayoutEffect(() => {
+    // The keyboard must not reach the frame underneath.
+    const root = document.getElementById('root')
+    root?.setAttribute('inert', '')
+    return () => root?.removeAttribute('inert')
+  }, [])
   return createPortal(
     <main className="dark fixed inset-0 z-overlay flex items-center justify-center overflow-hidden bg-black p-6 text-foreground">
       <Suspense>{showGalaxy && <Galaxy className="opacity-70" />}</Suspense>

@@ -2,10 +2,13 @@ import type { ErrorFallbackProps } from '#renderer/foundation/errors/error-bound
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { crashMessage, crashTitle } from '#renderer/messages/root-crash'
 import { uiRetry } from '#renderer/messages/ui'
-import { Button } from '#renderer/ui/button'
 import { parseEventId } from '#shared/diagnostic-feedback/event-id'
-import { ErrorCard, PILL } from './error-card'
+import { ErrorCard } from './error-card'
 import { ErrorFeedbackSlot } from './error-feedback-slot'
+
+// This file is part of every window's start, so it does without the button primitive and its class merging.
+const RETRY_LOOK =
+  'flex h-8 items-center gap-1 rounded-full bg-white/12 px-4 text-xs font-medium outline-ring hover:bg-white/20 focus-visible:outline-2'
 
 /** Shown when rendering fails above the routes. It needs neither the router nor a query. */
 export function RootCrashFallback({ eventId, resetError }: ErrorFallbackProps) {
@@ -20,10 +23,10 @@ export function RootCrashFallback({ eventId, resetError }: ErrorFallbackProps) {
         message={crashMessage()}
         action={
           <>
-            <Button size="lg" className={`${PILL} bg-white/12 text-white hover:bg-white/20`} onClick={resetError}>
-              <InterfaceIconRefresh />
+            <button type="button" onClick={resetError} className={RETRY_LOOK}>
+              <InterfaceIconRefresh className="size-4" />
               {uiRetry()}
-            </Button>
+            </button>
             <ErrorFeedbackSlot fault={id === null ? undefined : { traceId: id, eventId: id }} />
           </>
         }

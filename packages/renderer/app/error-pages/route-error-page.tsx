@@ -3,7 +3,7 @@ import { type ErrorComponentProps, Link, useMatch, useRouter } from '@tanstack/r
 import { useEffect, useState } from 'react'
 import { businessCodeOfHttpError, toApiErrorCopy } from '#renderer/foundation/errors/api-error-copy'
 import { classifyRequestError } from '#renderer/foundation/errors/classify-request-error'
-import { describeErrorMessage } from '#renderer/foundation/errors/describe-error'
+import { describeErrorMessage, isCodeLoadError } from '#renderer/foundation/errors/describe-error'
 import { reportRouteBoundaryError } from '#renderer/foundation/errors/report-route-boundary-error'
 import { getBusinessCode, HttpError } from '#renderer/foundation/http/request-errors'
 import { InterfaceIconArrowLeft, InterfaceIconHome, InterfaceIconRefresh } from '#renderer/icons/interface-icons'
@@ -42,6 +42,7 @@ export function RouteErrorPage({ error, reset }: ErrorComponentProps) {
   if (document.documentElement.hasAttribute('data-overlay')) return null
 
   async function retry(): Promise<void> {
+    if (isCodeLoadError(error)) return location.reload()
     // Resetting the boundary alone would show the failure that the loader or the query has kept.
     queryErrors.reset()
     await router.invalidate()

@@ -12,3 +12,8 @@ export function describeErrorMessage(error: unknown): string {
 export function describeErrorStack(error: unknown): string | undefined {
   return error instanceof Error ? error.stack : undefined
 }
+
+/** A module that failed to load stays failed for the life of the document: only a reload tries it again. */
+export function isCodeLoadError(error: unknown): boolean {
+  return error instanceof TypeError && error.message.includes('dynamically imported module')
+}

@@ -1,6 +1,7 @@
 import { isNotFound, isRedirect } from '@tanstack/react-router'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { reportRenderError } from '../telemetry/renderer-reporter'
+import { isCodeLoadError } from './describe-error'
 
 export interface ErrorFallbackProps {
   /** The id of the crash report, once it has been made. */
@@ -17,6 +18,7 @@ interface ErrorBoundaryProps {
 
 interface ErrorBoundaryState {
   readonly hasFailed: boolean
+  readonly needsReload?: boolean
   readonly eventId?: string
 }
 
@@ -27,7 +29,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundarySt
   static getDerivedStateFromError(error: unknown): ErrorBoundaryState {
     // The router throws these on purpose and catches them further up.
     if (isNotFound(error) || isRedirect(error)) throw error
-    return { hasFailed: true, eventId: undefined }
+    return { hasFailed: true, needsReload: isCodeLoadError(error), eventId: undefined }
   }
 
   override componentDidCatch(error: unknown, info: ErrorInfo): void {
@@ -38,7 +40,10 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundarySt
     if (hasFailed && previous.resetKey !== this.props.resetKey) this.resetError()
   }
 
-  private readonly resetError = () => this.setState({ hasFailed: false })
+  private readonly resetError = () => {
+    if (this.state.needsReload) location.reload()
+    else this.setState({ hasFailed: false })
+  }
 
   override render(): ReactNode {
     const { hasFailed, eventId } = this.state

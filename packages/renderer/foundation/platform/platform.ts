@@ -1,8 +1,7 @@
 import type { AppTheme } from '#shared/identity/app-theme'
 import type { AuthClearKind } from '#shared/ipc/auth'
 import type { DesktopBridge, DesktopEnv } from '#shared/ipc/desktop-bridge'
-import type { SystemSuspendEvent } from '#shared/ipc/system'
-import type { HistoryGesture } from '#shared/ipc/system'
+import type { HistoryGesture, SystemSuspendEvent } from '#shared/ipc/system'
 import type { WindowOpenSpec } from '#shared/ipc/windows'
 import { getClientId } from './client-id'
 import { getDesktopBridge } from './desktop-bridge'
@@ -76,7 +75,8 @@ export function createPlatform(bridge: DesktopBridge | null, clientId = getClien
         if (bridge !== null) unwrapIpcResult(await bridge.theme.set(theme))
       },
       /** The machine is going to sleep, or the screen was locked. */
-      onSuspended: (listener: (event: SystemSuspendEvent) => void) => bridge?.system.onSuspended(listener) ?? (() => {}),
+      onSuspended: (listener: (event: SystemSuspendEvent) => void) =>
+        bridge?.system.onSuspended(listener) ?? (() => {}),
       onResumed: (listener: (event: SystemSuspendEvent) => void) => bridge?.system.onResumed(listener) ?? (() => {}),
     },
   }

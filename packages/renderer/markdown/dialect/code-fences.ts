@@ -26,7 +26,8 @@ export function parseCodeFenceInfo(info: string): CodeFenceInfo {
 function parseLineRanges(list: string): number[] {
   const lines: number[] = []
   for (const [, first, last = first] of list.matchAll(/(\d{1,6})(?:-(\d{1,6}))?/g)) {
-    for (let line = Number(first); line <= Number(last) && lines.length < MAX_HIGHLIGHTED_LINES; line += 1) lines.push(line)
+    for (let line = Number(first); line <= Number(last) && lines.length < MAX_HIGHLIGHTED_LINES; line += 1)
+      lines.push(line)
   }
   return [...new Set(lines)].filter((line) => line > 0)
 }

@@ -9,7 +9,11 @@ const CONTINUATION = /^(?: {4}|\t)(?=[ \t]*\S)/
 export function createSlugger(fallback: string): (text: string) => string {
   const counts = new Map<string, number>()
   return (text) => {
-    const slug = text.toLowerCase().match(/[\p{L}\p{N}]+/gu)?.join('-') ?? fallback
+    const slug =
+      text
+        .toLowerCase()
+        .match(/[\p{L}\p{N}]+/gu)
+        ?.join('-') ?? fallback
     const count = (counts.get(slug) ?? 0) + 1
     counts.set(slug, count)
     return count === 1 ? slug : `${slug}-${count}`

@@ -1,6 +1,12 @@
 import { type LinkTarget, normalizeLabel, runLength } from '../syntax/block-lines'
 import { sanitizeImageUrl, sanitizeUrl } from '../syntax/sanitize-url'
-import { createScanBudget, type ScanBudget, scanCodeSpanEnd, scanLinkTarget, scanUntil } from '../syntax/scan-link-target'
+import {
+  createScanBudget,
+  type ScanBudget,
+  scanCodeSpanEnd,
+  scanLinkTarget,
+  scanUntil,
+} from '../syntax/scan-link-target'
 import type { DocumentOptions, InlineNode } from './document-tree'
 import { findClosingBracket, findClosingDelimiter } from './find-closers'
 
@@ -26,7 +32,11 @@ interface Parse {
 /** What a rule found: nodes and the offset after them, or the number of characters that stay text. */
 type Match = { nodes: InlineNode[]; end: number } | number
 
-export function parseInline(text: string, options: DocumentOptions, context = createInlineContext(text.length)): InlineNode[] {
+export function parseInline(
+  text: string,
+  options: DocumentOptions,
+  context = createInlineContext(text.length),
+): InlineNode[] {
   const nodes: InlineNode[] = []
   if (context.depth >= MAX_DEPTH) return text === '' ? nodes : [{ type: 'text', value: text }]
 
@@ -98,7 +108,10 @@ function matchCode({ text, context }: Parse, index: number): Match {
   const length = runLength(text, index)
   const closer = scanCodeSpanEnd(text, index + length, length, context)
   if (closer < 0) return length
-  const value = text.slice(index + length, closer).replace(/\s+/g, ' ').trim()
+  const value = text
+    .slice(index + length, closer)
+    .replace(/\s+/g, ' ')
+    .trim()
   return { nodes: [{ type: 'inlineCode', value }], end: closer + length }
 }
 
@@ -119,7 +132,12 @@ function matchStrike(parse: Parse, index: number): Match {
   return length >= 3 ? length : matchSpan(parse, index, length, 'strike')
 }
 
-function matchSpan({ text, options, context }: Parse, index: number, length: number, type: 'strong' | 'emphasis' | 'strike'): Match {
+function matchSpan(
+  { text, options, context }: Parse,
+  index: number,
+  length: number,
+  type: 'strong' | 'emphasis' | 'strike',
+): Match {
   const closer = findClosingDelimiter(text, index, length, context)
   if (closer < 0) return length
   const children = parseInline(text.slice(index + length, closer), options, context)
@@ -144,20 +162,33 @@ function matchFootnoteReference({ text, options, context }: Parse, index: number
   const count = (footnoteCounts?.get(key) ?? 0) + 1
   footnoteOrder.set(key, number)
   footnoteCounts?.set(key, count)
-  const node: InlineNode = { type: 'footnoteReference', id: footnote.id, number, ...(count > 1 && { referenceIndex: count }) }
+  const node: InlineNode = {
+    type: 'footnoteReference',
+    id: footnote.id,
+    number,
+    ...(count > 1 && { referenceIndex: count }),
+  }
   return { nodes: [node], end: closer + 1 }
 }
 
 const removeEscapes = (text: string) => text.replace(/\\([!-/:-@[-`{-~])/g, '$1')
 
 /** `[label](destination)`, `[label][reference]` or `[reference]`. */
-function scanLink({ text, options, context }: Parse, index: number): (LinkTarget & { label: string; end: number }) | null {
+function scanLink(
+  { text, options, context }: Parse,
+  index: number,
+): (LinkTarget & { label: string; end: number }) | null {
   const labelEnd = findClosingBracket(text, index, context)
   if (labelEnd < 0) return null
   const label = text.slice(index + 1, labelEnd)
   const target = scanLinkTarget(text, labelEnd + 1, context)
   if (target !== null) {
-    return { label, href: removeEscapes(target.href), title: target.title && removeEscapes(target.title), end: target.end }
+    return {
+      label,
+      href: removeEscapes(target.href),
+      title: target.title && removeEscapes(target.title),
+      end: target.end,
+    }
   }
   if (options.references === undefined) return null
   const keyEnd = text[labelEnd + 1] === '[' ? findClosingBracket(text, labelEnd + 1, context) : -1
@@ -180,7 +211,10 @@ function matchImage(parse: Parse, index: number): Match {
   if (link === null) return 1
   const { title, end } = link
   const alt = toPlainText(parseInline(link.label, {}, parse.context))
-  return { nodes: [{ type: 'image', src: sanitizeImageUrl(link.href) || undefined, alt, ...(title && { title }) }], end }
+  return {
+    nodes: [{ type: 'image', src: sanitizeImageUrl(link.href) || undefined, alt, ...(title && { title }) }],
+    end,
+  }
 }
 
 export function toPlainText(nodes: readonly InlineNode[]): string {

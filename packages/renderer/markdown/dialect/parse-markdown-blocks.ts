@@ -15,7 +15,8 @@ const CALLOUT_TITLES = new Map([
   ['warning', m.markdownCalloutWarning],
   ['caution', m.markdownCalloutCaution],
 ])
-const HTML_BLOCK = /^ {0,3}<(?:!--|\/?(?:div|p|table|details|summary|section|figure|pre|ul|ol|dl|blockquote|h[1-6])(?:[\s/>]|$))/i
+const HTML_BLOCK =
+  /^ {0,3}<(?:!--|\/?(?:div|p|table|details|summary|section|figure|pre|ul|ol|dl|blockquote|h[1-6])(?:[\s/>]|$))/i
 
 /** Parses untrusted markdown. It never throws, and its work is linear in the length of the text. */
 export function parseMarkdownBlocks(markdown: string, options: ParseOptions = {}): RootNode {
@@ -40,7 +41,10 @@ export function parseMarkdownBlocks(markdown: string, options: ParseOptions = {}
 
   const root: RootNode = { type: 'root', children }
   if (frontmatterEnd > 0) root.frontmatter = source.slice(1, frontmatterEnd).join('\n')
-  return (options.extensions ?? []).reduce((last, extension) => extension.transformDocument?.(last, options) ?? last, root)
+  return (options.extensions ?? []).reduce(
+    (last, extension) => extension.transformDocument?.(last, options) ?? last,
+    root,
+  )
 }
 
 function createGrammar({ extensions = [], allowHtml }: ParseOptions): BlockGrammar<BlockNode> {
@@ -91,7 +95,12 @@ function createBlockParser(textLength: number, options: DocumentOptions): (lines
         return { type: 'list', ordered: start !== null, ...(start !== null && { start }), loose, items }
       }
       case 'table':
-        return { type: 'table', header: block.header.map(inline), align: block.align, rows: block.rows.map((row) => row.map(inline)) }
+        return {
+          type: 'table',
+          header: block.header.map(inline),
+          align: block.align,
+          rows: block.rows.map((row) => row.map(inline)),
+        }
       case 'custom':
         return block.node
       default:

@@ -25,7 +25,10 @@ function createAccountFileUrls(token: string) {
 
   async function send(batch: QueuedRequest[]): Promise<void> {
     try {
-      const { urls, expiresAtMs } = await fetchFileUrls(token, batch.map(({ fileId }) => fileId))
+      const { urls, expiresAtMs } = await fetchFileUrls(
+        token,
+        batch.map(({ fileId }) => fileId),
+      )
       for (const { fileId, resolve, reject } of batch) {
         const url = urls.get(fileId)
         if (url) {
@@ -45,9 +48,14 @@ function createAccountFileUrls(token: string) {
   }
 
   function request(fileId: string): Promise<string> {
-    return share(pending, fileId, () => new Promise((resolve, reject) => {
-      if (queue.push({ fileId, resolve, reject }) === 1) queueMicrotask(flush)
-    }))
+    return share(
+      pending,
+      fileId,
+      () =>
+        new Promise((resolve, reject) => {
+          if (queue.push({ fileId, resolve, reject }) === 1) queueMicrotask(flush)
+        }),
+    )
   }
 
   function refresh(fileId: string): Promise<string> {
@@ -76,7 +84,12 @@ export function readCachedFileUrl(token: string, fileId: string): string | undef
 }
 
 /** `force` skips the cache. Aborting fails this call only; the shared request goes on. */
-export async function resolveAccountFileUrl(token: string, fileId: string, signal?: AbortSignal, force = false): Promise<string> {
+export async function resolveAccountFileUrl(
+  token: string,
+  fileId: string,
+  signal?: AbortSignal,
+  force = false,
+): Promise<string> {
   signal?.throwIfAborted()
   const account = accounts.get(token) ?? createAccountFileUrls(token)
   accounts.set(token, account)

@@ -8,7 +8,11 @@ export const FileUrlRefreshContext = createContext<FileUrlRefresher | null>(null
 export type FileContent<Data> = { status: 'loading' | 'error'; data: null } | { status: 'ready'; data: Data }
 
 /** Retries once with a fresh URL when the storage answers 403. */
-export async function fetchWithUrlRefresh(url: string, signal: AbortSignal, refresh?: FileUrlRefresher | null): Promise<Response> {
+export async function fetchWithUrlRefresh(
+  url: string,
+  signal: AbortSignal,
+  refresh?: FileUrlRefresher | null,
+): Promise<Response> {
   const response = await fetch(url, { signal })
   if (response.status !== 403 || !refresh) return response
   return fetch(await refresh(signal, true), { signal })

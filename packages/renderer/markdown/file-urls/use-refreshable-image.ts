@@ -36,7 +36,8 @@ export function useRefreshableImage(item: RefreshableImageItem | null | undefine
   })
   const [state, setState] = useState(() => start(0, null))
   const { attempt } = state
-  if (attempt.id !== id || attempt.source !== src) setState(start(attempt.version + 1, attempt.id === id ? state.frame : null))
+  if (attempt.id !== id || attempt.source !== src)
+    setState(start(attempt.version + 1, attempt.id === id ? state.frame : null))
 
   const run = useEffectEvent((started: Attempt, signal: AbortSignal) => {
     const update = (change: Partial<ImageState>) => {

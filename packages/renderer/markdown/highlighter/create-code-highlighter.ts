@@ -10,7 +10,9 @@ export type CodeHighlighter = ReturnType<typeof createCodeHighlighter>
 
 export function createCodeHighlighter(languages: readonly Language[], fallbackLanguage = 'plaintext') {
   const registry = new Map(
-    languages.flatMap((language) => [language.name, ...(language.aliases ?? [])].map((name) => [name, language] as const)),
+    languages.flatMap((language) =>
+      [language.name, ...(language.aliases ?? [])].map((name) => [name, language] as const),
+    ),
   )
   const find = (name: string | null | undefined) => registry.get(name?.trim().toLowerCase() ?? '')
   const normalizeLanguage = (name?: string | null) => find(name)?.name ?? fallbackLanguage
@@ -42,9 +44,15 @@ export function createCodeHighlighter(languages: readonly Language[], fallbackLa
     normalizeLanguage,
     tokenize,
     highlight,
-    highlightToHtml: (code: string, language?: string | null, options?: LayoutOptions) => highlight(code, language, options).html,
+    highlightToHtml: (code: string, language?: string | null, options?: LayoutOptions) =>
+      highlight(code, language, options).html,
     listLanguages: () => languages.map(({ name }) => name),
-    renderCodeBlockData({ code, lang, title, ...options }: LayoutOptions & { code: string; lang?: string; title?: string }) {
+    renderCodeBlockData({
+      code,
+      lang,
+      title,
+      ...options
+    }: LayoutOptions & { code: string; lang?: string; title?: string }) {
       const copyText = code.trimEnd()
       const { html, ...result } = highlight(copyText, lang, options)
       return { copyText, htmlMarkup: html, title, ...result }
@@ -103,6 +111,8 @@ export function createMarkdownHighlighter(highlighter: CodeHighlighter): Markdow
   return (source, language = 'plaintext', { lineNumbers, highlightLines = [] } = {}) => {
     const { code, decorations } = extractAnnotations(source)
     if (highlightLines.length > 0) decorations.push({ lines: highlightLines, className: HIGHLIGHTED_LINE })
-    return serializeNodes(layoutHighlightLines(highlighter.tokenize(code, language).tokens, { lineNumbers, decorations }))
+    return serializeNodes(
+      layoutHighlightLines(highlighter.tokenize(code, language).tokens, { lineNumbers, decorations }),
+    )
   }
 }

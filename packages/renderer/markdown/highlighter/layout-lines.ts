@@ -30,7 +30,10 @@ export interface LayoutOptions {
   readonly decorations?: readonly Decoration[]
 }
 
-export function layoutHighlightLines(tokens: readonly Token[], { lineNumbers, decorations = [] }: LayoutOptions): OutputNode[] {
+export function layoutHighlightLines(
+  tokens: readonly Token[],
+  { lineNumbers, decorations = [] }: LayoutOptions,
+): OutputNode[] {
   const byRange = decorations.filter((decoration) => 'range' in decoration)
   const byLine = new Map<number, LineDecoration[]>()
   for (const decoration of decorations) {

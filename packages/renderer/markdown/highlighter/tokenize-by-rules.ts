@@ -28,7 +28,11 @@ export interface RegexRule {
 export type Rule = RegexRule | { collect(text: string): TokenRange[] }
 
 /** The first claim on a character wins, so a keyword inside a string stays part of the string. */
-export function tokenizeByRules(text: string, rules: readonly Rule[], claimed: readonly TokenRange[] = []): TokenRange[] {
+export function tokenizeByRules(
+  text: string,
+  rules: readonly Rule[],
+  claimed: readonly TokenRange[] = [],
+): TokenRange[] {
   const ranges = [...claimed]
   const mask = new Uint8Array(text.length)
   for (const { start, end } of claimed) mask.fill(1, start, end)
@@ -60,7 +64,9 @@ function* findRanges(text: string, { regex, className, group = 0 }: RegexRule): 
 /** One rule for forms that can hide each other, such as strings and comments: whichever begins first wins. */
 export function firstOf(forms: Readonly<Record<string, RegExp>>, flags = 'g'): RegexRule {
   const classNames = Object.keys(forms)
-  const source = Object.entries(forms).map(([name, form]) => `(?<${name}>${form.source})`).join('|')
+  const source = Object.entries(forms)
+    .map(([name, form]) => `(?<${name}>${form.source})`)
+    .join('|')
   return {
     regex: new RegExp(source, flags),
     className: ({ groups }) => classNames.find((name) => groups?.[name] !== undefined) ?? '',
@@ -94,7 +100,8 @@ export const QUOTED_STRING = /"(?:[^"\\\n]|\\.)*"?|'(?:[^'\\\n]|\\.)*'?/
 export const SLASH_COMMENT = /\/\/.*|\/\*[\s\S]*?(?:\*\/|$)/
 export const NUMBER_RULE: RegexRule = {
   className: 'number',
-  regex: /(?<![\w$])(?:0[xX][\da-fA-F_]+|0[bB][01_]+|0[oO][0-7_]+|(?:\d[\d_]*(?:\.\d[\d_]*)?|\.\d[\d_]*)(?:[eE][+-]?\d+)?)[jJnfFLuU]?(?!\w)/g,
+  regex:
+    /(?<![\w$])(?:0[xX][\da-fA-F_]+|0[bB][01_]+|0[oO][0-7_]+|(?:\d[\d_]*(?:\.\d[\d_]*)?|\.\d[\d_]*)(?:[eE][+-]?\d+)?)[jJnfFLuU]?(?!\w)/g,
 }
 export const CALL_RULE: RegexRule = { className: 'function', regex: /(?<![\w$])[A-Za-z_$][\w$]*(?=\()/g }
 export const TYPE_NAME_RULE: RegexRule = { className: 'type', regex: /\b[A-Z][a-z]\w*/g }

@@ -54,7 +54,11 @@ interface Scan<Custom> {
 
 type Scanned<Custom> = [block: BlockShape<Custom>, end: number]
 
-export function scanBlocks<Custom>(lines: readonly string[], grammar: BlockGrammar<Custom>, depth = 0): ScannedBlock<Custom>[] {
+export function scanBlocks<Custom>(
+  lines: readonly string[],
+  grammar: BlockGrammar<Custom>,
+  depth = 0,
+): ScannedBlock<Custom>[] {
   if (depth > MAX_DEPTH) return [{ kind: 'too-deep', text: lines.join('\n'), blankLinesBefore: 0 }]
   const scan = { lines, grammar, depth }
   const blocks: ScannedBlock<Custom>[] = []
@@ -85,7 +89,10 @@ function scanBlock<Custom>(scan: Scan<Custom>, index: number): Scanned<Custom> {
   if (fence !== null) {
     let end = index + 1
     while (end < lines.length && !closesFence(lines[end] ?? '', fence)) end += 1
-    const value = lines.slice(index + 1, end).map((code) => removeIndent(code, fence.indent)).join('\n')
+    const value = lines
+      .slice(index + 1, end)
+      .map((code) => removeIndent(code, fence.indent))
+      .join('\n')
     return [{ kind: 'code', info: fence.info, value }, Math.min(end + 1, lines.length)]
   }
   const heading = matchHeading(line)
@@ -103,7 +110,10 @@ function scanIndentedCode(lines: readonly string[], start: number): Scanned<neve
   for (let next = skipBlankLines(lines, end); indentOf(lines[next] ?? '') >= 4; next = skipBlankLines(lines, end)) {
     end = next + 1
   }
-  const value = lines.slice(start, end).map((line) => removeIndent(line, 4)).join('\n')
+  const value = lines
+    .slice(start, end)
+    .map((line) => removeIndent(line, 4))
+    .join('\n')
   return [{ kind: 'code', info: '', value }, end]
 }
 

@@ -12,7 +12,12 @@ export function createScanBudget(textLength: number): ScanBudget {
 }
 
 /** Returns the offset of the first unescaped character that `isEnd` accepts, or -1. */
-export function scanUntil(text: string, start: number, budget: ScanBudget, isEnd: (character: string) => boolean): number {
+export function scanUntil(
+  text: string,
+  start: number,
+  budget: ScanBudget,
+  isEnd: (character: string) => boolean,
+): number {
   for (let index = start; index < text.length && budget.scans-- > 0; index += 1) {
     const character = text.charAt(index)
     if (character === '\\') index += 1
@@ -47,7 +52,8 @@ export function scanLinkTarget(text: string, index: number, budget: ScanBudget):
   const titleStart = skipGap(isBracketed ? hrefEnd + 1 : hrefEnd)
   if (text[titleStart] === ')') return { href, end: titleStart + 1 }
   const closer = TITLE_CLOSERS[text.charAt(titleStart)]
-  const titleEnd = closer === undefined ? -1 : scanUntil(text, titleStart + 1, budget, (character) => character === closer)
+  const titleEnd =
+    closer === undefined ? -1 : scanUntil(text, titleStart + 1, budget, (character) => character === closer)
   if (titleEnd < 0) return null
   const end = skipGap(titleEnd + 1)
   return text[end] === ')' ? { href, title: text.slice(titleStart + 1, titleEnd), end: end + 1 } : null

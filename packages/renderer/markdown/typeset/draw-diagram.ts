@@ -10,9 +10,6 @@ export async function drawDiagram(source: string, dark: boolean): Promise<string
     startOnLoad: false,
     securityLevel: 'strict',
     suppressErrorRendering: true,
-    // Labels stay text and a diagram brings no style sheet, so that it cannot load anything from outside.
-    htmlLabels: false,
-    secure: ['secure', 'securityLevel', 'startOnLoad', 'maxTextSize', 'maxEdges', 'suppressErrorRendering', 'htmlLabels', 'themeCSS', 'fontFamily'],
     theme: 'base',
     fontFamily: token('font-family-sans'),
     themeVariables: {

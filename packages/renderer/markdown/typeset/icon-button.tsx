@@ -1,9 +1,9 @@
 import { motion } from 'motion/react'
 import type { ComponentProps } from 'react'
 import { Button } from '#renderer/ui/button'
+import { joinClassNames } from '#renderer/ui/join-class-names'
 import { spring300 } from '#renderer/ui/motion/presets'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
-import { joinClassNames } from '#renderer/ui/join-class-names'
 
 interface IconButtonProps extends ComponentProps<'button'> {
   label: string

@@ -66,7 +66,9 @@ export function renderBlockNode(node: BlockNode, options: RenderOptions, key: Ke
   switch (node.type) {
     case 'heading': {
       const { id } = node
-      const anchor = id && element(options, 'a', { href: `#${id}`, className: 'heading-anchor', 'aria-hidden': true, tabIndex: -1 }, '#')
+      const anchor =
+        id &&
+        element(options, 'a', { href: `#${id}`, className: 'heading-anchor', 'aria-hidden': true, tabIndex: -1 }, '#')
       const props = { key, id, 'data-framework': node.framework }
       return element(options, `h${node.depth}`, props, renderInlines(node.children, options), anchor)
     }
@@ -99,7 +101,12 @@ export function renderBlockNode(node: BlockNode, options: RenderOptions, key: Ke
         element(options, 'div', { className: 'markdown-alert-content' }, renderBlocks(node.children, options, key)),
       )
     case 'component':
-      return element(options, node.tagName, { ...node.attributes, ...node.properties, key }, renderBlocks(node.children, options, key))
+      return element(
+        options,
+        node.tagName,
+        { ...node.attributes, ...node.properties, key },
+        renderBlocks(node.children, options, key),
+      )
     default:
       return assertNever(node)
   }
@@ -138,12 +145,18 @@ function renderListItem({ children, checked }: ListItem, loose: boolean, options
     const blockKey = `${key}:${index}`
     if (block.type !== 'paragraph') return renderBlockNode(block, options, blockKey)
     const content = [index === 0 && checkbox, renderInlines(block.children, options)]
-    return loose ? element(options, 'p', { key: blockKey }, ...content) : createElement(Fragment, { key: blockKey }, ...content)
+    return loose
+      ? element(options, 'p', { key: blockKey }, ...content)
+      : createElement(Fragment, { key: blockKey }, ...content)
   })
   return element(options, 'li', { key }, children[0]?.type !== 'paragraph' && checkbox, blocks)
 }
 
-function renderTable({ header, align, rows }: BlockNode & { type: 'table' }, options: RenderOptions, key: Key): ReactNode {
+function renderTable(
+  { header, align, rows }: BlockNode & { type: 'table' },
+  options: RenderOptions,
+  key: Key,
+): ReactNode {
   const renderRow = (cells: InlineNode[][], name: 'th' | 'td', rowKey: Key) =>
     element(
       options,
@@ -159,15 +172,32 @@ function renderTable({ header, align, rows }: BlockNode & { type: 'table' }, opt
     'table',
     { key },
     element(options, 'thead', {}, renderRow(header, 'th', 'header')),
-    rows.length > 0 && element(options, 'tbody', {}, rows.map((row, index) => renderRow(row, 'td', index))),
+    rows.length > 0 &&
+      element(
+        options,
+        'tbody',
+        {},
+        rows.map((row, index) => renderRow(row, 'td', index)),
+      ),
   )
 }
 
 function renderFootnotes(items: readonly FootnoteItem[], options: RenderOptions, key: Key): ReactNode {
   const rows = items.map(({ id, number, children }) => {
-    const back = { href: `#user-content-fnref-${id}`, 'data-footnote-backref': '', 'aria-label': m.markdownBackToText() }
+    const back = {
+      href: `#user-content-fnref-${id}`,
+      'data-footnote-backref': '',
+      'aria-label': m.markdownBackToText(),
+    }
     const props = { key: number, id: `user-content-fn-${id}`, value: number }
-    return element(options, 'li', props, renderBlocks(children, options, id), ' ', element(options, 'a', back, '↩\uFE0E'))
+    return element(
+      options,
+      'li',
+      props,
+      renderBlocks(children, options, id),
+      ' ',
+      element(options, 'a', back, '↩\uFE0E'),
+    )
   })
   return element(
     options,

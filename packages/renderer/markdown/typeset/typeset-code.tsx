@@ -13,7 +13,10 @@ export function TypesetCode(props: ComponentProps<'code'>) {
   return <code {...props} />
 }
 
-export function TypesetCodeFrame({ source, ...props }: ComponentProps<'pre'> & { source: string; 'data-lang'?: string }) {
+export function TypesetCodeFrame({
+  source,
+  ...props
+}: ComponentProps<'pre'> & { source: string; 'data-lang'?: string }) {
   const language = props['data-lang']
   const frame = (
     <div className="not-typeset code-frame">

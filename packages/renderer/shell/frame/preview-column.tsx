@@ -24,8 +24,8 @@ export function PreviewColumn() {
   })
 
   function endResize(width: number): void {
-    if (width >= PREVIEW.CLOSE_BELOW_WIDTH) return workspace.commitPreviewResize(width)
-    preview?.onClose()
+    if (width < PREVIEW.CLOSE_BELOW_WIDTH) preview?.onClose()
+    else workspace.commitPreviewResize(width)
     workspace.cancelColumnResize()
   }
 

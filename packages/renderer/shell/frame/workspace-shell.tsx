@@ -1,9 +1,9 @@
 import type { CSSProperties, ReactNode } from 'react'
+import { useAccessToken } from '#renderer/foundation/session/session'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { PanelRegistryProvider } from '../columns/panel-registry'
 import { useFrameLayout } from '../columns/workspace-layout'
 import { WorkspaceLayoutProvider } from '../columns/workspace-layout-provider'
-import { useAccessToken } from '#renderer/foundation/session/session'
 import { ContentLocationBoundary } from '../content-windows/content-location-boundary'
 import { WorkspaceHeaderSpace } from '../header/workspace-header-space'
 import { PageStackHost, PageStackProvider } from '../page-stack'
@@ -44,7 +44,14 @@ const SHEET = [
   'has-data-on-window:bg-transparent has-data-on-window:shadow-none',
 ].join(' ')
 
-function WorkspaceFrame({ sidebar, header, navigationHeader, className, mode = 'full', children }: WorkspaceShellProps) {
+function WorkspaceFrame({
+  sidebar,
+  header,
+  navigationHeader,
+  className,
+  mode = 'full',
+  children,
+}: WorkspaceShellProps) {
   const workspace = useFrameLayout()
   const { navigationChrome: chrome, isMobile } = workspace
   const token = useAccessToken()
@@ -89,7 +96,8 @@ function WorkspaceFrame({ sidebar, header, navigationHeader, className, mode = '
               className={joinClassNames('relative ml-(--workspace-navigation-gutter) flex min-w-0 flex-1', SHEET)}
             >
               <ContentLocationBoundary token={token} headerLeading={<WorkspaceHeaderSpace firstVisible />}>
-<PageStackHost>{children}</PageStackHost></ContentLocationBoundary>
+                <PageStackHost>{children}</PageStackHost>
+              </ContentLocationBoundary>
             </div>
             <WorkspaceSidePanel />
             <PreviewColumn />

@@ -1,5 +1,9 @@
 import { formatChord } from '#renderer/foundation/browser/keyboard-chords'
-import { InterfaceIconChevronLeft, InterfaceIconChevronRight, InterfaceIconSearch } from '#renderer/icons/interface-icons'
+import {
+  InterfaceIconChevronLeft,
+  InterfaceIconChevronRight,
+  InterfaceIconSearch,
+} from '#renderer/icons/interface-icons'
 import { uiBack } from '#renderer/messages/ui'
 import { historyForward, paletteTitle } from '#renderer/messages/workspace'
 import { useHistoryNavigation } from '../history/history-navigation'

@@ -5,6 +5,22 @@ import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { leaveRegistry } from './leave-registry'
 import { hasPendingUploads, reportPendingUploads } from './pending-uploads'
 
+/** Holding the unload shows no browser dialog: the core runs the leave protocol, and overrules us once it has passed. */
+function holdUnloadWhileBusy(): void {
+  let isFollowingOutsideLink = false
+  // A link to another site fires "beforeunload" within the same task, but the core hands it to the browser and the page stays.
+  window.navigation.addEventListener('navigate', ({ destination }) => {
+    const { protocol, host } = new URL(destination.url)
+    isFollowingOutsideLink = protocol !== location.protocol || host !== location.host
+    setTimeout(() => {
+      isFollowingOutsideLink = false
+    })
+  })
+  window.addEventListener('beforeunload', (event) => {
+    if (!isFollowingOutsideLink && (leaveRegistry.holdsWork() || hasPendingUploads())) event.preventDefault()
+  })
+}
+
 /** Makes this page take part in the leave protocol for the rest of its life. */
 export function answerLeaveRequests({ contentWindows }: DesktopBridge): void {
   async function answer(request: ContentLeaveRequest): Promise<void> {
@@ -18,10 +34,7 @@ export function answerLeaveRequests({ contentWindows }: DesktopBridge): void {
   contentWindows.onRequest((request) => void answer(request))
   // The core sends no "resume" after a sign-in or sign-out, and this page lives on.
   subscribeAuthChange(leaveRegistry.endLeave)
-  // Holding the unload shows no browser dialog: the core starts the leave protocol, and overrules us once it has passed.
-  window.addEventListener('beforeunload', (event) => {
-    if (leaveRegistry.holdsWork() || hasPendingUploads()) event.preventDefault()
-  })
+  holdUnloadWhileBusy()
   // After a reload the core still has the flag of the previous document.
   reportPendingUploads()
 }

@@ -47,7 +47,13 @@ export function NavigationFrame({ rail, overlay, onDismiss, header, footer, chil
   useFocusHandover(column, { overlay, isColumnShown })
 
   return (
-    <aside ref={root} id={NAVIGATION_ELEMENT_ID} aria-label={sidebarLabel()} className="relative shrink-0" {...transition}>
+    <aside
+      ref={root}
+      id={NAVIGATION_ELEMENT_ID}
+      aria-label={sidebarLabel()}
+      className="relative shrink-0"
+      {...transition}
+    >
       {hasRail && (
         <div
           data-sidebar-rail-layer=""

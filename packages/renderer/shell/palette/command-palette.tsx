@@ -70,7 +70,10 @@ function PaletteSearch({ onClose }: { onClose(): void }) {
         </AutocompleteList>
       </CommandPanel>
       {retries.length > 0 && (
-        <div role="status" className="flex shrink-0 items-center justify-between gap-3 px-4 py-2.5 text-row text-warning">
+        <div
+          role="status"
+          className="flex shrink-0 items-center justify-between gap-3 px-4 py-2.5 text-row text-warning"
+        >
           {m.paletteSearchFailed()}
           <Button variant="outline" size="sm" onClick={() => retries.map((retry) => retry())}>
             {uiRetry()}

@@ -16,7 +16,7 @@ import { topicListQuery } from '#renderer/notes/topics/topic-repository'
 import { SECTIONS } from '../history/section-history'
 import { useSectionNavigation } from '../history/section-navigation'
 import { useSettingsDialog } from '../settings-opener'
-import { NOTES_DESTINATION, useDestinations, useHasPage } from '../sidebar/destinations'
+import { notesListTarget, useDestinations, useHasPage } from '../sidebar/destinations'
 import { FolderGlyph } from '../sidebar/sidebar-rows'
 import { matchesQuery, type PaletteGroup, type PaletteItem } from './palette-source'
 
@@ -69,7 +69,7 @@ function useFolderGroup(query: string): PaletteGroup {
       id: `topic:${id}`,
       icon: emoji || (type === 'normal' ? <FolderGlyph /> : <InterfaceIconHash />),
       title: name,
-      choose: () => void navigate({ to: NOTES_DESTINATION.to, search: { topicId: id } }),
+      choose: () => void navigate(notesListTarget({ topicId: id })),
     })),
   }
 }
@@ -79,7 +79,7 @@ function useNoteGroup(query: string, keyword: string): PaletteGroup {
   const openNote = useOpenNote()
   const recent = useInfiniteQuery(noteListInfiniteQuery({}, token))
   const search = useInfiniteQuery({
-    ...noteKeywordSearchInfiniteQuery({ keyword }, token),
+    ...noteKeywordSearchInfiniteQuery({ keyword, type: 'note' }, token),
     placeholderData: keyword === '' ? undefined : keepPreviousData,
   })
   const isSearch = query !== ''
@@ -107,7 +107,7 @@ function useOpenNote(): (noteId: string) => void {
   const isNarrow = useIsMobile()
   return (noteId) => {
     const isSplit = boardsViewMode.get() === 'split' && !isNarrow
-    if (isSplit || !hasNotePage) void navigate({ to: NOTES_DESTINATION.to, search: { selected: noteId } })
+    if (isSplit || !hasNotePage) void navigate(notesListTarget({ selected: noteId }))
     else void navigate({ href: `/boards/${encodeURIComponent(noteId)}` })
   }
 }

@@ -57,7 +57,11 @@ function AccountMenu({ className, ...trigger }: ComponentProps<'button'>) {
     <DeferredDropdownMenu>
       <DeferredDropdownMenuTrigger
         data-account-menu=""
-        className={joinClassNames('rounded-full hover:bg-foreground/4 aria-expanded:bg-foreground/6', FOCUS_RING, className)}
+        className={joinClassNames(
+          'rounded-full hover:bg-foreground/4 aria-expanded:bg-foreground/6',
+          FOCUS_RING,
+          className,
+        )}
         {...trigger}
       />
       <DeferredDropdownMenuContent side="top">

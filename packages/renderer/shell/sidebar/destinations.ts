@@ -4,6 +4,7 @@ import { useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
 import * as icons from '#renderer/icons/destination-icons'
 import { InterfaceIconKeyboard } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/sidebar'
+import type { BoardsSearch } from '#renderer/notes/boards/boards-search'
 import type { SidebarMode } from '../columns/column-preferences'
 import { isPathWithin, type RouteSearch } from '../route-targets'
 
@@ -27,6 +28,10 @@ export const NOTES_DESTINATION: SidebarDestination = {
   label: m.sidebarNotes,
   Icon: icons.DestinationIconNotes,
   ...within('/boards'),
+}
+
+export function notesListTarget(search: BoardsSearch): { to: string; search: RouteSearch } {
+  return { to: NOTES_DESTINATION.to, search: { ...search } }
 }
 
 export const NEW_CHAT_DESTINATION: SidebarDestination = {

@@ -6,7 +6,7 @@ import { useStore } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconBulletList, InterfaceIconGridView, InterfaceIconSidePanel } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/sidebar'
 import { type BoardsViewMode, boardsSortMode, boardsViewMode } from '#renderer/notes/boards/boards-preferences'
-import { validateNoteListSearch } from '#renderer/notes/boards/boards-search'
+import { type BoardsSearch, validateNoteListSearch } from '#renderer/notes/boards/boards-search'
 import {
   DropdownMenuLabel,
   DropdownMenuRadioGroup,
@@ -14,7 +14,8 @@ import {
   DropdownMenuSeparator,
 } from '#renderer/ui/dropdown-menu'
 import { NOTE_SORT_MODE } from '#shared/backend-api/notes'
-import { NOTES_DESTINATION } from './destinations'
+import type { RouteSearch } from '../route-targets'
+import { notesListTarget } from './destinations'
 import { resolveSelectionCarry } from './view-mode-carry'
 
 const VIEW_MODES = [
@@ -31,10 +32,10 @@ const VIEW_OPTION = [
 
 function useBoardsViewModeWithCarry(): (mode: BoardsViewMode) => void {
   const router = useRouter()
-  const replaceWith = (search: object) => void router.navigate({ to: NOTES_DESTINATION.to, search, replace: true })
+  const replaceWith = (search: BoardsSearch) => void router.navigate({ ...notesListTarget(search), replace: true })
   return (mode) => {
     boardsViewMode.set(mode)
-    const { pathname, search } = router.state.location
+    const { pathname, search }: { pathname: string; search: RouteSearch } = router.state.location
     const carry = resolveSelectionCarry(mode, pathname, search)
     if (carry.kind === 'carry') replaceWith({ selected: carry.noteId, ...(carry.deleted && { deleted: true }) })
     if (carry.kind === 'clearSelected') replaceWith(validateNoteListSearch(search))

@@ -102,7 +102,10 @@ function useHoverMenu() {
   function onOpenChange(next: boolean, details: Menu.Root.ChangeEventDetails): void {
     // A click made with the keyboard has a count of 0.
     const isClick = details.event instanceof MouseEvent && details.event.detail > 0
-    if (!next && details.reason === 'trigger-press' && isClick && pressedWith.current === 'mouse') return details.cancel()
+    if (!next && details.reason === 'trigger-press' && isClick && pressedWith.current === 'mouse') {
+      details.cancel()
+      return
+    }
     cancelClose()
     setOpen(next)
   }

@@ -6,12 +6,7 @@ import { isVoiceKeyboardPermissionGranted, usePermissionSnapshot } from '#render
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { StageBadge } from '#renderer/ui/stage-badge'
 import type { SidebarMode } from '../columns/column-preferences'
-import {
-  NOTES_DESTINATION,
-  type SidebarDestination,
-  useDestinations,
-  VOICE_KEYBOARD_DESTINATION,
-} from './destinations'
+import { NOTES_DESTINATION, type SidebarDestination, useDestinations, VOICE_KEYBOARD_DESTINATION } from './destinations'
 import { NotesRows } from './notes-rows'
 import { SidebarCreateMenu } from './sidebar-create-menu'
 import { SidebarNavItem } from './sidebar-rows'

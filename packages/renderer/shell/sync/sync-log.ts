@@ -24,7 +24,8 @@ export function syncLogContext(message: string, data: unknown): Record<string, u
 }
 
 function describe(value: unknown, chain: readonly Error[]): object {
-  if (!(value instanceof Error)) return { type: value === null ? 'null' : Array.isArray(value) ? 'array' : typeof value }
+  if (!(value instanceof Error))
+    return { type: value === null ? 'null' : Array.isArray(value) ? 'array' : typeof value }
   if (chain.includes(value)) return { type: 'circular-error' }
   if (chain.length > MAX_CAUSE_DEPTH) return { type: 'cause-depth-limit' }
   // A socket that cannot be created names the subprotocol in its message, and that holds the token.

@@ -119,7 +119,9 @@ function reduceDictStep(state: State, event: VoiceGuideEvent): State {
       }
     }
     case 'polish-ready':
-      return isPolishing ? { ...state, phase: 'done', dictPolished: event.text, dictValue: event.text } : state
+      return isPolishing
+        ? { ...state, phase: 'done', sawPolish: true, dictPolished: event.text, dictValue: event.text }
+        : state
     case 'polish-failed':
       return isPolishing ? { ...state, phase: 'polish-failed', polishOn: false } : state
     default:

@@ -37,6 +37,8 @@ export interface VoiceGuideState {
   readonly polishOn: boolean
   /** The user has used the polish switch. */
   readonly toggled: boolean
+  /** The user has seen a polished text. */
+  readonly sawPolish: boolean
   readonly dictValue: string
   readonly rewriteValue: string
   readonly rewriteDraft: string
@@ -98,6 +100,7 @@ export function createVoiceGuideState(input: VoiceGuideInput): VoiceGuideState {
     initialPolishOn,
     polishOn: false,
     toggled: false,
+    sawPolish: false,
     dictValue: '',
     rewriteValue: content.draft,
     rewriteDraft: content.draft,
@@ -114,6 +117,6 @@ export function createVoiceGuideState(input: VoiceGuideInput): VoiceGuideState {
 
 /** The polish level to save: only one that the user chose after seeing both versions, and that is a change. */
 export function chosenPolishLevel(state: VoiceGuideState): VoiceInputDictationPostProcessLevel | undefined {
-  if (state.dictPolished === null || state.polishOn === state.initialPolishOn) return undefined
+  if (!state.sawPolish || state.polishOn === state.initialPolishOn) return undefined
   return state.polishOn ? 2 : 1
 }

@@ -47,35 +47,55 @@ function defineRuleLanguage(name: string, aliases: string[], rules: RegexRule[])
 
 export const configLanguages: Language[] = [
   { name: 'yaml', aliases: ['yml'], tokenize: (text) => tokenizeByRules(text, YAML_RULES) },
-  defineRuleLanguage('toml', ['ini', 'env', 'dotenv', 'conf', 'properties'], [
-    STRINGS_AND_COMMENTS,
-    { className: 'tag', regex: /^\[.*\]/gm },
-    { className: 'attr', regex: /^[ \t]*([\w.-]+)(?=[ \t]*=)/gm, group: 1 },
-    LITERALS,
-    NUMBER_RULE,
-  ]),
-  defineRuleLanguage('dockerfile', ['docker'], [
-    STRINGS_AND_COMMENTS,
-    { className: 'keyword', regex: /^[A-Z]+\b/gm },
-    { className: 'variable', regex: /\$\{?\w+\}?/g },
-  ]),
-  defineRuleLanguage('json', ['jsonc', 'json5', 'jsonl'], [
-    firstOf({ attr: /(?<!\\)"(?:[^"\\\n]|\\.)*"(?=[ \t]*:)/, string: QUOTED_STRING, comment: SLASH_COMMENT }),
-    LITERALS,
-    NUMBER_RULE,
-  ]),
-  defineRuleLanguage('css', ['scss', 'less'], [
-    firstOf({ comment: /\/\*[\s\S]*?(?:\*\/|$)/, string: QUOTED_STRING }),
-    { className: 'keyword', regex: /@[\w-]+|!important/g },
-    { className: 'variable', regex: /(?:--|\$)[\w-]+/g },
-    { className: 'attr', regex: /(?<![\w-])[a-z-]+(?=: )/g },
-    { className: 'number', regex: /#[\da-f]{3,8}\b|(?<![\w-])-?\.?\d[\d.]*(?:%|[a-z]+)?/gi },
-    { className: 'tag', regex: /[.#][a-z][\w-]*/gi },
-    CALL_RULE,
-  ]),
-  defineRuleLanguage('diff', ['patch'], [
-    { className: 'meta', regex: /^(?:@@|\+\+\+|---|diff ).*/gm },
-    { className: 'inserted', regex: /^\+.*/gm },
-    { className: 'deleted', regex: /^-.*/gm },
-  ]),
+  defineRuleLanguage(
+    'toml',
+    ['ini', 'env', 'dotenv', 'conf', 'properties'],
+    [
+      STRINGS_AND_COMMENTS,
+      { className: 'tag', regex: /^\[.*\]/gm },
+      { className: 'attr', regex: /^[ \t]*([\w.-]+)(?=[ \t]*=)/gm, group: 1 },
+      LITERALS,
+      NUMBER_RULE,
+    ],
+  ),
+  defineRuleLanguage(
+    'dockerfile',
+    ['docker'],
+    [
+      STRINGS_AND_COMMENTS,
+      { className: 'keyword', regex: /^[A-Z]+\b/gm },
+      { className: 'variable', regex: /\$\{?\w+\}?/g },
+    ],
+  ),
+  defineRuleLanguage(
+    'json',
+    ['jsonc', 'json5', 'jsonl'],
+    [
+      firstOf({ attr: /(?<!\\)"(?:[^"\\\n]|\\.)*"(?=[ \t]*:)/, string: QUOTED_STRING, comment: SLASH_COMMENT }),
+      LITERALS,
+      NUMBER_RULE,
+    ],
+  ),
+  defineRuleLanguage(
+    'css',
+    ['scss', 'less'],
+    [
+      firstOf({ comment: /\/\*[\s\S]*?(?:\*\/|$)/, string: QUOTED_STRING }),
+      { className: 'keyword', regex: /@[\w-]+|!important/g },
+      { className: 'variable', regex: /(?:--|\$)[\w-]+/g },
+      { className: 'attr', regex: /(?<![\w-])[a-z-]+(?=: )/g },
+      { className: 'number', regex: /#[\da-f]{3,8}\b|(?<![\w-])-?\.?\d[\d.]*(?:%|[a-z]+)?/gi },
+      { className: 'tag', regex: /[.#][a-z][\w-]*/gi },
+      CALL_RULE,
+    ],
+  ),
+  defineRuleLanguage(
+    'diff',
+    ['patch'],
+    [
+      { className: 'meta', regex: /^(?:@@|\+\+\+|---|diff ).*/gm },
+      { className: 'inserted', regex: /^\+.*/gm },
+      { className: 'deleted', regex: /^-.*/gm },
+    ],
+  ),
 ]

@@ -1,5 +1,12 @@
 import { closesFence, type Fence, matchOpeningFence } from '../../syntax/block-lines'
-import { embed, type Language, type NestedAccess, type Rule, type TokenRange, tokenizeByRules } from '../tokenize-by-rules'
+import {
+  embed,
+  type Language,
+  type NestedAccess,
+  type Rule,
+  type TokenRange,
+  tokenizeByRules,
+} from '../tokenize-by-rules'
 
 const RULES: Rule[] = [
   { className: 'keyword', regex: /^ {0,3}#{1,6}[ \t].*/gm },

@@ -18,7 +18,12 @@ const KEYWORDS = `as async await break case catch class const continue debugger 
   while with yield`
 const TYPE_KEYWORDS = `abstract declare enum implements infer interface is keyof namespace override private protected
   public readonly satisfies type`
-const VALUE_RULES = [wordRule('literal', 'true false null undefined NaN Infinity'), NUMBER_RULE, CALL_RULE, TYPE_NAME_RULE]
+const VALUE_RULES = [
+  wordRule('literal', 'true false null undefined NaN Infinity'),
+  NUMBER_RULE,
+  CALL_RULE,
+  TYPE_NAME_RULE,
+]
 const JS_RULES = [wordRule('keyword', KEYWORDS), ...VALUE_RULES]
 const TS_RULES = [
   wordRule('keyword', `${KEYWORDS} ${TYPE_KEYWORDS}`),

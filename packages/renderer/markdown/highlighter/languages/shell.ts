@@ -1,8 +1,22 @@
-import { type Language, matchAt, offsetAfter, type Rule, type TokenRange, tokenizeByRules, wordRule } from '../tokenize-by-rules'
+import {
+  type Language,
+  matchAt,
+  offsetAfter,
+  type Rule,
+  type TokenRange,
+  tokenizeByRules,
+  wordRule,
+} from '../tokenize-by-rules'
 
 // One pass, so that an apostrophe in a heredoc opens no string and "<<" in a string opens no heredoc.
-const LITERAL = /\\.|"(?:[^"\\]|\\[\s\S])*"?|'[^']*'?|\$\{[^}\n]*\}?|(?<![^\s;|&()])#.*|(?<!<)<<-?[ \t]*(["']?)([A-Za-z_]\w*)\1|\n/g
-const CLASS_BY_FIRST_CHARACTER: Readonly<Record<string, string>> = { '"': 'string', "'": 'string', $: 'variable', '#': 'comment' }
+const LITERAL =
+  /\\.|"(?:[^"\\]|\\[\s\S])*"?|'[^']*'?|\$\{[^}\n]*\}?|(?<![^\s;|&()])#.*|(?<!<)<<-?[ \t]*(["']?)([A-Za-z_]\w*)\1|\n/g
+const CLASS_BY_FIRST_CHARACTER: Readonly<Record<string, string>> = {
+  '"': 'string',
+  "'": 'string',
+  $: 'variable',
+  '#': 'comment',
+}
 
 function collectLiterals(text: string): TokenRange[] {
   const ranges: TokenRange[] = []

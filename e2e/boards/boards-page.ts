@@ -1,0 +1,33 @@
+import type { Page } from 'playwright-core'
+
+export type ViewMode = 'list' | 'masonry' | 'split'
+
+export const SCROLLER = '[data-workspace-main] [data-content-window-list]'
+const NOTE = `${SCROLLER} [data-content-window-id]`
+
+/** Changes the stored view as another window would. */
+export async function setViewMode(page: Page, mode: ViewMode): Promise<void> {
+  await page.evaluate((value) => {
+    const key = 'tessaloom.boards.view-mode'
+    localStorage.setItem(key, JSON.stringify(value))
+    dispatchEvent(new StorageEvent('storage', { key }))
+  }, mode)
+}
+
+/** The rows or cards that are in the document. */
+export const renderedNotes = (page: Page) => page.locator(NOTE)
+
+export const noteNamed = (page: Page, text: string) => renderedNotes(page).filter({ hasText: text })
+
+/** Keeps scrolling down until a row or card with that text is rendered. */
+export async function scrollUntil(page: Page, text: string, timeout = 60_000): Promise<void> {
+  await page.waitForFunction(
+    ([selector, wanted]) => {
+      const scroller = document.querySelector(selector)
+      scroller?.scrollTo(0, scroller.scrollHeight)
+      return scroller?.textContent?.includes(wanted)
+    },
+    [SCROLLER, text] as const,
+    { timeout },
+  )
+}

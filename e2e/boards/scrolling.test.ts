@@ -1,0 +1,92 @@
+import type { Page } from 'playwright-core'
+import type { Backend } from '../lib/backend'
+import { ACCOUNT, expect, test } from '../lib/test'
+import { renderedNotes, SCROLLER, scrollUntil, setViewMode } from './boards-page'
+
+/** Set BOARD_NOTES=10000 for a run at full size. */
+const GENERATED = Number(process.env.BOARD_NOTES ?? 400)
+// A new account has 18 notes, of which 16 are on the board. Generated titles end in the note's number.
+const LAST_TITLE_END = ` ${GENERATED + 18}`
+const PAGES = Math.ceil((GENERATED + 16) / 20)
+
+async function pagesAsked(backend: Backend): Promise<unknown[]> {
+  return (await backend.calls('/note/page')).map(({ body }) => (body as { page: number }).page)
+}
+
+/** The first note that begins inside the viewport, or the one with this id, and how far down it is. */
+function readingPosition(page: Page, id?: string) {
+  return renderedNotes(page).evaluateAll((notes, wanted) => {
+    const top = notes[0]?.closest('[data-content-window-list]')?.getBoundingClientRect().top ?? 0
+    return notes
+      .map((note) => ({ id: note.dataset.contentWindowId, y: Math.round(note.getBoundingClientRect().top - top) }))
+      .find((note) => (wanted === undefined ? note.y >= 0 : note.id === wanted))
+  }, id)
+}
+
+async function scrollToMiddle(page: Page) {
+  await page.locator(SCROLLER).evaluate(async (scroller) => {
+    scroller.scrollTo(0, scroller.scrollHeight / 2)
+    for (const _ of [1, 2, 3]) await new Promise(requestAnimationFrame)
+  })
+  return readingPosition(page)
+}
+
+test.for(['masonry', 'list', 'split'] as const)(
+  'the %s view asks for each page once, renders only what is near, and remembers its position',
+  { timeout: 240_000 },
+  async (mode, { backend, launch }) => {
+    await backend.control({ do: 'state', account: ACCOUNT, seed: { notes: GENERATED } })
+    const { page, navigate } = await launch()
+    await setViewMode(page, mode)
+    await navigate('/boards')
+    await scrollUntil(page, LAST_TITLE_END, 200_000)
+    expect(await renderedNotes(page).count()).toBeLessThan(50)
+
+    const position = await scrollToMiddle(page)
+    await page.getByRole('link', { name: 'Published' }).click()
+    await page.getByText('Tide table for May').waitFor()
+    await page.goBack()
+    await expect.poll(() => readingPosition(page)).toEqual(position)
+    expect(await pagesAsked(backend)).toEqual(Array.from({ length: PAGES }, (_, index) => index + 1))
+  },
+)
+
+test('the card being read stays in place while the window is resized', { timeout: 240_000 }, async ({
+  backend,
+  launch,
+}) => {
+  await backend.control({ do: 'state', account: ACCOUNT, seed: { notes: GENERATED } })
+  const { page, navigate } = await launch()
+  await setViewMode(page, 'masonry')
+  await navigate('/boards')
+  await scrollUntil(page, LAST_TITLE_END, 200_000)
+  const position = await scrollToMiddle(page)
+  const cardWidth = () => renderedNotes(page).evaluateAll(([card]) => card?.clientWidth)
+
+  for (const width of [1130, 1500, 1800, 1020]) {
+    const before = await cardWidth()
+    await page.setViewportSize({ width, height: 800 })
+    await expect.poll(cardWidth).not.toBe(before)
+    expect(await readingPosition(page, position?.id)).toEqual(position)
+  }
+})
+
+test('a page that fails is not asked for in a loop, and the list goes on when it works again', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  await backend.control({ do: 'state', account: ACCOUNT, seed: { shares: 60 } })
+  await backend.control({ do: 'rule', path: '/share/page', bodyIncludes: '"page":2', code: 6, times: 3 })
+  await app.navigate('/published')
+  await page.getByText('Tide table for May').waitFor()
+  await scrollUntil(page, 'Shared chat 20')
+  await page.getByText('The rest of the list did not load.').waitFor()
+  await scrollUntil(page, 'Shared chat 65')
+
+  const attempts = (await backend.calls('/share/page')).filter(({ body }) => (body as { page: number }).page === 2)
+  const [first, , , last] = attempts.map(({ at }) => at)
+  expect(attempts).toHaveLength(4)
+  // A lower bound only: the three pauses add up to 3500 ms.
+  expect((last ?? 0) - (first ?? 0)).toBeGreaterThan(3000)
+})

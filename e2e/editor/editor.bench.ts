@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core'
+import type { BenchRow } from '#shared/bench/bench-row'
+import { startKitBrowser } from '../lib/kit-browser'
+
+const ROUNDS = 5
+const TYPED = 'the wheel kept turning for ice after the grain had stopped '
+
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN
+
+/** The processor time of the page's main thread per key, with layout and paint. Waiting for a busy machine is not in it. */
+async function measureKeyPress(page: Page, url: string): Promise<number> {
+  await page.goto(url)
+  await page.locator('.ProseMirror:focus').waitFor()
+  const session = await page.context().newCDPSession(page)
+  await session.send('Performance.enable')
+  async function threadTimeMs(): Promise<number> {
+    const { metrics } = await session.send('Performance.getMetrics')
+    return (metrics.find(({ name }) => name === 'ThreadTime')?.value ?? Number.NaN) * 1000
+  }
+  async function type(): Promise<void> {
+    for (const character of TYPED) {
+      await page.keyboard.type(character)
+      await page.evaluate(() => new Promise(requestAnimationFrame))
+    }
+  }
+
+  await type()
+  const start = await threadTimeMs()
+  await type()
+  return ((await threadTimeMs()) - start) / TYPED.length
+}
+
+export async function measure(): Promise<BenchRow[]> {
+  const { page, open, close } = await startKitBrowser('kit/editor-bench.html')
+  try {
+    await open()
+    const url = page.url()
+    const times: Record<'memo' | 'bare' | 'static', number[]> = { memo: [], bare: [], static: [] }
+    for (let round = 0; round < ROUNDS; round += 1) {
+      times.memo.push(await measureKeyPress(page, `${url}?memo`))
+      times.bare.push(await measureKeyPress(page, `${url}?bare`))
+      await page.goto(`${url}?static`)
+      times.static.push(Number(await page.locator('main').getAttribute('data-elapsed-ms')))
+    }
+    const keyMs = median(times.memo)
+    return [
+      {
+        what: 'key press in a 100 kB memo, against the bare starter kit',
+        value: `${(keyMs / median(times.bare)).toFixed(2)} x (${keyMs.toFixed(1)} ms)`,
+        aim: 'under 1.3 x',
+      },
+      { what: '200 static memos into a fresh page', value: `${median(times.static).toFixed(0)} ms`, aim: 'under 100 ms' },
+    ]
+  } finally {
+    await close()
+  }
+}

@@ -1,0 +1,242 @@
+import type { Locator, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type KitBrowser, startKitBrowser } from '../lib/kit-browser'
+
+let kit: KitBrowser
+let page: Page
+let faults: string[]
+
+beforeAll(async () => {
+  kit = await startKitBrowser()
+  page = kit.page
+  page.setDefaultTimeout(15_000)
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  page.on('pageerror', (error) => faults.push(error.message))
+  page.on('request', (request) => /^https?:\/\/(?!127\.0\.0\.1)/.test(request.url()) && faults.push(`fetched ${request.url()}`))
+})
+beforeEach(() => {
+  faults = []
+  return kit.open()
+})
+afterEach(() => expect(faults).toEqual([]))
+afterAll(() => kit?.close())
+
+const plate = (name: string) => page.locator('section', { has: page.getByRole('heading', { name, exact: true }) })
+const editor = () => page.getByRole('textbox', { name: 'Memo text' })
+const source = () => page.getByRole('textbox', { name: 'Memo markdown' })
+const button = (name: string, scope: Page | Locator = page) => scope.getByRole('button', { name, exact: true })
+const option = (name: string) => page.getByRole('option', { name, exact: true })
+const expectSaved = (markdown: string) => expect.poll(() => source().inputValue()).toBe(markdown)
+const type = (text: string) => page.keyboard.type(text)
+const focused = (locator: Locator) => locator.and(page.locator(':focus')).waitFor()
+
+async function press(...keys: string[]): Promise<void> {
+  for (const key of keys) await page.keyboard.press(key)
+}
+
+/** Loads a memo and puts the caret at its end. */
+async function edit(markdown: string): Promise<void> {
+  await source().fill(markdown)
+  await page.locator('.editor-surface').click({ position: { x: 5, y: ((await editor().boundingBox())?.height ?? 0) + 10 } })
+  await focused(editor())
+}
+
+function paste(flavours: Record<string, string>, fileType?: string): Promise<void> {
+  return editor().evaluate(
+    (element, { flavours, fileType }) => {
+      const clipboardData = new DataTransfer()
+      for (const [name, value] of Object.entries(flavours)) clipboardData.setData(name, value)
+      if (fileType) clipboardData.items.add(new File(['x'], 'file', { type: fileType }))
+      element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+    },
+    { flavours, fileType },
+  )
+}
+
+test('the slash and emoji menus work by keyboard and by pointer', async () => {
+  await edit('')
+  await type('/')
+  await press('ArrowDown', 'ArrowDown', 'Enter')
+  await type('Title :smil')
+  await option(':smile:').waitFor()
+  await press('Enter', 'Enter')
+  await type('/')
+  await option('Todo list').click()
+  await type('one :tada')
+  await option(':tada:').click()
+  await type('/quo')
+  await press('Escape', 'Enter', 'Tab')
+  await type('two')
+  await expectSaved('## Title 😄 \n\n- [ ] one 🎉 /quo\n  - [ ] two')
+})
+
+test('the toolbar formats a selection by pointer and by keyboard', async () => {
+  await edit('tide')
+  await editor().getByText('tide').dblclick({ position: { x: 8, y: 12 } })
+  await button('Bold').click()
+  await button('Turn into').click()
+  await page.getByRole('menuitem', { name: 'Quote' }).click()
+  await expectSaved('> **tide**')
+
+  await focused(editor())
+  await press('Alt+F10', 'ArrowRight', 'ArrowRight', 'Enter', 'ArrowLeft', 'ArrowLeft', 'Enter')
+  await focused(page.getByRole('menuitem', { name: 'Text' }))
+  await press('ArrowDown', 'Enter')
+  await expectSaved('# ***tide***')
+
+  await page.getByRole('heading', { name: 'Kit' }).click()
+  await page.getByRole('toolbar', { name: 'Formatting' }).waitFor({ state: 'detached' })
+})
+
+test('links are added, refused, changed and removed', async () => {
+  const address = page.getByRole('textbox', { name: 'Link address' })
+  await edit('the gates')
+  await press('Control+Shift+ArrowLeft')
+  await button('Link').waitFor()
+  await press('Control+k')
+  await focused(address)
+  await type('javascript:alert(1)\n')
+  await page.getByRole('alert').getByText('This is not a web address.').waitFor()
+  await address.fill('example.com')
+  await press('Enter')
+  await type('!')
+  await expectSaved('the [gates](https://example.com)!')
+
+  await editor().getByRole('link').click()
+  await address.fill('example.org')
+  await button('Apply link').click()
+  await expectSaved('the [gates](https://example.org)!')
+  await editor().getByRole('link').click()
+  await button('Remove link').click()
+  await expectSaved('the gates!')
+})
+
+test('a table has a header, and gains and loses rows and columns', async () => {
+  await edit('')
+  await type('/table\na')
+  expect(await button('Delete row').isDisabled()).toBe(true)
+  await press('Tab', 'Tab', 'Tab')
+  await type('b\nc')
+  await button('Add row below').click()
+  await expectSaved('| a |  |  |\n| --- | --- | --- |\n| b<br>c |  |  |\n|  |  |  |\n|  |  |  |')
+  await press('Tab', 'Alt+F10', 'ArrowLeft', 'Enter', 'Control+Home')
+  await editor().getByRole('cell').last().click()
+  await button('Delete row').click()
+  await expectSaved('| a |  |\n| --- | --- |\n| b<br>c |  |\n|  |  |')
+})
+
+test('code keeps its characters, takes a language and is copied whole from every view', async () => {
+  const code = ' if a: # --> &lt; /'
+  await edit('')
+  await type(`\`\`\` ${code}`)
+  await page.getByRole('combobox', { name: 'Code language' }).click()
+  await option('Python').click()
+  await editor().locator('.th-keyword').waitFor()
+  await focused(editor())
+  await type('x')
+  await expectSaved(`\`\`\`python\n${code}x\n\`\`\``)
+
+  await page.getByRole('textbox', { name: 'Reply markdown' }).fill(await source().inputValue())
+  for (const name of ['Memo editor', 'Static memo', 'Reply']) {
+    await page.evaluate(() => navigator.clipboard.writeText('old'))
+    await button('Copy code', plate(name)).click()
+    await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe(`${code}x`)
+  }
+})
+
+test('formulas are typed, filled and edited again, and prices stay text', async () => {
+  const field = page.getByRole('textbox', { name: 'Formula in LaTeX' })
+  await edit('')
+  await type('$5 and $10, $a$\n/formula\n')
+  await focused(field)
+  await type('b^2\nend')
+  await expectSaved('\\$5 and \\$10, $a$\n\n$$\nb^2\n$$\n\nend')
+
+  await editor().getByTestId('math-view').first().click()
+  await focused(field)
+  await type('_1')
+  await button('Done').click()
+  await press('ArrowRight', 'Enter')
+  await focused(field)
+  await type('+c')
+  await press('Escape')
+  await focused(editor())
+  await expectSaved('\\$5 and \\$10, $a_1$\n\n$$\nb^2+c\n$$\n\nend')
+})
+
+test('text from an input method arrives whole, also after a trigger or a tag', async () => {
+  const input = await page.context().newCDPSession(page)
+  async function compose(steps: string[], text: string): Promise<void> {
+    for (const step of steps) await input.send('Input.imeSetComposition', { text: step, selectionStart: step.length, selectionEnd: step.length })
+    await input.send('Input.insertText', { text })
+  }
+  await edit('')
+  await compose(['n', 'ni', "ni'h", "ni'hao"], '你好')
+  await type('#')
+  await compose(['g', 'gong', "gong'zuo"], '工作')
+  await type(' :')
+  await compose(['x', 'xi', 'xiao'], '笑')
+  await type('\n/')
+  await compose(['y', 'yin', "yin'yong"], '引用')
+  await option('Quote').waitFor()
+  await press('Enter')
+  await compose(['c', 'chao', "chao'shui"], '潮水')
+  await expectSaved('你好#工作 :笑\n\n> 潮水')
+})
+
+test('pasting reads markdown, respects HTML and code, and never saves a file', async () => {
+  await edit('a')
+  await paste({ 'text/plain': '**b**\n\n- c' })
+  await press('Enter', 'Enter')
+  await paste({ 'text/plain': '# no', 'text/html': '<p># d&NBSP;e</p><table><tr><td><ul><li>f<li>g</ul></table>' })
+  await paste({ 'text/plain': '# h\n\ni' })
+  const saved = 'a**b**\n\n- c\n\n\\# d e\n\n| f<br>gh<br>i |\n| --- |'
+  await expectSaved(saved)
+
+  await edit('a')
+  await paste({}, 'application/pdf')
+  await paste({}, 'image/png')
+  await editor().getByText('Images cannot be uploaded here').waitFor()
+  await expectSaved('a')
+  await button('Delete', editor()).click()
+  await editor().getByTestId('image-view').waitFor({ state: 'detached' })
+})
+
+test('a static memo has the layout of the read-only editor', async () => {
+  await button('Read-only').click()
+  async function layoutOf(name: string) {
+    await plate(name).locator('.katex').nth(1).waitFor()
+    return plate(name).locator('.memo-text').evaluate(async (root) => {
+      await document.fonts.ready
+      const origin = root.getBoundingClientRect()
+      return [...root.querySelectorAll('h2, p, li, a, input, th, td, pre, hr, [data-testid], .tag-highlight, .th-token')].map((element) => {
+        const { x, y, width, height } = element.getBoundingClientRect()
+        return `${element.tagName} ${[x - origin.x, y - origin.y, width, height].map(Math.round)} ${getComputedStyle(element).color}`
+      })
+    })
+  }
+  await layoutOf('Memo editor')
+  expect(await layoutOf('Static memo')).toEqual(await layoutOf('Memo editor'))
+})
+
+test('a reply shows formulas, diagrams and footnotes, and a broken diagram as code', async () => {
+  await plate('Reply').getByRole('img', { name: 'Diagram' }).getByText('Pond').waitFor()
+  await plate('Reply').locator('.katex-display').waitFor()
+  const url = page.url()
+  await plate('Reply').getByRole('link', { name: '1', exact: true }).click()
+  expect(page.url()).toBe(url)
+
+  await page.getByRole('textbox', { name: 'Reply markdown' }).fill('```mermaid\nno diagram\n```')
+  await plate('Reply').getByText('no diagram').waitFor()
+})
+
+test('hostile text stays text in every view', async () => {
+  const hostile = '<img src="http://outside.example/a" onerror="throw 1"> [a](javascript:throw(1)) [b](&#74;avascript:x) $\\href{javascript:x}{c}$ end'
+  await source().fill(hostile)
+  await page.getByRole('textbox', { name: 'Reply markdown' }).fill(hostile)
+  for (const name of ['Memo editor', 'Static memo', 'Reply']) {
+    await plate(name).locator('.katex').waitFor()
+    await plate(name).getByText('<img src=').waitFor()
+    expect(await plate(name).locator('img[src], a[href^="javascript" i]').count()).toBe(0)
+  }
+})

@@ -1,0 +1,103 @@
+import type { Page } from 'playwright-core'
+import { accountButton } from '../lib/account-menu'
+import { expect, test } from '../lib/test'
+import { dragEdge, holdEdge, openInBrowser, sidebarOf, toggleOf, widthOf } from './frame'
+
+const press = (page: Page, name: string) => page.getByRole('button', { name }).click()
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+const panelOf = (page: Page) => page.locator('[data-panel-side]')
+const previewOf = (page: Page) => page.locator('[data-panel-preview]')
+
+async function openEveryColumn(page: Page): Promise<void> {
+  await page.setViewportSize({ width: 2000, height: 800 })
+  await press(page, 'Toggle panel')
+  await press(page, 'Open preview')
+}
+
+test('edges drag, can be abandoned, and are remembered after a restart', async ({ app }) => {
+  const { page } = app
+  const readWidths = (of: Page) => () => Promise.all([sidebarOf(of), panelOf(of), previewOf(of)].map(widthOf))
+  await app.navigate('/kit/columns')
+  await openEveryColumn(page)
+  await expect.poll(readWidths(page)).toEqual([256, 380, 684])
+
+  await dragEdge(previewOf(page).getByRole('separator'), 184)
+  await dragEdge(page.getByRole('separator', { name: 'Resize sidebar' }), 44)
+  await dragEdge(panelOf(page).getByRole('separator'), 120)
+  await expect.poll(readWidths(page)).toEqual([300, 440, 500])
+
+  await holdEdge(previewOf(page).getByRole('separator'), 100)
+  await page.keyboard.press('Escape')
+  await page.mouse.up()
+  await page.getByRole('separator', { name: 'Resize sidebar' }).press('ArrowRight')
+  await expect.poll(readWidths(page)).toEqual([316, 440, 500])
+
+  const again = await app.restart()
+  await again.navigate('/kit/columns')
+  await openEveryColumn(again.page)
+  await expect.poll(readWidths(again.page)).toEqual([316, 440, 500])
+
+  // Dragged far enough, the preview closes and the sidebar collapses. Both come back at the widths they had.
+  await dragEdge(previewOf(again.page).getByRole('separator'), 400)
+  await dragEdge(again.page.getByRole('separator', { name: 'Resize sidebar' }), -280)
+  await expect.poll(readWidths(again.page)).toEqual([0, 440, 0])
+  await again.page.keyboard.press('Control+b')
+  await press(again.page, 'Open preview')
+  await expect.poll(readWidths(again.page)).toEqual([316, 440, 500])
+})
+
+test('hiding the sidebar hands its focus to the toggle, which stays clear of the title', async ({ app: { page } }) => {
+  await accountButton(page).focus()
+  await page.keyboard.press('Control+b')
+  await expect.poll(() => widthOf(sidebarOf(page))).toBe(0)
+  expect(await toggleOf(page).evaluate((toggle) => toggle === document.activeElement)).toBe(true)
+  const [toggle, title] = [await toggleOf(page).boundingBox(), await heading(page, 'Voice keyboard').boundingBox()]
+  expect(title?.x).toBeGreaterThan((toggle?.x ?? Number.NaN) + 24)
+})
+
+test('Escape closes one thing at a time', async ({ app }) => {
+  const { page } = app
+  await app.navigate('/kit/columns')
+  await page.setViewportSize({ width: 900, height: 700 })
+  for (const action of ['Open preview', 'Browse list', 'Push layer']) await press(page, action)
+  await toggleOf(page).click()
+  await accountButton(page).click()
+
+  const layers = {
+    menu: page.getByRole('menu'),
+    sidebar: page.getByRole('button', { name: 'Close sidebar' }),
+    list: page.getByText('List', { exact: true }),
+    preview: page.getByText('Preview', { exact: true }),
+    layer: page.getByText('Layer', { exact: true }),
+  }
+  const remaining = Object.values(layers)
+  for (const layer of Object.values(layers)) {
+    await expect.poll(() => Promise.all(remaining.map((open) => open.count()))).toEqual(remaining.map(() => 1))
+    await page.keyboard.press('Escape')
+    await layer.waitFor({ state: 'detached' })
+    remaining.shift()
+  }
+})
+
+test('a browser shows a rail in a narrow window, and sheets on a phone', async ({ backend, onTestFinished }) => {
+  const { page, close } = await openInBrowser(backend, '/boards', 900)
+  onTestFinished(close)
+  await expect.poll(() => widthOf(sidebarOf(page))).toBe(56)
+  await page.getByRole('link', { name: 'Published' }).click()
+  await expect.poll(() => page.title()).toBe('Published - tessaLoom')
+
+  for (const [width, folder] of [
+    [900, 'Archived'],
+    [500, 'Trash'],
+  ] as const) {
+    await page.setViewportSize({ width, height: 800 })
+    await expect.poll(() => widthOf(sidebarOf(page))).toBe(width === 900 ? 56 : 0)
+    await toggleOf(page).click()
+    await page.getByRole('link', { name: folder }).click()
+    await page.getByRole('button', { name: 'Close sidebar' }).waitFor({ state: 'detached' })
+    await expect.poll(() => page.title()).toBe(`${folder} - tessaLoom`)
+  }
+
+  await page.setViewportSize({ width: 1200, height: 800 })
+  await expect.poll(() => widthOf(sidebarOf(page))).toBe(256)
+})

@@ -1,0 +1,36 @@
+import { SYNC_MESSAGES } from '#shared/backend-api/sync-messages'
+import type { Backend } from '../lib/backend'
+import { ACCOUNT, expect, test } from '../lib/test'
+
+/** Renames a note the way another device would. */
+async function renameNote(backend: Backend, from: string, title: string): Promise<void> {
+  const notes = (await backend.control({ do: 'state', account: ACCOUNT, get: 'notes' })) as Record<
+    string,
+    { title: string }
+  >
+  const noteId = Object.keys(notes).find((id) => notes[id]?.title === from)
+  await backend.control({ do: 'state', account: ACCOUNT, set: { path: `notes.${noteId}.title`, value: title } })
+}
+
+test('lists follow pushed changes, catch up after a cut socket, and 4401 ends the session', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  await app.navigate('/boards')
+  await page.getByText('Paint for the stairwell').first().waitFor()
+
+  // No signal is sent: only the refresh after reconnecting can bring this change.
+  await renameNote(backend, 'Paint for the stairwell', 'Changed while away')
+  await backend.control({ do: 'sockets', account: ACCOUNT, kind: 'sync', terminate: true })
+  await page.getByText('Changed while away').first().waitFor()
+
+  await renameNote(backend, 'Changed while away', 'Changed elsewhere')
+  const { messageId } = SYNC_MESSAGES.NOTE_UPDATE
+  await backend.control({ do: 'push', account: ACCOUNT, messageId, data: { noteId: 'any' } })
+  await page.getByText('Changed elsewhere').first().waitFor()
+
+  await backend.control({ do: 'sockets', account: ACCOUNT, kind: 'sync', close: 4401 })
+  await page.getByLabel('E-mail address').waitFor()
+  expect(await page.evaluate(() => window.__TESSALOOM__.auth.get())).toEqual({ success: true, data: null })
+})

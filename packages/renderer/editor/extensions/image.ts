@@ -1,0 +1,34 @@
+import type { Editor, NodeViewRenderer } from '@tiptap/core'
+import { Image, type ImageOptions } from '@tiptap/extension-image'
+import type { Plugin } from '@tiptap/pm/state'
+
+interface ImageStorage {
+  /** The files that wait for upload, by the `uploadId` of their node. */
+  readonly imageUpload: Map<string, File>
+}
+
+declare module '@tiptap/core' {
+  interface Storage {
+    image: ImageStorage
+  }
+}
+
+export interface MemoImageOptions {
+  imageNodeView?: NodeViewRenderer
+  imagePluginFactory?(editor: Editor): Plugin
+}
+
+export function createMemoImageExtension({ imageNodeView, imagePluginFactory }: MemoImageOptions) {
+  return Image.extend<ImageOptions, ImageStorage>({
+    addStorage: () => ({ imageUpload: new Map() }),
+    addNodeView: () => imageNodeView ?? null,
+
+    addAttributes() {
+      return { ...this.parent?.(), uploadId: { default: null, rendered: false, parseHTML: () => null } }
+    },
+
+    addProseMirrorPlugins() {
+      return imagePluginFactory ? [imagePluginFactory(this.editor)] : []
+    },
+  }).configure({ allowBase64: true })
+}

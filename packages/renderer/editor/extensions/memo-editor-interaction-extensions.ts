@@ -1,0 +1,47 @@
+import { type AnyExtension, type Editor, Extension } from '@tiptap/core'
+import { Plugin } from '@tiptap/pm/state'
+import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
+import { openWebLink } from '#renderer/markdown/open-web-link'
+import { memoEditorUiState } from './editor-ui-state'
+import { slashSuggestion } from './slash-suggestion'
+import { smartPaste } from './smart-paste'
+
+const memoKeyboardShortcuts = Extension.create({
+  name: 'memoKeyboardShortcuts',
+
+  addKeyboardShortcuts() {
+    const { editor } = this
+    const chain = () => editor.chain().focus()
+    return {
+      'Mod-Alt-0': () => chain().setParagraph().run(),
+      'Mod-Alt-1': () => chain().toggleHeading({ level: 1 }).run(),
+      'Mod-Alt-2': () => chain().toggleHeading({ level: 2 }).run(),
+      'Mod-Alt-3': () => chain().toggleHeading({ level: 3 }).run(),
+      'Mod-Shift-7': () => chain().toggleOrderedList().run(),
+      'Mod-Shift-8': () => chain().toggleBulletList().run(),
+      'Mod-Shift-9': () => chain().toggleTaskList().run(),
+      'Mod-k': () =>
+        (editor.isActive('link') || !editor.state.selection.empty) && editor.commands.requestLinkPopoverOpen(),
+    }
+  },
+})
+
+/** While editing, a plain click on a link places the caret and a click with Command opens it. */
+function followLink(editor: Editor, event: MouseEvent): boolean {
+  const href = event.target instanceof Element ? event.target.closest('a[href]')?.getAttribute('href') : null
+  if (href == null) return false
+  event.preventDefault()
+  if (!editor.isEditable || isCommandHeld(event)) openWebLink(href)
+  return false
+}
+
+const linkClicks = Extension.create({
+  name: 'linkClicks',
+  addProseMirrorPlugins() {
+    return [new Plugin({ props: { handleDOMEvents: { click: (_, event) => followLink(this.editor, event) } } })]
+  },
+})
+
+export function createMemoEditorInteractionExtensions(): AnyExtension[] {
+  return [memoKeyboardShortcuts, slashSuggestion, smartPaste, memoEditorUiState, linkClicks]
+}

@@ -1,0 +1,77 @@
+import { type Editor, Extension } from '@tiptap/core'
+import { Fragment, Slice } from '@tiptap/pm/model'
+import { Plugin, PluginKey } from '@tiptap/pm/state'
+import { editorFileRefused } from '#renderer/messages/editor'
+import { toastApi } from '#renderer/ui/toast-api'
+import { normalizePastedTables } from './table'
+
+const MARKDOWN_BLOCK = /^ {0,3}(?:#{1,6} \S|[-*+] \S|\d{1,9}[.)] \S|> |```|~~~|\$\$|\|.*\|$)/m
+const MARKDOWN_SPAN = /\*\*[^*\n]+\*\*|~~[^~\n]+~~|`[^`\n]+`|\[[^[\]\n]*\]\([^()\s]+\)/
+
+export function looksLikeMarkdown(text: string): boolean {
+  return MARKDOWN_BLOCK.test(text) || MARKDOWN_SPAN.test(text)
+}
+
+function refuseFiles(event: Event, data: DataTransfer | null): boolean {
+  if (!data?.files.length) return false
+  event.preventDefault()
+  toastApi.info(editorFileRefused(), { id: 'memo-file-refused' })
+  return true
+}
+
+/** The text of the slice's blocks as the lines of one paragraph. */
+function toLines(slice: Slice, { schema }: Editor): Slice {
+  let lines = Fragment.empty
+  slice.content.descendants((node) => {
+    if (!node.isTextblock) return true
+    lines = (lines.size > 0 ? lines.addToEnd(schema.node('hardBreak')) : lines).append(node.content)
+    return false
+  })
+  return lines.size === 0 ? slice : new Slice(lines, 0, 0)
+}
+
+function isInCell({ state }: Editor): boolean {
+  const { $from } = state.selection
+  return $from.parent.isTextblock && Boolean($from.node(-1).type.spec.tableRole)
+}
+
+function pasteMarkdown(editor: Editor, data: DataTransfer): boolean {
+  const text = data.getData('text/plain')
+  const { selection, schema, tr } = editor.state
+  if (!editor.markdown || data.getData('text/html') !== '' || !looksLikeMarkdown(text)) return false
+  if (selection.$from.parent.type.spec.code) return false
+
+  const { content } = schema.nodeFromJSON(editor.markdown.parse(text))
+  // A paragraph at either end joins the text around the caret. Other blocks stay whole.
+  const openness = (type?: string) => (type === 'paragraph' ? 1 : 0)
+  const slice = new Slice(content, openness(content.firstChild?.type.name), openness(content.lastChild?.type.name))
+  editor.view.dispatch(tr.replaceSelection(isInCell(editor) ? toLines(slice, editor) : slice).scrollIntoView())
+  return true
+}
+
+export const smartPaste = Extension.create({
+  name: 'smartPaste',
+  // Below the image plugin, which takes image files first.
+  priority: 50,
+
+  addProseMirrorPlugins() {
+    const { editor } = this
+    const plugin = new Plugin({
+      key: new PluginKey('smartPaste'),
+      props: {
+        transformPastedHTML: (html) => normalizePastedTables(html.replace(/&nbsp;/gi, ' ')),
+        handlePaste(view, event, slice) {
+          const data = event.clipboardData
+          if (data === null) return false
+          if (refuseFiles(event, data) || pasteMarkdown(editor, data)) return true
+          // Blocks that a cell cannot hold would split the table.
+          if (!isInCell(editor) || !slice.content.firstChild?.isBlock) return false
+          view.dispatch(view.state.tr.replaceSelection(toLines(slice, editor)).scrollIntoView())
+          return true
+        },
+        handleDrop: (_, event) => refuseFiles(event, event.dataTransfer),
+      },
+    })
+    return [plugin]
+  },
+})

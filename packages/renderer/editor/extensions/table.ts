@@ -1,0 +1,89 @@
+import { findParentNodeClosestToPos, type KeyboardShortcutCommand } from '@tiptap/core'
+import { Table, TableCell, TableHeader, TableRow, TableView } from '@tiptap/extension-table'
+import { TextSelection } from '@tiptap/pm/state'
+import type { ViewMutationRecord } from '@tiptap/pm/view'
+import { TABLE_CELL_MIN_WIDTH } from '../memo-format'
+
+function createDiv(className: string, ...children: HTMLElement[]): HTMLDivElement {
+  const div = document.createElement('div')
+  div.className = className
+  div.append(...children)
+  return div
+}
+
+/** Puts the table into a scrolling container, beside layers for controls that the editor leaves alone. */
+export class MemoTableView extends TableView {
+  private readonly container: HTMLElement
+
+  constructor(...args: ConstructorParameters<typeof TableView>) {
+    super(...args)
+    this.container = createDiv('table-container', this.table)
+    const controls = createDiv('table-controls')
+    controls.style.position = 'relative'
+    this.dom.append(this.container, controls, createDiv('table-selection-overlay-container'))
+    const block = document.createElement('div')
+    block.dataset.contentType = 'table'
+    block.append(this.dom)
+    this.dom = block
+  }
+
+  override ignoreMutation(mutation: ViewMutationRecord): boolean {
+    return !this.container.contains(mutation.target) || super.ignoreMutation(mutation)
+  }
+}
+
+const isCell = ({ type }: { type: { name: string } }) => type.name === 'tableCell' || type.name === 'tableHeader'
+
+const selectCellText: KeyboardShortcutCommand = ({ editor }) => {
+  const { doc, selection, tr } = editor.state
+  const cell = findParentNodeClosestToPos(selection.$anchor, isCell)
+  if (!cell?.node.textContent) return false
+  const text = TextSelection.between(doc.resolve(cell.start), doc.resolve(cell.start + cell.node.content.size), 1)
+  if (!text.eq(selection)) editor.view.dispatch(tr.setSelection(text))
+  return true
+}
+
+// Markdown can hold only lines of text in a cell.
+const CELL_CONTENT = 'paragraph+'
+
+const MemoTableCell = TableCell.extend({
+  content: CELL_CONTENT,
+  addKeyboardShortcuts() {
+    return {
+      ...this.parent?.(),
+      'Mod-a': selectCellText,
+      Enter: ({ editor }) =>
+        findParentNodeClosestToPos(editor.state.selection.$from, isCell) !== undefined &&
+        editor.commands.setHardBreak(),
+    }
+  },
+})
+
+export function createMemoTableExtensions() {
+  return [
+    Table.configure({ resizable: true, cellMinWidth: TABLE_CELL_MIN_WIDTH, View: MemoTableView }),
+    TableRow,
+    TableHeader.extend({ content: CELL_CONTENT }),
+    MemoTableCell,
+  ]
+}
+
+const BLOCK_IN_CELL = 'ul, ol, li, blockquote, pre, h1, h2, h3, h4, h5, h6, table, thead, tbody, tr, td, th, hr, img'
+
+/** Gives pasted tables the form in which they are saved: a header row, and only text in the cells. */
+export function normalizePastedTables(html: string): string {
+  // A slice copied from an editor may be a few cells from the middle of a table.
+  if (!/<table/i.test(html) || html.includes('data-pm-slice')) return html
+  const page = new DOMParser().parseFromString(html, 'text/html')
+  const rename = (element: Element, name: string) => {
+    const replacement = page.createElement(name)
+    for (const span of ['colspan', 'rowspan']) replacement.setAttribute(span, element.getAttribute(span) ?? '1')
+    replacement.append(...element.childNodes)
+    element.replaceWith(replacement)
+  }
+  for (const block of page.querySelectorAll(`:is(td, th) :is(${BLOCK_IN_CELL})`)) rename(block, 'div')
+  for (const table of page.querySelectorAll('table')) {
+    for (const cell of [...(table.rows[0]?.cells ?? [])]) rename(cell, 'th')
+  }
+  return page.body.innerHTML
+}

@@ -1,0 +1,97 @@
+import type { AnyExtension, Editor } from '@tiptap/core'
+import { EditorContent, ReactNodeViewRenderer } from '@tiptap/react'
+import { type MouseEvent, useEffect, useEffectEvent } from 'react'
+import { useLocale } from '#renderer/messages/locale'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from './editor-overlay'
+import { placeCaretAt } from './editor-selection'
+import { MemoCodeBlockView } from './node-views/memo-code-block-view'
+import { createMemoImagePastePlugin } from './node-views/memo-image-upload'
+import { MemoImageView } from './node-views/memo-image-view'
+import { MemoMathView } from './node-views/memo-math-view'
+import { MemoBubbleToolbar } from './overlays/memo-bubble-toolbar'
+import { MemoEmojiMenu } from './overlays/memo-emoji-menu'
+import { MemoFormulaPopover } from './overlays/memo-formula-popover'
+import { MemoLinkPopover } from './overlays/memo-link-popover'
+import { MemoTableControls } from './overlays/memo-table-controls'
+import { MemoSlashMenu } from './slash/memo-slash-menu'
+import { type MemoDirtyRecord, useMemoEditorInstance } from './use-memo-editor-instance'
+import '#renderer/markdown/prose.css'
+import './memo-text.css'
+
+const NODE_VIEWS = {
+  codeBlockNodeView: ReactNodeViewRenderer(MemoCodeBlockView),
+  imageNodeView: ReactNodeViewRenderer(MemoImageView),
+  imagePluginFactory: createMemoImagePastePlugin,
+  mathNodeView: ReactNodeViewRenderer(MemoMathView),
+}
+
+export interface MemoEditorProps {
+  /** The text to start from. To load another one, give the editor a new key. */
+  markdown: string
+  editable?: boolean
+  /** Called on every change. Nothing is serialised until the receiver asks for it. */
+  onDirty?(record: MemoDirtyRecord): void
+  onContentError?(error: Error, editor: Editor): void
+  /** Called once the editor is in the page. It does not take the focus by itself. */
+  onEditorReady?(editor: Editor): void
+  className?: string
+  additionalExtensions?: readonly AnyExtension[]
+}
+
+export function MemoEditorV2({
+  markdown,
+  editable = true,
+  onDirty,
+  onEditorReady,
+  className,
+  ...options
+}: MemoEditorProps) {
+  useLocale()
+  const editor = useMemoEditorInstance({
+    ...NODE_VIEWS,
+    ...options,
+    initialMarkdown: markdown,
+    editable,
+    onDocChanged: onDirty,
+  })
+
+  const announce = useEffectEvent((ready: Editor) => onEditorReady?.(ready))
+  useEffect(() => {
+    if (editor !== null && !editor.isDestroyed) announce(editor)
+  }, [editor])
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only widens the area in which a press reaches the text
+    <div
+      className={joinClassNames('editor-surface note-editor-shell', className)}
+      onMouseDown={(event) => editable && editor !== null && placeCaretNearPress(editor, event)}
+    >
+      <EditorContent editor={editor} />
+      {editable && editor !== null && (
+        <>
+          <MemoSlashMenu editor={editor} />
+          <MemoEmojiMenu editor={editor} />
+          <MemoBubbleToolbar editor={editor} />
+          <MemoTableControls editor={editor} />
+          <MemoLinkPopover editor={editor} />
+          <MemoFormulaPopover editor={editor} />
+        </>
+      )}
+    </div>
+  )
+}
+
+/** A press beside the text puts the caret on that line, and a press below it at the end. */
+function placeCaretNearPress(editor: Editor, event: MouseEvent): void {
+  const { target, clientX, clientY } = event
+  if (event.button !== 0 || !(target instanceof Element)) return
+  if (isInsideEditorOverlay(target) || target.closest(INTERACTIVE_TARGET_SELECTOR)) return
+  event.preventDefault()
+  const { left, right, top } = editor.view.dom.getBoundingClientRect()
+  const position = editor.view.posAtCoords({
+    left: Math.min(Math.max(clientX, left + 1), right - 1),
+    top: clientY,
+  })?.pos
+  placeCaretAt(editor, position ?? (clientY < top ? 0 : editor.state.doc.content.size))
+}

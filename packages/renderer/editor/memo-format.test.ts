@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { createTagPattern, mergeTagLists } from './memo-format'
+
+test.each([
+  ['#one, (#two/sub) and #to-check.', ['one', 'two/sub', 'to-check']],
+  ['今天#工作，明天 #2026plan', ['工作', '2026plan']],
+  ['# Title, C#, #1, https://a.example/#b, [c](#d), &#x20;', []],
+])('finds the tags of %j', (text, tags) => {
+  expect([...text.matchAll(createTagPattern())].map((match) => match[2])).toEqual(tags)
+})
+
+test('merged tags keep their first spelling', () => {
+  expect(mergeTagLists(['Mill', ' '], null, ['#mill', 'tide '])).toEqual(['Mill', 'tide'])
+})

@@ -1,0 +1,59 @@
+import { CHARACTER_REFERENCE } from './character-references'
+
+// Text is escaped only where it could be misread: search, tags and other clients see the markdown as it is stored.
+
+const toReference = (character: string) => `&#${character.charCodeAt(0)};`
+const REFERENCE_START = new RegExp(`(?=${CHARACTER_REFERENCE.source})&`, 'gi')
+
+function escapeReferences(text: string): string {
+  return text.replace(REFERENCE_START, '&amp;').replace(/[\r\n]/g, toReference)
+}
+
+/** `alsoEscape` lists further characters that need a backslash in this place. */
+export function escapeText(text: string, alsoEscape = ''): string {
+  const special = /[\\`*~$]|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|<(?=[a-z/])|\](?=[(:])|([[\]+])/giu
+  return escapeReferences(
+    text.replace(special, (match, optional?: string) =>
+      optional && !alsoEscape.includes(optional) ? match : `\\${match}`,
+    ),
+  )
+}
+
+/** Keeps a line of a paragraph from being read as the start of another block. */
+export function escapeLineStart(line: string): string {
+  if (/^(?:#{1,6}(?:[ \t]|$)|>|[-+](?:[ \t]|$)|[-=|:][-=|: \t]*$|\[[ xX]\](?: |$))/.test(line)) return `\\${line}`
+  return encodeLeadingSpaces(line).replace(/^(\d{1,9})([.)](?:[ \t]|$))/, '$1\\$2')
+}
+
+function encodeLeadingSpaces(text: string): string {
+  return text.replace(/^[ \t]+/, (spaces) => spaces.replace(/./g, toReference))
+}
+
+/** For headings and cells, whose text is trimmed when it is read. */
+export function encodeOuterSpaces(text: string): string {
+  return encodeLeadingSpaces(text).replace(/[ \t]$/, toReference)
+}
+
+export function encodeFirstDigit(text: string): string {
+  return text.replace(/^\d/, toReference)
+}
+
+/** The part in parentheses of a link or an image. */
+export function writeLinkTarget(href: string, title?: string | null): string {
+  const address = escapeReferences(href.replace(/[\\<>`$]/g, '\\$&'))
+  const destination = /[\s()]/.test(address) ? `<${address}>` : address
+  return title ? `(${destination} "${escapeReferences(title.replace(/[\\"`$]/g, '\\$&'))}")` : `(${destination})`
+}
+
+/** A run of backticks that is longer than any in the code. */
+export function fenceFor(code: string, minLength: number): string {
+  const longest = (code.match(/`+/g) ?? []).reduce((length, run) => Math.max(length, run.length), 0)
+  return '`'.repeat(Math.max(minLength, longest + 1))
+}
+
+export function writeCodeSpan(source: string): string {
+  const code = source.replace(/[\r\n]/g, ' ')
+  const fence = fenceFor(code, 1)
+  const needsPadding = /^`|`$/.test(code) || (code.startsWith(' ') && code.endsWith(' ') && /[^ ]/.test(code))
+  return needsPadding ? `${fence} ${code} ${fence}` : `${fence}${code}${fence}`
+}

@@ -1,0 +1,146 @@
+import { type Editor, getMarkRange } from '@tiptap/core'
+import { type FormEvent, useEffect, useMemo, useState } from 'react'
+import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
+import { openWebLink } from '#renderer/markdown/open-web-link'
+import * as m from '#renderer/messages/editor'
+import { Input } from '#renderer/ui/input'
+import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
+import { BinGlyph, OpenGlyph, ReturnGlyph } from '../editor-glyphs'
+import { EditorPopover } from './editor-popover'
+import { ToolbarIconButton, ToolbarSeparator } from './editor-toolbar'
+import { toLinkHref } from './to-link-href'
+import { createRangeAnchor } from './use-anchored-popup-placement'
+
+interface LinkSession {
+  readonly id: number
+  readonly from: number
+  readonly to: number
+  /** Empty for a new link. */
+  readonly href: string
+  readonly takesFocus: boolean
+}
+
+let sessions = 0
+
+function startSession(editor: Editor, takesFocus: boolean): LinkSession | null {
+  const { selection, schema } = editor.state
+  const link = schema.marks.link && getMarkRange(selection.$from, schema.marks.link)
+  const isInLink = link && selection.to <= link.to
+  if (!isInLink && selection.empty) return null
+  const { from, to } = isInLink ? link : selection
+  const href = isInLink ? editor.state.doc.nodeAt(from)?.marks.find(({ type }) => type.name === 'link')?.attrs.href : ''
+  return { id: ++sessions, from, to, href: href ?? '', takesFocus }
+}
+
+/** A request moves the focus into the popover. A click on a link shows it and leaves the caret in the text. */
+function useLinkSession(editor: Editor) {
+  const [session, setSession] = useState<LinkSession | null>(null)
+
+  useEffect(() => {
+    const { dom } = editor.view
+    const uiState = editor.storage.memoEditorUiState
+    let handledTick = uiState.linkPopoverOpenTick
+
+    function follow(): void {
+      if (uiState.linkPopoverOpenTick === handledTick) return
+      handledTick = uiState.linkPopoverOpenTick
+      setSession(startSession(editor, true))
+    }
+    function showForClick(event: MouseEvent): void {
+      const isOnLink = event.target instanceof Element && event.target.closest('a[href]') !== null
+      if (isOnLink && !isCommandHeld(event) && editor.state.selection.empty) setSession(startSession(editor, false))
+    }
+    const close = () => setSession(null)
+
+    editor.on('transaction', follow).on('selectionUpdate', close).on('update', close)
+    dom.addEventListener('click', showForClick)
+    return () => {
+      editor.off('transaction', follow).off('selectionUpdate', close).off('update', close)
+      dom.removeEventListener('click', showForClick)
+    }
+  }, [editor])
+
+  return { session, close: () => setSession(null) }
+}
+
+export function MemoLinkPopover({ editor }: { editor: Editor }) {
+  const { session, close } = useLinkSession(editor)
+  const anchor = useMemo(() => session && createRangeAnchor(editor, session), [editor, session])
+
+  function leave(): void {
+    editor.view.focus()
+    close()
+  }
+
+  function setLink(href: string | null): void {
+    if (session === null) return
+    const chain = editor.chain().setTextSelection(session)
+    ;(href === null ? chain.unsetLink() : chain.setLink({ href })).setTextSelection(session.to).run()
+    leave()
+  }
+
+  return (
+    <EditorPopover anchor={anchor} testId="link-popover" label={m.editorLink()} onEscape={leave} onDismiss={close}>
+      {session && <LinkForm key={session.id} session={session} onChange={setLink} />}
+    </EditorPopover>
+  )
+}
+
+function LinkForm({ session, onChange }: { session: LinkSession; onChange(href: string | null): void }) {
+  const [value, setValue] = useState(session.href)
+  const [invalid, setInvalid] = useState(false)
+  const href = value === session.href ? value : toLinkHref(value)
+
+  function submit(event: FormEvent): void {
+    event.preventDefault()
+    if (value.trim() === '') onChange(null)
+    else if (href === null) setInvalid(true)
+    else onChange(href)
+  }
+
+  return (
+    <form onSubmit={submit}>
+      <div className="flex items-center gap-0.5">
+        <Input
+          autoFocus={session.takesFocus}
+          spellCheck={false}
+          className="me-1 w-64"
+          aria-label={m.editorLinkAddress()}
+          aria-invalid={invalid}
+          placeholder={m.editorLinkPlaceholder()}
+          value={value}
+          onFocus={({ target }) => target.select()}
+          onChange={({ target }) => {
+            setValue(target.value)
+            setInvalid(false)
+          }}
+        />
+        <ToolbarIconButton type="submit" testId="link-apply" title={m.editorLinkApply()}>
+          <ReturnGlyph />
+        </ToolbarIconButton>
+        <ToolbarSeparator />
+        <ToolbarIconButton
+          testId="link-open"
+          title={m.editorLinkOpen()}
+          disabled={toHttpUrl(href ?? '') === null}
+          onClick={() => openWebLink(href ?? '')}
+        >
+          <OpenGlyph />
+        </ToolbarIconButton>
+        <ToolbarIconButton
+          testId="link-remove"
+          title={m.editorLinkRemove()}
+          disabled={session.href === ''}
+          onClick={() => onChange(null)}
+        >
+          <BinGlyph />
+        </ToolbarIconButton>
+      </div>
+      {invalid && (
+        <p role="alert" className="px-2 pt-1.5 pb-0.5 text-xs text-destructive">
+          {m.editorInvalidUrl()}
+        </p>
+      )}
+    </form>
+  )
+}

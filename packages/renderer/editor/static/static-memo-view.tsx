@@ -1,0 +1,65 @@
+import { type MouseEvent, memo, useMemo } from 'react'
+import { copyTextToClipboard } from '#renderer/foundation/browser/clipboard'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { mathTypesetterStore } from '#renderer/markdown/math/math-typesetter'
+import { openWebLink } from '#renderer/markdown/open-web-link'
+import { useLocale } from '#renderer/messages/locale'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { resolvePlaceholderText } from '../memo-format'
+import { renderStaticMemoHtml } from './render-static-memo-html'
+import '#renderer/markdown/prose.css'
+import '../memo-text.css'
+
+const SHELL = 'note-editor-shell tiptap ProseMirror memo-text'
+
+interface StaticMemoViewProps {
+  markdown: string
+  className?: string
+}
+
+/** A memo that is only shown. It looks like the editor but loads none of it. */
+export const StaticMemoView = memo(function StaticMemoView({ markdown, className }: StaticMemoViewProps) {
+  const { locale } = useLocale()
+  const typesetter = useStore(mathTypesetterStore)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the HTML holds translated labels and typeset formulas
+  const content = useMemo(() => ({ __html: renderStaticMemoHtml(markdown) }), [markdown, locale, typesetter])
+
+  if (content.__html === '') {
+    const placeholder = resolvePlaceholderText({
+      editorIsEmpty: true,
+      nodeType: 'paragraph',
+      nodeHasContent: false,
+      hasAnchor: true,
+    })
+    return (
+      <div
+        className={joinClassNames(SHELL, 'is-editor-empty', className)}
+        data-selectable="true"
+        data-placeholder={placeholder}
+      />
+    )
+  }
+  return (
+    // biome-ignore lint/a11y: the clicks come from links and buttons, which the keyboard can activate
+    <div
+      className={joinClassNames(SHELL, className)}
+      data-selectable="true"
+      onClick={handleClick}
+      // biome-ignore lint/security/noDangerouslySetInnerHtml: sanitised by renderStaticMemoHtml
+      dangerouslySetInnerHTML={content}
+    />
+  )
+})
+
+/** Prevents the default of the clicks that it handles, so that a host can tell them from a click that starts editing. */
+function handleClick(event: MouseEvent): void {
+  const { target } = event
+  if (event.button !== 0 || event.defaultPrevented || !(target instanceof Element)) return
+  // The code is read from its element: the sanitiser trims attribute values and drops those that hold "-->".
+  const code = target.closest('[data-static-copy]')?.closest('.code-block-view')?.querySelector('code')
+  const href = target.closest('a[href]')?.getAttribute('href')
+  if (!code && href == null) return
+  event.preventDefault()
+  if (code) void copyTextToClipboard(code.textContent)
+  else if (href) openWebLink(href)
+}

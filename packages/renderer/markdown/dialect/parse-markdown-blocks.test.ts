@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import { parseCodeFenceInfo, splitCodeFenceSegments } from './code-fences'
+import type { BlockNode, InlineNode, ParseOptions } from './document-tree'
+import { inlineMathExtension, mathBlockExtension } from './math-extensions'
+import { parseInline } from './parse-inline'
+import { parseMarkdownBlocks } from './parse-markdown-blocks'
+import { pruneLastBlock } from './prune-empty-trailing-block'
+
+const OPTIONS: ParseOptions = { extensions: [mathBlockExtension, inlineMathExtension] }
+
+/** A tree on one line: "strong(a)". */
+function outline(nodes: readonly (BlockNode | InlineNode)[]): string {
+  return nodes
+    .map((node) => {
+      if (node.type === 'text') return node.value
+      if (node.type === 'component') return `math(${node.properties.latex})`
+      if (node.type === 'link') return `link<${node.href}>(${outline(node.children)})`
+      if (node.type === 'image') return `image<${node.src}>(${node.alt})`
+      if ('items' in node) return `${node.type}(${node.items.map(({ children }) => outline(children)).join(';')})`
+      if ('children' in node) return `${node.type}(${outline(node.children)})`
+      return 'value' in node ? `${node.type}(${node.value})` : node.type
+    })
+    .join('')
+}
+
+test.each([
+  ['***a***', 'emphasis(strong(a))'],
+  ['*a **b** c* **d *e***', 'emphasis(a strong(b) c) strong(d emphasis(e))'],
+  ['snake_case_name 2 * 3 * 4 **a', 'snake_case_name 2 * 3 * 4 **a'],
+  ['**标题：**正文', 'strong(标题：)正文'],
+  ['~a~ ~~b~~ ~~~', 'strike(a) strike(b) ~~~'],
+  ['3~5 days, 4~6 nights', '3~5 days, 4~6 nights'],
+  ['` a \n  b ` ``c`', 'inlineCode(a b) ``c`'],
+  ['*a `*` b*', 'emphasis(a inlineCode(*) b)'],
+  ['\\*a* \\$x$ a\\\nb', '*a* \\$x$ abreakb'],
+  ['$a*b*c$, $5 and $10, \\(y\\)', 'inlineCode(math://a*b*c), $5 and $10, inlineCode(math://y)'],
+  ['[*a*](/b_(c) "d") ![*e*](f)', 'link</b_(c)>(emphasis(a)) image<f>(e)'],
+  ['[a](JaVa\u0001Script:x) ![b](vbscript:x) [c](data:text/html,x)', 'a image<undefined>(b) c'],
+  ['<b>a</b>', '<b>a</b>'],
+])('inline %j', (source, expected) => {
+  expect(outline(parseInline(source, OPTIONS))).toBe(expected)
+})
+
+test.each([
+  ['# a #\r\nb\n***', 'heading(a)paragraph(b)thematicBreak'],
+  ['1. a\n  - b\nlazy\n2. c', 'list(paragraph(a)list(paragraph(b\nlazy));paragraph(c))'],
+  ['> [!TIP]\n> a\n\n> [!other]', 'callout(paragraph(a))blockquote(paragraph([!other]))'],
+  ['```\n[a]: /b\n```\n[a] [c]\n\n[C]: /old\n[c]: </new>', 'code([a]: /b)paragraph([a] link</new>(c))'],
+  ['a\n$$\n x\n$$\n$$ y $$\n\n$$\nopen', 'paragraph(a)math( x)math(y)paragraph($$\nopen)'],
+  ['---\nno end', 'thematicBreakparagraph(no end)'],
+  ['---\na: 1\n---\nb\n\n[^unused]: c', 'paragraph(b)'],
+])('blocks %j', (source, expected) => {
+  expect(outline(parseMarkdownBlocks(source, OPTIONS).children)).toBe(expected)
+})
+
+test('numbers footnotes by first reference and keeps the first definition', () => {
+  const [paragraph, footnotes] = parseMarkdownBlocks('[^x!][^x][^x!]\n\n[^x]: one\n    more\n[^x!]: two\n[^x]: again').children
+  expect(paragraph).toEqual({
+    type: 'paragraph',
+    children: [
+      { type: 'footnoteReference', id: 'x-2', number: 1 },
+      { type: 'footnoteReference', id: 'x', number: 2 },
+      { type: 'footnoteReference', id: 'x-2', number: 1, referenceIndex: 2 },
+    ],
+  })
+  expect(footnotes && outline([footnotes])).toBe('footnotes(paragraph(two);paragraph(one\nmore))')
+})
+
+test.each(['*', '*a ', '[', '[a](', '>', '- ', '`a``', '$a ', '_a '])('gets through 200 kB of %j', (piece) => {
+  expect(parseMarkdownBlocks(`${piece.repeat(200_000 / piece.length)}x`, OPTIONS).children).toHaveLength(1)
+})
+
+test.each([
+  ['a\n\n#', 'paragraph(a)'],
+  ['- a\n- ', 'list(paragraph(a))'],
+  ['> a\n>\n> -', 'blockquote(paragraph(a))'],
+])('hides the unfinished end of %j', (source, expected) => {
+  expect(outline(pruneLastBlock(parseMarkdownBlocks(source).children))).toBe(expected)
+})
+
+test('reads the options of a fence and cuts a text at its fences', () => {
+  expect(parseCodeFenceInfo('c# file="a b.cs" framework=React {1,3-4}')).toMatchObject({ lang: 'c#', title: 'a b.cs', file: 'a b.cs', framework: 'react', highlightLines: [1, 3, 4] })
+  expect(splitCodeFenceSegments('``` `a`\n````\n```\n````\n~~~\nopen')).toEqual([
+    { fence: false, text: '``` `a`' },
+    { fence: true, text: '````\n```\n````' },
+    { fence: true, text: '~~~\nopen' },
+  ])
+})

@@ -1,0 +1,102 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { mergeTagLists } from '#renderer/editor/memo-format'
+import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import * as m from '#renderer/messages/note-actions'
+import { announceContentChange } from '#renderer/shell/content-windows/content-changes'
+import { toastApi } from '#renderer/ui/toast-api'
+import { type NoteRecord, REMOVE_FROM_FOLDER } from '#shared/backend-api/notes'
+import type { Topic } from '#shared/backend-api/topics'
+import { completeNoteWithAi } from '../../repository/ai-repo'
+import type { Note } from '../../repository/model/note'
+import { fetchNoteDetail } from '../../repository/note-fetches'
+import { noteKeys } from '../../repository/note-keys'
+import { applyNoteEdit, applyNotesDeleted, applyNotesTrashed } from '../../repository/note-list-cache'
+import { deleteNotes, editNote, noteWriteSource, trashNotes } from '../../repository/note-writes'
+
+type NoteEdit = Partial<Pick<NoteRecord, 'title' | 'summary' | 'isPinned' | 'tags'>>
+
+export type NoteActions = ReturnType<typeof createNoteActions>
+
+/** What the user does to notes from a list. Each action shows its own failure and resolves to whether it worked. */
+export function createNoteActions(client: QueryClient, token: string) {
+  async function attempt(action: string, noteIds: string[], failure: () => string, run: () => Promise<unknown>) {
+    try {
+      await run()
+      return true
+    } catch (error) {
+      showApiErrorToast(error, failure)
+      reportActionFailure(error, action, { count: noteIds.length })
+      return false
+    }
+  }
+
+  function announce(noteIds: string[], type: 'updated' | 'deleted'): void {
+    void client.invalidateQueries({ queryKey: noteKeys.tags(token) })
+    for (const id of noteIds) {
+      const refetchType = type === 'deleted' ? 'none' : 'active'
+      void client.invalidateQueries({ queryKey: noteKeys.detail(id, token), refetchType })
+      announceContentChange(token, { target: { kind: 'note', id }, type })
+    }
+  }
+
+  async function save(noteId: string, edit: NoteEdit): Promise<void> {
+    await editNote(token, { noteId, source: noteWriteSource(), ...edit })
+    applyNoteEdit(client, token, noteId, edit)
+    announce([noteId], 'updated')
+  }
+
+  async function setTrashed(noteIds: string[], isTrashed: boolean): Promise<void> {
+    await trashNotes(token, noteIds, isTrashed)
+    applyNotesTrashed(client, token, noteIds, isTrashed)
+    announce(noteIds, isTrashed ? 'deleted' : 'updated')
+    toastApi.success(isTrashed ? m.notesTrashed() : m.notesRestored())
+  }
+
+  /** The AI writes the title and the summary and may add tags. The user's own text stays as it is. */
+  async function updateWithAi(noteId: string): Promise<void> {
+    const note = await fetchNoteDetail(noteId, token)
+    const text = plainTextOf(note)
+    if (text === '') return toastApi.info(m.noteAiUpdateNeedsText())
+    const { title, summary, tags = [] } = await completeNoteWithAi(token, text)
+    await save(noteId, {
+      ...(title && { title }),
+      ...(summary && { summary }),
+      ...(tags.length > 0 && { tags: mergeTagLists(note.meta.tags, tags) }),
+    })
+    toastApi.success(m.noteAiUpdated())
+  }
+
+  return {
+    edit: (noteId: string, edit: NoteEdit) => attempt('edit', [noteId], m.noteEditFailed, () => save(noteId, edit)),
+
+    updateWithAi: (noteId: string) => attempt('ai-update', [noteId], m.noteEditFailed, () => updateWithAi(noteId)),
+
+    /** Null takes the note out of its folder. */
+    move: (noteId: string, folder: Topic | null) =>
+      attempt('move', [noteId], m.noteEditFailed, async () => {
+        await editNote(token, { noteId, parentId: folder?.id ?? REMOVE_FROM_FOLDER })
+        applyNoteEdit(client, token, noteId, { parentId: folder?.id ?? null, folderName: folder?.name })
+        announce([noteId], 'updated')
+        if (folder !== null) toastApi.success(m.noteMoved({ name: folder.name }))
+      }),
+
+    trash: (noteIds: string[]) => attempt('trash', noteIds, m.notesDeleteFailed, () => setTrashed(noteIds, true)),
+
+    restore: (noteIds: string[]) => attempt('restore', noteIds, m.notesRestoreFailed, () => setTrashed(noteIds, false)),
+
+    deleteForGood: (noteIds: string[]) =>
+      attempt('delete', noteIds, m.notesDeleteFailed, async () => {
+        await deleteNotes(token, noteIds)
+        applyNotesDeleted(client, token, noteIds)
+        announce(noteIds, 'deleted')
+        toastApi.success(m.notesDeleted())
+      }),
+  }
+}
+
+function plainTextOf({ content, memos, audioNotes, attachments }: Note): string {
+  const links = attachments.cards.flatMap((card) => (card.kind === 'web' ? card.summary : []))
+  const texts = [content, ...memos.map((memo) => memo.content), ...audioNotes.map((audio) => audio.text), ...links]
+  return texts.filter((text) => text.trim() !== '').join('\n\n')
+}

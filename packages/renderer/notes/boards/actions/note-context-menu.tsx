@@ -1,0 +1,150 @@
+import { type ReactNode, type SyntheticEvent, useState } from 'react'
+import { ControlIconCheckCircle } from '#renderer/icons/control-icons'
+import {
+  InterfaceIconFolderInfo,
+  InterfaceIconFolderSmall,
+  InterfaceIconPencil,
+  InterfaceIconPin,
+  InterfaceIconSparkle,
+  InterfaceIconTextLines,
+  InterfaceIconTrash,
+  InterfaceIconUndo,
+  InterfaceIconUnpin,
+} from '#renderer/icons/interface-icons'
+import * as m from '#renderer/messages/note-actions'
+import { sidebarUnfiled } from '#renderer/messages/sidebar'
+import {
+  ContextMenu,
+  ContextMenuContent,
+  ContextMenuItem,
+  ContextMenuSeparator,
+  ContextMenuSub,
+  ContextMenuSubContent,
+  ContextMenuSubTrigger,
+  ContextMenuTrigger,
+} from '#renderer/ui/context-menu'
+import { Spinner } from '#renderer/ui/spinner'
+import type { NoteRecord } from '#shared/backend-api/notes'
+import { useBoardsTopicSource } from '../../topics/board-topic-source'
+import { buildFolderOptions } from '../../topics/topic-classification'
+import { toggleNoteSelection, useNoteSelection } from '../multi-select'
+import { useBoardActions } from './board-actions'
+import { usePendingAction } from './use-pending-action'
+
+type SlowAction = 'pin' | 'ai-update' | 'restore'
+
+/** The context menu of every row or card inside it. One menu for the whole list keeps scrolling cheap. */
+export function NoteContextMenu({ records, children }: { records: readonly NoteRecord[]; children: ReactNode }) {
+  const { actions, isDeletedView, confirmRemoval, editText } = useBoardActions()
+  const [target, setTarget] = useState<{ note: NoteRecord; element: HTMLElement } | null>(null)
+  const [isOpen, setIsOpen] = useState(false)
+  const { pending, run } = usePendingAction<SlowAction>()
+
+  function aim(event: SyntheticEvent & { preventBaseUIHandler(): void }): void {
+    const element =
+      event.target instanceof Element ? event.target.closest<HTMLElement>('[data-content-window-id]') : null
+    const note = element && records.find(({ id }) => id === element.dataset.contentWindowId)
+    if (note) setTarget({ note, element })
+    else event.preventBaseUIHandler()
+  }
+
+  /** The menu stays open while the action runs, and after it has failed. */
+  function slowItem(name: SlowAction, icon: ReactNode, label: string, action: () => Promise<boolean>) {
+    return (
+      <ContextMenuItem
+        closeOnClick={false}
+        disabled={pending !== null}
+        onClick={async () => setIsOpen(!(await run(name, action)))}
+      >
+        {pending === name ? <Spinner className="size-3.5" /> : icon}
+        {label}
+      </ContextMenuItem>
+    )
+  }
+
+  function liveItems(note: NoteRecord) {
+    const { id, isPinned } = note
+    return (
+      <>
+        {slowItem(
+          'pin',
+          isPinned ? <InterfaceIconUnpin /> : <InterfaceIconPin />,
+          isPinned ? m.noteUnpin() : m.notePin(),
+          () => actions.edit(id, { isPinned: !isPinned }),
+        )}
+        {slowItem('ai-update', <InterfaceIconSparkle />, m.noteAiUpdate(), () => actions.updateWithAi(id))}
+        <MoveToFolderMenu note={note} disabled={pending !== null} />
+        <ContextMenuItem disabled={pending !== null} onClick={() => editText(note, 'title')}>
+          <InterfaceIconPencil />
+          {m.noteRename()}
+        </ContextMenuItem>
+        <ContextMenuItem disabled={pending !== null} onClick={() => editText(note, 'summary')}>
+          <InterfaceIconTextLines />
+          {m.noteEditSummary()}
+        </ContextMenuItem>
+      </>
+    )
+  }
+
+  return (
+    <ContextMenu
+      open={isOpen}
+      onOpenChange={(open, details) => (pending === null ? setIsOpen(open) : details.cancel())}
+    >
+      <ContextMenuTrigger onContextMenu={aim} onTouchStart={aim}>
+        {children}
+      </ContextMenuTrigger>
+      {target && (
+        <ContextMenuContent className="min-w-44" finalFocus={() => target.element}>
+          {isDeletedView
+            ? slowItem('restore', <InterfaceIconUndo />, m.notesRestore(), () => actions.restore([target.note.id]))
+            : liveItems(target.note)}
+          <SelectItem noteId={target.note.id} disabled={pending !== null} />
+          <ContextMenuSeparator />
+          <ContextMenuItem
+            variant="destructive"
+            disabled={pending !== null}
+            onClick={() => confirmRemoval([target.note.id])}
+          >
+            <InterfaceIconTrash />
+            {isDeletedView ? m.notesDelete() : m.notesTrash()}
+          </ContextMenuItem>
+        </ContextMenuContent>
+      )}
+    </ContextMenu>
+  )
+}
+
+function SelectItem({ noteId, disabled }: { noteId: string; disabled: boolean }) {
+  const isSelected = useNoteSelection(noteId) === true
+  return (
+    <ContextMenuItem disabled={disabled || isSelected} onClick={() => toggleNoteSelection(noteId)}>
+      <ControlIconCheckCircle />
+      {m.noteSelect()}
+    </ContextMenuItem>
+  )
+}
+
+function MoveToFolderMenu({ note, disabled }: { note: NoteRecord; disabled: boolean }) {
+  const { actions, token } = useBoardActions()
+  const { normalFolders } = useBoardsTopicSource(token)
+  return (
+    <ContextMenuSub>
+      <ContextMenuSubTrigger disabled={disabled}>
+        <InterfaceIconFolderSmall />
+        {m.noteMoveToFolder()}
+      </ContextMenuSubTrigger>
+      <ContextMenuSubContent>
+        {buildFolderOptions(normalFolders, note.parentId).map((option) => {
+          const folder = option.type === 'folder' ? option.topic : null
+          return (
+            <ContextMenuItem key={option.id} disabled={option.disabled} onClick={() => actions.move(note.id, folder)}>
+              {folder ? <InterfaceIconFolderSmall /> : <InterfaceIconFolderInfo />}
+              <span className="truncate">{folder?.name ?? sidebarUnfiled()}</span>
+            </ContextMenuItem>
+          )
+        })}
+      </ContextMenuSubContent>
+    </ContextMenuSub>
+  )
+}

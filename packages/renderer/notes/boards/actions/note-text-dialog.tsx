@@ -1,0 +1,78 @@
+import { type FormEvent, useState } from 'react'
+import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
+import * as m from '#renderer/messages/note-actions'
+import { uiCancel } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
+import { useFocusReturn } from '#renderer/ui/focus-return'
+import { Input } from '#renderer/ui/input'
+import { Spinner } from '#renderer/ui/spinner'
+import { Textarea } from '#renderer/ui/textarea'
+import type { NoteRecord } from '#shared/backend-api/notes'
+import type { NoteActions } from './note-actions'
+import { usePendingAction } from './use-pending-action'
+
+export interface NoteTextRequest {
+  readonly note: NoteRecord
+  readonly field: 'title' | 'summary'
+}
+
+interface NoteTextDialogProps {
+  request: NoteTextRequest | null
+  actions: NoteActions
+  onClose: () => void
+}
+
+/** Edits a note's title or summary. After a failure it stays open with the text. */
+export function NoteTextDialog({ request, ...props }: NoteTextDialogProps) {
+  const shown = useRetainedValue(request)
+  const focusReturn = useFocusReturn()
+  return (
+    <Dialog open={request !== null} onOpenChange={props.onClose} disablePointerDismissal>
+      <DialogContent {...focusReturn}>
+        {shown && <NoteTextForm key={`${shown.note.id} ${shown.field}`} {...shown} {...props} />}
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+function NoteTextForm({ note, field, actions, onClose }: NoteTextRequest & Omit<NoteTextDialogProps, 'request'>) {
+  const [text, setText] = useState(note[field])
+  const { pending, run } = usePendingAction<'save'>()
+
+  async function save(event: FormEvent): Promise<void> {
+    event.preventDefault()
+    const isUnchanged = text.trim() === note[field].trim()
+    if (isUnchanged || (await run('save', () => actions.edit(note.id, { [field]: text.trim() })))) onClose()
+  }
+
+  return (
+    <form className="flex flex-col gap-4" onSubmit={save}>
+      <DialogTitle>{field === 'title' ? m.noteRenameTitle() : m.noteEditSummary()}</DialogTitle>
+      {field === 'title' ? (
+        <Input
+          aria-label={m.noteTitleField()}
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+          onFocus={({ target }) => target.select()}
+        />
+      ) : (
+        <Textarea
+          aria-label={m.noteSummaryField()}
+          className="max-h-72 min-h-28"
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+        />
+      )}
+      <DialogFooter>
+        <Button variant="ghost" onClick={onClose}>
+          {uiCancel()}
+        </Button>
+        <Button type="submit" disabled={pending !== null}>
+          {pending !== null && <Spinner />}
+          {m.noteSave()}
+        </Button>
+      </DialogFooter>
+    </form>
+  )
+}

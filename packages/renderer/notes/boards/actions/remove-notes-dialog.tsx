@@ -1,0 +1,41 @@
+import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
+import * as m from '#renderer/messages/note-actions'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+import type { NoteActions } from './note-actions'
+import { usePendingAction } from './use-pending-action'
+
+export interface RemoveRequest {
+  readonly noteIds: string[]
+  readonly isForGood: boolean
+  readonly onRemoved?: () => void
+}
+
+interface RemoveNotesDialogProps {
+  request: RemoveRequest | null
+  actions: NoteActions
+  onClose: () => void
+}
+
+/** Confirms moving notes to the trash, or deleting them for good. It closes after a failure, too. */
+export function RemoveNotesDialog({ request, actions, onClose }: RemoveNotesDialogProps) {
+  const { noteIds = [], isForGood = false, onRemoved } = useRetainedValue(request) ?? {}
+  const { pending, run } = usePendingAction<'remove'>()
+  const count = noteIds.length
+
+  async function remove(): Promise<void> {
+    if (await run('remove', () => (isForGood ? actions.deleteForGood(noteIds) : actions.trash(noteIds)))) onRemoved?.()
+    onClose()
+  }
+
+  return (
+    <ConfirmDialog
+      open={request !== null}
+      title={isForGood ? m.notesDeleteTitle({ count }) : m.notesTrashTitle({ count })}
+      description={isForGood ? m.notesDeleteDescription() : m.notesTrashDescription()}
+      confirmLabel={isForGood ? m.notesDelete() : m.notesTrash()}
+      isPending={pending !== null}
+      onOpenChange={onClose}
+      onConfirm={remove}
+    />
+  )
+}

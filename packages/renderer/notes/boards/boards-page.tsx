@@ -1,0 +1,87 @@
+import { getRouteApi } from '@tanstack/react-router'
+import { type ReactNode, useCallback, useMemo } from 'react'
+import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { notesListTitle } from '#renderer/shell/document-title'
+import { useBoardsTopicSource } from '../topics/board-topic-source'
+import { BoardActionsProvider } from './actions/board-actions'
+import { BoardMultiSelectBar } from './actions/board-multi-select-bar'
+import { BoardHeader } from './board-header'
+import { BoardMasonryView } from './board-masonry-view'
+import { BoardEmptyState, BoardListError, BoardSkeleton, emptySceneOf } from './board-states'
+import { boardsViewMode } from './boards-preferences'
+import { type NoteListSearch, validateBoardsSearch } from './boards-search'
+import { ListScroller } from './grid/list-scroller'
+import { BoardVirtualList } from './list/board-virtual-list'
+import { useBoardMultiSelectLifetime } from './multi-select'
+import { BoardSplitView } from './split/board-split-view'
+import { useBoardsListData } from './use-boards-list-data'
+
+const route = getRouteApi('/(authenticated)/(workspace)/boards')
+
+export function BoardsPage() {
+  const { token } = route.useRouteContext()
+  const { search, selected, select } = useBoardsSearch()
+  const storedMode = useStore(boardsViewMode)
+  const mode = useIsMobile() && storedMode === 'split' ? 'list' : storedMode
+  const list = useBoardsListData(search, token)
+  const topic = useBoardsTopicSource(token).topicMap.get(search.topicId ?? '')
+  const title = notesListTitle({ ...search }, topic?.name)
+  useBoardMultiSelectLifetime(JSON.stringify(search))
+
+  function renderList(renderItems: (scrollElement: HTMLElement) => ReactNode): ReactNode {
+    const { query, records, listScopeKey } = list
+    if (query.isPending) return <BoardSkeleton shape={mode === 'masonry' ? 'cards' : 'rows'} />
+    // A stored list that is empty says nothing about the notes of today.
+    if (query.isError && records.length === 0) {
+      return <BoardListError error={query.error} isFiltered={Object.keys(search).length > 0} onRetry={query.refetch} />
+    }
+    if (records.length === 0) {
+      if (query.hasNextPage) return <BoardSkeleton shape={mode === 'masonry' ? 'cards' : 'rows'} />
+      return <BoardEmptyState scene={emptySceneOf(search, topic?.type)} />
+    }
+    return (
+      <ListScroller key={`${mode}:${listScopeKey}`} query={query}>
+        {renderItems}
+      </ListScroller>
+    )
+  }
+
+  return (
+    <BoardActionsProvider token={token} search={search}>
+      <div className="relative flex min-h-0 flex-1 flex-col" data-on-window={mode === 'masonry' ? '' : undefined}>
+        <BoardMultiSelectBar />
+        {mode === 'split' ? (
+          <BoardSplitView {...{ list, title, selected, renderList }} onSelect={select} />
+        ) : (
+          <>
+            <BoardHeader title={title} />
+            {renderList((scrollElement) =>
+              mode === 'masonry' ? (
+                <BoardMasonryView list={list} scrollElement={scrollElement} />
+              ) : (
+                <BoardVirtualList list={list} scrollElement={scrollElement} />
+              ),
+            )}
+          </>
+        )}
+      </div>
+    </BoardActionsProvider>
+  )
+}
+
+/** The list's filters keep their identity while only the selection changes, so that rows do not re-render. */
+function useBoardsSearch() {
+  // The router merges the validated search over the raw one, which brings dropped values back.
+  const { selected, tag, topicId, sortMode, deleted, unfiled, archived } = validateBoardsSearch(route.useSearch())
+  const search = useMemo(
+    (): NoteListSearch => validateBoardsSearch({ tag, topicId, sortMode, deleted, unfiled, archived }),
+    [tag, topicId, sortMode, deleted, unfiled, archived],
+  )
+  const navigate = route.useNavigate()
+  const select = useCallback(
+    (noteId: string | undefined) => void navigate({ search: { ...search, selected: noteId }, replace: true }),
+    [navigate, search],
+  )
+  return { search, selected, select }
+}

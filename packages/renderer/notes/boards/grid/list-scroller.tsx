@@ -1,0 +1,57 @@
+import type { UseInfiniteQueryResult } from '@tanstack/react-query'
+import { type ReactNode, useState } from 'react'
+import { InterfaceIconOffline, InterfaceIconRefresh } from '#renderer/icons/interface-icons'
+import { boardsLoadMoreFailed, boardsRefreshFailed } from '#renderer/messages/boards'
+import { uiRetry } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { Spinner } from '#renderer/ui/spinner'
+
+const PILL = 'flex items-center rounded-full bg-popover text-xs text-muted-foreground shadow-popover'
+
+interface ListScrollerProps {
+  query: UseInfiniteQueryResult
+  children: (scrollElement: HTMLElement) => ReactNode
+}
+
+/** The scroll container of a paged list, with the state of its loading floating over it. */
+export function ListScroller({ query, children }: ListScrollerProps) {
+  const [scrollElement, setScrollElement] = useState<HTMLElement | null>(null)
+  return (
+    <div className="relative flex min-h-0 flex-1 flex-col">
+      <div
+        ref={setScrollElement}
+        data-content-window-list=""
+        className="min-h-0 flex-1 scroll-pt-10 overflow-x-hidden overflow-y-auto [overflow-anchor:none] [scrollbar-color:color-mix(in_srgb,var(--foreground)_25%,transparent)_transparent] [scrollbar-gutter:stable] [scrollbar-width:thin]"
+      >
+        {scrollElement && children(scrollElement)}
+      </div>
+      <div className="pointer-events-none absolute inset-x-3 bottom-3 z-20 flex justify-center">
+        <LoadingState query={query} />
+      </div>
+    </div>
+  )
+}
+
+function LoadingState({ query }: Pick<ListScrollerProps, 'query'>) {
+  const { isRefetchError, isFetchNextPageError, isFetchingNextPage, isFetching, refetch, fetchNextPage } = query
+  const retry = isRefetchError ? refetch : fetchNextPage
+  if (isRefetchError || isFetchNextPageError) {
+    return (
+      <div role="status" className={`${PILL} pointer-events-auto gap-2 py-1.5 ps-3 pe-2`}>
+        <InterfaceIconOffline className="size-3.5 shrink-0" />
+        {isRefetchError ? boardsRefreshFailed() : boardsLoadMoreFailed()}
+        <Button variant="outline" size="sm" onClick={() => retry()}>
+          {isFetching ? <Spinner aria-hidden="true" className="size-3" /> : <InterfaceIconRefresh />}
+          {uiRetry()}
+        </Button>
+      </div>
+    )
+  }
+  if (!isFetchingNextPage) return null
+  return (
+    // A page that comes quickly shows no spinner.
+    <div className={`${PILL} px-3 py-1.5 transition-opacity delay-300 starting:opacity-0`}>
+      <Spinner className="size-3.5" />
+    </div>
+  )
+}

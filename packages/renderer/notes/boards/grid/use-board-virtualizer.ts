@@ -1,0 +1,154 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import type { LaneGeometry, LaneLayout } from './lane-layout'
+import { openScrollSession } from './scroll-session'
+import { type Pagination, usePagination } from './use-pagination'
+
+/** How far beyond the viewport items are rendered. */
+const OVERSCAN_PX = 400
+
+export interface VirtualItem<Item> {
+  readonly item: Item
+  readonly index: number
+  readonly key: string
+  readonly lane: number
+  readonly start: number
+}
+
+interface VirtualRange<Item> {
+  /** The list that the indexes refer to. It follows the caller's list before the next paint. */
+  readonly items: readonly Item[]
+  readonly virtualItems: readonly VirtualItem<Item>[]
+  readonly firstVisibleIndex: number
+}
+
+interface BoardVirtualizerOptions<Item> extends LaneGeometry {
+  readonly items: readonly Item[]
+  readonly getItemKey: (item: Item) => string
+  readonly estimateSize: (item: Item, laneWidth: number) => number
+  readonly scrollElement: HTMLElement
+  /** Names the scroll session. Remount the caller when it changes. */
+  readonly scopeKey: string
+  readonly pagination: Pagination
+  /** The next page is loaded when fewer items than this lie beyond the rendered ones. */
+  readonly prefetchCount: number
+}
+
+/**
+ * Tells which items of a long list to render, and where. Give `contentRef` to the element at the top of the scroll
+ * container whose children are the items; each child carries its `data-index`.
+ */
+export function useBoardVirtualizer<Item>(options: BoardVirtualizerOptions<Item>) {
+  const { items, getItemKey, estimateSize, scrollElement, lanes, laneWidth, gap, paddingStart, paddingEnd } = options
+  const contentRef = useRef<HTMLDivElement>(null)
+  const [view] = useState(() => createView<Item>(openScrollSession(options.scopeKey), scrollElement, contentRef))
+  const range = useStore(view.range)
+
+  useLayoutEffect(() => {
+    view.setGeometry({ lanes, laneWidth, gap, paddingStart, paddingEnd })
+  }, [view, lanes, laneWidth, gap, paddingStart, paddingEnd])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: keys and estimates matter only when the items change
+  useLayoutEffect(() => {
+    view.setItems(items, items.map(getItemKey), (item) => estimateSize(item, laneWidth))
+  }, [view, items])
+  useLayoutEffect(() => view.followScrolling(), [view])
+  // Whatever changes an item's height also renders the caller, so no item needs an observer of its own.
+  useLayoutEffect(() => {
+    if (range === view.range.get()) view.measure()
+  })
+
+  const lastIndex = range.virtualItems.at(-1)?.index
+  usePagination(options.pagination, (lastIndex ?? -1) >= items.length - 1 - options.prefetchCount)
+  return { ...range, contentRef }
+}
+
+/** Joins a layout to its elements. */
+function createView<Item>(layout: LaneLayout, scroller: HTMLElement, content: { current: HTMLElement | null }) {
+  const range = createExternalStore<VirtualRange<Item>>(
+    { items: [], virtualItems: [], firstVisibleIndex: 0 },
+    isSameRange,
+  )
+  let items: readonly Item[] = []
+  let isOpen = false
+
+  const readViewport = () => layout.setViewport(scroller.scrollTop, scroller.clientHeight)
+
+  function publish(): void {
+    const cells = layout.cellsWithin(OVERSCAN_PX)
+    const virtualItems = cells.flatMap(({ index, key, lane, start }) => {
+      const item = items[index]
+      return item === undefined ? [] : { item, index, key, lane, start }
+    })
+    const firstVisibleIndex = cells.find(({ start, size }) => start + size > layout.getOffset())?.index ?? 0
+    range.set({ items, virtualItems, firstVisibleIndex })
+  }
+
+  // The height is set here and not by React, because the offset can only be restored once there is room for it.
+  function applyLayout(): void {
+    content.current?.style.setProperty('height', `${layout.getTotalSize()}px`)
+    if (Math.abs(scroller.scrollTop - layout.getOffset()) >= 1) scroller.scrollTop = layout.getOffset()
+    readViewport()
+    publish()
+  }
+
+  /** Until the view is open, the layout's remembered offset counts and not the element's. */
+  function change(update: () => void): void {
+    if (isOpen) readViewport()
+    update()
+    if (isOpen) applyLayout()
+  }
+
+  return {
+    range,
+
+    setGeometry: (geometry: LaneGeometry) => change(() => layout.setGeometry(geometry)),
+
+    setItems(next: readonly Item[], keys: readonly string[], estimateSize: (item: Item) => number): void {
+      items = next
+      change(() => layout.setItems(keys, (index) => (next[index] === undefined ? 0 : estimateSize(next[index]))))
+    },
+
+    measure(): void {
+      const sizes = new Map<number, number>()
+      for (const child of content.current?.children ?? []) {
+        // A hidden list measures 0 everywhere.
+        if (child instanceof HTMLElement && child.offsetHeight > 0)
+          sizes.set(Number(child.dataset.index), child.offsetHeight)
+      }
+      readViewport()
+      if (layout.measure(sizes)) applyLayout()
+    },
+
+    followScrolling(): () => void {
+      // The list has been dropped from the cache since, and starts again with its first page.
+      if (layout.getOffset() >= layout.getTotalSize()) layout.setViewport(0, 0)
+      isOpen = true
+      applyLayout()
+      function follow(): void {
+        if (scroller.clientHeight === 0) return
+        readViewport()
+        publish()
+      }
+      const observer = new ResizeObserver(follow)
+      observer.observe(scroller)
+      scroller.addEventListener('scroll', follow, { passive: true })
+      return () => {
+        isOpen = false
+        observer.disconnect()
+        scroller.removeEventListener('scroll', follow)
+      }
+    },
+  }
+}
+
+function isSameRange<Item>(a: VirtualRange<Item>, b: VirtualRange<Item>): boolean {
+  if (a.items !== b.items || a.firstVisibleIndex !== b.firstVisibleIndex) return false
+  return (
+    a.virtualItems.length === b.virtualItems.length &&
+    a.virtualItems.every(({ index, lane, start }, position) => {
+      const other = b.virtualItems[position]
+      return other?.index === index && other.lane === lane && other.start === start
+    })
+  )
+}

@@ -1,0 +1,10 @@
+import { currentAccessToken } from '#renderer/foundation/session/session'
+import { normalizeCloudId } from '#shared/recording-domain/ids'
+import { draftContextOf } from './page-drafts'
+import { findUnsentNote } from './unsent-notes'
+
+/** Where "New Note" leads. A note that never reached the backend is in no list, so it is reopened first. */
+export function newDraftNoteTarget() {
+  const noteId = findUnsentNote(draftContextOf(currentAccessToken())) ?? normalizeCloudId(crypto.randomUUID())
+  return { to: '/boards/$noteId', params: { noteId }, search: { draft: true, editing: true } } as const
+}

@@ -1,0 +1,150 @@
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import type { DraftContext } from './draft-context'
+import {
+  chooseVersion,
+  confirmDraft,
+  type MemoValue,
+  mergeDrafts,
+  type NoteDraft,
+  noteDraftSchema,
+  reconcileDraft,
+  startDraft,
+  writeDraft,
+} from './note-draft'
+import { draftKey } from './stored-drafts'
+
+export interface NoteDraftSnapshot {
+  readonly draft: NoteDraft | null
+  /** The last value that the backend is known to have. */
+  readonly baseline: MemoValue
+  /** The backend has not confirmed that the memo exists. */
+  readonly isNew: boolean
+  /** The draft came from storage and has not been compared with the backend yet. */
+  readonly needsReconcile: boolean
+  /** The draft is stored under the account's key. */
+  readonly durable: boolean
+  readonly blocked: boolean
+}
+
+export interface NoteDraftStoreOptions {
+  readonly noteId: string
+  readonly memoId: string
+  readonly serverValue: MemoValue
+  readonly isNew: boolean
+}
+
+export type NoteDraftStore = ReturnType<typeof createNoteDraftStore>
+
+const newRevision = () => crypto.randomUUID()
+
+/** The local draft of one memo. Creating the store only reads. */
+export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ...memo }: NoteDraftStoreOptions) {
+  const read = (from: string) => context.storage.read(from, noteDraftSchema)
+  const fallbackKey = draftKey(context.fallback, noteId, memoId)
+  let key = draftKey(context.account(), noteId, memoId)
+  const adopted = fallbackKey === key ? null : read(fallbackKey)
+  let staleKey = adopted === null ? null : fallbackKey
+
+  const found = mergeDrafts(read(key), adopted, newRevision())
+  const store = createExternalStore<NoteDraftSnapshot>({
+    draft: found,
+    baseline: found?.base ?? memo.serverValue,
+    isNew: memo.isNew,
+    needsReconcile: found !== null,
+    durable: found !== null && adopted === null,
+    blocked: found?.unavailable ?? false,
+  })
+
+  function persist(change: Partial<NoteDraftSnapshot>): void {
+    const next = { ...store.get(), ...change }
+    const durable = context.storage.write(key, next.draft)
+    if (durable && staleKey !== null && context.storage.write(staleKey, null)) staleKey = null
+    store.set({ ...next, durable })
+  }
+
+  /** Moves the draft to the account's key once the account of this sign-in is known. */
+  function checkAccount(): void {
+    const accountKey = draftKey(context.account(), noteId, memoId)
+    if (accountKey === key) return
+    staleKey = key
+    key = accountKey
+    const earlier = read(key)
+    const draft = mergeDrafts(store.get().draft, earlier, newRevision())
+    persist({ draft, ...(earlier !== null && { needsReconcile: true, blocked: draft?.unavailable ?? false }) })
+  }
+
+  /** This store's draft, joined with what another window may have stored for the same memo. */
+  function current(): NoteDraft | null {
+    checkAccount()
+    const { draft, durable } = store.get()
+    const stored = read(key)
+    const isOwn = draft !== null && (!durable || stored?.revision === draft.revision)
+    return isOwn ? draft : mergeDrafts(draft, stored, newRevision())
+  }
+
+  return {
+    getSnapshot: store.get,
+
+    subscribe(listener: () => void): () => void {
+      const stops = [store.subscribe(listener), context.subscribeAccount(checkAccount)]
+      return () => {
+        for (const stop of stops) stop()
+      }
+    },
+
+    activate(): void {
+      checkAccount()
+      if (staleKey !== null) persist({})
+    },
+
+    write(value: MemoValue): void {
+      checkAccount()
+      const { draft, baseline, isNew, blocked } = store.get()
+      const own = draft ?? { ...startDraft(baseline, isNew), unavailable: blocked }
+      const stored = read(key)
+      const isForeign = stored !== null && stored.revision !== own.revision && (draft === null || store.get().durable)
+      const revision = newRevision()
+      persist({ draft: mergeDrafts(writeDraft(own, value, revision), isForeign ? stored : null, revision) })
+    },
+
+    /** Records the value of a save before it leaves, since its reply may never come. */
+    markSent(sent: MemoValue | null): void {
+      const draft = current()
+      persist({ draft: draft && writeDraft({ ...draft, sent }, draft.value, draft.revision) })
+    },
+
+    /** Takes in the backend's value, or null for a new memo that it does not have yet. */
+    reconcile(server: MemoValue | null): void {
+      const draft = current()
+      if (server === null) persist({ draft, needsReconcile: false })
+      else persist({ draft: draft && reconcileDraft(draft, server), baseline: server, isNew: false, needsReconcile: false })
+    },
+
+    confirm(revision: string, saved: MemoValue): void {
+      const draft = current()
+      if (draft?.unavailable) return
+      persist({ draft: draft && confirmDraft(draft, revision, saved), baseline: saved, isNew: false })
+    },
+
+    choose(value: MemoValue): void {
+      const draft = current()
+      if (draft !== null) persist({ draft: chooseVersion(draft, value, newRevision()) })
+    },
+
+    dismissAlternatives(): void {
+      if (store.get().draft?.confirmed) persist({ draft: null })
+    },
+
+    block(): void {
+      const draft = current()
+      persist({ draft: draft && { ...draft, unavailable: true }, blocked: true, needsReconcile: false })
+    },
+
+    discard(): void {
+      checkAccount()
+      persist({ draft: null, blocked: false, needsReconcile: false })
+    },
+
+    retryPersist: () => persist({}),
+  }
+}

@@ -1,0 +1,102 @@
+import { z } from 'zod'
+import { findMemoColor } from '#renderer/editor/memo-format'
+
+const memoValueSchema = z.object({ content: z.string(), color: z.string().nullable() })
+export type MemoValue = Readonly<z.infer<typeof memoValueSchema>>
+
+export const EMPTY_VALUE: MemoValue = { content: '', color: null }
+
+export const noteDraftSchema = z.object({
+  value: memoValueSchema,
+  /** The backend's value that the draft started from. */
+  base: memoValueSchema,
+  revision: z.string(),
+  alternatives: z.array(memoValueSchema),
+  /** The user has to choose a version. Nothing is saved until then. */
+  conflict: z.boolean(),
+  /** The memo is gone, so the draft can only be copied. */
+  unavailable: z.boolean(),
+  /** The backend has `value`; the draft remains for its alternatives. */
+  confirmed: z.boolean(),
+  /** The backend has not confirmed that the memo exists. */
+  isNew: z.boolean().catch(false),
+  /** The value of a save that got no reply. Finding it on the backend later is not a conflict. */
+  sent: memoValueSchema.nullable().catch(null),
+})
+export type NoteDraft = Readonly<z.infer<typeof noteDraftSchema>>
+
+/** Ignores surrounding white space, which editors and the backend may add or drop. */
+export function isSameText(one: MemoValue, other: MemoValue): boolean {
+  return one.content.trim() === other.content.trim()
+}
+
+function isSameColor(one: MemoValue, other: MemoValue): boolean {
+  return findMemoColor(one.color).id === findMemoColor(other.color).id
+}
+
+export function isSameValue(one: MemoValue, other: MemoValue): boolean {
+  return isSameText(one, other) && isSameColor(one, other)
+}
+
+export function startDraft(base: MemoValue, isNew: boolean): NoteDraft {
+  const flags = { conflict: false, unavailable: false, confirmed: false, isNew }
+  return { value: base, base, revision: '', alternatives: [], sent: null, ...flags }
+}
+
+/** Removes duplicate versions, and drops a draft that has nothing left to save or to offer. */
+function settle(draft: NoteDraft): NoteDraft | null {
+  const alternatives = draft.alternatives.filter(
+    (version, index, all) =>
+      !isSameText(version, draft.value) && all.findIndex((other) => isSameText(other, version)) === index,
+  )
+  const conflict = draft.conflict && alternatives.length > 0
+  // A new memo is not created for its colour alone.
+  const isUnchanged = (draft.isNew ? isSameText : isSameValue)(draft.value, draft.base)
+  const confirmed = isUnchanged && draft.sent === null && !conflict
+  return confirmed && alternatives.length === 0 ? null : { ...draft, alternatives, conflict, confirmed }
+}
+
+export function writeDraft(draft: NoteDraft, value: MemoValue, revision: string): NoteDraft | null {
+  return settle({ ...draft, value, revision })
+}
+
+/** Joins two drafts of one memo. Differing texts become versions to choose from, with `own` first. */
+export function mergeDrafts(own: NoteDraft | null, other: NoteDraft | null, revision: string): NoteDraft | null {
+  if (own === null || other === null) return own ?? other
+  return settle({
+    ...own,
+    revision,
+    alternatives: [...own.alternatives, other.value, ...other.alternatives],
+    conflict: own.conflict || other.conflict || !isSameText(own.value, other.value),
+    unavailable: own.unavailable || other.unavailable,
+  })
+}
+
+/** The backend's colour wins unless the user has chosen one since the draft began. */
+export function takeRemoteColor(draft: NoteDraft, color: string | null): NoteDraft {
+  const isChosen = !isSameColor(draft.value, draft.base) || (draft.sent !== null && !isSameColor(draft.sent, draft.base))
+  return { ...draft, value: isChosen ? draft.value : { ...draft.value, color }, base: { ...draft.base, color } }
+}
+
+/** A three-way comparison. It is a conflict when both sides changed the text, each in its own way. */
+export function reconcileDraft(stored: NoteDraft, server: MemoValue): NoteDraft | null {
+  const { base, sent } = stored
+  const draft = { ...takeRemoteColor(stored, server.color), base: server, isNew: false }
+  if (sent !== null && isSameText(server, sent)) return settle({ ...draft, sent: null })
+  if (isSameText(server, base)) return settle(draft)
+  if (sent === null && !draft.conflict && isSameText(draft.value, base)) {
+    return settle({ ...draft, value: { ...draft.value, content: server.content } })
+  }
+  return settle({ ...draft, alternatives: [...draft.alternatives, server], conflict: true })
+}
+
+/** The backend now has `saved`. Text written after that revision stays in the draft. */
+export function confirmDraft(draft: NoteDraft, revision: string, saved: MemoValue): NoteDraft | null {
+  const conflict = draft.conflict && draft.revision !== revision
+  return settle({ ...draft, base: saved, isNew: false, sent: null, conflict })
+}
+
+/** The versions that were not chosen stay on offer until the user dismisses them. */
+export function chooseVersion(draft: NoteDraft, value: MemoValue, revision: string): NoteDraft | null {
+  return settle({ ...draft, value, revision, alternatives: [draft.value, ...draft.alternatives], conflict: false })
+}

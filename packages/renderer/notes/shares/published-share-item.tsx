@@ -1,0 +1,84 @@
+import { Link } from '@tanstack/react-router'
+import { memo } from 'react'
+import { InterfaceIconOpenExternal } from '#renderer/icons/interface-icons'
+import { openWebLink } from '#renderer/markdown/open-web-link'
+import { useLocale } from '#renderer/messages/locale'
+import * as m from '#renderer/messages/shares'
+import { type NoteRecord, noteRecordSchema } from '#shared/backend-api/notes'
+import type { Share } from '#shared/backend-api/shares'
+import { BoardCard, CARD_CONTROL, CardFrame } from '../boards/cards/board-card'
+import { estimateBoardCardHeight, estimateNoteCardHeight } from '../boards/cards/board-card-height'
+import { formatBoardCardDate } from '../boards/cards/board-card-view-model'
+import { shareOpenAction } from './share-repository'
+
+export function estimateShareHeight(share: Share, cardWidthPx: number): number {
+  if (share.sourceType === 'note') return estimateNoteCardHeight(noteOf(share), cardWidthPx)
+  const card = { displayTitle: share.title || ' ', summaryText: share.description, mediaUrls: [], tags: [] }
+  // The footer is as high as a note's folder line.
+  return estimateBoardCardHeight({ ...card, folderName: 'footer' }, { cardWidthPx })
+}
+
+export const PublishedShareItem = memo(function PublishedShareItem({ item }: { item: Share }) {
+  useLocale()
+  const action = shareOpenAction(item)
+  const card =
+    item.sourceType === 'note' ? (
+      <BoardCard note={noteOf(item)} showPinned={false} />
+    ) : (
+      <RecordCard share={item} canOpen={action.type !== 'disabled'} />
+    )
+
+  switch (action.type) {
+    case 'note':
+      return (
+        <Link
+          to="/boards/$noteId"
+          params={{ noteId: action.noteId }}
+          className={CARD_CONTROL}
+          draggable={false}
+          data-content-window-kind="note"
+          data-content-window-id={action.noteId}
+        >
+          {card}
+        </Link>
+      )
+    case 'external':
+      return (
+        <button type="button" className={CARD_CONTROL} onClick={() => openWebLink(action.url)}>
+          {card}
+        </button>
+      )
+    case 'disabled':
+      return (
+        <div title={m.shareUnavailable()} className="opacity-60 select-none *:pointer-events-none">
+          {card}
+        </div>
+      )
+  }
+})
+
+function RecordCard({ share, canOpen }: { share: Share; canOpen: boolean }) {
+  const description = share.description.trim()
+  return (
+    <CardFrame
+      title={share.title.trim() || m.shareUntitled()}
+      text={description || m.shareNoDescription()}
+      isPlaceholder={description === ''}
+      meta={
+        <>
+          <span className="tabular-nums">{formatBoardCardDate(share.createTime)}</span>
+          <InterfaceIconOpenExternal className="ms-auto size-3.75" />
+        </>
+      }
+    >
+      <div className="h-4.5 truncate text-subtle-foreground">
+        {canOpen ? m.shareOpensInBrowser() : m.shareUnavailable()}
+      </div>
+    </CardFrame>
+  )
+}
+
+/** A share whose note is gone shows what the share itself remembers. */
+function noteOf({ note, sourceId, title, description, createTime }: Share): NoteRecord {
+  return note ?? noteRecordSchema.parse({ id: sourceId, title, summary: description, displayTime: createTime })
+}

@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { createDeferred } from '#shared/async/deferred'
+import type { ContentLeaveRequest } from '#shared/ipc/content-windows'
+import { createContentLeaveScope } from './content-leave-scope'
+import { leaveRegistry } from './leave-registry'
+import { openPrompts } from './open-prompts'
+import { registerPageWork } from './page-work'
+import type { LeaveAction, LeaveGuards } from './run-content-leave'
+
+const NOTE = { kind: 'note', id: 'n1' } as const
+
+function send(action: ContentLeaveRequest['action'], details: Partial<ContentLeaveRequest> = {}) {
+  return leaveRegistry.handleContentLeaveRequest({ operationId: 'op', requestId: 'r', action, ...details })
+}
+
+function setUp() {
+  const scope = createContentLeaveScope({ getTarget: () => NOTE })
+  onTestFinished(leaveRegistry.registerOwner(scope))
+  return <Kind extends keyof LeaveGuards>(kind: Kind, guard: LeaveGuards[Kind]) =>
+    scope.register({ kind, guard: { current: guard } })
+}
+
+async function shownPrompt(afterMs = 0) {
+  await vi.advanceTimersByTimeAsync(afterMs)
+  return openPrompts.get()[0]?.id
+}
+
+async function answer(expected: string, choice: LeaveAction | 'stay') {
+  expect(await shownPrompt()).toBe(expected)
+  const [prompt] = openPrompts.get()
+  if (choice === 'stay') prompt?.stay()
+  else prompt?.choose(choice)
+}
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  leaveRegistry.endLeave()
+  vi.useRealTimers()
+})
+
+test('a slow save shows "waiting" from 300 ms until it ends', async () => {
+  const saved = createDeferred<boolean>()
+  setUp()('save', { save: () => saved.promise })
+  const allowed = send('prepare')
+  expect([await shownPrompt(299), await shownPrompt(1)]).toEqual([undefined, 'waiting'])
+  saved.resolve(true)
+  expect([await allowed, await shownPrompt()]).toEqual([true, undefined])
+})
+
+test('a save that throws is retried on request', async () => {
+  const guard = { save: vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(true), discard: vi.fn() }
+  setUp()('save', guard)
+  const allowed = send('prepare')
+  await answer('failed', 'retry')
+  expect([await allowed, await send('release')]).toEqual([true, true])
+  expect(guard.discard).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['release', 1],
+  ['resume', 0],
+] as const)('after "discard", a %s throws the text away %i times', async (action, count) => {
+  const discard = vi.fn()
+  setUp()('save', { save: () => false, discard })
+  const allowed = send('prepare')
+  await answer('failed', 'discard')
+  await allowed
+  await send(action)
+  expect(discard).toHaveBeenCalledTimes(count)
+})
+
+test('uploads: a failed wait and a failed cancel both ask again', async () => {
+  const cancel = vi.fn().mockRejectedValueOnce(new Error('busy')).mockResolvedValue(undefined)
+  setUp()('upload', { pending: true, wait: async () => false, cancel })
+  const allowed = send('prepare')
+  await answer('upload', 'wait')
+  await answer('upload-failed', 'cancel-upload')
+  await answer('upload-failed', 'cancel-upload')
+  expect(await allowed).toBe(true)
+})
+
+test('staying refuses the leave and stops waiting for uploads', async () => {
+  const wait = vi.fn((_: AbortSignal) => new Promise<boolean>(() => {}))
+  setUp()('upload', { pending: true, wait, cancel: async () => {} })
+  const allowed = send('prepare')
+  await answer('upload', 'wait')
+  await answer('upload-waiting', 'stay')
+  expect([await allowed, wait.mock.calls[0]?.[0].aborted, await shownPrompt()]).toEqual([false, true, undefined])
+})
+
+test('work that joins during a prompt is saved, too', async () => {
+  const join = setUp()
+  const save = vi.fn(() => true)
+  join('draft', { dirty: true, discard() {} })
+  void send('prepare')
+  await shownPrompt()
+  join('save', { save })
+  await answer('draft', 'discard')
+  await shownPrompt()
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test('a release is refused for another operation, and when work joined after the prepare', async () => {
+  const join = setUp()
+  await send('prepare')
+  expect([await send('release', { operationId: 'other' }), await send('release')]).toEqual([false, true])
+  const leave = join('save', { save: () => true })
+  expect(await send('release')).toBe(false)
+  leave()
+  setUp()
+  expect(await send('release')).toBe(false)
+})
+
+test('moving other content to its own window asks nothing', async () => {
+  setUp()('save', { save: () => false })
+  expect(await send('prepare', { target: { kind: 'note', id: 'n2' } })).toBe(true)
+})
+
+test('page work ends only at the release, and goes on when the page stays', async () => {
+  const work = { holdsWork: () => true, save: vi.fn(async () => false), resume: vi.fn() }
+  onTestFinished(registerPageWork(work))
+  await send('prepare')
+  expect(work.save).not.toHaveBeenCalled()
+  const allowed = send('release')
+  await answer('failed', 'stay')
+  expect(await allowed).toBe(false)
+  leaveRegistry.endLeave()
+  expect(work.resume).toHaveBeenCalledOnce()
+})
