@@ -5,6 +5,7 @@ import type { BackendArea } from '../area'
 import { addCompletionCalls } from './completion-calls'
 import { addListCalls } from './list-calls'
 import { addMemoCalls } from './memo-calls'
+import { addMemoCompletionCall } from './memo-completion'
 import { addNoteCalls } from './note-calls'
 import { createNoteChanges } from './note-changes'
 import { generateNotes, generateShares } from './seed/generate-notes'
@@ -29,6 +30,7 @@ export const notesArea: BackendArea = {
     addListCalls(services)
     addNoteCalls(services, changes)
     addMemoCalls(services, changes)
+    addMemoCompletionCall(services, changes)
     addTopicCalls(services, changes)
     addCompletionCalls(services)
     return {

@@ -69,7 +69,7 @@ export function addMemoCalls({ routes }: BackendServices, changes: NoteChanges):
   })
 }
 
-function requireMemo(account: Account, memoId: string, noteId?: string): { note: StoredNote; memo: StoredMemo } {
+export function requireMemo(account: Account, memoId: string, noteId?: string): { note: StoredNote; memo: StoredMemo } {
   for (const note of noteId === undefined ? Object.values(account.data.notes) : [requireNote(account, noteId)]) {
     const memo = note.memos.find(({ id }) => id === memoId)
     if (memo !== undefined) return { note, memo }

@@ -3,6 +3,7 @@ import { type NoteRecord, TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import { fileExtensionOf } from '#shared/files/file-kind'
 import type { Account } from '../account/account-store'
 import type { FileStore } from '../files/file-store'
+import { canCompleteMemo } from './memo-completion'
 import { type StoredMemo, type StoredNote, tagsOf } from './stored-note'
 
 const EXCERPT_LENGTH = 300
@@ -87,6 +88,7 @@ function toMemoDetail({ id, audio, color, editTime, ...memo }: StoredMemo, urlOf
     ...memo,
     ...(audio && { ...audio, markers, url: urlOf(id) }),
     memoId: id,
+    canAiComplete: canCompleteMemo({ audio, content: memo.content }),
     color: color ?? undefined,
     editTime: toIso(editTime),
   }

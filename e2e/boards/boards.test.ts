@@ -133,6 +133,6 @@ test('without the backend the last list is shown, and retrying works once it is 
   await backend.control({ do: 'sockets', kind: 'sync', refuse: true })
   await page.getByRole('button', { name: 'Retry' }).click()
   await noteNamed(page, 'Last year’s open day').waitFor()
-  await openList(page, 'Notes')
+  await navigate('/boards')
   await expect.poll(() => noteNamed(page, 'lock keeper').locator('img[src*="/files/"]').count()).toBe(3)
 })

@@ -36,6 +36,8 @@ test.for(['masonry', 'list', 'split'] as const)(
   { timeout: 240_000 },
   async (mode, { backend, launch }) => {
     await backend.control({ do: 'state', account: ACCOUNT, seed: { notes: GENERATED } })
+    // The sync socket reads the lists again when it connects.
+    await backend.control({ do: 'sockets', kind: 'sync', refuse: true })
     const { page, navigate } = await launch()
     await setViewMode(page, mode)
     await navigate('/boards')

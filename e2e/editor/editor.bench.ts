@@ -49,7 +49,11 @@ export async function measure(): Promise<BenchRow[]> {
         value: `${(keyMs / median(times.bare)).toFixed(2)} x (${keyMs.toFixed(1)} ms)`,
         aim: 'under 1.3 x',
       },
-      { what: '200 static memos into a fresh page', value: `${median(times.static).toFixed(0)} ms`, aim: 'under 100 ms' },
+      {
+        what: '200 static memos into a fresh page',
+        value: `${median(times.static).toFixed(0)} ms`,
+        aim: 'under 100 ms',
+      },
     ]
   } finally {
     await close()

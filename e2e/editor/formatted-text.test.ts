@@ -12,7 +12,10 @@ beforeAll(async () => {
   page.setDefaultTimeout(15_000)
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   page.on('pageerror', (error) => faults.push(error.message))
-  page.on('request', (request) => /^https?:\/\/(?!127\.0\.0\.1)/.test(request.url()) && faults.push(`fetched ${request.url()}`))
+  page.on(
+    'request',
+    (request) => /^https?:\/\/(?!127\.0\.0\.1)/.test(request.url()) && faults.push(`fetched ${request.url()}`),
+  )
 })
 beforeEach(() => {
   faults = []
@@ -37,7 +40,9 @@ async function press(...keys: string[]): Promise<void> {
 /** Loads a memo and puts the caret at its end. */
 async function edit(markdown: string): Promise<void> {
   await source().fill(markdown)
-  await page.locator('.editor-surface').click({ position: { x: 5, y: ((await editor().boundingBox())?.height ?? 0) + 10 } })
+  await page
+    .locator('.editor-surface')
+    .click({ position: { x: 5, y: ((await editor().boundingBox())?.height ?? 0) + 10 } })
   await focused(editor())
 }
 
@@ -72,7 +77,9 @@ test('the slash and emoji menus work by keyboard and by pointer', async () => {
 
 test('the toolbar formats a selection by pointer and by keyboard', async () => {
   await edit('tide')
-  await editor().getByText('tide').dblclick({ position: { x: 8, y: 12 } })
+  await editor()
+    .getByText('tide')
+    .dblclick({ position: { x: 8, y: 12 } })
   await button('Bold').click()
   await button('Turn into').click()
   await page.getByRole('menuitem', { name: 'Quote' }).click()
@@ -167,7 +174,12 @@ test('formulas are typed, filled and edited again, and prices stay text', async 
 test('text from an input method arrives whole, also after a trigger or a tag', async () => {
   const input = await page.context().newCDPSession(page)
   async function compose(steps: string[], text: string): Promise<void> {
-    for (const step of steps) await input.send('Input.imeSetComposition', { text: step, selectionStart: step.length, selectionEnd: step.length })
+    for (const step of steps)
+      await input.send('Input.imeSetComposition', {
+        text: step,
+        selectionStart: step.length,
+        selectionEnd: step.length,
+      })
     await input.send('Input.insertText', { text })
   }
   await edit('')
@@ -206,14 +218,18 @@ test('a static memo has the layout of the read-only editor', async () => {
   await button('Read-only').click()
   async function layoutOf(name: string) {
     await plate(name).locator('.katex').nth(1).waitFor()
-    return plate(name).locator('.memo-text').evaluate(async (root) => {
-      await document.fonts.ready
-      const origin = root.getBoundingClientRect()
-      return [...root.querySelectorAll('h2, p, li, a, input, th, td, pre, hr, [data-testid], .tag-highlight, .th-token')].map((element) => {
-        const { x, y, width, height } = element.getBoundingClientRect()
-        return `${element.tagName} ${[x - origin.x, y - origin.y, width, height].map(Math.round)} ${getComputedStyle(element).color}`
+    return plate(name)
+      .locator('.memo-text')
+      .evaluate(async (root) => {
+        await document.fonts.ready
+        const origin = root.getBoundingClientRect()
+        return [
+          ...root.querySelectorAll('h2, p, li, a, input, th, td, pre, hr, [data-testid], .tag-highlight, .th-token'),
+        ].map((element) => {
+          const { x, y, width, height } = element.getBoundingClientRect()
+          return `${element.tagName} ${[x - origin.x, y - origin.y, width, height].map(Math.round)} ${getComputedStyle(element).color}`
+        })
       })
-    })
   }
   await layoutOf('Memo editor')
   expect(await layoutOf('Static memo')).toEqual(await layoutOf('Memo editor'))
@@ -231,7 +247,8 @@ test('a reply shows formulas, diagrams and footnotes, and a broken diagram as co
 })
 
 test('hostile text stays text in every view', async () => {
-  const hostile = '<img src="http://outside.example/a" onerror="throw 1"> [a](javascript:throw(1)) [b](&#74;avascript:x) $\\href{javascript:x}{c}$ end'
+  const hostile =
+    '<img src="http://outside.example/a" onerror="throw 1"> [a](javascript:throw(1)) [b](&#74;avascript:x) $\\href{javascript:x}{c}$ end'
   await source().fill(hostile)
   await page.getByRole('textbox', { name: 'Reply markdown' }).fill(hostile)
   for (const name of ['Memo editor', 'Static memo', 'Reply']) {

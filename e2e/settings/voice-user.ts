@@ -3,7 +3,7 @@ import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { pcmToWav } from '#shared/audio/wav'
 import { type Desktop, openDesktop } from '../lib/desktop'
-import { test as base, type LaunchedApp } from '../lib/test'
+import { test as base, expect, type LaunchedApp } from '../lib/test'
 import { openVirtualMicrophone } from '../lib/virtual-microphone'
 import { SPOKEN } from '../lib/voice-desktop'
 
@@ -63,6 +63,12 @@ export const test = base.extend<{ user: VoiceUser }>({
     await desktop.close()
   },
 })
+
+/** Waits until the voice keyboard runs. On a busy machine its start can time out, so it is started again. */
+export async function startVoiceKeyboard({ page }: LaunchedApp): Promise<void> {
+  const start = () => page.evaluate(() => window.__TESSALOOM__.voiceInput.updateSettings({ enabled: true }))
+  await expect.poll(start, { timeout: 60_000 }).toMatchObject({ success: true })
+}
 
 /** Opens the settings window as the voice keyboard page does, and goes to a section. */
 export async function openSettings(app: LaunchedApp, section = 'Voice keyboard'): Promise<Page> {

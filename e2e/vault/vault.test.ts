@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { createHash, randomBytes } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { deriveOwnerBindingKey, rootMetaBaseName } from '#shared/recording-domain/storage/meta-keys'
@@ -159,7 +159,7 @@ test('after the application was killed, the flushed audio is there and leftovers
   const status = await restarted.page.evaluate((id) => window.__TESSALOOM__.recordingVault.statPcm(id), RECORDING_ID)
   expect(status).toMatchObject({ value: { status: 'valid', geometry: { totalFrames: 10 } } })
   expect(await readdir(fileOf(app.userData, 'assets'))).toEqual([`${assetId}.bin`])
-  expect(await readFile(fileOf(app.userData, `assets/${assetId}.bin`))).toHaveLength(9e6)
+  expect((await stat(fileOf(app.userData, `assets/${assetId}.bin`))).size).toBe(9e6)
   await expectWholeFrames(restarted, 10)
 })
 

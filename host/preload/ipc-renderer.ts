@@ -100,6 +100,8 @@ export function createIpcRenderer({ secret, server, portWorkerSource }: PageConf
   return ipcRenderer
 }
 
+export class RefusedRequestError extends Error {}
+
 /** Blocks the page until the core replies. */
 function requestSync(address: { server: string; secret: string; documentId: string }, message: SyncRequest): unknown {
   const request = new XMLHttpRequest()
@@ -109,6 +111,7 @@ function requestSync(address: { server: string; secret: string; documentId: stri
   // A synchronous request may only read text; this character set keeps each byte as one character.
   request.overrideMimeType('text/plain; charset=x-user-defined')
   request.send(encode(message))
-  if (request.status !== 200) throw new Error(`The core refused a synchronous request (${request.status})`)
+  if (request.status !== 200)
+    throw new RefusedRequestError(`The core refused a synchronous request (${request.status})`)
   return decode(Uint8Array.from(request.responseText, (character) => character.charCodeAt(0) & 0xff))
 }

@@ -7,7 +7,7 @@ import { replaceBrowserShortcuts } from './browser-keys'
 import { createContextBridge } from './context-bridge'
 import { createWebUtils } from './file-paths'
 import { reportInput } from './input-events'
-import { createIpcRenderer } from './ipc-renderer'
+import { createIpcRenderer, RefusedRequestError } from './ipc-renderer'
 import { askBeforeMedia } from './media-permission'
 import { mapPageAddresses } from './page-addresses'
 import { showPageDialogs } from './page-dialogs'
@@ -49,4 +49,11 @@ askBeforeOpening(addresses, {
   leave: (url) => ipcRenderer.send('-leave', url),
 })
 const page = createPageView(addresses)
-runPreloadScript(requireModule, preloadProcess, page, page.location)
+try {
+  runPreloadScript(requireModule, preloadProcess, page, page.location)
+} catch (error) {
+  if (!(error instanceof RefusedRequestError)) throw error
+  // The core has destroyed this window while it was loading. In Electron its page would be gone already.
+  console.warn(error)
+  window.stop()
+}

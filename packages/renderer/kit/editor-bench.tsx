@@ -31,9 +31,14 @@ const SCENES: Readonly<Record<string, () => void>> = {
   },
   '?static': () => {
     const blocks = LONG_MEMO.split('\n\n')
-    const memos = Array.from({ length: 200 }, (_, index) => `${blocks.slice(index * 2, index * 2 + 2).join('\n\n')}\n\n${index}`)
+    const memos = Array.from(
+      { length: 200 },
+      (_, index) => `${blocks.slice(index * 2, index * 2 + 2).join('\n\n')}\n\n${index}`,
+    )
     const start = performance.now()
-    flushSync(() => createRoot(column).render(memos.map((markdown) => <StaticMemoView key={markdown} markdown={markdown} />)))
+    flushSync(() =>
+      createRoot(column).render(memos.map((markdown) => <StaticMemoView key={markdown} markdown={markdown} />)),
+    )
     column.dataset.elapsedMs = String(performance.now() - start)
   },
 }

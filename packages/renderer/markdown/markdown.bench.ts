@@ -25,9 +25,17 @@ export function measure(): BenchRow[] {
   const hostile = ['*', '[', '>'].map((character) => {
     // The letter keeps a line of asterisks from being a divider.
     const [large = '', small = ''] = [1_000_000, 100_000].map((length) => `${character.repeat(length)}a`)
-    const value = compare(() => parse(large), () => parse(small), 15)
+    const value = compare(
+      () => parse(large),
+      () => parse(small),
+      15,
+    )
     return { what: `1 MB of "${character}" against 100 kB`, value, aim: 'at most 15 x' }
   })
-  const value = compare(() => parse(reply), () => marked.lexer(reply), 40)
+  const value = compare(
+    () => parse(reply),
+    () => marked.lexer(reply),
+    40,
+  )
   return [{ what: 'parsing a 100 kB reply, against marked', value, aim: 'at most 1 x' }, ...hostile]
 }

@@ -175,3 +175,36 @@ export const leaveWait = message({
   pt: 'Aguardar',
   de: 'Warten',
 })
+
+export const leaveRecordingTitle = message({
+  en: 'End the recording?',
+  'zh-CN': '结束录音？',
+  'zh-TW': '要結束錄音嗎？',
+  ja: '録音を終了しますか？',
+  fr: 'Terminer l’enregistrement ?',
+  es: '¿Terminar la grabación?',
+  pt: 'Encerrar a gravação?',
+  de: 'Aufnahme beenden?',
+})
+
+export const leaveRecordingDescription = message({
+  en: 'Going on ends the recording in this window. What was recorded so far is kept.',
+  'zh-CN': '继续将结束此窗口中的录音。已录下的内容会保留。',
+  'zh-TW': '繼續會結束這個視窗中的錄音。已錄下的內容會保留。',
+  ja: '続けると、このウィンドウの録音が終了します。ここまでの録音は残ります。',
+  fr: 'Continuer termine l’enregistrement de cette fenêtre. Ce qui a déjà été enregistré est conservé.',
+  es: 'Si continúas, terminará la grabación de esta ventana. Lo grabado hasta ahora se conserva.',
+  pt: 'Continuar encerra a gravação desta janela. O que já foi gravado é mantido.',
+  de: 'Wenn du fortfährst, endet die Aufnahme in diesem Fenster. Das bisher Aufgenommene bleibt erhalten.',
+})
+
+export const leaveEndRecording = message({
+  en: 'End recording',
+  'zh-CN': '结束录音',
+  'zh-TW': '結束錄音',
+  ja: '録音を終了',
+  fr: 'Terminer l’enregistrement',
+  es: 'Terminar grabación',
+  pt: 'Encerrar gravação',
+  de: 'Aufnahme beenden',
+})

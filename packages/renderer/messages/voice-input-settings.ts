@@ -703,3 +703,14 @@ export const vocabularyFull = message<{ words: string }>({
   pt: ({ words }) => `Sem espaço para: ${words}`,
   de: ({ words }) => `Kein Platz mehr für: ${words}`,
 })
+
+export const voiceSettingsNotStarted = message({
+  en: 'The voice keyboard did not start. Try again.',
+  'zh-CN': '语音键盘没能启动，请重试。',
+  'zh-TW': '語音鍵盤無法啟動，請再試一次。',
+  ja: '音声キーボードを起動できませんでした。もう一度お試しください。',
+  fr: 'Le clavier vocal n’a pas démarré. Réessayez.',
+  es: 'El teclado de voz no se inició. Inténtalo de nuevo.',
+  pt: 'O teclado de voz não iniciou. Tente de novo.',
+  de: 'Die Sprachtastatur ist nicht gestartet. Versuche es noch einmal.',
+})

@@ -16,7 +16,11 @@ const noteRoute = createRoute({
   validateSearch: validateNoteSearch,
   // Starts the read when a link is hovered or focused; the page does not wait for it.
   async loader({ context: { queryClient, token }, params, location }) {
-    if (validateNoteSearch(location.search).draft) return
+    if (validateNoteSearch(location.search).draft) {
+      // A new note opens with its editor, or the first keys would go nowhere.
+      await (await import('./memo-editor/load-memo-editor')).loadMemoEditor()
+      return
+    }
     const { noteDetailQuery } = await import('./repository/note-queries')
     void queryClient.prefetchQuery(noteDetailQuery(params.noteId, token))
   },

@@ -15,6 +15,8 @@ const settingsRoute = createRoute({
     highlight: highlight === 'ring' ? highlight : undefined,
   }),
   component: screen(() => import('./settings-window-page'), 'SettingsWindowPage'),
+  pendingComponent: screen(() => import('#renderer/shell/app-shell-skeleton'), 'AppShellSkeleton'),
+  pendingMinMs: 0,
 })
 
 export const settingsRoutes = [settingsRoute] as const

@@ -175,7 +175,8 @@ export function readRecordingManifestV1(text: string, recordingId: string): Reco
   if (view.kind === 'corrupt') throw new CorruptManifestError(view.error.message)
   const parsed = recordingManifestSchema.safeParse(JSON.parse(text))
   // Only the member's name: the issue's details could quote the user's text.
-  if (!parsed.success) throw new CorruptManifestError(`Manifest ${String(parsed.error.issues[0]?.path[0] ?? 'record')} is invalid`)
+  if (!parsed.success)
+    throw new CorruptManifestError(`Manifest ${String(parsed.error.issues[0]?.path[0] ?? 'record')} is invalid`)
   const manifest = parsed.data
   if (!hasConsistentBackup(manifest)) throw new CorruptManifestError('Manifest backup is inconsistent')
   if (!isPublicationConsistent(manifest)) throw new CorruptManifestError('Manifest publication is inconsistent')

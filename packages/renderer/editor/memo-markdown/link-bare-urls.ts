@@ -13,10 +13,14 @@ export function linkBareUrls(nodes: readonly MemoNode[]): MemoNode[] {
   for (const node of nodes) {
     const mayHoldUrl = node.text?.includes('://') && !hasMark(node, 'link') && !hasMark(node, 'code')
     if (!mayHoldUrl) appendInline(linked, node)
-    else node.text?.split(BARE_URL).forEach((text, index) => {
-      const link = { type: 'link', attrs: { href: text, title: null } }
-      appendInline(linked, index % 2 === 0 ? { ...node, text } : { ...node, text, marks: [link, ...(node.marks ?? [])] })
-    })
+    else
+      node.text?.split(BARE_URL).forEach((text, index) => {
+        const link = { type: 'link', attrs: { href: text, title: null } }
+        appendInline(
+          linked,
+          index % 2 === 0 ? { ...node, text } : { ...node, text, marks: [link, ...(node.marks ?? [])] },
+        )
+      })
   }
   return linked
 }

@@ -185,7 +185,8 @@ const link = ({ href, title }: LinkTarget): MemoMark => ({ type: 'link', attrs: 
 function applyMarks(pieces: readonly InlinePiece[]): MemoNode[] {
   const nodes: MemoNode[] = []
   const open = new Map<string, MemoMark[]>(MARK_ORDER.map((type) => [type, []]))
-  const marksWith = (own?: MemoMark) => MARK_ORDER.flatMap((type) => (own?.type === type ? own : (open.get(type)?.at(-1) ?? [])))
+  const marksWith = (own?: MemoMark) =>
+    MARK_ORDER.flatMap((type) => (own?.type === type ? own : (open.get(type)?.at(-1) ?? [])))
   let marks: MemoMark[] = []
   for (const { node, opens, closes } of pieces) {
     for (const { type } of closes) open.get(type)?.pop()

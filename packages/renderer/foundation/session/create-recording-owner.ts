@@ -3,7 +3,11 @@ import {
   deriveOwnerBindingKey,
   type OwnerBindingKey,
 } from '#shared/recording-domain/storage/meta-keys'
-import { isStableUidOwner, parseOwnerBindingJson, type RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
+import {
+  isStableUidOwner,
+  parseOwnerBindingJson,
+  type RecordingOwner,
+} from '#shared/recording-domain/storage/vault-owner'
 import type { ProbedVault } from '#shared/recording-domain/storage/vault-probe'
 import { VaultError, type VaultResult, vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
 import { createExternalStore, type ExternalStore } from '../browser/external-store'
@@ -34,7 +38,11 @@ export function createRecordingOwner({ apiBaseUrl, account, vault, recordSession
   const ownersByCredential = new Map<string, RecordingOwner>()
   const current = createExternalStore<RecordingOwner | null>(null, (a, b) => a === b || sameRecordingOwner(a, b))
   /** One write of the binding per sign-in. */
-  let bind: { readonly epoch: number; readonly account: string; readonly result: Promise<VaultResult<boolean>> } | null = null
+  let bind: {
+    readonly epoch: number
+    readonly account: string
+    readonly result: Promise<VaultResult<boolean>>
+  } | null = null
   let login: LoginBinding | null = null
 
   const keyOf = (token: string) => deriveOwnerBindingKey(apiBaseUrl, token)

@@ -3,7 +3,10 @@ import { getPlatform } from '../platform/platform'
 import { createRecordingOwner } from './create-recording-owner'
 import { readSessionAccount, recordSessionAccount, subscribeAccount } from './session'
 
-export { isStableUidOwner as isUsableOwner, vaultOwnerKey as ownerKeyOf } from '#shared/recording-domain/storage/vault-owner'
+export {
+  isStableUidOwner as isUsableOwner,
+  vaultOwnerKey as ownerKeyOf,
+} from '#shared/recording-domain/storage/vault-owner'
 export { sameRecordingOwner } from './same-recording-owner'
 
 export const {

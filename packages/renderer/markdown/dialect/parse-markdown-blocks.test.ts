@@ -54,7 +54,9 @@ test.each([
 })
 
 test('numbers footnotes by first reference and keeps the first definition', () => {
-  const [paragraph, footnotes] = parseMarkdownBlocks('[^x!][^x][^x!]\n\n[^x]: one\n    more\n[^x!]: two\n[^x]: again').children
+  const [paragraph, footnotes] = parseMarkdownBlocks(
+    '[^x!][^x][^x!]\n\n[^x]: one\n    more\n[^x!]: two\n[^x]: again',
+  ).children
   expect(paragraph).toEqual({
     type: 'paragraph',
     children: [
@@ -79,7 +81,13 @@ test.each([
 })
 
 test('reads the options of a fence and cuts a text at its fences', () => {
-  expect(parseCodeFenceInfo('c# file="a b.cs" framework=React {1,3-4}')).toMatchObject({ lang: 'c#', title: 'a b.cs', file: 'a b.cs', framework: 'react', highlightLines: [1, 3, 4] })
+  expect(parseCodeFenceInfo('c# file="a b.cs" framework=React {1,3-4}')).toMatchObject({
+    lang: 'c#',
+    title: 'a b.cs',
+    file: 'a b.cs',
+    framework: 'react',
+    highlightLines: [1, 3, 4],
+  })
   expect(splitCodeFenceSegments('``` `a`\n````\n```\n````\n~~~\nopen')).toEqual([
     { fence: false, text: '``` `a`' },
     { fence: true, text: '````\n```\n````' },

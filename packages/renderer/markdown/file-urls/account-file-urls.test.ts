@@ -15,7 +15,9 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     const { fileIds }: { fileIds: string[] } = JSON.parse(body)
     const version = requests.push(fileIds)
-    const list = fileIds.filter((fileId) => fileId !== 'gone').map((fileId) => ({ fileId, url: `${fileId}@${version}` }))
+    const list = fileIds
+      .filter((fileId) => fileId !== 'gone')
+      .map((fileId) => ({ fileId, url: `${fileId}@${version}` }))
     return Response.json({ code: 0, data: { list, expireTime: Date.now() / 1000 + lifetimeMinutes * 60 } })
   })
 })
@@ -48,9 +50,17 @@ test('forced refreshes wait for the request under way and then share a new one',
 
 test('an abort or a missing file fails only its own caller', async () => {
   const controller = new AbortController()
-  const calls = [resolveAccountFileUrl(token, 'a', controller.signal), resolveAccountFileUrl(token, 'a'), resolveAccountFileUrl(token, 'gone')]
+  const calls = [
+    resolveAccountFileUrl(token, 'a', controller.signal),
+    resolveAccountFileUrl(token, 'a'),
+    resolveAccountFileUrl(token, 'gone'),
+  ]
   controller.abort('left')
-  expect(await Promise.allSettled(calls)).toMatchObject([{ reason: 'left' }, { value: 'a@1' }, { reason: { message: 'Image address unavailable' } }])
+  expect(await Promise.allSettled(calls)).toMatchObject([
+    { reason: 'left' },
+    { value: 'a@1' },
+    { reason: { message: 'Image address unavailable' } },
+  ])
 })
 
 test('a refused file is fetched once more with a fresh URL', async () => {

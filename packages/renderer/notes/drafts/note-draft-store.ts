@@ -121,7 +121,9 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     },
 
     confirm(revision: string, saved: MemoValue): void {
-      const draft = current()
+      checkAccount()
+      // Another window may have gone on with the draft meanwhile.
+      const draft = (store.get().durable ? read(key) : null) ?? store.get().draft
       if (draft?.unavailable) return
       persist({ draft: draft && confirmDraft(draft, revision, saved), baseline: saved, isNew: false })
     },

@@ -13,6 +13,8 @@ export type MemoSaves = ReturnType<typeof createMemoSaves>
 interface OpenText {
   readonly controller: MemoSaveController
   serverValue: MemoValue | null
+  /** A new memo that has not appeared in the page's copy of the note yet. */
+  isUnlisted: boolean
   stop?: () => void
 }
 
@@ -36,7 +38,13 @@ export function createMemoSaves({ createController }: MemoSavesOptions, initial:
   return {
     subscribe: changeCount.subscribe,
     find: (id: string) => texts.get(id)?.controller,
-    ids: () => [...texts.keys()],
+
+    /** The new memos that the note does not list yet and that have text, or are `activeId`. */
+    unlistedIds: (activeId?: string) =>
+      [...texts].flatMap(([id, { controller, isUnlisted }]) => {
+        const { value, recovery } = controller.getSnapshot()
+        return isUnlisted && !recovery?.blocked && (id === activeId || value.content.trim() !== '') ? id : []
+      }),
 
     /** The controller of this memo. An id that the note does not have makes a new memo. */
     open(id: string): MemoSaveController {
@@ -44,7 +52,7 @@ export function createMemoSaves({ createController }: MemoSavesOptions, initial:
       if (existing !== undefined) return existing.controller
       const serverValue = readServerValue(id)
       const controller = createController(id, { serverValue: serverValue ?? EMPTY_VALUE, isNew: serverValue === null })
-      const text = { controller, serverValue }
+      const text = { controller, serverValue, isUnlisted: serverValue === null }
       texts.set(id, text)
       if (isStarted) startText(text)
       notify()
@@ -66,10 +74,12 @@ export function createMemoSaves({ createController }: MemoSavesOptions, initial:
       for (const [id, text] of texts) {
         const [last, next] = [text.serverValue, read(id)]
         text.serverValue = next
+        text.isUnlisted &&= next === null
         if (last === null || next === null ? last !== next : !isSameValue(last, next)) {
           text.controller.acceptServerValue(next)
         }
       }
+      notify()
     },
 
     holdsWork: () => working().length > 0,

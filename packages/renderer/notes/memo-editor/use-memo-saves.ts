@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useSyncExternalStore } from 'react'
+import { useCallback, useLayoutEffect, useMemo, useSyncExternalStore } from 'react'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import type { MemoSaveController, MemoSaveSnapshot } from './memo-save-state'
 import type { MemoSaves, ReadServerValue } from './memo-saves'
@@ -16,6 +16,7 @@ export function useRunningSaves(saves: MemoSaves, readServerValue: ReadServerVal
     return () => {
       listening.abort()
       stop()
+      flush()
     }
   }, [saves])
 
@@ -35,4 +36,9 @@ export function useOpenMemo(saves: MemoSaves, id: string): MemoSaveSnapshot | un
     saves.subscribe,
     useCallback(() => saves.find(id)?.getSnapshot(), [saves, id]),
   )
+}
+
+export function useUnlistedMemoIds(saves: MemoSaves, activeId?: string): string[] {
+  const joined = useSyncExternalStore(saves.subscribe, () => saves.unlistedIds(activeId).join(' '))
+  return useMemo(() => joined.split(' ').filter(Boolean), [joined])
 }

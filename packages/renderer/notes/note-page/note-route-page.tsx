@@ -1,11 +1,41 @@
-import { getRouteApi } from '@tanstack/react-router'
+import { getRouteApi, useNavigate } from '@tanstack/react-router'
+import { useState } from 'react'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
+import { isContentWindowPage } from '#renderer/shell/content-windows/content-window-store'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
-import { SplitNotePane } from '../boards/split/split-note-pane'
+import { SurfaceHeaderBackButton } from '#renderer/ui/surface-header'
+import { validateNoteListSearch } from '../boards/boards-search'
+import { DraftNotePage, wasCreatedHere } from './draft-note-page'
+import { SavedNotePage } from './saved-note-page'
+import type { NoteRouteProps } from './use-note-navigation'
 
 const route = getRouteApi('/(authenticated)/(workspace)/boards/$noteId')
 
 export function NoteRoutePage() {
-  const { token } = route.useRouteContext()
+  const token = useAccessToken()
   const { noteId } = route.useParams()
-  return <SplitNotePane {...{ noteId, token }} allowEditing={false} headerLeading={<WorkspaceHeaderSpace firstVisible />} />
+  const search = route.useSearch()
+  const navigate = useNavigate()
+  if (token === '') return null
+
+  const headerLeading = (
+    <>
+      <WorkspaceHeaderSpace firstVisible />
+      {!isContentWindowPage() && (
+        <SurfaceHeaderBackButton onClick={() => void navigate({ to: '/boards', search: validateNoteListSearch(search) })} />
+      )}
+    </>
+  )
+  return (
+    <ContentLocationBoundary key={noteId} target={{ kind: 'note', id: noteId }} token={token} headerLeading={headerLeading}>
+      <NoteRouteBody key={token} {...{ token, noteId, search, headerLeading }} />
+    </ContentLocationBoundary>
+  )
+}
+
+/** A draft page stays mounted when its note is created, so that typing goes on undisturbed. */
+function NoteRouteBody(props: NoteRouteProps) {
+  const [isDraft] = useState(props.search.draft === true && !wasCreatedHere(props.noteId))
+  return isDraft ? <DraftNotePage {...props} /> : <SavedNotePage {...props} />
 }

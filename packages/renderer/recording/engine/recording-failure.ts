@@ -38,7 +38,11 @@ export class CustodyError extends Error {
 }
 
 export function isRecordingFailure(value: unknown): value is RecordingFailure {
-  return typeof value === 'object' && value !== null && ['code', 'origin', 'retryable', 'message'].every((key) => key in value)
+  return (
+    typeof value === 'object' &&
+    value !== null &&
+    ['code', 'origin', 'retryable', 'message'].every((key) => key in value)
+  )
 }
 
 /** A failure of the sources rather than of the storage: Resume continues the same recording. */

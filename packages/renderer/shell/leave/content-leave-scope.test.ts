@@ -117,7 +117,7 @@ test('moving other content to its own window asks nothing', async () => {
 })
 
 test('page work ends only at the release, and goes on when the page stays', async () => {
-  const work = { holdsWork: () => true, save: vi.fn(async () => false), resume: vi.fn() }
+  const work = { holdsWork: () => true, question: () => null, save: vi.fn(async () => false), resume: vi.fn() }
   onTestFinished(registerPageWork(work))
   await send('prepare')
   expect(work.save).not.toHaveBeenCalled()
@@ -126,4 +126,13 @@ test('page work ends only at the release, and goes on when the page stays', asyn
   expect(await allowed).toBe(false)
   leaveRegistry.endLeave()
   expect(work.resume).toHaveBeenCalledOnce()
+})
+
+test('page work that would end something asks first, and is left alone when the user stays', async () => {
+  const work = { holdsWork: () => true, question: () => 'recording' as const, save: vi.fn(), resume: vi.fn() }
+  onTestFinished(registerPageWork(work))
+  const allowed = send('prepare')
+  await answer('recording', 'stay')
+  expect(await allowed).toBe(false)
+  expect(work.save).not.toHaveBeenCalled()
 })

@@ -34,6 +34,11 @@ export const CONTENT_LEAVE_PROMPTS: Readonly<Record<LeavePromptId, PromptLayout>
     description: m.leaveDraftDescription,
     destructive: { action: 'discard', label: m.leaveDiscardDraft },
   },
+  recording: {
+    title: m.leaveRecordingTitle,
+    description: m.leaveRecordingDescription,
+    primary: { action: 'end-recording', label: m.leaveEndRecording },
+  },
   upload: {
     title: m.leaveUploadTitle,
     description: m.leaveUploadDescription,

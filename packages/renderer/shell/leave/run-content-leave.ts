@@ -32,9 +32,9 @@ export interface LeaveParticipant<Kind extends keyof LeaveGuards = keyof LeaveGu
 }
 
 export type LeavePromptId =
-  'waiting' | 'failed' | 'draft' | 'upload' | 'upload-waiting' | 'upload-cancelling' | 'upload-failed'
+  'waiting' | 'failed' | 'draft' | 'upload' | 'upload-waiting' | 'upload-cancelling' | 'upload-failed' | 'recording'
 
-export type LeaveAction = 'discard' | 'retry' | 'cancel-upload' | 'wait'
+export type LeaveAction = 'discard' | 'retry' | 'cancel-upload' | 'wait' | 'end-recording'
 
 export interface LeaveRunContext {
   /** Aborted when the user stays. */

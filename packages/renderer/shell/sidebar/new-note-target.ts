@@ -1,4 +1,1 @@
-import type { NavigateOptions } from '@tanstack/react-router'
-
-/** Slot: where "New Note" leads, from the create menu and from the tray. The menu does not offer it while this is null. */
-export const newNoteTarget: (() => NavigateOptions) | null = null
+export { newDraftNoteTarget as newNoteTarget } from '#renderer/notes/drafts/new-draft-note-target'

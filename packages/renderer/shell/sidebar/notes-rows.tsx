@@ -1,10 +1,7 @@
 import { useLocation } from '@tanstack/react-router'
 import { lazy, type ReactNode, Suspense, useState } from 'react'
-import {
-  InterfaceIconMore,
-  InterfaceIconTrash,
-} from '#renderer/icons/interface-icons'
 import { interfaceIcon } from '#renderer/icons/interface-icon'
+import { InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import { box, stroke } from '#renderer/icons/pen'
 import * as m from '#renderer/messages/sidebar'
 import { exitMultiSelect } from '#renderer/notes/boards/multi-select'
@@ -26,10 +23,14 @@ import { hasNotesFilter, useNotesDestinationClick } from './use-notes-destinatio
 const EmptyTrashDialog = lazy(async () => ({ default: (await import('./empty-trash-dialog')).EmptyTrashDialog }))
 
 const InboxIcon = interfaceIcon(() =>
-  stroke('M2.75 9.5L4.5 3.75h9l1.75 5.75v3.25a1.5 1.5 0 0 1-1.5 1.5h-9.5a1.5 1.5 0 0 1-1.5-1.5ZM2.75 9.5H6.25l1 1.75h3.5l1-1.75h3.5'),
+  stroke(
+    'M2.75 9.5L4.5 3.75h9l1.75 5.75v3.25a1.5 1.5 0 0 1-1.5 1.5h-9.5a1.5 1.5 0 0 1-1.5-1.5ZM2.75 9.5H6.25l1 1.75h3.5l1-1.75h3.5',
+  ),
 )
 const ArchiveIcon = interfaceIcon(() =>
-  stroke(`${box(2.75, 3.25, 12.5, 3.5, 1)}M3.75 6.75v6.5a1.5 1.5 0 0 0 1.5 1.5h7.5a1.5 1.5 0 0 0 1.5-1.5v-6.5M7.5 9.75h3`),
+  stroke(
+    `${box(2.75, 3.25, 12.5, 3.5, 1)}M3.75 6.75v6.5a1.5 1.5 0 0 0 1.5 1.5h7.5a1.5 1.5 0 0 0 1.5-1.5v-6.5M7.5 9.75h3`,
+  ),
 )
 
 interface RowProps {
@@ -41,18 +42,8 @@ export function NotesRows({ onItemClick }: RowProps) {
   return (
     <>
       <NotesHeaderRow onItemClick={onItemClick} />
-      <SystemFolderRow
-        filter="unfiled"
-        label={m.sidebarUnfiled()}
-        icon={<InboxIcon />}
-        {...{ onItemClick }}
-      />
-      <SystemFolderRow
-        filter="archived"
-        label={m.sidebarArchived()}
-        icon={<ArchiveIcon />}
-        {...{ onItemClick }}
-      />
+      <SystemFolderRow filter="unfiled" label={m.sidebarUnfiled()} icon={<InboxIcon />} {...{ onItemClick }} />
+      <SystemFolderRow filter="archived" label={m.sidebarArchived()} icon={<ArchiveIcon />} {...{ onItemClick }} />
       <SystemFolderRow
         filter="deleted"
         label={m.sidebarTrash()}

@@ -1,11 +1,13 @@
 import type { RefObject } from 'react'
 import * as m from '#renderer/messages/voice-input-guide'
-import { voiceSettingsOff, voiceSettingsTurnOn } from '#renderer/messages/voice-input-settings'
+import { voiceSettingsOff, voiceSettingsStopped, voiceSettingsTurnOn } from '#renderer/messages/voice-input-settings'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { FnOnPcHint } from '../key-caps'
 import { ShortcutCaptureFeedbackNotice } from '../settings/shortcuts/feedback-notice'
-import { saveVoiceSettings } from '../settings/voice-keyboard-actions'
+import { uiRetry } from '#renderer/messages/ui'
+import { startVoiceKeyboard } from '../settings/voice-keyboard-actions'
+import { useVoiceInputListenerDiagnostics } from '../snapshot/listener-diagnostics'
 import { CuePanel } from './cue-panel'
 import { askCue, dictCue, rewriteCue } from './cues'
 import type { GuideStep, VoiceGuideEvent, VoiceGuideState } from './guide-state'
@@ -48,6 +50,15 @@ function GuideProgress({ state: { flow, step } }: Pick<PaneProps, 'state'>) {
   )
 }
 
+/** No key does anything while the voice keyboard is off or has stopped. */
+function NotRunningNotice({ enabled }: { enabled: boolean }) {
+  const { runtimeFailure } = useVoiceInputListenerDiagnostics()
+  if (enabled && runtimeFailure === null) return null
+  const action = { label: enabled ? uiRetry() : voiceSettingsTurnOn(), onClick: () => void startVoiceKeyboard() }
+  const message = enabled ? voiceSettingsStopped() : voiceSettingsOff()
+  return <ShortcutCaptureFeedbackNotice notice={{ tone: 'warning', message, action }} />
+}
+
 /** The left pane: what to do. */
 export function GuideInstructions({
   state,
@@ -57,14 +68,11 @@ export function GuideInstructions({
 }: PaneProps & { snapshot: PermissionSnapshot }) {
   const { step } = state
   const chord = chordOf(step, settings)
-  const turnOn = { label: voiceSettingsTurnOn(), onClick: () => void saveVoiceSettings({ enabled: true }) }
   return (
     <>
       {!state.permOnly && <GuideProgress state={state} />}
       <h1 className="font-serif text-2xl font-semibold">{TITLES[step]()}</h1>
-      {step !== 'perm' && !settings.enabled && (
-        <ShortcutCaptureFeedbackNotice notice={{ tone: 'warning', message: voiceSettingsOff(), action: turnOn }} />
-      )}
+      {step !== 'perm' && <NotRunningNotice enabled={settings.enabled} />}
       {step === 'perm' && <PermissionStep state={state} snapshot={snapshot} chord={chord} />}
       {step === 'key' && <KeyStep state={state} slots={settings} dispatch={dispatch} />}
       {step !== 'perm' && step !== 'key' && (

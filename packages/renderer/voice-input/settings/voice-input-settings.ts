@@ -46,7 +46,9 @@ function createVoiceSettingsStore(voiceInput: VoiceInputBridge | undefined): Voi
     },
     async update(patch) {
       const reply = await voiceInput?.updateSettings(patch).catch(() => null)
-      if (reply?.success) store.set(reply.data)
+      // A change can be saved and still fail to take effect, and the core pushes nothing then.
+      const current = reply?.success ? reply : await voiceInput?.getSettings().catch(() => null)
+      if (current?.success) store.set(current.data)
       return (
         reply ?? {
           success: false,

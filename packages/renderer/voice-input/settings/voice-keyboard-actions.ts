@@ -1,5 +1,6 @@
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { settingsSaveFailed } from '#renderer/messages/settings'
+import { voiceSettingsNotStarted } from '#renderer/messages/voice-input-settings'
 import { isVoiceKeyboardPermissionGranted, openPermissionAccess } from '#renderer/permission/permission-client'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
@@ -12,6 +13,13 @@ const KEYBOARD_SETTINGS_URL = 'x-apple.systempreferences:com.apple.preference.ke
 export async function saveVoiceSettings(patch: VoiceInputSettingsPatch): Promise<boolean> {
   const { success } = await voiceSettingsStore.update(patch)
   if (!success) toastApi.error(settingsSaveFailed())
+  return success
+}
+
+/** Turns the voice keyboard on, which also starts one that has stopped. Returns whether it runs. */
+export async function startVoiceKeyboard(): Promise<boolean> {
+  const { success } = await voiceSettingsStore.update({ enabled: true })
+  if (!success) toastApi.error(voiceSettingsNotStarted())
   return success
 }
 
@@ -28,12 +36,13 @@ export async function switchVoiceKeyboard(
   enabled: boolean,
   { used, permissionState }: { readonly used: boolean; readonly permissionState: PermissionSnapshot | null },
 ): Promise<void> {
-  if (!(await saveVoiceSettings({ enabled })) || !enabled) return
+  if (!enabled) await saveVoiceSettings({ enabled })
+  if (!enabled || !(await startVoiceKeyboard())) return
   if (!used || (permissionState !== null && !isVoiceKeyboardPermissionGranted(permissionState))) openVoiceGuide()
 }
 
 /** The practice needs a running voice keyboard, so it is turned on first. */
 export async function practiseVoiceKeyboard(): Promise<void> {
-  const isOn = voiceSettingsStore.getSnapshot()?.enabled || (await saveVoiceSettings({ enabled: true }))
+  const isOn = voiceSettingsStore.getSnapshot()?.enabled || (await startVoiceKeyboard())
   if (isOn) await openPermissionAccess('voice-keyboard', { practice: true })
 }

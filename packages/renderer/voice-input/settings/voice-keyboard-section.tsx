@@ -15,7 +15,7 @@ import { VoiceShortcutSettings } from './shortcuts/shortcut-settings'
 import { VoiceKeyboardStatusPanel } from './status-panel'
 import { VoiceKeyboardTryCard } from './try-card'
 import { useLoadedVoiceInputSettings } from './voice-input-settings'
-import { openVoiceGuide, practiseVoiceKeyboard, saveVoiceSettings, switchVoiceKeyboard } from './voice-keyboard-actions'
+import { openVoiceGuide, practiseVoiceKeyboard, startVoiceKeyboard, switchVoiceKeyboard } from './voice-keyboard-actions'
 
 function VoiceKeyboardSectionSkeleton() {
   return (
@@ -54,9 +54,8 @@ export function VoiceKeyboardSection() {
     onRetryListener: () => void listener.retryHotkeyListener(),
   })
 
-  /** The core starts a stopped runtime whenever the settings are saved with the switch on. */
   async function retryRuntime(): Promise<void> {
-    await saveVoiceSettings({ enabled: true })
+    await startVoiceKeyboard()
     await listener.refreshDiagnostics()
   }
 

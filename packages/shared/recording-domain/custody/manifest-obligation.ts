@@ -65,7 +65,11 @@ export function deriveLocalCustodyObligation(fact: CustodyManifestFacts): Obliga
   const isConfirmed =
     fact.hasValidPublication && !fact.hasSubmittedContent && fact.confirmedContentRevision === fact.contentRevision
   const isSettled =
-    isConfirmed && fact.sealedAt !== null && fact.hasSealedContent && fact.audioRescueCount === 0 && areAllBytesReleased(fact)
+    isConfirmed &&
+    fact.sealedAt !== null &&
+    fact.hasSealedContent &&
+    fact.audioRescueCount === 0 &&
+    areAllBytesReleased(fact)
   return isSettled ? null : { noteId, overlay: !isConfirmed, startup: true }
 }
 

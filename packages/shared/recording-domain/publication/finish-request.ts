@@ -37,7 +37,12 @@ export function buildFinishRequest(
     // A marker's pictures travel in its JSON.
     attachments: content.assets
       .filter((asset) => asset.target.kind === 'attachment')
-      .map(({ assetId, fileType, name }) => ({ fileId: normalizeCloudId(assetId), fileType, fileName: name, clientTs: createdAt })),
+      .map(({ assetId, fileType, name }) => ({
+        fileId: normalizeCloudId(assetId),
+        fileType,
+        fileName: name,
+        clientTs: createdAt,
+      })),
   }
 }
 
@@ -45,5 +50,8 @@ export function buildFinishRequest(
 export function attachFinishRequest(manifest: RecordingManifestV1): RecordingManifestV1 {
   const { target, sealedAt, sealedContent: content, audio, finishRequest, abandon } = manifest
   if (finishRequest || abandon || !target || sealedAt === null || content === null) return manifest
-  return { ...manifest, finishRequest: buildFinishRequest(manifest, { target, content, sampleCount: audio.sampleCount }) }
+  return {
+    ...manifest,
+    finishRequest: buildFinishRequest(manifest, { target, content, sampleCount: audio.sampleCount }),
+  }
 }

@@ -11,7 +11,10 @@ function isFinishRequestConsistent(manifest: RecordingManifestV1): boolean {
   if (finishRequest === undefined) return true
   if (!target || sealedAt === null || content === null) return false
   const options = { includeChannelLayout: finishRequest.channelLayout !== undefined }
-  return isSameJson(finishRequest, buildFinishRequest(manifest, { target, content, sampleCount: audio.sampleCount }, options))
+  return isSameJson(
+    finishRequest,
+    buildFinishRequest(manifest, { target, content, sampleCount: audio.sampleCount }, options),
+  )
 }
 
 /** Whether the stored finish request and publication are the ones that this manifest would produce. */

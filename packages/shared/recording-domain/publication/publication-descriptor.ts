@@ -6,7 +6,10 @@ import { sameVaultOwner } from '../storage/vault-owner'
 import { isSameJson } from './canonical-json'
 
 /** The older protocol commits segments that were streamed to the cloud during the recording. */
-function buildSegmentDescriptor(manifest: RecordingManifestV1, content: RecordingContent): PublicationDescriptor | null {
+function buildSegmentDescriptor(
+  manifest: RecordingManifestV1,
+  content: RecordingContent,
+): PublicationDescriptor | null {
   const { recordingId, cloud, backup, audio, format } = manifest
   if (cloud?.captureEnd == null || backup.content?.sealedRevision !== content.revision) return null
 

@@ -54,7 +54,8 @@ export function createOriginRecorder({ getSnapshot, getOwner, eventLog }: Origin
 
   function captureOrigin(own: FaultContext = {}, owner = getOwner(), isStillCurrent?: () => boolean): FaultOrigin {
     // Another account's session never goes into this owner's report.
-    const isCurrent = () => (isStillCurrent?.() ?? true) && (owner === getOwner() || sameRecordingOwner(owner, getOwner()))
+    const isCurrent = () =>
+      (isStillCurrent?.() ?? true) && (owner === getOwner() || sameRecordingOwner(owner, getOwner()))
     const ownerContext = { account: owner?.account ?? null, environment: owner?.environment ?? null }
     return {
       operationId: crypto.randomUUID(),

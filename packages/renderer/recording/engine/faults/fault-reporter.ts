@@ -2,7 +2,13 @@ import { addRendererBreadcrumb, reportRendererError } from '#renderer/foundation
 import { generateProvisionalHexEventId } from '#shared/diagnostic-feedback/event-id'
 import type { FaultLevel } from '#shared/diagnostic-feedback/recent-fault-ring'
 import { createNamedError, type FaultReference, isRecordingFailure } from '../recording-failure'
-import { createOriginRecorder, type FaultContext, type FaultOrigin, type OriginSources, refreshOrigin } from './fault-origin'
+import {
+  createOriginRecorder,
+  type FaultContext,
+  type FaultOrigin,
+  type OriginSources,
+  refreshOrigin,
+} from './fault-origin'
 import { summarizeSessionContext } from './state-summary'
 
 const REPEAT_WINDOW_MS = 5000

@@ -51,7 +51,12 @@ function buildDocument(snapshot: RecordingSessionSnapshot | null, events: readon
   }
   const summary = summarizeSessionSnapshot(snapshot)
   for (let dropped = 0; ; dropped++) {
-    const meta = { schemaVersion: 1, observation: 'live', capturedEventCount: events.length, droppedEventCount: dropped }
+    const meta = {
+      schemaVersion: 1,
+      observation: 'live',
+      capturedEventCount: events.length,
+      droppedEventCount: dropped,
+    }
     const document = { snapshot: summary, recentEvents: events.slice(dropped), meta }
     if (dropped === events.length || utf8ByteLength(JSON.stringify(document)) < MAX_ATTACHMENT_BYTES) return document
   }

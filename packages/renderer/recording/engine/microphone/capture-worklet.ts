@@ -41,7 +41,8 @@ export async function runCaptureWorklet(stream: MediaStream, options: ReadPathOp
     const reportState = () => sink.onTrackStatus(context.state === 'running' ? 'unmuted' : 'muted')
     context.addEventListener('statechange', reportState, { signal: listening.signal })
     await abortable(firstSamples.promise, signal)
-    if (context.state !== 'running') throw createNamedError('NotReadableError', 'Microphone audio context is not running')
+    if (context.state !== 'running')
+      throw createNamedError('NotReadableError', 'Microphone audio context is not running')
     return { close }
   } catch (error) {
     await close()

@@ -20,7 +20,11 @@ export interface HandoverStep {
 
 const listOf = (chunk: TimedChunk | null) => (chunk === null ? [] : [chunk])
 
-export function stepDeviceHandover(state: HandoverState, role: 'current' | 'candidate', chunk: TimedChunk): HandoverStep {
+export function stepDeviceHandover(
+  state: HandoverState,
+  role: 'current' | 'candidate',
+  chunk: TimedChunk,
+): HandoverStep {
   const isCurrent = role === 'current'
   assertContinues(chunk, isCurrent ? state.currentEndUs : state.candidateEndUs)
   const after = listOf(sliceChunkToWindow(chunk, state.boundaryUs, Infinity))

@@ -33,7 +33,9 @@ export function resolveMicrophoneDevice(devices: readonly MicrophoneDevice[], ch
   if (!devices.some(({ isDefault, unavailableReason }) => isDefault && unavailableReason)) return null
   const substitute = devices.find(
     ({ deviceId, label, unavailableReason }) =>
-      !isAliasDeviceId(deviceId) && !unavailableReason && !['virtual', 'phone'].includes(categorizeAudioDeviceLabel(label)),
+      !isAliasDeviceId(deviceId) &&
+      !unavailableReason &&
+      !['virtual', 'phone'].includes(categorizeAudioDeviceLabel(label)),
   )
   return substitute?.deviceId ?? null
 }

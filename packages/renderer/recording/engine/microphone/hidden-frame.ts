@@ -26,7 +26,8 @@ function findSameDevice(list: DeviceList, deviceId: string | undefined, label: s
 }
 
 function listBoth(frameMedia: MediaDevices): Promise<[DeviceList, DeviceList]> {
-  const list = async (media: MediaDevices) => (await media.enumerateDevices()).filter(({ kind }) => kind === 'audioinput')
+  const list = async (media: MediaDevices) =>
+    (await media.enumerateDevices()).filter(({ kind }) => kind === 'audioinput')
   return Promise.all([list(navigator.mediaDevices), list(frameMedia)])
 }
 

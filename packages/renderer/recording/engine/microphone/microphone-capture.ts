@@ -85,7 +85,8 @@ async function openReadPath(stream: MediaStream, mode: ProcessingMode, options: 
   }
   const reader = track && (await readMicrophoneTrack(track, options, cancelsSystemEcho))
   if (reader) return reader
-  if (cancelsSystemEcho) throw createNamedError('NotSupportedError', 'System echo cancellation requires capture timestamps')
+  if (cancelsSystemEcho)
+    throw createNamedError('NotSupportedError', 'System echo cancellation requires capture timestamps')
   return runCaptureWorklet(stream, options)
 }
 
@@ -102,7 +103,11 @@ export async function openMicrophoneCapture(options: MicrophoneCaptureOptions): 
     const [track] = microphone.stream.getAudioTracks()
     const listening = new AbortController()
     owned.add(() => listening.abort())
-    for (const [event, status] of [['mute', 'muted'], ['unmute', 'unmuted'], ['ended', 'ended']] as const) {
+    for (const [event, status] of [
+      ['mute', 'muted'],
+      ['unmute', 'unmuted'],
+      ['ended', 'ended'],
+    ] as const) {
       track?.addEventListener(event, () => onTrackStatus(status), { signal: listening.signal })
     }
     const monitor = createSignalMonitor(options.onSignal, processingMode === 'system-echo')
@@ -124,7 +129,11 @@ export async function openMicrophoneCapture(options: MicrophoneCaptureOptions): 
     const { deviceId, groupId } = microphone.device
     return {
       processingMode,
-      device: { deviceId: deviceId && !isAliasDeviceId(deviceId) ? deviceId : pinnedId, label: track?.label ?? '', groupId },
+      device: {
+        deviceId: deviceId && !isAliasDeviceId(deviceId) ? deviceId : pinnedId,
+        label: track?.label ?? '',
+        groupId,
+      },
       isEnded,
       setMonitoringActive: (isActive) => monitor.setActive(isActive && !listening.signal.aborted),
       stop: owned.dispose,

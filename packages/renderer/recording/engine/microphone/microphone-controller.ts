@@ -53,7 +53,8 @@ export function createMicrophoneController(options: MicrophoneControllerOptions)
       reporter,
       listDevices,
       onChunk: (chunk) => feed.push(input, repair(chunk)),
-      onSignal: (state) => input === current && microphoneCaptureStatus.set({ ...microphoneCaptureStatus.get(), signal: state }),
+      onSignal: (state) =>
+        input === current && microphoneCaptureStatus.set({ ...microphoneCaptureStatus.get(), signal: state }),
       onTrackStatus: (status) => status === 'ended' && input === current && reacquire(),
       onError: (error) => input === current && reacquire(error),
     })

@@ -18,7 +18,8 @@ export function createMicrophoneFeed<Input>({ reporter, post, readCaptureTime }:
   const boundary = createMicrophoneClockBoundary({
     readTime: readCaptureTime,
     emit({ sampleRate, samples }) {
-      if (isGateOpen || boundary.isEnabled()) post({ type: 'pcm', source: 'microphone', sampleRate, buffer: samples.buffer })
+      if (isGateOpen || boundary.isEnabled())
+        post({ type: 'pcm', source: 'microphone', sampleRate, buffer: samples.buffer })
     },
     onFault(error) {
       hasTriedClock = false

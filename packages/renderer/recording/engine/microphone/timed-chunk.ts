@@ -45,7 +45,11 @@ export function sliceChunkToWindow(chunk: TimedChunk, startUs: number, endUs: nu
   const end = indexOf(endUs)
   if (end <= start) return null
   if (end - start === samples.length) return chunk
-  return { sampleRate, samples: samples.slice(start, end), timestampUs: timestampUs + (start / sampleRate) * US_PER_SECOND }
+  return {
+    sampleRate,
+    samples: samples.slice(start, end),
+    timestampUs: timestampUs + (start / sampleRate) * US_PER_SECOND,
+  }
 }
 
 /** Gives a chunk that repeats the previous timestamp the time at which the previous chunk ended. */

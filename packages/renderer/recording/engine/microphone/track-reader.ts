@@ -79,7 +79,11 @@ export async function readMicrophoneTrack(
   const close = async () => {
     isClosed = true
     await reader.cancel().catch((error: unknown) => {
-      reporter.report(error, { level: 'warning', scope: 'mic-capture:reader-close', fingerprint: ['gum', 'reader-close'] })
+      reporter.report(error, {
+        level: 'warning',
+        scope: 'mic-capture:reader-close',
+        fingerprint: ['gum', 'reader-close'],
+      })
     })
   }
 

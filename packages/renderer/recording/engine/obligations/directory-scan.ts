@@ -1,4 +1,7 @@
-import { deriveLocalCustodyObligation, readCustodyManifestFacts } from '#shared/recording-domain/custody/manifest-obligation'
+import {
+  deriveLocalCustodyObligation,
+  readCustodyManifestFacts,
+} from '#shared/recording-domain/custody/manifest-obligation'
 import type { RecordingMetaKey } from '#shared/recording-domain/storage/meta-keys'
 import type { ObligationEntry } from '#shared/recording-domain/storage/obligation-document'
 import { isSafeRecordingId, normalizeCustodyNoteId } from '#shared/recording-domain/storage/vault-ids'
@@ -21,7 +24,8 @@ export interface DirectoryScan {
   readonly transientErrorIds: string[]
 }
 
-type Classification = { readonly ownerKey: string; readonly entry: ObligationEntry | null } | 'empty' | 'transient-error'
+type Classification =
+  { readonly ownerKey: string; readonly entry: ObligationEntry | null } | 'empty' | 'transient-error'
 
 async function classifyDirectory(vault: ProbedVault, recordingId: string): Promise<Classification> {
   const manifest = await vault.readMeta(recordingId, { kind: 'manifest' })

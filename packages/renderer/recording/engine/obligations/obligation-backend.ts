@@ -2,7 +2,10 @@ import {
   type LocalCustodyObligationDocument,
   parseLocalCustodyObligationDocumentJson,
 } from '#shared/recording-domain/storage/obligation-document'
-import type { LocalCustodyObligationUpdate, ObligationUpdateResult } from '#shared/recording-domain/storage/obligation-update'
+import type {
+  LocalCustodyObligationUpdate,
+  ObligationUpdateResult,
+} from '#shared/recording-domain/storage/obligation-update'
 import type { ProbedVault } from '#shared/recording-domain/storage/vault-probe'
 import { VaultError } from '#shared/recording-domain/storage/vault-result'
 import { type DirectoryScan, scanDirectories } from './directory-scan'

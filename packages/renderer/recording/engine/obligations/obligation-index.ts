@@ -14,7 +14,12 @@ import type { DirtyTargetPulse } from '../custody/dirty-targets'
 import type { LiveWriterSource } from '../custody/live-observation'
 import { createListeners } from '../listeners'
 import type { ObligationIndexBackend } from './obligation-backend'
-import { completeEntriesOf, createObligationMirror, hasStartupObligation, type MirrorStorage } from './obligation-mirror'
+import {
+  completeEntriesOf,
+  createObligationMirror,
+  hasStartupObligation,
+  type MirrorStorage,
+} from './obligation-mirror'
 import { rebuildOwnerFromScan } from './rebuild-owner'
 
 export type IndexIssueKind = 'discovery-reconcile-failed' | 'root-index-corrupt' | 'clear-overlay-failed'
@@ -66,7 +71,8 @@ export function createRecordingObligationIndex(options: ObligationIndexOptions) 
 
   channel.onmessage = ({ data }: MessageEvent<unknown>) => {
     if (!isLocalCustodyBroadcastMessage(data) || data.senderId === senderId) return
-    if (data.type !== 'writer-dirty') mirror.invalidate(data.ownerKey, { distrust: data.type === 'storage-mirror-degraded' })
+    if (data.type !== 'writer-dirty')
+      mirror.invalidate(data.ownerKey, { distrust: data.type === 'storage-mirror-degraded' })
     listeners.emit(data)
   }
 
@@ -84,7 +90,10 @@ export function createRecordingObligationIndex(options: ObligationIndexOptions) 
     listeners.emit()
   }
 
-  async function resolveFromBackend(from: ObligationIndexBackend, ownerKey: string): Promise<OwnerObligationsResolution> {
+  async function resolveFromBackend(
+    from: ObligationIndexBackend,
+    ownerKey: string,
+  ): Promise<OwnerObligationsResolution> {
     const version = mirror.version()
     const root = await from.readRootDocument()
     const document = root.kind === 'found' ? root.document : null
@@ -94,7 +103,8 @@ export function createRecordingObligationIndex(options: ObligationIndexOptions) 
       breadcrumb('rehydrated', { hasStartup: hasStartupObligation(entries) })
       return resolution('verified', 'opfs-root', entries)
     }
-    if (root.kind === 'corrupt') reportIndexIssue('root-index-corrupt', new SyntaxError('Corrupt recording obligation index'))
+    if (root.kind === 'corrupt')
+      reportIndexIssue('root-index-corrupt', new SyntaxError('Corrupt recording obligation index'))
 
     const rebuilt = await rebuildOwnerFromScan(from, document, ownerKey)
     if (rebuilt.document === null) return resolution('transient-error', 'unavailable', rebuilt.entries)
@@ -122,7 +132,8 @@ export function createRecordingObligationIndex(options: ObligationIndexOptions) 
       if (seen.kind === 'verified') return resolution('verified', 'mirror', seen.entries)
       if (backend === null) return resolution('opfs-unavailable', 'unavailable', {})
       const key = `${mirror.version()}:${vaultOwnerKey(owner)}`
-      const running = resolving.get(key) ?? resolveFromBackend(backend, vaultOwnerKey(owner)).finally(() => resolving.delete(key))
+      const running =
+        resolving.get(key) ?? resolveFromBackend(backend, vaultOwnerKey(owner)).finally(() => resolving.delete(key))
       resolving.set(key, running)
       return running
     },
@@ -143,7 +154,12 @@ export function createRecordingObligationIndex(options: ObligationIndexOptions) 
     async clearOverlayObligation(owner: RecordingOwner, recordingId: string): Promise<void> {
       const ownerKey = vaultOwnerKey(owner)
       try {
-        const updated = await backend?.updateRootObligation({ ownerKey, recordingId, phase: 'clear-overlay', desired: null })
+        const updated = await backend?.updateRootObligation({
+          ownerKey,
+          recordingId,
+          phase: 'clear-overlay',
+          desired: null,
+        })
         if (updated?.applied) publish(updated.document, { type: 'index-updated', senderId, ownerKey })
       } catch (error) {
         reportIndexIssue('clear-overlay-failed', error)

@@ -18,7 +18,11 @@ export function getRecordingObligationIndex(): RecordingObligationIndex {
     },
     channel: new BroadcastChannel(CUSTODY_BROADCAST_CHANNEL),
     reportIndexIssue: (kind, error) =>
-      reportRendererError(error, 'recording', { level: 'warning', scope: 'local:obligation-index', fingerprint: ['storage', kind] }),
+      reportRendererError(error, 'recording', {
+        level: 'warning',
+        scope: 'local:obligation-index',
+        fingerprint: ['storage', kind],
+      }),
     breadcrumb: (message, data) => addRendererBreadcrumb('recording', message, data),
   })
   return index

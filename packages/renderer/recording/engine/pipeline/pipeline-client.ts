@@ -1,11 +1,12 @@
 import { unwrapIpcResult, unwrapIpcResultOr } from '#renderer/foundation/platform/ipc-result'
 import { listMicrophones } from '../microphone/devices'
 import { openMicrophoneCapture } from '../microphone/microphone-capture'
+import type { RecordingHostEvent } from '../session/session-events'
 import type { MicrophoneDevice } from '../session/session-state'
 import { type PipelinePlan, type PipelineRun, type PipelineRunOptions, startPipelineRun } from './pipeline-run'
 
-export interface PipelineClientOptions
-  extends Pick<PipelineRunOptions, 'bridge' | 'reporter' | 'signal' | 'frame' | 'meter'> {
+export interface PipelineClientOptions extends Pick<PipelineRunOptions, 'bridge' | 'reporter' | 'frame' | 'meter'> {
+  signal(event: RecordingHostEvent): void
   /** Whether the recording storage can be used. */
   probeStorage(): Promise<boolean>
 }
@@ -35,7 +36,11 @@ export function createRecordingPipelineClient(options: PipelineClientOptions): R
 
   async function listDevices(): Promise<readonly MicrophoneDevice[]> {
     const devices = await listMicrophones(isLidClosed).catch((error: unknown) => {
-      reporter.report(error, { level: 'warning', scope: 'pipeline:device-enumeration', fingerprint: ['device', 'enumerate'] })
+      reporter.report(error, {
+        level: 'warning',
+        scope: 'pipeline:device-enumeration',
+        fingerprint: ['device', 'enumerate'],
+      })
       return []
     })
     signal({ type: 'DEVICES_CHANGED', devices })
@@ -61,7 +66,14 @@ export function createRecordingPipelineClient(options: PipelineClientOptions): R
     checkCaptureHealth,
     open(plan, runSignal) {
       runSignal({ type: 'PIPELINE_OPENED', directory: plan.directory })
-      latestRun = startPipelineRun(plan, { ...options, signal: runSignal, createWorker, listDevices, openCapture, readCaptureTime })
+      latestRun = startPipelineRun(plan, {
+        ...options,
+        signal: runSignal,
+        createWorker,
+        listDevices,
+        openCapture,
+        readCaptureTime,
+      })
       return latestRun
     },
     async probeStorage() {

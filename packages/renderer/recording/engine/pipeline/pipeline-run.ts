@@ -172,6 +172,7 @@ export function startPipelineRun(plan: PipelinePlan, options: PipelineRunOptions
       return closing
     },
 
+    stage: () => stage,
     /** False once the worker is gone: only the file can then tell where the audio ends. */
     isAlive: link.isAlive,
 

@@ -111,7 +111,8 @@ export function createWorkerLink(options: WorkerLinkOptions) {
     const paired = isPaired ? lastWorkerError : null
     lastWorkerError = null
     const text = paired?.message.message ?? `Recording audio could not be stored (${reason})`
-    const fault = paired?.fault ?? report(new Error(text), { scope: 'pipeline:persist', fingerprint: ['storage', reason] })
+    const fault =
+      paired?.fault ?? report(new Error(text), { scope: 'pipeline:persist', fingerprint: ['storage', reason] })
     // A worker whose pipeline did not open holds nothing worth saving.
     fail(text, reason, fault, paired?.message.context === 'open')
   }

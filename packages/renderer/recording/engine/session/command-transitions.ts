@@ -21,7 +21,9 @@ export function reduceRecordingCommand(state: State, command: RecordingSessionCo
     case 'set-translate':
       return withState(command.language === state.translateTo ? state : { ...state, translateTo: command.language })
     case 'set-start-gate':
-      return withState(reasonOf(command.gate) === reasonOf(state.startGate) ? state : { ...state, startGate: command.gate })
+      return withState(
+        reasonOf(command.gate) === reasonOf(state.startGate) ? state : { ...state, startGate: command.gate },
+      )
     case 'pause':
       if (phase.kind !== 'recording') return reject(state)
       return toPhase(state, { kind: 'paused', tracks: phase.tracks }, { type: 'pause_pipeline' })
@@ -63,7 +65,8 @@ function selectMicrophone(state: State, deviceId: string | null): SessionTransit
   if (phase.kind === 'draining') return reject(state)
   const selected = withSource(state, 'microphone', { deviceId })
   const reopen = { type: 'reopen_microphone', deviceId } as const
-  if (phase.kind === 'starting') return state.sources.microphone.enabled ? withState(selected, reopen) : withState(selected)
+  if (phase.kind === 'starting')
+    return state.sources.microphone.enabled ? withState(selected, reopen) : withState(selected)
   if (!isTrackPhase(phase) || phase.tracks.microphone === undefined || isClosedPause(phase)) return withState(selected)
   if (phase.tracks.microphone.status === 'live') return withState(selected, reopen)
   return toPhase(selected, { ...phase, tracks: { ...phase.tracks, microphone: { status: 'reacquiring' } } }, reopen)

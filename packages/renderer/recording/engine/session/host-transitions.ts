@@ -15,7 +15,9 @@ export function reduceRecordingHostEvent(state: State, event: RecordingHostEvent
     case 'PERMISSION_PROBED':
       return withState(withSource(state, 'system', { availability: event.systemAvailability }))
     case 'PIPELINE_OPENED':
-      return withState(event.directory === state.pipelineDirectory ? state : { ...state, pipelineDirectory: event.directory })
+      return withState(
+        event.directory === state.pipelineDirectory ? state : { ...state, pipelineDirectory: event.directory },
+      )
     case 'STORAGE_PROBED': {
       const kind = event.ok ? 'ready' : 'unavailable'
       return withState(kind === state.storage.kind ? state : { ...state, storage: { kind } })

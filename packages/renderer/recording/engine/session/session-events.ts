@@ -45,8 +45,7 @@ export type RecordingSessionEvent = RecordingSessionCommand | RecordingHostEvent
 export type Stamped<Event> = Event & { readonly atMs: number }
 
 export type PlannedSource =
-  | { readonly source: 'microphone'; readonly deviceId: string | null }
-  | { readonly source: 'system' }
+  { readonly source: 'microphone'; readonly deviceId: string | null } | { readonly source: 'system' }
 
 export interface CapturePlan {
   readonly sources: readonly PlannedSource[]

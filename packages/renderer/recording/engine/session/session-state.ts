@@ -7,8 +7,7 @@ import type { RecordingFailure } from '../recording-failure'
 export type SourceName = 'microphone' | 'system'
 
 export type SourceTrack =
-  | { readonly status: 'live' | 'reacquiring' }
-  | { readonly status: 'failed'; readonly error: RecordingFailure }
+  { readonly status: 'live' | 'reacquiring' } | { readonly status: 'failed'; readonly error: RecordingFailure }
 
 /** A source without a track has not opened yet. */
 export type SourceTracks = Readonly<Partial<Record<SourceName, SourceTrack>>>
@@ -22,9 +21,7 @@ export type TrackPhase =
   | { readonly kind: 'paused'; readonly tracks: SourceTracks; readonly pauseReason?: PauseReason }
 
 export type RecordingPhase =
-  | TrackPhase
-  | { readonly kind: 'idle' | 'draining' }
-  | { readonly kind: 'error'; readonly error: RecordingFailure }
+  TrackPhase | { readonly kind: 'idle' | 'draining' } | { readonly kind: 'error'; readonly error: RecordingFailure }
 
 export interface MicrophoneDevice {
   readonly deviceId: string

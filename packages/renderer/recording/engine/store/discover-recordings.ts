@@ -64,7 +64,11 @@ async function withAudioOnDisk(vault: RecordingVaultClient, record: RecordingMan
   return isLonger ? { ...record, audio: toAudioPosition(pcm.geometry) } : record
 }
 
-async function classifyDirectory(options: VaultStoreOptions, id: string, owner: RecordingOwner): Promise<DirectoryOutcome> {
+async function classifyDirectory(
+  options: VaultStoreOptions,
+  id: string,
+  owner: RecordingOwner,
+): Promise<DirectoryOutcome> {
   try {
     const stored = await readForDiscovery(options.vault, id)
     if (stored.kind !== 'found') return await rebuildManifest(options, id, owner, stored)
@@ -77,7 +81,12 @@ async function classifyDirectory(options: VaultStoreOptions, id: string, owner: 
   }
 }
 
-async function reconcile(options: VaultStoreOptions, owner: RecordingOwner, baseline: Baseline, found: RecordingDiscoveryResult) {
+async function reconcile(
+  options: VaultStoreOptions,
+  owner: RecordingOwner,
+  baseline: Baseline,
+  found: RecordingDiscoveryResult,
+) {
   const entries = found.recordings.flatMap((record) => {
     const entry = obligationOf(record)
     return entry === null ? [] : [[record.recordingId, entry] as const]
@@ -93,7 +102,10 @@ async function reconcile(options: VaultStoreOptions, owner: RecordingOwner, base
 }
 
 /** Opens every directory of the vault, and brings the obligations document in line with what it finds. */
-export async function discoverRecordings(options: VaultStoreOptions, owner: RecordingOwner): Promise<RecordingDiscoveryResult> {
+export async function discoverRecordings(
+  options: VaultStoreOptions,
+  owner: RecordingOwner,
+): Promise<RecordingDiscoveryResult> {
   const reportIssue = (error: unknown) => void options.index.reportIndexIssue('discovery-reconcile-failed', error)
   const found: RecordingDiscoveryResult = {
     recordings: [],

@@ -1,10 +1,16 @@
-import { deriveLocalCustodyObligation, readCustodyManifestFacts } from '#shared/recording-domain/custody/manifest-obligation'
+import {
+  deriveLocalCustodyObligation,
+  readCustodyManifestFacts,
+} from '#shared/recording-domain/custody/manifest-obligation'
 import {
   CorruptManifestError,
   type RecordingManifestV1,
   readRecordingManifestV1,
 } from '#shared/recording-domain/recording-manifest'
-import type { LocalCustodyObligationDocument, ObligationEntry } from '#shared/recording-domain/storage/obligation-document'
+import type {
+  LocalCustodyObligationDocument,
+  ObligationEntry,
+} from '#shared/recording-domain/storage/obligation-document'
 import { type RecordingOwner, sameVaultOwner, vaultOwnerKey } from '#shared/recording-domain/storage/vault-owner'
 import type { VaultProbe } from '#shared/recording-domain/storage/vault-probe'
 import type { VaultResult } from '#shared/recording-domain/storage/vault-result'
@@ -17,7 +23,10 @@ export const MANIFEST_KEY = { kind: 'manifest' } as const
 export interface VaultStoreOptions {
   readonly vault: RecordingVaultClient
   readonly probe: VaultProbe
-  readonly index: Pick<RecordingObligationIndex, 'syncAfterVaultCommit' | 'syncAfterVaultReconcile' | 'reportIndexIssue'>
+  readonly index: Pick<
+    RecordingObligationIndex,
+    'syncAfterVaultCommit' | 'syncAfterVaultReconcile' | 'reportIndexIssue'
+  >
   /** Remembers that the signed-in credential belongs to this owner. */
   bindOwner(owner: RecordingOwner): Promise<VaultResult<boolean>>
 }
@@ -74,7 +83,13 @@ export async function commitManifest(
   const entry = deriveLocalCustodyObligation(fact)
   const update = async (phase: 'before-write' | 'after-write') =>
     valueOrThrow(
-      await probe.obligations.update({ kind: 'entry', ownerKey: vaultOwnerKey(owner), recordingId, phase, desired: entry }),
+      await probe.obligations.update({
+        kind: 'entry',
+        ownerKey: vaultOwnerKey(owner),
+        recordingId,
+        phase,
+        desired: entry,
+      }),
       'Failed to update recording obligations',
     ).document
 
@@ -96,7 +111,11 @@ export async function writeManifest(options: VaultStoreOptions, record: Recordin
     throw new Error('Recording manifest cannot persist sealedContent before sealedAt')
   }
   valueOrThrow(await options.bindOwner(record.owner), 'Failed to persist offline owner binding')
-  const stored = await readStoredManifest(options.vault, record.recordingId, 'Failed to inspect existing recording manifest')
+  const stored = await readStoredManifest(
+    options.vault,
+    record.recordingId,
+    'Failed to inspect existing recording manifest',
+  )
   if (stored.kind === 'found' && !sameVaultOwner(stored.record.owner, record.owner)) {
     throw new Error('Recording manifest ownership changed')
   }

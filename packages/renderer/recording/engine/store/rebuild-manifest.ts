@@ -2,7 +2,11 @@ import type { RecordingManifestV1 } from '#shared/recording-domain/recording-man
 import type { RecordingMetaKey } from '#shared/recording-domain/storage/meta-keys'
 import type { LocalCustodyObligationDocument } from '#shared/recording-domain/storage/obligation-document'
 import { isJsonObject, parseJson } from '#shared/recording-domain/storage/parse-json'
-import { extractRecordingOwnerFromJson, type RecordingOwner, sameVaultOwner } from '#shared/recording-domain/storage/vault-owner'
+import {
+  extractRecordingOwnerFromJson,
+  type RecordingOwner,
+  sameVaultOwner,
+} from '#shared/recording-domain/storage/vault-owner'
 import type { RecordingVaultClient } from '../../vault/vault-client'
 import { FINISHED_MARKER_KEYS } from '../obligations/directory-scan'
 import { commitManifest, readStoredManifest, type StoredManifest, type VaultStoreOptions } from './manifest-file'
@@ -60,10 +64,16 @@ async function inspectDirectory(
   return { kind: isEmpty ? 'ignore' : 'unreadable' }
 }
 
-async function rebuildUnderLease(options: VaultStoreOptions, recordingId: string, owner: RecordingOwner): Promise<RebuildOutcome> {
+async function rebuildUnderLease(
+  options: VaultStoreOptions,
+  recordingId: string,
+  owner: RecordingOwner,
+): Promise<RebuildOutcome> {
   const stored = await readStoredManifest(options.vault, recordingId)
   if (stored.kind === 'found') {
-    return sameVaultOwner(stored.record.owner, owner) ? { kind: 'recovered', record: stored.record } : { kind: 'foreign' }
+    return sameVaultOwner(stored.record.owner, owner)
+      ? { kind: 'recovered', record: stored.record }
+      : { kind: 'foreign' }
   }
   const outcome = await inspectDirectory(options.vault, recordingId, owner, stored)
   if (outcome.kind !== 'recovered') return outcome

@@ -6,7 +6,11 @@ import type { PlaybackMedia, RecordingVaultClient } from '../../vault/vault-clie
 import { type AudioPosition, toAudioPosition } from './new-manifest'
 import { valueOrThrow } from './store-errors'
 
-const INCOMPLETE = 'Confirmed recording audio is incomplete'
+/** The PCM file holds less than the manifest confirms. */
+export class IncompleteAudioError extends Error {
+  override readonly name = 'IncompleteAudioError'
+  override readonly message = 'Confirmed recording audio is incomplete'
+}
 
 export interface RecordingAudio {
   readonly pcm: Blob
@@ -16,7 +20,8 @@ export interface RecordingAudio {
   readonly interrupted: boolean
 }
 
-const confirmedBytesOf = ({ audio, format }: RecordingManifestV1) => audio.sampleCount * sampleGridBytes(format.channels)
+const confirmedBytesOf = ({ audio, format }: RecordingManifestV1) =>
+  audio.sampleCount * sampleGridBytes(format.channels)
 
 /** The size of the audio that the manifest confirms. Throws unless the file holds all of it. */
 async function checkConfirmedBytes(vault: RecordingVaultClient, record: RecordingManifestV1): Promise<number> {
@@ -24,14 +29,21 @@ async function checkConfirmedBytes(vault: RecordingVaultClient, record: Recordin
   const bytes = confirmedBytesOf(record)
   const pcm = valueOrThrow(await vault.statPcm(record.recordingId))
   const isComplete =
-    pcm?.status === 'valid' && pcm.header.channels === record.format.channels && pcm.geometry.alignedPayloadBytes >= bytes
-  if (bytes > 0 && !isComplete) throw new Error(INCOMPLETE)
+    pcm?.status === 'valid' &&
+    pcm.header.channels === record.format.channels &&
+    pcm.geometry.alignedPayloadBytes >= bytes
+  if (bytes > 0 && !isComplete) throw new IncompleteAudioError()
   return bytes
 }
 
 async function toWavRequest(vault: RecordingVaultClient, record: RecordingManifestV1) {
   const { recordingId, owner } = record
-  return { recordingId, owner, kind: 'pcm-as-wav', pinnedPayloadBytes: await checkConfirmedBytes(vault, record) } as const
+  return {
+    recordingId,
+    owner,
+    kind: 'pcm-as-wav',
+    pinnedPayloadBytes: await checkConfirmedBytes(vault, record),
+  } as const
 }
 
 export async function readAudio(vault: RecordingVaultClient, record: RecordingManifestV1): Promise<RecordingAudio> {
@@ -45,7 +57,10 @@ export async function readAudio(vault: RecordingVaultClient, record: RecordingMa
   }
 }
 
-export async function openPlaybackMedia(vault: RecordingVaultClient, record: RecordingManifestV1): Promise<PlaybackMedia> {
+export async function openPlaybackMedia(
+  vault: RecordingVaultClient,
+  record: RecordingManifestV1,
+): Promise<PlaybackMedia> {
   return valueOrThrow(await vault.openPlaybackMedia(await toWavRequest(vault, record)))
 }
 
@@ -56,7 +71,9 @@ export async function exportAudioToDisk(
   signal?: AbortSignal,
 ): Promise<ExportOutcome> {
   const request = await toWavRequest(vault, record)
-  return valueOrThrow(await vault.exportAudioToDisk({ ...request, suggestedFileName, allowActiveCapture: true, signal }))
+  return valueOrThrow(
+    await vault.exportAudioToDisk({ ...request, suggestedFileName, allowActiveCapture: true, signal }),
+  )
 }
 
 /** The audio that reached the disk after the last manifest write; null when the file matches the manifest. */
@@ -67,13 +84,13 @@ export async function recoverAudioCheckpoint(
   const { recordingId, audio, format, sealedAt } = record
   const pcm = valueOrThrow(await vault.statPcm(recordingId))
   if (pcm === null && audio.totalFrames === 0) return null
-  if (pcm === null) throw new Error(INCOMPLETE)
+  if (pcm === null) throw new IncompleteAudioError()
   if (pcm.status !== 'valid') throw new Error('Recording PCM header is corrupted')
   if (pcm.header.channels !== format.channels) throw new Error('Recording PCM format mismatch')
   if (sealedAt !== null && pcm.geometry.needsTailRepair) throw new Error('Recording PCM is not sample-aligned')
 
   const geometry = pcm.geometry.needsTailRepair ? valueOrThrow(await vault.repairPcmTail(recordingId)) : pcm.geometry
-  if (geometry.sampleCount < audio.sampleCount) throw new Error(INCOMPLETE)
+  if (geometry.sampleCount < audio.sampleCount) throw new IncompleteAudioError()
   if (geometry.sampleCount === audio.sampleCount) return null
   if (sealedAt !== null) throw new Error('Sealed recording audio cannot be extended')
   return { audio: toAudioPosition(geometry) }

@@ -51,7 +51,10 @@ export function createVaultRecordingStore(options: VaultStoreOptions) {
     valueOrThrow(await vault.initPcm({ recordingId, owner, target, channels: format.channels, createdAtMs: createdAt }))
   }
 
-  async function openCaptureTransport(record: Manifest, { totalFrames, tailBytes }: AudioPosition): Promise<PipelineTransport> {
+  async function openCaptureTransport(
+    record: Manifest,
+    { totalFrames, tailBytes }: AudioPosition,
+  ): Promise<PipelineTransport> {
     const request = { channels: record.format.channels, resume: { totalFrames, tailBytes } }
     const { port, resumeTailFrame } = valueOrThrow(await vault.openPcmPort(record.recordingId, request))
     return { kind: 'port', port, resumeTailFrame }

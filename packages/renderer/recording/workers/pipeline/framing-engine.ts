@@ -79,7 +79,8 @@ export function createPcmFramingEngine(store: FrameStore, options: FramingOption
   function writeTail(): void {
     const tailBytes = tail.length * BYTES_PER_SAMPLE
     if (tailBytes === persistedTailBytes) return
-    if (store.writeFrame(nextSeq, nextFrameBytes(), tailBytes) <= nextSeq) throw new Error('PCM store did not persist tail')
+    if (store.writeFrame(nextSeq, nextFrameBytes(), tailBytes) <= nextSeq)
+      throw new Error('PCM store did not persist tail')
     persistedTailBytes = tailBytes
   }
 

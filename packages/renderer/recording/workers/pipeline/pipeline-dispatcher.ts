@@ -117,7 +117,10 @@ export function createPipelineDispatcher({ post, openStore }: PipelineDispatcher
       case 'close':
         return closePipeline()
       default:
-        announceFailure({ name: 'ProtocolError', message: 'Unsupported pipeline inbound message', context: 'dispatch' }, 'io')
+        announceFailure(
+          { name: 'ProtocolError', message: 'Unsupported pipeline inbound message', context: 'dispatch' },
+          'io',
+        )
     }
   }
 

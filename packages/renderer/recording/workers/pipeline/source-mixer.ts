@@ -36,7 +36,13 @@ export function createSourceMixer({ sources, channels, stallSamples, onSourceSta
 
   function attach(source: SourceName): void {
     if (buffers.has(source)) restore(source)
-    else buffers.set(source, { status: 'warming', samples: new Int16Array(), delivered: 0, lastDeliveryMark: leadingCount })
+    else
+      buffers.set(source, {
+        status: 'warming',
+        samples: new Int16Array(),
+        delivered: 0,
+        lastDeliveryMark: leadingCount,
+      })
   }
 
   function push(source: SourceName, samples: Int16Array): void {

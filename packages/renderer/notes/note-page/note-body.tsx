@@ -1,0 +1,91 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useRef, useState } from 'react'
+import { usePageStack } from '#renderer/shell/page-stack'
+import { formatNoteDate } from '../formats'
+import { MemoDraftRecoveryNotice } from '../memo-editor/memo-draft-recovery-notice'
+import type { MemoSaveController } from '../memo-editor/memo-save-state'
+import type { MemoSaves } from '../memo-editor/memo-saves'
+import { removeMemoFromNoteDetail } from '../memo-editor/note-detail-updates'
+import { applyNoteChange, NOTE_TITLE_ID } from '../memo-editor/note-persistence'
+import { useSaveSnapshot, useUnlistedMemoIds } from '../memo-editor/use-memo-saves'
+import type { NoteAudio } from '../repository/model/note'
+import { deleteMemo } from '../repository/note-writes'
+import { MemoRecoveryList } from './memo-recovery-list'
+import { type NoteSlotProps, noteSlots } from './note-slots'
+import { NoteSurface, NoteSurfaceBody } from './note-surface'
+import { NoteTitle, NoteTitleField } from './note-title-field'
+import { MemoList, type MemoListHandle } from './timeline/memo-list'
+
+interface NoteBodyProps extends NoteSlotProps {
+  saves: MemoSaves
+  initialFocus?: 'title' | 'memo'
+}
+
+export function NoteBody({ saves, initialFocus, ...slotProps }: NoteBodyProps) {
+  const { token, noteId, note, readOnly } = slotProps
+  const { Attachments, audioPage } = noteSlots
+  const client = useQueryClient()
+  const pageStack = usePageStack()
+  const [viewport, setViewport] = useState<HTMLElement | null>(null)
+  const memoList = useRef<MemoListHandle>(null)
+  const title = saves.find(NOTE_TITLE_ID)
+  const shownIds = new Set([NOTE_TITLE_ID, ...note.timeline.map(({ id }) => id), ...useUnlistedMemoIds(saves)])
+
+  async function removeMemo(memoId: string): Promise<void> {
+    await deleteMemo(token, { noteId, memoId })
+    applyNoteChange({ client, token, noteId }, (cached) => removeMemoFromNoteDetail(cached, memoId))
+  }
+
+  return (
+    <NoteSurface>
+      <NoteSurfaceBody viewportRef={setViewport}>
+        {title === undefined ? (
+          <NoteTitle title={note.meta.title} />
+        ) : (
+          <SavedTitleField
+            controller={title}
+            autoFocus={initialFocus === 'title'}
+            onEnter={() => memoList.current?.continueWriting()}
+          />
+        )}
+        <p className="mt-2 mb-3 text-xs leading-5 text-subtle-foreground tabular-nums">
+          {formatNoteDate(note.meta.createTime)}
+        </p>
+        <MemoRecoveryList token={token} noteId={noteId} memoIds={readOnly ? undefined : shownIds} />
+        <Attachments {...slotProps} />
+        <MemoList
+          ref={memoList}
+          entries={note.timeline}
+          saves={saves}
+          viewport={viewport}
+          allowMemoEditing={!readOnly}
+          initialEditing={initialFocus === 'memo'}
+          completion={{ noteId, memos: note.memos }}
+          onDeleteMemo={removeMemo}
+          onOpenAudio={audioPage ? (audio: NoteAudio) => pageStack.push(audioPage({ ...slotProps, audio })) : undefined}
+        />
+      </NoteSurfaceBody>
+    </NoteSurface>
+  )
+}
+
+interface SavedTitleFieldProps {
+  controller: MemoSaveController
+  autoFocus: boolean
+  onEnter(): void
+}
+
+function SavedTitleField({ controller, ...props }: SavedTitleFieldProps) {
+  const { value } = useSaveSnapshot(controller)
+  return (
+    <>
+      <NoteTitleField
+        {...props}
+        value={value.content}
+        onChange={(content) => controller.change({ content })}
+        onDone={() => void controller.flush()}
+      />
+      <MemoDraftRecoveryNotice controller={controller} />
+    </>
+  )
+}

@@ -1,0 +1,53 @@
+import { type ReactNode, useEffect } from 'react'
+import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import { InterfaceIconNote } from '#renderer/icons/interface-icons'
+import { StatusIconWarning } from '#renderer/icons/status-icons'
+import * as m from '#renderer/messages/note-page'
+import { uiRetry } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { MemoRecoveryList } from './memo-recovery-list'
+import { NoteHeader } from './note-header'
+import { NotePageFrame } from './note-page-frame'
+import { NoteSurface, NoteSurfaceBody } from './note-surface'
+
+interface NoteDetailErrorProps {
+  token: string
+  noteId: string
+  error: unknown
+  headerLeading: ReactNode
+  appearance?: 'page' | 'column'
+  onRetry(): void
+}
+
+/** Stands for a note that did not load. Its drafts stay within reach. */
+export function NoteDetailError({ token, noteId, error, headerLeading, appearance = 'page', onRetry }: NoteDetailErrorProps) {
+  useEffect(() => reportActionFailure(error, 'detail', { noteId }), [error, noteId])
+  const isGone = isNotFoundError(error)
+  const isPage = appearance === 'page'
+  const icon = isGone ? <InterfaceIconNote /> : <StatusIconWarning />
+  return (
+    <NotePageFrame header={<NoteHeader leading={headerLeading} />}>
+      <NoteSurface>
+        <NoteSurfaceBody>
+          <div role="alert" className="flex flex-col items-center pt-[16vh] pb-4">
+            {isPage && <img src="/assets/images/spaceship.png" alt="" className="h-32" />}
+            <PageEmptyState
+              className="min-h-0"
+              icon={!isPage && icon}
+              title={isGone ? m.noteGoneTitle() : m.noteLoadFailedTitle()}
+              message={isGone ? m.noteGoneMessage() : m.noteLoadFailedMessage()}
+              action={
+                <Button variant="outline" onClick={onRetry}>
+                  {uiRetry()}
+                </Button>
+              }
+            />
+          </div>
+          <MemoRecoveryList token={token} noteId={noteId} />
+        </NoteSurfaceBody>
+      </NoteSurface>
+    </NotePageFrame>
+  )
+}

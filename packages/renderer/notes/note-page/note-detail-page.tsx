@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { useLocale } from '#renderer/messages/locale'
+import { Skeleton } from '#renderer/ui/skeleton'
+import { type DraftGate, savedNoteGate } from '../drafts/draft-note-controller'
+import { areDraftsRestored } from '../drafts/page-drafts'
+import type { MemoSaves } from '../memo-editor/memo-saves'
+import { useNoteSaves } from '../memo-editor/use-note-saves'
+import type { Note } from '../repository/model/note'
+import { NoteBody } from './note-body'
+import { NoteHeader } from './note-header'
+import { NotePageFrame } from './note-page-frame'
+import { type NoteSeed, noteSeedFromNote } from './note-seed'
+import { NoteSidePanel } from './note-side-panel'
+import { NoteSkeleton } from './note-skeleton'
+import { noteSlots } from './note-slots'
+import { NoteSurface, NoteSurfaceBody } from './note-surface'
+import { NoteTitle } from './note-title-field'
+
+export interface NoteDetailPageProps {
+  token: string
+  noteId: string
+  /** Undefined while it loads. */
+  note: Note | undefined
+  noteSeed?: NoteSeed
+  headerLeading: ReactNode
+  allowMemoEditing?: boolean
+  enableAiPanel?: boolean
+  initialPanelOpen?: boolean
+  initialFocus?: 'title' | 'memo'
+  /** Given for a note that the backend may not have yet. */
+  draftGate?: DraftGate
+  /** Asks to confirm moving the note to the trash. */
+  onDelete?(saves: MemoSaves): void
+}
+
+/** A note with its header, on its own page or beside a list. */
+export function NoteDetailPage({ note, noteSeed, allowMemoEditing = true, ...props }: NoteDetailPageProps) {
+  useLocale()
+  if (useStore(areDraftsRestored) && note !== undefined) {
+    const isEditable = allowMemoEditing && !note.meta.isTrashed
+    return <LoadedNote key={`${props.noteId} ${isEditable}`} {...props} note={note} isEditable={isEditable} />
+  }
+  const seed = note === undefined ? noteSeed : noteSeedFromNote(note)
+  return (
+    <NotePageFrame header={<NoteHeader leading={props.headerLeading} folderName={seed?.folderName} />}>
+      <NoteSurface aria-busy="true">
+        <NoteSurfaceBody>
+          {seed && <NoteTitle title={seed.title} />}
+          {seed && <Skeleton className="mt-3 mb-4 h-3 w-32" />}
+          <NoteSkeleton omitTitle={seed !== undefined} />
+        </NoteSurfaceBody>
+      </NoteSurface>
+    </NotePageFrame>
+  )
+}
+
+type LoadedNoteProps = NoteDetailPageProps & { note: Note; isEditable: boolean }
+
+function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onDelete, ...props }: LoadedNoteProps) {
+  const saves = useNoteSaves({ token, noteId, note, isEditable, gate: props.draftGate ?? savedNoteGate(noteId) })
+  const slotProps = { token, noteId, note, readOnly: !isEditable }
+  const AiPanel = enableAiPanel ? noteSlots.AiPanel : null
+  const header = (
+    <NoteHeader
+      leading={props.headerLeading}
+      folderName={note.meta.folderName}
+      isTrashed={note.meta.isTrashed}
+      hasPanel={AiPanel !== null}
+      onDelete={onDelete && isEditable ? () => onDelete(saves) : undefined}
+    />
+  )
+  const overlay = AiPanel && <NoteSidePanel initialOpen={props.initialPanelOpen} render={() => <AiPanel {...slotProps} />} />
+  return (
+    <NotePageFrame header={header} chrome={{ overlay }}>
+      <NoteBody {...slotProps} saves={saves} initialFocus={isEditable ? props.initialFocus : undefined} />
+    </NotePageFrame>
+  )
+}

@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react'
+import { InterfaceIconFolder, InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import { notesTrash } from '#renderer/messages/note-actions'
+import * as m from '#renderer/messages/note-page'
+import { sidebarTrash } from '#renderer/messages/sidebar'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
+import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
+import { RightPanelTrigger } from './note-side-panel'
+
+interface NoteHeaderProps {
+  leading: ReactNode
+  folderName?: string | null
+  isTrashed?: boolean
+  hasPanel?: boolean
+  onDelete?(): void
+}
+
+export function NoteHeader({ leading, folderName, isTrashed = false, hasPanel = false, onDelete }: NoteHeaderProps) {
+  const place = isTrashed ? sidebarTrash() : folderName
+  const PlaceIcon = isTrashed ? InterfaceIconTrash : InterfaceIconFolder
+  return (
+    <SurfaceHeader className="ps-3">
+      {leading}
+      {place && (
+        <span className="flex min-w-0 items-center gap-1.5 text-row text-muted-foreground">
+          <PlaceIcon className="size-4 shrink-0" />
+          <span className="truncate">{place}</span>
+        </span>
+      )}
+      <SurfaceHeaderActions>
+        {onDelete && (
+          <DropdownMenu>
+            <DropdownMenuTrigger render={<SurfaceHeaderIconButton aria-label={m.noteMenu()} />}>
+              <InterfaceIconMore />
+            </DropdownMenuTrigger>
+            <DropdownMenuContent align="end" className="w-max">
+              <DropdownMenuItem variant="destructive" onClick={onDelete}>
+                <InterfaceIconTrash />
+                {notesTrash()}
+              </DropdownMenuItem>
+            </DropdownMenuContent>
+          </DropdownMenu>
+        )}
+        {hasPanel && <RightPanelTrigger />}
+      </SurfaceHeaderActions>
+    </SurfaceHeader>
+  )
+}

@@ -1,0 +1,68 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
+import { InterfaceIconSidePanel, InterfaceIconSparkle } from '#renderer/icons/interface-icons'
+import { noteAskAi } from '#renderer/messages/note-page'
+import { sidePanel } from '#renderer/messages/workspace'
+import { AI_PANEL_ID, usePanelRegistry, useRegisterWorkspacePanel } from '#renderer/shell/columns/panel-registry'
+import { Button } from '#renderer/ui/button'
+import { SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
+
+const BREAKPOINTS = { tablet: 768, desktop: 1024, largeDesktop: 1440 }
+const LIMITS = { minWidth: 360, maxWidth: 400 }
+const TABLET_RATIO = 0.48
+const DESKTOP_RATIO = 0.31
+const RESIZE_DELAY_MS = 150
+
+export function responsivePanelWidth(viewport: number): number {
+  const { tablet, desktop, largeDesktop } = BREAKPOINTS
+  if (viewport < tablet) return LIMITS.minWidth
+  const progress = Math.min(1, Math.max(0, (viewport - desktop) / (largeDesktop - desktop)))
+  const width = Math.floor(viewport * (TABLET_RATIO - (TABLET_RATIO - DESKTOP_RATIO) * progress))
+  return Math.min(LIMITS.maxWidth, Math.max(LIMITS.minWidth, width))
+}
+
+function useResponsivePanelWidth(): number {
+  const [width, setWidth] = useState(() => responsivePanelWidth(window.innerWidth))
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    function onResize(): void {
+      clearTimeout(timer)
+      timer = setTimeout(() => setWidth(responsivePanelWidth(window.innerWidth)), RESIZE_DELAY_MS)
+    }
+    window.addEventListener('resize', onResize, { passive: true })
+    return () => {
+      clearTimeout(timer)
+      window.removeEventListener('resize', onResize)
+    }
+  }, [])
+  return width
+}
+
+/** Registers the note's side panel with the frame, and renders the button that opens it on a narrow window. */
+export function NoteSidePanel({ initialOpen, render }: { initialOpen?: boolean; render(): ReactNode }) {
+  const width = useResponsivePanelWidth()
+  useRegisterWorkspacePanel({ panelId: AI_PANEL_ID, width, ...LIMITS, defaultOpen: false, initialOpen, render })
+  const { state, openPanel } = usePanelRegistry()
+  if (!useIsMobile() || state.isPanelOpen) return null
+  return (
+    <Button aria-label={noteAskAi()} className="absolute end-4 bottom-4 size-11 rounded-full shadow-popover" onClick={openPanel}>
+      <InterfaceIconSparkle className="size-5" />
+    </Button>
+  )
+}
+
+export function RightPanelTrigger({ ariaLabel = sidePanel() }: { ariaLabel?: string }) {
+  const { state, togglePanel } = usePanelRegistry()
+  return (
+    <SurfaceHeaderIconButton
+      data-right-panel-trigger=""
+      data-tip={ariaLabel}
+      aria-label={ariaLabel}
+      aria-expanded={state.isPanelOpen}
+      disabled={state.panel === null || state.panel.collapsible === false}
+      onClick={togglePanel}
+    >
+      <InterfaceIconSidePanel />
+    </SurfaceHeaderIconButton>
+  )
+}

@@ -1,0 +1,41 @@
+import { noteTitleLabel } from '#renderer/messages/note-page'
+import { untitledNote } from '#renderer/messages/workspace'
+
+const LOOK = 'font-serif text-2xl font-semibold tracking-[-.005em] wrap-anywhere'
+
+export function NoteTitle({ title }: { title: string }) {
+  return <h1 className={`${LOOK} ${title === '' ? 'text-subtle-foreground' : ''}`}>{title || untitledNote()}</h1>
+}
+
+interface NoteTitleFieldProps {
+  value: string
+  autoFocus?: boolean
+  onChange(title: string): void
+  /** The field lost the focus. */
+  onDone?(): void
+  onEnter?(): void
+}
+
+/** A title that wraps like text but holds no line breaks. */
+export function NoteTitleField({ value, autoFocus, onChange, onDone, onEnter }: NoteTitleFieldProps) {
+  return (
+    <textarea
+      rows={1}
+      // biome-ignore lint/a11y/noAutofocus: only when the route asks to start with the title
+      autoFocus={autoFocus}
+      spellCheck={false}
+      aria-label={noteTitleLabel()}
+      placeholder={untitledNote()}
+      value={value}
+      className={`${LOOK} block field-sizing-content w-full resize-none bg-transparent outline-none placeholder:text-subtle-foreground`}
+      onChange={(event) => onChange(event.target.value.replace(/\s*\n\s*/g, ' '))}
+      onBlur={onDone}
+      onKeyDown={(event) => {
+        if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+        event.preventDefault()
+        event.currentTarget.blur()
+        if (event.key === 'Enter') onEnter?.()
+      }}
+    />
+  )
+}

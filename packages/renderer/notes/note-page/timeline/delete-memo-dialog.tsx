@@ -1,0 +1,42 @@
+import { useState } from 'react'
+import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
+import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import * as m from '#renderer/messages/note-page'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+import type { TimelineEntry } from '../../repository/model/note'
+
+interface DeleteMemoDialogProps {
+  entry: TimelineEntry | null
+  onDelete(memoId: string): Promise<void>
+  onClose(): void
+}
+
+export function DeleteMemoDialog({ entry, onDelete, onClose }: DeleteMemoDialogProps) {
+  const [isPending, setPending] = useState(false)
+  const hasAudio = useRetainedValue(entry)?.hasAudio
+
+  async function confirm(memoId: string): Promise<void> {
+    setPending(true)
+    try {
+      await onDelete(memoId)
+    } catch (error) {
+      reportActionFailure(error, 'memo-delete', { memoId })
+      showApiErrorToast(error, m.memoDeleteFailed)
+    }
+    setPending(false)
+    onClose()
+  }
+
+  return (
+    <ConfirmDialog
+      open={entry !== null}
+      title={m.memoDeleteTitle()}
+      description={hasAudio ? m.memoDeleteAudioDescription() : m.memoDeleteDescription()}
+      confirmLabel={m.memoDelete()}
+      isPending={isPending}
+      onOpenChange={onClose}
+      onConfirm={() => entry && void confirm(entry.id)}
+    />
+  )
+}

@@ -1,0 +1,130 @@
+import { memo } from 'react'
+import { StaticMemoView } from '#renderer/editor/static/static-memo-view'
+import { copyWithToast } from '#renderer/foundation/browser/clipboard'
+import { keyCap } from '#renderer/foundation/browser/keyboard-chords'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { dayBucketOf, timeLabel } from '#renderer/messages/date-texts'
+import { useLocale } from '#renderer/messages/locale'
+import * as m from '#renderer/messages/note-page'
+import { Kbd } from '#renderer/ui/kbd'
+import { formatNoteDate } from '../../formats'
+import { BoundMemoEditor, type CaretRequest } from '../../memo-editor/bound-memo-editor'
+import type { Point } from '../../memo-editor/caret'
+import { MemoDraftRecoveryNotice } from '../../memo-editor/memo-draft-recovery-notice'
+import { toMemoSaveStatus } from '../../memo-editor/memo-save-state'
+import type { MemoSaves } from '../../memo-editor/memo-saves'
+import { useOpenMemo } from '../../memo-editor/use-memo-saves'
+import { NOTE_CONTENT_ENTRY_ID, type NoteAudio, type TimelineEntry } from '../../repository/model/note'
+import { parseNoteDate } from '../../repository/note-date'
+import { storedTranscriptionStatus } from '../../repository/transcription-status'
+import { useMemoAiCompletion } from '../completion/use-memo-ai-completion'
+import { MemoCard, MemoColorDot } from './memo-card'
+import { MemoColorPicker } from './memo-color-picker'
+import { MemoMenu } from './memo-menu'
+import { TranscriptEntryChip } from './transcript-entry-chip'
+import { useCardEditing } from './use-card-editing'
+
+interface MemoItemProps {
+  entry: TimelineEntry
+  saves: MemoSaves
+  isEditable: boolean
+  /** Given while the memo is being edited. */
+  caret?: CaretRequest
+  /** The memo's note, when the backend offers to complete the memo. */
+  completionNoteId?: string
+  onStartEdit(id: string, point?: Point): void
+  onDone(id: string): void
+  onRequestDelete?(id: string): void
+  onOpenAudio?(audio: NoteAudio): void
+}
+
+function formatMemoTime(time: string): string {
+  const date = parseNoteDate(time)
+  const isToday = date !== undefined && dayBucketOf(date.getTime(), Date.now()) === 'today'
+  return isToday ? timeLabel(date, getCurrentLocale()) : formatNoteDate(time)
+}
+
+export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret, ...props }: MemoItemProps) {
+  useLocale()
+  const { id, audio } = entry
+  const { onRequestDelete, onOpenAudio } = props
+  const snapshot = useOpenMemo(saves, id)
+  const controller = saves.find(id)
+  const { content, color } = snapshot?.value ?? entry
+  const isEditing = caret !== undefined
+  const isMemo = isEditable && id !== NOTE_CONTENT_ENTRY_ID
+  const isBlank = content.trim() === ''
+  const isUnwritten = isBlank && (snapshot?.isNew ?? entry.editedAt === '')
+
+  const completion = useMemoAiCompletion(isMemo && !snapshot?.recovery ? props.completionNoteId : undefined, id)
+  const isCompleting = completion.status === 'completing'
+  const { cardProps, setSuspended } = useCardEditing({
+    isEditing,
+    onStartEdit: isEditable && !isCompleting ? (point) => props.onStartEdit(id, point) : undefined,
+    onDone: () => props.onDone(id),
+  })
+
+  function changeColor(next: string): void {
+    const opened = saves.open(id)
+    opened.change({ color: next })
+    void opened.flush()
+  }
+
+  const status = toMemoSaveStatus(snapshot?.state ?? 'idle')
+  const saveLabel = { idle: '', error: '', saving: m.memoSaving(), saved: isEditing ? m.memoSaved() : '' }[status]
+  const actions = (
+    <>
+      <span role="status" className={isCompleting ? 'text-brand-text' : undefined}>
+        {isCompleting ? m.memoCompleting() : !snapshot?.hasFailed && !snapshot?.recovery?.draft.conflict && saveLabel}
+      </span>
+      {isEditing && (
+        <span aria-hidden="true" className="flex gap-0.75" data-tip={m.memoFinishHint()}>
+          <Kbd>{keyCap('mod')}</Kbd>
+          <Kbd>{keyCap('enter')}</Kbd>
+        </span>
+      )}
+      <MemoMenu
+        onOpenChange={setSuspended}
+        onCopy={isBlank ? undefined : () => void copyWithToast(content)}
+        onComplete={completion.isAvailable && !isCompleting ? completion.start : undefined}
+        onDelete={isMemo && !isUnwritten && onRequestDelete ? () => onRequestDelete(id) : undefined}
+      />
+    </>
+  )
+
+  return (
+    <MemoCard
+      {...cardProps}
+      aria-label={m.memoLabel()}
+      className={isEditable ? 'cursor-text' : undefined}
+      isRaised={isEditing}
+      timestamp={formatMemoTime(entry.editedAt)}
+      actions={actions}
+      indicator={
+        isMemo ? <MemoColorPicker value={color} onChange={changeColor} onOpenChange={setSuspended} /> : <MemoColorDot color={color} />
+      }
+    >
+      {entry.hasAudio && audio !== null && (
+        <div className="mt-0.5 mb-2">
+          <TranscriptEntryChip
+            durationSeconds={audio.duration}
+            status={storedTranscriptionStatus(audio)}
+            onClick={onOpenAudio && (() => onOpenAudio(audio))}
+          />
+        </div>
+      )}
+      {caret !== undefined && controller !== undefined ? (
+        <BoundMemoEditor controller={controller} caret={caret} />
+      ) : (
+        (isEditable || !isBlank) && (
+          <StaticMemoView markdown={content} className={isCompleting ? 'animate-pulse motion-reduce:animate-none' : undefined} />
+        )
+      )}
+      {controller !== undefined && (
+        <div data-memo-notices="" className="cursor-auto">
+          <MemoDraftRecoveryNotice controller={controller} />
+        </div>
+      )}
+    </MemoCard>
+  )
+})

@@ -1,0 +1,107 @@
+import { type Ref, useEffect, useImperativeHandle, useState, useSyncExternalStore } from 'react'
+import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
+import { InterfaceIconPlus } from '#renderer/icons/interface-icons'
+import { memoAdd } from '#renderer/messages/note-page'
+import { Button } from '#renderer/ui/button'
+import type { Point } from '../../memo-editor/caret'
+import { loadMemoEditor } from '../../memo-editor/load-memo-editor'
+import type { MemoSaves } from '../../memo-editor/memo-saves'
+import type { NoteAudio, NoteMemo, TimelineEntry } from '../../repository/model/note'
+import { DeleteMemoDialog } from './delete-memo-dialog'
+import { MemoSeparator } from './memo-card'
+import { MemoItem } from './memo-item'
+import { canEditEntry, useEditSession } from './use-edit-session'
+import { VirtualRows } from './virtual-rows'
+
+export interface MemoListHandle {
+  /** Puts the caret at the end of the last memo. */
+  continueWriting(): void
+}
+
+interface MemoListProps {
+  ref?: Ref<MemoListHandle>
+  entries: readonly TimelineEntry[]
+  saves: MemoSaves
+  /** The element that scrolls; null until it is mounted. */
+  viewport: HTMLElement | null
+  allowMemoEditing: boolean
+  /** Starts with the caret in the last memo, or in a new one. */
+  initialEditing?: boolean
+  /** Tells which memos the backend can complete. */
+  completion?: { readonly noteId: string; readonly memos: readonly NoteMemo[] }
+  onDeleteMemo?(memoId: string): Promise<void>
+  onOpenAudio?(audio: NoteAudio): void
+}
+
+/** The timeline of a note or a recording: its memos in order, and the room below them to go on writing. */
+export function MemoList({ ref, viewport, completion, onDeleteMemo, onOpenAudio, ...props }: MemoListProps) {
+  const { saves, allowMemoEditing, initialEditing = false } = props
+  const { rows, activeEdit, startEdit, finishEdit, startNewMemo } = useEditSession({ ...props, initialEditing })
+  const [deletingId, setDeletingId] = useState<string | null>(null)
+  const last = rows.at(-1)
+  const endsUnwritten = useSyncExternalStore(saves.subscribe, () =>
+    last?.editedAt === '' && !saves.find(last.id)?.getSnapshot().value.content.trim(),
+  )
+
+  useEffect(() => {
+    // The editor reports a failure when it is needed.
+    if (allowMemoEditing) runWhenIdle(() => void loadMemoEditor().catch(() => {}))
+  }, [allowMemoEditing])
+
+  function continueWriting(point?: Point): void {
+    if (last !== undefined && canEditEntry(last)) startEdit(last.id, point)
+    else startNewMemo()
+  }
+  useImperativeHandle(ref, () => ({ continueWriting }))
+
+  const deleteMemo = (id: string) =>
+    saves.open(id).remove(async (mayExist) => {
+      if (mayExist) await onDeleteMemo?.(id)
+      finishEdit(id)
+    })
+
+  const renderRow = (entry: TimelineEntry, index: number) => (
+    <>
+      {index > 0 && <MemoSeparator />}
+      <MemoItem
+        entry={entry}
+        saves={saves}
+        isEditable={allowMemoEditing && canEditEntry(entry)}
+        caret={activeEdit?.id === entry.id ? activeEdit : undefined}
+        completionNoteId={completion?.memos.find(({ id }) => id === entry.id)?.canAiComplete ? completion.noteId : undefined}
+        onStartEdit={startEdit}
+        onDone={finishEdit}
+        onRequestDelete={onDeleteMemo && setDeletingId}
+        onOpenAudio={onOpenAudio}
+      />
+    </>
+  )
+
+  return (
+    <div data-slot="note-timeline">
+      <VirtualRows rows={rows} viewport={viewport} keepAliveId={activeEdit?.id} renderRow={renderRow} />
+      {allowMemoEditing && (
+        <>
+          {!endsUnwritten && (
+            <Button variant="ghost" className="-ms-1.75 mt-2 gap-2.5 ps-1.75 text-subtle-foreground" onClick={startNewMemo}>
+              <InterfaceIconPlus className="size-4" />
+              {memoAdd()}
+            </Button>
+          )}
+          <div
+            data-slot="timeline-tail"
+            aria-hidden="true"
+            className="min-h-[50vh] cursor-text"
+            onMouseDown={(event) => activeEdit?.id === last?.id && event.preventDefault()}
+            onClick={({ clientX, clientY }) => continueWriting({ x: clientX, y: clientY })}
+          />
+        </>
+      )}
+      <DeleteMemoDialog
+        entry={rows.find(({ id }) => id === deletingId) ?? null}
+        onDelete={deleteMemo}
+        onClose={() => setDeletingId(null)}
+      />
+    </div>
+  )
+}

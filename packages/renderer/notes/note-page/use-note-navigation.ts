@@ -1,0 +1,36 @@
+import { useNavigate } from '@tanstack/react-router'
+import { type ReactNode, useMemo } from 'react'
+import { useCloseContent } from '#renderer/shell/content-windows/content-location-boundary'
+import { isContentWindowPage } from '#renderer/shell/content-windows/content-window-store'
+import { type NoteSearch, validateNoteListSearch } from '../boards/boards-search'
+
+export interface NoteRouteProps {
+  token: string
+  noteId: string
+  search: NoteSearch
+  headerLeading: ReactNode
+}
+
+export function initialFocusOf({ focus, editing }: NoteSearch): 'title' | 'memo' | undefined {
+  return focus ?? (editing && 'memo')
+}
+
+/** The moves that a note's page makes by itself. They pass the leave guard. */
+export function useNoteNavigation(noteId: string) {
+  const navigate = useNavigate()
+  const closeContent = useCloseContent()
+  return useMemo(
+    () => ({
+      replaceSearch(search: NoteSearch): void {
+        // While the guard holds up "back", the address is already that of the entry before.
+        if (!window.location.href.includes(noteId)) return
+        void navigate({ to: '/boards/$noteId', params: { noteId }, search, replace: true, ignoreBlocker: true, resetScroll: false })
+      },
+      leaveTrashedNote(search: NoteSearch): void {
+        if (isContentWindowPage()) closeContent()
+        else void navigate({ to: '/boards', search: validateNoteListSearch(search), replace: true, ignoreBlocker: true })
+      },
+    }),
+    [navigate, closeContent, noteId],
+  )
+}

@@ -1,0 +1,109 @@
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import {
+  bindOfflineOwner,
+  getCurrentRecoveryOwner,
+  sameRecordingOwner,
+  settleRecoveryOwner,
+  subscribeRecoveryOwner,
+} from '#renderer/foundation/session/recording-owner'
+import { registerDiagnosticProbe } from '#shared/diagnostic-feedback/probe-registry'
+import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
+import { unwrapVaultResult } from '#shared/recording-domain/storage/vault-result'
+import { createLocalCustodyCoordinator, type LocalCustodyCoordinator } from './custody/coordinator'
+import { createRecordingCreationCheck } from './custody/creation-check'
+import { createLiveWriterSource } from './custody/live-observation'
+import { createRecordingFaultReporter, setRecordingFaultReporter } from './faults/fault-reporter'
+import { resolveDefaultChannels } from './host/default-channels'
+import { createRecordingDiagnosticProbe } from './host/diagnostic-probe'
+import { answerDiscardRequests, followPower, joinLeaveProtocol } from './host/follow-platform'
+import { createListeners } from './listeners'
+import { readMicrophoneChoice } from './microphone-status'
+import { getRecordingObligationIndex } from './obligations/page-obligation-index'
+import { restoreRecordingContext } from './page/context-restore'
+import { createLocalRecordingPageController } from './page/page-controller'
+import { getPageVault } from './page-vault'
+import { createRecordingPipelineClient } from './pipeline/pipeline-client'
+import type { AnnouncedFrame } from './pipeline/worker-link'
+import { createRecordingEventLog } from './session/event-log'
+import { createRecordingSessionStore, type RecordingSessionStore } from './session/session-store'
+import { RecordingStoreUnavailableError } from './store/store-errors'
+import { createVaultRecordingStore } from './store/vault-recording-store'
+
+const owners = { get: getCurrentRecoveryOwner, subscribe: subscribeRecoveryOwner, settle: settleRecoveryOwner }
+const isSignedIn = (owner: RecordingOwner) => sameRecordingOwner(owner, owners.get())
+
+/** Builds the page's recording engine and connects it to the platform. It lives as long as the page. */
+export function createRecordingRuntime() {
+  const bridge = getDesktopBridge()?.recordingCapture
+  if (bridge === undefined) throw new RecordingStoreUnavailableError('unavailable')
+  const { vault, probe } = getPageVault()
+  const index = getRecordingObligationIndex()
+  const store = createVaultRecordingStore({ vault, probe, index, bindOwner: bindOfflineOwner })
+
+  const eventLog = createRecordingEventLog()
+  const reporter = createRecordingFaultReporter({
+    eventLog,
+    getOwner: owners.get,
+    getSnapshot: () => sessionStore.getSnapshot(),
+  })
+  const sessionStore: RecordingSessionStore = createRecordingSessionStore({ eventLog }, reporter)
+  const frames = createListeners<[AnnouncedFrame]>()
+  const pipeline = createRecordingPipelineClient({
+    bridge,
+    reporter,
+    signal: (event) => session.signal(event),
+    frame: frames.emit,
+    meter: sessionStore.meter,
+    probeStorage: async () => unwrapVaultResult(await vault.probeStorage()).available,
+  })
+  const { notifyDirtyTargets } = index
+  const session: LocalCustodyCoordinator = createLocalCustodyCoordinator({
+    session: sessionStore,
+    store,
+    pipeline,
+    reporter,
+    notifyDirtyTargets,
+  })
+
+  async function warmUp(): Promise<void> {
+    await Promise.all([pipeline.probeStorage(), pipeline.probeSystemAudio(), pipeline.checkCaptureHealth()])
+  }
+
+  const localPage = createLocalRecordingPageController({
+    coordinator: session,
+    store,
+    reporter,
+    owners,
+    warmUp,
+    checkCreation: createRecordingCreationCheck({ vault, isSignedIn }),
+    defaultChannels: () => resolveDefaultChannels(session.getSnapshot().sources.system.availability),
+  })
+
+  function restoreContext(): void {
+    const owner = owners.get()
+    if (owner) void restoreRecordingContext({ coordinator: session, store, reporter, isSignedIn, index, probe }, owner)
+  }
+
+  const diagnostics = createRecordingDiagnosticProbe({ host: session, page: localPage, eventLog, vault })
+  registerDiagnosticProbe({ id: 'recording', collect: diagnostics.captureSyncSnapshot })
+  registerDiagnosticProbe({ id: 'recording-storage', collect: diagnostics.probeStorage })
+  setRecordingFaultReporter(reporter)
+  followPower(session, pipeline, bridge)
+  joinLeaveProtocol(session)
+  answerDiscardRequests(session, vault)
+
+  return {
+    session,
+    localPage,
+    /** The frames of the active recording as they are written, for live captions. */
+    subscribeFrames: frames.add,
+    /** Restores the remembered microphone and the recordings that are on disk. */
+    start(): void {
+      index.registerLiveWriterSource(createLiveWriterSource(session))
+      session.dispatch({ type: 'select-microphone-device', deviceId: readMicrophoneChoice().deviceId })
+      void warmUp()
+      owners.subscribe(restoreContext)
+      restoreContext()
+    },
+  }
+}

@@ -1,0 +1,128 @@
+import { fileKindOf } from '#shared/files/file-kind'
+import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { assetRef, isGivenUp } from '#shared/recording-domain/publication/byte-releases'
+import type { RecordingAsset } from '#shared/recording-domain/recording-manifest'
+import { canMarkRecording } from '../snapshot-rules'
+import { acceptContent } from './content'
+import { withAssetAdded, withAssetRemoved } from './content-changes'
+import { type Custody, holdWriterLease } from './custody'
+import { type AssetState, type CustodyFlight, namedAssets } from './flight'
+import { clearFailure, failAndDrain, toCustodyError } from './flight-failure'
+import { scheduleFlush } from './manifest-writes'
+import { projectLocalRecordingSnapshot } from './snapshot'
+
+export type AssetTarget =
+  | { readonly kind: 'attachment' }
+  | { readonly kind: 'marker'; readonly markerId: string; readonly timestampSec: number }
+
+function classifyFile({ name, type }: File): RecordingAsset['fileType'] | null {
+  const kind = fileKindOf(name, type)
+  if (kind === 'image') return 'image'
+  return kind === 'audio' || kind === 'video' || kind === 'other' ? null : 'document'
+}
+
+const findAsset = (flight: CustodyFlight, id: string) =>
+  namedAssets(flight.accepted).find(({ assetId }) => assetId === id)
+
+/** An asset that the seal needs fails the whole recording; one added after the stop only shows as failed. */
+function recordAssetFailure(
+  custody: Custody,
+  flight: CustodyFlight,
+  id: string,
+  state: AssetState,
+  error: unknown,
+): unknown {
+  const { abandon, sealedContent } = flight.accepted
+  if (abandon || findAsset(flight, id) === undefined) return error
+  state.stored = false
+  state.error ??= toCustodyError(custody, flight, error, 'local-asset')
+  if (sealedContent?.assets.some(({ assetId }) => assetId === id) ?? true) failAndDrain(custody, flight, state.error)
+  return state.error
+}
+
+/** Writes the bytes, or reads them again when they were on disk and a read failed. */
+function storeAsset(custody: Custody, flight: CustodyFlight, asset: RecordingAsset, state: AssetState): void {
+  const transfer = async () => {
+    await holdWriterLease(custody, flight)
+    if (state.file === null) await custody.store.readAsset(flight.accepted, asset)
+    else await custody.store.writeAsset(flight.accepted, asset.assetId, state.file)
+    Object.assign(state, { file: null, stored: true })
+    scheduleFlush(custody, flight)
+  }
+  state.error = null
+  state.write = transfer()
+    .catch((error: unknown) => void recordAssetFailure(custody, flight, asset.assetId, state, error))
+    .finally(() => {
+      state.write = null
+      custody.notify(flight)
+    })
+}
+
+/** Returns the new asset's id, or null when the file or the moment does not allow it. */
+export function addAsset(custody: Custody, flight: CustodyFlight, file: File, target: AssetTarget): string | null {
+  const { abandon, content } = flight.accepted
+  const fileType = classifyFile(file)
+  if (custody.leave !== null || abandon || fileType === null || content.assets.length >= MAX_ATTACHMENTS) return null
+  const isMarker = target.kind === 'marker'
+  if (isMarker && (fileType !== 'image' || !canMarkRecording(projectLocalRecordingSnapshot(custody, flight))))
+    return null
+
+  const asset: RecordingAsset = {
+    assetId: crypto.randomUUID(),
+    name: file.name,
+    mimeType: file.type,
+    size: file.size,
+    fileType,
+    target: isMarker ? { kind: 'marker', markerId: target.markerId } : { kind: 'attachment' },
+  }
+  const state: AssetState = { file, stored: false, write: null, error: null }
+  flight.assets.set(asset.assetId, state)
+  storeAsset(custody, flight, asset, state)
+  acceptContent(custody, flight, withAssetAdded(content, asset, isMarker ? target.timestampSec : undefined))
+  return asset.assetId
+}
+
+/** Also the way out when a file can never be stored: the recording is then sealed without it. */
+export function removeAsset(custody: Custody, flight: CustodyFlight, assetId: string): void {
+  const { abandon, content, sealedContent, sealedAt } = flight.accepted
+  if (abandon || !content.assets.some((asset) => asset.assetId === assetId)) return
+  const next = withAssetRemoved(content, assetId)
+  const error = flight.assets.get(assetId)?.error
+  const isSealBlocked = error && sealedContent !== null && sealedAt === null && flight.stopping === null
+  if (isSealBlocked) flight.accepted = { ...flight.accepted, sealedContent: next }
+  if (error && error === flight.failure) clearFailure(custody, flight)
+  acceptContent(custody, flight, next)
+}
+
+export function retryAsset(custody: Custody, flight: CustodyFlight, assetId: string): void {
+  const asset = findAsset(flight, assetId)
+  const state = flight.assets.get(assetId)
+  if (!asset || !state || state.write || flight.accepted.abandon || isGivenUp(flight.accepted, assetRef(assetId)))
+    return
+  // A stored asset shows as failed when the manifest that names it could not be written.
+  const isCause = state.stored ? !flight.manifestPending && flight.run === null : flight.failure === state.error
+  if (flight.failure !== null && isCause) clearFailure(custody, flight)
+  if (!state.stored) storeAsset(custody, flight, asset, state)
+  custody.notify(flight)
+  scheduleFlush(custody, flight)
+}
+
+export function retryFailedAssets(custody: Custody, flight: CustodyFlight): void {
+  for (const [assetId, { error }] of flight.assets) if (error !== null) retryAsset(custody, flight, assetId)
+}
+
+export async function readAsset(custody: Custody, flight: CustodyFlight, assetId: string): Promise<Blob> {
+  if (isGivenUp(flight.accepted, assetRef(assetId))) throw new Error('Recording asset has been released')
+  const asset = findAsset(flight, assetId)
+  const state = flight.assets.get(assetId)
+  if (!asset || !state) throw new Error('Asset does not belong to this recording')
+  if (state.file !== null) return state.file
+  if (state.error !== null) throw state.error
+  try {
+    return await custody.store.readAsset(flight.accepted, asset)
+  } catch (error) {
+    const failure = recordAssetFailure(custody, flight, assetId, state, error)
+    custody.notify(flight)
+    throw failure
+  }
+}

@@ -1,0 +1,55 @@
+import type { RecordingFaultReporter } from '../faults/fault-reporter'
+import type { Listeners } from '../listeners'
+import type { RecordingPipelineClient } from '../pipeline/pipeline-client'
+import type { RecordingSessionEvent } from '../session/session-events'
+import type { RecordingSessionStore } from '../session/session-store'
+import type { LocalRecordingStore } from '../store/vault-recording-store'
+import type { DirtyTargetPulse } from './dirty-targets'
+import type { CustodyFlight } from './flight'
+import type { ManifestWatchdogs } from './manifest-watchdogs'
+
+export type LeaveResult =
+  { readonly kind: 'ready' } | { readonly kind: 'blocked'; readonly recordingId: string; readonly error: unknown }
+
+/** The coordinator's state and collaborators. Every custody step is a function of this and one flight. */
+export interface Custody {
+  readonly session: RecordingSessionStore
+  readonly store: LocalRecordingStore
+  readonly pipeline: Pick<RecordingPipelineClient, 'open' | 'probeStorage'>
+  readonly reporter: RecordingFaultReporter
+  readonly watchdogs: ManifestWatchdogs
+
+  /** By recording id, in the order in which they were started or restored. */
+  readonly flights: Map<string, CustodyFlight>
+  /** The one flight that owns capture. */
+  active: CustodyFlight | null
+  /** While the window is being left, nothing new begins. */
+  leave: { pending: Promise<LeaveResult> | null } | null
+
+  /** Raised when a flight is added, sealed or cleared. */
+  readonly recordingsChanged: Listeners
+  /**
+   * Raised when a flight may have background work: after a durable write, a restore, a start and the end of a leave.
+   * Retention listens here, and so does whatever publishes or captions a recording.
+   */
+  readonly wake: Listeners<[CustodyFlight]>
+
+  /** Applies the event to the session, and runs its effects on the active flight. */
+  apply(event: RecordingSessionEvent): void
+  /** Refreshes the flight's snapshot and tells its subscribers. */
+  notify(flight: CustodyFlight): void
+  notifyDirtyTargets(pulse: DirtyTargetPulse): void
+}
+
+/** A lease that was refused is asked for again the next time. */
+export function holdWriterLease({ store }: Custody, flight: CustodyFlight): Promise<unknown> {
+  flight.lease ??= store.acquire(flight.id).catch((error: unknown) => {
+    flight.lease = null
+    throw error
+  })
+  return flight.lease
+}
+
+export function phaseOf({ session }: Custody) {
+  return session.read().phase.kind
+}

@@ -1,0 +1,167 @@
+import type { Deferred } from '#shared/async/deferred'
+import type { RecordingAsset, RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
+import { FRAME_SAMPLES, sampleGridBytes } from '#shared/recording-domain/storage/pcm-geometry'
+import type { PipelineBoundary } from '../../workers/pipeline/pipeline-messages'
+import { MAX_RECORDING_FRAMES } from '../limits'
+import { createListeners, type Listeners } from '../listeners'
+import type { PipelineRun } from '../pipeline/pipeline-run'
+import type { CustodyError, FaultReference } from '../recording-failure'
+import type { AudioPosition } from '../store/new-manifest'
+import type { StoreUnavailableReason } from '../store/store-errors'
+import type { ReleaseLease } from '../store/vault-recording-store'
+import { NOTHING_DIRTY, type PulsedTargets } from './dirty-targets'
+
+export type StopResult =
+  | { readonly kind: 'sealed' | 'abandoned'; readonly recordingId: string }
+  | { readonly kind: 'blocked'; readonly recordingId: string; readonly error: unknown }
+
+export interface AssetState {
+  /** The page's bytes, kept until they are stored. */
+  file: Blob | null
+  stored: boolean
+  write: Promise<void> | null
+  error: CustodyError | null
+}
+
+export interface PublicationProgress {
+  readonly state: 'preparing' | 'saving' | 'transferring' | 'waiting-for-network'
+  readonly phase?: string
+  /** From 0 to 1, while transferring. */
+  readonly progress?: number
+}
+
+export interface PublicationIssue {
+  readonly reason: string
+  readonly fault: FaultReference
+}
+
+/** Everything that this page knows and is doing about one recording. It holds the writer lease for its whole life. */
+export interface CustodyFlight {
+  readonly id: string
+  readonly listeners: Listeners
+  failure: CustodyError | null
+
+  // The manifest
+
+  /** As last written to disk. */
+  record: RecordingManifestV1
+  /** As the page wants it. Every change is made here first. */
+  accepted: RecordingManifestV1
+  /** The audio that is known to be on disk, which runs ahead of the manifest. It never moves backwards. */
+  durableAudio: AudioPosition
+  lease: Promise<unknown> | null
+  /** The tail of the chain of manifest writes. It never rejects. */
+  writes: Promise<void>
+  isFlushQueued: boolean
+  manifestPending: boolean
+  /** The next flush writes the audio position even if nothing else has changed. */
+  audioCheckpointRequested: boolean
+
+  // Capture
+
+  /** Present from the opening of the storage until the worker has closed or is gone. */
+  run: PipelineRun | null
+  opening: Promise<void> | null
+  drain: Promise<AudioPosition | null> | null
+  captureRelease: ReleaseLease | null
+  /** Raised by every pause, resume and release, so that a late lease or follow-up sees that it is stale. */
+  captureEpoch: number
+  startBlocked: StoreUnavailableReason | null
+
+  // Content
+
+  readonly assets: Map<string, AssetState>
+  /** Memo inputs whose text was captured and is about to be saved. */
+  readonly memoSources: Map<string, { readonly version: number; applied: boolean }>
+  pulsedDirty: PulsedTargets
+
+  // The end of the recording
+
+  stopping: Deferred<StopResult> | null
+  abandoning: Promise<void> | null
+  /** By byte ref key: how many readers keep those bytes from being released. */
+  readonly byteReaders: Map<string, number>
+  retentionWork: Promise<void> | null
+  retentionIssue: { readonly fault: FaultReference } | null
+  publicationProgress: PublicationProgress | null
+  publicationIssue: PublicationIssue | null
+}
+
+export function createFlight(record: RecordingManifestV1, heldLease?: ReleaseLease): CustodyFlight {
+  const storedAsset = (): AssetState => ({ file: null, stored: true, write: null, error: null })
+  return {
+    id: record.recordingId,
+    listeners: createListeners(),
+    failure: null,
+    record,
+    accepted: record,
+    durableAudio: record.audio,
+    lease: heldLease ? Promise.resolve(heldLease) : null,
+    writes: Promise.resolve(),
+    isFlushQueued: false,
+    manifestPending: false,
+    audioCheckpointRequested: false,
+    run: null,
+    opening: null,
+    drain: null,
+    captureRelease: null,
+    captureEpoch: 0,
+    startBlocked: null,
+    assets: new Map(namedAssets(record).map(({ assetId }) => [assetId, storedAsset()])),
+    memoSources: new Map(),
+    pulsedDirty: NOTHING_DIRTY,
+    stopping: null,
+    abandoning: null,
+    byteReaders: new Map(),
+    retentionWork: null,
+    retentionIssue: null,
+    publicationProgress: null,
+    publicationIssue: null,
+  }
+}
+
+/** The assets of the content and of the sealed content. An asset in both appears twice. */
+export function namedAssets({ content, sealedContent }: RecordingManifestV1): RecordingAsset[] {
+  return [...content.assets, ...(sealedContent?.assets ?? [])]
+}
+
+export function accept(flight: CustodyFlight, change: Partial<RecordingManifestV1>): void {
+  flight.accepted = { ...flight.accepted, ...change }
+}
+
+export function isSealed({ record }: CustodyFlight): boolean {
+  return record.sealedAt !== null
+}
+
+/** Not stopped and not discarded: more audio may still be added. */
+export function isUnfinished({ accepted }: CustodyFlight): boolean {
+  return accepted.sealedContent === null && accepted.sealedAt === null && !accepted.abandon
+}
+
+export function confirmedAudio({ record, durableAudio }: CustodyFlight): AudioPosition {
+  return record.sealedAt === null && durableAudio.sampleCount > record.audio.sampleCount ? durableAudio : record.audio
+}
+
+export function hasReachedDurationLimit(flight: CustodyFlight): boolean {
+  return confirmedAudio(flight).sampleCount >= MAX_RECORDING_FRAMES * FRAME_SAMPLES
+}
+
+export function positionAt(flight: CustodyFlight, { totalFrames, tailBytes }: PipelineBoundary): AudioPosition {
+  const lastFrameSamples = tailBytes / sampleGridBytes(flight.record.format.channels) || FRAME_SAMPLES
+  return {
+    totalFrames,
+    tailBytes,
+    sampleCount: totalFrames === 0 ? 0 : (totalFrames - 1) * FRAME_SAMPLES + lastFrameSamples,
+  }
+}
+
+/** Returns whether the watermark moved. */
+export function raiseWatermark(flight: CustodyFlight, audio: AudioPosition): boolean {
+  if (audio.sampleCount <= flight.durableAudio.sampleCount) return false
+  flight.durableAudio = audio
+  return true
+}
+
+export function pendingMemoIds({ memoSources }: CustodyFlight): string[] {
+  return [...memoSources].filter(([, { applied }]) => !applied).map(([memoId]) => memoId)
+}

@@ -1,0 +1,88 @@
+import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
+import { errorNameOf, isQuotaError } from '../recording-failure'
+import { type Custody, holdWriterLease } from './custody'
+import { computeDirtyTargetPulse } from './dirty-targets'
+import { type CustodyFlight, isUnfinished, pendingMemoIds, raiseWatermark } from './flight'
+import { failAndDrain, toCustodyError } from './flight-failure'
+import { manifestNeedsWrite, projectManifestForWrite } from './manifest-projection'
+
+export function pulseDirtyTargets(custody: Custody, flight: CustodyFlight): void {
+  const { record, accepted, pulsedDirty: previousPulsed } = flight
+  const { nextPulsed, pulse } = computeDirtyTargetPulse({
+    record,
+    accepted,
+    previousPulsed,
+    pendingMemoIds: pendingMemoIds(flight),
+  })
+  flight.pulsedDirty = nextPulsed
+  if (pulse !== null) custody.notifyDirtyTargets(pulse)
+}
+
+/** A write that carries only checkpoints of audio and captions is not worth ending a live recording for. */
+function isAdvisory(flight: CustodyFlight, { content, interruptions }: RecordingManifestV1): boolean {
+  const isLive = flight.run !== null && flight.failure === null && isUnfinished(flight)
+  return isLive && content === flight.record.content && interruptions === flight.record.interruptions
+}
+
+/** Writes the accepted manifest as it is now. A failure fails the flight and is thrown. */
+async function replaceManifest(custody: Custody, flight: CustodyFlight, advisoryWhenLive: boolean): Promise<void> {
+  let timeout: Error | undefined
+  flight.manifestPending = true
+  custody.notify(flight)
+  const stopWatching = custody.watchdogs.watch(() => {
+    const error = new Error('Recording manifest replacement did not settle')
+    timeout = failAndDrain(
+      custody,
+      flight,
+      toCustodyError(custody, flight, error, 'local-manifest', 'local-manifest-timeout'),
+    )
+  })
+
+  try {
+    await holdWriterLease(custody, flight)
+    const projected = projectManifestForWrite(flight)
+    flight.audioCheckpointRequested = false
+    await custody.store.write(projected)
+    flight.record = projected
+    raiseWatermark(flight, projected.audio)
+  } catch (error) {
+    if (!advisoryWhenLive || isQuotaError(error) || !isAdvisory(flight, projectManifestForWrite(flight))) {
+      throw failAndDrain(custody, flight, toCustodyError(custody, flight, error, 'local-manifest'))
+    }
+    custody.reporter.breadcrumb('local-caption-checkpoint-deferred', {
+      recordingId: flight.id,
+      errorName: errorNameOf(error),
+    })
+    return
+  } finally {
+    stopWatching()
+    flight.manifestPending = false
+    custody.notify(flight)
+  }
+
+  pulseDirtyTargets(custody, flight)
+  custody.wake.emit(flight)
+  if (timeout) throw timeout
+}
+
+function enqueue(flight: CustodyFlight, write: () => Promise<void>): Promise<void> {
+  const written = flight.writes.then(write)
+  // The failure is the flight's now, and the caller of the write sees it as well.
+  flight.writes = written.catch(() => {})
+  return written
+}
+
+/** Resolves once everything accepted so far that can be written is on disk. Writes of one flight never overlap. */
+export function writeManifest(custody: Custody, flight: CustodyFlight): Promise<void> {
+  return enqueue(flight, () => replaceManifest(custody, flight, false))
+}
+
+/** Writes in the background if anything has changed. Changes that arrive during a write share the next one. */
+export function scheduleFlush(custody: Custody, flight: CustodyFlight): void {
+  if (flight.isFlushQueued) return
+  flight.isFlushQueued = true
+  void enqueue(flight, async () => {
+    flight.isFlushQueued = false
+    if (manifestNeedsWrite(flight, projectManifestForWrite(flight))) await replaceManifest(custody, flight, true)
+  })
+}

@@ -1,0 +1,155 @@
+import { createDeferred } from '#shared/async/deferred'
+import { attachFinishRequest } from '#shared/recording-domain/publication/finish-request'
+import { SEAL_BUDGET_MS } from '../limits'
+import { errorNameOf } from '../recording-failure'
+import type { AudioPosition } from '../store/new-manifest'
+import { abandonRecording } from './abandon'
+import { retryFailedAssets } from './assets'
+import type { Custody } from './custody'
+import { accept, type CustodyFlight, confirmedAudio, isSealed, type StopResult } from './flight'
+import { failFlight, reportFlightFault, settleStop } from './flight-failure'
+import { scheduleFlush, writeManifest } from './manifest-writes'
+import { recoverFlightAudioCheckpoint } from './open-storage'
+import { deactivate, drainCapture } from './release-capture'
+
+type SealStage = 'drain' | 'assets' | 'writes' | 'manifest'
+
+/** The durations of the stages that are done, and the name of the one that is running. */
+function createStageTimer(flight: CustodyFlight) {
+  const timer = {
+    startedAtMs: Date.now(),
+    stage: 'drain' as SealStage | 'abandon',
+    durations: { drain: 0, assets: 0, writes: 0, manifest: 0 },
+    /** After every wait, a discard or a failure may have overtaken the seal. */
+    async run<Value>(stage: SealStage, work: () => Promise<Value>): Promise<Value> {
+      const enteredAtMs = Date.now()
+      timer.stage = stage
+      const value = await work()
+      timer.durations[stage] = Date.now() - enteredAtMs
+      if (flight.accepted.abandon) {
+        timer.stage = 'abandon'
+        throw new Error('Recording seal superseded by discard')
+      }
+      if (flight.failure !== null) throw flight.failure
+      return value
+    },
+  }
+  return timer
+}
+
+export function describeFlight(flight: CustodyFlight) {
+  const { content, sealedContent } = flight.accepted
+  const { revision, assets } = sealedContent ?? content
+  const confirmedSampleCount = confirmedAudio(flight).sampleCount
+  return { recordingId: flight.id, confirmedSampleCount, contentVersion: revision, assetCount: assets.length }
+}
+
+async function drainToFinalAudio(custody: Custody, flight: CustodyFlight): Promise<AudioPosition> {
+  await flight.opening
+  const drained = await drainCapture(flight)
+  if (drained === null) {
+    // A restored recording has no pipeline. It ends where its file ends, or failing that at its confirmed audio.
+    await recoverFlightAudioCheckpoint(custody, flight).catch((error: unknown) =>
+      custody.reporter.breadcrumb('local-seal-audio-recovery-failed', { errorName: errorNameOf(error) }),
+    )
+    return confirmedAudio(flight)
+  }
+  if (!Number.isSafeInteger(drained.sampleCount) || drained.sampleCount < confirmedAudio(flight).sampleCount) {
+    throw new Error('Recording final boundary precedes its confirmed audio')
+  }
+  return drained
+}
+
+async function waitForSealedAssets(flight: CustodyFlight): Promise<void> {
+  for (const { assetId } of flight.accepted.sealedContent?.assets ?? []) {
+    const asset = flight.assets.get(assetId)
+    await asset?.write
+    if (!asset?.stored) throw asset?.error ?? new Error('Recording asset bytes are not stored')
+  }
+}
+
+async function commitSeal(custody: Custody, flight: CustodyFlight, audio: AudioPosition): Promise<void> {
+  flight.accepted = attachFinishRequest({ ...flight.accepted, audio, sealedAt: Date.now() })
+  try {
+    await writeManifest(custody, flight)
+  } catch (error) {
+    // Otherwise some later write would seal the recording behind the user's back.
+    accept(flight, { sealedAt: flight.record.sealedAt, finishRequest: flight.record.finishRequest })
+    throw error
+  }
+}
+
+function reportSeal(
+  custody: Custody,
+  flight: CustodyFlight,
+  { startedAtMs, durations }: ReturnType<typeof createStageTimer>,
+) {
+  const { reporter, watchdogs } = custody
+  const totalMs = Date.now() - startedAtMs
+  const timings = { drainMs: durations.drain, assetWaitMs: durations.assets, commitMs: durations.manifest, totalMs }
+  const description = describeFlight(flight)
+  reporter.mark('localSeal:drain:ms', durations.drain)
+  reporter.mark('localSeal:total:ms', totalMs)
+  reporter.breadcrumb('local-recording-sealed', { ...description, ...timings })
+  if (totalMs < SEAL_BUDGET_MS || watchdogs.hasSleptSince(startedAtMs)) return
+  reportFlightFault(custody, flight, new Error('Local recording seal exceeded target budget'), {
+    level: 'warning',
+    scope: 'host:local-seal-slow',
+    fingerprint: ['storage', 'local-seal-slow'],
+    context: { ...timings, writesWaitMs: durations.writes, assetCount: description.assetCount },
+  })
+}
+
+function finishStop(custody: Custody, flight: CustodyFlight): StopResult {
+  const result = { kind: 'sealed', recordingId: flight.id } as const
+  settleStop(flight, result)
+  deactivate(custody, flight)
+  custody.notify(flight)
+  custody.recordingsChanged.emit()
+  scheduleFlush(custody, flight)
+  return result
+}
+
+/** Makes a stopped recording final on disk. It never rejects: the outcome is the running stop's result. */
+export async function sealRecording(custody: Custody, flight: CustodyFlight): Promise<void> {
+  const timer = createStageTimer(flight)
+  try {
+    const audio = await timer.run('drain', () => drainToFinalAudio(custody, flight))
+    await timer.run('assets', () => waitForSealedAssets(flight))
+    await timer.run('writes', () => flight.writes)
+    await timer.run('manifest', () => commitSeal(custody, flight, audio))
+    reportSeal(custody, flight, timer)
+    finishStop(custody, flight)
+  } catch (error) {
+    const blocked = { stage: timer.stage, errorName: errorNameOf(error), elapsedMs: Date.now() - timer.startedAtMs }
+    custody.reporter.breadcrumb('local-recording-seal-blocked', { recordingId: flight.id, ...blocked })
+    if (flight.accepted.abandon) settleStop(flight, { kind: 'blocked', recordingId: flight.id, error })
+    else failFlight(custody, flight, error)
+  }
+}
+
+/** Freezes the content and seals the recording. After a blocked stop it can be called again. */
+export function stopRecording(custody: Custody, flight: CustodyFlight): Promise<StopResult> {
+  const recordingId = flight.id
+  const blocked = (error: unknown) => ({ kind: 'blocked', recordingId, error }) as const
+  custody.watchdogs.resume()
+  if (flight.accepted.abandon)
+    return abandonRecording(custody, flight).then(() => ({ kind: 'abandoned', recordingId }), blocked)
+  if (flight.stopping !== null) return flight.stopping.promise
+  if (!isSealed(flight) && flight.manifestPending && flight.failure !== null)
+    return Promise.resolve(blocked(flight.failure))
+
+  flight.failure = null
+  if (isSealed(flight)) return Promise.resolve(finishStop(custody, flight))
+
+  const stopping = createDeferred<StopResult>()
+  const isActive = custody.active === flight
+  flight.stopping = stopping
+  accept(flight, { sealedContent: flight.accepted.sealedContent ?? flight.accepted.content })
+  retryFailedAssets(custody, flight)
+  custody.reporter.breadcrumb('local-recording-stop-requested', { ...describeFlight(flight), active: isActive })
+  custody.notify(flight)
+  if (isActive) custody.apply({ type: 'LOCAL_CAPTURE_STOPPING', recordingId })
+  else void sealRecording(custody, flight)
+  return stopping.promise
+}

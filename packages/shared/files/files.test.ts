@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { fileExtensionOf, fileKindOf } from './file-kind'
+import { toSafeFileName } from './safe-file-name'
+
+test.each([
+  ['Scan.PDF', 'text/plain', 'pdf', 'pdf'],
+  ['notes.tar.gz', '', 'gz', 'archive'],
+  ['.png', '', '', 'other'],
+  ['v1.2/take', 'audio/x-caf', '', 'audio'],
+  ['table', 'text/csv; charset=utf-8', '', 'spreadsheet'],
+])('%s of type "%s" has the extension "%s" and is %s', (name, mimeType, extension, kind) => {
+  expect([fileExtensionOf(name), fileKindOf(name, mimeType)]).toEqual([extension, kind])
+})
+
+test.each([
+  ['../../etc\\pass:wd?/', 'pass_wd_'],
+  [' a\u0000b.txt ', 'ab.txt'],
+  ['x/.\n.', 'fallback'],
+  ['', 'fallback'],
+])('%j is saved as %s', (name, safe) => {
+  expect(toSafeFileName(name, 'fallback')).toBe(safe)
+})
