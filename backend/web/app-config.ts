@@ -28,6 +28,7 @@ const SETTINGS: Record<string, string> = {
 
 const appConfig: AppConfig = {
   appConfigs: Object.entries(SETTINGS).map(([name, value], index) => ({ id: index + 1, name, value })),
+  capDualChannel: true,
 }
 
 export function addAppConfigCalls(routes: CallRoutes): void {

@@ -46,17 +46,16 @@ export async function isListening(page: Page): Promise<boolean> {
 /** Signs a new user in, and waits until the application listens to their keys. */
 async function signIn(application: Application): Promise<Page> {
   const main = await application.findPage('/auth')
+  // Keeps the guide from opening. Saving also restarts a voice keyboard whose start timed out on a busy machine.
+  await retry(async () => {
+    const reply = await main.evaluate(() => window.__TESSALOOM__.voiceInput.updateSettings({ guideCompleted: true }))
+    if (!reply.success) throw new Error(reply.error.message)
+  }, 30_000)
   await main.getByLabel('E-mail address').fill('ida@reading-room.example')
   await main.getByRole('button', { name: 'Send code' }).click()
   await main.getByRole('heading', { name: 'Enter the code' }).waitFor()
   await main.keyboard.type('0000')
   await accountButton(main).waitFor()
-  // A history without entries opens the guide.
-  const guide = await application.findPage(/^\/permission-access/)
-  await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
-  await retry(() => {
-    if (!guide.isClosed()) throw new Error('The guide is still open')
-  })
   await retry(async () => {
     if (!(await isListening(main))) throw new Error('The key listener is not ready')
   })

@@ -13,7 +13,7 @@ export const RIGHT_CONTROL = '105'
 export const ALT = '64'
 
 /** A person at a desktop, with real keys and a microphone. */
-interface VoiceUser {
+export interface VoiceUser {
   readonly desktop: Desktop
   /** The environment that puts the application on this desktop. */
   readonly env: NodeJS.ProcessEnv
@@ -27,7 +27,9 @@ interface VoiceUser {
 }
 
 export const test = base.extend<{ user: VoiceUser }>({
-  user: async ({ backend }, use) => {
+  user: async ({ backend, expectedFaults }, use) => {
+    // A start that times out destroys its overlay windows, whose loading pages are then refused.
+    expectedFaults.push(/The core refused a synchronous request/)
     const [desktop, microphone] = await Promise.all([openDesktop(), openVirtualMicrophone()])
     const privacyFile = path.join(desktop.folder, 'privacy.json')
     const speechFile = path.join(desktop.folder, 'speech.wav')

@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { pcmToWav } from '#shared/audio/wav'
+import type { VoiceInputHistoryEntry } from '#shared/voice-input-domain/history-entry'
 import type { VoiceInputState } from '#shared/voice-input-domain/session-state'
 import { DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT } from '#shared/voice-input-domain/voice-input-settings'
 import type { FakeAnswers, FakeCore } from '../lib/fake-bridge'
@@ -147,20 +149,21 @@ test('the result card is measured before it is seen, and is copied and closed', 
 
 const REFUSAL = { success: false, error: { code: 'INTERNAL_ERROR', message: 'Not ready', retryable: true } } as const
 
-function historyOf(count: number): FakeAnswers {
+function historyOf(count: number, failedTake: Partial<VoiceInputHistoryEntry> = {}): FakeAnswers {
   const entries = Array.from({ length: count }, (_, index) => ({
     id: `entry-${index}`,
     timestamp: Date.now() - index * 1000,
     type: 'transcription' as const,
     transcribedText: `Dictation ${index}`,
     persisted: true,
-    ...(index === 0 && { outcome: 'transcription_failed' as const }),
+    ...(index === 0 && { outcome: 'transcription_failed' as const, ...failedTake }),
   }))
   return {
     'auth.get': { success: true, data: 'dev-anna' },
     'voiceInput.getSettings': { success: true, data: DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT },
     'voiceInput.getDiagnostics': REFUSAL,
     'voiceInput.getHistory': { success: true, data: { entries, revision: 1, persistence: { state: 'saved' } } },
+    'voiceInput.getHistoryAudio': { success: true, data: { bytes: new Uint8Array(), mimeType: 'audio/wav' } },
     'voiceInput.retryHistoryEntry': { success: true, data: { status: 'failed', failure: { reason: 'timeout' } } },
   }
 }
@@ -186,6 +189,30 @@ test('renders only the visible ones of a thousand entries', async () => {
   await last.getByRole('button', { name: 'Delete' }).click()
   expect(await core.calls('voiceInput.deleteHistory')).toEqual([['entry-999']])
   expect(await core.calls('permissionAccess.open')).toEqual([])
+})
+
+test('scrolling an entry out of view neither stops its recording nor folds its text', async () => {
+  const wav = pcmToWav(new Uint8Array(32_000 * 60))
+  const failedTake = {
+    selectedText: 'A long selection. '.repeat(40),
+    audioAsset: { id: 'a', format: 'wav', durationMs: 60_000, byteSize: wav.length, source: 'microphone' },
+  } as const
+  const { page } = await browser.open('/voice-keyboard', { answers: historyOf(200, failedTake) })
+  // Bytes cannot travel with the answers, so the recording comes from a URL.
+  await page.route('**/take.wav', (route) => route.fulfill({ body: Buffer.from(wav), contentType: 'audio/wav' }))
+  await page.evaluate(() => {
+    URL.createObjectURL = () => '/take.wav'
+  })
+  await page.getByRole('button', { name: 'Show more' }).click()
+  await page.getByRole('button', { name: 'Play recording' }).click()
+  const pause = page.getByRole('button', { name: 'Pause' })
+  await pause.hover()
+
+  await page.mouse.wheel(0, 8000)
+  await page.getByRole('slider').waitFor({ state: 'detached' })
+  await page.mouse.wheel(0, -20_000)
+  await page.getByRole('button', { name: 'Show less' }).waitFor()
+  await pause.waitFor()
 })
 
 test('an empty history leads to the guide, once', async () => {

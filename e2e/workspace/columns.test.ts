@@ -86,16 +86,16 @@ test('a browser shows a rail in a narrow window, and sheets on a phone', async (
   await page.getByRole('link', { name: 'Published' }).click()
   await expect.poll(() => page.title()).toBe('Published - tessaLoom')
 
-  for (const [width, folder] of [
-    [900, 'Archived'],
-    [500, 'Trash'],
+  for (const [width, folder, filter] of [
+    [900, 'Archived', 'archived'],
+    [500, 'Trash', 'deleted'],
   ] as const) {
     await page.setViewportSize({ width, height: 800 })
     await expect.poll(() => widthOf(sidebarOf(page))).toBe(width === 900 ? 56 : 0)
     await toggleOf(page).click()
     await page.getByRole('link', { name: folder }).click()
     await page.getByRole('button', { name: 'Close sidebar' }).waitFor({ state: 'detached' })
-    await expect.poll(() => page.title()).toBe(`${folder} - tessaLoom`)
+    await expect.poll(() => page.url()).toContain(`${filter}=true`)
   }
 
   await page.setViewportSize({ width: 1200, height: 800 })

@@ -122,7 +122,7 @@ export function registerAppProtocol(options: {
   readonly appPath: string
   readonly isDev: boolean
   readonly log: MainLogger
-  readonly handleMediaRequest?: (request: Request) => Promise<Response>
+  readonly handleMediaRequest: (request: Request) => Promise<Response>
 }): void {
   const rendererDir = path.join(options.appPath, RENDERER_DIR)
   const indexPath = path.join(rendererDir, 'index.html')
@@ -130,7 +130,7 @@ export function registerAppProtocol(options: {
     isDev: options.isDev,
     mediaHost: RECORDING_MEDIA_HOST,
     indexPath,
-    handleMediaRequest: options.handleMediaRequest ?? (async () => answer(404, 'Not found')),
+    handleMediaRequest: options.handleMediaRequest,
     resolveRendererFile: createRendererFileResolver({
       rendererDir,
       indexPath,

@@ -11,7 +11,9 @@ const FRAME_BYTES = frameBytes(2)
 const disk = createVaultDisk({ rootDir, warn() {}, onSecurityViolation() {} })
 const store = createVaultStore(disk)
 process.stdout.write('0\n')
-need(await store.initPcm({ recordingId, channels: 2, createdAtMs: 1, owner: { account: 'uid-ida', environment: 'test' } }))
+need(
+  await store.initPcm({ recordingId, channels: 2, createdAtMs: 1, owner: { account: 'uid-ida', environment: 'test' } }),
+)
 const resume = need(await store.repairPcmTail(recordingId))
 const writer = await openPcmWriter(disk, recordingId, { channels: 2, resume })
 

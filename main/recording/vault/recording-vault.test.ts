@@ -4,7 +4,7 @@ import { createDeferred } from '#shared/async/deferred'
 import { recordingVaultChannels } from '#shared/ipc/recording-vault-channels'
 import { unwrapVaultResult, vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
 import { DEFAULT_DISCARD_TIMEOUT_MS } from './lock-broker'
-import { ID, ORIGIN, OWNER, startVault } from './vault-test-rig'
+import { ID, ORIGIN, OWNER, startVault } from './start-vault.fixture'
 
 const OTHER_ID = ID.replace(/1$/, '2')
 

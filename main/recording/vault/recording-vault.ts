@@ -89,7 +89,14 @@ export function mountDesktopRecordingVault(options: RecordingVaultOptions) {
 
   return {
     handlers: createVaultHandlers({
-      ...{ store, staging, locks, ports, playback, exporter, uploader, getWindows },
+      store,
+      staging,
+      locks,
+      ports,
+      playback,
+      exporter,
+      uploader,
+      getWindows,
       lostLeasesReleased: () => leaseReleases,
       openRecordingsDirectory: () => toVaultResult(openRecordingsDirectory),
     }),

@@ -7,7 +7,7 @@ import { rolldown } from 'rolldown'
 import { expect, test } from 'vitest'
 import { frameBytes } from '#shared/recording-domain/storage/pcm-geometry'
 import { unwrapVaultResult as need } from '#shared/recording-domain/storage/vault-result'
-import { ID, OWNER, startVault } from './vault-test-rig'
+import { ID, OWNER, startVault } from './start-vault.fixture'
 
 const RECORDINGS = 4
 const KILLS_EACH = 25
@@ -57,11 +57,21 @@ test('a recording keeps every flushed frame whenever its writer is killed, and e
       await recover(rootDir, flushedFrames)
     }
     const { page, folder, samples } = await recover(rootDir, flushedFrames)
-    need(await page.exportAudioToDisk({ exportId: 'e', recordingId: ID, owner: OWNER, kind: 'pcm-as-wav', suggestedFileName: 'a' }))
+    need(
+      await page.exportAudioToDisk({
+        exportId: 'e',
+        recordingId: ID,
+        owner: OWNER,
+        kind: 'pcm-as-wav',
+        suggestedFileName: 'a',
+      }),
+    )
     const wav = path.join(folder, 'a.wav')
     const probe = ['-v', 'error', '-show_entries', 'stream=sample_rate,channels,duration_ts', '-of', 'csv=p=0', wav]
     expect((await promisify(execFile)('ffprobe', probe)).stdout.trim()).toBe(`16000,2,${samples.length / 4}`)
     expect((await readFile(wav)).subarray(44).equals(samples)).toBe(true)
   }
-  await Promise.all(Array.from({ length: RECORDINGS }, (_, index) => recordAndExport(path.join(scratch, String(index)))))
+  await Promise.all(
+    Array.from({ length: RECORDINGS }, (_, index) => recordAndExport(path.join(scratch, String(index)))),
+  )
 })

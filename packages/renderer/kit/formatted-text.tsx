@@ -83,7 +83,7 @@ export function MemoPlates() {
 
   return (
     <>
-      <Plate title="Memo editor" className="col-span-6">
+      <Plate title="Memo editor" className="col-span-6 col-start-1">
         <MemoEditorV2
           key={loads}
           markdown={markdown}

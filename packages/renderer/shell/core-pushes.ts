@@ -11,7 +11,8 @@ export function useCorePushes(router: AnyRouter): void {
     if (bridge === null) return
 
     const stopTray = bridge.tray.onNavigate((action) => {
-      void router.navigate(action === 'new-chat' ? { href: '/ai' } : (newNoteTarget?.() ?? { href: '/boards' }))
+      if (action === 'new-chat') void router.navigate({ href: '/ai' })
+      else void router.navigate(newNoteTarget?.() ?? { href: '/boards' })
     })
     const stopNotifications = bridge.notification.onNavigate((target) => {
       if (!isNotificationNavigateTarget(target) || target.kind !== 'agent-session') return

@@ -3,7 +3,7 @@ import path from 'node:path'
 import { expect, test } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
 import { vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
-import { failWithFullDisk, ID, OWNER, startVault } from '../vault-test-rig'
+import { failWithFullDisk, ID, OWNER, startVault } from '../start-vault.fixture'
 import { sanitizeExportFileName } from './save-dialog-options'
 
 const REQUEST = { exportId: 'e', recordingId: ID, owner: OWNER, kind: 'pcm-as-wav', suggestedFileName: 'talk' } as const

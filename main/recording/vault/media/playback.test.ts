@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
 import { unwrapVaultResult, vaultErr } from '#shared/recording-domain/storage/vault-result'
-import { ID, ORIGIN, OWNER, startVault } from '../vault-test-rig'
+import { ID, ORIGIN, OWNER, startVault } from '../start-vault.fixture'
 import { parseByteRangeHeader } from './byte-range-header'
 
 const WAV = { recordingId: ID, owner: OWNER, kind: 'pcm-as-wav' } as const

@@ -6,7 +6,7 @@ import { text } from 'node:stream/consumers'
 import { expect, onTestFinished, test } from 'vitest'
 import type { StreamUploadRequest } from '#shared/ipc/recording-vault'
 import { vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
-import { ID, OWNER, startVault } from '../vault-test-rig'
+import { ID, OWNER, startVault } from '../start-vault.fixture'
 
 /** A backend that reads each upload and leaves the response to the test. */
 async function setUp() {
@@ -22,7 +22,13 @@ async function setUp() {
   await writeFile(rig.fileOf('audio.m4a'), 'sound')
   const send = (change: Partial<StreamUploadRequest> = {}) =>
     rig.page.streamUploadAttempt({
-      ...{ uploadId: 'u', owner: OWNER, noteId: '', fileId: 'f', expectedByteLength: 5, token: 'token', headers: {} },
+      uploadId: 'u',
+      owner: OWNER,
+      noteId: '',
+      fileId: 'f',
+      expectedByteLength: 5,
+      token: 'token',
+      headers: {},
       source: { kind: 'recording-m4a', recordingId: ID },
       apiBaseUrl: `${apiBaseUrl}/`,
       ...change,

@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
 import { RECORDING_VAULT_PORT_GRANT_TIMEOUT_MS } from '#shared/recording-domain/port-grant'
 import { unwrapVaultResult, vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
-import { failWithFullDisk, ID, startVault } from '../vault-test-rig'
+import { failWithFullDisk, ID, startVault } from '../start-vault.fixture'
 
 const bytes = (...values: number[]) => new Uint8Array(values)
 const RESTORE = { recordingId: ID, destination: { kind: 'ephemeral-restore', restoreId: 'r' } } as const

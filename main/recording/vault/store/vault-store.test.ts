@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, rm, symlink, writeFile } from 'node:fs/promis
 import path from 'node:path'
 import { expect, test } from 'vitest'
 import { vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
-import { failWithFullDisk, HEADER, ID, OWNER, startVault } from '../vault-test-rig'
+import { failWithFullDisk, HEADER, ID, OWNER, startVault } from '../start-vault.fixture'
 
 const MANIFEST = { kind: 'manifest' } as const
 const ASSET = ID.slice('local-'.length)

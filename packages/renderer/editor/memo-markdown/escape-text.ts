@@ -25,13 +25,13 @@ export function escapeLineStart(line: string): string {
   return encodeLeadingSpaces(line).replace(/^(\d{1,9})([.)](?:[ \t]|$))/, '$1\\$2')
 }
 
-function encodeLeadingSpaces(text: string): string {
+export function encodeLeadingSpaces(text: string): string {
   return text.replace(/^[ \t]+/, (spaces) => spaces.replace(/./g, toReference))
 }
 
-/** For headings and cells, whose text is trimmed when it is read. */
-export function encodeOuterSpaces(text: string): string {
-  return encodeLeadingSpaces(text).replace(/[ \t]$/, toReference)
+/** For cells, whose text is trimmed when it is read. */
+export function encodeTrailingSpace(text: string): string {
+  return text.replace(/[ \t]$/, toReference)
 }
 
 export function encodeFirstDigit(text: string): string {

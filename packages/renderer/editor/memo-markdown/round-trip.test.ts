@@ -153,8 +153,8 @@ const { blocks: anyBlocks } = fc.letrec<{ blocks: MemoNode[]; block: MemoNode; i
   blocks: fc.array(tie('block'), { minLength: 1, maxLength: 3 }),
   items: fc.array(
     fc.oneof(
-      fc.constant([p()]),
-      fc.tuple(anyParagraph),
+      fc.constant<MemoNode[]>([p()]),
+      anyParagraph.map((paragraph) => [paragraph]),
       fc.tuple(anyParagraph, tie('blocks')).map(([first, rest]) => [first, ...rest]),
     ),
     { minLength: 1, maxLength: 2 },

@@ -2,7 +2,7 @@ import { sanitizeUrl } from '#renderer/markdown/syntax/sanitize-url'
 import { scanInlineMath } from '#renderer/markdown/syntax/scan-math'
 import {
   encodeFirstDigit,
-  encodeOuterSpaces,
+  encodeLeadingSpaces,
   escapeLineStart,
   escapeText,
   writeCodeSpan,
@@ -125,7 +125,9 @@ function write(nodes: readonly MemoNode[], style: Style): string {
   closeFrom(0)
 
   const markdown = parts.join('')
-  return style.oneLine ? encodeOuterSpaces(markdown) : markdown.split(LINE_BREAK).map(escapeLineStart).join(LINE_BREAK)
+  return style.oneLine
+    ? encodeLeadingSpaces(markdown)
+    : markdown.split(LINE_BREAK).map(escapeLineStart).join(LINE_BREAK)
 }
 
 function marksToWrite({ marks = [], text = '' }: MemoNode, { explicit }: Style): Map<string, MemoMark> {

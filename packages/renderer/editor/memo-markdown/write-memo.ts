@@ -1,4 +1,4 @@
-import { escapeText, fenceFor, writeLinkTarget } from './escape-text'
+import { encodeTrailingSpace, escapeText, fenceFor, writeLinkTarget } from './escape-text'
 import { type MemoNode, replaceNonBreakingSpaces, textOf } from './memo-document'
 import { writeInline } from './write-inline'
 
@@ -54,7 +54,7 @@ function writeBlock(node: MemoNode): string {
   const { attrs = {}, content = [] } = node
   switch (node.type) {
     case 'heading':
-      return `${'#'.repeat(attrs.level ?? 1)} ${writeInline(content, { oneLine: true }).replace(/(?<=^|[ \t])#+$/, '\\$&')}`
+      return `${'#'.repeat(attrs.level ?? 1)} ${writeInline(content, { oneLine: true }).replace(/(?<=^|[ \t])#+[ \t]*$/, '\\$&')}`
     case 'blockquote':
       return joinBlocks(writeNestedBlocks(node), '\n\n')
         .split('\n')
@@ -130,5 +130,5 @@ function writeCell({ content: paragraphs = [] }: MemoNode): string {
   const inline = paragraphs.flatMap(({ content = [] }, index) =>
     index === 0 ? content : [{ type: 'hardBreak' }, ...content],
   )
-  return writeInline(inline, { oneLine: true }).replaceAll('|', '\\|')
+  return encodeTrailingSpace(writeInline(inline, { oneLine: true })).replaceAll('|', '\\|')
 }

@@ -22,7 +22,10 @@ export function MemoCodeBlockView({ node, editor, updateAttributes }: ReactNodeV
           language={language}
           editable={editable}
           onChange={(chosen) => updateAttributes({ language: chosen === 'plaintext' ? null : chosen })}
-          onClosed={() => editor.view.focus()}
+          finalFocus={() => {
+            editor.view.focus()
+            return false
+          }}
         />
         <button
           type="button"
@@ -47,26 +50,26 @@ interface CodeBlockLanguageControlProps {
   language: string
   editable: boolean
   onChange(language: string): void
-  onClosed(): void
+  /** Moves the focus when the list has closed. */
+  finalFocus(): false
 }
 
-function CodeBlockLanguageControl({ language, editable, onChange, onClosed }: CodeBlockLanguageControlProps) {
+function CodeBlockLanguageControl({ language, editable, onChange, finalFocus }: CodeBlockLanguageControlProps) {
   if (!editable) return <span>{codeLanguageLabel(language)}</span>
   const languages = CODE_LANGUAGES.includes(language) ? CODE_LANGUAGES : [language, ...CODE_LANGUAGES]
   return (
-    <Select
-      modal={false}
-      value={language}
-      onValueChange={(chosen) => chosen !== null && onChange(chosen)}
-      onOpenChange={(open, { reason }) => !open && (reason === 'item-press' || reason === 'escape-key') && onClosed()}
-    >
+    <Select modal={false} value={language} onValueChange={(chosen) => chosen !== null && onChange(chosen)}>
       <SelectTrigger
         aria-label={editorCodeLanguage()}
         className="-ms-1.5 h-6 w-auto gap-1 border-0 bg-transparent px-1.5 text-subtle-foreground hover:bg-foreground/7 dark:bg-transparent"
       >
         <span>{codeLanguageLabel(language)}</span>
       </SelectTrigger>
-      <SelectContent data-editor-overlay="" finalFocus={false} className="max-h-[min(18rem,var(--available-height))]">
+      <SelectContent
+        data-editor-overlay=""
+        finalFocus={finalFocus}
+        className="max-h-[min(18rem,var(--available-height))]"
+      >
         {languages.map((name) => (
           <SelectItem key={name} value={name}>
             {codeLanguageLabel(name)}

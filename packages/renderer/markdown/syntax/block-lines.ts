@@ -64,6 +64,7 @@ export function closesFence(line: string, { marker }: Fence): boolean {
   return text.startsWith(marker) && runLength(text, 0) === text.length
 }
 
+/** Spaces at the end of the text are kept, as they are in a paragraph. */
 export function matchHeading(line: string): { depth: number; text: string } | null {
   const [head, marker = ''] = /^ {0,3}(#{1,6})(?:[ \t]|$)/.exec(line) ?? []
   if (head === undefined) return null
@@ -71,7 +72,10 @@ export function matchHeading(line: string): { depth: number; text: string } | nu
   let end = text.length
   while (text[end - 1] === '#') end -= 1
   const hasClosingRun = end === 0 || isSpace(text[end - 1])
-  return { depth: marker.length, text: hasClosingRun ? trimSpaces(text.slice(0, end)) : text }
+  return {
+    depth: marker.length,
+    text: hasClosingRun ? trimSpaces(text.slice(0, end)) : trimStartSpaces(line.slice(head.length)),
+  }
 }
 
 export function isThematicBreak(line: string): boolean {

@@ -2,6 +2,7 @@ import { createElement, type ElementType, Fragment, type ReactNode } from 'react
 import * as m from '#renderer/messages/markdown'
 import { assertNever } from '#shared/state/assert-never'
 import type { BlockNode, CodeNode, FootnoteItem, InlineNode, ListItem, ParseOptions } from '../dialect/document-tree'
+import { toPlainText } from '../dialect/parse-inline'
 import type { MarkdownHighlighter } from '../highlighter/create-code-highlighter'
 import { SanitizedHtml } from './sanitized-html'
 
@@ -138,8 +139,10 @@ function renderCodeBlock(node: CodeNode, options: RenderOptions, key: Key): Reac
 }
 
 function renderListItem({ children, checked }: ListItem, loose: boolean, options: RenderOptions, key: Key): ReactNode {
+  const [first] = children
+  const label = checked !== undefined && first?.type === 'paragraph' ? toPlainText(first.children) : undefined
   const checkbox = checked !== undefined && (
-    <>{element(options, 'input', { type: 'checkbox', checked, disabled: true, readOnly: true })} </>
+    <>{element(options, 'input', { type: 'checkbox', checked, disabled: true, readOnly: true, 'aria-label': label })} </>
   )
   const blocks = children.map((block, index) => {
     const blockKey = `${key}:${index}`
@@ -149,7 +152,7 @@ function renderListItem({ children, checked }: ListItem, loose: boolean, options
       ? element(options, 'p', { key: blockKey }, ...content)
       : createElement(Fragment, { key: blockKey }, ...content)
   })
-  return element(options, 'li', { key }, children[0]?.type !== 'paragraph' && checkbox, blocks)
+  return element(options, 'li', { key }, first?.type !== 'paragraph' && checkbox, blocks)
 }
 
 function renderTable(

@@ -21,7 +21,8 @@ export function GuideControls({ state, saveStatus, dispatch, onFinish }: GuideCo
   const canSkip = !unlocked && step !== 'perm' && !completed.includes(step)
   const forwardLabel = canSkip ? guideSkip() : guideContinue()
   return (
-    <footer className="flex flex-wrap items-center justify-end gap-2">
+    // The buttons keep to the corners, since the capsule and the result card appear at the bottom centre.
+    <footer className="fixed inset-x-9 bottom-7 flex items-center justify-end gap-3">
       {(unlocked || step !== flow[0]) && (
         <Button
           variant="ghost"
@@ -32,6 +33,11 @@ export function GuideControls({ state, saveStatus, dispatch, onFinish }: GuideCo
         >
           {uiBack()}
         </Button>
+      )}
+      {saveStatus === 'failed' && (
+        <p role="alert" className="text-xs text-destructive">
+          {settingsSaveFailed()}
+        </p>
       )}
       <Button
         variant={canSkip ? 'outline' : 'default'}
@@ -44,11 +50,6 @@ export function GuideControls({ state, saveStatus, dispatch, onFinish }: GuideCo
         {isSaving && <Spinner data-icon="inline-start" />}
         {isLast ? guideFinish() : forwardLabel}
       </Button>
-      {saveStatus === 'failed' && (
-        <p role="alert" className="w-full text-end text-xs text-destructive">
-          {settingsSaveFailed()}
-        </p>
-      )}
     </footer>
   )
 }

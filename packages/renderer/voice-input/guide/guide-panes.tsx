@@ -1,11 +1,11 @@
 import type { RefObject } from 'react'
+import { uiRetry } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-guide'
 import { voiceSettingsOff, voiceSettingsStopped, voiceSettingsTurnOn } from '#renderer/messages/voice-input-settings'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { FnOnPcHint } from '../key-caps'
 import { ShortcutCaptureFeedbackNotice } from '../settings/shortcuts/feedback-notice'
-import { uiRetry } from '#renderer/messages/ui'
 import { startVoiceKeyboard } from '../settings/voice-keyboard-actions'
 import { useVoiceInputListenerDiagnostics } from '../snapshot/listener-diagnostics'
 import { CuePanel } from './cue-panel'
@@ -34,6 +34,11 @@ interface PaneProps {
 
 function chordOf(step: GuideStep, { dictationShortcut, assistantShortcut }: VoiceInputSettingsSnapshot) {
   return (step === 'ask' && assistantShortcut) || dictationShortcut
+}
+
+/** Each step moves the focus off the forward button, which the Space of a chord would otherwise press. */
+function takeFocus(heading: HTMLElement | null): void {
+  heading?.focus()
 }
 
 function GuideProgress({ state: { flow, step } }: Pick<PaneProps, 'state'>) {
@@ -71,7 +76,9 @@ export function GuideInstructions({
   return (
     <>
       {!state.permOnly && <GuideProgress state={state} />}
-      <h1 className="font-serif text-2xl font-semibold">{TITLES[step]()}</h1>
+      <h1 key={step} ref={takeFocus} tabIndex={-1} className="font-serif text-2xl font-semibold outline-none">
+        {TITLES[step]()}
+      </h1>
       {step !== 'perm' && <NotRunningNotice enabled={settings.enabled} />}
       {step === 'perm' && <PermissionStep state={state} snapshot={snapshot} chord={chord} />}
       {step === 'key' && <KeyStep state={state} slots={settings} dispatch={dispatch} />}

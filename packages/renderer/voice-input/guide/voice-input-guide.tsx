@@ -82,31 +82,25 @@ function VoiceInputGuide({ snapshot, settings, practice, usedBefore, onFinish }:
     if (isPermissionStep) dispatch({ type: 'permissions-changed', granted })
   }, [isPermissionStep, granted])
 
-  const controls = <GuideControls state={state} saveStatus={saveStatus} dispatch={dispatch} onFinish={finish} />
   return (
     <main className="flex h-dvh bg-card text-card-foreground">
       <div className="app-drag-region fixed inset-x-0 top-0 h-10" />
       {state.unlocked ? (
-        <div className="flex flex-1 flex-col px-9 pt-12 pb-7">
-          <div className="flex flex-1 flex-col items-center justify-center">
-            <UnlockView chord={settings.dictationShortcut} />
-            <FnOnPcHint slots={settings} className="mt-2" />
-          </div>
-          {controls}
+        <div className="flex flex-1 flex-col items-center justify-center pb-5">
+          <UnlockView chord={settings.dictationShortcut} />
+          <FnOnPcHint slots={settings} className="mt-2" />
         </div>
       ) : (
         <>
-          <div className="flex w-105 shrink-0 flex-col gap-5 px-9 pt-14 pb-7">
-            <div className="-m-3 flex min-h-0 flex-1 flex-col gap-5 overflow-y-auto p-3">
-              <GuideInstructions state={state} settings={settings} snapshot={snapshot} dispatch={dispatch} />
-            </div>
-            {controls}
+          <div className="mb-18 flex w-105 shrink-0 flex-col gap-5 overflow-y-auto px-9 pt-14 pb-2">
+            <GuideInstructions state={state} settings={settings} snapshot={snapshot} dispatch={dispatch} />
           </div>
           <div className="flex min-w-0 flex-1 items-center justify-center border-s border-border bg-window p-9">
             <GuideStage state={state} settings={settings} box={box} dispatch={dispatch} />
           </div>
         </>
       )}
+      <GuideControls state={state} saveStatus={saveStatus} dispatch={dispatch} onFinish={finish} />
     </main>
   )
 }

@@ -15,7 +15,12 @@ import { VoiceShortcutSettings } from './shortcuts/shortcut-settings'
 import { VoiceKeyboardStatusPanel } from './status-panel'
 import { VoiceKeyboardTryCard } from './try-card'
 import { useLoadedVoiceInputSettings } from './voice-input-settings'
-import { openVoiceGuide, practiseVoiceKeyboard, startVoiceKeyboard, switchVoiceKeyboard } from './voice-keyboard-actions'
+import {
+  openVoiceGuide,
+  practiseVoiceKeyboard,
+  startVoiceKeyboard,
+  switchVoiceKeyboard,
+} from './voice-keyboard-actions'
 
 function VoiceKeyboardSectionSkeleton() {
   return (

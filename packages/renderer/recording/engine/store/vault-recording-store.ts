@@ -3,6 +3,7 @@ import type { RecordingAsset, RecordingManifestV1 } from '#shared/recording-doma
 import type { RecordingByteRef } from '#shared/recording-domain/storage/manifest-custody-view'
 import { type RecordingOwner, sameVaultOwner } from '#shared/recording-domain/storage/vault-owner'
 import type { VaultResult } from '#shared/recording-domain/storage/vault-result'
+import { createKeyedQueue } from '#shared/state/keyed-queue'
 import type { HeldLease } from '../../vault/vault-client'
 import type { PipelineTransport } from '../../workers/pipeline/pipeline-messages'
 import { getRecordingFaultReporter } from '../faults/fault-reporter'
@@ -31,6 +32,9 @@ function toRelease(result: VaultResult<HeldLease>): ReleaseLease {
 
 export function createVaultRecordingStore(options: VaultStoreOptions) {
   const { vault } = options
+  // Reading may take a writer lease for a moment. One reader of this page must not mistake another for a second window.
+  const enqueue = createKeyedQueue()
+  const inTurn = <Result>(task: () => Promise<Result>) => enqueue('writer-leases', task)
 
   /** Null when the recording is another owner's or beyond repair. */
   async function load(recordingId: string, owner: RecordingOwner): Promise<Manifest | null> {
@@ -90,15 +94,15 @@ export function createVaultRecordingStore(options: VaultStoreOptions) {
   }
 
   return {
-    load,
     initPcm,
     openCaptureTransport,
     readAsset,
     listBytes,
     releaseBytes,
     write: (record: Manifest) => writeManifest(options, record),
-    discover: (owner: RecordingOwner) => discoverRecordings(options, owner),
-    acquire: async (recordingId: string) => toRelease(await vault.locks.acquireWriter(recordingId)),
+    load: (recordingId: string, owner: RecordingOwner) => inTurn(() => load(recordingId, owner)),
+    discover: (owner: RecordingOwner) => inTurn(() => discoverRecordings(options, owner)),
+    acquire: async (recordingId: string) => toRelease(await inTurn(() => vault.locks.acquireWriter(recordingId))),
     acquireCapture: async (recordingId: string) => toRelease(await vault.locks.acquireCapturing(recordingId)),
     writeAsset: async ({ recordingId }: Manifest, assetId: string, file: Blob) =>
       valueOrThrow(await vault.writeAsset(recordingId, assetId, file)),

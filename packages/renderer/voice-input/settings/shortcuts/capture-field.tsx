@@ -49,9 +49,10 @@ export function ShortcutCaptureField({ session, isCaptureReady, changeLabel, des
     )
   }
 
-  function cancelOnEscape(event: KeyboardEvent): void {
+  function handleKeyDown(event: KeyboardEvent): void {
+    // Where the key listener lets the chord's keys through to the page, its Space would press this button.
+    if (event.repeat || (isCapturing && event.key !== 'Tab')) event.preventDefault()
     if (!isCapturing || event.key !== 'Escape') return
-    event.preventDefault()
     event.stopPropagation()
     session.cancelCapture()
   }
@@ -73,7 +74,7 @@ export function ShortcutCaptureField({ session, isCaptureReady, changeLabel, des
       title={uiState.phase === 'idle' && isCaptureReady ? voiceSettingsChangeTip() : undefined}
       className={TRIGGER}
       onClick={isCapturing ? session.cancelCapture : session.startCapture}
-      onKeyDown={cancelOnEscape}
+      onKeyDown={handleKeyDown}
       onBlur={(event) => session.handleTriggerBlur(event.relatedTarget)}
     >
       {renderContent()}

@@ -89,7 +89,11 @@ export async function startVault(options: Partial<RecordingVaultOptions> = {}) {
   const { faults, driver } = createFaultyDisk()
   const webRequest = { onBeforeRequest: vi.fn() }
   const vault = mountDesktopRecordingVault({
-    ...{ ...shared, rootDir, driver, createChannel, webRequest },
+    ...shared,
+    rootDir,
+    driver,
+    createChannel,
+    webRequest,
     apiBaseUrl: 'http://127.0.0.1:1',
     getToken: async () => 'token',
     showSaveDialog: async (_, { defaultPath = '' }) => ({ canceled: false, filePath: defaultPath }),
@@ -142,7 +146,16 @@ export async function startVault(options: Partial<RecordingVaultOptions> = {}) {
   const page = openPage()
   const fileOf = (name: string) => path.join(rootDir, ID, name)
   return {
-    ...{ vault, page, openPage, folder, rootDir, fileOf, faults, driver, reporter, webRequest },
+    vault,
+    page,
+    openPage,
+    folder,
+    rootDir,
+    fileOf,
+    faults,
+    driver,
+    reporter,
+    webRequest,
     async storePcm(payload: number[] | Uint8Array): Promise<void> {
       unwrapVaultResult(await page.initPcm(HEADER))
       await nodeFs.appendFile(fileOf('pcm.bin'), new Uint8Array(payload))
