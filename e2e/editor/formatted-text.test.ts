@@ -123,13 +123,13 @@ test('a table has a header, and gains and loses rows and columns', async () => {
   await type('/table\na')
   expect(await button('Delete row').isDisabled()).toBe(true)
   await press('Tab', 'Tab', 'Tab')
-  await type('b\nc')
+  await type('--- b\nc')
   await button('Add row below').click()
-  await expectSaved('| a |  |  |\n| --- | --- | --- |\n| b<br>c |  |  |\n|  |  |  |\n|  |  |  |')
+  await expectSaved('| a |  |  |\n| --- | --- | --- |\n| --- b<br>c |  |  |\n|  |  |  |\n|  |  |  |')
   await press('Tab', 'Alt+F10', 'ArrowLeft', 'Enter', 'Control+Home')
   await editor().getByRole('cell').last().click()
   await button('Delete row').click()
-  await expectSaved('| a |  |\n| --- | --- |\n| b<br>c |  |\n|  |  |')
+  await expectSaved('| a |  |\n| --- | --- |\n| --- b<br>c |  |\n|  |  |')
 })
 
 test('code keeps its characters, takes a language and is copied whole from every view', async () => {
@@ -169,6 +169,10 @@ test('formulas are typed, filled and edited again, and prices stay text', async 
   await press('Escape')
   await focused(editor())
   await expectSaved('\\$5 and \\$10, $a_1$\n\n$$\nb^2+c\n$$\n\nend')
+
+  await edit('')
+  await type('$$')
+  await focused(field)
 })
 
 test('text from an input method arrives whole, also after a trigger or a tag', async () => {

@@ -121,7 +121,8 @@ test('a destination’s icon animates while its row is played, and stops at once
 
 test('every control is reached with Tab, and used without a pointer', async () => {
   const unreached = await page.evaluateHandle(() => {
-    const selector = 'button, input, textarea, select, a[href], [tabindex="0"]'
+    // A link in editable text is reached with the caret.
+    const selector = 'button, input, textarea, select, a[href]:read-only, [tabindex="0"]'
     const controls = [...document.querySelectorAll<HTMLElement>(selector)]
     const waiting = new Set(
       controls.filter((control) => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility()),

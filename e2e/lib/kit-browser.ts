@@ -4,7 +4,7 @@ import path from 'node:path'
 import { chromium, type Page } from 'playwright-core'
 import { build, preview } from 'vite'
 
-const RENDERER = path.resolve(import.meta.dirname, '../../packages/renderer')
+const RENDERER = path.resolve('packages/renderer')
 
 export interface KitBrowser {
   readonly page: Page

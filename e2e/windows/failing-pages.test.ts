@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { exitOf } from '../lib/application'
+import { attachToPage } from '../lib/attach-to-page'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { clickTray, LEAVING_ROUTE, openLeavingPage } from './leaving-page'
 
@@ -52,19 +53,6 @@ test('a page that hangs does not keep SIGTERM from ending the application', asyn
   expect(await app.quit()).toBe(0)
   expect(app.output()).toContain('Terminated without the consent of every page')
 })
-
-/** Reaches the page through the browser's own session, since Playwright gives up on a page that has crashed. */
-async function attachToPage(page: Page) {
-  const { targetInfo } = await (await page.context().newCDPSession(page)).send('Target.getTargetInfo')
-  const { targetId } = targetInfo
-  const browser = await page.context().browser()?.newBrowserCDPSession()
-  if (browser === undefined) throw new Error('The page has no browser')
-  const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: false })
-  return {
-    crash: () => browser.send('Target.sendMessageToTarget', { sessionId, message: '{"id":1,"method":"Page.crash"}' }),
-    url: async () => (await browser.send('Target.getTargetInfo', { targetId })).targetInfo.url,
-  }
-}
 
 test('a main page is reloaded three times, then gives way to the crash page, which does not block a quit', async ({
   app,

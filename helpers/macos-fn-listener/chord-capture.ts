@@ -63,7 +63,8 @@ export function createChordCapture(
       if (!isReleasing) judge()
       isReleasing = true
       held.delete(keycode)
-      if (!isOver) preview()
+      // A preview with keys counts as a new attempt, and would replace the reason for a rejection at once.
+      if (!isOver && held.size === 0) preview()
     },
     dispose() {
       isOver = true

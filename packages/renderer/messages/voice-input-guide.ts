@@ -534,14 +534,14 @@ export const guideAskWrongSlot = message<{ keys: string }>({
 })
 
 export const guideAskCard = message({
-  en: 'The answer is in the card. It closes by itself.',
-  'zh-CN': '答案在卡片里，卡片会自动关闭。',
-  'zh-TW': '答案在卡片裡，卡片會自動關閉。',
-  ja: '答えはカードに表示されます。カードは自動で閉じます。',
-  fr: 'La réponse est dans la carte, qui se ferme toute seule.',
-  es: 'La respuesta está en la tarjeta, que se cierra sola.',
-  pt: 'A resposta está no cartão, que fecha sozinho.',
-  de: 'Die Antwort steht in der Karte. Sie schließt sich von selbst.',
+  en: 'The answer is in the card.',
+  'zh-CN': '答案在卡片里。',
+  'zh-TW': '答案在卡片裡。',
+  ja: '答えはカードに表示されます。',
+  fr: 'La réponse est dans la carte.',
+  es: 'La respuesta está en la tarjeta.',
+  pt: 'A resposta está no cartão.',
+  de: 'Die Antwort steht in der Karte.',
 })
 
 export const guideAskDone = message({

@@ -92,10 +92,9 @@ export async function relaunchApp(): Promise<boolean> {
 }
 
 export async function openPermissionAccess(
-  context: PermissionAccessContext,
-  options?: PermissionAccessOptions,
+  ...request: [context: PermissionAccessContext, options?: PermissionAccessOptions]
 ): Promise<void> {
-  await getDesktopBridge()?.permissionAccess.open(context, options)
+  await getDesktopBridge()?.permissionAccess.open(...request)
 }
 
 /** Calls the listener each time the user leaves the access window of this context. */

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { useIsDesktop, useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
 import { settingsTitle } from '#renderer/messages/settings'
 import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
+import { closeOwnWindow } from '#renderer/shell/content-windows/content-window-store'
 import { isSettingsSectionId, type SettingsSectionId } from './section-ids'
 import { SettingsPanel } from './settings-panel'
 
@@ -29,6 +30,18 @@ function useRingFocusRequest(isRequested: boolean): number {
   return isRequested ? count : 0
 }
 
+/** When the session ends, the main window shows the sign-in screen; this one would be a second. */
+function useCloseOnSignOut(isDesktop: boolean): void {
+  const router = useRouter()
+  useEffect(() => {
+    if (!isDesktop) return
+    return router.subscribe('onBeforeNavigate', ({ toLocation }) => {
+      // A close that is requested in the middle of this navigation does not get through the leave protocol.
+      if (toLocation.pathname === '/auth') router.subscribe('onResolved', closeOwnWindow)
+    })
+  }, [router, isDesktop])
+}
+
 export function SettingsWindowPage() {
   const search = route.useSearch()
   const { token } = route.useRouteContext()
@@ -38,6 +51,7 @@ export function SettingsWindowPage() {
   const ringFocusRequest = useRingFocusRequest(search.highlight === 'ring')
   const section = isSettingsSectionId(search.section) ? search.section : undefined
   const title = settingsTitle()
+  useCloseOnSignOut(isDesktop)
 
   useEffect(() => {
     document.title = title
@@ -45,7 +59,7 @@ export function SettingsWindowPage() {
 
   // The core compares a requested section with the window's URL, so the URL follows the section on screen.
   const onNavigate = (next: SettingsSectionId) => void navigate({ search: { section: next }, replace: true })
-  const close = () => (isDesktop ? window.close() : void navigate({ to: '/' }))
+  const close = () => (isDesktop ? closeOwnWindow() : void navigate({ to: '/' }))
 
   return (
     <div className="h-dvh">

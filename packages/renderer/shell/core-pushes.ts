@@ -2,7 +2,12 @@ import type { AnyRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { isNotificationNavigateTarget } from '#shared/ipc/notification-target'
-import { newNoteTarget } from './sidebar/new-note-target'
+
+/** The drafts' code loads on demand, to keep it out of the page's start. */
+async function openNewNote(router: AnyRouter): Promise<void> {
+  const { newDraftNoteTarget } = await import('#renderer/notes/drafts/new-draft-note-target')
+  await router.navigate(newDraftNoteTarget())
+}
 
 /** Follows clicks on the tray's menu and on system notifications. The core sends them to the main window only. */
 export function useCorePushes(router: AnyRouter): void {
@@ -12,7 +17,7 @@ export function useCorePushes(router: AnyRouter): void {
 
     const stopTray = bridge.tray.onNavigate((action) => {
       if (action === 'new-chat') void router.navigate({ href: '/ai' })
-      else void router.navigate(newNoteTarget?.() ?? { href: '/boards' })
+      else void openNewNote(router)
     })
     const stopNotifications = bridge.notification.onNavigate((target) => {
       if (!isNotificationNavigateTarget(target) || target.kind !== 'agent-session') return

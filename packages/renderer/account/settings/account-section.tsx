@@ -1,12 +1,10 @@
 import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import { ControlIconCopy } from '#renderer/icons/control-icons'
-import { accountSignOut } from '#renderer/messages/account'
 import * as m from '#renderer/messages/settings'
 import { SettingsCard, SettingsSectionBody } from '#renderer/settings/section-block'
 import { Button } from '#renderer/ui/button'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { UserAvatar } from '#renderer/ui/user-avatar'
-import { signOut } from '../sign-out'
 import { type UserProfile, useUserProfile } from '../user-profile'
 import { ProfileInfoRow } from './profile-info-row'
 
@@ -43,20 +41,15 @@ function AccountProfileCard({
 
 export function AccountSection() {
   const { profile, display } = useUserProfile()
+  const address = profile?.email ?? profile?.phone
   return (
     <SettingsSectionBody loading={false}>
       <AccountProfileCard {...display} />
-      <SettingsCard>
-        <ProfileInfoRow
-          label={m.settingsThisDevice()}
-          value={profile?.email ?? profile?.phone}
-          action={
-            <Button variant="outline" onClick={() => void signOut()}>
-              {accountSignOut()}
-            </Button>
-          }
-        />
-      </SettingsCard>
+      {address && (
+        <SettingsCard>
+          <ProfileInfoRow label={m.settingsThisDevice()} value={address} />
+        </SettingsCard>
+      )}
     </SettingsSectionBody>
   )
 }

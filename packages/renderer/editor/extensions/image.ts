@@ -1,6 +1,7 @@
 import type { Editor, NodeViewRenderer } from '@tiptap/core'
 import { Image, type ImageOptions } from '@tiptap/extension-image'
 import type { Plugin } from '@tiptap/pm/state'
+import { outsideCells } from './table'
 
 interface ImageStorage {
   /** The files that wait for upload, by the `uploadId` of their node. */
@@ -25,6 +26,10 @@ export function createMemoImageExtension({ imageNodeView, imagePluginFactory }: 
 
     addAttributes() {
       return { ...this.parent?.(), uploadId: { default: null, rendered: false, parseHTML: () => null } }
+    },
+
+    addInputRules() {
+      return outsideCells(this.editor, this.parent?.())
     },
 
     addProseMirrorPlugins() {

@@ -79,7 +79,8 @@ export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
           if (!fits || range.from !== $from.start() || range.to !== $from.end()) return null
           tr.replaceWith($from.before(), $from.after(), this.type.create())
           tr.setSelection(NodeSelection.create(tr.doc, $from.before()))
-          this.storage.editing.set(true)
+          // After the transaction: while the view applies it, it would take the focus back from the popover.
+          queueMicrotask(() => this.storage.editing.set(true))
           return undefined
         },
       })

@@ -10,7 +10,7 @@ import { emojiSuggestion, MemoEmoji } from './emoji'
 import { createMemoImageExtension, type MemoImageOptions } from './image'
 import { indent } from './indent'
 import { createMemoMathExtensions } from './math'
-import { createMemoTableExtensions } from './table'
+import { createMemoTableExtensions, outsideCells } from './table'
 import { textHighlights } from './text-highlights'
 import { trailingParagraph } from './trailing-paragraph'
 
@@ -25,8 +25,11 @@ function adaptStarter(extension: AnyExtension): AnyExtension {
   // Text typed after a link is not part of it.
   if (extension instanceof Mark && extension.name === 'link') return extension.extend({ inclusive: false })
   if (!(extension instanceof Node) || extension.name !== 'horizontalRule') return extension
-  // The wrapper gives the pointer something to hit.
   return extension.extend({
+    addInputRules() {
+      return outsideCells(this.editor, this.parent?.())
+    },
+    // The wrapper gives the pointer something to hit.
     renderHTML: ({ HTMLAttributes }) => [
       'div',
       mergeAttributes(HTMLAttributes, { 'data-type': 'horizontalRule' }),

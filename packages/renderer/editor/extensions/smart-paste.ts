@@ -3,7 +3,7 @@ import { Fragment, Slice } from '@tiptap/pm/model'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
-import { normalizePastedTables } from './table'
+import { isInCell, normalizePastedTables } from './table'
 
 const MARKDOWN_BLOCK = /^ {0,3}(?:#{1,6} \S|[-*+] \S|\d{1,9}[.)] \S|> |```|~~~|\$\$|\|.*\|$)/m
 const MARKDOWN_SPAN = /\*\*[^*\n]+\*\*|~~[^~\n]+~~|`[^`\n]+`|\[[^[\]\n]*\]\([^()\s]+\)/
@@ -28,11 +28,6 @@ function toLines(slice: Slice, { schema }: Editor): Slice {
     return false
   })
   return lines.size === 0 ? slice : new Slice(lines, 0, 0)
-}
-
-function isInCell({ state }: Editor): boolean {
-  const { $from } = state.selection
-  return $from.parent.isTextblock && Boolean($from.node(-1).type.spec.tableRole)
 }
 
 function pasteMarkdown(editor: Editor, data: DataTransfer): boolean {

@@ -1,4 +1,4 @@
-import { findParentNodeClosestToPos, type KeyboardShortcutCommand } from '@tiptap/core'
+import { type Editor, findParentNodeClosestToPos, InputRule, type KeyboardShortcutCommand } from '@tiptap/core'
 import { Table, TableCell, TableHeader, TableRow, TableView } from '@tiptap/extension-table'
 import { TextSelection } from '@tiptap/pm/state'
 import type { ViewMutationRecord } from '@tiptap/pm/view'
@@ -34,6 +34,11 @@ export class MemoTableView extends TableView {
 
 const isCell = ({ type }: { type: { name: string } }) => type.name === 'tableCell' || type.name === 'tableHeader'
 
+export function isInCell({ state }: Editor): boolean {
+  const { $from } = state.selection
+  return $from.parent.isTextblock && isCell($from.node(-1))
+}
+
 const selectCellText: KeyboardShortcutCommand = ({ editor }) => {
   const { doc, selection, tr } = editor.state
   const cell = findParentNodeClosestToPos(selection.$anchor, isCell)
@@ -52,9 +57,7 @@ const MemoTableCell = TableCell.extend({
     return {
       ...this.parent?.(),
       'Mod-a': selectCellText,
-      Enter: ({ editor }) =>
-        findParentNodeClosestToPos(editor.state.selection.$from, isCell) !== undefined &&
-        editor.commands.setHardBreak(),
+      Enter: ({ editor }) => isInCell(editor) && editor.commands.setHardBreak(),
     }
   },
 })
@@ -86,4 +89,11 @@ export function normalizePastedTables(html: string): string {
     for (const cell of [...(table.rows[0]?.cells ?? [])]) rename(cell, 'th')
   }
   return page.body.innerHTML
+}
+
+/** Turns off input rules that insert a block while the caret is in a cell, where the block would split the table. */
+export function outsideCells(editor: Editor, rules: InputRule[] = []): InputRule[] {
+  return rules.map(
+    ({ find, handler }) => new InputRule({ find, handler: (props) => (isInCell(editor) ? null : handler(props)) }),
+  )
 }

@@ -16,8 +16,13 @@ export function MemoCodeBlockView({ node, editor, updateAttributes }: ReactNodeV
   const copyLabel = copied ? markdownCopied() : markdownCopyCode()
 
   return (
-    <NodeViewWrapper data-testid="code-block-view" className="code-block-view code-frame">
-      <div className="code-frame-header" contentEditable={false}>
+    <NodeViewWrapper
+      data-testid="code-block-view"
+      className="code-block-view code-frame"
+      style={{ '--line-count': node.textContent.split('\n').length }}
+    >
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps a press from moving the caret */}
+      <div className="code-frame-header" contentEditable={false} onMouseDown={(event) => event.preventDefault()}>
         <CodeBlockLanguageControl
           language={language}
           editable={editable}
@@ -33,7 +38,6 @@ export function MemoCodeBlockView({ node, editor, updateAttributes }: ReactNodeV
           className="code-block-copy"
           title={copyLabel}
           aria-label={copyLabel}
-          onMouseDown={(event) => event.preventDefault()}
           onClick={() => copy(node.textContent)}
         >
           {copied ? <CheckGlyph className="text-success" /> : <CopyGlyph />}
@@ -60,7 +64,7 @@ function CodeBlockLanguageControl({ language, editable, onChange, finalFocus }: 
   return (
     <Select modal={false} value={language} onValueChange={(chosen) => chosen !== null && onChange(chosen)}>
       <SelectTrigger
-        aria-label={editorCodeLanguage()}
+        aria-label={`${editorCodeLanguage()}, ${codeLanguageLabel(language)}`}
         className="-ms-1.5 h-6 w-auto gap-1 border-0 bg-transparent px-1.5 text-subtle-foreground hover:bg-foreground/7 dark:bg-transparent"
       >
         <span>{codeLanguageLabel(language)}</span>

@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { Plugin } from '@tiptap/pm/state'
 import { editorImageUnavailable, editorImageUnavailableTitle } from '#renderer/messages/editor'
+import { isInCell } from '../extensions/table'
 
 const UNAVAILABLE = 'IMAGE_UPLOAD_UNAVAILABLE'
 
@@ -43,7 +44,7 @@ export function queueImageUpload(editor: Editor, file: File): string {
 export function createMemoImagePastePlugin(editor: Editor): Plugin {
   function insertImage(event: Event, data: DataTransfer | null): boolean {
     const file = [...(data?.files ?? [])].find(({ type }) => type.startsWith('image/'))
-    if (file === undefined) return false
+    if (file === undefined || isInCell(editor)) return false
     event.preventDefault()
     editor.commands.insertContent({ type: 'image', attrs: { src: null, uploadId: queueImageUpload(editor, file) } })
     return true

@@ -100,7 +100,7 @@ export function EditorPopupOption({ testId, index, selectedIndex, onPick, childr
       data-testid={testId}
       data-index={index}
       data-selected={selected || undefined}
-      className={`${MENU_ROW} w-full text-start ${selected ? 'bg-accent' : 'hover:bg-accent/50'}`}
+      className={`${MENU_ROW} h-7.5 w-full text-start ${selected ? 'bg-accent' : 'hover:bg-accent/50'}`}
       onClick={() => onPick(index)}
     >
       {children}

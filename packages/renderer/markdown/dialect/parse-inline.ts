@@ -69,7 +69,9 @@ function append(nodes: InlineNode[], node: InlineNode): void {
 }
 
 function matchAt(parse: Parse, index: number): Match {
-  const { text } = parse
+  const { text, context } = parse
+  // Once no search can succeed, a run of openers is text as a whole.
+  if (context.scans <= 0 && '*_['.includes(text.charAt(index))) return runLength(text, index)
   switch (text[index]) {
     case '\\':
       return matchExtension(parse, index) ?? matchEscape(text, index)
@@ -201,7 +203,10 @@ function matchLink(parse: Parse, index: number): Match {
   const link = scanLink(parse, index)
   if (link === null) return 1
   const { title, end } = link
-  const children = parseInline(link.label, parse.options, parse.context)
+  // A link cannot hold another link.
+  const children = parseInline(link.label, parse.options, parse.context).flatMap((node) =>
+    node.type === 'link' ? node.children : node,
+  )
   const href = sanitizeUrl(link.href)
   return { nodes: href === null ? children : [{ type: 'link', href, ...(title && { title }), children }], end }
 }

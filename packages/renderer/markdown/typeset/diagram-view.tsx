@@ -39,9 +39,10 @@ export function DiagramView({ source, fallback }: { source: string; fallback: Re
     <div
       role="img"
       aria-label={markdownDiagram()}
-      className="not-typeset flex justify-center overflow-x-auto rounded-lg border border-border p-3"
-      // biome-ignore lint/security/noDangerouslySetInnerHtml: the renderer sanitises its output in strict mode
-      dangerouslySetInnerHTML={{ __html: drawing.svg }}
-    />
+      className="not-typeset overflow-x-auto rounded-lg border border-border p-3"
+    >
+      {/* biome-ignore lint/security/noDangerouslySetInnerHtml: the renderer sanitises its output in strict mode */}
+      <div aria-hidden="true" className="flex justify-center" dangerouslySetInnerHTML={{ __html: drawing.svg }} />
+    </div>
   )
 }

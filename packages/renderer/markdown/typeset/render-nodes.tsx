@@ -142,7 +142,15 @@ function renderListItem({ children, checked }: ListItem, loose: boolean, options
   const [first] = children
   const label = checked !== undefined && first?.type === 'paragraph' ? toPlainText(first.children) : undefined
   const checkbox = checked !== undefined && (
-    <>{element(options, 'input', { type: 'checkbox', checked, disabled: true, readOnly: true, 'aria-label': label })} </>
+    <>
+      {element(options, 'input', {
+        type: 'checkbox',
+        checked,
+        disabled: true,
+        readOnly: true,
+        'aria-label': label,
+      })}{' '}
+    </>
   )
   const blocks = children.map((block, index) => {
     const blockKey = `${key}:${index}`

@@ -40,7 +40,7 @@ const slots = new Map<string, Slot>()
 /** Orders the saves of one note across the page: those of one entity run in turn, and so do those that create one. */
 export function acquireAutosaveTurn({ scope, key, entityKey }: AutosaveTurnRequest): AutosaveTurn {
   const slotKey = JSON.stringify([scope, key])
-  const slot = slots.get(slotKey) ?? { entities: new Map(), users: 0 }
+  const slot: Slot = slots.get(slotKey) ?? { entities: new Map(), users: 0 }
   slots.set(slotKey, slot)
   slot.users += 1
 

@@ -39,7 +39,8 @@ export async function createDraftNote(token: string, { noteId, title, isRepeat }
 
 /** Returns whether the backend had the note and moved it to the trash. */
 export async function trashDraftNote(token: string, noteId: string, persistence: NotePersistence): Promise<boolean> {
-  if (persistence === 'local' || (persistence === 'unconfirmed' && (await probeNote(token, noteId)) === null)) return false
+  if (persistence === 'local' || (persistence === 'unconfirmed' && (await probeNote(token, noteId)) === null))
+    return false
   await trashNotes(token, [noteId], true)
   return true
 }

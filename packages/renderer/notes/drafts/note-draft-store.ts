@@ -73,13 +73,11 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     persist({ draft, ...(earlier !== null && { needsReconcile: true, blocked: draft?.unavailable ?? false }) })
   }
 
-  /** This store's draft, joined with what another window may have stored for the same memo. */
+  /** Another window may have continued, saved or discarded the draft. Its `write` has kept this store's text. */
   function current(): NoteDraft | null {
     checkAccount()
     const { draft, durable } = store.get()
-    const stored = read(key)
-    const isOwn = draft !== null && (!durable || stored?.revision === draft.revision)
-    return isOwn ? draft : mergeDrafts(draft, stored, newRevision())
+    return durable || draft === null ? read(key) : draft
   }
 
   return {
@@ -107,6 +105,8 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
       persist({ draft: mergeDrafts(writeDraft(own, value, revision), isForeign ? stored : null, revision) })
     },
 
+    refresh: () => store.set({ ...store.get(), draft: current() }),
+
     /** Records the value of a save before it leaves, since its reply may never come. */
     markSent(sent: MemoValue | null): void {
       const draft = current()
@@ -117,13 +117,17 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     reconcile(server: MemoValue | null): void {
       const draft = current()
       if (server === null) persist({ draft, needsReconcile: false })
-      else persist({ draft: draft && reconcileDraft(draft, server), baseline: server, isNew: false, needsReconcile: false })
+      else
+        persist({
+          draft: draft && reconcileDraft(draft, server),
+          baseline: server,
+          isNew: false,
+          needsReconcile: false,
+        })
     },
 
     confirm(revision: string, saved: MemoValue): void {
-      checkAccount()
-      // Another window may have gone on with the draft meanwhile.
-      const draft = (store.get().durable ? read(key) : null) ?? store.get().draft
+      const draft = current()
       if (draft?.unavailable) return
       persist({ draft: draft && confirmDraft(draft, revision, saved), baseline: saved, isNew: false })
     },

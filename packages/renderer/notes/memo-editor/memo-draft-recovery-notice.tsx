@@ -38,7 +38,11 @@ export function MemoDraftRecoveryNotice({ controller }: { controller: MemoSaveCo
         defaultOpen={draft.conflict}
       >
         {[draft.value, ...draft.alternatives].map((version) => (
-          <DraftText key={`${version.color}:${version.content}`} label={versionLabel(draft, version)} text={version.content}>
+          <DraftText
+            key={`${version.color}:${version.content}`}
+            label={versionLabel(draft, version)}
+            text={version.content}
+          >
             {!blocked &&
               (draft.conflict || version !== draft.value) &&
               action(m.draftUseVersion(), () => controller.choose(version))}

@@ -125,7 +125,7 @@ export function createMemoSaveController({ drafts, persistence }: MemoSaveContro
   }
 
   async function send(): Promise<void> {
-    capture()
+    withDraft(drafts.refresh)
     const { draft, isNew } = drafts.getSnapshot()
     if (draft === null || !canSend()) return
     if (isNew && draft.value.content.trim() === '') return withDraft(drafts.discard)

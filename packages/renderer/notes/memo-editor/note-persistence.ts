@@ -88,7 +88,8 @@ function memoPersistence(context: NoteWriteContext, memoId: string): MemoPersist
       await addMemo(token, memoCreatePayload(write, value))
     },
     update: (value) => editMemo(token, memoEditPayload(write, value, cachedMemo())),
-    onSynced: (value) => applyNoteChange(context, (note) => applyMemoSync(note, memoId, value, new Date().toISOString())),
+    onSynced: (value) =>
+      applyNoteChange(context, (note) => applyMemoSync(note, memoId, value, new Date().toISOString())),
   }
 }
 

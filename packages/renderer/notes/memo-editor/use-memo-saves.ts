@@ -16,7 +16,8 @@ export function useRunningSaves(saves: MemoSaves, readServerValue: ReadServerVal
     return () => {
       listening.abort()
       stop()
-      flush()
+      // The leave guard has normally seen to this, but not every page has one.
+      if (saves.holdsWork()) flush()
     }
   }, [saves])
 

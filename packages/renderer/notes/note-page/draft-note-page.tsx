@@ -55,7 +55,8 @@ function openDraftNote(client: QueryClient, token: string, noteId: string, onCre
       unmarkNoteUnsent(context, noteId)
       onCreated()
     },
-    onMismatch: (ids) => reportRendererError(new Error('Draft note id mismatch'), 'unknown', { scope: 'draft-note', extra: ids }),
+    onMismatch: (ids) =>
+      reportRendererError(new Error('Draft note id mismatch'), 'unknown', { scope: 'draft-note', extra: ids }),
   })
 
   async function remove(): Promise<void> {
@@ -85,15 +86,20 @@ function RestoredDraftNotePage({ search, ...props }: NoteRouteProps) {
   const { data: note = draft.blankNote } = useQuery({ ...noteDetailQuery(noteId, token), enabled: isCreated })
 
   useEffect(() => {
+    if (isCreated) return
     const context = draftContextOf(token)
+    const mark = () => markNoteUnsent(context, noteId)
     pruneUnsentNotes(context, Date.now())
-    markNoteUnsent(context, noteId)
-    const unregister = registerDraftNote(noteId, draft.controller)
+    mark()
+    // The mark follows the drafts to the account's key.
+    const unsubscribe = context.subscribeAccount(mark)
     return () => {
-      unregister()
+      unsubscribe()
       if (listNoteDrafts(context, noteId).length === 0) unmarkNoteUnsent(context, noteId)
     }
-  }, [token, noteId, draft])
+  }, [token, noteId, isCreated])
+
+  useEffect(() => registerDraftNote(noteId, draft.controller), [noteId, draft])
 
   useEffect(() => {
     const { draft: isDraftAddress, editing, focus, ...rest } = search

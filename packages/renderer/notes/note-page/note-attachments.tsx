@@ -9,7 +9,12 @@ const ICONS = { file: InterfaceIconRichPage, web: InterfaceIconGlobe, location: 
 export function NoteAttachments({ note }: { note: Note }) {
   const { images, cards } = note.attachments
   const items: AttachmentStripItem[] = [
-    ...images.map(({ id, url }, index) => ({ kind: 'image' as const, id, url, label: noteImageLabel({ number: index + 1 }) })),
+    ...images.map(({ id, url }, index) => ({
+      kind: 'image' as const,
+      id,
+      url,
+      label: noteImageLabel({ number: index + 1 }),
+    })),
     ...cards.flatMap(({ kind, id, title }) =>
       kind === 'record' ? [] : { kind: 'card' as const, id, node: <NameCard kind={kind} title={title} /> },
     ),

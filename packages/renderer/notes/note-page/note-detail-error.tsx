@@ -22,7 +22,14 @@ interface NoteDetailErrorProps {
 }
 
 /** Stands for a note that did not load. Its drafts stay within reach. */
-export function NoteDetailError({ token, noteId, error, headerLeading, appearance = 'page', onRetry }: NoteDetailErrorProps) {
+export function NoteDetailError({
+  token,
+  noteId,
+  error,
+  headerLeading,
+  appearance = 'page',
+  onRetry,
+}: NoteDetailErrorProps) {
   useEffect(() => reportActionFailure(error, 'detail', { noteId }), [error, noteId])
   const isGone = isNotFoundError(error)
   const isPage = appearance === 'page'

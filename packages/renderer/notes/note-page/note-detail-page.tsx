@@ -70,7 +70,9 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onD
       onDelete={onDelete && isEditable ? () => onDelete(saves) : undefined}
     />
   )
-  const overlay = AiPanel && <NoteSidePanel initialOpen={props.initialPanelOpen} render={() => <AiPanel {...slotProps} />} />
+  const overlay = AiPanel && (
+    <NoteSidePanel initialOpen={props.initialPanelOpen} render={() => <AiPanel {...slotProps} />} />
+  )
   return (
     <NotePageFrame header={header} chrome={{ overlay }}>
       <NoteBody {...slotProps} saves={saves} initialFocus={isEditable ? props.initialFocus : undefined} />

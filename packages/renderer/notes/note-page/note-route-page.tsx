@@ -23,12 +23,19 @@ export function NoteRoutePage() {
     <>
       <WorkspaceHeaderSpace firstVisible />
       {!isContentWindowPage() && (
-        <SurfaceHeaderBackButton onClick={() => void navigate({ to: '/boards', search: validateNoteListSearch(search) })} />
+        <SurfaceHeaderBackButton
+          onClick={() => void navigate({ to: '/boards', search: validateNoteListSearch(search) })}
+        />
       )}
     </>
   )
   return (
-    <ContentLocationBoundary key={noteId} target={{ kind: 'note', id: noteId }} token={token} headerLeading={headerLeading}>
+    <ContentLocationBoundary
+      key={noteId}
+      target={{ kind: 'note', id: noteId }}
+      token={token}
+      headerLeading={headerLeading}
+    >
       <NoteRouteBody key={token} {...{ token, noteId, search, headerLeading }} />
     </ContentLocationBoundary>
   )

@@ -45,7 +45,11 @@ export function NoteSidePanel({ initialOpen, render }: { initialOpen?: boolean; 
   const { state, openPanel } = usePanelRegistry()
   if (!useIsMobile() || state.isPanelOpen) return null
   return (
-    <Button aria-label={noteAskAi()} className="absolute end-4 bottom-4 size-11 rounded-full shadow-popover" onClick={openPanel}>
+    <Button
+      aria-label={noteAskAi()}
+      className="absolute end-4 bottom-4 size-11 rounded-full shadow-popover"
+      onClick={openPanel}
+    >
       <InterfaceIconSparkle className="size-5" />
     </Button>
   )

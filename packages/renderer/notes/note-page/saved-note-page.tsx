@@ -35,7 +35,11 @@ export function SavedNotePage({ search, ...props }: NoteRouteProps) {
         initialFocus={initialFocusOf(search)}
         onDelete={() => setRemoval({ noteIds: [noteId], isForGood: false, onRemoved })}
       />
-      <RemoveNotesDialog request={removal} actions={createNoteActions(client, token)} onClose={() => setRemoval(null)} />
+      <RemoveNotesDialog
+        request={removal}
+        actions={createNoteActions(client, token)}
+        onClose={() => setRemoval(null)}
+      />
     </>
   )
 }

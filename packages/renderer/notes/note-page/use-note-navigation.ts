@@ -24,11 +24,19 @@ export function useNoteNavigation(noteId: string) {
       replaceSearch(search: NoteSearch): void {
         // While the guard holds up "back", the address is already that of the entry before.
         if (!window.location.href.includes(noteId)) return
-        void navigate({ to: '/boards/$noteId', params: { noteId }, search, replace: true, ignoreBlocker: true, resetScroll: false })
+        void navigate({
+          to: '/boards/$noteId',
+          params: { noteId },
+          search,
+          replace: true,
+          ignoreBlocker: true,
+          resetScroll: false,
+        })
       },
       leaveTrashedNote(search: NoteSearch): void {
         if (isContentWindowPage()) closeContent()
-        else void navigate({ to: '/boards', search: validateNoteListSearch(search), replace: true, ignoreBlocker: true })
+        else
+          void navigate({ to: '/boards', search: validateNoteListSearch(search), replace: true, ignoreBlocker: true })
       },
     }),
     [navigate, closeContent, noteId],

@@ -2,6 +2,7 @@ import type { Menu } from '@base-ui/react/menu'
 import { useNavigate } from '@tanstack/react-router'
 import { type PointerEvent, type ReactElement, useEffect, useRef, useState } from 'react'
 import { sidebarCreate, sidebarNewNote, sidebarStartRecording } from '#renderer/messages/sidebar'
+import { newDraftNoteTarget } from '#renderer/notes/drafts/new-draft-note-target'
 import { RECORDING_ROUTE_PATH } from '#renderer/recording/start-request'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { joinClassNames } from '#renderer/ui/join-class-names'
@@ -9,7 +10,6 @@ import { StageBadge } from '#renderer/ui/stage-badge'
 import { usePageStack } from '../page-stack'
 import { CreateGlyph, MicGlyph, NewNoteGlyph } from './create-glyphs'
 import { useHasPage } from './destinations'
-import { newNoteTarget } from './new-note-target'
 import { SIDEBAR_ROW } from './sidebar-look'
 import { useStartRecordingCommand } from './use-start-recording-command'
 
@@ -31,11 +31,10 @@ export function SidebarCreateMenu({ trigger, onItemClick }: SidebarCreateMenuPro
   const canRecord = useHasPage()(RECORDING_ROUTE_PATH)
   const startRecording = useStartRecordingCommand({ onEntry: onItemClick })
   const { root, hover, onPointerDown } = useHoverMenu()
-  if (newNoteTarget === null && !canRecord) return null
 
   function createNote(): void {
     pageStack.pop()
-    if (newNoteTarget !== null) void navigate(newNoteTarget())
+    void navigate(newDraftNoteTarget())
     onItemClick?.()
   }
 
@@ -64,12 +63,10 @@ export function SidebarCreateMenu({ trigger, onItemClick }: SidebarCreateMenuPro
         }
       />
       <DropdownMenuContent className="w-max min-w-42" {...hover}>
-        {newNoteTarget !== null && (
-          <DropdownMenuItem className={ITEM} onClick={createNote}>
-            <NewNoteGlyph className="size-4.5" />
-            {sidebarNewNote()}
-          </DropdownMenuItem>
-        )}
+        <DropdownMenuItem className={ITEM} onClick={createNote}>
+          <NewNoteGlyph className="size-4.5" />
+          {sidebarNewNote()}
+        </DropdownMenuItem>
         {canRecord && (
           <DropdownMenuItem className={ITEM} onClick={record}>
             <MicGlyph className="size-4.5" />

@@ -3,17 +3,15 @@ import { InterfaceIconNote } from '#renderer/icons/interface-icons'
 import { boardsSelectNote } from '#renderer/messages/boards'
 import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
 import { SurfaceHeader } from '#renderer/ui/surface-header'
-import type { NoteRecord } from '#shared/backend-api/notes'
 import { useBoardActions } from '../actions/board-actions'
 import { SplitNotePane } from './split-note-pane'
 
 interface BoardSplitDetailPaneProps {
   selected: string | undefined
-  selectedRecord: NoteRecord | undefined
   headerLeading: ReactNode
 }
 
-export function BoardSplitDetailPane({ selected, selectedRecord, headerLeading }: BoardSplitDetailPaneProps) {
+export function BoardSplitDetailPane({ selected, headerLeading }: BoardSplitDetailPaneProps) {
   const { token, isDeletedView, confirmRemoval } = useBoardActions()
   if (selected === undefined) {
     return (

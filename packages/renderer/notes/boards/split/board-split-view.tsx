@@ -81,7 +81,6 @@ export function BoardSplitView({ list, title, selected, onSelect, renderList }: 
       <div className="flex min-w-0 flex-1 flex-col">
         <BoardSplitDetailPane
           selected={selected}
-          selectedRecord={records.find(({ id }) => id === selected)}
           headerLeading={
             <>
               <WorkspaceHeaderSpace firstVisible={isCollapsed} />

@@ -90,7 +90,12 @@ export async function streamMemoAiComplete(
     arm(RESPONSE_TIMEOUT_MS)
     const response = await transport.fetch(callUrl(transport.apiBaseUrl, completeMemo), {
       method: completeMemo.method,
-      headers: { ...transport.headers, 'x-access-token': token, 'Content-Type': 'application/json', Accept: 'text/event-stream' },
+      headers: {
+        ...transport.headers,
+        'x-access-token': token,
+        'Content-Type': 'application/json',
+        Accept: 'text/event-stream',
+      },
       body: JSON.stringify({ noteId, memoId }),
       signal: signal === undefined ? timeout.signal : AbortSignal.any([signal, timeout.signal]),
     })

@@ -38,7 +38,11 @@ export function MemoColorDot({ color, className }: { color: string | null; class
     <span
       data-slot="note-memo-card-dot"
       style={{ background }}
-      className={joinClassNames('block size-3 rounded-full', isLightMemoColor(background) && 'inset-ring inset-ring-input', className)}
+      className={joinClassNames(
+        'block size-3 rounded-full',
+        isLightMemoColor(background) && 'inset-ring inset-ring-input',
+        className,
+      )}
     />
   )
 }

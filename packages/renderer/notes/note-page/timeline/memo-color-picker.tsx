@@ -8,9 +8,11 @@ interface MemoColorPickerProps {
   value: string | null
   onChange(color: string): void
   onOpenChange(open: boolean): void
+  /** Where the focus goes when the picker closes; null for its own button. */
+  findFocusTarget(): HTMLElement | null
 }
 
-export function MemoColorPicker({ value, onChange, onOpenChange }: MemoColorPickerProps) {
+export function MemoColorPicker({ value, onChange, onOpenChange, findFocusTarget }: MemoColorPickerProps) {
   const [open, setOpen] = useState(false)
   const radioName = useId()
 
@@ -27,10 +29,13 @@ export function MemoColorPicker({ value, onChange, onOpenChange }: MemoColorPick
       >
         <MemoColorDot color={value} />
       </PopoverTrigger>
-      <PopoverContent align="start" className="w-auto p-1.5">
+      <PopoverContent finalFocus={() => findFocusTarget() ?? true} align="start" className="w-auto p-1.5">
         <div role="radiogroup" aria-label={m.memoColor()} className="flex gap-0.5">
           {MEMO_COLORS.map(({ id }) => (
-            <label key={id} className="relative grid size-7 place-items-center rounded-full has-checked:inset-ring-2 has-checked:inset-ring-foreground/60">
+            <label
+              key={id}
+              className="relative grid size-7 place-items-center rounded-full has-checked:inset-ring-2 has-checked:inset-ring-foreground/60"
+            >
               <input
                 type="radio"
                 name={radioName}

@@ -39,7 +39,8 @@ interface MemoItemProps {
 }
 
 function formatMemoTime(time: string): string {
-  const date = parseNoteDate(time)
+  // A new memo has no time until it is saved.
+  const date = time === '' ? new Date() : parseNoteDate(time)
   const isToday = date !== undefined && dayBucketOf(date.getTime(), Date.now()) === 'today'
   return isToday ? timeLabel(date, getCurrentLocale()) : formatNoteDate(time)
 }
@@ -58,7 +59,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
 
   const completion = useMemoAiCompletion(isMemo && !snapshot?.recovery ? props.completionNoteId : undefined, id)
   const isCompleting = completion.status === 'completing'
-  const { cardProps, setSuspended } = useCardEditing({
+  const { cardProps, setSuspended, findEditor } = useCardEditing({
     isEditing,
     onStartEdit: isEditable && !isCompleting ? (point) => props.onStartEdit(id, point) : undefined,
     onDone: () => props.onDone(id),
@@ -101,7 +102,16 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
       timestamp={formatMemoTime(entry.editedAt)}
       actions={actions}
       indicator={
-        isMemo ? <MemoColorPicker value={color} onChange={changeColor} onOpenChange={setSuspended} /> : <MemoColorDot color={color} />
+        isMemo ? (
+          <MemoColorPicker
+            value={color}
+            onChange={changeColor}
+            onOpenChange={setSuspended}
+            findFocusTarget={findEditor}
+          />
+        ) : (
+          <MemoColorDot color={color} />
+        )
       }
     >
       {entry.hasAudio && audio !== null && (
@@ -117,7 +127,10 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
         <BoundMemoEditor controller={controller} caret={caret} />
       ) : (
         (isEditable || !isBlank) && (
-          <StaticMemoView markdown={content} className={isCompleting ? 'animate-pulse motion-reduce:animate-none' : undefined} />
+          <StaticMemoView
+            markdown={content}
+            className={isCompleting ? 'animate-pulse motion-reduce:animate-none' : undefined}
+          />
         )
       )}
       {controller !== undefined && (

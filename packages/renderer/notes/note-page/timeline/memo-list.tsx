@@ -39,8 +39,9 @@ export function MemoList({ ref, viewport, completion, onDeleteMemo, onOpenAudio,
   const { rows, activeEdit, startEdit, finishEdit, startNewMemo } = useEditSession({ ...props, initialEditing })
   const [deletingId, setDeletingId] = useState<string | null>(null)
   const last = rows.at(-1)
-  const endsUnwritten = useSyncExternalStore(saves.subscribe, () =>
-    last?.editedAt === '' && !saves.find(last.id)?.getSnapshot().value.content.trim(),
+  const endsUnwritten = useSyncExternalStore(
+    saves.subscribe,
+    () => last?.editedAt === '' && !saves.find(last.id)?.getSnapshot().value.content.trim(),
   )
 
   useEffect(() => {
@@ -68,7 +69,9 @@ export function MemoList({ ref, viewport, completion, onDeleteMemo, onOpenAudio,
         saves={saves}
         isEditable={allowMemoEditing && canEditEntry(entry)}
         caret={activeEdit?.id === entry.id ? activeEdit : undefined}
-        completionNoteId={completion?.memos.find(({ id }) => id === entry.id)?.canAiComplete ? completion.noteId : undefined}
+        completionNoteId={
+          completion?.memos.find(({ id }) => id === entry.id)?.canAiComplete ? completion.noteId : undefined
+        }
         onStartEdit={startEdit}
         onDone={finishEdit}
         onRequestDelete={onDeleteMemo && setDeletingId}
@@ -83,7 +86,11 @@ export function MemoList({ ref, viewport, completion, onDeleteMemo, onOpenAudio,
       {allowMemoEditing && (
         <>
           {!endsUnwritten && (
-            <Button variant="ghost" className="-ms-1.75 mt-2 gap-2.5 ps-1.75 text-subtle-foreground" onClick={startNewMemo}>
+            <Button
+              variant="ghost"
+              className="-ms-1.75 mt-2 gap-2.5 ps-1.75 text-subtle-foreground"
+              onClick={startNewMemo}
+            >
               <InterfaceIconPlus className="size-4" />
               {memoAdd()}
             </Button>

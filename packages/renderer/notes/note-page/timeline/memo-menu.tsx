@@ -2,7 +2,11 @@ import { ControlIconCopy } from '#renderer/icons/control-icons'
 import { InterfaceIconMore, InterfaceIconSparkle, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/note-page'
 import { buttonClassNames } from '#renderer/ui/button'
-import { DeferredDropdownMenu, DeferredDropdownMenuContent, DeferredDropdownMenuTrigger } from '#renderer/ui/deferred-dropdown-menu'
+import {
+  DeferredDropdownMenu,
+  DeferredDropdownMenuContent,
+  DeferredDropdownMenuTrigger,
+} from '#renderer/ui/deferred-dropdown-menu'
 import { DropdownMenuItem } from '#renderer/ui/dropdown-menu'
 
 /** An action that is left out is not offered. */
@@ -16,7 +20,8 @@ interface MemoMenuProps {
 const TRIGGER = buttonClassNames({
   variant: 'ghost',
   size: 'icon-sm',
-  className: 'opacity-0 group-focus-within/memo:opacity-100 group-hover/memo:opacity-100 aria-expanded:opacity-100 pointer-coarse:opacity-100',
+  className:
+    'opacity-0 group-focus-within/memo:opacity-100 group-hover/memo:opacity-100 aria-expanded:opacity-100 pointer-coarse:opacity-100',
 })
 
 export function MemoMenu({ onCopy, onComplete, onDelete, onOpenChange }: MemoMenuProps) {

@@ -83,9 +83,12 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     },
   }
 
-  return { cardProps, setSuspended }
+  const findEditor = () => card.current?.querySelector<HTMLElement>('[contenteditable="true"]') ?? null
+  return { cardProps, setSuspended, findEditor }
 }
 
 function isEditorMenuOpen(): boolean {
-  return document.querySelector('[data-editor-overlay] [role="listbox"], [data-editor-overlay][role="listbox"]') !== null
+  return (
+    document.querySelector('[data-editor-overlay] [role="listbox"], [data-editor-overlay][role="listbox"]') !== null
+  )
 }

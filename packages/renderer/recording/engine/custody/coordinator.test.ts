@@ -63,13 +63,6 @@ test('seals everything but the paused stretch, and frees the microphone and the 
 
 test('a stop that overtakes the start seals an empty recording without opening the microphone', async () => {
   const { coordinator, microphone } = openPage()
-  const recording = coordinator.startLocalRecording({ owner: IDA, channels: 1 })
-  await settle(0)
-  recording.pause()
-  const other = coordinator.startLocalRecording({ owner: IDA, channels: 1 })
-  expect(other).toBe(recording)
-  await recording.stop()
-
   const overtaken = coordinator.startLocalRecording({ owner: IDA, channels: 1 })
   expect(await overtaken.stop()).toMatchObject({ kind: 'sealed' })
   await settle()

@@ -112,6 +112,8 @@ function finishStop(custody: Custody, flight: CustodyFlight): StopResult {
 
 /** Makes a stopped recording final on disk. It never rejects: the outcome is the running stop's result. */
 export async function sealRecording(custody: Custody, flight: CustodyFlight): Promise<void> {
+  const { stopping } = flight
+  if (stopping === null) return
   const timer = createStageTimer(flight)
   try {
     const audio = await timer.run('drain', () => drainToFinalAudio(custody, flight))
@@ -123,6 +125,8 @@ export async function sealRecording(custody: Custody, flight: CustodyFlight): Pr
   } catch (error) {
     const blocked = { stage: timer.stage, errorName: errorNameOf(error), elapsedMs: Date.now() - timer.startedAtMs }
     custody.reporter.breadcrumb('local-recording-seal-blocked', { recordingId: flight.id, ...blocked })
+    // A failure has answered this stop already, and the user may have asked for the next one.
+    if (flight.stopping !== stopping) return
     if (flight.accepted.abandon) settleStop(flight, { kind: 'blocked', recordingId: flight.id, error })
     else failFlight(custody, flight, error)
   }

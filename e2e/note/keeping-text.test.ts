@@ -1,0 +1,136 @@
+import type { Page } from 'playwright-core'
+import { attachToPage } from '../lib/attach-to-page'
+import { ACCOUNT, expect, test } from '../lib/test'
+import { prepareKill } from './kill-application'
+import { addNote, button, chooseFromMenu, editor, memos, openNewNote, post, readNote, titleField } from './note-page'
+
+/** Appears once a save has failed, by which time the draft is stored. */
+const notSaved = (page: Page) => memos(page).getByText('Not saved yet')
+
+test('text survives a crash of the page, and is saved once when the backend is back', async ({ app, backend }) => {
+  const { page } = app
+  const noteId = await openNewNote(page)
+  const target = await attachToPage(page)
+  await backend.stop()
+  await page.keyboard.type('Before the crash')
+  await notSaved(page).waitFor()
+  await target.crash()
+  await backend.start()
+
+  await expect
+    .poll(() => readNote(backend, ACCOUNT, noteId), { timeout: 30_000 })
+    .toMatchObject({ memos: [{ content: 'Before the crash' }] })
+  expect((await backend.calls('/note/memo/')).map(({ path }) => path)).toEqual(['/note/memo/add'])
+})
+
+test('a note that never reached the backend is reopened after a kill, for its own account only', async ({
+  app,
+  backend,
+}) => {
+  const noteId = await openNewNote(app.page)
+  const kill = prepareKill(app)
+  await backend.stop()
+  await titleField(app.page).pressSequentially('Unsent\n')
+  await editor(app.page).pressSequentially('Typed offline')
+  await notSaved(app.page).waitFor()
+  kill()
+  await backend.start()
+
+  const { page } = await app.restart({ kill: true })
+  async function signInAs(account: string): Promise<void> {
+    await button(page, 'New').waitFor()
+    await page.evaluate((token) => window.__TESSALOOM__.auth.set(token), `dev-${account}`)
+    await page.reload()
+    await page.locator('[data-account-menu]:visible', { hasText: account }).waitFor()
+  }
+  await signInAs('bob')
+  expect(await openNewNote(page)).not.toBe(noteId)
+  await page.goto(new URL(`/boards/${noteId}`, page.url()).href)
+  await page.getByText('This note is not here').waitFor()
+  expect(await page.getByText('Unsaved text').count()).toBe(0)
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('dev-')
+
+  await signInAs(ACCOUNT)
+  expect(await openNewNote(page)).toBe(noteId)
+  expect([await titleField(page).inputValue(), await editor(page).innerText()]).toEqual(['Unsent', 'Typed offline'])
+  await expect
+    .poll(() => readNote(backend, ACCOUNT, noteId))
+    .toMatchObject({ title: 'Unsent', memos: [{ content: 'Typed offline' }] })
+})
+
+test('creates whose replies are lost make one note and one memo, with what was typed since', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  const noteId = await openNewNote(page)
+  // The browser repeats a request once by itself when a reused connection is cut.
+  for (const path of ['/note/add', '/note/memo/add'])
+    await backend.control({ do: 'rule', path, drop: 'after', times: 0 })
+  await page.keyboard.type('First')
+  await expect.poll(async () => (await readNote(backend, ACCOUNT, noteId))?.memos.length).toBe(1)
+  await page.keyboard.type(' and more')
+  await titleField(page).fill('Once')
+
+  await expect
+    .poll(() => readNote(backend, ACCOUNT, noteId))
+    .toMatchObject({ title: 'Once', memos: [{ content: 'First and more' }] })
+  const created = (await backend.calls('/note/add')).map(({ body }) => body)
+  expect(created).toMatchObject(created.map(() => ({ noteId })))
+})
+
+test('a title cleared during the create is sent, and a note deleted during the create ends in the trash', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  const createCount = async () => (await backend.calls('/note/add')).length
+  await backend.control({ do: 'rule', path: '/note/add', delayMs: 3000, times: 2 })
+  const clearedId = await openNewNote(page)
+  await titleField(page).fill('Second thoughts')
+  await expect.poll(createCount).toBe(1)
+  await titleField(page).fill('')
+  await expect.poll(() => readNote(backend, ACCOUNT, clearedId)).toMatchObject({ title: '' })
+
+  await page.getByRole('link', { name: 'Notes', exact: true }).click()
+  const deletedId = await openNewNote(page)
+  await page.keyboard.type('Never mind')
+  await expect.poll(createCount).toBe(2)
+  await chooseFromMenu(page.getByRole('main'), 'Note options', 'Move to trash')
+  await page.getByRole('button', { name: /^(Delete note|Move to trash)$/ }).click()
+  await page.waitForURL(({ pathname }) => pathname === '/boards')
+  expect(await readNote(backend, ACCOUNT, deletedId)).toMatchObject({ isTrashed: true })
+  expect(await openNewNote(page)).not.toBe(deletedId)
+})
+
+test('drafts of memos that were changed or deleted meanwhile are offered, not saved', async ({ app, backend }) => {
+  await addNote(backend, ACCOUNT, 'n', ['Changed', 'Deleted'])
+  await app.navigate('/boards/n')
+  await memos(app.page).first().waitFor()
+  const kill = prepareKill(app)
+  await backend.stop()
+  for (const index of [0, 1]) {
+    await memos(app.page).nth(index).press('Enter')
+    await memos(app.page).nth(index).getByRole('textbox').waitFor()
+    await app.page.keyboard.type(' here')
+    await notSaved(app.page).nth(index).waitFor()
+  }
+  kill()
+  await backend.start()
+  await post(backend, ACCOUNT, '/note/memo/edit', { memoId: 'n-0', content: 'Changed on the phone', source: 'phone' })
+  await post(backend, ACCOUNT, '/note/memo/delete', { memoId: 'n-1', noteId: 'n' })
+
+  const { page, navigate } = await app.restart({ kill: true })
+  const texts = async () => (await readNote(backend, ACCOUNT, 'n'))?.memos.map(({ content }) => content)
+  await navigate('/boards/n')
+  await page.getByRole('figure', { name: 'Changed elsewhere' }).getByText('Changed on the phone').waitFor()
+  expect(await texts()).toEqual(['Changed on the phone'])
+  await button(memos(page).getByRole('figure', { name: 'Written here' }), 'Use this version').click()
+  await expect.poll(texts).toEqual(['Changed here'])
+
+  await page.getByRole('button', { name: 'Unsaved text is kept' }).click()
+  await page.getByText('Deleted here').waitFor()
+  await button(page, 'Discard draft').click()
+  await button(page.getByRole('dialog', { name: 'Discard this draft?' }), 'Discard draft').click()
+  await page.getByText('Deleted here').waitFor({ state: 'detached' })
+})

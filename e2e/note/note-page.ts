@@ -1,0 +1,55 @@
+import type { Locator, Page } from 'playwright-core'
+import type { Backend } from '../lib/backend'
+
+export interface BackendNote {
+  readonly id: string
+  readonly title: string
+  readonly isTrashed: boolean
+  readonly memos: readonly { id: string; content: string; color: string | null; tags: string[] }[]
+}
+
+export const memos = (page: Page): Locator => page.getByRole('article', { name: 'Memo' })
+export const editor = (page: Page): Locator => memos(page).getByRole('textbox')
+export const titleField = (page: Page): Locator => page.getByRole('textbox', { name: 'Title' })
+export const button = (scope: Page | Locator, name: string): Locator => scope.getByRole('button', { name, exact: true })
+
+/** Chooses "New Note" in the sidebar, waits for the caret and returns the note's id. */
+export async function openNewNote(page: Page): Promise<string> {
+  await button(page, 'New').hover()
+  await page.getByRole('menuitem', { name: 'New note' }).click()
+  await editor(page).and(page.locator(':focus')).waitFor()
+  return new URL(page.url()).pathname.replace('/boards/', '')
+}
+
+export async function chooseFromMenu(scope: Locator, menu: string, item: string): Promise<void> {
+  await button(scope, menu).click()
+  await scope.page().getByRole('menuitem', { name: item }).click()
+}
+
+export async function readNote(backend: Backend, account: string, noteId: string): Promise<BackendNote | undefined> {
+  return (await backend.control({ do: 'state', account, get: `notes.${noteId}` })) as BackendNote | undefined
+}
+
+/** Adds a note as another device would. Its memos have the ids "<id>-0", "<id>-1" and so on. */
+export async function addNote(backend: Backend, account: string, id: string, texts: readonly string[]): Promise<void> {
+  await post(backend, account, '/note/add', { noteId: id, type: 'note', title: `Note ${id}`, source: 'phone' })
+  for (const [index, content] of texts.entries()) {
+    await post(backend, account, '/note/memo/add', {
+      noteId: id,
+      memoId: `${id}-${index}`,
+      content,
+      color: null,
+      source: 'phone',
+    })
+  }
+}
+
+export async function post(backend: Backend, account: string, path: string, body: object): Promise<void> {
+  const response = await fetch(backend.apiUrl + path, {
+    method: 'POST',
+    headers: { 'x-access-token': `dev-${account}`, 'content-type': 'application/json', connection: 'close' },
+    body: JSON.stringify(body),
+  })
+  const { code, desc } = (await response.json()) as { code: number; desc?: string }
+  if (code !== 0) throw new Error(`${path}: ${desc}`)
+}

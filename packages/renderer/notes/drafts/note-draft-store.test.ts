@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import type { DraftContext } from './draft-context'
+import { createFakeDrafts } from './fake-drafts'
+import { createNoteDraftStore } from './note-draft-store'
+import { discardListedDraft, listNoteDrafts } from './stored-drafts'
+import { findUnsentNote, markNoteUnsent, pruneUnsentNotes } from './unsent-notes'
+
+const text = (content: string) => ({ content, color: null })
+const open = (context: DraftContext, memoId = 'm') =>
+  createNoteDraftStore(context, { noteId: 'n', memoId, serverValue: text('base'), isNew: false })
+const textsOf = (context: DraftContext) => listNoteDrafts(context, 'n').flatMap(({ texts }) => texts)
+
+test('moves a draft to the account once it is known, and shows it to no other account', () => {
+  const { context, local, state } = createFakeDrafts()
+  open(context).write(text('from an earlier sign-in'))
+  state.account = context.fallback
+  open(context).write(text('before the profile came'))
+  state.account = 'uid-1'
+
+  const store = open(context)
+  store.activate()
+
+  expect([...local.keys()]).toEqual(['tessaloom.memo-draft:uid-1:n:m'])
+  expect(store.getSnapshot().draft?.conflict).toBe(true)
+  expect(textsOf(context)).toEqual(['from an earlier sign-in', 'before the profile came'])
+  expect(textsOf({ ...context, account: () => 'uid-2', fallback: 'other' })).toEqual([])
+})
+
+test('keeps both texts when two windows write one memo', () => {
+  const { context } = createFakeDrafts()
+  const [first, second] = [open(context), open(context)]
+  first.write(text('one'))
+  second.write(text('two'))
+  first.write(text('one more'))
+  expect(textsOf(context)).toEqual(expect.arrayContaining(['one more', 'two']))
+})
+
+test('keeps the text in memory while storage is full', () => {
+  const { context, state } = createFakeDrafts()
+  const store = open(context)
+  store.write(text('one'))
+  state.isFull = true
+  store.write(text('one two'))
+  expect(store.getSnapshot()).toMatchObject({ durable: false, draft: { value: text('one two'), conflict: false } })
+
+  state.isFull = false
+  store.retryPersist()
+  expect([store.getSnapshot().durable, textsOf(context)]).toEqual([true, ['one two']])
+})
+
+test('replays the writes and removals that local storage lost, but not over newer text', async () => {
+  const { context, local } = createFakeDrafts()
+  const [changed, saved] = [open(context, 'changed'), open(context, 'saved')]
+  changed.write(text('old'))
+  saved.write(text('saved meanwhile'))
+  const onDisk = new Map(local)
+  changed.write(text('new'))
+  saved.discard()
+  open(context, 'ahead').write(text('journalled'))
+
+  for (const [key, stored] of onDisk) local.set(key, stored)
+  const aheadKey = 'tessaloom.memo-draft:uid-1:n:ahead'
+  const ahead = JSON.parse(local.get(aheadKey) ?? '')
+  local.set(aheadKey, JSON.stringify({ ...ahead, value: text('newest'), storedAt: ahead.storedAt + 1 }))
+  await context.storage.restore()
+
+  expect(textsOf(context)).toEqual(['new', 'newest'])
+})
+
+test('discards a listed draft only while it is unchanged', () => {
+  const { context } = createFakeDrafts()
+  const store = open(context)
+  const discardAll = (drafts: ReturnType<typeof listNoteDrafts>) =>
+    drafts.map((draft) => discardListedDraft(context, draft))
+  store.write(text('one'))
+  const listed = listNoteDrafts(context, 'n')
+  store.write(text('two'))
+  expect([discardAll(listed), discardAll(listNoteDrafts(context, 'n'))]).toEqual([[false], [true]])
+})
+
+test('finds an unsent note with text however old it is, and prunes the empty ones', () => {
+  const { context, local } = createFakeDrafts()
+  markNoteUnsent(context, 'n')
+  markNoteUnsent(context, 'empty')
+  open(context).write(text('typed'))
+  expect(findUnsentNote(context)).toBe('n')
+
+  pruneUnsentNotes(context, Date.now() + 8 * 24 * 3_600_000)
+  expect([findUnsentNote(context), local.size]).toEqual(['n', 2])
+})

@@ -1,1 +1,0 @@
-export { newDraftNoteTarget as newNoteTarget } from '#renderer/notes/drafts/new-draft-note-target'
