@@ -120,6 +120,8 @@ test('a destination’s icon animates while its row is played, and stops at once
 })
 
 test('every control is reached with Tab, and used without a pointer', async () => {
+  // Until it is drawn, a code block with a button stands in for the diagram.
+  await page.getByRole('img', { name: 'Diagram' }).waitFor()
   const unreached = await page.evaluateHandle(() => {
     // A link in editable text is reached with the caret.
     const selector = 'button, input, textarea, select, a[href]:read-only, [tabindex="0"]'

@@ -92,11 +92,11 @@ test('a title cleared during the create is sent, and a note deleted during the c
   await titleField(page).fill('')
   await expect.poll(() => readNote(backend, ACCOUNT, clearedId)).toMatchObject({ title: '' })
 
-  await page.getByRole('link', { name: 'Notes', exact: true }).click()
+  await button(page, 'Notes').click()
   const deletedId = await openNewNote(page)
   await page.keyboard.type('Never mind')
   await expect.poll(createCount).toBe(2)
-  await chooseFromMenu(page.getByRole('main'), 'Note options', 'Move to trash')
+  await chooseFromMenu(button(page, 'Note options'), 'Move to trash')
   await page.getByRole('button', { name: /^(Delete note|Move to trash)$/ }).click()
   await page.waitForURL(({ pathname }) => pathname === '/boards')
   expect(await readNote(backend, ACCOUNT, deletedId)).toMatchObject({ isTrashed: true })

@@ -21,9 +21,9 @@ export async function openNewNote(page: Page): Promise<string> {
   return new URL(page.url()).pathname.replace('/boards/', '')
 }
 
-export async function chooseFromMenu(scope: Locator, menu: string, item: string): Promise<void> {
-  await button(scope, menu).click()
-  await scope.page().getByRole('menuitem', { name: item }).click()
+export async function chooseFromMenu(trigger: Locator, item: string): Promise<void> {
+  await trigger.click()
+  await trigger.page().getByRole('menuitem', { name: item }).click()
 }
 
 export async function readNote(backend: Backend, account: string, noteId: string): Promise<BackendNote | undefined> {

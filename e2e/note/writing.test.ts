@@ -8,7 +8,7 @@ test('a new note is typed, saved, found on the boards and opened again; an untou
   const { page } = app
   await openNewNote(page)
   await titleField(page).click()
-  await page.getByRole('link', { name: 'Notes', exact: true }).click()
+  await button(page, 'Notes').click()
   await page.waitForURL(({ pathname }) => pathname === '/boards')
   expect(await backend.calls('/note/add')).toEqual([])
 
@@ -23,7 +23,7 @@ test('a new note is typed, saved, found on the boards and opened again; an untou
   await page.getByRole('radio', { name: 'Blue' }).click()
   await titleField(page).fill('Spring jobs')
   // Leaving at once has to wait for the save.
-  await page.getByRole('link', { name: 'Notes', exact: true }).click()
+  await button(page, 'Notes').click()
   await page.waitForURL(({ pathname }) => pathname === '/boards')
   expect(await readNote(backend, ACCOUNT, noteId)).toMatchObject({
     title: 'Spring jobs',
@@ -53,17 +53,17 @@ test('memos are edited, followed from other devices, completed and deleted', asy
   await memos(page).getByText('From the phone.').waitFor()
 
   await backend.control({ do: 'rule', path: '/note/memo/complete', code: 11801 })
-  await chooseFromMenu(memos(page).nth(1), 'Memo options', 'Complete with AI')
+  await chooseFromMenu(button(memos(page).nth(1), 'Memo options'), 'Complete with AI')
   await page.getByText('cannot be completed yet').first().waitFor()
-  await chooseFromMenu(memos(page).nth(1), 'Memo options', 'Complete with AI')
+  await chooseFromMenu(button(memos(page).nth(1), 'Memo options'), 'Complete with AI')
   await memos(page).getByText('The wheel turns.', { exact: true }).waitFor()
 
-  await chooseFromMenu(memos(page).last(), 'Memo options', 'Delete memo')
+  await chooseFromMenu(button(memos(page).last(), 'Memo options'), 'Delete memo')
   await button(page.getByRole('dialog', { name: 'Delete this memo?' }), 'Delete memo').click()
   await expect.poll(() => memos(page).count()).toBe(2)
   expect(await texts()).toEqual(['First. Edited.', 'The wheel turns.'])
 
-  await chooseFromMenu(page.getByRole('main'), 'Note options', 'Move to trash')
+  await chooseFromMenu(button(page, 'Note options'), 'Move to trash')
   await button(page, 'Move to trash').click()
   await page.waitForURL(({ pathname }) => pathname === '/boards')
   await app.navigate('/boards/n')

@@ -187,6 +187,6 @@ test('random documents come back with the same text and, but for bare addresses 
       if (!textOf(doc).includes('http://')) expect(loaded).toEqual(doc)
       expect(writeMemo(loaded)).toBe(markdown)
     }),
-    { numRuns: Number(process.env.RUNS ?? 1000) },
+    { numRuns: 1000 },
   )
 })

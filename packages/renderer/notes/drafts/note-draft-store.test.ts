@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DraftContext } from './draft-context'
-import { createFakeDrafts } from './fake-drafts'
+import { createFakeDrafts } from './drafts.fixture'
 import { createNoteDraftStore } from './note-draft-store'
 import { discardListedDraft, listNoteDrafts } from './stored-drafts'
 import { findUnsentNote, markNoteUnsent, pruneUnsentNotes } from './unsent-notes'

@@ -1,4 +1,3 @@
-import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import type { DraftContext } from './draft-context'
 import {
   chooseVersion,
@@ -46,20 +45,20 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
   let staleKey = adopted === null ? null : fallbackKey
 
   const found = mergeDrafts(read(key), adopted, newRevision())
-  const store = createExternalStore<NoteDraftSnapshot>({
+  let snapshot: NoteDraftSnapshot = {
     draft: found,
     baseline: found?.base ?? memo.serverValue,
     isNew: memo.isNew,
     needsReconcile: found !== null,
     durable: found !== null && adopted === null,
     blocked: found?.unavailable ?? false,
-  })
+  }
 
   function persist(change: Partial<NoteDraftSnapshot>): void {
-    const next = { ...store.get(), ...change }
+    const next = { ...snapshot, ...change }
     const durable = context.storage.write(key, next.draft)
     if (durable && staleKey !== null && context.storage.write(staleKey, null)) staleKey = null
-    store.set({ ...next, durable })
+    snapshot = { ...next, durable }
   }
 
   /** Moves the draft to the account's key once the account of this sign-in is known. */
@@ -69,26 +68,22 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     staleKey = key
     key = accountKey
     const earlier = read(key)
-    const draft = mergeDrafts(store.get().draft, earlier, newRevision())
+    const draft = mergeDrafts(snapshot.draft, earlier, newRevision())
     persist({ draft, ...(earlier !== null && { needsReconcile: true, blocked: draft?.unavailable ?? false }) })
   }
 
   /** Another window may have continued, saved or discarded the draft. Its `write` has kept this store's text. */
   function current(): NoteDraft | null {
     checkAccount()
-    const { draft, durable } = store.get()
+    const { draft, durable } = snapshot
     return durable || draft === null ? read(key) : draft
   }
 
   return {
-    getSnapshot: store.get,
+    getSnapshot: () => snapshot,
 
-    subscribe(listener: () => void): () => void {
-      const stops = [store.subscribe(listener), context.subscribeAccount(checkAccount)]
-      return () => {
-        for (const stop of stops) stop()
-      }
-    },
+    /** Calls the listener when the account changes, with the function that moves the draft to the account's key. */
+    followAccount: (listener: (move: () => void) => void) => context.subscribeAccount(() => listener(checkAccount)),
 
     activate(): void {
       checkAccount()
@@ -97,15 +92,18 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
 
     write(value: MemoValue): void {
       checkAccount()
-      const { draft, baseline, isNew, blocked } = store.get()
+      const { draft, baseline, isNew, blocked } = snapshot
       const own = draft ?? { ...startDraft(baseline, isNew), unavailable: blocked }
       const stored = read(key)
-      const isForeign = stored !== null && stored.revision !== own.revision && (draft === null || store.get().durable)
+      const isForeign = stored !== null && stored.revision !== own.revision && (draft === null || snapshot.durable)
       const revision = newRevision()
       persist({ draft: mergeDrafts(writeDraft(own, value, revision), isForeign ? stored : null, revision) })
     },
 
-    refresh: () => store.set({ ...store.get(), draft: current() }),
+    refresh(): void {
+      const draft = current()
+      snapshot = { ...snapshot, draft }
+    },
 
     /** Records the value of a save before it leaves, since its reply may never come. */
     markSent(sent: MemoValue | null): void {
@@ -138,7 +136,7 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     },
 
     dismissAlternatives(): void {
-      if (store.get().draft?.confirmed) persist({ draft: null })
+      if (snapshot.draft?.confirmed) persist({ draft: null })
     },
 
     block(): void {

@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createFakeDrafts } from '../drafts/fake-drafts'
+import { createFakeDrafts } from '../drafts/drafts.fixture'
 import { EMPTY_VALUE, type MemoValue } from '../drafts/note-draft'
 import { createNoteDraftStore } from '../drafts/note-draft-store'
 import { listNoteDrafts } from '../drafts/stored-drafts'

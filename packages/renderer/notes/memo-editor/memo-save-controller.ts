@@ -193,7 +193,11 @@ export function createMemoSaveController({ drafts, persistence }: MemoSaveContro
 
     start() {
       isStarted = true
-      const unsubscribe = drafts.subscribe(() => queueMicrotask(() => withDraft(() => {})))
+      // Once the account is known, its key may turn out to hold an earlier draft.
+      const unsubscribe = drafts.followAccount((move) => {
+        withDraft(move)
+        if (needsRead() && running === null) scheduleSave(0)
+      })
       withDraft(drafts.activate)
       scheduleSave(0)
       return () => {

@@ -1,10 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useCallback, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { subscribeAccount } from '#renderer/foundation/session/session'
 import type { DraftGate } from '../drafts/draft-note-controller'
 import { createNoteDraftStore } from '../drafts/note-draft-store'
 import { draftContextOf } from '../drafts/page-drafts'
 import { listNoteDrafts } from '../drafts/stored-drafts'
-import { NOTE_CONTENT_ENTRY_ID, type Note } from '../repository/model/note'
+import type { Note } from '../repository/model/note'
 import { createMemoSaveController } from './memo-save-controller'
 import { createMemoSaves, type MemoSaves } from './memo-saves'
 import { createNotePersistence, NOTE_TITLE_ID, readNoteText } from './note-persistence'
@@ -35,17 +36,22 @@ export function useNoteSaves({ token, noteId, note, gate, isEditable }: NoteSave
       },
       readServerValue,
     )
-    if (!isEditable) return created
-
-    created.open(NOTE_TITLE_ID)
-    const isShown = (id: string) => note.timeline.some((entry) => entry.id === id)
-    for (const { memoId, isNew, blocked } of listNoteDrafts(context, noteId)) {
-      // The others are listed as leftovers.
-      if (isShown(memoId) || (isNew && !blocked && memoId !== NOTE_CONTENT_ENTRY_ID)) created.open(memoId)
-    }
+    if (isEditable) resumeDrafts(created, token, noteId, note)
     return created
   })
 
+  // After a sign-in the account, and with it the key of its drafts, can arrive later than the note.
+  const onAccountChange = useEffectEvent(() => isEditable && resumeDrafts(saves, token, noteId, note))
+  useEffect(() => subscribeAccount(onAccountChange), [])
+
   useRunningSaves(saves, readServerValue)
   return saves
+}
+
+/** Drafts that have no place on the page are listed as leftovers instead. */
+function resumeDrafts(saves: MemoSaves, token: string, noteId: string, note: Note): void {
+  saves.open(NOTE_TITLE_ID)
+  for (const { memoId, isNew, blocked } of listNoteDrafts(draftContextOf(token), noteId)) {
+    if ((isNew && !blocked) || note.timeline.some(({ id }) => id === memoId)) saves.open(memoId)
+  }
 }

@@ -43,6 +43,7 @@ export function NoteRoutePage() {
 
 /** A draft page stays mounted when its note is created, so that typing goes on undisturbed. */
 function NoteRouteBody(props: NoteRouteProps) {
-  const [isDraft] = useState(props.search.draft === true && !wasCreatedHere(props.noteId))
+  const [isDraft, setDraft] = useState(false)
+  if (!isDraft && props.search.draft && !wasCreatedHere(props.noteId)) setDraft(true)
   return isDraft ? <DraftNotePage {...props} /> : <SavedNotePage {...props} />
 }

@@ -27,6 +27,7 @@ export const PIPELINE_CLOSE_TIMEOUT_MS = 60_000
 export const MICROPHONE_STAGE_TIMEOUT_MS = { selection: 10_000, connection: 120_000, samples: 5000 } as const
 /** The wait before each attempt to reopen a microphone that went away. */
 export const MICROPHONE_REACQUIRE_DELAYS_MS = [250, 750, 2000] as const
+export const MICROPHONE_BATCH_MS = 50
 export const MICROPHONE_NO_SIGNAL_MS = 3000
 export const MICROPHONE_QUIET_MS = 20_000
 export const CLOCK_READ_TIMEOUT_MS = 1000

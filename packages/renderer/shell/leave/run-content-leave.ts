@@ -1,3 +1,5 @@
+import { abortable } from '#shared/async/abortable'
+
 const WAITING_PROMPT_DELAY_MS = 300
 
 export interface SaveGuard {
@@ -53,15 +55,6 @@ export function guardsOf<Kind extends keyof LeaveGuards>(
   return [...participants]
     .filter((participant): participant is LeaveParticipant<Kind> => participant.kind === kind)
     .flatMap(({ guard }) => (guard.current === null ? [] : [guard.current]))
-}
-
-function abortable<Value>(work: Promise<Value>, signal: AbortSignal): Promise<Value> {
-  return new Promise((resolve, reject) => {
-    const abort = () => reject(signal.reason)
-    if (signal.aborted) abort()
-    signal.addEventListener('abort', abort)
-    void work.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort))
-  })
 }
 
 /** Runs the step for all guards at once. A step that throws has failed; its guard reports why. */

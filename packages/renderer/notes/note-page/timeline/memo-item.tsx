@@ -85,6 +85,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
         </span>
       )}
       <MemoMenu
+        findFocusTarget={isEditing ? findEditor : undefined}
         onOpenChange={setSuspended}
         onCopy={isBlank ? undefined : () => void copyWithToast(content)}
         onComplete={completion.isAvailable && !isCompleting ? completion.start : undefined}

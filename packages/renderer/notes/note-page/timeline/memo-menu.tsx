@@ -15,6 +15,8 @@ interface MemoMenuProps {
   onComplete?(): void
   onDelete?(): void
   onOpenChange(open: boolean): void
+  /** Where the focus goes when the menu closes, if not to its own button. */
+  findFocusTarget?(): HTMLElement | null
 }
 
 const TRIGGER = buttonClassNames({
@@ -24,14 +26,14 @@ const TRIGGER = buttonClassNames({
     'opacity-0 group-focus-within/memo:opacity-100 group-hover/memo:opacity-100 aria-expanded:opacity-100 pointer-coarse:opacity-100',
 })
 
-export function MemoMenu({ onCopy, onComplete, onDelete, onOpenChange }: MemoMenuProps) {
+export function MemoMenu({ onCopy, onComplete, onDelete, onOpenChange, findFocusTarget }: MemoMenuProps) {
   if (!onCopy && !onComplete && !onDelete) return null
   return (
     <DeferredDropdownMenu onOpenChange={onOpenChange}>
       <DeferredDropdownMenuTrigger aria-label={m.memoMenu()} className={TRIGGER}>
         <InterfaceIconMore className="size-4.5" />
       </DeferredDropdownMenuTrigger>
-      <DeferredDropdownMenuContent align="end" className="w-max">
+      <DeferredDropdownMenuContent finalFocus={findFocusTarget} align="end" className="w-max">
         {onCopy && (
           <DropdownMenuItem onClick={onCopy}>
             <ControlIconCopy />

@@ -20,6 +20,11 @@ function isOnControl({ target }: SyntheticEvent, selector = INTERACTIVE_TARGET_S
   return target instanceof Element && target.closest(`${selector}, [data-memo-notices]`) !== null
 }
 
+/** A popover or menu keeps the focus until its exit animation has ended, and then hands it back. */
+function isInClosingPopup(element: Element | null): boolean {
+  return element?.closest(':is([data-slot="popover-content"], [role="menu"])[data-closed]') != null
+}
+
 /** When a memo's card starts and ends editing, by pointer, keyboard and focus. */
 export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOptions) {
   const card = useRef<HTMLElement>(null)
@@ -29,8 +34,8 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
   const endIfFocusLeft = useEffectEvent(() => {
     // The editor stays the active element while another application has the focus, so that does not end the edit.
     const focused = document.activeElement
-    const isInside = card.current?.contains(focused) || isInsideEditorOverlay(focused)
-    const isLoading = card.current?.querySelector('[aria-busy="true"]') != null && focused === document.body
+    const isInside = card.current?.contains(focused) || isInsideEditorOverlay(focused) || isInClosingPopup(focused)
+    const isLoading = card.current?.querySelector('[aria-busy="true"]') != null
     if (!isInside && !isLoading && !isSuspended && readComposingNode() === null) onDone()
   })
 
@@ -75,7 +80,7 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     },
     onKeyDown(event) {
       if (event.nativeEvent.isComposing || !isFromCard(event)) return
-      if (isEditing && event.key === 'Escape' && !isEditorMenuOpen()) finish(event)
+      if (isEditing && event.key === 'Escape' && !isSuspended && !isEditorMenuOpen()) finish(event)
       if (!isEditing && event.key === 'Enter' && event.target === card.current) {
         event.preventDefault()
         onStartEdit?.()

@@ -63,7 +63,11 @@ async function commitAbandon(custody: Custody, flight: CustodyFlight): Promise<v
     finishRequest: record.finishRequest,
     sealedAt: record.sealedAt ?? Date.now(),
     sealedContent: record.sealedContent ?? record.content,
-    abandon: { ...accepted.abandon, files: distinctByteRefs([...accepted.abandon.files, ...inventory]), cleared: false },
+    abandon: {
+      ...accepted.abandon,
+      files: distinctByteRefs([...accepted.abandon.files, ...inventory]),
+      cleared: false,
+    },
   })
   await writeManifest(custody, flight)
   traceAbandon(custody, flight, 'committed')

@@ -1,8 +1,8 @@
+import { abortable } from '#shared/async/abortable'
 import { createDeferred } from '#shared/async/deferred'
 import workletUrl from '../../workers/capture-frames.worklet?worker&url'
 import { assertSampleRate } from '../../workers/pipeline/sample-rate-normalizer'
 import { createNamedError, errorMessageOf, errorNameOf } from '../recording-failure'
-import { abortable } from './abortable'
 import type { ReadPath, ReadPathOptions } from './track-reader'
 
 /** Reads the stream through an audio worklet, where there is no track reader. Its chunks carry no timestamps. */

@@ -1,7 +1,7 @@
+import { abortable } from '#shared/async/abortable'
 import { createDisposables } from '#shared/state/disposables'
 import type { CapturedDevice } from '../microphone-status'
 import { createNamedError, errorConstraintOf, errorNameOf } from '../recording-failure'
-import { abortable } from './abortable'
 import { isAliasDeviceId } from './devices'
 
 export interface MicrophoneRequest {

@@ -47,7 +47,8 @@ test('cuts a pause at the moments of the two clicks, and waits for the audio bef
   void feed.setGate(true)
   feed.push('built-in', chunk(300, 400))
   await settle()
-  expect(posted).toEqual([...range(0, 250), ...range(370, 400)])
+  feed.push('built-in', chunk(400, 500))
+  expect(posted).toEqual([...range(0, 250), ...range(370, 500)])
 })
 
 test('pauses on arrival when the clock does not match the timestamps', async () => {

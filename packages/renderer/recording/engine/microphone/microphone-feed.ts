@@ -1,5 +1,6 @@
 import type { PipelineInbound } from '../../workers/pipeline/pipeline-messages'
 import type { RecordingFaultReporter } from '../faults/fault-reporter'
+import { createChunkBatcher } from './chunk-batcher'
 import { createChunkRouter } from './chunk-router'
 import { createMicrophoneClockBoundary } from './clock-boundary'
 import type { MicrophoneChunk } from './timed-chunk'
@@ -15,11 +16,15 @@ export function createMicrophoneFeed<Input>({ reporter, post, readCaptureTime }:
   let isGateOpen = true
   let hasTriedClock = false
 
+  const batcher = createChunkBatcher((sampleRate, { buffer }) =>
+    post({ type: 'pcm', source: 'microphone', sampleRate, buffer }),
+  )
   const boundary = createMicrophoneClockBoundary({
     readTime: readCaptureTime,
-    emit({ sampleRate, samples }) {
-      if (isGateOpen || boundary.isEnabled())
-        post({ type: 'pcm', source: 'microphone', sampleRate, buffer: samples.buffer })
+    emit(chunk) {
+      if (isGateOpen || boundary.isEnabled()) batcher.push(chunk)
+      // A pause is waiting for this audio.
+      if (!isGateOpen) batcher.flush()
     },
     onFault(error) {
       hasTriedClock = false
@@ -36,6 +41,7 @@ export function createMicrophoneFeed<Input>({ reporter, post, readCaptureTime }:
 
   function select(input: Input | null): void {
     router.select(input)
+    batcher.flush()
     boundary.reset(isGateOpen)
     hasTriedClock = false
   }
@@ -50,6 +56,7 @@ export function createMicrophoneFeed<Input>({ reporter, post, readCaptureTime }:
     /** Closing returns a promise while audio from before the pause is still on its way. */
     setGate(open: boolean): Promise<void> | undefined {
       isGateOpen = open
+      batcher.flush()
       const settled = boundary.setOpen(open)
       return open ? undefined : settled
     },

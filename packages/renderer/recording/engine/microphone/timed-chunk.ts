@@ -6,7 +6,7 @@ const MAX_REPEATS = 16
 
 export interface MicrophoneChunk {
   readonly sampleRate: number
-  /** Mono. Each chunk owns its whole buffer. */
+  /** Mono. */
   readonly samples: Float32Array<ArrayBuffer>
   /** When the first sample was captured; absent where the read path does not know. */
   readonly timestampUs?: number

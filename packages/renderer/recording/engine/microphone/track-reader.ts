@@ -1,7 +1,7 @@
+import { abortable } from '#shared/async/abortable'
 import { assertSampleRate } from '../../workers/pipeline/sample-rate-normalizer'
 import type { RecordingFaultReporter } from '../faults/fault-reporter'
 import { createNamedError, errorNameOf } from '../recording-failure'
-import { abortable } from './abortable'
 import type { MicrophoneChunk } from './timed-chunk'
 
 const MAX_QUEUED_CHUNKS = 100

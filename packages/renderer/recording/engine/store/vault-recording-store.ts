@@ -110,7 +110,10 @@ export function createVaultRecordingStore(options: VaultStoreOptions) {
     recoverAudioCheckpoint: (record: Manifest) => recoverAudioCheckpoint(vault, record),
     readAudio: (record: Manifest) => readAudio(vault, record),
     openPlaybackMedia: (record: Manifest) => openPlaybackMedia(vault, record),
-    exportAudioToDisk: (record: Manifest, suggestedFileName: string, signal?: AbortSignal) =>
-      exportAudioToDisk(vault, record, suggestedFileName, signal),
+    async exportAudioToDisk(record: Manifest, suggestedFileName: string, signal?: AbortSignal) {
+      // A recording that was stopped before it opened has no file to make the empty WAV from.
+      if (record.audio.sampleCount === 0 && !record.abandon) await initPcm(record)
+      return exportAudioToDisk(vault, record, suggestedFileName, signal)
+    },
   }
 }
