@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 
 /** Reaches the page through the browser's own session, since Playwright gives up on a page that has crashed. */
-export async function attachToPage(page: Page) {
+export async function attachToPage(page: Page): Promise<{ crash(): Promise<unknown>; url(): Promise<string> }> {
   const { targetInfo } = await (await page.context().newCDPSession(page)).send('Target.getTargetInfo')
   const { targetId } = targetInfo
   const browser = await page.context().browser()?.newBrowserCDPSession()

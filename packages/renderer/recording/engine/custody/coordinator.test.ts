@@ -61,6 +61,31 @@ test('seals everything but the paused stretch, and frees the microphone and the 
   expect([microphone.openCount(), coordinator.getSnapshot().phase.kind]).toEqual([0, 'idle'])
 })
 
+test('system audio leaves out the paused part of a frame, and its end does not end the recording', async () => {
+  const { coordinator, microphone, systemAudio, hear } = openPage()
+  coordinator.signal({ type: 'PERMISSION_PROBED', systemAvailability: { kind: 'available' } })
+  const recording = coordinator.startLocalRecording({ owner: IDA, channels: 1 })
+  await settle()
+  systemAudio.play(10)
+  recording.pause()
+  await settle()
+  systemAudio.play(20)
+  recording.resume()
+  await settle(50)
+  microphone.hear(1, 800)
+  systemAudio.play(30)
+  systemAudio.giveUp()
+  await hear(2, 1000)
+
+  expect(coordinator.getSnapshot().phase).toMatchObject({ kind: 'recording', tracks: { system: { status: 'failed' } } })
+  await recording.stop()
+  expect(disk.runsOf(recording.id)).toEqual([
+    [10, 3200],
+    [31, 800],
+    [2, 1000],
+  ])
+})
+
 test('a stop that overtakes the start seals an empty recording without opening the microphone', async () => {
   const { coordinator, microphone } = openPage()
   const overtaken = coordinator.startLocalRecording({ owner: IDA, channels: 1 })

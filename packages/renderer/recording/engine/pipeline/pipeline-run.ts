@@ -105,6 +105,7 @@ export function startPipelineRun(plan: PipelinePlan, options: PipelineRunOptions
     isGateOpen = true
     afterMicrophoneDrain = null
     link.releaseGateWaiters()
+    system.markResumed()
     void microphone.setGate(true)
     microphone.setMonitoringActive(true)
     post({ type: 'gate', open: true })

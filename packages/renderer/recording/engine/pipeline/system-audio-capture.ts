@@ -1,5 +1,5 @@
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
-import type { AudioteeWatchdogEvent } from '#shared/ipc/recording-capture'
+import type { AudioteeWatchdogEvent, SystemAudioFrame } from '#shared/ipc/recording-capture'
 import { PCM_SAMPLE_RATE } from '#shared/recording-domain/storage/pcm-geometry'
 import { createDisposables, type Off } from '#shared/state/disposables'
 import { errorMessageOf, type RecordingFailure } from '../recording-failure'
@@ -9,7 +9,7 @@ export type CaptureBridge = DesktopBridge['recordingCapture']
 export interface SystemAudioListeners {
   onOpened(): void
   /** 16-bit mono samples at 16 kHz. */
-  onFrame(data: Uint8Array): void
+  onFrame(frame: SystemAudioFrame): void
   onFailure(failure: RecordingFailure): void
   onWatchdog(event: AudioteeWatchdogEvent): void
   /** Called for the first such frame only. All of them are dropped. */
@@ -35,9 +35,10 @@ export function createSystemAudioCapture(bridge: CaptureBridge, listeners: Syste
       // The core also stops the source by itself when this page goes away.
       bridge.stop().catch(() => {})
     },
-    bridge.onFrame(({ data, sampleRate }) => {
+    bridge.onFrame((frame) => {
+      const { sampleRate } = frame
       if (state !== 'started') return
-      if (sampleRate === PCM_SAMPLE_RATE) listeners.onFrame(data)
+      if (sampleRate === PCM_SAMPLE_RATE) listeners.onFrame(frame)
       else if (!hasDroppedFrame) listeners.onUnexpectedSampleRate(sampleRate)
       hasDroppedFrame ||= sampleRate !== PCM_SAMPLE_RATE
     }),

@@ -1,8 +1,10 @@
-import type { AudioteeWatchdogEvent } from '#shared/ipc/recording-capture'
+import type { AudioteeWatchdogEvent, SystemAudioFrame } from '#shared/ipc/recording-capture'
 import { toExactBuffer } from '#shared/recording-domain/storage/bytes'
+import { BYTES_PER_SAMPLE } from '#shared/recording-domain/storage/pcm-geometry'
 import type { Off } from '#shared/state/disposables'
 import type { PipelineInbound } from '../../workers/pipeline/pipeline-messages'
 import type { RecordingFaultReporter } from '../faults/fault-reporter'
+import { SAMPLES_PER_MS } from '../limits'
 import type { RecordingFailure } from '../recording-failure'
 import type { HostSignal } from '../session/session-events'
 import { type CaptureBridge, createSystemAudioCapture, toSystemAudioFailure } from './system-audio-capture'
@@ -26,6 +28,8 @@ export function createSystemSource(options: SystemSourceOptions) {
   let isHealthy = false
   /** Heard since the last hard failure: a restart is then trusted at once. */
   let isProven = false
+  /** Set from a resume until the next frame, which began during the pause. */
+  let resumedAtMs: number | null = null
 
   function setHealthy(next: boolean): void {
     if (next === isHealthy) return
@@ -70,16 +74,22 @@ export function createSystemSource(options: SystemSourceOptions) {
     setHealthy(false)
   }
 
-  function onFrame(data: Uint8Array): void {
+  function onFrame({ data, capturedAtMs }: SystemAudioFrame): void {
     if (!isHealthy && data.some((byte) => byte !== 0)) {
       isProven = true
       setHealthy(true)
     }
-    if (options.isRecording()) post({ type: 'pcm-s16', source, buffer: toExactBuffer(data) })
+    if (!options.isRecording()) return
+    const wantedBytes = Math.ceil(capturedAtMs - (resumedAtMs ?? -Infinity)) * SAMPLES_PER_MS * BYTES_PER_SAMPLE
+    resumedAtMs = null
+    post({ type: 'pcm-s16', source, buffer: toExactBuffer(data.subarray(Math.max(0, data.length - wantedBytes))) })
   }
 
   return {
     stop,
+    markResumed(): void {
+      resumedAtMs = Date.now()
+    },
     markStalled: () => setHealthy(false),
     /** Does nothing while a capture is running. */
     start(): void {

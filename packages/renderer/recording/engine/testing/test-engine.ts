@@ -1,4 +1,5 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import type { AudioteeWatchdogEvent, SystemAudioFrame } from '#shared/ipc/recording-capture'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import { createVaultProbeFromVault } from '#shared/recording-domain/storage/vault-probe'
 import { vaultOk } from '#shared/recording-domain/storage/vault-result'
@@ -8,6 +9,7 @@ import type { OpenPipelineMessage } from '../../workers/pipeline/pipeline-messag
 import { createPortPcmStore } from '../../workers/pipeline/port-pcm-store'
 import { createLocalCustodyCoordinator } from '../custody/coordinator'
 import { createRecordingFaultReporter } from '../faults/fault-reporter'
+import { createListeners } from '../listeners'
 import type { MicrophoneCapture, MicrophoneCaptureOptions } from '../microphone/microphone-capture'
 import { createLocalRecordingPageController } from '../page/page-controller'
 import { type PipelineRunOptions, startPipelineRun } from '../pipeline/pipeline-run'
@@ -69,6 +71,29 @@ function createTestMicrophone() {
   return microphone
 }
 
+/** The core's system-audio source. */
+function createTestSystemAudio() {
+  const frames = createListeners<[SystemAudioFrame]>()
+  const watchdog = createListeners<[AudioteeWatchdogEvent]>()
+  const succeed = async () => ({ success: true, data: undefined }) as const
+  const bridge: Partial<CaptureBridge> = {
+    start: succeed,
+    stop: succeed,
+    onFrame: frames.add,
+    onWatchdog: watchdog.add,
+    onFailure: () => () => {},
+  }
+  return {
+    bridge: bridge as CaptureBridge,
+    /** Delivers the 200 ms that end now. */
+    play(value: number): void {
+      const data = new Uint8Array(new Int16Array(3200).fill(value).buffer)
+      frames.emit({ data, sampleRate: 16_000, capturedAtMs: Date.now() })
+    },
+    giveUp: () => watchdog.emit({ kind: 'exhausted', attempt: 3, reason: 'exit' }),
+  }
+}
+
 /** One page's whole engine over a vault in memory. Only the devices and the thread boundary are replaced. */
 export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = IDA) {
   const holderId = crypto.randomUUID()
@@ -82,11 +107,12 @@ export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = I
   const reporter = createRecordingFaultReporter(sources, () => '')
   const session: RecordingSessionStore = createRecordingSessionStore({ eventLog }, reporter)
   const microphone = createTestMicrophone()
+  const systemAudio = createTestSystemAudio()
   let latestWorker: ReturnType<typeof createInlineWorker> | undefined
 
   const runOptions: Omit<PipelineRunOptions, 'signal'> = {
     reporter,
-    bridge: {} as CaptureBridge,
+    bridge: systemAudio.bridge,
     frame() {},
     meter: session.meter,
     listDevices: async () => [],
@@ -124,6 +150,7 @@ export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = I
     store,
     owner,
     microphone,
+    systemAudio,
     crashWorker: () => latestWorker?.crash(),
     /** The page's process dies: nothing more is delivered, and the core frees its leases. */
     kill(): void {
