@@ -128,7 +128,6 @@ test('without the backend the last list is shown, and retrying works once it is 
   await openList(page, 'Archived')
   await page.getByRole('heading', { name: 'The board did not load' }).waitFor()
 
-  // With the sync socket refused, only the button can bring the list back.
   await backend.start()
   await backend.control({ do: 'sockets', kind: 'sync', refuse: true })
   await page.getByRole('button', { name: 'Retry' }).click()

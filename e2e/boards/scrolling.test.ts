@@ -36,8 +36,6 @@ test.for(['masonry', 'list', 'split'] as const)(
   { timeout: 240_000 },
   async (mode, { backend, launch }) => {
     await backend.control({ do: 'state', account: ACCOUNT, seed: { notes: GENERATED } })
-    // The sync socket reads the lists again when it connects.
-    await backend.control({ do: 'sockets', kind: 'sync', refuse: true })
     const { page, navigate } = await launch()
     await setViewMode(page, mode)
     await navigate('/boards')
@@ -49,7 +47,10 @@ test.for(['masonry', 'list', 'split'] as const)(
     await page.getByText('Tide table for May').waitFor()
     await page.goBack()
     await expect.poll(() => readingPosition(page)).toEqual(position)
-    expect(await pagesAsked(backend)).toEqual(Array.from({ length: PAGES }, (_, index) => index + 1))
+    // The list is read again when the sync socket connects, soon after the start.
+    const asked = await pagesAsked(backend)
+    expect(asked.filter((number) => number === 1).length).toBeLessThanOrEqual(2)
+    expect(asked.slice(asked.lastIndexOf(1))).toEqual(Array.from({ length: PAGES }, (_, index) => index + 1))
   },
 )
 

@@ -6,6 +6,7 @@ import type { Lifecycle } from '#main/lib/core'
 import type { RunSettings } from '#main/lib/run-settings'
 import { wirePermission } from '#main/permission/wire-permission'
 import { wireRecordingVault } from '#main/recording/vault/wire-recording-vault'
+import { wireRecordingCapture } from '#main/recording/wire-recording-capture'
 import { wireVoiceInput } from '#main/voice-input/wire-voice-input'
 import { wireContentWindows } from '#main/windows/content-windows/wire-content-windows'
 import type { DesktopNavigation } from '#main/windows/desktop-navigation'
@@ -60,7 +61,10 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   const auth = wireAuth(core, { windows, webOrigin, cellId: backendCell.cellId })
   wireContentWindows(core, { windows, cellId: backendCell.cellId, getToken: auth.store.get })
   wireIdentityChanges(core, { identity, backendCell, windows, clearAuthToken: auth.store.clear })
-  const permissions = wirePermission(core, { labsFeatures: identity.labsFeatures })
+  const { requestSystemAudio } = wireRecordingCapture(core, {
+    onSignal: (): void => permissions.center.writeAvailability('systemAudio', 'available'),
+  })
+  const permissions = wirePermission(core, { labsFeatures: identity.labsFeatures, requestSystemAudio })
   const { handleMediaRequest } = wireRecordingVault(core, { windows, auth })
   const voiceInput = wireVoiceInput(core, { identity, authStore: auth.store, permissions, windows })
   wireMenus(core, { windows, locale: identity.locale, voiceInput })

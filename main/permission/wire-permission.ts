@@ -3,7 +3,7 @@ import { installWindowWatchdogs } from '#main/diagnostics/watchdogs'
 import type { LabsFeaturesStore } from '#main/identity/labs-features'
 import type { Core } from '#main/lib/core'
 import { platformChannels } from '#shared/ipc/channels'
-import { DEFERRED_VERDICT } from '#shared/permission-domain/grant'
+import type { PermissionVerdict } from '#shared/permission-domain/grant'
 import type { PermissionKey } from '#shared/permission-domain/registry'
 import { createPermissionAccessWindow, type PermissionAccessWindow } from './access-window'
 import { subscribeAccessibilityNotice } from './accessibility-notice'
@@ -17,6 +17,7 @@ import type { VoiceInputHelperName } from './registry'
 
 export interface PermissionOptions {
   readonly labsFeatures: LabsFeaturesStore
+  requestSystemAudio(): Promise<PermissionVerdict>
 }
 
 type HelperRestartListener = (names: readonly VoiceInputHelperName[]) => void
@@ -29,7 +30,7 @@ export interface DesktopPermissions {
 }
 
 /** Builds the services that read, request and show permissions. */
-export function wirePermission(core: Core, { labsFeatures }: PermissionOptions): DesktopPermissions {
+export function wirePermission(core: Core, { labsFeatures, requestSystemAudio }: PermissionOptions): DesktopPermissions {
   const { platform, log, reporter, ipc, senders, broadcast } = core
   const restartListeners: HelperRestartListener[] = []
 
@@ -49,7 +50,7 @@ export function wirePermission(core: Core, { labsFeatures }: PermissionOptions):
     restartHelpers: (names) => {
       for (const listener of restartListeners) listener(names)
     },
-    requestSystemAudio: async () => DEFERRED_VERDICT,
+    requestSystemAudio,
   })
   const openExternal = (url: string) => {
     shell.openExternal(url).catch((error) => {

@@ -12,24 +12,24 @@ export type NoteListParams = Partial<NoteListRequest>
 
 export function noteDetailQuery(noteId: string, token: string) {
   const queryKey = noteKeys.detail(noteId, token)
-  return {
-    ...queryOptions({
-      queryKey,
-      async queryFn(context) {
-        const note = await fetchNoteDetail(noteId, token, withQueryFetchReporting(context))
-        const { title, state } = note.meta
-        const isListOutdated = findListRecords(context.client, token, noteId).some(
-          (record) => record.title !== title || (state !== null && record.state !== state),
-        )
-        if (isListOutdated) refreshNoteLists(context.client, token)
-        return note
-      },
-      staleTime: 15_000,
-    }),
+  const options = queryOptions({
+    queryKey,
+    async queryFn(context) {
+      const note = await fetchNoteDetail(noteId, token, withQueryFetchReporting(context))
+      const { title, state } = note.meta
+      const isListOutdated = findListRecords(context.client, token, noteId).some(
+        (record) => record.title !== title || (state !== null && record.state !== state),
+      )
+      if (isListOutdated) refreshNoteLists(context.client, token)
+      return note
+    },
+    staleTime: 15_000,
+  })
+  return Object.assign(options, {
     // Always a function, so that a caller with a schedule of its own can fall back to it.
     refetchInterval: (query: Query<Note, Error, Note, typeof queryKey>) =>
       noteRefetchInterval(query.state.data, Date.now()),
-  }
+  })
 }
 
 export function noteListInfiniteQuery(params: NoteListParams, token: string) {

@@ -11,6 +11,7 @@ import { parseAttachmentSizeRules, uploadRules } from './upload-rules'
 function answerWith(envelope: object) {
   const fetch = vi.fn(async (_url: string, _init: RequestInit) => Response.json(envelope))
   vi.stubGlobal('fetch', fetch)
+  vi.stubGlobal('navigator', { userAgent: '', onLine: true })
   return fetch
 }
 

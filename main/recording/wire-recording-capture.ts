@@ -1,0 +1,57 @@
+import { powerMonitor, powerSaveBlocker } from 'electron'
+import type { Core } from '#main/lib/core'
+import type { HostPlatform } from '#main/lib/host-platform'
+import { isSystemAudioSupported } from '#main/permission/readings'
+import { platformChannels } from '#shared/ipc/channels'
+import type { SystemAudioAvailability } from '#shared/ipc/recording-capture'
+import { createAudioteeSource, type SystemAudioHost } from './audiotee-source'
+import { registerRecordingCaptureIpcHandlers } from './capture-ipc-handlers'
+import { createRecordingSleepGuard } from './sleep-guard'
+import { createSystemAudioGrant } from './system-audio-grant'
+import { startCaptureProcess } from './system-audio-process'
+
+function probeSystemAudioAvailability({ os, osVersion }: HostPlatform): SystemAudioAvailability {
+  if (os !== 'mac') return { kind: 'unavailable', reason: 'platform' }
+  return isSystemAudioSupported(osVersion) ? { kind: 'available' } : { kind: 'unavailable', reason: 'os-version' }
+}
+
+/** System audio, the sleep guard and their channels. `onSignal` is called when sound has proved the permission. */
+export function wireRecordingCapture(core: Core, { onSignal }: { onSignal(): void }) {
+  const { broadcast, log, reporter, helpers } = core
+  const { recordingCapture: channels, system } = platformChannels
+  const availability = probeSystemAudioAvailability(core.platform)
+  const host: SystemAudioHost = {
+    availability,
+    reporter,
+    startCapture: (listener) => startCaptureProcess(helpers.resolveDarwinHelperBinaryPath('macos-system-audio'), listener),
+  }
+  const audioteeSource = createAudioteeSource(host, {
+    onFrame: (frame) => broadcast(channels.frame, frame),
+    onFailure: (failure) => broadcast(channels.failure, failure),
+    onWatchdog: (event) => broadcast(channels.watchdog, event),
+    onSignal,
+  })
+
+  function stopAndFlush(): void {
+    audioteeSource.stop()
+    broadcast(channels.flush)
+  }
+
+  const { setPreventSleep } = createRecordingSleepGuard({
+    blocker: powerSaveBlocker,
+    power: powerMonitor,
+    onSuspend(reason) {
+      log.info('desktop', 'System suspending capture', { reason })
+      stopAndFlush()
+    },
+    broadcastSuspended: (event) => broadcast(system.suspended, event),
+    broadcastResumed(event) {
+      log.info('desktop', 'System resumed', { ...event })
+      broadcast(system.resumed, event)
+    },
+  })
+  registerRecordingCaptureIpcHandlers(core, { audioteeSource, availability, setPreventSleep })
+  core.onQuit({ finalize() {}, onQuitting: stopAndFlush })
+
+  return { requestSystemAudio: createSystemAudioGrant(host, { isCapturing: audioteeSource.isActive, noteSignal: onSignal }) }
+}
