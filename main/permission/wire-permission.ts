@@ -30,7 +30,10 @@ export interface DesktopPermissions {
 }
 
 /** Builds the services that read, request and show permissions. */
-export function wirePermission(core: Core, { labsFeatures, requestSystemAudio }: PermissionOptions): DesktopPermissions {
+export function wirePermission(
+  core: Core,
+  { labsFeatures, requestSystemAudio }: PermissionOptions,
+): DesktopPermissions {
   const { platform, log, reporter, ipc, senders, broadcast } = core
   const restartListeners: HelperRestartListener[] = []
 

@@ -36,7 +36,12 @@ export async function stopQuietly(capture: RunningCapture | null, { reporter }: 
     await capture?.stop()
   } catch (error) {
     const data = { name: error instanceof Error ? error.name : 'unknown' }
-    reporter.addDesktopBreadcrumb({ category: 'recording.capture', message: 'audiotee stop failed', level: 'warning', data })
+    reporter.addDesktopBreadcrumb({
+      category: 'recording.capture',
+      message: 'audiotee stop failed',
+      level: 'warning',
+      data,
+    })
   }
 }
 
@@ -62,7 +67,9 @@ export function createAudioteeSource(host: SystemAudioHost, callbacks: SourceCal
   const watchForStall = () => setTimer(() => restart('no-block'), NO_BLOCK_MS)
 
   function enqueue(operation: () => Promise<void>): void {
-    queue = queue.then(operation).catch((error) => host.reporter.reportDesktopError(error, { kind: 'recording-capture' }))
+    queue = queue
+      .then(operation)
+      .catch((error) => host.reporter.reportDesktopError(error, { kind: 'recording-capture' }))
   }
 
   function endCapture(): void {

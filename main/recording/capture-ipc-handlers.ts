@@ -29,7 +29,9 @@ export function registerRecordingCaptureIpcHandlers(core: Core, services: Captur
   ipc.createSenderIpcHandler(channels.stop, (page) => listeningPages.set(page, false))
   ipc.createIpcHandler(channels.probeAvailability, () => services.availability)
   ipc.createSenderIpcHandler(channels.reportActive, (page, active) => recordingPages.set(page, active === true))
-  ipc.createSenderIpcHandler(channels.setPreventSleep, (page, prevent) => services.setPreventSleep(page, prevent === true))
+  ipc.createSenderIpcHandler(channels.setPreventSleep, (page, prevent) =>
+    services.setPreventSleep(page, prevent === true),
+  )
   ipc.createIpcHandler(channels.readCaptureTime, () => readCaptureTime(core))
   ipc.createIpcHandler(channels.isLaptopLidClosed, () => isLaptopLidClosed(core))
   ipc.createIpcHandler(channels.getAudioInputDeviceMetadata, () => getAudioInputDeviceMetadata(core))

@@ -23,7 +23,8 @@ export function wireRecordingCapture(core: Core, { onSignal }: { onSignal(): voi
   const host: SystemAudioHost = {
     availability,
     reporter,
-    startCapture: (listener) => startCaptureProcess(helpers.resolveDarwinHelperBinaryPath('macos-system-audio'), listener),
+    startCapture: (listener) =>
+      startCaptureProcess(helpers.resolveDarwinHelperBinaryPath('macos-system-audio'), listener),
   }
   const audioteeSource = createAudioteeSource(host, {
     onFrame: (frame) => broadcast(channels.frame, frame),
@@ -53,5 +54,7 @@ export function wireRecordingCapture(core: Core, { onSignal }: { onSignal(): voi
   registerRecordingCaptureIpcHandlers(core, { audioteeSource, availability, setPreventSleep })
   core.onQuit({ finalize() {}, onQuitting: stopAndFlush })
 
-  return { requestSystemAudio: createSystemAudioGrant(host, { isCapturing: audioteeSource.isActive, noteSignal: onSignal }) }
+  return {
+    requestSystemAudio: createSystemAudioGrant(host, { isCapturing: audioteeSource.isActive, noteSignal: onSignal }),
+  }
 }

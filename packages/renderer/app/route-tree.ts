@@ -4,13 +4,19 @@ import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { kitRoutes, kitWorkspaceRoutes } from '#renderer/kit/routes'
 import { notesRoutes } from '#renderer/notes/routes'
 import { permissionRoutes } from '#renderer/permission/routes'
+import { recordingRoutes } from '#renderer/recording/routes'
 import { settingsRoutes } from '#renderer/settings/routes'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 import { voiceInputOverlayRoutes, voiceInputRoutes } from '#renderer/voice-input/routes'
 import { landingRoute } from './landing-route'
 
 // Each feature exports its routes as one list per parent.
-const workspace = workspaceRoute.addChildren([...notesRoutes, ...voiceInputRoutes, ...kitWorkspaceRoutes])
+const workspace = workspaceRoute.addChildren([
+  ...notesRoutes,
+  ...recordingRoutes,
+  ...voiceInputRoutes,
+  ...kitWorkspaceRoutes,
+])
 
 const signedIn = authenticatedRoute.addChildren([workspace, ...settingsRoutes])
 

@@ -2,6 +2,7 @@ import { useLayoutEffect } from 'react'
 import { setAppTheme } from '#renderer/foundation/theme/app-theme-store'
 import { Button } from '#renderer/ui/button'
 import { ButtonsPlate } from './buttons'
+import { CapsulePlate } from './capsule'
 import { DialogsPlate } from './dialogs'
 import { CodeFieldPlate, FieldsPlate } from './fields'
 import { MemoPlates, ReplyPlates } from './formatted-text'
@@ -38,6 +39,7 @@ export function KitPage() {
           <DatePlate />
           <ListsPlate />
           <PagePiecesPlate />
+          <CapsulePlate />
           <SettingsPlate />
           <MemoPlates />
           <ReplyPlates />

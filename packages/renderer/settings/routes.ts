@@ -2,7 +2,7 @@ import { createRoute } from '@tanstack/react-router'
 import { authenticatedRoute } from '#renderer/foundation/routing/require-session'
 import { screen } from '#renderer/foundation/routing/screen'
 
-interface SettingsSearch {
+export interface SettingsSearch {
   readonly section?: string
   readonly highlight?: 'ring'
 }

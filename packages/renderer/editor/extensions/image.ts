@@ -1,4 +1,4 @@
-import type { Editor, NodeViewRenderer } from '@tiptap/core'
+import { type Editor, mergeAttributes, Node, type NodeViewRenderer } from '@tiptap/core'
 import { Image, type ImageOptions } from '@tiptap/extension-image'
 import type { Plugin } from '@tiptap/pm/state'
 import { outsideCells } from './table'
@@ -37,3 +37,14 @@ export function createMemoImageExtension({ imageNodeView, imagePluginFactory }: 
     },
   }).configure({ allowBase64: true })
 }
+
+/** An image where a block cannot stand: in a link, a heading or a cell. Only text written elsewhere brings one. */
+export const InlineImage = Node.create({
+  name: 'inlineImage',
+  group: 'inline',
+  inline: true,
+  atom: true,
+  addAttributes: () => ({ src: { default: null }, alt: { default: null }, title: { default: null } }),
+  parseHTML: () => [{ tag: 'img.inline-image[src]', priority: 60 }],
+  renderHTML: ({ HTMLAttributes }) => ['img', mergeAttributes(HTMLAttributes, { class: 'inline-image' })],
+})

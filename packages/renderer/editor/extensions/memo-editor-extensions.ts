@@ -7,7 +7,7 @@ import { editorTask } from '#renderer/messages/editor'
 import { MemoMarkdownExtension } from '../memo-markdown/memo-markdown-extension'
 import { emptyBlockPlaceholder, selectionDecoration } from './editor-decorations'
 import { emojiSuggestion, MemoEmoji } from './emoji'
-import { createMemoImageExtension, type MemoImageOptions } from './image'
+import { createMemoImageExtension, InlineImage, type MemoImageOptions } from './image'
 import { indent } from './indent'
 import { createMemoMathExtensions } from './math'
 import { createMemoTableExtensions, outsideCells } from './table'
@@ -69,6 +69,7 @@ export function createMemoEditorExtensions(options: MemoEditorExtensionOptions =
     }),
     ...createMemoTableExtensions(),
     createMemoImageExtension(options),
+    InlineImage,
     CodeBlock.extend({ addNodeView: () => options.codeBlockNodeView ?? null }).configure({
       enableTabIndentation: true,
       tabSize: 2,

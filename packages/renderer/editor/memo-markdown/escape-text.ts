@@ -1,4 +1,5 @@
 import { CHARACTER_REFERENCE } from './character-references'
+import type { MemoNode } from './memo-document'
 
 // Text is escaped only where it could be misread: search, tags and other clients see the markdown as it is stored.
 
@@ -11,7 +12,9 @@ function escapeReferences(text: string): string {
 
 /** `alsoEscape` lists further characters that need a backslash in this place. */
 export function escapeText(text: string, alsoEscape = ''): string {
-  const special = /[\\`*~$]|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|<(?=[a-z/])|\](?=[(:])|([[\]+])/giu
+  // The label of a footnote stays as it is: it is text here, but other clients show the note.
+  const special =
+    /[\\`*~$]|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|<(?=[a-z/])|\](?=\()|\](?=:)(?<!^\[\^[\w-]+\])|([[\]+])/giu
   return escapeReferences(
     text.replace(special, (match, optional?: string) =>
       optional && !alsoEscape.includes(optional) ? match : `\\${match}`,
@@ -43,6 +46,10 @@ export function writeLinkTarget(href: string, title?: string | null): string {
   const address = escapeReferences(href.replace(/[\\<>`$]/g, '\\$&'))
   const destination = /[\s()]/.test(address) ? `<${address}>` : address
   return title ? `(${destination} "${escapeReferences(title.replace(/[\\"`$]/g, '\\$&'))}")` : `(${destination})`
+}
+
+export function writeImage({ attrs = {} }: MemoNode): string {
+  return `![${escapeText(attrs.alt ?? '', '[]+')}]${writeLinkTarget(attrs.src, attrs.title)}`
 }
 
 /** A run of backticks that is longer than any in the code. */

@@ -9,7 +9,7 @@ import { appendInline, MARK_ORDER, type MemoMark, type MemoNode, withMarks } fro
 import { type Delimiter, type InlinePiece, pairDelimiters } from './pair-delimiters'
 
 const TOKEN = /\\[\s\S]|(?: {2})?\n|!?\[|[\]`$<*_~+]/g
-const TAG = /<(\/?)([a-z]+) ?\/?>|<([a-z][a-z\d+.-]+:[^\s<>]*)>/iy
+const TAG = /<(\/?)([a-z]+) ?\/?>|<([a-z][a-z\d+.-]+:[^\s<>]*)>|<([a-z][\w.+-]*@[a-z\d.-]+)>/iy
 const MARK_BY_TAG = new Map(
   Object.entries({ strong: 'bold', b: 'bold', em: 'italic', i: 'italic', s: 'strike', del: 'strike', u: 'underline' }),
 )
@@ -25,7 +25,7 @@ interface Bracket {
   readonly delimiterCount: number
 }
 
-/** Reads the text of one block. The result may hold images, which the caller moves out of the block. */
+/** Reads the text of one block. */
 export function readInline(source: string, references?: LinkReferences): MemoNode[] {
   const pieces: InlinePiece[] = []
   const delimiters: Delimiter[] = []
@@ -90,10 +90,11 @@ export function readInline(source: string, references?: LinkReferences): MemoNod
   /** Tags other than line breaks and pairs that stand for a mark are text. */
   function readTag(start: number): number {
     TAG.lastIndex = start
-    const [tag = '', slash, name = '', href] = TAG.exec(source) ?? []
+    const [tag = '', slash, name = '', href, email] = TAG.exec(source) ?? []
     const end = start + tag.length
     if (href !== undefined && sanitizeUrl(href) !== null)
       return readAtom({ ...text(href), marks: [link({ href })] }, start, end)
+    if (email !== undefined) return readAtom({ ...text(email), marks: [link({ href: `mailto:${email}` })] }, start, end)
     if (name.toLowerCase() === 'br') return readAtom({ type: 'hardBreak' }, start, end)
     const mark = MARK_BY_TAG.get(name.toLowerCase())
     if (mark === undefined) return start + 1
@@ -148,7 +149,7 @@ export function readInline(source: string, references?: LinkReferences): MemoNod
         .splice(bracket.pieceIndex + 1)
         .map(({ node }) => node.text ?? '')
         .join('')
-      opener.node = { type: 'image', attrs: { src: href, alt: alt || null, title: title || null } }
+      opener.node = { type: 'inlineImage', attrs: { src: href, alt: alt || null, title: title || null } }
       return target.end
     }
     const mark = link({ href, title })
@@ -191,8 +192,7 @@ function applyMarks(pieces: readonly InlinePiece[]): MemoNode[] {
   for (const { node, opens, closes } of pieces) {
     for (const { type } of closes) open.get(type)?.pop()
     if (closes.length > 0) marks = marksWith()
-    if (node.type === 'image') nodes.push(node)
-    else if (node.text !== '') appendInline(nodes, withMarks(node, node.marks ? marksWith(node.marks[0]) : marks))
+    if (node.text !== '') appendInline(nodes, withMarks(node, node.marks ? marksWith(node.marks[0]) : marks))
     for (const mark of opens) open.get(mark.type)?.push(mark)
     if (opens.length > 0) marks = marksWith()
   }

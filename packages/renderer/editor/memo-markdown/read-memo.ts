@@ -12,7 +12,7 @@ import {
 } from '#renderer/markdown/syntax/scan-blocks'
 import { scanDisplayMath } from '#renderer/markdown/syntax/scan-math'
 import { assertNever } from '#shared/state/assert-never'
-import { appendInline, createNode, type MemoNode, replaceNonBreakingSpaces } from './memo-document'
+import { appendInline, createNode, hasMark, type MemoNode, replaceNonBreakingSpaces } from './memo-document'
 import { type LinkReferences, readInline } from './read-inline'
 
 type Block = ScannedBlock<MemoNode>
@@ -85,7 +85,7 @@ function readBlock(block: Block, references?: LinkReferences): MemoNode[] {
     case 'too-deep':
       return splitAtImages(readText(block.text))
     case 'heading':
-      return [createNode('heading', imagesToLinks(readText(block.text)), { level: block.depth })]
+      return [createNode('heading', readText(block.text), { level: block.depth })]
     case 'code':
       return [createNode('codeBlock', plainText(block.value), { language: block.info || null })]
     case 'rule':
@@ -104,7 +104,7 @@ function readBlock(block: Block, references?: LinkReferences): MemoNode[] {
     case 'table': {
       const rows = [block.header, ...block.rows].map((cells, row) => {
         const content = cells.map((cell, column) => {
-          const paragraph = createNode('paragraph', imagesToLinks(readText(cell)))
+          const paragraph = createNode('paragraph', readText(cell))
           return createNode(row === 0 ? 'tableHeader' : 'tableCell', [paragraph], { align: block.align[column] })
         })
         return createNode('tableRow', content)
@@ -151,34 +151,27 @@ function readNumberedItem({ checked, blocks }: ScannedItem<MemoNode>, references
   return createNode('listItem', content)
 }
 
-/** Images are blocks in the editor, so a paragraph is cut at each of them. */
+const isBlockImage = (node: MemoNode) => node.type === 'inlineImage' && !hasMark(node, 'link')
+
+/** A paragraph is cut at each image, which becomes a block. A linked image stays in its line to keep the link. */
 function splitAtImages(nodes: MemoNode[]): MemoNode[] {
-  if (nodes.length > 0 && !nodes.some(({ type }) => type === 'image')) return [createNode('paragraph', nodes)]
+  if (nodes.length > 0 && !nodes.some(isBlockImage)) return [createNode('paragraph', nodes)]
   const blocks: MemoNode[] = []
   let line: MemoNode[] = []
   function endLine(): void {
     if (line.at(-1)?.type === 'hardBreak') line.pop()
-    if (line.some(({ type, text }) => type === 'inlineMath' || text?.trim())) blocks.push(createNode('paragraph', line))
+    if (line.some(({ type, text }) => (type === 'text' ? text?.trim() : type !== 'hardBreak')))
+      blocks.push(createNode('paragraph', line))
     line = []
   }
   for (const node of nodes) {
-    if (node.type === 'image') {
+    if (isBlockImage(node)) {
       endLine()
-      blocks.push(node)
+      blocks.push({ type: 'image', attrs: node.attrs })
     } else if (line.length > 0 || node.type !== 'hardBreak') {
       line.push(node)
     }
   }
   endLine()
   return blocks
-}
-
-/** Headings and cells cannot hold an image. A link keeps its address. */
-function imagesToLinks(nodes: MemoNode[]): MemoNode[] {
-  return nodes.map((node) => {
-    if (node.type !== 'image') return node
-    const { src, alt } = node.attrs ?? {}
-    if (src.startsWith('data:')) return { type: 'text', text: alt || ' ' }
-    return { type: 'text', text: alt || src, marks: [{ type: 'link', attrs: { href: src, title: null } }] }
-  })
 }

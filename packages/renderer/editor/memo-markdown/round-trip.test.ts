@@ -96,6 +96,8 @@ test.each<[markdown: string, ...blocks: MemoNode[]]>([
   ['<div>a</div> b[^1]\n\n[^1]: note', p('<div>a</div> b[^1]'), p('[^1]: note')],
   ['&amp;lt; &lt; &NBSP;&#x41; `&lt;`', p('&lt; <  A ', text('&lt;', 'code'))],
   ['~~~\n```\n~~~~', code('```')],
+  ['```\na\n    ```\nb\n```', code('a\n    ```\nb')],
+  ['<ida@a.example>', p(link('ida@a.example', 'mailto:ida@a.example'))],
   ['one\r\ntwo', p('one', br, 'two')],
   ['- - a', list('bulletList', [p(), list('bulletList', [p('a')])])],
   [
@@ -107,6 +109,15 @@ test.each<[markdown: string, ...blocks: MemoNode[]]>([
   [`${'>'.repeat(8000)} **a**\nb`, p(`${'>'.repeat(8000)} **a**`), p('b')],
 ])('reads text written elsewhere, case %#', (markdown, ...blocks) => {
   expect(inEditor(readMemo(markdown))).toEqual(inEditor(node('doc', ...blocks)))
+})
+
+test.each([
+  '[![build](/a.svg "Build")](https://a.example) [![b](/b.svg)](/b) text',
+  '# Title ![a](data:image/png;base64,AAAA)',
+  '| [![a](/a.png)](/a) |\n| --- |\n| ![b](/b.png) c |',
+  'a[^1]\n\n[^1]: note',
+])('a save leaves %j as it was written elsewhere', (markdown) => {
+  expect(writeMemo(inEditor(readMemo(markdown)))).toBe(markdown)
 })
 
 const PIECES = [
@@ -122,6 +133,7 @@ const PIECES = [
   '<br>',
   '<b>',
   '[x] ',
+  '[^1]',
   'http://a.b',
 ]
 const anyText = fc.array(fc.constantFrom(...PIECES), { minLength: 1, maxLength: 6 }).map((pieces) => pieces.join(''))

@@ -6,6 +6,7 @@ import {
   escapeLineStart,
   escapeText,
   writeCodeSpan,
+  writeImage,
   writeLinkTarget,
 } from './escape-text'
 import { isBareUrl, linkBareUrls } from './link-bare-urls'
@@ -77,6 +78,7 @@ function toPieces(node: MemoNode): MemoNode[] {
     return type === 'code' ? isText : type in SPAN_MARKS
   })
   if (node.type === 'hardBreak') return [{ type: 'hardBreak', marks }]
+  if (node.type === 'inlineImage') return node.attrs?.src ? [{ ...node, marks }] : []
   if (node.type === 'inlineMath') return node.attrs?.latex?.trim() ? [{ ...node, marks }] : []
 
   const text = replaceNonBreakingSpaces(node.text ?? node.attrs?.emoji ?? '')
@@ -144,6 +146,7 @@ function markEdge({ type, attrs }: MemoMark, edge: 'open' | 'close', { explicit 
 }
 
 function writeLeaf(node: MemoNode, { explicit }: Style): string {
+  if (node.type === 'inlineImage') return writeImage(node)
   if (node.type === 'inlineMath') {
     const latex: string = node.attrs?.latex
     return scanInlineMath(`$${latex}$`, 0)?.latex === latex ? `$${latex}$` : `$${writeCodeSpan(latex)}$`

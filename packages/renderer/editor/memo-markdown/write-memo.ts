@@ -1,4 +1,4 @@
-import { encodeTrailingSpace, escapeText, fenceFor, writeLinkTarget } from './escape-text'
+import { encodeTrailingSpace, fenceFor, writeImage } from './escape-text'
 import { type MemoNode, replaceNonBreakingSpaces, textOf } from './memo-document'
 import { writeInline } from './write-inline'
 
@@ -71,7 +71,7 @@ function writeBlock(node: MemoNode): string {
     case 'horizontalRule':
       return '---'
     case 'image':
-      return `![${escapeText(attrs.alt ?? '', '[]+')}]${writeLinkTarget(attrs.src, attrs.title)}`
+      return writeImage(node)
     case 'table':
       return writeTable(node)
     default:

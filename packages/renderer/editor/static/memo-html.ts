@@ -80,6 +80,11 @@ export function toMemoHtml(node: MemoNode, renderFormula: RenderFormula): string
       const frame = tag('span', { 'data-testid': 'image-display', class: 'image-display' }, image)
       return tag('span', { 'data-testid': 'image-view', class: 'block' }, frame)
     }
+    case 'inlineImage':
+      return wrapInMarks(
+        node,
+        tag('img', { src: attrs.src, alt: attrs.alt, title: attrs.title, class: 'inline-image' }),
+      )
     case 'inlineMath':
     case 'blockMath':
       return wrapInMarks(node, mathHtml(node, renderFormula))

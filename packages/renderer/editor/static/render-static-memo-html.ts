@@ -44,16 +44,10 @@ function remember(key: string, html: string): void {
   }
 }
 
-/** Matches the start of any tag but these, which have no attribute that the text could set. */
-const TAG_TO_SANITIZE =
-  /<(?!\/?(?:p|br|h[1-6]|ul|ol|li|blockquote|strong|em|s|u|code|span)>|span class="tag-highlight">)/
-
 let inert: { sanitizer: DOMPurify; page: Document } | undefined
 
 /** The HTML is parsed in a document that loads nothing and runs nothing. One document and one setup serve all memos. */
 function sanitize(html: string): string {
-  // Most memos are only paragraphs and lists, and the sanitiser would be half of their cost.
-  if (!TAG_TO_SANITIZE.test(html)) return html
   if (inert === undefined) {
     inert = { sanitizer: createSanitizer(window), page: document.implementation.createHTMLDocument() }
     // Without the two tags a formula's source spills into its MathML.

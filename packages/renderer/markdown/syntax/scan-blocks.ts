@@ -88,7 +88,10 @@ function scanBlock<Custom>(scan: Scan<Custom>, index: number): Scanned<Custom> {
   const fence = matchOpeningFence(line)
   if (fence !== null) {
     let end = index + 1
-    while (end < lines.length && !closesFence(lines[end] ?? '', fence)) end += 1
+    // A fence that is indented as code is part of the code.
+    const closes = (text = '') =>
+      closesFence(text, fence) && !(grammar.classicForms && indentOf(text) >= fence.indent + 4)
+    while (end < lines.length && !closes(lines[end])) end += 1
     const value = lines
       .slice(index + 1, end)
       .map((code) => removeIndent(code, fence.indent))

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { useLocale } from '#renderer/messages/locale'
 import { sidebarAsk, sidebarLibrary, sidebarPermissionsNeeded } from '#renderer/messages/sidebar'
 import { isVoiceKeyboardPermissionGranted, usePermissionSnapshot } from '#renderer/permission/permission-client'
+import { SidebarRecordingStatusItem } from '#renderer/recording/status/sidebar-recording-status-item'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { StageBadge } from '#renderer/ui/stage-badge'
 import type { SidebarMode } from '../columns/column-preferences'
@@ -42,7 +43,7 @@ function LibraryBody({ onItemClick }: BodyProps) {
         .map((destination) => (
           <DestinationRow key={destination.id} destination={destination} onItemClick={onItemClick} />
         ))}
-      {/* Slot: the status row of a running recording. */}
+      <SidebarRecordingStatusItem onItemClick={onItemClick} />
       {destinations.includes(NOTES_DESTINATION) && <NotesRows onItemClick={onItemClick} />}
       {/* Slot: the sections for favorites, folders, topics and tags. */}
     </>

@@ -3,6 +3,8 @@ import { lazy, Suspense, useEffect } from 'react'
 import { installTooltipManager } from '#renderer/foundation/browser/tooltip-manager'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { useAccessToken } from '#renderer/foundation/session/session'
+import { RecordingAccessGate } from '#renderer/recording/access/recording-access-gate'
+import { useRecordingHostWake } from '#renderer/recording/host-wake'
 import { WorkspaceShell } from '../frame/workspace-shell'
 import { MobileWorkspaceHeader } from '../header/mobile-workspace-header'
 import { NavigationHeader } from '../header/navigation-header'
@@ -22,6 +24,7 @@ export function AuthenticatedLayout() {
   const token = useAccessToken()
   const isDesktop = useIsDesktop()
   useSectionHistoryTracking(token)
+  useRecordingHostWake()
   useEffect(installTooltipManager, [])
 
   return (
@@ -31,7 +34,7 @@ export function AuthenticatedLayout() {
       <SyncSocketProvider token={token} />
       {/* Slot: chat alerts. */}
       {/* Slot: the update notifier and the what's-new dialog. */}
-      {/* Slot: the recording host's wake and the recording access gate. */}
+      <RecordingAccessGate />
       <SettingsDialogProvider>
         {/* Slot: the providers of the topic dialog and of dragging, around the palette's. */}
         <CommandPaletteProvider>

@@ -94,7 +94,11 @@ function resume(state: State): SessionTransition {
     return reject(state, 'duration-limit')
   }
   if (!isClosedPause(phase) && hasUsableTrack(phase.tracks)) {
-    return toPhase(state, { kind: 'recording', tracks: phase.tracks }, { type: 'resume_pipeline' })
+    const resumed = toPhase(state, { kind: 'recording', tracks: phase.tracks }, { type: 'resume_pipeline' })
+    if (phase.tracks.microphone?.status !== 'failed') return resumed
+    // System audio alone kept the recording going, so the microphone gets another try.
+    const retried = selectMicrophone(resumed.state, state.sources.microphone.deviceId)
+    return withState(retried.state, ...resumed.effects, ...retried.effects)
   }
   if (buildCapturePlan(state.sources).sources.length === 0) return reject(state, 'no-startable-source')
   return startSources(state, true)

@@ -1,0 +1,127 @@
+import { readdir, rm, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { test as base, expect, type LaunchedApp } from '../lib/test'
+import {
+  capsule,
+  finishAndExport,
+  press,
+  recordedSeconds,
+  recordOn,
+  sidebarRow,
+  startFromSidebar,
+} from './recording-screen'
+import { openSoundRoom, type SoundRoom, tonesOf } from './sound-room'
+
+const STEREO_BYTES_PER_SECOND = 64_000
+
+const test = base.extend<{ room: SoundRoom }>({
+  // biome-ignore lint/correctness/noEmptyPattern: the test runner reads a fixture's dependencies from this pattern
+  room: async ({}, use) => {
+    const room = await openSoundRoom()
+    room.say('voice')
+    room.playOnComputer('call')
+    await use(room)
+    await room.close()
+  },
+})
+
+async function listRecordings({ userData }: LaunchedApp): Promise<string[]> {
+  const folder = path.join(userData, 'recordings')
+  return (await readdir(folder)).filter((name) => name.startsWith('local-')).map((name) => path.join(folder, name))
+}
+
+test('records both sources apart, leaves out a pause, and goes on behind another page', async ({ launch, room }) => {
+  const app = await launch({ env: room.env })
+  const { page } = app
+  await startFromSidebar(page)
+  await page.getByRole('textbox', { name: 'Title' }).fill('At the gates')
+  await recordOn(page)
+
+  await press(page, 'Pause')
+  await capsule(page).getByText('Paused').waitFor()
+  await room.interject('aside')
+  await press(page, 'Resume')
+
+  await app.navigate('/boards')
+  await recordOn(page)
+  expect(await page.evaluate('__TESSALOOM__.recordingCapture.relaunch()')).toMatchObject({ data: false })
+  await sidebarRow(page).click()
+  expect(tonesOf(await finishAndExport(app))).toEqual([['voice'], ['call']])
+
+  await press(page, 'New recording')
+  await recordOn(page)
+  await page.getByRole('button', { name: 'More options' }).last().click()
+  await page.getByRole('menuitem', { name: 'Discard recording' }).click()
+  await page.getByRole('button', { name: 'Discard recording' }).click()
+  await page.getByRole('button', { name: /At the gates/ }).click()
+  await capsule(page).getByText('Saved on this computer').waitFor()
+})
+
+test('offers a killed recording again, even without its manifest, and continues its file', async ({ launch, room }) => {
+  let app = await launch({ env: room.env })
+  await startFromSidebar(app.page)
+  let seconds = await recordOn(app.page)
+
+  for (const losesManifest of [false, true]) {
+    await app.dispose({ keepFolder: true })
+    const [folder = ''] = await listRecordings(app)
+    if (losesManifest) await rm(path.join(folder, 'manifest.json'))
+    app = await app.restart({ kill: true })
+    await sidebarRow(app.page).click()
+    await capsule(app.page).getByText('Interrupted').waitFor()
+    expect(await recordedSeconds(app.page)).toBeGreaterThanOrEqual(seconds - 1)
+    await press(app.page, 'Resume')
+    seconds = await recordOn(app.page)
+  }
+
+  expect((await finishAndExport(app)).length).toBeGreaterThanOrEqual(seconds * STEREO_BYTES_PER_SECOND)
+  expect(await listRecordings(app)).toHaveLength(1)
+})
+
+test('pauses for sleep and screen lock, and asks before a quit ends the recording', async ({ launch, room }) => {
+  let app = await launch({ env: room.env })
+  await startFromSidebar(app.page)
+  await recordOn(app.page)
+
+  for (const [away, back, note] of [
+    ['suspend', 'resume', 'Paused while the computer slept'],
+    ['lock-screen', 'unlock-screen', 'Paused when the screen was locked'],
+  ] as const) {
+    await app.control({ command: 'trigger', target: 'powerMonitor', event: away, args: [] })
+    await capsule(app.page).getByText(note).waitFor()
+    await app.control({ command: 'trigger', target: 'powerMonitor', event: back, args: [] })
+    await press(app.page, 'Resume')
+    await recordOn(app.page)
+  }
+
+  app.page.on('dialog', () => {})
+  const quitting = app.quit()
+  await app.page.getByRole('button', { name: 'End recording' }).click()
+  expect(await quitting).toBe(0)
+  app = await app.restart()
+  await sidebarRow(app.page).click()
+  await capsule(app.page).getByText('Saved on this computer').waitFor()
+  expect(await listRecordings(app)).toHaveLength(1)
+})
+
+test('asks for the microphone first, and again after the window was dismissed', async ({ launch, room }) => {
+  let app = await launch({ env: room.env })
+  const privacyFile = path.join(app.configFolder, 'privacy.json')
+  await writeFile(privacyFile, '{"microphone":"denied"}')
+  app = await app.restart({ env: { HOST_PRIVACY_FILE: privacyFile } })
+  await app.navigate('/recording')
+  const dismissed = await app.findPage('/permission-access')
+  await capsule(app.page).getByText('Allow the microphone to record').waitFor()
+  await dismissed.getByRole('list').waitFor()
+  await Promise.all([dismissed.waitForEvent('close'), app.page.evaluate('__TESSALOOM__.permissionAccess.dismiss()')])
+
+  await press(app.page, 'Start recording')
+  const access = await app.findPage('/permission-access')
+  await writeFile(privacyFile, '{"microphone":"granted"}')
+  await access.evaluate("__TESSALOOM__.permission.recheck('microphone')")
+  await access.getByText('Allowed', { exact: true }).waitFor()
+  await access.getByRole('button', { name: 'Allow' }).click()
+  await expect.poll(() => access.getByText('Allowed', { exact: true }).count(), { timeout: 15_000 }).toBe(2)
+  await access.getByRole('button', { name: 'Start recording' }).click()
+  await recordOn(app.page)
+})

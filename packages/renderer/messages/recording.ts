@@ -1,0 +1,419 @@
+import { message } from './message'
+
+export const recordingEmpty = message({
+  en: 'Start a recording. It is saved on this computer as you speak.',
+  'zh-CN': '开始录音，内容会实时保存在这台电脑上。',
+  'zh-TW': '開始錄音，內容會即時儲存在這台電腦上。',
+  ja: '録音を始めましょう。話しながらこのコンピュータに保存されます。',
+  fr: 'Lancez un enregistrement. Il est sauvegardé sur cet ordinateur au fur et à mesure.',
+  es: 'Inicia una grabación. Se guarda en este equipo mientras hablas.',
+  pt: 'Inicie uma gravação. Ela é salva neste computador enquanto você fala.',
+  de: 'Starte eine Aufnahme. Sie wird laufend auf diesem Computer gespeichert.',
+})
+
+export const recordingNew = message({
+  en: 'New recording',
+  'zh-CN': '新录音',
+  'zh-TW': '新錄音',
+  ja: '新規録音',
+  fr: 'Nouvel enregistrement',
+  es: 'Nueva grabación',
+  pt: 'Nova gravação',
+  de: 'Neue Aufnahme',
+})
+
+export const recordingPause = message({
+  en: 'Pause',
+  'zh-CN': '暂停',
+  'zh-TW': '暫停',
+  ja: '一時停止',
+  fr: 'Pause',
+  es: 'Pausar',
+  pt: 'Pausar',
+  de: 'Pausieren',
+})
+
+export const recordingResume = message({
+  en: 'Resume',
+  'zh-CN': '继续',
+  'zh-TW': '繼續',
+  ja: '再開',
+  fr: 'Reprendre',
+  es: 'Reanudar',
+  pt: 'Retomar',
+  de: 'Fortsetzen',
+})
+
+export const recordingFinish = message({
+  en: 'Finish',
+  'zh-CN': '完成',
+  'zh-TW': '完成',
+  ja: '終了',
+  fr: 'Terminer',
+  es: 'Finalizar',
+  pt: 'Concluir',
+  de: 'Beenden',
+})
+
+export const recordingFinishHint = message({
+  en: 'Finish and keep the recording',
+  'zh-CN': '结束并保留录音',
+  'zh-TW': '結束並保留錄音',
+  ja: '録音を終了して保存',
+  fr: 'Terminer et conserver l’enregistrement',
+  es: 'Finalizar y conservar la grabación',
+  pt: 'Concluir e manter a gravação',
+  de: 'Aufnahme beenden und behalten',
+})
+
+export const recordingPausedBySleep = message({
+  en: 'Paused while the computer slept',
+  'zh-CN': '电脑睡眠，录音已暂停',
+  'zh-TW': '電腦睡眠，錄音已暫停',
+  ja: 'スリープのため一時停止しました',
+  fr: 'Mis en pause pendant la veille',
+  es: 'En pausa por el reposo del equipo',
+  pt: 'Pausada durante o repouso',
+  de: 'Wegen des Ruhezustands pausiert',
+})
+
+export const recordingPausedByLock = message({
+  en: 'Paused when the screen was locked',
+  'zh-CN': '屏幕锁定，录音已暂停',
+  'zh-TW': '螢幕鎖定，錄音已暫停',
+  ja: '画面ロックのため一時停止しました',
+  fr: 'Mis en pause au verrouillage de l’écran',
+  es: 'En pausa al bloquearse la pantalla',
+  pt: 'Pausada quando a tela foi bloqueada',
+  de: 'Wegen der Bildschirmsperre pausiert',
+})
+
+export const recordingLimitReached = message({
+  en: 'The six-hour limit is reached',
+  'zh-CN': '已达到六小时上限',
+  'zh-TW': '已達到六小時上限',
+  ja: '6時間の上限に達しました',
+  fr: 'La limite de six heures est atteinte',
+  es: 'Se alcanzó el límite de seis horas',
+  pt: 'O limite de seis horas foi atingido',
+  de: 'Die Grenze von sechs Stunden ist erreicht',
+})
+
+export const recordingInterrupted = message({
+  en: 'Interrupted. What was recorded is safe.',
+  'zh-CN': '录音已中断，已录内容完好。',
+  'zh-TW': '錄音已中斷，已錄內容完好。',
+  ja: '中断されました。録音済みの内容は残っています。',
+  fr: 'Interrompu. Ce qui a été enregistré est conservé.',
+  es: 'Interrumpida. Lo grabado está a salvo.',
+  pt: 'Interrompida. O que foi gravado está salvo.',
+  de: 'Unterbrochen. Das Aufgenommene ist sicher.',
+})
+
+export const recordingWaiting = message({
+  en: 'Getting ready…',
+  'zh-CN': '正在准备…',
+  'zh-TW': '正在準備…',
+  ja: '準備中…',
+  fr: 'Préparation…',
+  es: 'Preparando…',
+  pt: 'Preparando…',
+  de: 'Wird vorbereitet…',
+})
+
+export const recordingIdentity = message({
+  en: 'Waiting for your account…',
+  'zh-CN': '正在等待账号…',
+  'zh-TW': '正在等待帳號…',
+  ja: 'アカウントを確認中…',
+  fr: 'En attente de votre compte…',
+  es: 'Esperando tu cuenta…',
+  pt: 'Aguardando sua conta…',
+  de: 'Warten auf dein Konto…',
+})
+
+export const recordingUnavailable = message({
+  en: 'Recording is not possible right now',
+  'zh-CN': '暂时无法录音',
+  'zh-TW': '暫時無法錄音',
+  ja: '現在は録音できません',
+  fr: 'Impossible d’enregistrer pour le moment',
+  es: 'Ahora no se puede grabar',
+  pt: 'Não é possível gravar agora',
+  de: 'Aufnehmen ist gerade nicht möglich',
+})
+
+export const recordingInUse = message({
+  en: 'Another window is recording',
+  'zh-CN': '另一个窗口正在录音',
+  'zh-TW': '另一個視窗正在錄音',
+  ja: '別のウインドウで録音中です',
+  fr: 'Une autre fenêtre enregistre',
+  es: 'Otra ventana está grabando',
+  pt: 'Outra janela está gravando',
+  de: 'Ein anderes Fenster nimmt auf',
+})
+
+export const recordingNeedsAccess = message({
+  en: 'Allow the microphone to record',
+  'zh-CN': '请允许使用麦克风',
+  'zh-TW': '請允許使用麥克風',
+  ja: 'マイクの使用を許可してください',
+  fr: 'Autorisez le micro pour enregistrer',
+  es: 'Permite el micrófono para grabar',
+  pt: 'Permita o microfone para gravar',
+  de: 'Erlaube das Mikrofon, um aufzunehmen',
+})
+
+export const recordingSaving = message({
+  en: 'Saving…',
+  'zh-CN': '正在保存…',
+  'zh-TW': '正在儲存…',
+  ja: '保存中…',
+  fr: 'Sauvegarde…',
+  es: 'Guardando…',
+  pt: 'Salvando…',
+  de: 'Wird gespeichert…',
+})
+
+export const recordingKept = message({
+  en: 'Saved on this computer',
+  'zh-CN': '已保存在这台电脑上',
+  'zh-TW': '已儲存在這台電腦上',
+  ja: 'このコンピュータに保存済み',
+  fr: 'Sauvegardé sur cet ordinateur',
+  es: 'Guardada en este equipo',
+  pt: 'Salva neste computador',
+  de: 'Auf diesem Computer gespeichert',
+})
+
+export const recordingKeptDetail = message({
+  en: 'This recording is kept on this computer only. Export it to listen to it or share it.',
+  'zh-CN': '此录音仅保存在这台电脑上。导出后即可收听或分享。',
+  'zh-TW': '此錄音僅儲存在這台電腦上。匯出後即可收聽或分享。',
+  ja: 'この録音はこのコンピュータにのみ保存されています。聴いたり共有したりするには書き出してください。',
+  fr: 'Cet enregistrement n’est conservé que sur cet ordinateur. Exportez-le pour l’écouter ou le partager.',
+  es: 'Esta grabación solo está en este equipo. Expórtala para escucharla o compartirla.',
+  pt: 'Esta gravação fica só neste computador. Exporte-a para ouvir ou compartilhar.',
+  de: 'Diese Aufnahme liegt nur auf diesem Computer. Exportiere sie zum Anhören oder Teilen.',
+})
+
+export const recordingNothingRecorded = message({
+  en: 'Nothing was recorded',
+  'zh-CN': '没有录到内容',
+  'zh-TW': '沒有錄到內容',
+  ja: '何も録音されていません',
+  fr: 'Rien n’a été enregistré',
+  es: 'No se grabó nada',
+  pt: 'Nada foi gravado',
+  de: 'Es wurde nichts aufgenommen',
+})
+
+export const recordingOthers = message({
+  en: 'Other recordings on this computer',
+  'zh-CN': '这台电脑上的其他录音',
+  'zh-TW': '這台電腦上的其他錄音',
+  ja: 'このコンピュータ上のほかの録音',
+  fr: 'Autres enregistrements sur cet ordinateur',
+  es: 'Otras grabaciones en este equipo',
+  pt: 'Outras gravações neste computador',
+  de: 'Weitere Aufnahmen auf diesem Computer',
+})
+
+export const recordingExport = message({
+  en: 'Export audio',
+  'zh-CN': '导出音频',
+  'zh-TW': '匯出音訊',
+  ja: '音声を書き出す',
+  fr: 'Exporter l’audio',
+  es: 'Exportar audio',
+  pt: 'Exportar áudio',
+  de: 'Audio exportieren',
+})
+
+export const recordingExported = message({
+  en: 'Audio exported',
+  'zh-CN': '音频已导出',
+  'zh-TW': '音訊已匯出',
+  ja: '音声を書き出しました',
+  fr: 'Audio exporté',
+  es: 'Audio exportado',
+  pt: 'Áudio exportado',
+  de: 'Audio exportiert',
+})
+
+export const recordingExportFailed = message({
+  en: 'Could not export the audio',
+  'zh-CN': '无法导出音频',
+  'zh-TW': '無法匯出音訊',
+  ja: '音声を書き出せませんでした',
+  fr: 'Impossible d’exporter l’audio',
+  es: 'No se pudo exportar el audio',
+  pt: 'Não foi possível exportar o áudio',
+  de: 'Audio konnte nicht exportiert werden',
+})
+
+export const recordingDiscard = message({
+  en: 'Discard recording',
+  'zh-CN': '丢弃录音',
+  'zh-TW': '捨棄錄音',
+  ja: '録音を破棄',
+  fr: 'Supprimer l’enregistrement',
+  es: 'Descartar grabación',
+  pt: 'Descartar gravação',
+  de: 'Aufnahme verwerfen',
+})
+
+export const recordingDiscardTitle = message({
+  en: 'Discard this recording?',
+  'zh-CN': '丢弃这段录音？',
+  'zh-TW': '捨棄這段錄音？',
+  ja: 'この録音を破棄しますか？',
+  fr: 'Supprimer cet enregistrement ?',
+  es: '¿Descartar esta grabación?',
+  pt: 'Descartar esta gravação?',
+  de: 'Diese Aufnahme verwerfen?',
+})
+
+export const recordingDiscardDetail = message({
+  en: 'It is deleted from this computer and cannot be brought back.',
+  'zh-CN': '录音将从这台电脑上删除，且无法恢复。',
+  'zh-TW': '錄音將從這台電腦上刪除，且無法復原。',
+  ja: 'このコンピュータから削除され、元に戻せません。',
+  fr: 'Il sera effacé de cet ordinateur, sans retour possible.',
+  es: 'Se elimina de este equipo y no se puede recuperar.',
+  pt: 'Ela será apagada deste computador e não poderá ser recuperada.',
+  de: 'Sie wird von diesem Computer gelöscht und lässt sich nicht zurückholen.',
+})
+
+export const recordingDiscardFailed = message({
+  en: 'Could not discard the recording',
+  'zh-CN': '无法丢弃录音',
+  'zh-TW': '無法捨棄錄音',
+  ja: '録音を破棄できませんでした',
+  fr: 'Impossible de supprimer l’enregistrement',
+  es: 'No se pudo descartar la grabación',
+  pt: 'Não foi possível descartar a gravação',
+  de: 'Aufnahme konnte nicht verworfen werden',
+})
+
+export const recordingDiscarding = message({
+  en: 'Discarding…',
+  'zh-CN': '正在丢弃…',
+  'zh-TW': '正在捨棄…',
+  ja: '破棄中…',
+  fr: 'Suppression…',
+  es: 'Descartando…',
+  pt: 'Descartando…',
+  de: 'Wird verworfen…',
+})
+
+export const recordingDiscarded = message({
+  en: 'Discarded',
+  'zh-CN': '已丢弃',
+  'zh-TW': '已捨棄',
+  ja: '破棄しました',
+  fr: 'Supprimé',
+  es: 'Descartada',
+  pt: 'Descartada',
+  de: 'Verworfen',
+})
+
+export const recordingMicDenied = message({
+  en: 'The microphone is not allowed. Allow it in System Settings.',
+  'zh-CN': '麦克风未获授权，请在系统设置中允许。',
+  'zh-TW': '麥克風未獲授權，請在系統設定中允許。',
+  ja: 'マイクが許可されていません。システム設定で許可してください。',
+  fr: 'Le micro n’est pas autorisé. Autorisez-le dans les Réglages Système.',
+  es: 'El micrófono no está permitido. Permítelo en Ajustes del Sistema.',
+  pt: 'O microfone não está permitido. Permita-o nos Ajustes do Sistema.',
+  de: 'Das Mikrofon ist nicht erlaubt. Erlaube es in den Systemeinstellungen.',
+})
+
+export const recordingMicLost = message({
+  en: 'The microphone is not connected',
+  'zh-CN': '麦克风未连接',
+  'zh-TW': '麥克風未連接',
+  ja: 'マイクが接続されていません',
+  fr: 'Le micro n’est pas connecté',
+  es: 'El micrófono no está conectado',
+  pt: 'O microfone não está conectado',
+  de: 'Das Mikrofon ist nicht verbunden',
+})
+
+export const recordingMicFailed = message({
+  en: 'The microphone is not being recorded',
+  'zh-CN': '麦克风未在录音',
+  'zh-TW': '麥克風未在錄音',
+  ja: 'マイクは録音されていません',
+  fr: 'Le micro n’est pas enregistré',
+  es: 'No se está grabando el micrófono',
+  pt: 'O microfone não está sendo gravado',
+  de: 'Das Mikrofon wird nicht aufgenommen',
+})
+
+export const recordingSystemUnavailable = message({
+  en: 'The computer’s sound is not being recorded',
+  'zh-CN': '未录制电脑声音',
+  'zh-TW': '未錄製電腦聲音',
+  ja: 'コンピュータの音声は録音されていません',
+  fr: 'Le son de l’ordinateur n’est pas enregistré',
+  es: 'No se está grabando el sonido del equipo',
+  pt: 'O som do computador não está sendo gravado',
+  de: 'Der Ton des Computers wird nicht aufgenommen',
+})
+
+export const recordingSystemDenied = message({
+  en: 'Recording the computer’s sound is not allowed',
+  'zh-CN': '未获准录制电脑声音',
+  'zh-TW': '未獲准錄製電腦聲音',
+  ja: 'コンピュータの音声の録音が許可されていません',
+  fr: 'L’enregistrement du son de l’ordinateur n’est pas autorisé',
+  es: 'No se permite grabar el sonido del equipo',
+  pt: 'Não é permitido gravar o som do computador',
+  de: 'Die Aufnahme des Computertons ist nicht erlaubt',
+})
+
+export const recordingCaptureFailed = message({
+  en: 'Sound stopped arriving',
+  'zh-CN': '收不到声音了',
+  'zh-TW': '收不到聲音了',
+  ja: '音声が届かなくなりました',
+  fr: 'Le son n’arrive plus',
+  es: 'Dejó de llegar el sonido',
+  pt: 'O som parou de chegar',
+  de: 'Es kommt kein Ton mehr an',
+})
+
+export const recordingStorageUnavailable = message({
+  en: 'This computer’s storage cannot be reached',
+  'zh-CN': '无法访问这台电脑的存储',
+  'zh-TW': '無法存取這台電腦的儲存空間',
+  ja: 'ストレージにアクセスできません',
+  fr: 'Le stockage de cet ordinateur est inaccessible',
+  es: 'No se puede acceder al almacenamiento',
+  pt: 'Não é possível acessar o armazenamento',
+  de: 'Der Speicher dieses Computers ist nicht erreichbar',
+})
+
+export const recordingStorageFull = message({
+  en: 'The disk is full. Free some space, then retry.',
+  'zh-CN': '磁盘已满，请释放空间后重试。',
+  'zh-TW': '磁碟已滿，請釋出空間後重試。',
+  ja: 'ディスクがいっぱいです。空きを作って再試行してください。',
+  fr: 'Le disque est plein. Libérez de l’espace, puis réessayez.',
+  es: 'El disco está lleno. Libera espacio y reintenta.',
+  pt: 'O disco está cheio. Libere espaço e tente de novo.',
+  de: 'Die Festplatte ist voll. Schaffe Platz und versuche es erneut.',
+})
+
+export const recordingPersistFailed = message({
+  en: 'Saving failed, so the recording has stopped',
+  'zh-CN': '保存失败，录音已停止',
+  'zh-TW': '儲存失敗，錄音已停止',
+  ja: '保存に失敗したため録音を停止しました',
+  fr: 'La sauvegarde a échoué, l’enregistrement est arrêté',
+  es: 'No se pudo guardar y la grabación se detuvo',
+  pt: 'Não foi possível salvar e a gravação parou',
+  de: 'Speichern fehlgeschlagen, die Aufnahme wurde angehalten',
+})

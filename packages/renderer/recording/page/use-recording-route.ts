@@ -1,0 +1,50 @@
+import { useRouter, useSearch } from '@tanstack/react-router'
+import { useEffect, useRef } from 'react'
+import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
+import type { LocalRecordingPageState } from '../engine/page/page-state'
+import { getLocalRecordingPage } from '../engine/session-host'
+import { RECORDING_ROUTE_PATH, subscribeStartRequests, takePendingStartRequest } from '../start-request'
+
+/** Opens the recording that the address names, starts a requested one, or else prepares the page. */
+export function useRecordingRoute(): LocalRecordingPageState {
+  const page = getLocalRecordingPage()
+  const router = useRouter()
+  const recordingId = useSearch({ strict: false, select: (search) => search.recordingId })
+  /** Preparing after an open or a start would undo the choice of recording. */
+  const hasChosen = useRef(false)
+
+  useEffect(() => {
+    function takeRequest(): void {
+      if (!takePendingStartRequest('now')) return
+      hasChosen.current = true
+      void page.start()
+    }
+    takeRequest()
+    return subscribeStartRequests(takeRequest)
+  }, [page])
+
+  useEffect(() => {
+    if (recordingId === undefined) {
+      if (!hasChosen.current) void page.prepare()
+      return
+    }
+    let isCurrent = true
+    async function open(id: string): Promise<void> {
+      try {
+        await page.open(id)
+      } catch (error) {
+        getRecordingFaultReporter()?.report(error, { scope: 'local:open-route', fingerprint: ['storage', 'open-task'] })
+      }
+      if (!isCurrent) return
+      hasChosen.current = ['ready', 'blocked'].includes(page.getSnapshot().kind)
+      await router.navigate({ href: RECORDING_ROUTE_PATH, replace: true })
+    }
+    void open(recordingId)
+    return () => {
+      isCurrent = false
+    }
+  }, [page, router, recordingId])
+
+  return useStoreSelector(page, (state) => state)
+}

@@ -1,0 +1,96 @@
+import { AnimatePresence, motion, useIsPresent } from 'motion/react'
+import { type ComponentProps, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { joinClassNames } from './join-class-names'
+import { usePrefersReducedMotion } from './motion/reduced-motion'
+
+const EASE = [0.32, 0.72, 0, 1] as const
+const OPEN = { duration: 0.28, ease: EASE }
+const CLOSE = { duration: 0.2, ease: EASE }
+const INSTANT = { duration: 0 }
+const MORPH_ID = 'pane-capsule-morph'
+
+interface PaneCapsuleProps extends ComponentProps<'section'> {
+  open?: boolean
+  panel?: ReactNode
+  /** A new key means other content: the panel then morphs to its height. */
+  contentKey?: string
+}
+
+/** The floating bar at the foot of a pane: a row of controls, and a panel that grows above them. */
+export function PaneCapsule({ open = false, panel, contentKey, className, children, ...props }: PaneCapsuleProps) {
+  return (
+    <section
+      className={joinClassNames(
+        'pane-capsule rounded-[16px] bg-popover p-3 shadow-popover',
+        open && 'is-open',
+        className,
+      )}
+      {...props}
+    >
+      <AnimatePresence initial={false}>
+        {open && panel && (
+          <PaneCapsulePanel key="panel" contentKey={contentKey}>
+            {panel}
+          </PaneCapsulePanel>
+        )}
+      </AnimatePresence>
+      <div tabIndex={-1} className="pane-capsule-row flex min-h-8 items-center gap-2 outline-none">
+        {children}
+      </div>
+    </section>
+  )
+}
+
+function returnFocus(row: HTMLElement, opener: HTMLElement | null): void {
+  const isUsable = opener?.isConnected && !opener.matches(':disabled')
+  const target = isUsable ? opener : (row.querySelector<HTMLElement>('button:enabled') ?? row)
+  target.focus({ preventScroll: true })
+}
+
+function PaneCapsulePanel({ contentKey, children }: { contentKey?: string; children: ReactNode }) {
+  const root = useRef<HTMLDivElement>(null)
+  const opener = useRef<HTMLElement>(null)
+  const measured = useRef<{ key?: string; height: number }>(null)
+  const isPresent = useIsPresent()
+  const isStill = usePrefersReducedMotion()
+
+  useLayoutEffect(() => {
+    const panel = root.current
+    if (panel === null) return
+    const last = measured.current
+    const morph = panel.getAnimations().find(({ id }) => id === MORPH_ID)
+    const isSwap = last !== null && last.key !== contentKey
+    if (morph && !isSwap) return
+    morph?.cancel()
+    const height = panel.offsetHeight
+    measured.current = { key: contentKey, height }
+    if (!isSwap || !isPresent || isStill || last.height === height) return
+    panel.animate(
+      { height: [`${last.height}px`, `${height}px`] },
+      { id: MORPH_ID, duration: OPEN.duration * 1000, easing: `cubic-bezier(${EASE.join(',')})` },
+    )
+  })
+
+  // The focus has to leave before the panel turns inert, or it would fall to the document.
+  useLayoutEffect(() => {
+    const panel = root.current
+    const row = panel?.parentElement?.querySelector<HTMLElement>('.pane-capsule-row')
+    if (!panel || !row) return
+    if (isPresent) opener.current = row.querySelector('[aria-expanded="true"]')
+    else if (panel.contains(document.activeElement)) returnFocus(row, opener.current)
+    panel.inert = !isPresent
+  })
+
+  const closed = { height: 0, opacity: 0, marginBottom: 0 }
+  return (
+    <motion.div
+      ref={root}
+      initial={closed}
+      animate={{ height: 'auto', opacity: 1, marginBottom: 16, transition: isStill ? INSTANT : OPEN }}
+      exit={{ ...closed, transition: isStill ? INSTANT : CLOSE }}
+      className="pane-capsule-panel -mx-3 overflow-hidden border-b border-border"
+    >
+      {children}
+    </motion.div>
+  )
+}
