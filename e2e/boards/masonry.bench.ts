@@ -13,17 +13,29 @@ const STEP_PX = 60
 const FRAMES_PER_SWEEP = 80
 const SWEEPS = 6
 
+/** Processor time of the page's main thread, in ms. */
+interface FrameTime {
+  /** Script, style and layout. */
+  readonly work: number
+  /** With painting, and with the cost of measuring. */
+  readonly total: number
+}
+
+const p95 = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length * 0.95)] ?? Number.NaN
+
 export async function measure(): Promise<BenchRow[]> {
   const few = await measureBoard(100)
   const many = await measureBoard(10_000)
+  const ms = (value: number) => `${value.toFixed(1)} ms`
   return [
-    { what: 'masonry of 100 notes, main thread per scrolled frame (p95)', value: `${few.toFixed(1)} ms`, aim: '' },
-    { what: 'masonry of 10,000 notes, the same', value: `${many.toFixed(1)} ms`, aim: 'under 8 ms' },
-    { what: '10,000 notes against 100', value: `${(many / few).toFixed(2)} x`, aim: 'under 1.3 x' },
+    { what: 'masonry of 100 notes, script and layout per scrolled frame (p95)', value: ms(few.work), aim: '' },
+    { what: 'masonry of 10,000 notes, the same', value: ms(many.work), aim: 'under 8 ms' },
+    { what: '10,000 notes against 100', value: `${(many.work / few.work).toFixed(2)} x`, aim: 'under 1.3 x' },
+    { what: 'masonry of 10,000 notes, all of the main thread per frame (p95)', value: ms(many.total), aim: '' },
   ]
 }
 
-async function measureBoard(noteCount: number): Promise<number> {
+async function measureBoard(noteCount: number): Promise<FrameTime> {
   const backend = await startBackend()
   await backend.control({ do: 'state', account: 'bench', seed: { notes: noteCount - SEEDED_NOTES } })
   const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
@@ -36,21 +48,22 @@ async function measureBoard(noteCount: number): Promise<number> {
     await setViewMode(page, 'masonry')
     await page.goto(new URL('/boards', page.url()).href)
     await scrollUntil(page, ` ${noteCount}`, 300_000)
-    const frames = (await scrollUpAndDown(page)).sort((a, b) => a - b)
-    return frames[Math.floor(frames.length * 0.95)] ?? Number.NaN
+    const frames = await scrollUpAndDown(page)
+    return { work: p95(frames.map(({ work }) => work)), total: p95(frames.map(({ total }) => total)) }
   } finally {
     await application.dispose()
     await backend.dispose()
   }
 }
 
-/** The processor time of the page's main thread for each frame: script, style and layout, and painting too. */
-async function scrollUpAndDown(page: Page): Promise<number[]> {
+async function scrollUpAndDown(page: Page): Promise<FrameTime[]> {
   const session = await page.context().newCDPSession(page)
   await session.send('Performance.enable', { timeDomain: 'threadTicks' })
-  async function busyMs(): Promise<number> {
+  async function busyMs(): Promise<FrameTime> {
     const { metrics } = await session.send('Performance.getMetrics')
-    return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN)
+    const read = (metric: string) => 1000 * (metrics.find(({ name }) => name === metric)?.value ?? Number.NaN)
+    const work = read('ScriptDuration') + read('RecalcStyleDuration') + read('LayoutDuration')
+    return { work, total: read('TaskDuration') }
   }
   const scroll = (top: string) =>
     session.send('Runtime.evaluate', {
@@ -60,13 +73,13 @@ async function scrollUpAndDown(page: Page): Promise<number[]> {
     })
 
   await scroll(`(list.scrollHeight - list.clientHeight - ${STEP_PX * FRAMES_PER_SWEEP}) / 2`)
-  const frames: number[] = []
+  const frames: FrameTime[] = []
   let before = await busyMs()
   for (let frame = 0; frame < SWEEPS * FRAMES_PER_SWEEP; frame += 1) {
     const direction = Math.floor(frame / FRAMES_PER_SWEEP) % 2 === 0 ? 1 : -1
     await scroll(`list.scrollTop + ${direction * STEP_PX}`)
     const after = await busyMs()
-    frames.push(after - before)
+    frames.push({ work: after.work - before.work, total: after.total - before.total })
     before = after
   }
   return frames

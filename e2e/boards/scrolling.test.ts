@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, expect, test } from '../lib/test'
-import { renderedNotes, SCROLLER, scrollUntil, setViewMode } from './boards-page'
+import { noteNamed, renderedNotes, SCROLLER, scrollUntil, setViewMode } from './boards-page'
 
 /** Set BOARD_NOTES=10000 for a run at full size. */
 const GENERATED = Number(process.env.BOARD_NOTES ?? 400)
@@ -9,8 +9,24 @@ const GENERATED = Number(process.env.BOARD_NOTES ?? 400)
 const LAST_TITLE_END = ` ${GENERATED + 18}`
 const PAGES = Math.ceil((GENERATED + 16) / 20)
 
-async function pagesAsked(backend: Backend): Promise<unknown[]> {
+async function pagesAsked(backend: Backend): Promise<number[]> {
   return (await backend.calls('/note/page')).map(({ body }) => (body as { page: number }).page)
+}
+
+/** Renames a note as another device would. */
+async function renameElsewhere(backend: Backend, noteId: string | null | undefined, title: string): Promise<void> {
+  await fetch(`${backend.apiUrl}/note/edit`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', 'x-access-token': `dev-${ACCOUNT}` },
+    body: JSON.stringify({ noteId, title }),
+  })
+}
+
+/** The list is read again when the sync socket connects. A change from elsewhere shows that this has happened. */
+async function waitForSync(page: Page, backend: Backend): Promise<void> {
+  const noteId = await noteNamed(page, 'ninety seconds').getAttribute('data-content-window-id')
+  await renameElsewhere(backend, noteId, 'In step')
+  await noteNamed(page, 'In step').waitFor()
 }
 
 /** The first note that begins inside the viewport, or the one with this id, and how far down it is. */
@@ -39,6 +55,7 @@ test.for(['masonry', 'list', 'split'] as const)(
     const { page, navigate } = await launch()
     await setViewMode(page, mode)
     await navigate('/boards')
+    await waitForSync(page, backend)
     await scrollUntil(page, LAST_TITLE_END, 200_000)
     expect(await renderedNotes(page).count()).toBeLessThan(50)
 
@@ -47,12 +64,36 @@ test.for(['masonry', 'list', 'split'] as const)(
     await page.getByText('Tide table for May').waitFor()
     await page.goBack()
     await expect.poll(() => readingPosition(page)).toEqual(position)
-    // The list is read again when the sync socket connects, soon after the start.
-    const asked = await pagesAsked(backend)
-    expect(asked.filter((number) => number === 1).length).toBeLessThanOrEqual(2)
-    expect(asked.slice(asked.lastIndexOf(1))).toEqual(Array.from({ length: PAGES }, (_, index) => index + 1))
+    // The first pages were read again for the rename.
+    const asked = (await pagesAsked(backend)).filter((number) => number > 3)
+    expect(asked).toEqual(Array.from({ length: PAGES - 3 }, (_, index) => index + 4))
   },
 )
+
+test('a change deep in a long list reads few pages, and the others when they come into view', {
+  timeout: 240_000,
+}, async ({ backend, launch }) => {
+  await backend.control({ do: 'state', account: ACCOUNT, seed: { notes: GENERATED } })
+  const { page, navigate } = await launch()
+  await setViewMode(page, 'list')
+  await navigate('/boards')
+  await waitForSync(page, backend)
+  await scrollUntil(page, LAST_TITLE_END, 200_000)
+  const lastId = await noteNamed(page, LAST_TITLE_END).getAttribute('data-content-window-id')
+  const position = await scrollToMiddle(page)
+  const askedBefore = (await pagesAsked(backend)).length
+
+  // The renamed note moves to the top, and every other note one place down.
+  await renameElsewhere(backend, lastId, 'Moved up')
+  const askedSince = async () => (await pagesAsked(backend)).slice(askedBefore)
+  await expect.poll(async () => (await askedSince()).length).toBeGreaterThanOrEqual(6)
+  expect(await readingPosition(page)).toEqual(position)
+  await page.locator(SCROLLER).evaluate((scroller) => scroller.scrollTo(0, scroller.scrollHeight))
+  await expect.poll(askedSince).toContain(PAGES)
+  await page.locator(SCROLLER).evaluate((scroller) => scroller.scrollTo(0, 0))
+  await noteNamed(page, 'Moved up').waitFor()
+  expect(await askedSince()).not.toContain(6)
+})
 
 test('the card being read stays in place while the window is resized', { timeout: 240_000 }, async ({
   backend,

@@ -73,13 +73,19 @@ export function MemoImageView(props: ReactNodeViewProps) {
     editor.view.focus()
   }
 
+  /** The control that has the focus is about to go, and a memo without the focus stops being edited. */
+  function fill(attributes: { src?: string; uploadId: string | null }): void {
+    editor.view.focus()
+    updateAttributes(attributes)
+  }
+
   function renderContent() {
     if (src) return <MemoImageDisplay src={src} alt={alt} selected={selected && editable} onSelectNode={select} />
     if (upload === null) {
       return (
         <MemoImageEmptyState
-          onPickFile={(file) => updateAttributes({ uploadId: queueImageUpload(editor, file) })}
-          onSubmitUrl={(url) => updateAttributes({ src: url, uploadId: null })}
+          onPickFile={(file) => fill({ uploadId: queueImageUpload(editor, file) })}
+          onSubmitUrl={(url) => fill({ src: url, uploadId: null })}
         />
       )
     }

@@ -22,6 +22,7 @@ export function BoardMasonryView({ list, scrollElement }: { list: BoardsListData
         scrollElement={scrollElement}
         scopeKey={`masonry:${list.listScopeKey}`}
         pagination={list.pagination}
+        onShow={list.onShow}
         getItemKey={({ id }) => id}
         estimateSize={estimateNoteCardHeight}
         renderItem={(note) => <BoardMasonryCard note={note} />}

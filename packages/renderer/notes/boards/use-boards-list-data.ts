@@ -1,8 +1,9 @@
-import { type UseInfiniteQueryResult, useInfiniteQuery } from '@tanstack/react-query'
-import { useMemo } from 'react'
+import { type UseInfiniteQueryResult, useInfiniteQuery, useQueryClient } from '@tanstack/react-query'
+import { useCallback, useMemo } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { NOTE_SORT_MODE, type NoteRecord, type NoteSortMode } from '#shared/backend-api/notes'
 import type { NoteListPage } from '../repository/note-list-cache'
+import { setShownPages } from '../repository/note-list-window'
 import { noteListInfiniteQuery } from '../repository/note-queries'
 import { boardsSortMode } from './boards-preferences'
 import type { NoteListSearch } from './boards-search'
@@ -13,6 +14,8 @@ export interface BoardsListData {
   readonly records: readonly NoteRecord[]
   readonly sortMode: NoteSortMode
   readonly pagination: Pagination
+  /** Takes the ids of the rendered notes, so that these are kept up to date. */
+  readonly onShow: (noteIds: readonly string[]) => void
   /** Names the list and its account, by the token's digest. */
   readonly listScopeKey: string
 }
@@ -23,23 +26,36 @@ export function useBoardsListData(search: NoteListSearch, token: string): Boards
   const options = useMemo(() => noteListInfiniteQuery({ ...search, sortMode }, token), [search, sortMode, token])
   const query = useInfiniteQuery(options)
   const pages = query.data?.pages
-  const records = useMemo(() => joinPages(pages ?? [], !search.deleted), [pages, search.deleted])
+  const { records, pageOfNote } = useMemo(() => joinPages(pages ?? [], !search.deleted), [pages, search.deleted])
   const pagination = useQueryPagination(options.queryKey, query)
-  return { query, records, sortMode, pagination, listScopeKey: JSON.stringify(options.queryKey) }
+
+  const client = useQueryClient()
+  const { isFetching, isRefetchError, refetch } = query
+  const onShow = useCallback(
+    (noteIds: readonly string[]) => {
+      const shown = [...new Set(noteIds.flatMap((id) => pageOfNote.get(id) ?? []))]
+      if (shown.length === 0) return
+      const numbers = shown.map(({ current }) => current)
+      setShownPages(client, options.queryKey, numbers)
+      if (!isFetching && !isRefetchError && shown.some((page) => page.isOutdated)) void refetch({ cancelRefetch: false })
+    },
+    [client, options, pageOfNote, isFetching, isRefetchError, refetch],
+  )
+  return { query, records, sortMode, pagination, onShow, listScopeKey: JSON.stringify(options.queryKey) }
 }
 
 /** A note that moved while the pages were read can be on two of them. A new pin shows before the refresh has ended. */
-function joinPages(pages: readonly NoteListPage[], pinnedFirst: boolean): NoteRecord[] {
-  const seen = new Set<string>()
+function joinPages(pages: readonly NoteListPage[], pinnedFirst: boolean) {
+  const pageOfNote = new Map<string, NoteListPage>()
   const pinned: NoteRecord[] = []
   const others: NoteRecord[] = []
-  for (const { records } of pages) {
-    for (const record of records) {
-      if (seen.has(record.id)) continue
-      seen.add(record.id)
+  for (const page of pages) {
+    for (const record of page.records) {
+      if (pageOfNote.has(record.id)) continue
+      pageOfNote.set(record.id, page)
       const group = pinnedFirst && record.isPinned ? pinned : others
       group.push(record)
     }
   }
-  return pinned.concat(others)
+  return { records: pinned.concat(others), pageOfNote }
 }

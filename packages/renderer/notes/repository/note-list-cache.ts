@@ -4,7 +4,11 @@ import type { CallReply } from '#shared/backend-api/call'
 import type { listNotes, NoteRecord } from '#shared/backend-api/notes'
 import { type NoteListRequest, noteKeys } from './note-keys'
 
-export type NoteListPage = CallReply<typeof listNotes>
+export interface NoteListPage extends CallReply<typeof listNotes> {
+  /** The last refresh passed over this page, because it was far from the screen. */
+  readonly isOutdated?: boolean
+}
+
 type CachedList = NoteListPage | InfiniteData<NoteListPage>
 
 /** The lists whose refresh is running; `isDirty` asks for one more round. */

@@ -5,6 +5,7 @@ import type { Note } from './model/note'
 import { fetchNoteDetail, fetchNoteKeywordSearch, fetchNoteList, fetchNoteTags } from './note-fetches'
 import { type NoteKeywordRequest, type NoteListRequest, noteKeys } from './note-keys'
 import { findListRecords, type NoteListPage, refreshNoteLists } from './note-list-cache'
+import { createPageReader } from './note-list-window'
 import { noteRefetchInterval } from './note-polling'
 import { LIST_CACHE_TIMES, toPageNumber } from './paging'
 
@@ -34,14 +35,16 @@ export function noteDetailQuery(noteId: string, token: string) {
 
 export function noteListInfiniteQuery(params: NoteListParams, token: string) {
   const request = { ...params, page: 1, sortMode: params.sortMode ?? NOTE_SORT_MODE.edited }
+  const queryKey = noteKeys.list(request, token)
+  const readPage = createPageReader(queryKey)
   return infiniteQueryOptions({
-    queryKey: noteKeys.list(request, token),
-    queryFn: (context) =>
-      fetchNoteList(
-        { ...request, page: toPageNumber(context.pageParam) },
-        token,
-        withQueryFetchReporting(context, { allowNonGet: true }),
-      ),
+    queryKey,
+    queryFn(context): Promise<NoteListPage> {
+      const page = toPageNumber(context.pageParam)
+      return readPage(context.client, page, () =>
+        fetchNoteList({ ...request, page }, token, withQueryFetchReporting(context, { allowNonGet: true })),
+      )
+    },
     initialPageParam: 1,
     getNextPageParam: ({ current, pages }) => (current < pages ? current + 1 : undefined),
     ...LIST_CACHE_TIMES,

@@ -8,6 +8,7 @@ import { refreshNoteLists } from '#renderer/notes/repository/note-list-cache'
 import { decodeSentencePolishStatus, SENTENCE_POLISH_STATUS_MESSAGE_ID } from '#shared/backend-api/dictation-messages'
 import type { PBWebSocketMessage } from '#shared/backend-api/socket'
 import { buildAccessTokenProtocol } from '#shared/backend-api/socket-url'
+import { createCatchUp } from './catch-up'
 import { SYNC_LOG, type SyncLogger, syncLogContext } from './sync-log'
 import { classifySyncMessage, type SyncSignal } from './sync-signals'
 import { buildSyncSocketUrl, createSyncSocketClient } from './sync-socket-client'
@@ -92,6 +93,7 @@ function createRefetcher(client: QueryClient, token: string) {
 export function startSync(client: QueryClient, token: string): () => void {
   const { apiBaseUrl, target } = getPlatform().env
   const refetcher = createRefetcher(client, token)
+  const catchUp = createCatchUp(() => refetcher.markStale(['chats', ...Object.values(KINDS_OF_SIGNAL).flat()]))
 
   async function onEnvelope({ messageId, data }: PBWebSocketMessage): Promise<void> {
     const result = classifySyncMessage(messageId, data)
@@ -105,7 +107,7 @@ export function startSync(client: QueryClient, token: string): () => void {
     protocol: buildAccessTokenProtocol(token),
     logger,
     onEnvelope,
-    onOpenRefresh: () => refetcher.markStale(['chats', ...Object.values(KINDS_OF_SIGNAL).flat()]),
+    onOpenRefresh: catchUp.onOpen,
     onAuthFailure: () => void handleSessionExpired(token),
   })
 
@@ -125,6 +127,7 @@ export function startSync(client: QueryClient, token: string): () => void {
     window.removeEventListener('online', reconnect)
     stopPulling()
     socket.stop()
+    catchUp.dispose()
     refetcher.dispose()
   }
 }

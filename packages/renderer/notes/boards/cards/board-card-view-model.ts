@@ -53,7 +53,7 @@ export function buildBoardCardViewModel(
     displayTitle,
     isTitleVisible: displayTitle !== null,
     summaryText,
-    displaySummary: summaryText || text.emptySummary,
+    displaySummary: endOnWholeWord(summaryText) || text.emptySummary,
     hasSummary: summaryText !== '',
     mediaUrls: note.coverUrls.slice(0, MAX_CARD_IMAGES),
     tags: [...new Set(note.tags.map((tag) => (tag.startsWith('#') ? tag : `#${tag}`)))],
@@ -67,6 +67,11 @@ export function formatBoardCardDate(displayTime: string): string {
   if (date === undefined) return displayTime
   const pad = (value: number, length: number) => String(value).padStart(length, '0')
   return `${pad(date.getFullYear(), 4)}/${pad(date.getMonth() + 1, 2)}/${pad(date.getDate(), 2)}`
+}
+
+/** Drops the piece of a word that the cut has left. Text that is written without spaces stays as it is. */
+function endOnWholeWord(summary: string): string {
+  return summary.length > MAX_SUMMARY_LENGTH ? summary.replace(/[.,;:]? \S{0,20}…$/, '…') : summary
 }
 
 function summaryOf({ state, summary, audioDuration = 0, isLongVoice }: NoteRecord, text: BoardCardText): string {

@@ -19,6 +19,7 @@ test.each([
   [{ summary: '## Plan\n- [see](u) `code` ![x](u)\n```\nhidden\n```\n> *one_' }, { summaryText: 'Plan see code one' }],
   [{ summary: 'x'.repeat(72) }, { summaryText: 'x'.repeat(72) }],
   [{ summary: `${'x'.repeat(71)}🧵` }, { summaryText: `${'x'.repeat(71)}…` }],
+  [{ summary: 'Water, '.repeat(11) }, { displaySummary: `${'Water, '.repeat(9)}Water…` }],
   [{ tags: ['a', '#a', 'b'] }, { tags: ['#a', '#b'] }],
 ])('the card of %j', (fields, card) => {
   expect(buildBoardCardViewModel(record(fields))).toMatchObject(card)

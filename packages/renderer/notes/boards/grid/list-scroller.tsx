@@ -1,9 +1,11 @@
+import { ScrollArea } from '@base-ui/react/scroll-area'
 import type { UseInfiniteQueryResult } from '@tanstack/react-query'
 import { type ReactNode, useState } from 'react'
 import { InterfaceIconOffline, InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { boardsLoadMoreFailed, boardsRefreshFailed } from '#renderer/messages/boards'
 import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
+import { ScrollBar } from '#renderer/ui/scroll-area'
 import { Spinner } from '#renderer/ui/spinner'
 
 const PILL = 'flex items-center rounded-full bg-popover text-xs text-muted-foreground shadow-popover'
@@ -17,18 +19,20 @@ interface ListScrollerProps {
 export function ListScroller({ query, children }: ListScrollerProps) {
   const [scrollElement, setScrollElement] = useState<HTMLElement | null>(null)
   return (
-    <div className="relative flex min-h-0 flex-1 flex-col">
-      <div
+    <ScrollArea.Root className="relative flex min-h-0 flex-1 flex-col">
+      <ScrollArea.Viewport
         ref={setScrollElement}
         data-content-window-list=""
-        className="min-h-0 flex-1 scroll-pt-10 overflow-x-hidden overflow-y-auto [overflow-anchor:none] [scrollbar-color:color-mix(in_srgb,var(--foreground)_25%,transparent)_transparent] [scrollbar-gutter:stable] [scrollbar-width:thin]"
+        tabIndex={-1}
+        className="min-h-0 flex-1 scroll-pt-10 overflow-x-hidden! outline-none [overflow-anchor:none]"
       >
-        {scrollElement && children(scrollElement)}
-      </div>
+        <ScrollArea.Content className="min-w-0!">{scrollElement && children(scrollElement)}</ScrollArea.Content>
+      </ScrollArea.Viewport>
+      <ScrollBar className="z-20" />
       <div className="pointer-events-none absolute inset-x-3 bottom-3 z-20 flex justify-center">
         <LoadingState query={query} />
       </div>
-    </div>
+    </ScrollArea.Root>
   )
 }
 

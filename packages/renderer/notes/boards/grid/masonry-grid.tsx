@@ -20,6 +20,7 @@ interface MasonryGridProps<Item> {
   /** Remount the grid when it changes. */
   scopeKey: string
   pagination: Pagination
+  onShow?: (keys: readonly string[]) => void
   getItemKey: (item: Item) => string
   estimateSize: (item: Item, laneWidth: number) => number
   /** Called for every visible item while scrolling: return a memoised component. */
@@ -30,7 +31,7 @@ interface MasonryGridProps<Item> {
 export function MasonryGrid<Item>(props: MasonryGridProps<Item>) {
   const { rulerRef, ...width } = useMasonryWidth()
   return (
-    <div className="ps-(--workspace-masonry-inset) pe-3">
+    <div className="ps-(--workspace-masonry-inset) pe-4">
       {/* Measured in place of the grid, whose own height changes with its width. */}
       <div ref={rulerRef} />
       {width.width > 0 && <MasonryVirtualGrid {...props} {...width} />}

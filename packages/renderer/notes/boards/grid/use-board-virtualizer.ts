@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import type { LaneGeometry, LaneLayout } from './lane-layout'
@@ -33,6 +33,8 @@ interface BoardVirtualizerOptions<Item> extends LaneGeometry {
   readonly pagination: Pagination
   /** The next page is loaded when fewer items than this lie beyond the rendered ones. */
   readonly prefetchCount: number
+  /** Gets the keys of the rendered items whenever they, or this function, change. */
+  readonly onShow?: (keys: readonly string[]) => void
 }
 
 /**
@@ -57,6 +59,9 @@ export function useBoardVirtualizer<Item>(options: BoardVirtualizerOptions<Item>
   useLayoutEffect(() => {
     if (range === view.range.get()) view.measure()
   })
+
+  const { onShow } = options
+  useEffect(() => onShow?.(range.virtualItems.map(({ key }) => key)), [onShow, range])
 
   const lastIndex = range.virtualItems.at(-1)?.index
   usePagination(options.pagination, (lastIndex ?? -1) >= items.length - 1 - options.prefetchCount)

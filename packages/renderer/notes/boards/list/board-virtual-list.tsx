@@ -31,7 +31,7 @@ export function BoardVirtualList(props: BoardVirtualListProps) {
 }
 
 function Entries({
-  list: { records, sortMode, listScopeKey, pagination },
+  list: { records, sortMode, listScopeKey, pagination, onShow },
   scrollElement,
   selection,
 }: BoardVirtualListProps) {
@@ -48,6 +48,7 @@ function Entries({
     scrollElement,
     scopeKey: `${selection ? 'split' : 'list'}:${listScopeKey}`,
     pagination,
+    onShow,
     prefetchCount: LOOK_AHEAD,
     lanes: 1,
     laneWidth: 1,
@@ -63,7 +64,7 @@ function Entries({
     sticky && !isStickyInRange ? [{ item: sticky, index: stickyIndex, start: 0 }, ...virtualItems] : virtualItems
 
   return (
-    <div className={selection ? 'ps-2 pe-1' : 'mx-auto max-w-188 px-4'}>
+    <div className={selection ? 'px-2' : 'mx-auto max-w-188 px-4'}>
       <div ref={contentRef} className="relative">
         {rendered.map(({ item, index, start }) => (
           <div
