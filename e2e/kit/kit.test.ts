@@ -103,6 +103,40 @@ test('a control with a tip of its own gets its title back', async () => {
   await expect.poll(() => marker.getAttribute('title')).toBe('Add a marker (M)')
 })
 
+test('a tip follows its control’s label, and goes when the control goes', async () => {
+  const tip = page.locator('.is-tip.is-on')
+  await button('Marker').hover()
+  await tip.waitFor()
+  await button('Marker').evaluate((control) => control.setAttribute('data-tip', 'Remove the marker'))
+  await tip.getByText('Remove the marker').waitFor()
+  await button('Marker').evaluate((control) => control.remove())
+  await tip.waitFor({ state: 'detached' })
+})
+
+test('a capsule’s panel is resized within its pane, above a row that stays put, and gives the focus back', async () => {
+  const grip = page.getByRole('separator', { name: 'Resize panel' })
+  const boxOf = (selector: string) =>
+    page.locator(selector).evaluate((element): DOMRect => element.getBoundingClientRect().toJSON())
+  const inPane = async (selector: string) => (await boxOf(selector)).top - (await boxOf('[data-capsule-pane]')).top
+  const rowTop = await inPane('.pane-capsule-row')
+
+  await button('Tall panel').click()
+  await expect.poll(async () => (await boxOf('.pane-capsule')).height).toBe(221)
+  await grip.hover()
+  await page.mouse.down()
+  await page.mouse.move(0, 0)
+  await page.mouse.up()
+  await expect.poll(() => inPane('.pane-capsule')).toBe(8)
+  expect(await inPane('.pane-capsule-row')).toBe(rowTop)
+
+  await grip.press('Home')
+  await grip.press('ArrowUp')
+  await expect.poll(async () => (await boxOf('.pane-capsule-body')).height).toBe(120)
+
+  await button('Fold away').press('Enter')
+  await expect.poll(() => focusedName()).toBe('Tall panel')
+})
+
 test('a destination’s icon animates while its row is played, and stops at once after', async () => {
   const row = page.getByRole('listitem').filter({ hasText: 'Scheduled' })
   const movingParts = () =>

@@ -9,3 +9,12 @@ export async function chooseFromAccountMenu(page: Page, item: 'Settings' | 'Sign
   await accountButton(page).click()
   await page.getByRole('menuitem', { name: item }).click()
 }
+
+/** Signs in from the sign-in screen with an e-mail code. */
+export async function signInByCode(page: Page, address: string): Promise<void> {
+  await page.getByLabel('E-mail address').fill(address)
+  await page.getByRole('button', { name: 'Send code' }).click()
+  await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
+  await page.keyboard.type('0000')
+  await accountButton(page).waitFor()
+}

@@ -1,4 +1,4 @@
-import { type ChildProcess, type ChildProcessByStdio, spawn } from 'node:child_process'
+import type { ChildProcess, ChildProcessByStdio } from 'node:child_process'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { createConnection, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -7,6 +7,7 @@ import { createInterface } from 'node:readline'
 import type { Readable } from 'node:stream'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { retry } from './retry'
+import { spawnTied } from './spawn-tied'
 
 /** Tests and benchmarks run from here. Benchmarks are bundled, so their own location cannot be used. */
 export const PROJECT_ROOT = process.cwd()
@@ -68,7 +69,7 @@ export function spawnApplication(
   args: readonly string[] = [],
   script = 'scripts/app.mjs',
 ): ChildProcessByStdio<null, Readable, Readable> {
-  return spawn(process.execPath, [script, ...args], {
+  return spawnTied(process.execPath, [script, ...args], {
     cwd: PROJECT_ROOT,
     env: { ...process.env, ...(env.DISPLAY === undefined && { HEADLESS: '1' }), ...env },
     stdio: ['ignore', 'pipe', 'pipe'],

@@ -1,4 +1,4 @@
-import { type ChildProcess, execFile, type SpawnOptions, spawn } from 'node:child_process'
+import { type ChildProcess, execFile, type SpawnOptions } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -6,6 +6,7 @@ import path from 'node:path'
 import type { Readable } from 'node:stream'
 import { promisify } from 'node:util'
 import { retry } from './retry'
+import { spawnTied } from './spawn-tied'
 
 const run = promisify(execFile)
 
@@ -29,7 +30,7 @@ export async function openDesktop(): Promise<Desktop> {
   const env: NodeJS.ProcessEnv = { ...process.env, HOME: folder, GSETTINGS_BACKEND: 'memory', LC_ALL: 'C.UTF-8' }
 
   function start(command: string, args: readonly string[], options: SpawnOptions = {}): ChildProcess {
-    const child = spawn(command, args, { stdio: 'ignore', ...options, env: { ...env, ...options.env } })
+    const child = spawnTied(command, args, { stdio: 'ignore', ...options, env: { ...env, ...options.env } })
     children.push(child)
     return child
   }

@@ -1,14 +1,12 @@
-import { type ChildProcess, execFile, spawn } from 'node:child_process'
+import { type ChildProcess, execFile } from 'node:child_process'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { promisify } from 'node:util'
 import { retry } from './retry'
+import { spawnTied } from './spawn-tied'
 
 const run = promisify(execFile)
-
-/** A killed test run cleans nothing up, so an idle server exits by itself. */
-const IDLE_SECONDS = 300
 
 export interface VirtualMicrophone {
   /** With this environment a program finds the microphone, and no other sound server. */
@@ -29,11 +27,11 @@ export async function openVirtualMicrophone(): Promise<VirtualMicrophone> {
     'module-null-sink sink_name=loudspeaker rate=16000 channels=1 norewinds=1',
     'module-remap-source master=loudspeaker.monitor source_name=microphone source_properties=device.description=Microphone',
   ]
-  const server: ChildProcess = spawn(
+  const server: ChildProcess = spawnTied(
     'pulseaudio',
     [
       '-n',
-      `--exit-idle-time=${IDLE_SECONDS}`,
+      '--exit-idle-time=-1',
       '--use-pid-file=no',
       '--daemonize=no',
       ...modules.flatMap((module) => ['-L', module]),

@@ -2,7 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import { pcmToWav } from '#shared/audio/wav'
-import { accountButton } from './account-menu'
+import { signInByCode } from './account-menu'
 import { type Application, startApplication } from './application'
 import { type Backend, startBackend } from './backend'
 import { type Desktop, openDesktop } from './desktop'
@@ -51,11 +51,7 @@ async function signIn(application: Application): Promise<Page> {
     const reply = await main.evaluate(() => window.__TESSALOOM__.voiceInput.updateSettings({ guideCompleted: true }))
     if (!reply.success) throw new Error(reply.error.message)
   }, 30_000)
-  await main.getByLabel('E-mail address').fill('ida@reading-room.example')
-  await main.getByRole('button', { name: 'Send code' }).click()
-  await main.getByRole('heading', { name: 'Enter the code' }).waitFor()
-  await main.keyboard.type('0000')
-  await accountButton(main).waitFor()
+  await signInByCode(main, 'ida@reading-room.example')
   await retry(async () => {
     if (!(await isListening(main))) throw new Error('The key listener is not ready')
   })

@@ -78,6 +78,43 @@ test('offers a killed recording again, even without its manifest, and continues 
   expect(await listRecordings(app)).toHaveLength(1)
 })
 
+test('notices a worker that ends without a word, and continues the file with a new one', async ({ launch, room }) => {
+  const app = await launch({ env: room.env })
+  const { page } = app
+  await startFromSidebar(page)
+  const seconds = await recordOn(page)
+  const [worker] = page.workers().filter((candidate) => candidate.url().includes('pipeline'))
+  await worker?.evaluate('void setTimeout(() => self.close())')
+
+  await capsule(page).getByRole('button', { name: 'Retry' }).press('Enter')
+  await capsule(page).getByText('Interrupted').waitFor()
+  expect(await recordedSeconds(page)).toBeGreaterThanOrEqual(seconds - 1)
+  // Retry has gone, and the keyboard is still in the bar.
+  expect(await capsule(page).locator(':focus').count()).toBe(1)
+  await press(page, 'Resume')
+  await recordOn(page)
+  expect(tonesOf(await finishAndExport(app))).toEqual([['voice'], ['call']])
+  expect(await listRecordings(app)).toHaveLength(1)
+})
+
+test('goes on with the computer’s sound while the microphone is away, and takes it back', async ({ launch, room }) => {
+  const app = await launch({ env: room.env })
+  const { page } = app
+  await startFromSidebar(page)
+  await recordOn(page)
+  room.unplugMicrophone()
+  await capsule(page).getByRole('button', { name: 'Retry' }).waitFor()
+  await capsule(page).getByText('The microphone is not connected').waitFor()
+  await recordOn(page)
+
+  room.plugInMicrophone()
+  room.say('aside')
+  await press(page, 'Retry')
+  await capsule(page).getByText('The microphone is not connected').waitFor({ state: 'detached' })
+  await recordOn(page)
+  expect(tonesOf(await finishAndExport(app))).toEqual([['voice', 'aside'], ['call']])
+})
+
 test('pauses for sleep and screen lock, and asks before a quit ends the recording', async ({ launch, room }) => {
   let app = await launch({ env: room.env })
   await startFromSidebar(app.page)

@@ -19,8 +19,14 @@ export async function openSoundRoom() {
   const { env } = microphone
   const players: ChildProcess[] = []
   const pactl = (...args: string[]) => execFileSync('pactl', args, { env })
-  pactl('load-module', 'module-null-sink', 'sink_name=output', `rate=${RATE}`, 'channels=1', 'norewinds=1')
-  pactl('set-default-sink', 'output')
+  const addSink = (name: string) =>
+    pactl('load-module', 'module-null-sink', `sink_name=${name}`, `rate=${RATE}`, 'channels=1', 'norewinds=1')
+
+  function addOutput(): void {
+    addSink('output')
+    pactl('set-default-sink', 'output')
+  }
+  addOutput()
 
   function play(sink: string, tone: Tone, seconds = TONE_SECONDS): ChildProcess {
     const format = ['--raw', '--format=s16le', `--rate=${RATE}`, '--channels=1', '--latency-msec=30']
@@ -34,7 +40,17 @@ export async function openSoundRoom() {
 
   return {
     env: { PULSE_SERVER: env.PULSE_SERVER },
-    pactl,
+    /** Ends all sound. The output goes for a moment too, or the sound server would move the microphone's stream to it. */
+    unplugMicrophone(): void {
+      pactl('unload-module', 'module-remap-source')
+      pactl('unload-module', 'module-null-sink')
+      addOutput()
+    },
+    plugInMicrophone(): void {
+      addSink('loudspeaker')
+      pactl('load-module', 'module-remap-source', 'master=loudspeaker.monitor', 'source_name=microphone')
+      pactl('set-default-source', 'microphone')
+    },
     say: (tone: Tone) => play('loudspeaker', tone),
     playOnComputer: (tone: Tone) => play('output', tone),
     /** Plays the tone into both sources, with a second of other sound before and after it. */

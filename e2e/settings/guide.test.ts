@@ -1,16 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from '../lib/test'
 import { FN } from '../lib/voice-desktop'
-import {
-  ALT,
-  CONTROL,
-  openSettings,
-  RIGHT_CONTROL,
-  readVoiceSettings,
-  startVoiceKeyboard,
-  test,
-  type VoiceUser,
-} from './voice-user'
+import { ALT, CONTROL, openSettings, RIGHT_CONTROL, readVoiceSettings, test, type VoiceUser } from './voice-user'
 
 /** The key listener may still be starting, so the first presses can go unnoticed. */
 async function pressUntilNoticed(user: VoiceUser, guide: Page, keys: readonly string[]): Promise<void> {
@@ -29,7 +20,6 @@ test('a new user grants, presses, dictates, rewrites and asks, and is not guided
 }) => {
   await user.setPrivacy({ accessibility: 'denied', microphone: 'denied' })
   const app = await launch({ env: user.env, isNewToVoice: true })
-  await startVoiceKeyboard(app)
   await app.navigate('/voice-keyboard')
   const guide = await app.findPage('/permission-access')
   const next = guide.getByRole('button', { name: 'Continue' })
@@ -46,7 +36,7 @@ test('a new user grants, presses, dictates, rewrites and asks, and is not guided
   await guide.getByText('Both are allowed.').waitFor()
   await next.click()
 
-  await guide.getByText('use the right Ctrl key for fn').waitFor()
+  await guide.getByText('the Ctrl key to the right of the space bar').waitFor()
   await pressUntilNoticed(user, guide, [RIGHT_CONTROL])
   await next.click()
 

@@ -5,7 +5,7 @@ import { pcmToWav } from '#shared/audio/wav'
 import { type Desktop, openDesktop } from '../lib/desktop'
 import { test as base, expect, type LaunchedApp } from '../lib/test'
 import { openVirtualMicrophone } from '../lib/virtual-microphone'
-import { SPOKEN } from '../lib/voice-desktop'
+import { isListening, SPOKEN } from '../lib/voice-desktop'
 
 // Key codes: given a modifier's name, xdotool presses further keys with it.
 export const CONTROL = '37'
@@ -27,9 +27,7 @@ export interface VoiceUser {
 }
 
 export const test = base.extend<{ user: VoiceUser }>({
-  user: async ({ backend, expectedFaults }, use) => {
-    // A start that times out destroys its overlay windows, whose loading pages are then refused.
-    expectedFaults.push(/The core refused a synchronous request/)
+  user: async ({ backend }, use) => {
     const [desktop, microphone] = await Promise.all([openDesktop(), openVirtualMicrophone()])
     const privacyFile = path.join(desktop.folder, 'privacy.json')
     const speechFile = path.join(desktop.folder, 'speech.wav')
@@ -66,10 +64,8 @@ export const test = base.extend<{ user: VoiceUser }>({
   },
 })
 
-/** Waits until the voice keyboard runs. On a busy machine its start can time out, so it is started again. */
-export async function startVoiceKeyboard({ page }: LaunchedApp): Promise<void> {
-  const start = () => page.evaluate(() => window.__TESSALOOM__.voiceInput.updateSettings({ enabled: true }))
-  await expect.poll(start, { timeout: 60_000 }).toMatchObject({ success: true })
+export async function waitForVoiceKeyboard({ page }: LaunchedApp): Promise<void> {
+  await expect.poll(() => isListening(page), { timeout: 40_000 }).toBe(true)
 }
 
 /** Opens the settings window as the voice keyboard page does, and goes to a section. */

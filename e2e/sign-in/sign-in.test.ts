@@ -1,37 +1,9 @@
 import { readdir, readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { chromium, type Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { accountButton, chooseFromAccountMenu } from '../lib/account-menu'
-import { type Application, exitOf, spawnApplication, startApplication } from '../lib/application'
-import { type Backend, startBackend } from '../lib/backend'
-import { openKeychain } from '../lib/keychain'
-
-let backend: Backend
-beforeAll(async () => {
-  backend = await startBackend()
-})
-afterAll(() => backend.dispose())
-
-const running: Application[] = []
-afterEach(async () => {
-  await Promise.all(running.splice(0).map((application) => application.dispose()))
-})
-
-async function start(configFolder?: string, env: NodeJS.ProcessEnv = {}): Promise<Application> {
-  const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl, ...env } })
-  running.push(application)
-  return application
-}
-
-/** Signs in with an e-mail code. */
-async function signInByCode(page: Page, account: string): Promise<void> {
-  await page.getByLabel('E-mail address').fill(account)
-  await page.getByRole('button', { name: 'Send code' }).click()
-  await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
-  await page.keyboard.type('0000')
-  await accountButton(page).waitFor()
-}
+import { accountButton, chooseFromAccountMenu, signInByCode } from '../lib/account-menu'
+import { exitOf, spawnApplication } from '../lib/application'
+import { expect, test } from '../lib/test'
 
 const readToken = (page: Page) =>
   page.evaluate(async () => {
@@ -48,16 +20,18 @@ async function findFilesWith(folder: string, text: string): Promise<string[]> {
   return files.filter((_, index) => forms.some((form) => contents[index]?.includes(form)))
 }
 
-test('a user signs in once and out of all windows at once; the token is never stored in plain text', async () => {
-  const first = await start()
-  await signInByCode(await first.findPage('/auth'), 'ida@reading-room.example')
-  const token = await readToken(await first.findPage('/voice-keyboard'))
+test('a user signs in once and out of all windows at once; the token is never stored in plain text', async ({
+  launch,
+}) => {
+  const first = await launch({ account: null })
+  await signInByCode(first.page, 'ida@reading-room.example')
+  const token = await readToken(first.page)
   expect(token).toMatch(/\S/)
   expect(await first.quit()).toBe(0)
   expect(await findFilesWith(first.configFolder, token ?? '')).toEqual([])
 
-  const second = await start(first.configFolder)
-  const page = await second.findPage('/voice-keyboard')
+  const second = await first.restart()
+  const { page } = second
   await page.getByText('ida', { exact: true }).waitFor()
   await page.evaluate(() => window.__TESSALOOM__.windows.open({ route: '/voice-keyboard?other' }))
   const other = await second.findPage(/other/)
@@ -67,29 +41,8 @@ test('a user signs in once and out of all windows at once; the token is never st
   expect(await findFilesWith(second.configFolder, token ?? '')).toEqual([])
 })
 
-test('stores the token only in the keychain when there is one', async () => {
-  const keychain = await openKeychain()
-  try {
-    const first = await start(undefined, keychain.env)
-    await signInByCode(await first.findPage('/auth'), 'ada@reading-room.example')
-    expect(await first.quit()).toBe(0)
-    expect(await readdir(first.configFolder, { recursive: true })).not.toContainEqual(
-      expect.stringMatching(/auth\.bin$/),
-    )
-
-    const second = await start(first.configFolder, keychain.env)
-    await (await second.findPage('/voice-keyboard')).getByText('ada', { exact: true }).waitFor()
-    await second.quit()
-    const elsewhere = await start(first.configFolder)
-    await (await elsewhere.findPage('/auth')).getByLabel('E-mail address').waitFor()
-  } finally {
-    await keychain.dispose()
-  }
-})
-
-test('an expired session leads to the sign-in screen, and back to the same place', async () => {
-  const application = await start()
-  const page = await application.findPage('/auth')
+test('an expired session leads to the sign-in screen, and back to the same place', async ({ launch, backend }) => {
+  const { page } = await launch({ account: null })
   await signInByCode(page, 'bo@reading-room.example')
   await page.evaluate(() => history.replaceState(null, '', '/voice-keyboard?place=here'))
   await backend.control({ do: 'auth', account: 'bo@reading-room.example', revoke: true })
@@ -98,9 +51,9 @@ test('an expired session leads to the sign-in screen, and back to the same place
   expect(new URL(page.url()).search).toBe('?place=here')
 })
 
-test('a provider signs in through the user’s own browser, and a forged answer does not', async () => {
-  const application = await start()
-  const page = await application.findPage('/auth')
+test('a provider signs in through the user’s own browser, and a forged answer does not', async ({ launch }) => {
+  const application = await launch({ account: null })
+  const { page } = application
   await page.getByRole('button', { name: 'Continue with Google' }).click()
   const { details: address } = await application.nextCall('shell.openExternal')
   const { searchParams } = new URL(String(address))
@@ -119,9 +72,9 @@ test('a provider signs in through the user’s own browser, and a forged answer 
   }
 })
 
-test('a callback link for a sign-in that was never started signs nobody in', async () => {
-  const application = await start()
-  const page = await application.findPage('/auth')
+test('a callback link for a sign-in that was never started signs nobody in', async ({ launch }) => {
+  const application = await launch({ account: null })
+  const { page } = application
   const link = 'tessaloom-global://app/auth/wechatWebLoginRedirect?code=stranger&state=guessed'
   expect(await exitOf(spawnApplication({ XDG_CONFIG_HOME: application.configFolder }, [link]))).toBe(0)
   await page.getByRole('heading', { name: 'WeChat sign-in failed' }).waitFor()

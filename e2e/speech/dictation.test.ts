@@ -1,24 +1,22 @@
-import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { createInterface } from 'node:readline'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
 import type { ControlCommand, ControlLogEntry } from '#shared/backend-api/control'
+import { PROJECT_ROOT } from '../lib/application'
+import { type Backend, startBackend } from '../lib/backend'
+import { spawnTied } from '../lib/spawn-tied'
 import { openVirtualMicrophone, type VirtualMicrophone } from '../lib/virtual-microphone'
+import { SPOKEN } from '../lib/voice-desktop'
 
-const OUT = path.resolve(import.meta.dirname, '../../out')
-/** Comes with Debian's pocketsphinx-testdata. */
-const SPOKEN = '/usr/share/pocketsphinx/test/data/goforward.raw'
 const TEXT = 'go forward ten meters'
 
 let folder: string
 let spokenFile: string
 let spokenBytes: number
-let backend: ChildProcess
-let backendUrl: string
+let backend: Backend
 let microphone: VirtualMicrophone
 
 beforeAll(async () => {
@@ -28,28 +26,16 @@ beforeAll(async () => {
   spokenBytes = pcm.length
   await writeFile(spokenFile, pcmToWav(pcm))
   microphone = await openVirtualMicrophone()
-  backend = spawn('node', [path.join(OUT, 'backend/server.js')], { stdio: ['ignore', 'pipe', 'inherit'] })
-  if (!backend.stdout) throw new Error('The backend was started without its output')
-  const [line] = await once(createInterface({ input: backend.stdout }), 'line')
-  backendUrl = JSON.parse(line).url
+  backend = await startBackend({ listens: true })
 })
 
 afterAll(async () => {
-  backend?.kill()
+  await backend?.dispose()
   await microphone?.close()
   await rm(folder, { recursive: true, force: true })
 })
 
-async function control(command: ControlCommand): Promise<unknown> {
-  const response = await fetch(`${backendUrl}/control`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ ...command, account: 'dictate' }),
-  })
-  const { ok, result, error } = (await response.json()) as { ok: boolean; result: unknown; error?: string }
-  if (!ok) throw new Error(error)
-  return result
-}
+const control = (command: ControlCommand) => backend.control({ ...command, account: 'dictate' })
 
 beforeEach(() => control({ do: 'reset' }))
 
@@ -62,8 +48,8 @@ async function countHeardBytes(): Promise<number> {
 
 /** The developer command; without a file it listens to the microphone until Enter. */
 function dictate(...args: string[]) {
-  const env = { ...microphone.env, TMPDIR: folder, TESSALOOM_API_URL: `${backendUrl}/tessaloom/api` }
-  const command = spawn('node', [path.join(OUT, 'tools/dictate.js'), ...args], { env, cwd: path.dirname(OUT) })
+  const env = { ...microphone.env, TMPDIR: folder, TESSALOOM_API_URL: backend.apiUrl }
+  const command = spawnTied(process.execPath, ['out/tools/dictate.js', ...args], { env, cwd: PROJECT_ROOT })
   let output = ''
   for (const stream of [command.stdout, command.stderr]) {
     stream.setEncoding('utf8').on('data', (text) => {
@@ -71,7 +57,6 @@ function dictate(...args: string[]) {
     })
   }
   return {
-    pid: command.pid,
     pressEnter: () => command.stdin.write('\n'),
     printed: once(command, 'close').then(() => output.trim()),
   }

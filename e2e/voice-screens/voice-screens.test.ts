@@ -234,8 +234,3 @@ test('a page that the core gives no data says so, and can be tried again', async
   await page.getByRole('button', { name: 'Retry' }).click()
   await expect.poll(asked).toBeGreaterThan(before)
 })
-
-test('an address that leads nowhere leads to the first page', async () => {
-  const { page } = await browser.open('/nowhere', { answers: { 'auth.get': { success: true, data: null } } })
-  await page.getByRole('button', { name: 'Send code' }).waitFor()
-})

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 
-const FORMAT = ['--raw', '--format=s16le', '--rate=16000', '--channels=1', '--latency-msec=30']
+const FORMAT = ['--raw', '--format=s16le', '--rate=16000', '--channels=1']
 const BYTES_PER_SAMPLE = 2
 
 export interface TakeListener {
@@ -14,11 +14,10 @@ export interface Take {
   stop(): Promise<void>
 }
 
-/** Records one take from the sound server. */
-export function startTake(device: string | undefined, listener: TakeListener): Take {
-  const recorder: ChildProcess = spawn('parec', [...FORMAT, ...(device ? [`--device=${device}`] : [])], {
-    stdio: ['ignore', 'pipe', 'ignore'],
-  })
+/** Records one take from the sound server. A longer latency wakes every process on the way less often. */
+export function startTake(device: string | undefined, listener: TakeListener, { latencyMs = 30 } = {}): Take {
+  const args = [...FORMAT, `--latency-msec=${latencyMs}`, ...(device ? [`--device=${device}`] : [])]
+  const recorder: ChildProcess = spawn('parec', args, { stdio: ['ignore', 'pipe', 'ignore'] })
   let isStopping = false
   let rest: Buffer = Buffer.alloc(0)
 

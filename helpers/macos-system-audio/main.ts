@@ -1,6 +1,9 @@
 // Stands in for the native system-audio tap: writes what the default output plays to stdout, as 16 kHz mono samples.
 import { readPrivacy } from '../lib/privacy-file'
-import { startTake } from '../macos-audio-recorder/take'
+import { startTake, type TakeListener } from '../macos-audio-recorder/take'
+
+/** Half of the 200 ms chunks in which the core passes the audio on. */
+const LATENCY_MS = 100
 
 function fail(message: string): void {
   process.stderr.write(`${message}\n`, () => process.exit(1))
@@ -8,14 +11,15 @@ function fail(message: string): void {
 
 function capture(): void {
   let isReady = false
-  const take = startTake('@DEFAULT_MONITOR@', {
+  const listener: TakeListener = {
     onAudio(pcm) {
       if (!isReady) process.stderr.write('ready\n')
       isReady = true
       process.stdout.write(pcm)
     },
     onFailure: fail,
-  })
+  }
+  const take = startTake('@DEFAULT_MONITOR@', listener, { latencyMs: LATENCY_MS })
   const shutDown = () => void take.stop().then(() => process.exit(0))
   process.on('SIGTERM', shutDown)
   process.stdout.on('error', shutDown)

@@ -24,7 +24,8 @@ import type { VoiceInputOrchestratorOptions } from './session/orchestrator-optio
 import type { VoiceInputOrchestrator } from './session/voice-input-orchestrator'
 import type { DictationLimitService } from './speech/dictation-limit-config'
 
-const OVERLAY_BUDGET_MS = 5000
+/** Generous, because missing it leaves voice input off: at login a busy machine can take many seconds to load a page. */
+const OVERLAY_BUDGET_MS = 30_000
 
 /** The key listener's state before its first report. */
 export const IDLE_HOTKEY_HEALTH: HotkeyHealthSnapshot = {

@@ -35,6 +35,8 @@ export default defineConfig(({ command }) => ({
     target: 'chrome150',
     assetsInlineLimit: 0,
     reportCompressedSize: false,
+    // Pages load from disk, and the large chunks (editor, diagrams) only on first use.
+    chunkSizeWarningLimit: 2000,
     // "use client" of libraries means nothing here.
     rolldownOptions: { checks: { moduleLevelDirective: false } },
   },

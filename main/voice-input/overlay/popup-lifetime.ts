@@ -1,13 +1,14 @@
+import {
+  POPUP_AUTO_DISMISS_BASELINE_CHARS,
+  POPUP_AUTO_DISMISS_MAX_MS,
+  POPUP_AUTO_DISMISS_MIN_MS,
+  POPUP_AUTO_DISMISS_MS_PER_CHAR,
+  POPUP_AUTO_DISMISS_NOTICE_BONUS_MS,
+  POPUP_COPY_FAILED_GRACE_MS,
+  POPUP_POST_COPY_DISMISS_MS,
+  POPUP_POST_INTERACTION_GRACE_MS,
+} from '#shared/voice-input-domain/session-timings'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
-
-const POPUP_AUTO_DISMISS_MIN_MS = 6000
-const POPUP_AUTO_DISMISS_MAX_MS = 14_000
-const POPUP_AUTO_DISMISS_BASELINE_CHARS = 30
-const POPUP_AUTO_DISMISS_MS_PER_CHAR = 45
-const POPUP_AUTO_DISMISS_NOTICE_BONUS_MS = 2000
-const POPUP_POST_INTERACTION_GRACE_MS = 3000
-const POPUP_POST_COPY_DISMISS_MS = 1200
-const POPUP_COPY_FAILED_GRACE_MS = 4000
 
 export type PopupPauseReason = 'hover' | 'interaction' | 'focus'
 

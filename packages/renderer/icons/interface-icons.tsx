@@ -90,11 +90,10 @@ export const InterfaceIconAccount = interfaceIcon(() =>
   stroke(`${circle(9, 9, 6.25)}${circle(9, 7.4, 2)}M5.1 13.7a4.3 4.3 0 0 1 7.8 0`),
 )
 export const InterfaceIconTrayAlt = interfaceIcon(() => [...trayFrame(), ...trayLines().flat()])
-export const InterfaceIconFolderAdd = interfaceIcon(() =>
-  stroke(
-    'M2.75 5.25a1.75 1.75 0 0 1 1.75-1.75h2.4l1.75 1.75h4.85a1.75 1.75 0 0 1 1.75 1.75v5.75a1.75 1.75 0 0 1-1.75 1.75h-9a1.75 1.75 0 0 1-1.75-1.75ZM9 7.9v4M7 9.9h4',
-  ),
-)
+const FOLDER_OUTLINE =
+  'M2.75 5.25a1.75 1.75 0 0 1 1.75-1.75h2.4l1.75 1.75h4.85a1.75 1.75 0 0 1 1.75 1.75v5.75a1.75 1.75 0 0 1-1.75 1.75h-9a1.75 1.75 0 0 1-1.75-1.75Z'
+export const InterfaceIconFolderOutline = interfaceIcon(() => stroke(FOLDER_OUTLINE))
+export const InterfaceIconFolderAdd = interfaceIcon(() => stroke(`${FOLDER_OUTLINE}M9 7.9v4M7 9.9h4`))
 export const InterfaceIconBookmarkStar = interfaceIcon(() => [
   ...stroke('M4.25 4.5a1.75 1.75 0 0 1 1.75-1.75h6a1.75 1.75 0 0 1 1.75 1.75v10.75L9 12.6l-4.75 2.65Z'),
   ...solid(star(5, 9, 7.6, 1.1, 2.5)),

@@ -208,3 +208,36 @@ export const leaveEndRecording = message({
   pt: 'Encerrar gravação',
   de: 'Aufnahme beenden',
 })
+
+export const leaveKeptTitle = message({
+  en: 'Your text is kept on this device',
+  'zh-CN': '内容已保留在这台设备上',
+  'zh-TW': '內容已保留在這部裝置上',
+  ja: 'テキストはこのデバイスに残っています',
+  fr: 'Votre texte est conservé sur cet appareil',
+  es: 'Tu texto se conserva en este dispositivo',
+  pt: 'Seu texto fica neste dispositivo',
+  de: 'Dein Text bleibt auf diesem Gerät',
+})
+
+export const leaveKeptDescription = message({
+  en: 'It has not reached your account yet. You can leave: it is saved as soon as you are connected and signed in here.',
+  'zh-CN': '内容尚未保存到你的账号。可以放心离开：在此设备联网并登录后会自动保存。',
+  'zh-TW': '內容尚未儲存到你的帳號。可以放心離開：在這部裝置連線並登入後會自動儲存。',
+  ja: 'まだアカウントに保存されていません。離れても、このデバイスで接続してサインインしていれば自動で保存されます。',
+  fr: 'Il n’est pas encore dans votre compte. Vous pouvez quitter : il sera sauvegardé dès que votre compte sera de nouveau joignable ici.',
+  es: 'Aún no llegó a tu cuenta. Puedes salir: se guardará en cuanto tengas conexión y la sesión iniciada aquí.',
+  pt: 'Ele ainda não chegou à sua conta. Você pode sair: ele será salvo assim que houver conexão e sua sessão estiver ativa aqui.',
+  de: 'Er ist noch nicht in deinem Konto. Du kannst fortfahren: Er wird gespeichert, sobald du hier verbunden und angemeldet bist.',
+})
+
+export const leaveKeep = message({
+  en: 'Keep and leave',
+  'zh-CN': '保留并离开',
+  'zh-TW': '保留並離開',
+  ja: '残して離れる',
+  fr: 'Garder et quitter',
+  es: 'Conservar y salir',
+  pt: 'Manter e sair',
+  de: 'Fortfahren',
+})

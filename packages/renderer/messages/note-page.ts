@@ -675,3 +675,14 @@ export const MEMO_COLOR_NAMES = {
     de: 'Braun',
   }),
 }
+
+export const draftNeedsChoice = message({
+  en: 'A note was also changed elsewhere. Open it to see the text written here.',
+  'zh-CN': '有一条笔记在别处也被更改了。打开它即可查看在这里写的内容。',
+  'zh-TW': '有一則筆記在別處也被變更了。開啟它即可查看在這裡寫的內容。',
+  ja: 'ノートが別の場所でも変更されました。開くと、ここで書いたテキストを確認できます。',
+  fr: 'Une note a aussi été modifiée ailleurs. Ouvrez-la pour voir le texte écrit ici.',
+  es: 'Una nota también cambió en otro lugar. Ábrela para ver el texto escrito aquí.',
+  pt: 'Uma nota também foi alterada em outro lugar. Abra-a para ver o texto escrito aqui.',
+  de: 'Eine Notiz wurde auch anderswo geändert. Öffne sie, um den hier geschriebenen Text zu sehen.',
+})

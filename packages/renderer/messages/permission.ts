@@ -32,17 +32,6 @@ export const permissionRecordingWindowTitle = message<AppName>({
 })
 
 // The line breaks of the two headings are drawn.
-export const permissionVoiceKeyboardHeading = message<AppName>({
-  en: ({ appName }) => `Speak in any app,\n${appName} does the typing`,
-  'zh-CN': ({ appName }) => `在任何应用里开口说\n${appName}替你打字`,
-  'zh-TW': ({ appName }) => `在任何 App 裡開口說\n${appName}替你打字`,
-  ja: ({ appName }) => `どのアプリでも話すだけ\n入力は${appName}が引き受けます`,
-  fr: ({ appName }) => `Parlez dans n’importe quelle app,\n${appName} écrit pour vous`,
-  es: ({ appName }) => `Habla en cualquier app,\n${appName} escribe por ti`,
-  pt: ({ appName }) => `Fale em qualquer app,\no ${appName} digita por você`,
-  de: ({ appName }) => `Sprich in jeder App,\n${appName} schreibt für dich`,
-})
-
 export const permissionRecordingHeading = message<AppName>({
   en: ({ appName }) => `Let ${appName} hear\nwhat you want to keep`,
   'zh-CN': ({ appName }) => `想留下的声音\n让${appName}听见`,
@@ -203,17 +192,6 @@ export const permissionComputerHint = message({
   de: 'Nimmt auch die anderen in einem Anruf auf',
 })
 
-export const permissionStartDictating = message({
-  en: 'Start dictating',
-  'zh-CN': '开始听写',
-  'zh-TW': '開始聽寫',
-  ja: 'ディクテーションを始める',
-  fr: 'Commencer à dicter',
-  es: 'Empezar a dictar',
-  pt: 'Começar a ditar',
-  de: 'Diktat beginnen',
-})
-
 export const permissionStartRecording = message({
   en: 'Start recording',
   'zh-CN': '开始录音',
@@ -223,17 +201,6 @@ export const permissionStartRecording = message({
   es: 'Empezar a grabar',
   pt: 'Começar a gravar',
   de: 'Aufnahme beginnen',
-})
-
-export const permissionVoiceKeyboardHint = message({
-  en: 'The voice keyboard works once both are allowed.',
-  'zh-CN': '两项都允许后，语音键盘就能使用。',
-  'zh-TW': '兩項都允許後，語音鍵盤就能使用。',
-  ja: '両方を許可すると、音声キーボードが使えるようになります。',
-  fr: 'Le clavier vocal fonctionne dès que les deux accès sont autorisés.',
-  es: 'El teclado de voz funcionará en cuanto permitas ambos.',
-  pt: 'O teclado de voz vai funcionar assim que você permitir os dois.',
-  de: 'Die Sprachtastatur funktioniert, sobald beides erlaubt ist.',
 })
 
 export const permissionRecordingHint = message({

@@ -44,6 +44,17 @@ export const uiBack = message({
   de: 'Zurück',
 })
 
+export const uiResizePanel = message({
+  en: 'Resize panel',
+  'zh-CN': '调整面板高度',
+  'zh-TW': '調整面板高度',
+  ja: 'パネルの高さを変更',
+  fr: 'Redimensionner le panneau',
+  es: 'Cambiar la altura del panel',
+  pt: 'Redimensionar o painel',
+  de: 'Höhe des Bereichs ändern',
+})
+
 export const uiRetry = message({
   en: 'Retry',
   'zh-CN': '重试',

@@ -143,6 +143,39 @@ export const guideKeyDone = message({
   de: 'Das Tastenkürzel funktioniert.',
 })
 
+export const guideFnPlace = message({
+  en: 'The fn key is at the bottom left of the keyboard. On some keyboards it shows a globe.',
+  'zh-CN': 'fn 键在键盘左下角。有些键盘上印着地球图案。',
+  'zh-TW': 'fn 鍵在鍵盤左下角。有些鍵盤上印著地球圖案。',
+  ja: 'fnキーはキーボードの左下にあります。地球のマークが付いている場合もあります。',
+  fr: 'La touche fn se trouve en bas à gauche du clavier. Elle porte parfois un globe.',
+  es: 'La tecla fn está abajo a la izquierda del teclado. En algunos lleva un globo terráqueo.',
+  pt: 'A tecla fn fica no canto inferior esquerdo do teclado. Em alguns, ela traz um globo.',
+  de: 'Die Taste fn liegt unten links auf der Tastatur. Auf manchen trägt sie einen Globus.',
+})
+
+export const guideRightControlPlace = message({
+  en: 'This is the Ctrl key to the right of the space bar. The left one keeps its usual job.',
+  'zh-CN': '即空格键右侧的 Ctrl 键。左侧的 Ctrl 键功能不变。',
+  'zh-TW': '即空白鍵右側的 Ctrl 鍵。左側的 Ctrl 鍵功能不變。',
+  ja: 'スペースキーの右側にあるCtrlキーです。左側のCtrlキーは今までどおり使えます。',
+  fr: 'C’est la touche Ctrl à droite de la barre d’espace. Celle de gauche garde son rôle habituel.',
+  es: 'Es la tecla Ctrl a la derecha de la barra espaciadora. La izquierda funciona como siempre.',
+  pt: 'É a tecla Ctrl à direita da barra de espaço. A da esquerda funciona como sempre.',
+  de: 'Das ist die Strg-Taste rechts neben der Leertaste. Die linke behält ihre Aufgabe.',
+})
+
+export const guideKeyNoRightControl = message({
+  en: 'No key was noticed yet. If your keyboard has no right Ctrl key, choose other keys below.',
+  'zh-CN': '还没识别到按键。如果键盘没有右 Ctrl 键，请在下方另选按键。',
+  'zh-TW': '還沒偵測到按鍵。如果鍵盤沒有右 Ctrl 鍵，請在下方另選按鍵。',
+  ja: 'まだキーを検出していません。右Ctrlキーがないキーボードでは、下から別のキーを選んでください。',
+  fr: 'Aucune touche détectée. Si votre clavier n’a pas de touche Ctrl à droite, choisissez d’autres touches ci-dessous.',
+  es: 'Aún no se detectó ninguna tecla. Si tu teclado no tiene Ctrl derecha, elige otras teclas abajo.',
+  pt: 'Nenhuma tecla foi detectada ainda. Se o seu teclado não tem Ctrl direita, escolha outras teclas abaixo.',
+  de: 'Noch wurde keine Taste erkannt. Fehlt deiner Tastatur die rechte Strg-Taste, wähle unten andere Tasten.',
+})
+
 export const guideKeyNoFn = message({
   en: 'No key was noticed yet. Some keyboards do not pass fn on. If yours does not, choose other keys below.',
   'zh-CN': '还没识别到按键。有些键盘不会传递 fn，如果是这样，请在下方另选按键。',

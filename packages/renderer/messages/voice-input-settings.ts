@@ -253,15 +253,15 @@ export const voiceSettingsMissingModifier = message<{ keys: string }>({
   de: ({ keys }) => `Halte dazu eine Sondertaste: ${keys}.`,
 })
 
-export const voiceSettingsFnCombination = message({
-  en: 'fn works alone or with Space.',
-  'zh-CN': 'fn 只能单独使用或搭配空格。',
-  'zh-TW': 'fn 只能單獨使用或搭配空白鍵。',
-  ja: 'fnは単独か、スペースとの組み合わせで使えます。',
-  fr: 'fn s’utilise seule ou avec Espace.',
-  es: 'fn funciona sola o con Espacio.',
-  pt: 'fn funciona sozinha ou com Espaço.',
-  de: 'fn geht allein oder mit der Leertaste.',
+export const voiceSettingsFnCombination = message<{ key: string }>({
+  en: ({ key }) => `${key} works alone or with Space.`,
+  'zh-CN': ({ key }) => `${key} 只能单独使用或搭配空格。`,
+  'zh-TW': ({ key }) => `${key} 只能單獨使用或搭配空白鍵。`,
+  ja: ({ key }) => `${key}は単独か、スペースとの組み合わせで使えます。`,
+  fr: ({ key }) => `${key} s’utilise seule ou avec Espace.`,
+  es: ({ key }) => `${key} funciona sola o con Espacio.`,
+  pt: ({ key }) => `${key} funciona sozinha ou com Espaço.`,
+  de: ({ key }) => `${key} geht allein oder mit der Leertaste.`,
 })
 
 export const voiceSettingsSeveralKeys = message({
@@ -438,17 +438,6 @@ export const voiceSettingsOpenKeyboard = message({
   es: 'Abrir ajustes del teclado',
   pt: 'Abrir ajustes do teclado',
   de: 'Tastatureinstellungen öffnen',
-})
-
-export const voiceSettingsFnOnPc = message({
-  en: 'On this keyboard, use the right Ctrl key for fn.',
-  'zh-CN': '在这个键盘上，请用右 Ctrl 键代替 fn。',
-  'zh-TW': '在這個鍵盤上，請用右 Ctrl 鍵代替 fn。',
-  ja: 'このキーボードでは、fnの代わりに右Ctrlキーを使います。',
-  fr: 'Sur ce clavier, la touche Ctrl de droite sert de fn.',
-  es: 'En este teclado, usa la tecla Ctrl derecha como fn.',
-  pt: 'Neste teclado, use a tecla Ctrl direita como fn.',
-  de: 'Auf dieser Tastatur dient die rechte Strg-Taste als fn.',
 })
 
 export const voiceSettingsReplay = message({

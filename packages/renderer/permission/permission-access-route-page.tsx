@@ -33,7 +33,7 @@ export function PermissionAccessRoutePage() {
       <div className="flex h-8 shrink-0 items-end justify-center px-20 text-row font-medium app-drag-region">
         <span className="truncate">{title}</span>
       </div>
-      {snapshot !== null && <PermissionAccessView context={context} snapshot={snapshot} onFinish={finish} />}
+      {snapshot !== null && <PermissionAccessView snapshot={snapshot} onFinish={finish} />}
     </main>
   )
 }

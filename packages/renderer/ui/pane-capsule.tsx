@@ -4,6 +4,7 @@ import { joinClassNames } from './join-class-names'
 import { usePrefersReducedMotion } from './motion/reduced-motion'
 
 const EASE = [0.32, 0.72, 0, 1] as const
+const CSS_EASE = `cubic-bezier(${EASE.join(',')})`
 const OPEN = { duration: 0.28, ease: EASE }
 const CLOSE = { duration: 0.2, ease: EASE }
 const INSTANT = { duration: 0 }
@@ -14,17 +15,35 @@ interface PaneCapsuleProps extends ComponentProps<'section'> {
   panel?: ReactNode
   /** A new key means other content: the panel then morphs to its height. */
   contentKey?: string
+  /** The height that the user gave the panel's `pane-capsule-body` with the grip. */
+  panelHeight?: number | null
 }
 
 /** The floating bar at the foot of a pane: a row of controls, and a panel that grows above them. */
-export function PaneCapsule({ open = false, panel, contentKey, className, children, ...props }: PaneCapsuleProps) {
+export function PaneCapsule({
+  open = false,
+  panel,
+  contentKey,
+  panelHeight = null,
+  className,
+  style,
+  children,
+  ...props
+}: PaneCapsuleProps) {
+  const variables = {
+    '--pane-capsule-duration': `${Math.round((open ? OPEN : CLOSE).duration * 1000)}ms`,
+    '--pane-capsule-ease': CSS_EASE,
+    '--pane-capsule-panel-max': panelHeight === null ? undefined : `${panelHeight}px`,
+  }
   return (
     <section
       className={joinClassNames(
-        'pane-capsule rounded-[16px] bg-popover p-3 shadow-popover',
+        'pane-capsule rounded-2xl bg-popover shadow-popover',
         open && 'is-open',
+        panelHeight !== null && 'is-resized',
         className,
       )}
+      style={{ ...variables, ...style }}
       {...props}
     >
       <AnimatePresence initial={false}>
@@ -67,7 +86,7 @@ function PaneCapsulePanel({ contentKey, children }: { contentKey?: string; child
     if (!isSwap || !isPresent || isStill || last.height === height) return
     panel.animate(
       { height: [`${last.height}px`, `${height}px`] },
-      { id: MORPH_ID, duration: OPEN.duration * 1000, easing: `cubic-bezier(${EASE.join(',')})` },
+      { id: MORPH_ID, duration: OPEN.duration * 1000, easing: CSS_EASE },
     )
   })
 
@@ -81,14 +100,14 @@ function PaneCapsulePanel({ contentKey, children }: { contentKey?: string; child
     panel.inert = !isPresent
   })
 
-  const closed = { height: 0, opacity: 0, marginBottom: 0 }
+  const closed = { height: 0, opacity: 0 }
   return (
     <motion.div
       ref={root}
       initial={closed}
-      animate={{ height: 'auto', opacity: 1, marginBottom: 16, transition: isStill ? INSTANT : OPEN }}
+      animate={{ height: 'auto', opacity: 1, transition: isStill ? INSTANT : OPEN }}
       exit={{ ...closed, transition: isStill ? INSTANT : CLOSE }}
-      className="pane-capsule-panel -mx-3 overflow-hidden border-b border-border"
+      className="pane-capsule-panel relative -mx-3 overflow-hidden border-b border-border"
     >
       {children}
     </motion.div>

@@ -1,8 +1,6 @@
 import { Fragment } from 'react'
-import { hasMacKeyboard } from '#renderer/foundation/browser/keyboard-chords'
-import { voiceSettingsFnOnPc } from '#renderer/messages/voice-input-settings'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import type { ShortcutKey, VoiceInputShortcutSlots } from '#shared/voice-input-domain/shortcut-chord'
+import type { ShortcutKey } from '#shared/voice-input-domain/shortcut-chord'
 import { getShortcutKeyLabels } from './shortcut-labels'
 
 const TONES = {
@@ -51,14 +49,4 @@ export function ShortcutKeyCaps({ keys, tone = 'saved', size = 'default', title,
       ))}
     </span>
   )
-}
-
-export function usesFnKey({ dictationShortcut, assistantShortcut }: VoiceInputShortcutSlots): boolean {
-  return [dictationShortcut, assistantShortcut].some((chord) => chord?.keys.includes('fn'))
-}
-
-/** A PC's own Fn key rarely reaches the system, so the key listener reports another key as Fn. */
-export function FnOnPcHint({ slots, className }: { slots: VoiceInputShortcutSlots; className?: string }) {
-  if (hasMacKeyboard() || !usesFnKey(slots)) return null
-  return <p className={joinClassNames('text-xs text-muted-foreground', className)}>{voiceSettingsFnOnPc()}</p>
 }

@@ -8,6 +8,7 @@ afterEach(() => void vi.unstubAllGlobals())
 test('a PC keyboard has its own names for the modifiers', () => {
   vi.stubGlobal('navigator', { platform: 'Linux x86_64' })
   expect(formatActivationShortcut({ keys: ['control', 'option', 'key_k'] })).toBe('Ctrl + Alt + K')
+  expect(formatActivationShortcut({ keys: ['fn', 'space'] })).toBe('Right Ctrl + Space')
 })
 
 test('every key has the label that is printed on it', () => {

@@ -1,4 +1,5 @@
 import { hasMacKeyboard } from '#renderer/foundation/browser/keyboard-chords'
+import { keyRightControl } from '#renderer/messages/key-names'
 import {
   SHORTCUT_KEYS,
   type ShortcutKey,
@@ -27,7 +28,8 @@ const toPrintedLabel = (key: ShortcutKey) => key.replace(/^(key|digit)_/, '').to
 const SHORTCUT_KEY_LABELS = new Map(SHORTCUT_KEYS.map((key) => [key, SPECIAL_LABELS[key] ?? toPrintedLabel(key)]))
 
 export function getShortcutKeyLabels(keys: readonly ShortcutKey[]): string[] {
-  const overrides = hasMacKeyboard() ? {} : PC_LABELS
+  // A PC's own Fn key rarely reaches the system, so the key listener reports the right Ctrl key as Fn.
+  const overrides: typeof PC_LABELS = hasMacKeyboard() ? {} : { ...PC_LABELS, fn: keyRightControl() }
   return keys.map((key) => overrides[key] ?? SHORTCUT_KEY_LABELS.get(key) ?? '')
 }
 

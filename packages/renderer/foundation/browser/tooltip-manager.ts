@@ -1,5 +1,6 @@
 const GAP_PX = 6
 const SHOW_DELAY_MS = 400
+const TIP_ATTRIBUTES = ['data-tip', 'disabled', 'aria-disabled']
 
 /**
  * Shows the text of `data-tip` beside the control that carries it, on hover and on keyboard focus. One element serves
@@ -13,8 +14,15 @@ export function installTooltipManager(): () => void {
   let showTimer: ReturnType<typeof setTimeout> | undefined
   let focusCameFromPointer = false
 
+  // A control that is removed, disabled or relabelled under a resting pointer sends no event.
+  const changes = new MutationObserver(() => {
+    if (!target?.isConnected || tipTextOf(target) === '') hide()
+    else if (tipTextOf(target) !== tip?.textContent) show(target)
+  })
+
   function hide(): void {
     clearTimeout(showTimer)
+    changes.disconnect()
     tip?.classList.remove('is-on')
     if (target !== undefined) restoreTitle(target)
     target = undefined
@@ -37,6 +45,7 @@ export function installTooltipManager(): () => void {
     tip.textContent = text
     tip.classList.add('is-on')
     place(tip, control.getBoundingClientRect())
+    changes.observe(document.body, { subtree: true, childList: true, attributeFilter: TIP_ATTRIBUTES })
   }
 
   // The system's own tooltip would appear beside ours.

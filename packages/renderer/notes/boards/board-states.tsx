@@ -4,7 +4,7 @@ import { reportActionFailure } from '#renderer/foundation/errors/report-action-f
 import {
   InterfaceIconArchive,
   InterfaceIconFolderInfo,
-  InterfaceIconFolderSmall,
+  InterfaceIconFolderOutline,
   InterfaceIconHash,
   InterfaceIconNote,
   InterfaceIconOffline,
@@ -24,7 +24,7 @@ const EMPTY_SCENES = {
   trash: [InterfaceIconTrash, m.boardsEmptyTrashTitle, m.boardsEmptyTrashMessage],
   hidden: [InterfaceIconArchive, m.boardsEmptyArchiveTitle, m.boardsEmptyArchiveMessage],
   unfiled: [InterfaceIconFolderInfo, m.boardsEmptyUnfiledTitle, m.boardsEmptyUnfiledMessage],
-  folder: [InterfaceIconFolderSmall, m.boardsEmptyFolderTitle, m.boardsEmptyFolderMessage],
+  folder: [InterfaceIconFolderOutline, m.boardsEmptyFolderTitle, m.boardsEmptyFolderMessage],
   topic: [InterfaceIconHash, m.boardsEmptyTopicTitle, m.boardsEmptyTopicMessage],
   tag: [InterfaceIconTag, m.boardsEmptyTagTitle, m.boardsEmptyTagMessage],
   all: [InterfaceIconNote, m.boardsEmptyTitle, m.boardsEmptyMessage],

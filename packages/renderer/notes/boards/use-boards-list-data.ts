@@ -37,7 +37,8 @@ export function useBoardsListData(search: NoteListSearch, token: string): Boards
       if (shown.length === 0) return
       const numbers = shown.map(({ current }) => current)
       setShownPages(client, options.queryKey, numbers)
-      if (!isFetching && !isRefetchError && shown.some((page) => page.isOutdated)) void refetch({ cancelRefetch: false })
+      if (!isFetching && !isRefetchError && shown.some((page) => page.isOutdated))
+        void refetch({ cancelRefetch: false })
     },
     [client, options, pageOfNote, isFetching, isRefetchError, refetch],
   )

@@ -88,3 +88,15 @@ test('finds an unsent note with text however old it is, and prunes the empty one
   pruneUnsentNotes(context, Date.now() + 8 * 24 * 3_600_000)
   expect([findUnsentNote(context), local.size]).toEqual(['n', 2])
 })
+
+test('sees no conflict in its own text when somebody else has sent the draft', () => {
+  const { context } = createFakeDrafts()
+  const page = open(context)
+  page.write(text('one'))
+  const sender = open(context)
+  sender.confirm(sender.getSnapshot().draft?.revision ?? '', text('one'))
+
+  page.write(text('one two'))
+  page.reconcile(text('one'))
+  expect(page.getSnapshot().draft).toMatchObject({ value: text('one two'), conflict: false })
+})

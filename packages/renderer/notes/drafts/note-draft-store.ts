@@ -79,6 +79,13 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     return durable || draft === null ? read(key) : draft
   }
 
+  /** Somebody else may have sent this very draft, and finding its text on the backend must not look like a conflict. */
+  function caughtUp(draft: NoteDraft, stored: NoteDraft | null): NoteDraft {
+    if (!snapshot.durable) return draft
+    if (stored === null) return { ...draft, sent: draft.value }
+    return stored.revision === draft.revision ? { ...draft, sent: stored.sent ?? draft.sent } : draft
+  }
+
   return {
     getSnapshot: () => snapshot,
 
@@ -93,8 +100,8 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     write(value: MemoValue): void {
       checkAccount()
       const { draft, baseline, isNew, blocked } = snapshot
-      const own = draft ?? { ...startDraft(baseline, isNew), unavailable: blocked }
       const stored = read(key)
+      const own = draft === null ? { ...startDraft(baseline, isNew), unavailable: blocked } : caughtUp(draft, stored)
       const isForeign = stored !== null && stored.revision !== own.revision && (draft === null || snapshot.durable)
       const revision = newRevision()
       persist({ draft: mergeDrafts(writeDraft(own, value, revision), isForeign ? stored : null, revision) })

@@ -22,6 +22,8 @@ export const noteDraftSchema = z.object({
   isNew: z.boolean().catch(false),
   /** The value of a save that got no reply. Finding it on the backend later is not a conflict. */
   sent: memoValueSchema.nullable().catch(null),
+  /** Keeps new memos in the order in which they were written. */
+  startedAt: z.number().catch(0),
 })
 export type NoteDraft = Readonly<z.infer<typeof noteDraftSchema>>
 
@@ -40,7 +42,7 @@ export function isSameValue(one: MemoValue, other: MemoValue): boolean {
 
 export function startDraft(base: MemoValue, isNew: boolean): NoteDraft {
   const flags = { conflict: false, unavailable: false, confirmed: false, isNew }
-  return { value: base, base, revision: '', alternatives: [], sent: null, ...flags }
+  return { value: base, base, revision: '', alternatives: [], sent: null, startedAt: Date.now(), ...flags }
 }
 
 /** Removes duplicate versions, and drops a draft that has nothing left to save or to offer. */

@@ -9,6 +9,7 @@ export interface ListedDraft {
   readonly revision: string
   readonly blocked: boolean
   readonly isNew: boolean
+  readonly startedAt: number
   readonly texts: string[]
 }
 
@@ -16,13 +17,26 @@ export function draftKey(account: string, noteId: string, memoId: string): strin
   return `${MEMO_DRAFT_PREFIX}${account}:${noteId}:${memoId}`
 }
 
+/** The drafts of one note, oldest first. */
 export function listNoteDrafts(context: DraftContext, noteId: string, leftOut?: ReadonlySet<string>): ListedDraft[] {
-  return listAccountKeys(context, MEMO_DRAFT_PREFIX, `${noteId}:`).flatMap(({ key, rest: memoId }) => {
-    const draft = leftOut?.has(memoId) ? null : context.storage.read(key, noteDraftSchema)
-    if (draft === null) return []
-    const texts = [...new Set([draft.value, ...draft.alternatives].map(({ content }) => content))]
-    return { key, memoId, revision: draft.revision, blocked: draft.unavailable, isNew: draft.isNew, texts }
+  return listAccountKeys(context, MEMO_DRAFT_PREFIX, `${noteId}:`)
+    .flatMap(({ key, rest: memoId }) => {
+      const draft = leftOut?.has(memoId) ? null : context.storage.read(key, noteDraftSchema)
+      if (draft === null) return []
+      const texts = [...new Set([draft.value, ...draft.alternatives].map(({ content }) => content))]
+      const { revision, unavailable: blocked, isNew, startedAt } = draft
+      return { key, memoId, revision, blocked, isNew, startedAt, texts }
+    })
+    .sort((one, other) => one.startedAt - other.startedAt)
+}
+
+/** The notes with a draft that waits for nothing but the backend. */
+export function listNotesToSend(context: DraftContext): string[] {
+  const noteIds = listAccountKeys(context, MEMO_DRAFT_PREFIX).flatMap(({ key, rest }) => {
+    const draft = context.storage.read(key, noteDraftSchema)
+    return draft === null || draft.unavailable || draft.conflict || draft.confirmed ? [] : rest.split(':', 1)
   })
+  return [...new Set(noteIds)]
 }
 
 /** Removes a listed draft unless it has changed since. Returns whether it was removed. */

@@ -27,6 +27,10 @@ export function unmarkNoteUnsent(context: DraftContext, noteId: string): void {
   }
 }
 
+export function isNoteUnsent(context: DraftContext, noteId: string): boolean {
+  return listMarks(context).some((mark) => mark.noteId === noteId)
+}
+
 /** The id of the newest note that has text on this machine and is not on the backend. */
 export function findUnsentNote(context: DraftContext): string | undefined {
   return listMarks(context)

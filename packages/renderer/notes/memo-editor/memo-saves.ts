@@ -46,12 +46,15 @@ export function createMemoSaves({ createController }: MemoSavesOptions, initial:
         return isUnlisted && !recovery?.blocked && (id === activeId || value.content.trim() !== '') ? id : []
       }),
 
-    /** The controller of this memo. An id that the note does not have makes a new memo. */
-    open(id: string): MemoSaveController {
+    /** The controller of this memo. An id that the note does not have makes a new memo, unless `isNew` is false. */
+    open(id: string, { isNew = true } = {}): MemoSaveController {
       const existing = texts.get(id)
       if (existing !== undefined) return existing.controller
       const serverValue = readServerValue(id)
-      const controller = createController(id, { serverValue: serverValue ?? EMPTY_VALUE, isNew: serverValue === null })
+      const controller = createController(id, {
+        serverValue: serverValue ?? EMPTY_VALUE,
+        isNew: isNew && serverValue === null,
+      })
       const text = { controller, serverValue, isUnlisted: serverValue === null }
       texts.set(id, text)
       if (isStarted) startText(text)
@@ -83,6 +86,14 @@ export function createMemoSaves({ createController }: MemoSavesOptions, initial:
     },
 
     holdsWork: () => working().length > 0,
+
+    isWorkKept: () => working().every((controller) => controller.getSnapshot().recovery?.durable === true),
+
+    /** Saves the new memos that were begun before this one. The backend lists memos in the order of their arrival. */
+    async flushNewBefore(id: string): Promise<void> {
+      const earlier = controllers().slice(0, [...texts.keys()].indexOf(id))
+      await Promise.all(earlier.filter((each) => each.getSnapshot().isNew).map((each) => each.flush()))
+    },
 
     /** Resolves true when the page may be left. */
     async flush(): Promise<boolean> {

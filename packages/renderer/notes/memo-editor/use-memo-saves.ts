@@ -24,7 +24,7 @@ export function useRunningSaves(saves: MemoSaves, readServerValue: ReadServerVal
   useLayoutEffect(() => saves.acceptServerValues(readServerValue), [saves, readServerValue])
 
   const holdsWork = useSyncExternalStore(saves.subscribe, saves.holdsWork)
-  useSaveLeaveGuard(holdsWork ? { save: saves.flush, discard: saves.discardWork } : null)
+  useSaveLeaveGuard(holdsWork ? { save: saves.flush, isKept: saves.isWorkKept, discard: saves.discardWork } : null)
 }
 
 export function useSaveSnapshot(controller: MemoSaveController): MemoSaveSnapshot {

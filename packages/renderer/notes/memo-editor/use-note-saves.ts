@@ -1,14 +1,13 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useEffectEvent, useState } from 'react'
 import { subscribeAccount } from '#renderer/foundation/session/session'
+import { createDeferred } from '#shared/async/deferred'
 import type { DraftGate } from '../drafts/draft-note-controller'
-import { createNoteDraftStore } from '../drafts/note-draft-store'
-import { draftContextOf } from '../drafts/page-drafts'
-import { listNoteDrafts } from '../drafts/stored-drafts'
+import { withOpenNote } from '../drafts/note-lock'
 import type { Note } from '../repository/model/note'
-import { createMemoSaveController } from './memo-save-controller'
-import { createMemoSaves, type MemoSaves } from './memo-saves'
-import { createNotePersistence, NOTE_TITLE_ID, readNoteText } from './note-persistence'
+import type { MemoSaves } from './memo-saves'
+import { readNoteText } from './note-persistence'
+import { createNoteSaves, resumeDrafts } from './note-saves'
 import { useRunningSaves } from './use-memo-saves'
 
 interface NoteSavesOptions {
@@ -25,17 +24,8 @@ export function useNoteSaves({ token, noteId, note, gate, isEditable }: NoteSave
   const readServerValue = useCallback((id: string) => readNoteText(note, id), [note])
 
   const [saves] = useState(() => {
-    const context = draftContextOf(token)
-    const created = createMemoSaves(
-      {
-        createController: (memoId, memo) =>
-          createMemoSaveController({
-            drafts: createNoteDraftStore(context, { noteId, memoId, ...memo }),
-            persistence: createNotePersistence({ client, token, noteId, gate }, memoId),
-          }),
-      },
-      readServerValue,
-    )
+    const write: DraftGate['write'] = (save) => gate.write(() => withOpenNote(noteId, save))
+    const created = createNoteSaves({ client, token, noteId, gate: { ...gate, write } }, note)
     if (isEditable) resumeDrafts(created, token, noteId, note)
     return created
   })
@@ -44,14 +34,12 @@ export function useNoteSaves({ token, noteId, note, gate, isEditable }: NoteSave
   const onAccountChange = useEffectEvent(() => isEditable && resumeDrafts(saves, token, noteId, note))
   useEffect(() => subscribeAccount(onAccountChange), [])
 
+  useEffect(() => {
+    const closed = createDeferred<void>()
+    void withOpenNote(noteId, () => closed.promise)
+    return () => closed.resolve()
+  }, [noteId])
+
   useRunningSaves(saves, readServerValue)
   return saves
-}
-
-/** Drafts that have no place on the page are listed as leftovers instead. */
-function resumeDrafts(saves: MemoSaves, token: string, noteId: string, note: Note): void {
-  saves.open(NOTE_TITLE_ID)
-  for (const { memoId, isNew, blocked } of listNoteDrafts(draftContextOf(token), noteId)) {
-    if ((isNew && !blocked) || note.timeline.some(({ id }) => id === memoId)) saves.open(memoId)
-  }
 }

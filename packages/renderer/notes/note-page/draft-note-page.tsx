@@ -1,75 +1,22 @@
-import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
-import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import * as actions from '#renderer/messages/note-actions'
 import * as m from '#renderer/messages/note-page'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { toastApi } from '#renderer/ui/toast-api'
-import { buildDraftNote } from '../drafts/build-draft-note'
-import { createDraftNote, trashDraftNote } from '../drafts/draft-note-backend'
-import { createDraftNoteController } from '../drafts/draft-note-controller'
 import { registerDraftNote } from '../drafts/note-ready-gate'
+import { openDraftNote } from '../drafts/open-draft-note'
 import { areDraftsRestored, draftContextOf } from '../drafts/page-drafts'
 import { listNoteDrafts } from '../drafts/stored-drafts'
 import { markNoteUnsent, pruneUnsentNotes, unmarkNoteUnsent } from '../drafts/unsent-notes'
 import type { MemoSaves } from '../memo-editor/memo-saves'
 import { NOTE_TITLE_ID } from '../memo-editor/note-persistence'
-import type { Note } from '../repository/model/note'
-import { noteKeys } from '../repository/note-keys'
-import { applyNotesTrashed, refreshNoteLists } from '../repository/note-list-cache'
 import { noteDetailQuery } from '../repository/note-queries'
-import { noteWriteSource } from '../repository/note-writes'
 import { NoteDetailPage } from './note-detail-page'
 import { initialFocusOf, type NoteRouteProps, useNoteNavigation } from './use-note-navigation'
-
-const createdIds = new Set<string>()
-
-/** The history may still hold the draft address of a note that was created while its page was being left. */
-export function wasCreatedHere(noteId: string): boolean {
-  return createdIds.has(noteId)
-}
-
-function openDraftNote(client: QueryClient, token: string, noteId: string, onCreated: () => void) {
-  const context = draftContextOf(token)
-  const fields = { source: noteWriteSource(), createdAt: new Date().toISOString() }
-  // Drafts from an earlier visit mean that a create may have been sent then.
-  let mayExist = listNoteDrafts(context, noteId).length > 0
-
-  const controller = createDraftNoteController({
-    draftId: noteId,
-    createNote(_, seed) {
-      const isRepeat = mayExist
-      mayExist = true
-      return createDraftNote(token, { noteId, title: seed?.title, isRepeat })
-    },
-    onPersisted(seed) {
-      createdIds.add(noteId)
-      const created = buildDraftNote({ ...fields, title: seed?.title ?? '' })
-      client.setQueryData<Note>(noteKeys.detail(noteId, token), (cached) => cached ?? created)
-    },
-    onCreated() {
-      refreshNoteLists(client, token)
-      unmarkNoteUnsent(context, noteId)
-      onCreated()
-    },
-    onMismatch: (ids) =>
-      reportRendererError(new Error('Draft note id mismatch'), 'unknown', { scope: 'draft-note', extra: ids }),
-  })
-
-  async function remove(): Promise<void> {
-    await controller.remove(async (persistence) => {
-      const known = persistence === 'local' && mayExist ? 'unconfirmed' : persistence
-      if (await trashDraftNote(token, noteId, known)) applyNotesTrashed(client, token, [noteId], true)
-    })
-    unmarkNoteUnsent(context, noteId)
-    void client.invalidateQueries({ queryKey: noteKeys.detail(noteId, token), refetchType: 'none' })
-  }
-
-  return { controller, remove, blankNote: buildDraftNote({ ...fields, title: '' }) }
-}
 
 /** A note that the backend gets only once there is something to keep. */
 export function DraftNotePage(props: NoteRouteProps) {

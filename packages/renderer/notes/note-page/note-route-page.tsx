@@ -6,7 +6,8 @@ import { isContentWindowPage } from '#renderer/shell/content-windows/content-win
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
 import { SurfaceHeaderBackButton } from '#renderer/ui/surface-header'
 import { validateNoteListSearch } from '../boards/boards-search'
-import { DraftNotePage, wasCreatedHere } from './draft-note-page'
+import { wasCreatedHere } from '../drafts/open-draft-note'
+import { DraftNotePage } from './draft-note-page'
 import { SavedNotePage } from './saved-note-page'
 import type { NoteRouteProps } from './use-note-navigation'
 

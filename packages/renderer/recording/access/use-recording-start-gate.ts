@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { readPlatformInfo, supportsMicrophoneFlow } from '#renderer/foundation/browser/microphone'
 import { getCurrentRecoveryOwner } from '#renderer/foundation/session/recording-owner'
 import { readMicrophoneReading } from '#renderer/permission/permission-client'
+import { createDisposables } from '#shared/state/disposables'
 import { getRecordingSession, watchSystemAudioAutoEnableIfLive } from '../engine/session-host'
 import { accessVisible, showRecordingAccess } from './recording-access'
 
@@ -10,22 +11,33 @@ export function useRecordingStartGate(): void {
   useEffect(() => {
     const session = getRecordingSession()
     let isMounted = true
+    let isDue = isFreshIdle() && supportsMicrophoneFlow(readPlatformInfo())
 
     function isFreshIdle(): boolean {
       const owner = getCurrentRecoveryOwner()
       return session.getSnapshot().phase.kind === 'idle' && !(owner && session.getActiveLocalRecording(owner))
     }
 
-    async function askIfNeeded(): Promise<void> {
+    // A recording that turned up during the first reading puts the question off until it has ended.
+    async function askIfDue(): Promise<void> {
+      if (!isDue || !isFreshIdle()) return
+      isDue = false
       const reading = await readMicrophoneReading().catch(() => 'unreadable')
-      if (isMounted && reading !== 'granted' && isFreshIdle() && !accessVisible.get()) showRecordingAccess()
+      if (!isMounted || reading === 'granted' || accessVisible.get()) return
+      if (isFreshIdle()) showRecordingAccess()
+      else isDue = true
     }
 
-    if (isFreshIdle() && supportsMicrophoneFlow(readPlatformInfo())) void askIfNeeded()
-    const stopWatching = watchSystemAudioAutoEnableIfLive(session)
+    const check = () => void askIfDue()
+    check()
+    const watches = createDisposables(
+      session.subscribe(check),
+      session.subscribeLocalRecordings(check),
+      watchSystemAudioAutoEnableIfLive(session),
+    )
     return () => {
       isMounted = false
-      stopWatching()
+      watches.dispose()
     }
   }, [])
 }

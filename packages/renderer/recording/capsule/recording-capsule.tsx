@@ -1,4 +1,4 @@
-import type { MouseEvent } from 'react'
+import { type MouseEvent, useLayoutEffect, useRef } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { MaterialSymbolIconCheckCircle, MaterialSymbolIconGraphicEq } from '#renderer/icons/audio-icons'
 import { recordingTitle } from '#renderer/messages/recording-status'
@@ -24,6 +24,17 @@ function ignoreRepeatedClick(event: MouseEvent): void {
   if (event.detail > 1) event.stopPropagation()
 }
 
+/** When the focused button makes way for others, the focus stays in the bar, on no button that a held key would press. */
+function useKeptFocus() {
+  const group = useRef<HTMLDivElement>(null)
+  const focused = document.activeElement
+  const hadFocus = group.current?.contains(focused)
+  useLayoutEffect(() => {
+    if (hadFocus && !focused?.isConnected) group.current?.focus({ preventScroll: true })
+  })
+  return group
+}
+
 /** The bar at the foot of the recording page: where the recording stands on the left, what can be done on the right. */
 export function RecordingCapsule({ state, recording }: RecordingCapsuleProps) {
   const slice = useStoreSelector(
@@ -33,6 +44,7 @@ export function RecordingCapsule({ state, recording }: RecordingCapsuleProps) {
   )
   const capture = useStoreSelector(getRecordingSession(), buildCaptureSlice, isSameSlice)
   const { lead, note, trail } = deriveRecordingBarView(state, slice, capture)
+  const controls = useKeptFocus()
   return (
     // Slot: the panels for captions, markers and notices.
     <PaneCapsule aria-label={recordingTitle()} className="absolute inset-x-6 bottom-4 mx-auto max-w-168">
@@ -44,7 +56,12 @@ export function RecordingCapsule({ state, recording }: RecordingCapsuleProps) {
       >
         {note?.text}
       </output>
-      <div className="flex shrink-0 items-center gap-1.5" onClickCapture={ignoreRepeatedClick}>
+      <div
+        ref={controls}
+        tabIndex={-1}
+        className="flex shrink-0 items-center gap-1.5 outline-none"
+        onClickCapture={ignoreRepeatedClick}
+      >
         <RecordingBarTrailSlot trail={trail} recording={recording} />
       </div>
     </PaneCapsule>

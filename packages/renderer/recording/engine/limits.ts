@@ -15,9 +15,12 @@ export const DURATION_LIMIT_WARNING_MS = 10 * 60_000
 export const FLUSH_INTERVAL_MS = 250
 /** A source that falls this far behind the others no longer holds them up: 600 ms. */
 export const SOURCE_STALL_SAMPLES = 3 * FRAME_SAMPLES
-export const LEVEL_INTERVAL_MS = 50
+export const LEVEL_INTERVAL_MS = 100
 /** Audio that may wait for the worker: about 37 s of both sources. */
 export const PCM_BACKLOG_BYTES = 8 * 1024 * 1024
+export const WORKER_PING_INTERVAL_MS = 1000
+/** Counted rather than timed, so that sleep or a stalled page is not held against the worker. */
+export const MAX_UNANSWERED_PINGS = 6
 /** A worker that has not closed by then is given up, and the recording ends at what is on disk. */
 export const PIPELINE_CLOSE_TIMEOUT_MS = 60_000
 
@@ -27,7 +30,7 @@ export const PIPELINE_CLOSE_TIMEOUT_MS = 60_000
 export const MICROPHONE_STAGE_TIMEOUT_MS = { selection: 10_000, connection: 120_000, samples: 5000 } as const
 /** The wait before each attempt to reopen a microphone that went away. */
 export const MICROPHONE_REACQUIRE_DELAYS_MS = [250, 750, 2000] as const
-export const MICROPHONE_BATCH_MS = 50
+export const MICROPHONE_BATCH_MS = 100
 export const MICROPHONE_NO_SIGNAL_MS = 3000
 export const MICROPHONE_QUIET_MS = 20_000
 export const CLOCK_READ_TIMEOUT_MS = 1000

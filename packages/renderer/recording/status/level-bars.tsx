@@ -7,8 +7,6 @@ import { recordingSourceStore } from '../engine/source-store'
 const WEIGHTS = [0.3, 0.85, 0.55, 1, 0.4]
 const REST_PX = 4
 const RANGE_PX = 12
-/** Each repaint costs more than the capture itself, so only every other reading is drawn. */
-const READINGS_PER_PAINT = 2
 
 /** The microphone's level: red and moving while it is recorded, grey and flat otherwise. */
 export function LevelBars({ isLive }: { isLive: boolean }) {
@@ -24,12 +22,10 @@ export function LevelBars({ isLive }: { isLive: boolean }) {
       }
     }
     let floor: number | undefined
-    let readings = 0
     const unsubscribe = recordingSourceStore.getSnapshot()?.host.subscribeMeter('microphone', ({ rms }) => {
       const reading = mapRmsToLevel(rms, floor)
       floor = reading.floor
-      readings += 1
-      if (readings % READINGS_PER_PAINT === 0) draw(reading.level)
+      draw(reading.level)
     })
     return () => {
       unsubscribe?.()

@@ -136,3 +136,20 @@ test('page work that would end something asks first, and is left alone when the 
   expect(await allowed).toBe(false)
   expect(work.save).not.toHaveBeenCalled()
 })
+
+test('text that is kept on the device is left without discarding it, unless other text is at risk', async () => {
+  const register = setUp()
+  const kept = { save: () => false, isKept: () => true, discard: vi.fn() }
+  register('save', kept)
+  register('save', { save: () => true })
+  const allowed = send('prepare')
+  await answer('kept', 'keep')
+  expect([await allowed, await send('release')]).toEqual([true, true])
+  expect(kept.discard).not.toHaveBeenCalled()
+
+  await send('resume')
+  register('save', { save: () => false })
+  const refused = send('prepare')
+  await answer('failed', 'stay')
+  expect(await refused).toBe(false)
+})

@@ -16,6 +16,7 @@ interface PromptLayout {
   readonly description: Text
   readonly busy?: boolean
   readonly destructive?: Choice
+  readonly secondary?: Choice
   readonly primary?: Choice
 }
 
@@ -28,6 +29,12 @@ export const CONTENT_LEAVE_PROMPTS: Readonly<Record<LeavePromptId, PromptLayout>
     description: m.leaveFailedDescription,
     destructive: { action: 'discard', label: m.leaveDiscard },
     primary: { action: 'retry', label: uiRetry },
+  },
+  kept: {
+    title: m.leaveKeptTitle,
+    description: m.leaveKeptDescription,
+    secondary: { action: 'retry', label: uiRetry },
+    primary: { action: 'keep', label: m.leaveKeep },
   },
   draft: {
     title: m.leaveDraftTitle,
@@ -79,7 +86,7 @@ function ContentLeavePrompt({
   stay,
   stayRef,
 }: OpenPrompt & { stayRef: RefObject<HTMLButtonElement | null> }) {
-  const { title, description, busy, destructive, primary } = CONTENT_LEAVE_PROMPTS[id]
+  const { title, description, busy, destructive, secondary, primary } = CONTENT_LEAVE_PROMPTS[id]
   return (
     <>
       <DialogHeader>
@@ -93,6 +100,11 @@ function ContentLeavePrompt({
         {destructive && (
           <Button variant="destructive" className="sm:me-auto" onClick={() => choose(destructive.action)}>
             {destructive.label()}
+          </Button>
+        )}
+        {secondary && (
+          <Button variant="outline" className="sm:me-auto" onClick={() => choose(secondary.action)}>
+            {secondary.label()}
           </Button>
         )}
         <Button ref={stayRef} variant="ghost" onClick={stay}>

@@ -5,6 +5,8 @@ const WAITING_PROMPT_DELAY_MS = 300
 export interface SaveGuard {
   /** True when everything was saved. */
   save(): boolean | Promise<boolean>
+  /** Whether what `save` could not save is stored on this device and will be sent later. Leaving then loses nothing. */
+  isKept?(): boolean
   /** Called when the user leaves although a save has failed. */
   discard?(): void
 }
@@ -34,9 +36,17 @@ export interface LeaveParticipant<Kind extends keyof LeaveGuards = keyof LeaveGu
 }
 
 export type LeavePromptId =
-  'waiting' | 'failed' | 'draft' | 'upload' | 'upload-waiting' | 'upload-cancelling' | 'upload-failed' | 'recording'
+  | 'waiting'
+  | 'failed'
+  | 'kept'
+  | 'draft'
+  | 'upload'
+  | 'upload-waiting'
+  | 'upload-cancelling'
+  | 'upload-failed'
+  | 'recording'
 
-export type LeaveAction = 'discard' | 'retry' | 'cancel-upload' | 'wait' | 'end-recording'
+export type LeaveAction = 'discard' | 'keep' | 'retry' | 'cancel-upload' | 'wait' | 'end-recording'
 
 export interface LeaveRunContext {
   /** Aborted when the user stays. */
@@ -72,15 +82,18 @@ async function settleLeaveSaves(
 ): Promise<'saved' | 'discard'> {
   const unsettled = () => context.participants().filter((each) => each.kind === 'save' && !settled.has(each))
   for (let batch = unsettled(); batch.length > 0; batch = unsettled()) {
-    const saving = allSucceed(guardsOf(batch, 'save'), (guard) => guard.save())
-    if (await abortable(saving, context.signal)) {
-      for (const participant of batch) settled.add(participant)
-    } else if ((await context.ask('failed')) === 'discard') {
+    const guards = guardsOf(batch, 'save')
+    const saving = Promise.all(guards.map((guard) => allSucceed([guard], () => guard.save())))
+    const results = await abortable(saving, context.signal)
+    const failed = guards.filter((_, index) => !results[index])
+    const choice =
+      failed.length === 0 ? null : await context.ask(failed.every((guard) => guard.isKept?.()) ? 'kept' : 'failed')
+    if (choice === 'discard') {
       for (const participant of unsettled()) settled.add(participant)
       return 'discard'
-    } else {
-      context.show('waiting')
     }
+    if (choice === null || choice === 'keep') for (const participant of batch) settled.add(participant)
+    else context.show('waiting')
   }
   return 'saved'
 }

@@ -3,6 +3,7 @@ import { lazy, Suspense, useEffect } from 'react'
 import { installTooltipManager } from '#renderer/foundation/browser/tooltip-manager'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { useAccessToken } from '#renderer/foundation/session/session'
+import { useKeptDraftSender } from '#renderer/notes/memo-editor/use-kept-draft-sender'
 import { RecordingAccessGate } from '#renderer/recording/access/recording-access-gate'
 import { useRecordingHostWake } from '#renderer/recording/host-wake'
 import { WorkspaceShell } from '../frame/workspace-shell'
@@ -25,6 +26,7 @@ export function AuthenticatedLayout() {
   const isDesktop = useIsDesktop()
   useSectionHistoryTracking(token)
   useRecordingHostWake()
+  useKeptDraftSender(token)
   useEffect(installTooltipManager, [])
 
   return (

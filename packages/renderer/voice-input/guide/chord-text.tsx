@@ -1,7 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
 import { hasMacKeyboard } from '#renderer/foundation/browser/keyboard-chords'
-import { voiceSettingsFnOnPc } from '#renderer/messages/voice-input-settings'
-import { voiceTryKeyPlace } from '#renderer/messages/voice-input-try'
+import { guideFnPlace, guideRightControlPlace } from '#renderer/messages/voice-input-guide'
 import { areShortcutChordsEqual, type VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
 import { ShortcutKeyCaps } from '../key-caps'
 
@@ -23,7 +22,7 @@ export function withElement(toText: (slot: string) => string, element: ReactNode
 export const isFnOnly = (shortcut: VoiceInputActivationShortcut) => areShortcutChordsEqual(shortcut, { keys: ['fn'] })
 
 /** Says where the Fn key is on this keyboard. */
-export const fnHint = () => (hasMacKeyboard() ? voiceTryKeyPlace() : voiceSettingsFnOnPc())
+export const fnHint = () => (hasMacKeyboard() ? guideFnPlace() : guideRightControlPlace())
 
 /** Renders a message with the chord as small key caps. */
 export function withChord(

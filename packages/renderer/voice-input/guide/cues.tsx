@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { hasMacKeyboard } from '#renderer/foundation/browser/keyboard-chords'
 import * as m from '#renderer/messages/voice-input-guide'
 import { voiceHistoryDeepPolish } from '#renderer/messages/voice-input-history'
 import { voiceSettingsOpenKeyboard } from '#renderer/messages/voice-input-settings'
@@ -13,6 +14,11 @@ import type { VoiceGuideState } from './guide-state'
 
 type Chord = VoiceInputActivationShortcut
 
+function noResponseText(chord: Chord): string {
+  if (!isFnOnly(chord)) return m.guideKeyNoResponse()
+  return hasMacKeyboard() ? m.guideKeyNoFn() : m.guideKeyNoRightControl()
+}
+
 export function keyCue({ phase }: VoiceGuideState, chord: Chord): Cue {
   switch (phase) {
     case 'hold':
@@ -20,7 +26,7 @@ export function keyCue({ phase }: VoiceGuideState, chord: Chord): Cue {
     case 'done':
       return { icon: 'check', text: m.guideKeyDone() }
     case 'no_response':
-      return { icon: 'key', tone: 'amber', text: isFnOnly(chord) ? m.guideKeyNoFn() : m.guideKeyNoResponse() }
+      return { icon: 'key', tone: 'amber', text: noResponseText(chord) }
     case 'conflict': {
       const footer = (
         <Button variant="link" className="-ms-2" onClick={openKeyboardSettings}>

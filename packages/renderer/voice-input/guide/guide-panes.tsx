@@ -4,7 +4,6 @@ import * as m from '#renderer/messages/voice-input-guide'
 import { voiceSettingsOff, voiceSettingsStopped, voiceSettingsTurnOn } from '#renderer/messages/voice-input-settings'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
-import { FnOnPcHint } from '../key-caps'
 import { ShortcutCaptureFeedbackNotice } from '../settings/shortcuts/feedback-notice'
 import { startVoiceKeyboard } from '../settings/voice-keyboard-actions'
 import { useVoiceInputListenerDiagnostics } from '../snapshot/listener-diagnostics'
@@ -82,12 +81,7 @@ export function GuideInstructions({
       {step !== 'perm' && <NotRunningNotice enabled={settings.enabled} />}
       {step === 'perm' && <PermissionStep state={state} snapshot={snapshot} chord={chord} />}
       {step === 'key' && <KeyStep state={state} slots={settings} dispatch={dispatch} />}
-      {step !== 'perm' && step !== 'key' && (
-        <>
-          <CuePanel cue={CUES[step](state, chord)} />
-          <FnOnPcHint slots={{ dictationShortcut: chord, assistantShortcut: null }} className="mt-auto" />
-        </>
-      )}
+      {step !== 'perm' && step !== 'key' && <CuePanel cue={CUES[step](state, chord)} />}
     </>
   )
 }

@@ -83,6 +83,8 @@ test.each<[string, GuideStep, VoiceGuideEvent[], string, boolean]>([
   ],
   ['a tap', 'dict', session(['preparing_hold', 'idle'], { stepMs: 100 }), 'short', false],
   ['silence', 'dict', [...session([...SPOKEN, 'idle']), NOTHING], 'empty', false],
+  ['a text that comes late', 'dict', [...session([...SPOKEN, 'idle']), NOTHING, typed('Hello')], 'done', true],
+  ['typing after silence', 'dict', [...session([...SPOKEN, 'idle']), NOTHING, typed('H')], 'empty', false],
   ['a failed transcription', 'dict', session([...SPOKEN, 'retryable_error']), 'empty', false],
   ['a question', 'dict', session([...ASKED, card('assistant')]), 'wrong-slot', false],
   ['a rewrite', 'rewrite', [...session([...ASKED, 'inserting'], SELECTED), typed('Short')], 'done', true],

@@ -104,7 +104,9 @@ function reduceDictStep(state: State, event: VoiceGuideEvent): State {
   switch (event.type) {
     case 'text-changed': {
       const edited = { ...state, dictValue: event.value, dictTyped: event.value, dictPolished: null }
-      if (!awaitsResult(state) || event.value.trim() === '') return edited
+      // On a busy machine the text can arrive after the guide has given up. Typing adds one character at a time.
+      const isLate = state.phase === 'empty' && event.value.length > state.dictValue.length + 1
+      if (!(awaitsResult(state) || isLate) || event.value.trim() === '') return edited
       return complete(settle(edited, 'done'), state.polishOn ? 'polishing' : 'done')
     }
     case 'toggle-polish': {

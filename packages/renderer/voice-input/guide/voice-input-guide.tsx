@@ -5,7 +5,6 @@ import { isVoiceKeyboardPermissionGranted, usePermissionSnapshot } from '#render
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { useVoiceHistory } from '../history/voice-history-query'
-import { FnOnPcHint } from '../key-caps'
 import { useLoadedVoiceInputSettings } from '../settings/voice-input-settings'
 import { useVoiceInputSnapshot } from '../snapshot/voice-input-snapshots'
 import { GuideControls } from './guide-controls'
@@ -88,7 +87,6 @@ function VoiceInputGuide({ snapshot, settings, practice, usedBefore, onFinish }:
       {state.unlocked ? (
         <div className="flex flex-1 flex-col items-center justify-center pb-5">
           <UnlockView chord={settings.dictationShortcut} />
-          <FnOnPcHint slots={settings} className="mt-2" />
         </div>
       ) : (
         <>

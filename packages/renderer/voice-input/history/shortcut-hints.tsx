@@ -2,7 +2,6 @@ import { Fragment, type ReactNode } from 'react'
 import * as m from '#renderer/messages/voice-input-history'
 import { Kbd } from '#renderer/ui/kbd'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
-import { FnOnPcHint } from '../key-caps'
 import { getActivationShortcutLabels } from '../shortcut-labels'
 
 function KeyChips({ labels }: { labels: readonly string[] }) {
@@ -55,7 +54,6 @@ export function ShortcutHints({ dictationShortcut, assistantShortcut }: Shortcut
         />
       )}
       <HintRow label={m.voiceHistoryHintRewrite()} description={m.voiceHistoryHintRewriteDetail()} />
-      <FnOnPcHint slots={{ dictationShortcut, assistantShortcut }} className="border-t border-border/70 py-2" />
     </section>
   )
 }

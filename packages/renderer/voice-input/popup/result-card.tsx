@@ -146,7 +146,8 @@ export function VoiceInputResultCard({ presentation, version, isRevealed, callba
       data-placement={placementMode}
       initial={hiddenCardPose(placementMode, reducedMotion)}
       animate={resultCardPose(presentation, isRevealed, reducedMotion)}
-      onPointerEnter={() => setHovering(true)}
+      // Not on entering: Chromium also reports that for the place where a hidden window last saw the pointer.
+      onPointerMove={() => setHovering(true)}
       onPointerLeave={() => setHovering(false)}
     >
       <header className="flex h-10 items-center gap-2 border-b border-border ps-3.5 pe-2">

@@ -2,7 +2,7 @@ import { type ReactNode, type SyntheticEvent, useState } from 'react'
 import { ControlIconCheckCircle } from '#renderer/icons/control-icons'
 import {
   InterfaceIconFolderInfo,
-  InterfaceIconFolderSmall,
+  InterfaceIconFolderOutline,
   InterfaceIconPencil,
   InterfaceIconPin,
   InterfaceIconSparkle,
@@ -131,7 +131,7 @@ function MoveToFolderMenu({ note, disabled }: { note: NoteRecord; disabled: bool
   return (
     <ContextMenuSub>
       <ContextMenuSubTrigger disabled={disabled}>
-        <InterfaceIconFolderSmall />
+        <InterfaceIconFolderOutline />
         {m.noteMoveToFolder()}
       </ContextMenuSubTrigger>
       <ContextMenuSubContent>
@@ -139,7 +139,7 @@ function MoveToFolderMenu({ note, disabled }: { note: NoteRecord; disabled: bool
           const folder = option.type === 'folder' ? option.topic : null
           return (
             <ContextMenuItem key={option.id} disabled={option.disabled} onClick={() => actions.move(note.id, folder)}>
-              {folder ? <InterfaceIconFolderSmall /> : <InterfaceIconFolderInfo />}
+              {folder ? <InterfaceIconFolderOutline /> : <InterfaceIconFolderInfo />}
               <span className="truncate">{folder?.name ?? sidebarUnfiled()}</span>
             </ContextMenuItem>
           )

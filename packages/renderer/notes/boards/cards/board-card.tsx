@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react'
-import { InterfaceIconFolderSmall, InterfaceIconGlobe, InterfaceIconPin } from '#renderer/icons/interface-icons'
+import { InterfaceIconFolderOutline, InterfaceIconGlobe, InterfaceIconPin } from '#renderer/icons/interface-icons'
 import { cardPinned, cardRecording } from '#renderer/messages/boards'
 import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
@@ -92,7 +92,7 @@ function PlacementLine({ folderName, tags }: BoardCardViewModel) {
   if (folderName !== null) {
     return (
       <div className="flex h-4.5 items-center gap-1.25 text-muted-foreground">
-        <InterfaceIconFolderSmall className="size-3.5 shrink-0" />
+        <InterfaceIconFolderOutline className="size-3.5 shrink-0" />
         <span className="truncate">{folderName}</span>
       </div>
     )

@@ -176,6 +176,18 @@ describe('after the page died', () => {
     expect(manifestOf(first.recording).audio.sampleCount).toBe(5000)
   })
 
+  test('it is not sealed short while its file cannot be read', async () => {
+    const first = await recordSomething()
+    first.kill()
+    disk.failing.stat = 'io-failed'
+    const { recording } = await restore(first.recording)
+    expect(await recording.stop()).toMatchObject({ kind: 'blocked' })
+
+    disk.failing.stat = undefined
+    expect(await recording.stop()).toMatchObject({ kind: 'sealed' })
+    expect(manifestOf(recording).audio.sampleCount).toBe(5000)
+  })
+
   test('a discard that was cut off is finished, including files that only the directory knows', async () => {
     const first = await recordSomething()
     await first.recording.stop()
@@ -192,6 +204,27 @@ describe('after the page died', () => {
     expect(disk.directory(first.recording.id)).toMatchObject({ pcm: null, assets: new Map() })
     expect(manifestOf(first.recording).abandon?.cleared).toBe(true)
   })
+})
+
+test.each([
+  ['nobody', null],
+  ['somebody else', { ...IDA, account: 'uid-2' }],
+])('capture ends when %s is signed in, and its owner can continue it later', async (_, next) => {
+  const { recording, owner, hear, microphone, coordinator } = await recordSomething()
+  microphone.hear(1, 100)
+  owner.set(next)
+  await hear(2, 4000)
+  expect([microphone.openCount(), coordinator.getSnapshot().phase.kind]).toEqual([0, 'idle'])
+  expect(manifestOf(recording)).toMatchObject({ audio: { sampleCount: 5100 }, sealedAt: null })
+
+  owner.set(IDA)
+  recording.resume()
+  await hear(3, 2000)
+  await recording.stop()
+  expect(disk.runsOf(recording.id)).toEqual([
+    [1, 5100],
+    [3, 2000],
+  ])
 })
 
 test('a full disk ends capture, confirms nothing that it refused, and loses nothing once there is room', async () => {
@@ -323,4 +356,18 @@ test('a leave seals the recording and refuses new ones only until the page goes 
 
   coordinator.resumeAfterLeave()
   expect(start()).not.toBe(recording)
+})
+
+test('bytes that a leave kept from being deleted go once the page goes on', async () => {
+  const { recording, coordinator } = await recordSomething()
+  const releaseAudio = recording.retainBytes([{ kind: 'audio' }])
+  await recording.abandon()
+  await coordinator.prepareLocalLeave()
+  releaseAudio?.()
+  await settle()
+  expect(disk.directory(recording.id).pcm).not.toBeNull()
+
+  coordinator.resumeAfterLeave()
+  await settle()
+  expect(disk.directory(recording.id).pcm).toBeNull()
 })

@@ -9,7 +9,8 @@ import { type CustodyFlight, confirmedAudio, isUnfinished } from './flight'
 import { createLocalRecordingHandle, type LocalRecordingHandle } from './handle'
 import { prepareLocalLeave, resumeAfterLeave } from './leave'
 import { createManifestWatchdogs } from './manifest-watchdogs'
-import { deactivate } from './release-capture'
+import { scheduleFlush } from './manifest-writes'
+import { deactivate, drainCapture } from './release-capture'
 import { restoreFlight } from './restore'
 import { runRetention } from './retention'
 import { stopRecording } from './seal'
@@ -24,6 +25,25 @@ function dismissError(custody: Custody, flight: CustodyFlight): void {
   if (phaseOf(custody) !== 'error') return
   const hasNothingToSave = confirmedAudio(flight).sampleCount === 0 && isUnfinished(flight)
   if (hasNothingToSave || isResumableFailureCode(flight.failure?.code)) flight.failure = null
+  deactivate(custody, flight)
+  custody.notify(flight)
+}
+
+/**
+ * A session can end without a leave, when the backend refuses its token. The microphone must not stay open behind the
+ * sign-in page, nor record the next user into this file. The recording becomes an interrupted one.
+ */
+function followOwner(custody: Custody, owner: RecordingOwner | null): void {
+  const flight = custody.active
+  if (flight === null || (owner !== null && sameVaultOwner(flight.record.owner, owner))) return
+  // A stop or a discard ends capture by itself.
+  if (flight.stopping !== null || flight.abandoning !== null) return
+  const checkpoint = () => {
+    flight.audioCheckpointRequested = true
+    scheduleFlush(custody, flight)
+  }
+  // A failed drain has failed the flight through the pipeline's signal.
+  drainCapture(flight).then(checkpoint, () => {})
   deactivate(custody, flight)
   custody.notify(flight)
 }
@@ -112,6 +132,7 @@ export function createLocalCustodyCoordinator(options: CoordinatorOptions) {
       custody.apply(event)
     },
     leaveSuspension: custody.watchdogs.resume,
+    followOwner: (owner: RecordingOwner | null) => followOwner(custody, owner),
 
     startLocalRecording: (request: StartRequest) => handleOf(startLocalRecording(custody, request)),
     restoreLocalRecording,

@@ -3,6 +3,7 @@ import { attachFinishRequest } from '#shared/recording-domain/publication/finish
 import { SEAL_BUDGET_MS } from '../limits'
 import { errorNameOf } from '../recording-failure'
 import type { AudioPosition } from '../store/new-manifest'
+import { DamagedAudioError } from '../store/stored-audio'
 import { abandonRecording } from './abandon'
 import { retryFailedAssets } from './assets'
 import type { Custody } from './custody'
@@ -48,10 +49,12 @@ async function drainToFinalAudio(custody: Custody, flight: CustodyFlight): Promi
   await flight.opening
   const drained = await drainCapture(flight)
   if (drained === null) {
-    // A restored recording has no pipeline. It ends where its file ends, or failing that at its confirmed audio.
-    await recoverFlightAudioCheckpoint(custody, flight).catch((error: unknown) =>
-      custody.reporter.breadcrumb('local-seal-audio-recovery-failed', { errorName: errorNameOf(error) }),
-    )
+    // A restored recording has no pipeline. It ends where its file ends.
+    await recoverFlightAudioCheckpoint(custody, flight).catch((error: unknown) => {
+      // A file that cannot be read now may hold hours more than the manifest, and a seal would cut them off for good.
+      if (!(error instanceof DamagedAudioError)) throw error
+      custody.reporter.breadcrumb('local-seal-audio-recovery-failed', { errorName: error.name })
+    })
     return confirmedAudio(flight)
   }
   if (!Number.isSafeInteger(drained.sampleCount) || drained.sampleCount < confirmedAudio(flight).sampleCount) {

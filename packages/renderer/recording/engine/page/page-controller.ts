@@ -22,6 +22,7 @@ export function createLocalRecordingPageController(options: PageControllerOption
   const { coordinator, state } = page
 
   page.owners.subscribe(() => {
+    coordinator.followOwner(page.owners.get())
     page.supersede()
     page.running.scan = null
     state.set({ kind: 'identity' })

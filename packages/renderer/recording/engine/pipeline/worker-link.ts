@@ -10,7 +10,7 @@ import {
   type WorkerErrorMessage,
 } from '../../workers/pipeline/pipeline-messages'
 import type { FaultReportOptions, RecordingFaultReporter } from '../faults/fault-reporter'
-import { PCM_BACKLOG_BYTES, PIPELINE_CLOSE_TIMEOUT_MS } from '../limits'
+import { MAX_UNANSWERED_PINGS, PCM_BACKLOG_BYTES, PIPELINE_CLOSE_TIMEOUT_MS, WORKER_PING_INTERVAL_MS } from '../limits'
 import { CustodyError, createNamedError, type FaultReference } from '../recording-failure'
 import type { HostSignal } from '../session/session-events'
 import type { SourceName } from '../session/session-state'
@@ -66,6 +66,9 @@ export function createWorkerLink(options: WorkerLinkOptions) {
   let closing: Deferred<PipelineBoundary> | null = null
   let lastWorkerError: { readonly fault: FaultReference; readonly message: WorkerErrorMessage } | null = null
   let backlogBytes = 0
+  let unansweredPings = 0
+  /** Runs from the worker's first message on: loading it may take any time. */
+  let pingTimer: ReturnType<typeof setInterval> | undefined
 
   function report(error: unknown, details: FaultReportOptions): FaultReference {
     const context = { captureState: options.captureState(), ...progress, ...details.context }
@@ -79,6 +82,7 @@ export function createWorkerLink(options: WorkerLinkOptions) {
   /** Terminates the worker. A close that is waiting fails with the reason. */
   function end(reason: unknown): void {
     isAlive = false
+    clearInterval(pingTimer)
     worker.onmessage = worker.onerror = null
     worker.terminate()
     releaseGateWaiters()
@@ -117,8 +121,19 @@ export function createWorkerLink(options: WorkerLinkOptions) {
     fail(text, reason, fault, paired?.message.context === 'open')
   }
 
+  /** A worker that is ended from outside, or hangs, raises no event. */
+  function ping(): void {
+    const details = { scope: 'pipeline:worker-silent', fingerprint: ['worker', 'silent'] } as const
+    if (unansweredPings++ < MAX_UNANSWERED_PINGS) post({ type: 'ping' })
+    else reportAndFail('Pipeline worker stopped answering', details, true)
+  }
+
   function onMessage(message: PipelineOutbound): void {
+    unansweredPings = 0
+    pingTimer ??= setInterval(ping, WORKER_PING_INTERVAL_MS)
     switch (message.type) {
+      case 'pong':
+        break
       case 'pcm-consumed':
         backlogBytes -= message.byteLength
         break

@@ -6,8 +6,13 @@ import type { PlaybackMedia, RecordingVaultClient } from '../../vault/vault-clie
 import { type AudioPosition, toAudioPosition } from './new-manifest'
 import { valueOrThrow } from './store-errors'
 
+/** The PCM file was read and does not match its manifest. Unlike a failure of the disk, this does not pass. */
+export class DamagedAudioError extends Error {
+  override readonly name: string = 'DamagedAudioError'
+}
+
 /** The PCM file holds less than the manifest confirms. */
-export class IncompleteAudioError extends Error {
+export class IncompleteAudioError extends DamagedAudioError {
   override readonly name = 'IncompleteAudioError'
   override readonly message = 'Confirmed recording audio is incomplete'
 }
@@ -85,8 +90,8 @@ export async function recoverAudioCheckpoint(
   const pcm = valueOrThrow(await vault.statPcm(recordingId))
   if (pcm === null && audio.totalFrames === 0) return null
   if (pcm === null) throw new IncompleteAudioError()
-  if (pcm.status !== 'valid') throw new Error('Recording PCM header is corrupted')
-  if (pcm.header.channels !== format.channels) throw new Error('Recording PCM format mismatch')
+  if (pcm.status !== 'valid') throw new DamagedAudioError('Recording PCM header is corrupted')
+  if (pcm.header.channels !== format.channels) throw new DamagedAudioError('Recording PCM format mismatch')
   if (sealedAt !== null && pcm.geometry.needsTailRepair) throw new Error('Recording PCM is not sample-aligned')
 
   const geometry = pcm.geometry.needsTailRepair ? valueOrThrow(await vault.repairPcmTail(recordingId)) : pcm.geometry

@@ -24,8 +24,8 @@ function resized(bytes: Uint8Array, length: number): Uint8Array<ArrayBuffer> {
 export function createMemoryVault() {
   const rootMetas = new Map<string | null, string>()
   const directories = new Map<string, Directory>()
-  /** While a code is set, writes of that kind fail with it. */
-  const failing: Partial<Record<'audio' | 'manifest' | 'asset' | 'delete', VaultErrorCode>> = {}
+  /** While a code is set, operations of that kind fail with it. */
+  const failing: Partial<Record<'audio' | 'manifest' | 'asset' | 'delete' | 'stat', VaultErrorCode>> = {}
   let locks = emptyLockTableState()
 
   function directory(recordingId: string): Directory {
@@ -91,6 +91,7 @@ export function createMemoryVault() {
           directory(input.recordingId).pcm = { header, payload: new Uint8Array() }
         }),
       async statPcm(id) {
+        if (failing.stat) return vaultErr(failing.stat)
         const pcm = directories.get(id)?.pcm
         if (!pcm) return vaultOk(null)
         return vaultOk({

@@ -124,6 +124,8 @@ export function createPipelineDispatcher({ post, openStore }: PipelineDispatcher
     }
   }
 
-  return (message: PipelineInbound): void =>
-    enqueue(message.type === 'open' ? 'open' : 'dispatch', () => dispatchPipelineMessage(message))
+  return (message: PipelineInbound): void => {
+    if (message.type === 'ping') post({ type: 'pong' })
+    else enqueue(message.type === 'open' ? 'open' : 'dispatch', () => dispatchPipelineMessage(message))
+  }
 }

@@ -32,6 +32,8 @@ export type PipelineInbound =
   | { readonly type: 'remove-source' | 'restore-source' | 'attach-source'; readonly source: SourceName }
   | { readonly type: 'gate'; readonly open: boolean }
   | { readonly type: 'flush' | 'close' }
+  /** Answered at once, however long the disk takes. */
+  | { readonly type: 'ping' }
 
 export type PersistFailureReason = 'storage-full' | 'storage-unavailable' | 'io'
 
@@ -51,7 +53,7 @@ export type PipelineOutbound =
   | { readonly type: 'source-stalled'; readonly source: SourceName }
   | { readonly type: 'pcm-consumed'; readonly byteLength: number }
   | { readonly type: 'level'; readonly source: SourceName; readonly rms: number; readonly peak: number }
-  | { readonly type: 'gate-closed' }
+  | { readonly type: 'gate-closed' | 'pong' }
   | ({ readonly type: 'closed' } & PipelineBoundary)
   | WorkerErrorMessage
   | { readonly type: 'persist-failed'; readonly reason: PersistFailureReason; readonly pairedWorkerError: boolean }

@@ -6,7 +6,7 @@ import {
   SHORTCUT_AGNOSTIC_MODIFIER_KEYS,
   type ShortcutSpecRejectionReason,
 } from '#shared/voice-input-domain/shortcut-chord'
-import { getShortcutKeyLabels } from '../../shortcut-labels'
+import { formatActivationShortcut, getShortcutKeyLabels } from '../../shortcut-labels'
 import type { ShortcutCaptureAvailability } from '../listener-availability'
 import { openKeyboardSettings } from '../voice-keyboard-actions'
 import type { ShortcutCaptureFeedback } from './capture-state'
@@ -24,7 +24,7 @@ const REJECTIONS: Readonly<Record<ShortcutSpecRejectionReason, () => string>> = 
     m.voiceSettingsMissingModifier({
       keys: getShortcutKeyLabels(SHORTCUT_AGNOSTIC_MODIFIER_KEYS).join(m.voiceSettingsListSeparator()),
     }),
-  fn_combo_not_supported: m.voiceSettingsFnCombination,
+  fn_combo_not_supported: () => m.voiceSettingsFnCombination({ key: formatActivationShortcut({ keys: ['fn'] }) }),
   multiple_ordinary_keys: m.voiceSettingsSeveralKeys,
   too_many_keys: m.voiceSettingsTooManyKeys,
   single_modifier_not_allowed: m.voiceSettingsSingleModifier,

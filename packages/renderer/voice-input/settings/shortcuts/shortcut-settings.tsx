@@ -7,7 +7,6 @@ import { SettingsDivider, SettingsLinkRow } from '#renderer/settings/rows'
 import { SettingsSectionBlock } from '#renderer/settings/section-block'
 import type { VoiceInputFnSystemSuppressionStatus } from '#shared/voice-input-domain/key-listener-vocabulary'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
-import { FnOnPcHint, usesFnKey } from '../../key-caps'
 import type { ShortcutCaptureAvailability } from '../listener-availability'
 import { VoiceInputSecureInputBanner } from '../secure-input-banner'
 import { ShortcutCaptureFeedbackNotice } from './feedback-notice'
@@ -27,7 +26,8 @@ export function VoiceShortcutSettings(props: VoiceShortcutSettingsProps) {
   const { settings, availability, fnSystemSuppression, secureInput, onReplayGuide } = props
   const { enabled } = settings
   const sessions = useShortcutCaptureSessions(availability.status === 'ready', settings)
-  const notice = toAvailabilityNotice(availability, usesFnKey(settings), fnSystemSuppression)
+  const usesFn = [settings.dictationShortcut, settings.assistantShortcut].some((chord) => chord?.keys.includes('fn'))
+  const notice = toAvailabilityNotice(availability, usesFn, fnSystemSuppression)
   return (
     <SettingsSectionBlock
       title={voiceSettingsShortcuts()}
@@ -43,7 +43,6 @@ export function VoiceShortcutSettings(props: VoiceShortcutSettingsProps) {
       </output>
       {notice && <ShortcutCaptureFeedbackNotice notice={notice} announce={false} />}
       <VoiceInputSecureInputBanner active={enabled && secureInput} className="mb-3" />
-      <FnOnPcHint slots={settings} className="mb-3 rounded-md bg-foreground/5 px-2 py-1.5" />
       <SettingsDivider />
       <SettingsLinkRow label={voiceSettingsReplay()} value={voiceSettingsReplayLength()} onClick={onReplayGuide} />
     </SettingsSectionBlock>

@@ -24,6 +24,7 @@ export function VocabularyOptionPicker({
   onChange,
 }: VocabularyOptionPickerProps) {
   const [isOpen, setOpen] = useState(false)
+  const shown = options.find((option) => option.value === value)?.label ?? value
 
   function choose(next: string): void {
     onChange(next)
@@ -31,8 +32,8 @@ export function VocabularyOptionPicker({
   }
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
-      <ChoiceTrigger aria-label={label} disabled={disabled} className="min-w-40">
-        {options.find((option) => option.value === value)?.label ?? value}
+      <ChoiceTrigger aria-label={`${label}: ${shown}`} disabled={disabled} className="min-w-40">
+        {shown}
       </ChoiceTrigger>
       <PopoverContent aria-label={label} align="end" sideOffset={8} className="w-auto min-w-48 p-1">
         {options.map((option) => (
