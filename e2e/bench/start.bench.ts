@@ -1,11 +1,14 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { chromium } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
+import { desktopIdentity } from '#shared/identity/desktop-identity'
+import { startApplication } from '../lib/application'
+import { startBackend } from '../lib/backend'
 
 const STARTS = 7
 const REQUESTS = 1000
@@ -111,6 +114,39 @@ async function measureRequestMs(port: number): Promise<number> {
   return median(times)
 }
 
+/** From the start of a returning user to the mounted workspace, by the page's own clock. */
+async function measureSignedInStartMs(): Promise<number> {
+  const backend = await startBackend()
+  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
+  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
+  await mkdir(userData)
+  await writeFile(path.join(userData, 'auth.json'), '{"token":"dev-ida"}')
+  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
+  const times: number[] = []
+  try {
+    for (let index = 0; index <= STARTS; index += 1) {
+      const startedAt = Date.now()
+      const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
+      try {
+        const page = await application.findPage(/^\/(boards|voice-keyboard)/)
+        const mountedAt = await page.waitForFunction(() => {
+          const [mark] = performance.getEntriesByName('workspace:mounted')
+          return mark && performance.timeOrigin + mark.startTime
+        })
+        times.push(Number(await mountedAt.jsonValue()) - startedAt)
+        await application.quit()
+      } finally {
+        await application.dispose({ keepFolder: true })
+      }
+    }
+  } finally {
+    await backend.dispose()
+    await rm(configFolder, { recursive: true, force: true, maxRetries: 10 })
+  }
+  // The first start only fills the profile.
+  return median(times.slice(1))
+}
+
 interface ApplicationMeasurement {
   /** Start to first frame, against the bare runtime with a blank page. */
   readonly startRatio: number
@@ -158,10 +194,17 @@ async function measureApplication(root: string): Promise<ApplicationMeasurement>
 
 export async function measure(): Promise<BenchRow[]> {
   const result = await measureApplication(process.cwd())
+  const signedInMs = await measureSignedInStartMs()
+  const blankMs = result.startMs / result.startRatio
   return [
     {
       what: 'start to first frame, against a blank page',
       value: `${result.startRatio.toFixed(2)} x (${result.startMs.toFixed(0)} ms)`,
+      aim: 'under 1.5 x',
+    },
+    {
+      what: 'signed-in start to the workspace frame, against a blank page',
+      value: `${(signedInMs / blankMs).toFixed(2)} x (${signedInMs.toFixed(0)} ms)`,
       aim: 'under 1.5 x',
     },
     {

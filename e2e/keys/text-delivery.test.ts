@@ -117,7 +117,7 @@ describe('in a browser', () => {
   test('every text arrives unchanged', async () => {
     await browser.clickField()
     await deliverManyTimes()
-    expect(await browser.page.inputValue('textarea')).toBe(TEXT.repeat(TIMES))
+    await expect.poll(() => browser.page.inputValue('textarea')).toBe(TEXT.repeat(TIMES))
   })
 
   test('a text that the page itself has selected is read as well', async () => {

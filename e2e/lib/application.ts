@@ -12,6 +12,9 @@ import { spawnTied } from './spawn-tied'
 /** Tests and benchmarks run from here. Benchmarks are bundled, so their own location cannot be used. */
 export const PROJECT_ROOT = process.cwd()
 
+/** A new window loads a whole page, which is slow on a busy machine. */
+const WINDOW_TIMEOUT_MS = 30_000
+
 /** A system call that the runtime recorded: a notification, an opened URL, a dialog. */
 export interface RecordedCall {
   readonly number: number
@@ -139,7 +142,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
         })
         if (found === undefined) throw new Error(`No window shows ${route}`)
         return found
-      }),
+      }, WINDOW_TIMEOUT_MS),
     control,
     nextCall: (name, after = 0) => control({ command: 'next', name, after }) as Promise<RecordedCall>,
     async quit() {

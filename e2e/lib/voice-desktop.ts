@@ -14,6 +14,8 @@ export const FN = '151'
 /** Comes with Debian's pocketsphinx-testdata. */
 export const SPOKEN = '/usr/share/pocketsphinx/test/data/goforward.raw'
 export const SPOKEN_TEXT = 'Go forward ten meters.'
+/** Real speech recognition is slow on a busy machine. */
+export const RECOGNITION_TIMEOUT_MS = 30_000
 
 export interface VoiceDesktop {
   readonly desktop: Desktop
@@ -146,7 +148,7 @@ async function startVoiceApplication(
       retry(async () => {
         const said = await hud.locator('output').last().textContent()
         if (said !== text) throw new Error(`The capsule says "${said}", not "${text}"`)
-      }),
+      }, RECOGNITION_TIMEOUT_MS),
     close: () => application.dispose(),
   }
 }

@@ -111,7 +111,7 @@ test('drafts of memos that were changed or deleted meanwhile are offered, not sa
   await button(memos(page).getByRole('figure', { name: 'Written here' }), 'Use this version').click()
   await expect.poll(texts).toEqual(['Changed here'])
 
-  await page.getByRole('button', { name: /^Unsaved text/ }).click()
+  await page.getByRole('button', { name: 'Unsaved text is kept' }).click()
   await page.getByText('Deleted here').waitFor()
   await button(page, 'Discard draft').click()
   await button(page.getByRole('dialog', { name: 'Discard this draft?' }), 'Discard draft').click()

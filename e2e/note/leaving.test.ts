@@ -1,18 +1,10 @@
 import type { Page } from 'playwright-core'
-import { accountButton, chooseFromAccountMenu } from '../lib/account-menu'
+import { accountButton, chooseFromAccountMenu, signInByCode } from '../lib/account-menu'
 import { ACCOUNT, expect, navigate, test } from '../lib/test'
 import { addNote, button, editor, memos, openNewNote, readNote, titleField } from './note-page'
 
 const keptPrompt = (page: Page) => page.getByRole('alertdialog', { name: 'Your text is kept on this device' })
 const keepAndLeave = (page: Page) => button(keptPrompt(page), 'Keep and leave').click()
-
-async function signIn(page: Page, account: string): Promise<void> {
-  await page.getByLabel('E-mail address').fill(account)
-  await button(page, 'Send code').click()
-  await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
-  await page.keyboard.type('0000')
-  await accountButton(page).waitFor()
-}
 
 test('a note left while the backend is away is sent later, with its memos in order', async ({ app, backend }) => {
   const { page } = app
@@ -37,7 +29,8 @@ test('a note left while the backend is away is sent later, with its memos in ord
 
 test('text kept at sign-out waits for its own account', async ({ launch, backend }) => {
   const [owner, other] = ['ida@mill.example', 'bob@mill.example']
-  const app = await launch({ account: owner })
+  const app = await launch({ account: null })
+  await signInByCode(app.page, owner)
   const { page } = app
   const noteId = await openNewNote(page)
   await backend.stop()
@@ -47,14 +40,14 @@ test('text kept at sign-out waits for its own account', async ({ launch, backend
   await page.getByLabel('E-mail address').waitFor()
   await backend.start()
 
-  await signIn(page, other)
+  await signInByCode(page, other)
   expect(await openNewNote(page)).not.toBe(noteId)
   await app.navigate(`/boards/${noteId}`)
   await page.getByText('This note is not here').waitFor()
   expect(await page.getByText('Unsaved text').count()).toBe(0)
   await chooseFromAccountMenu(page, 'Sign out')
 
-  await signIn(page, owner)
+  await signInByCode(page, owner)
   await expect
     .poll(() => readNote(backend, owner, noteId), { timeout: 30_000 })
     .toMatchObject({ memos: [{ content: 'Only mine' }] })
@@ -80,10 +73,11 @@ test('one memo written in two windows keeps both texts', async ({ app, backend }
   await memos(second).getByText('Begun once').waitFor()
 
   await backend.stop()
+  await write(second, '')
   await write(app.page, ' left')
   await app.page.getByText('Not saved yet').waitFor()
   await app.page.keyboard.press('Escape')
-  await write(second, ' right')
+  await second.keyboard.type(' right')
   await second.getByRole('figure').getByText('left').waitFor()
   await backend.start()
   await button(second.getByRole('figure').filter({ hasText: 'right' }), 'Use this version').click()
@@ -91,4 +85,16 @@ test('one memo written in two windows keeps both texts', async ({ app, backend }
     .poll(() => readNote(backend, ACCOUNT, 'n'), { timeout: 30_000 })
     .toMatchObject({ memos: [{ content: 'Begun once right' }] })
   await memos(app.page).getByText('Begun once right').first().waitFor()
+})
+
+test('text kept at a quit is sent after the next start, without its note being opened', async ({ app, backend }) => {
+  const noteId = await openNewNote(app.page)
+  await backend.stop()
+  await app.page.keyboard.type('Last words')
+  // The page may be gone before the click is acknowledged.
+  await Promise.all([app.restart(), keepAndLeave(app.page).catch(() => {})])
+  await backend.start()
+  await expect
+    .poll(() => readNote(backend, ACCOUNT, noteId), { timeout: 40_000 })
+    .toMatchObject({ memos: [{ content: 'Last words' }] })
 })

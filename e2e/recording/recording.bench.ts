@@ -10,8 +10,8 @@ import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { type Application, startApplication } from '../lib/application'
 import { startBackend } from '../lib/backend'
 import { retry } from '../lib/retry'
-import { openVirtualMicrophone } from '../lib/virtual-microphone'
 import { startFromSidebar } from './recording-screen'
+import { openSoundRoom } from './sound-room'
 
 const SETTLE_MS = 5000
 const MEASURE_MS = 10_000
@@ -107,18 +107,18 @@ async function measureRecording(application: Application, userData: string): Pro
 }
 
 export async function measure(): Promise<BenchRow[]> {
-  const [backend, microphone] = await Promise.all([startBackend(), openVirtualMicrophone()])
+  const [backend, room] = await Promise.all([startBackend(), openSoundRoom()])
   const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
   const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
   await mkdir(userData)
   await writeFile(path.join(userData, 'auth.json'), '{"token":"dev-ida"}')
   await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
-  const env = { TESSALOOM_API_URL: backend.apiUrl, PULSE_SERVER: microphone.env.PULSE_SERVER }
+  const env = { TESSALOOM_API_URL: backend.apiUrl, ...room.env }
   const application = await startApplication({ configFolder, env })
   try {
     return await measureRecording(application, userData)
   } finally {
     await application.dispose()
-    await Promise.all([backend.dispose(), microphone.close()])
+    await Promise.all([backend.dispose(), room.close()])
   }
 }

@@ -40,7 +40,7 @@ export async function openSoundRoom() {
 
   return {
     env: { PULSE_SERVER: env.PULSE_SERVER },
-    /** Ends all sound. The output goes for a moment too, or the sound server would move the microphone's stream to it. */
+    /** The output goes for a moment too, or the sound server would move the microphone's stream to it. */
     unplugMicrophone(): void {
       pactl('unload-module', 'module-remap-source')
       pactl('unload-module', 'module-null-sink')

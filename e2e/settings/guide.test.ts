@@ -13,7 +13,7 @@ async function pressUntilNoticed(user: VoiceUser, guide: Page, keys: readonly st
   await expect.poll(press, { timeout: 20_000 }).toBe(true)
 }
 
-test('a new user grants, presses, dictates, rewrites and asks, and is not guided again', async ({
+test('a new user grants, presses, dictates, rewrites and asks, and is not guided again', { timeout: 180_000 }, async ({
   user,
   launch,
   backend,

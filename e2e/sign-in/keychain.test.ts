@@ -34,20 +34,3 @@ test('a sign-out that a locked keychain refuses says so, and works once it is un
   await expectSignedOut(second.page)
   await expectSignedOut((await second.restart()).page)
 })
-
-test.for(['locked', 'missing'])(
-  'the previous account does not return after another one signed in and out while the keychain was %s',
-  async (state, { keychain, launch }) => {
-    const first = await launch({ account: null, env: keychain.env })
-    await signInByCode(first.page, 'ada@reading-room.example')
-
-    if (state === 'locked') await keychain.lock()
-    const second = await first.restart({ env: state === 'missing' ? { DBUS_SESSION_BUS_ADDRESS: 'disabled:' } : {} })
-    await signInByCode(second.page, 'bo@reading-room.example')
-    await chooseFromAccountMenu(second.page, 'Sign out')
-    await expectSignedOut(second.page)
-
-    await keychain.unlock()
-    await expectSignedOut((await second.restart({ env: keychain.env })).page)
-  },
-)

@@ -2,7 +2,14 @@ import { readdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { chooseFromAccountMenu } from '../lib/account-menu'
-import { FN, isListening, openVoiceDesktop, SPOKEN_TEXT, type VoiceDesktop } from '../lib/voice-desktop'
+import {
+  FN,
+  isListening,
+  openVoiceDesktop,
+  RECOGNITION_TIMEOUT_MS,
+  SPOKEN_TEXT,
+  type VoiceDesktop,
+} from '../lib/voice-desktop'
 
 let voice: VoiceDesktop
 let note: string
@@ -22,7 +29,7 @@ async function readNote(): Promise<string> {
   return (await readFile(note, 'utf8')).trimEnd()
 }
 
-const noteReads = (text: string) => expect.poll(readNote, { timeout: 5000 }).toBe(text)
+const noteReads = (text: string) => expect.poll(readNote, { timeout: RECOGNITION_TIMEOUT_MS }).toBe(text)
 
 /** Replaces the note's text with the clipboard. */
 async function pasteNote(): Promise<string> {

@@ -136,6 +136,9 @@ test('the result card is measured before it is seen, and is copied and closed', 
   expect(await dialog.evaluate((element) => getComputedStyle(element).opacity)).toBe('0')
 
   await core.push('voiceInput.onSnapshot', present(card))
+  // Chromium reports this by itself for a stale pointer position, which must not keep the card open.
+  await dialog.dispatchEvent('pointerover')
+  expect(await core.calls('voiceInput.command')).not.toContainEqual([expect.objectContaining({ type: 'hover_result' })])
   await page.getByRole('button', { name: 'Copy' }).click()
   await page.getByRole('button', { name: 'Copied' }).waitFor()
   expect(await core.calls('voiceInput.copyResult')).toEqual([[1]])

@@ -80,10 +80,14 @@ test('Escape closes one thing at a time', async ({ app }) => {
 })
 
 test('a browser shows a rail in a narrow window, and sheets on a phone', async ({ backend, onTestFinished }) => {
-  const { page, close } = await openInBrowser(backend, '/boards', 900)
+  const { page, close } = await openInBrowser(backend, '/', 900)
   onTestFinished(close)
+  expect(new URL(page.url()).pathname).toBe('/boards')
   await expect.poll(() => widthOf(sidebarOf(page))).toBe(56)
-  await page.getByRole('link', { name: 'Published' }).click()
+  // The sidebar's own row is still there while it fades into the rail.
+  const published = page.getByRole('link', { name: 'Published' })
+  await expect.poll(() => published.count()).toBe(1)
+  await published.click()
   await expect.poll(() => page.title()).toBe('Published - tessaLoom')
 
   for (const [width, folder, filter] of [

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { accountButton } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
+import { answerPrompt, clickTray } from '../windows/leaving-page'
 import { sidebarOf } from './frame'
 
 const routeOf = (page: Page) => () => page.url().replace(/^.*?\/\/[^/]+/, '')
@@ -30,6 +31,42 @@ test('back and forward follow the history, and back first closes a layer over th
   await back?.click()
   await page.getByRole('heading', { name: 'Layer' }).waitFor({ state: 'detached' })
   expect([routeOf(page)(), await readEnabled()]).toEqual(['/kit/columns', [true, false]])
+})
+
+test('a swipe and the side buttons of the mouse move through the history', async ({ app }) => {
+  const { page } = app
+  await row(page, 'Published').click()
+  await page.getByRole('heading', { name: 'Published' }).first().waitFor()
+  const windowId = await page.evaluate(() => window.__TESSALOOM__.contentWindows.initial.windowId)
+  await app.control({ command: 'trigger', target: `BrowserWindow:${windowId}`, event: 'swipe', args: ['right'] })
+  await expect.poll(routeOf(page)).toBe('/voice-keyboard')
+  await page.getByRole('button', { name: 'Forward', exact: true }).click({ trial: true })
+  await page.dispatchEvent('body', 'mouseup', { button: 4 })
+  await expect.poll(routeOf(page)).toBe('/published')
+})
+
+test('a layer with a draft asks before back or a link closes it', async ({ app }) => {
+  const { page } = app
+  await app.navigate('/kit/columns')
+  await page.getByRole('button', { name: 'Push layer' }).click()
+  await page.getByLabel('Draft', { exact: true }).fill('half a thought')
+  await page.getByRole('button', { name: 'Back', exact: true }).click()
+  await answerPrompt(page, 'Stay')
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+  expect(await page.getByLabel('Draft', { exact: true }).inputValue()).toBe('half a thought')
+  await row(page, 'Published').click()
+  await answerPrompt(page, 'Discard draft')
+  await expect.poll(routeOf(page)).toBe('/published')
+})
+
+test('a link to a chat stays in the workspace and says that there is no chat', async ({ app }) => {
+  const { page } = app
+  await row(page, 'Published').click()
+  await clickTray(app, 'New Chat')
+  await page.getByText('Chat is not available in this version').first().waitFor()
+  await expect.poll(routeOf(page)).toBe('/voice-keyboard')
+  await app.navigate('/ai/some-session')
+  await expect.poll(routeOf(page)).toBe('/voice-keyboard')
 })
 
 test('the palette finds notes, folders and pages, and returns to where a section was left', async ({ app }) => {

@@ -5,23 +5,24 @@ import { isOnDesktop } from '../browser/runtime'
 import { record } from '../control/recorder'
 import { HostObject } from '../host-object'
 
+/** xdg-open may run for as long as the program it started, so one that is still running has succeeded. */
+const OPENER_FAILS_WITHIN_MS = 3000
+
 /** Opens things on the desktop. Under HOST_CONTROL or without a display, calls are only recorded. */
 class Shell extends HostObject {
   async openExternal(url: string): Promise<void> {
     record('shell.openExternal', url)
-    openOnDesktop(url)
+    if (!(await openOnDesktop(url))) throw new Error('Failed to open URL')
   }
 
   async openPath(file: string): Promise<string> {
     record('shell.openPath', file)
-    if (!existsSync(file)) return 'Failed to open path'
-    openOnDesktop(file)
-    return ''
+    return existsSync(file) && (await openOnDesktop(file)) ? '' : 'Failed to open path'
   }
 
   showItemInFolder(file: string): void {
     record('shell.showItemInFolder', file)
-    if (existsSync(file)) openOnDesktop(path.dirname(path.resolve(file)))
+    if (existsSync(file)) void openOnDesktop(path.dirname(path.resolve(file)))
   }
 
   beep(): void {
@@ -29,11 +30,16 @@ class Shell extends HostObject {
   }
 }
 
-function openOnDesktop(target: string): void {
-  if (!isOnDesktop()) return
+/** Resolves with false when nothing on this machine opens the target. */
+async function openOnDesktop(target: string): Promise<boolean> {
+  if (!isOnDesktop()) return true
   const opener = spawn('xdg-open', [target], { detached: true, stdio: 'ignore' })
-  opener.on('error', () => console.error(`host: nothing on this machine opens ${target}`))
   opener.unref()
+  return new Promise((resolve) => {
+    opener.on('error', () => resolve(false))
+    opener.on('exit', (code) => resolve(code === 0))
+    setTimeout(resolve, OPENER_FAILS_WITHIN_MS, true).unref()
+  })
 }
 
 export const shell = new Shell()

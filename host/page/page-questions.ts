@@ -12,7 +12,8 @@ export function answerPageQuestions(contents: WebContents, windows: WindowReques
     event.returnValue = windows.ask(request)
   })
   questions.on('-leave', (_, url: string) => {
-    if (contents.mayNavigate(url, false)) void shell.openExternal(url)
+    if (!contents.mayNavigate(url, false)) return
+    shell.openExternal(url).catch(() => console.error('host: nothing on this machine opens the link'))
   })
   questions.on('-key', (event, input: object) => {
     const keyEvent = new HostEvent()

@@ -1,6 +1,10 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { XResources } from 'x11'
 import { ask, type X11Display } from './display'
 import { X11Window } from './window'
+
+const CLAIM_ATTEMPTS = 250
+const CLAIM_RETRY_MS = 20
 
 /** Finds the browser's X windows, and hides new ones before they are seen. */
 export class WindowCatcher {
@@ -33,19 +37,30 @@ export class WindowCatcher {
   catchNew<Result>(open: () => Promise<Result>): Promise<{ result: Result; window: X11Window }> {
     const caught = this.last.then(async () => {
       this.isHiding = true
-      const result = await open().finally(() => {
+      try {
+        const result = await open()
+        const window = await this.claimLatest()
+        window.release()
+        return { result, window }
+      } finally {
         this.isHiding = false
-      })
-      const window = await this.claimLatest()
-      window.release()
-      return { result, window }
+      }
     })
     this.last = caught.catch(() => {})
     return caught
   }
 
-  /** The window that appeared last. */
+  /** The window that appeared last. The browser may answer before the X server has told us of its window. */
   async claimLatest(): Promise<X11Window> {
+    for (let attempt = 0; attempt < CLAIM_ATTEMPTS; attempt += 1) {
+      const window = await this.claimKnown()
+      if (window !== null) return window
+      await sleep(CLAIM_RETRY_MS)
+    }
+    throw new Error('host: the window is not on this display')
+  }
+
+  private async claimKnown(): Promise<X11Window | null> {
     for (const window of [...this.unclaimed].reverse()) {
       // The browser also creates internal windows, which have no class.
       const windowClass = await this.display.read(window, 'WM_CLASS').catch(() => '')
@@ -53,7 +68,7 @@ export class WindowCatcher {
       this.unclaimed.delete(window)
       return new X11Window(this.display, window)
     }
-    throw new Error('host: the window is not on this display')
+    return null
   }
 
   private add(window: number): void {

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createAuthStore } from './auth-store'
 import type { KeychainItem } from './keychain'
 
+const STALE_MARKER = 'auth-keychain-stale'
 const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() }
 // Reversing the text is enough to distinguish an encrypted token from a plain one.
 const turnRound = (text: string) => [...text].reverse().join('')
@@ -47,8 +48,8 @@ function open(keychain: KeychainItem | null, encrypts = true) {
 
 test.each([
   { place: 'the keychain', keychain: createKeychain(), encrypts: true, kept: 'tok-1', files: [] },
-  { place: 'an encrypted file', keychain: null, encrypts: true, kept: 'tok-1', files: ['auth.bin'] },
-  { place: 'memory alone', keychain: null, encrypts: false, kept: null, files: [] },
+  { place: 'an encrypted file', keychain: null, encrypts: true, kept: 'tok-1', files: [STALE_MARKER, 'auth.bin'] },
+  { place: 'memory alone', keychain: null, encrypts: false, kept: null, files: [STALE_MARKER] },
 ])('a token in $place: the next start finds $kept', async ({ keychain, encrypts, kept, files }) => {
   const store = open(keychain, encrypts)
   await store.set('tok-1')
@@ -75,7 +76,7 @@ test('moves a plain-text token into secure storage', async () => {
   const store = open(null)
   expect(await store.get()).toBe('tok-clear')
   await store.clearIfMatches('waits for the move')
-  expect(await readdir(directory)).toEqual(['auth.bin'])
+  expect(await readdir(directory)).toEqual([STALE_MARKER, 'auth.bin'])
   expect(await readFile(path.join(directory, 'auth.bin'), 'utf8')).not.toContain('tok-clear')
 })
 
@@ -125,19 +126,21 @@ test('blanks a keychain item that cannot be deleted', async () => {
   expect(await open(keychain).get()).toBeNull()
 })
 
-test.each([true, false])(
-  'the account in a locked keychain does not return later (encryption: %s)',
-  async (encrypts) => {
-    const keychain = createKeychain()
-    await open(keychain).set('previous')
-    const refuse = () => Promise.reject(new Error('locked'))
-    const store = open({ read: refuse, write: refuse, delete: refuse }, encrypts)
-    await store.set('next')
-    expect(await open(keychain, encrypts).get()).toBe(encrypts ? 'next' : null)
-    expect(await store.clearIfMatches('next')).toBe(true)
-    expect(await open(keychain).get()).toBeNull()
-  },
-)
+test.each([
+  { state: 'locked', encrypts: true },
+  { state: 'locked', encrypts: false },
+  { state: 'missing', encrypts: true },
+  { state: 'missing', encrypts: false },
+])('the account in a $state keychain does not return later (encryption: $encrypts)', async ({ state, encrypts }) => {
+  const keychain = createKeychain()
+  await open(keychain).set('previous')
+  const refuse = () => Promise.reject(new Error('locked'))
+  const store = open(state === 'locked' ? { read: refuse, write: refuse, delete: refuse } : null, encrypts)
+  await store.set('next')
+  expect(await open(keychain, encrypts).get()).toBe(encrypts ? 'next' : null)
+  expect(await store.clearIfMatches('next')).toBe(true)
+  expect(await open(keychain).get()).toBeNull()
+})
 
 test('a read that began before a change does not bring the old token back', async () => {
   let finishRead = (_: string) => {}

@@ -24,7 +24,7 @@ export interface KeychainToken {
 export function createKeychainToken({ loadKeychain, staleMarkerFile, warn }: KeychainTokenOptions): KeychainToken {
   let holdsCurrentToken = false
 
-  /** Returns false when the keychain refused. */
+  /** Returns false when the keychain refused or is missing. */
   async function store(failure: string, change: (keychain: KeychainItem) => Promise<void>): Promise<boolean> {
     const keychain = await loadKeychain()
     if (keychain === null) return false
@@ -39,13 +39,11 @@ export function createKeychainToken({ loadKeychain, staleMarkerFile, warn }: Key
   }
 
   /** An empty password counts as no token. */
-  async function erase(): Promise<boolean> {
-    return (
-      (await loadKeychain()) === null ||
-      (await store('Failed to delete keychain token', (keychain) => keychain.delete().catch(() => keychain.write(''))))
-    )
+  function erase(): Promise<boolean> {
+    return store('Failed to delete keychain token', (keychain) => keychain.delete().catch(() => keychain.write('')))
   }
 
+  /** A keychain that is missing in this run may be back in the next one, with the token that it held. */
   async function abandon(): Promise<void> {
     holdsCurrentToken = false
     if (!(await erase())) await replaceFile(staleMarkerFile, '')

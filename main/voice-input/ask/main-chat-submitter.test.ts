@@ -26,6 +26,7 @@ const cut = (frames: Parameters<typeof events>[0]) => (response: Parameters<Retu
 
 test.each([
   { name: 'answered', answer: events([ACCEPTED, ['done', { reply: 'So.' }]]), status: 'accepted', end: 'done' },
+  { name: 'done with code 0', answer: events([ACCEPTED, ['done', { code: 0 }]]), status: 'accepted', end: 'done' },
   { name: 'cut after it was accepted', answer: cut([ACCEPTED]), status: 'accepted', end: 'error' },
   { name: 'cut before', answer: cut([]), status: 'unconfirmed', failureKind: 'network' },
   { name: 'ended before', answer: events([['delta', {}]]), status: 'unconfirmed', failureKind: 'generic' },

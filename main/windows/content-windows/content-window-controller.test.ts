@@ -89,6 +89,15 @@ test.each(['render-process-gone', 'did-navigate', 'unresponsive'])(
   },
 )
 
+test('no page is released when the user keeps uploading, on a quit or on closing a window', async () => {
+  const { controller, heard, app, main } = setUp('allows')
+  app.mayCutUploads = false
+  expect(await controller.withPreparedContents(() => {}, 'quit')).toBe(false)
+  main.window.close()
+  await settle()
+  expect(heard).toEqual(['1 prepare', '1 resume', '1 prepare', '1 resume'])
+})
+
 test('a crashed page is not asked', async () => {
   const { controller, main } = setUp('hangs')
   main.state.crashed = true
@@ -111,7 +120,7 @@ test('a window closes only when its page and its uploads allow it', async () => 
   main.window.close()
   main.window.close()
   await settle()
-  expect([main.state.destroyed, ...heard]).toEqual([false, '1 prepare', '1 release', '1 resume'])
+  expect([main.state.destroyed, ...heard]).toEqual([false, '1 prepare', '1 resume'])
   app.mayCutUploads = true
   main.window.close()
   await settle()

@@ -55,7 +55,7 @@ export function createContentWindowController(options: ContentWindowControllerOp
     const operation = newLeaveOperation(intent && { intent })
     let hasRun = false
     try {
-      if (!(await requests.acquire(owners, operation)) || !(await confirmPendingUploads())) return false
+      if (!(await requests.acquire(owners, operation, { confirm: confirmPendingUploads }))) return false
       await action()
       hasRun = true
       return true

@@ -100,7 +100,8 @@ export function createDetachedWindows(options: DetachedWindowsOptions): Detached
       performance.mark('content-window:native-created')
       track(entry, window)
       await loadUntilReady(entry, window)
-      if (!(await requests.acquire([source], operation, () => isCurrent(entry) && isAlive(window)))) return null
+      if (!(await requests.acquire([source], operation, { live: () => isCurrent(entry) && isAlive(window) })))
+        return null
       entry.active = true
       activate(window)
       return String(window.id)

@@ -29,8 +29,10 @@ export function createDocumentProtection(options: DocumentProtectionOptions): Do
     if (isLeavingAll() || states.get(page) !== 'idle') return
     states.set(page, 'asking')
     const operation = newLeaveOperation()
-    const allowed =
-      (await requests.acquire([window], operation, () => !window.isDestroyed())) && (await confirmPendingUploads(page))
+    const allowed = await requests.acquire([window], operation, {
+      live: () => !window.isDestroyed(),
+      confirm: () => confirmPendingUploads(page),
+    })
     if (window.isDestroyed()) return
     states.set(page, allowed ? permit : 'idle')
     if (!allowed) requests.resume(window, operation)

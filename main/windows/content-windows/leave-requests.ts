@@ -15,10 +15,21 @@ export interface LeaveRequestsOptions {
   showsOwnDocument(page: WebContents): boolean
 }
 
+export interface AcquireConditions {
+  /** Checked before each request, and at the end. */
+  live?(): boolean
+  /** The last chance to stay. It comes before the first release, because a release ends a running recording. */
+  confirm?(): Promise<boolean>
+}
+
 export interface LeaveRequests {
   ask(window: BrowserWindow | null, action: 'prepare' | 'release', operation: LeaveOperation): Promise<boolean>
-  /** Asks every owner to prepare, then every owner to release. Stops at the first refusal, or when `live` fails. */
-  acquire(owners: readonly (BrowserWindow | null)[], operation: LeaveOperation, live?: () => boolean): Promise<boolean>
+  /** Asks every owner to prepare, then every owner to release. Stops at the first refusal, or failed condition. */
+  acquire(
+    owners: readonly (BrowserWindow | null)[],
+    operation: LeaveOperation,
+    conditions?: AcquireConditions,
+  ): Promise<boolean>
   resume(window: BrowserWindow | null, operation: LeaveOperation): void
   received(window: BrowserWindow, requestId: string, answering: boolean): void
   reply(window: BrowserWindow, requestId: string, allowed: boolean): void
@@ -75,8 +86,9 @@ export function createLeaveRequests({ showsOwnDocument }: LeaveRequestsOptions):
 
   return {
     ask,
-    async acquire(owners, operation, live = () => true) {
+    async acquire(owners, operation, { live = () => true, confirm } = {}) {
       for (const action of ['prepare', 'release'] as const) {
+        if (action === 'release' && confirm !== undefined && !(await confirm())) return false
         for (const owner of owners) {
           if (!live() || !(await ask(owner, action, operation))) return false
         }

@@ -8,6 +8,7 @@ import { recordingRoutes } from '#renderer/recording/routes'
 import { settingsRoutes } from '#renderer/settings/routes'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 import { voiceInputOverlayRoutes, voiceInputRoutes } from '#renderer/voice-input/routes'
+import { chatFallbackRoute } from './chat-fallback-route'
 import { landingRoute } from './landing-route'
 
 // Each feature exports its routes as one list per parent.
@@ -18,7 +19,7 @@ const workspace = workspaceRoute.addChildren([
   ...kitWorkspaceRoutes,
 ])
 
-const signedIn = authenticatedRoute.addChildren([workspace, ...settingsRoutes])
+const signedIn = authenticatedRoute.addChildren([workspace, chatFallbackRoute, ...settingsRoutes])
 
 export const routeTree = rootRoute.addChildren([
   landingRoute,

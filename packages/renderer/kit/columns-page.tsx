@@ -4,9 +4,11 @@ import { usePanelRegistry, useRegisterWorkspacePanel } from '#renderer/shell/col
 import { usePreviewClaim } from '#renderer/shell/columns/preview-claim'
 import { useFrameLayout } from '#renderer/shell/columns/workspace-layout'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
+import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { usePageStack } from '#renderer/shell/page-stack'
 import { Button } from '#renderer/ui/button'
 import { Drawer, DrawerContent, DrawerTitle } from '#renderer/ui/drawer'
+import { Input } from '#renderer/ui/input'
 import { SurfaceHeader, SurfaceHeaderTitle } from '#renderer/ui/surface-header'
 
 function Pane({ title, firstVisible }: { title: string; firstVisible?: boolean }) {
@@ -15,6 +17,19 @@ function Pane({ title, firstVisible }: { title: string; firstVisible?: boolean }
       <WorkspaceHeaderSpace firstVisible={firstVisible} />
       <SurfaceHeaderTitle>{title}</SurfaceHeaderTitle>
     </SurfaceHeader>
+  )
+}
+
+function DraftLayer() {
+  const [draft, setDraft] = useState('')
+  useDraftLeaveGuard({ dirty: draft !== '', discard: () => setDraft('') })
+  return (
+    <>
+      <Pane title="Layer" firstVisible />
+      <div className="max-w-80 p-4">
+        <Input aria-label="Draft" value={draft} onChange={(event) => setDraft(event.target.value)} />
+      </div>
+    </>
   )
 }
 
@@ -47,7 +62,7 @@ export function ColumnsPage() {
     'Toggle panel': togglePanel,
     'Open preview': () => setIsPreviewOpen(true),
     'Browse list': () => setListBrowsing(true),
-    'Push layer': () => push({ id: 'kit', render: () => <Pane title="Layer" firstVisible /> }),
+    'Push layer': () => push({ id: 'kit', render: () => <DraftLayer /> }),
   }
   return (
     <main className="flex min-h-0 flex-1">

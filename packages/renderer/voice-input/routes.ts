@@ -1,4 +1,5 @@
-import { createRoute } from '@tanstack/react-router'
+import { createRoute, redirect } from '@tanstack/react-router'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { screen } from '#renderer/foundation/routing/screen'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
@@ -18,6 +19,10 @@ const voiceInputPopupRoute = createRoute({
 const voiceKeyboardRoute = createRoute({
   getParentRoute: () => workspaceRoute,
   path: '/voice-keyboard',
+  beforeLoad() {
+    // An ordinary browser has no voice keyboard.
+    if (getDesktopBridge() === null) throw redirect({ to: '/boards', replace: true })
+  },
   component: screen(() => import('./history/voice-keyboard-history-page'), 'VoiceKeyboardHistoryPage'),
 })
 

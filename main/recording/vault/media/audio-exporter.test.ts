@@ -31,6 +31,15 @@ test('during a capture only a pinned WAV can be exported, under a name of any le
   )
 })
 
+test('a recording without audio is exported as the 44 bytes that are reported', async () => {
+  const { page, storePcm, folder } = await startVault()
+  await storePcm([])
+  expect(await page.exportAudioToDisk({ ...REQUEST, pinnedPayloadBytes: 0 })).toEqual(
+    vaultOk({ status: 'exported', byteLength: 44 }),
+  )
+  expect(await readFile(path.join(folder, 'talk.wav'))).toEqual(Buffer.from(pcmToWav(new Uint8Array())))
+})
+
 test.each(['aborted', 'lock-conflict', 'storage-full'] as const)(
   'an export that ends as %s leaves the old file',
   async (code) => {

@@ -1,5 +1,6 @@
-import { Outlet, useLocation } from '@tanstack/react-router'
+import { Outlet, useLocation, useRouter } from '@tanstack/react-router'
 import { lazy, Suspense, useEffect } from 'react'
+import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import { installTooltipManager } from '#renderer/foundation/browser/tooltip-manager'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { useAccessToken } from '#renderer/foundation/session/session'
@@ -28,6 +29,8 @@ export function AuthenticatedLayout() {
   useRecordingHostWake()
   useKeptDraftSender(token)
   useEffect(installTooltipManager, [])
+  useEffect(() => void performance.mark('workspace:mounted'), [])
+  useNotesPreload()
 
   return (
     <>
@@ -53,6 +56,15 @@ export function AuthenticatedLayout() {
       {/* Slot: the recording dock of a page without a dock window. */}
     </>
   )
+}
+
+/** Loads the code of the notes list while the page is idle, so that the first visit does not wait for it. */
+function useNotesPreload(): void {
+  const router = useRouter()
+  useEffect(() => {
+    // The route loads it again when it is wanted, and deals with a failure.
+    runWhenIdle(() => void router.loadRouteChunk(router.routesByPath['/boards'])?.catch(() => {}))
+  }, [router])
 }
 
 /** Inside the frame, where "back" can close the layers over the page. */

@@ -40,13 +40,15 @@ interface VoiceKeyboardStatusPanelProps {
   readonly enabled: boolean
   readonly hasRuntimeFailure: boolean
   readonly permissionState: PermissionSnapshot | null
-  readonly onEnabledChange: (enabled: boolean) => void
+  readonly onEnabledChange: (enabled: boolean) => Promise<unknown>
   readonly onRetryRuntime: () => Promise<unknown>
 }
 
 export function VoiceKeyboardStatusPanel(props: VoiceKeyboardStatusPanelProps) {
   const { enabled, hasRuntimeFailure, permissionState, onEnabledChange, onRetryRuntime } = props
   const appName = useLocale().desktopAppNames.displayName
+  // The switch follows the core, and a start can take many seconds on a busy machine.
+  const { pending, run } = usePermissionActionRunner()
   return (
     <SettingsCard>
       <SettingsRow
@@ -56,12 +58,16 @@ export function VoiceKeyboardStatusPanel(props: VoiceKeyboardStatusPanelProps) {
         description={m.voiceSettingsEnabledDetail({ appName })}
         descriptionId={DESCRIPTION_ID}
         control={
-          <Switch
-            id={SWITCH_ID}
-            aria-describedby={DESCRIPTION_ID}
-            checked={enabled}
-            onCheckedChange={(next) => onEnabledChange(next)}
-          />
+          <>
+            {pending && <Spinner className="size-3.5 text-muted-foreground" />}
+            <Switch
+              aria-busy={pending}
+              id={SWITCH_ID}
+              aria-describedby={DESCRIPTION_ID}
+              checked={enabled}
+              onCheckedChange={(next) => run(() => onEnabledChange(next))}
+            />
+          </>
         }
       />
       {enabled && hasRuntimeFailure && <VoiceRuntimeRecoveryRow onRetry={onRetryRuntime} />}

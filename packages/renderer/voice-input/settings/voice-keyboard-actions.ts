@@ -41,8 +41,7 @@ export async function switchVoiceKeyboard(
   if (!used || (permissionState !== null && !isVoiceKeyboardPermissionGranted(permissionState))) openVoiceGuide()
 }
 
-/** The practice needs a running voice keyboard, so it is turned on first. */
+/** The practice needs a running voice keyboard. One that shows as on may have failed, or be about to stop. */
 export async function practiseVoiceKeyboard(): Promise<void> {
-  const isOn = voiceSettingsStore.getSnapshot()?.enabled || (await startVoiceKeyboard())
-  if (isOn) await openPermissionAccess('voice-keyboard', { practice: true })
+  if (await startVoiceKeyboard()) await openPermissionAccess('voice-keyboard', { practice: true })
 }

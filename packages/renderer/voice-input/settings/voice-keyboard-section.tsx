@@ -71,7 +71,7 @@ export function VoiceKeyboardSection() {
         enabled={enabled}
         hasRuntimeFailure={listener.runtimeFailure !== null}
         permissionState={permissionState}
-        onEnabledChange={(next) => void switchVoiceKeyboard(next, { used, permissionState })}
+        onEnabledChange={(next) => switchVoiceKeyboard(next, { used, permissionState })}
         onRetryRuntime={retryRuntime}
       />
       <VoiceKeyboardTryCard onTry={practise} />

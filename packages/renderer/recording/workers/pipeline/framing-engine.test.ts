@@ -50,6 +50,16 @@ test('a source that stalls holds the other back only briefly, however late that 
   expect([stalled, frames.length]).toEqual([['system'], 104])
 })
 
+test('a source with repeated short dropouts does not keep more and more of the other from the disk', () => {
+  const { engine, frames, stalled } = setUp()
+  for (let frame = 0; frame < 100; frame++) {
+    engine.pushSamples('microphone', samples(1, 3200))
+    if (frame % 10 !== 5) engine.pushSamples('system', samples(2, 3200))
+  }
+  expect(stalled).toEqual([])
+  expect(frames.length).toBeGreaterThanOrEqual(97)
+})
+
 test('drops what exceeds the frame limit', () => {
   const { engine } = setUp({ maxFrames: 2 })
   engine.pushSamples('microphone', samples(1, 7000))

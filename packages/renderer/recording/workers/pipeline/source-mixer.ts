@@ -93,10 +93,16 @@ export function createSourceMixer({ sources, channels, stallSamples, onSourceSta
       if (buffer) buffer.status = 'removed'
     },
     isRemoved: (source: SourceName) => buffers.get(source)?.status === 'removed',
-    /** What can be mixed without padding a producing source. */
+    /**
+     * What can be mixed without padding a producing source. Dropouts and clock drift add up, though: a source that has
+     * fallen too far behind is padded, or the other's audio would wait in memory, where a crash loses it.
+     */
     alignedCount(): number {
       const producing = [...buffers.values()].filter(({ status }) => status === 'producing')
-      return producing.length === 0 ? 0 : Math.min(...producing.map(({ samples }) => samples.length))
+      if (producing.length === 0) return 0
+      const counts = producing.map(({ samples }) => samples.length)
+      const [least, most] = [Math.min(...counts), Math.max(...counts)]
+      return most - least > stallSamples ? most : least
     },
     bufferedCount: () => Math.max(0, ...[...buffers.values()].map(({ samples }) => samples.length)),
   }
