@@ -41,9 +41,8 @@ export function createOwnerRegistry(options: OwnerRegistryOptions): OwnerRegistr
     page.on('did-start-navigation', ({ url, isMainFrame, isSameDocument }) => {
       if (isMainFrame && !isSameDocument && isAppUrl(url)) lose('navigated')
     })
-    page.on('did-navigate', (_, url) => {
-      if (!isAppUrl(url)) lose('navigated')
-    })
+    // The old document runs until the commit and may have taken more by then. The new one has not asked yet.
+    page.on('did-navigate', () => lose('navigated'))
   }
 
   return {

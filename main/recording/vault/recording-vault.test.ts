@@ -97,3 +97,12 @@ test('with a writer, that window decides; its silence or its loss aborts the req
     vaultErr('aborted'),
   ])
 })
+
+test('a lease that the old document takes while its reload is under way is freed too', async () => {
+  const { page, openPage } = await startVault()
+  await page.listRecordings()
+  page.navigate()
+  expect(await page.acquireLock('writer', ID)).toMatchObject({ ok: true })
+  page.contents.emit('did-navigate', {}, page.contents.mainFrame.url)
+  expect(await openPage().acquireLock('writer', ID)).toMatchObject({ ok: true })
+})

@@ -88,13 +88,14 @@ test('a file that changed during its upload is not reported as sent', async () =
   expect(await outcome).toEqual(vaultErr('corrupted'))
 })
 
-test('a restore sends the output of its transcode', async () => {
+test('a restore sends the output of its own transcode only', async () => {
   const { send, received, untilReceived, page } = await setUp()
-  const destination = { kind: 'ephemeral-restore', restoreId: 'r' } as const
+  const destination = { kind: 'ephemeral-restore', restoreId: 'r-2' } as const
   await page.openTranscodePort({ recordingId: ID, destination })
   const port = page.takePort()
   await port.ask({ type: 'writeOut', offset: 0, buffer: Buffer.from('saved') })
   await port.ask({ type: 'finalize', fastStartRelocate: false })
+  expect(await send({ source: { ...destination, recordingId: ID, restoreId: 'r' } })).toEqual(vaultErr('not-found'))
   void send({ source: { ...destination, recordingId: ID } })
   await untilReceived(1)
   expect(received[0]?.body).toContain('filename="recording.m4a"\r\nContent-Type: audio/mp4\r\n\r\nsaved\r\n')

@@ -129,3 +129,15 @@ test('a staged asset appears only on its own page’s commit with the right leng
   await expect.poll(() => readdir(fileOf('assets'))).toEqual([`${ASSET}.bin`])
   expect(await page.readAsset(ID, ASSET)).toEqual(vaultOk(bytes(1, 2, 3)))
 })
+
+test('a recording that cannot be swept does not keep a new one from starting', async () => {
+  const { folder, driver } = await startVault()
+  const rootDir = path.join(folder, 'earlier')
+  const stuck = path.join(rootDir, ID.replace(/1$/, '2'))
+  await mkdir(stuck, { recursive: true })
+  await writeFile(path.join(stuck, 'a.tmp'), '')
+  const unlink = () => Promise.reject(Object.assign(new Error('permission denied'), { code: 'EACCES' }))
+  const { page } = await startVault({ rootDir, driver: { ...driver, unlink } })
+  expect(await page.initPcm(HEADER)).toEqual(vaultOk())
+  expect(await readdir(stuck)).toEqual(['a.tmp'])
+})
