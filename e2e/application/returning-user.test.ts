@@ -1,6 +1,7 @@
 import { expect, test } from '../lib/test'
 
-test('a signed-in user sees the history on the first start and after a restart', async ({ app }) => {
+test('a signed-in user sees the history on the first start and after a restart', async ({ launch }) => {
+  const app = await launch({ voice: 'on' })
   await app.navigate('/voice-keyboard')
   await app.page.getByRole('button', { name: 'Show me how' }).waitFor()
 

@@ -16,8 +16,11 @@ export const ACCOUNT = 'ida'
 export interface LaunchOptions {
   /** Null starts signed out. */
   readonly account?: string | null
-  /** True starts as someone who has not been through the voice keyboard's guide, which then opens by itself. */
-  readonly isNewToVoice?: boolean
+  /**
+   * The voice keyboard is off by default, since its overlays and helpers are a large share of a start's cost. With
+   * "new" the user has not been through its guide, which then opens by itself.
+   */
+  readonly voice?: 'off' | 'on' | 'new'
   /** Such as `DISPLAY` of `openDesktop` or `PULSE_SERVER` of `openVirtualMicrophone`; by default there is neither. */
   readonly env?: NodeJS.ProcessEnv
   readonly args?: readonly string[]
@@ -49,7 +52,7 @@ interface Fixtures {
   app: LaunchedApp
 }
 
-const SECONDARY_WINDOW = /^\/(voice-input-|settings|permission-access|recording-dock)/
+const SECONDARY_WINDOW = /^\/(voice-input-|content-window|settings|permission-access|recording-dock)/
 
 export const test = base.extend<Fixtures>({
   // biome-ignore lint/correctness/noEmptyPattern: the test runner reads a fixture's dependencies from this pattern
@@ -109,11 +112,14 @@ function userDataOf(configFolder: string, env: NodeJS.ProcessEnv = {}): string {
 }
 
 async function prepareUserData(userData: string, options: LaunchOptions): Promise<void> {
-  const { account = ACCOUNT, isNewToVoice, prepare } = options
+  const { account = ACCOUNT, voice = 'off', prepare } = options
   await mkdir(userData, { recursive: true })
   // The core moves a token from this legacy file into secure storage when it starts.
   if (account !== null) await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: `dev-${account}` }))
-  if (!isNewToVoice) await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
+  if (voice !== 'new') {
+    const settings = { guideCompleted: true, enabled: voice === 'on' }
+    await writeFile(path.join(userData, 'voice-input-settings.json'), JSON.stringify(settings))
+  }
   await prepare?.(userData)
 }
 

@@ -19,7 +19,7 @@ test('a new user grants, presses, dictates, rewrites and asks, and is not guided
   backend,
 }) => {
   await user.setPrivacy({ accessibility: 'denied', microphone: 'denied' })
-  const app = await launch({ env: user.env, isNewToVoice: true })
+  const app = await launch({ env: user.env, voice: 'new' })
   await app.navigate('/voice-keyboard')
   const guide = await app.findPage('/permission-access')
   const next = guide.getByRole('button', { name: 'Continue' })
@@ -84,7 +84,7 @@ test('a new user grants, presses, dictates, rewrites and asks, and is not guided
 })
 
 test('a practice run turns the voice keyboard on, and other keys can be chosen in it', async ({ user, launch }) => {
-  const app = await launch({ env: user.env })
+  const app = await launch({ env: user.env, voice: 'on' })
   const settings = await openSettings(app)
   await settings.getByRole('switch', { name: 'Speak instead of typing' }).click()
   await expect.poll(() => readVoiceSettings(app)).toMatchObject({ enabled: false })

@@ -8,7 +8,7 @@ test('a chosen microphone, chord and word work at once in another program; a tak
   launch,
 }) => {
   const { desktop } = user
-  const app = await launch({ env: user.env })
+  const app = await launch({ env: user.env, voice: 'on' })
   const page = await openSettings(app, 'Vocabulary')
   await page.getByRole('textbox', { name: 'New words' }).fill('McAllister')
   await page.keyboard.press('Enter')
@@ -72,7 +72,7 @@ test('a chosen microphone, chord and word work at once in another program; a tak
 })
 
 test('a voice keyboard that failed to start says so and can be started again', async ({ user, launch }) => {
-  const app = await launch({ env: user.env })
+  const app = await launch({ env: user.env, voice: 'on' })
   const page = await openSettings(app)
   await waitForVoiceKeyboard(app)
   await page.context().route('**/voice-input-hud*', (route) => route.abort('connectionrefused'))

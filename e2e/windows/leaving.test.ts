@@ -63,7 +63,8 @@ test('signing out over unsaved work keeps the token on "stay", and asks only onc
   expect(await readToken()).toEqual({ success: true, data: null })
 })
 
-test('a quit asks once about an upload, and staying leaves everything running', async ({ app }) => {
+test('a quit asks once about an upload, and staying leaves everything running', async ({ launch }) => {
+  const app = await launch({ voice: 'on' })
   const page = await openLeavingPage(app.page)
   await page.getByLabel('Upload under way').check()
   await page.evaluate(() => window.__TESSALOOM__.windows.list())
