@@ -7,7 +7,12 @@ const UNIT_TESTS = '{main,bridge,host,helpers,backend,packages,scripts}/**/*.tes
 /** Tests that start other programs or replace a module, and so need a process to themselves. */
 const PROCESS_TESTS = ['{main,packages,scripts}/**/*.process.test.ts', '{host,backend}/**/*.test.ts']
 
-const resolve = { alias: { '#renderer': path.join(import.meta.dirname, 'packages/renderer') } }
+const resolve = {
+  alias: {
+    '#renderer': path.join(import.meta.dirname, 'packages/renderer'),
+    '@tessaloom/ring-sdk': path.join(import.meta.dirname, 'helpers/ring-sdk/index.ts'),
+  },
+}
 const cores = availableParallelism()
 
 export default defineConfig({

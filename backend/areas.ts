@@ -1,10 +1,23 @@
 import { accountArea } from './account/area'
 import { agentArea } from './agent/area'
 import type { BackendArea } from './area'
+import { calendarArea } from './calendar/area'
+import { favoritesArea } from './favorites/area'
+import { contactsArea } from './contacts/area'
+import { captionsArea } from './captions/area'
 import { filesArea } from './files/area'
 import { notesArea } from './notes/area'
 import { speechArea } from './speech/area'
 import { webArea } from './web/area'
 
 /** New accounts are seeded in this order. */
-export const AREAS: readonly BackendArea[] = [webArea, accountArea, filesArea, speechArea, notesArea, agentArea]
+export const AREAS: readonly BackendArea[] = [
+  webArea,
+  accountArea,
+  filesArea,
+  speechArea, captionsArea,
+  notesArea, contactsArea,
+  calendarArea,
+  agentArea,
+  favoritesArea,
+]

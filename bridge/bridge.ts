@@ -95,7 +95,7 @@ const bridge = {
     ...createNamespace('recordingDock', ['stateChanged', 'ownerCommand']),
     onState: (listener: (state: unknown) => void) => listen(recordingDock.stateChanged, listener),
     onCommand: (listener: (command: unknown) => void) => listen(recordingDock.ownerCommand, listener),
-  },
+  } as DesktopBridge['recordingDock'],
   ...(isMac && {
     imageImport: createNamespace('imageImport'),
     audioImport: { ...createNamespace('audioImport'), prepare: prepareAudioImport },

@@ -47,11 +47,17 @@ async function buildCore() {
   await build.close()
 }
 
+function buildRingWorker() {
+  const resolve = { alias: { '@tessaloom/ring-sdk': path.join(root, 'helpers/ring-sdk/index.ts') } }
+  return bundle('main/voice-input/ring/worker/ble-worker.ts', 'main/ring-ble-worker.js', {}, { resolve })
+}
+
 async function buildHelpers() {
   // They need X11, and on a Mac they would hide the system's own afplay and afconvert.
   if (process.platform !== 'linux') return
   const entries = await readdir(path.join(root, 'helpers'), { withFileTypes: true })
-  const names = entries.filter((entry) => entry.isDirectory() && entry.name !== 'lib').map((entry) => entry.name)
+  const isProgram = (entry) => entry.isDirectory() && !['lib', 'ring-sdk'].includes(entry.name)
+  const names = entries.filter(isProgram).map((entry) => entry.name)
   await Promise.all(
     names.map(async (name) => {
       const file = path.join('resources', 'bin', name)
@@ -74,12 +80,13 @@ async function buildHost() {
 
 /** @type {Record<string, () => Promise<unknown>>} */
 const TARGETS = {
-  main: buildCore,
+  main: () => Promise.all([buildCore(), buildRingWorker()]),
   bridge: () => bundle('bridge/bridge.ts', 'bridge/bridge.js', { sourcemap: false }),
   renderer: () => buildPages({ configFile: path.join(root, 'packages/renderer/vite.config.mjs'), logLevel: 'warn' }),
   host: buildHost,
   helpers: buildHelpers,
   backend: () => bundle('backend/server.ts', 'backend/server.js'),
+  ring: () => bundle('helpers/ring-sdk/simulator/main.ts', 'tools/ring-simulator.js'),
   // Commands for developers: "npm run dictate" and "npm run voice:replay".
   tools: () =>
     Promise.all([

@@ -1,6 +1,13 @@
+import { CAPTION_MESSAGE_ID, captionSegmentMessage, captionUnavailableMessage } from '#shared/backend-api/caption-messages'
 import { controlCommandSchema } from '#shared/backend-api/control'
 import { SENTENCE_POLISH_STATUS_MESSAGE_ID, sentencePolishStatusMessage } from '#shared/backend-api/dictation-messages'
 import type { BackendServices, Command, CommandHandlers, CommandOf, RunningArea } from '../area'
+
+/** Encoding checks the required fields. */
+const CAPTION_PUSHES: Record<number, { encode(data: never): Uint8Array }> = {
+  [CAPTION_MESSAGE_ID.segment]: captionSegmentMessage,
+  [CAPTION_MESSAGE_ID.unavailable]: captionUnavailableMessage,
+}
 
 /** Runs the commands of tests: one command or a list of them; the result is that of the last one. */
 export function createControl({ store, sockets, rules, log }: BackendServices, areas: readonly RunningArea[]) {
@@ -8,6 +15,11 @@ export function createControl({ store, sockets, rules, log }: BackendServices, a
   const generators = new Map(areas.flatMap((area) => Object.entries(area.generators ?? {})))
 
   function push({ account, messageId, data }: CommandOf<'push'>): void {
+    const caption = CAPTION_PUSHES[messageId]?.encode(data as never)
+    if (caption !== undefined) {
+      for (const { name } of store.select(account)) sockets.sendTo('captions', name, messageId, caption)
+      return
+    }
     const isPolish = messageId === SENTENCE_POLISH_STATUS_MESSAGE_ID
     const bytes = isPolish ? sentencePolishStatusMessage.encode(data) : Buffer.from(JSON.stringify(data))
     for (const { name } of store.select(account)) sockets.sendToPages(name, messageId, bytes)

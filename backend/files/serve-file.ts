@@ -22,7 +22,7 @@ export async function serveFile(files: FileStore, { request, response, url, effe
   const { file, location } = found
   const range = readRange(request.headers.range, file.size)
   response.setHeader('accept-ranges', 'bytes')
-  response.setHeader('content-type', file.mimeType)
+  response.setHeader('content-type', file.mimeType === 'text/html' ? 'text/html; charset=utf-8' : file.mimeType)
   for (const [name, value] of Object.entries(effect?.headers ?? {})) {
     if (value === null) response.removeHeader(name)
     else response.setHeader(name, value)

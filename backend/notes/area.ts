@@ -1,11 +1,17 @@
+import type { AudioTask } from '#shared/backend-api/ai'
+import type { FinishReceipt } from '#shared/backend-api/recording'
 import type { Share } from '#shared/backend-api/shares'
 import type { Topic } from '#shared/backend-api/topics'
 import { createRecord } from '../account/account-data'
 import type { BackendArea } from '../area'
+import { addAudioCalls } from '../recording/audio-calls'
+import { addFinishCall } from '../recording/finish-call'
+import { createTranscriptions } from '../recording/transcriptions'
 import { addCompletionCalls } from './completion-calls'
 import { addListCalls } from './list-calls'
 import { addMemoCalls } from './memo-calls'
 import { addMemoCompletionCall } from './memo-completion'
+import { addMemoTranslationCall } from './memo-translation'
 import { addNoteCalls } from './note-calls'
 import { createNoteChanges } from './note-changes'
 import { generateNotes, generateShares } from './seed/generate-notes'
@@ -20,17 +26,24 @@ declare module '../account/account-data' {
     topics: Topic[]
     /** Newest first. */
     shares: Omit<Share, 'note'>[]
+    /** By memo id, like the tasks. */
+    finishReceipts: Record<string, FinishReceipt>
+    audioTasks: Record<string, AudioTask>
   }
 }
 
 export const notesArea: BackendArea = {
-  emptyData: () => ({ notes: createRecord(), topics: [], shares: [] }),
+  emptyData: () => ({ notes: createRecord(), topics: [], shares: [], finishReceipts: createRecord(), audioTasks: createRecord() }),
   start(services) {
     const changes = createNoteChanges(services)
+    const transcriptions = createTranscriptions(services, changes)
     addListCalls(services)
     addNoteCalls(services, changes)
-    addMemoCalls(services, changes)
+    addMemoCalls(services, changes, transcriptions)
+    addFinishCall(services, changes, transcriptions)
+    addAudioCalls(services, transcriptions)
     addMemoCompletionCall(services, changes)
+    addMemoTranslationCall(services, changes)
     addTopicCalls(services, changes)
     addCompletionCalls(services)
     return {

@@ -5,11 +5,12 @@ import { MAX_ATTACHMENTS } from '#shared/notes/limits'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal, HttpRefusal } from '../http/refusals'
+import type { Transcriptions } from '../recording/transcriptions'
 import type { NoteChanges } from './note-changes'
 import { createStoredMemo, requireNote, type StoredMemo, type StoredNote } from './stored-note'
 
 /** The calls for what a note holds: memos and attachments. */
-export function addMemoCalls({ routes }: BackendServices, changes: NoteChanges): void {
+export function addMemoCalls({ routes }: BackendServices, changes: NoteChanges, transcriptions: Transcriptions): void {
   /** Removing an audio file removes its memo, and the other way round. */
   function detach(account: Account, note: StoredNote, ids: string[]): void {
     const fileIds = note.attachments.map(({ fileId }) => fileId).filter((fileId) => ids.includes(fileId))
@@ -33,7 +34,9 @@ export function addMemoCalls({ routes }: BackendServices, changes: NoteChanges):
       const transcript = { modifiedSentences, translatedSentences, speakers, markers: markers && parseMarkers(markers) }
       Object.assign(memo.audio, Object.fromEntries(Object.entries(transcript).filter(([, value]) => value)))
     }
-    Object.assign(memo, fields, { version: memo.version + 1, editTime: Date.now() })
+    // A recording keeps its time when only its transcript, speakers or markers change.
+    const editTime = Object.keys(fields).length > 0 ? Date.now() : memo.editTime
+    Object.assign(memo, fields, { version: memo.version + 1, editTime })
     changes.touch(account, note)
   })
 
@@ -58,6 +61,7 @@ export function addMemoCalls({ routes }: BackendServices, changes: NoteChanges):
       if (param.type !== 'audio') continue
       const audio = { state: api.TRANSCRIPTION_STATE.pending, isLong: true }
       note.memos.push({ ...createStoredMemo(param.fileId, '', createTime), title: param.title, audio })
+      transcriptions.startAutomatically(account, { note, memoId: param.fileId, audio })
     }
     changes.touch(account, note)
   })

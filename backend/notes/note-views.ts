@@ -5,6 +5,7 @@ import type { Account } from '../account/account-store'
 import type { FileStore } from '../files/file-store'
 import { canCompleteMemo } from './memo-completion'
 import { type StoredMemo, type StoredNote, tagsOf } from './stored-note'
+import { speakerContactIdsOf } from './stored-speech'
 
 const EXCERPT_LENGTH = 300
 /** A note with several recordings shows the first of these states that one of them has. */
@@ -54,6 +55,7 @@ export function toNoteDetail(files: FileStore, account: Account, note: StoredNot
   const documents = attachments
     .filter(({ type }) => type === 'document')
     .map(({ id, fileSize, ...document }): DocumentDetail => ({ ...document, documentId: id, type: 'file' }))
+  const speakerIds = speakerContactIdsOf(note)
 
   return {
     noteId: note.id,
@@ -71,7 +73,9 @@ export function toNoteDetail(files: FileStore, account: Account, note: StoredNot
     parentId: note.parentId ?? undefined,
     folderId: note.parentId ?? undefined,
     folderName: folderNameOf(account, note),
-    contacts: [],
+    contacts: account.data.contacts
+      .filter(({ contactId }) => speakerIds.has(contactId))
+      .map(({ contactId, name }) => ({ contactId, name })),
     memoDetails: note.memos.map((memo) => toMemoDetail(memo, urlOf)),
     audioDetails: [],
     linkDetails: note.links.map((link) => ({ ...link, image_list: link.image_list?.map(urlOf) })),

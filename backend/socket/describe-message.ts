@@ -1,3 +1,4 @@
+import { CAPTION_MESSAGE_ID, captionAudioMessage, captionOpenMessage, captionTranslateMessage } from '#shared/backend-api/caption-messages'
 import {
   DICTATION_MESSAGE_ID,
   dictationAudioMessage,
@@ -8,6 +9,9 @@ import {
 import type { PBWebSocketMessage } from '#shared/backend-api/socket'
 
 const READERS: Record<number, { decode(data: Uint8Array): object }> = {
+  [CAPTION_MESSAGE_ID.open]: captionOpenMessage,
+  [CAPTION_MESSAGE_ID.audio]: captionAudioMessage,
+  [CAPTION_MESSAGE_ID.translate]: captionTranslateMessage,
   [DICTATION_MESSAGE_ID.DICTATION_START]: dictationStartMessage,
   [DICTATION_MESSAGE_ID.DICTATION_AUDIO]: dictationAudioMessage,
   [DICTATION_MESSAGE_ID.DICTATION_END]: dictationEndMessage,

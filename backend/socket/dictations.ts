@@ -20,8 +20,8 @@ import { ApiRefusal } from '../http/refusals'
 import type { Recognition, StartRecognition } from '../speech/recogniser'
 import { describeBytes, type PolishPush, type SpeechJobs } from '../speech/speech-jobs'
 import { MAX_DICTATION_SECONDS } from '../web/app-config'
-import { describeMessage } from './describe-message'
-import { type Connection, type Conversation, refuseMessage } from './socket-hub'
+import { createMessageReceiver } from './message-receiver'
+import type { Connection, Conversation } from './socket-hub'
 
 interface Dictation {
   readonly account: string
@@ -59,7 +59,6 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
 
   function converse(connection: Connection): Conversation {
     const dictations = new Map<string, Dictation>()
-    let isClosed = false
 
     function start({ requestId, data }: PBWebSocketMessage): void {
       const { encoding, sampleRate, polishLevel } = dictationStartMessage.decode(data ?? new Uint8Array())
@@ -156,39 +155,17 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
       connection.send({ messageId: DICTATION_MESSAGE_ID.DICTATION_EVENT, data: dictationEventMessage.encode(event) })
     }
 
-    const handlers: Record<number, (message: PBWebSocketMessage) => void> = {
+    const receiver = createMessageReceiver(connection, { rules, log }, {
       [DICTATION_MESSAGE_ID.DICTATION_START]: start,
       [DICTATION_MESSAGE_ID.DICTATION_AUDIO]: hear,
       [DICTATION_MESSAGE_ID.DICTATION_END]: end,
       [DICTATION_MESSAGE_ID.DICTATION_CANCEL]: cancel,
-    }
-
-    function handle(message: PBWebSocketMessage): void {
-      // A test can hold a message back until the socket is gone.
-      if (isClosed) return
-      try {
-        const handler = handlers[message.messageId]
-        if (handler === undefined) throw new ApiRefusal(400, `Unknown message ${message.messageId}`)
-        handler(message)
-      } catch (error) {
-        const { code, text } = describeFailure(error)
-        refuseMessage(connection, message, code, text)
-      }
-    }
+    })
 
     return {
-      receive(message) {
-        const path = `#${message.messageId}`
-        const account = connection.account()
-        log.begin({ account, method: 'SOCKET', path, body: describeMessage(message) })
-        const effect = rules.take({ account, method: 'SOCKET', path })
-        if (effect?.drop !== undefined) connection.terminate()
-        else if (effect?.code !== undefined) refuseMessage(connection, message, effect.code, effect.desc ?? '')
-        else if (effect?.delayMs !== undefined) setTimeout(handle, effect.delayMs, message)
-        else handle(message)
-      },
+      receive: receiver.receive,
       close() {
-        isClosed = true
+        receiver.close()
         for (const sessionId of [...dictations.keys()]) drop(sessionId)
         for (const [sessionId, waiting] of awaiting) if (waiting === connection) awaiting.delete(sessionId)
       },
@@ -205,10 +182,4 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
       awaiting.delete(push.sessionId)
     },
   }
-}
-
-/** Any failure while handling a client's message is reported as a client error. */
-function describeFailure(error: unknown): { code: number; text: string } {
-  if (error instanceof ApiRefusal) return { code: error.code, text: error.message }
-  return { code: 400, text: error instanceof Error ? error.message : String(error) }
 }

@@ -1,5 +1,6 @@
 import type { IncomingMessage, Server } from 'node:http'
 import { type RawData, type WebSocket, WebSocketServer } from 'ws'
+import { CAPTION_MESSAGE_ID } from '#shared/backend-api/caption-messages'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { SocketsCommand } from '#shared/backend-api/control'
 import { SENTENCE_POLISH_STATUS_MESSAGE_ID, sentencePolishStatusMessage } from '#shared/backend-api/dictation-messages'
@@ -18,6 +19,7 @@ export interface Connection {
   /** Null once its token is invalid. */
   account(): string | null
   send(message: PBWebSocketMessage): void
+  close(): void
   /** Cuts the connection without a closing handshake. */
   terminate(): void
 }
@@ -28,10 +30,14 @@ export interface Conversation {
   close(): void
 }
 
+type SocketKind = NonNullable<SocketsCommand['kind']>
+
 interface OpenSocket {
   readonly socket: WebSocket
   readonly connection: Connection
-  readonly isSync: boolean
+  /** A caption socket looks like a dictation socket until it opens its stream. */
+  kind: SocketKind
+  conversation?: Conversation | undefined
   framesLeft: number
 }
 
@@ -41,11 +47,11 @@ const CLOSE_TRY_AGAIN_LATER = 1013
 
 export type SocketHub = ReturnType<typeof createSocketHub>
 
-/** All websockets: dictation sockets, and the sync sockets of pages (with `schema=2`). */
+/** All websockets: dictation and caption sockets, and the sync sockets of pages (with `schema=2`). */
 export function createSocketHub({ store }: { store: AccountStore }) {
   const open = new Set<OpenSocket>()
   const refusals = new Set<SocketsCommand>()
-  let converse: ((connection: Connection) => Conversation) | undefined
+  const conversations = new Map<SocketKind, (connection: Connection) => Conversation>()
   const server = new WebSocketServer({
     noServer: true,
     maxPayload: MAX_FRAME_BYTES,
@@ -58,6 +64,7 @@ export function createSocketHub({ store }: { store: AccountStore }) {
     const connection: Connection = {
       account: () => store.accountOf(token)?.name ?? null,
       send: (message) => socket.send(encodeEnvelope(message)),
+      close: () => socket.close(),
       terminate: () => socket.terminate(),
     }
     // A frame above the limit, and a client that vanishes, end the socket by themselves.
@@ -66,43 +73,53 @@ export function createSocketHub({ store }: { store: AccountStore }) {
       socket.close(SOCKET_CLOSE_UNAUTHORIZED, 'unauthorized')
       return
     }
-    if ([...refusals].some((refusal) => concerns(refusal, { connection, isSync }))) {
-      socket.close(CLOSE_TRY_AGAIN_LATER)
-      return
-    }
-    const entry: OpenSocket = { socket, connection, isSync, framesLeft: Number.POSITIVE_INFINITY }
-    const conversation = converse?.(connection)
+    const entry: OpenSocket = { socket, connection, kind: isSync ? 'sync' : 'dictation', framesLeft: Infinity }
+    if (closeIfRefused(entry)) return
     open.add(entry)
     socket.on('close', () => {
       open.delete(entry)
-      conversation?.close()
+      entry.conversation?.close()
     })
     socket.on('message', (data, isBinary) => {
       if (--entry.framesLeft < 0) socket.terminate()
-      else if (conversation !== undefined) receive(socket, connection, conversation, isBinary ? data : null)
+      else receive(entry, isBinary ? data : null)
     })
   }
 
-  function receive(socket: WebSocket, connection: Connection, conversation: Conversation, data: RawData | null): void {
+  function closeIfRefused(entry: OpenSocket): boolean {
+    const isRefused = [...refusals].some((refusal) => concerns(refusal, entry))
+    if (isRefused) entry.socket.close(CLOSE_TRY_AGAIN_LATER)
+    return isRefused
+  }
+
+  function receive(entry: OpenSocket, data: RawData | null): void {
+    const { socket, connection } = entry
     const message = data === null ? null : readEnvelope(data)
     if (message === null) {
       socket.close(CLOSE_PROTOCOL_ERROR, 'The frame is no PBWebSocketMessage')
       return
     }
-    if (connection.account() !== null) conversation.receive(message)
+    if (entry.conversation === undefined && message.messageId === CAPTION_MESSAGE_ID.open) {
+      entry.kind = 'captions'
+      if (closeIfRefused(entry)) return
+    }
+    entry.conversation ??= conversations.get(entry.kind === 'captions' ? 'captions' : 'dictation')?.(connection)
+    if (connection.account() !== null) entry.conversation?.receive(message)
     else refuseMessage(connection, message, API_CODE.unauthorized, 'The access token is unknown or revoked')
   }
 
-  function concerns(command: SocketsCommand, { connection, isSync }: Pick<OpenSocket, 'connection' | 'isSync'>) {
-    if (command.kind !== undefined && (command.kind === 'sync') !== isSync) return false
+  function concerns(command: SocketsCommand, { connection, kind }: OpenSocket) {
+    if (command.kind !== undefined && command.kind !== kind) return false
     return command.account === undefined || command.account === connection.account()
   }
 
-  function sendToPages(account: string, messageId: number, data: Uint8Array): void {
-    for (const { connection, isSync } of open) {
-      if (isSync && connection.account() === account) connection.send({ messageId, data })
+  function sendTo(wanted: SocketKind, account: string, messageId: number, data: Uint8Array): void {
+    for (const { connection, kind } of open) {
+      if (kind === wanted && connection.account() === account) connection.send({ messageId, data })
     }
   }
+
+  const sendToPages = (account: string, messageId: number, data: Uint8Array) => sendTo('sync', account, messageId, data)
 
   function sendChange<Name extends SyncMessageName>(account: string, name: Name, change: SyncMessageData<Name>): void {
     sendToPages(account, SYNC_MESSAGES[name].messageId, Buffer.from(JSON.stringify(change)))
@@ -110,8 +127,8 @@ export function createSocketHub({ store }: { store: AccountStore }) {
 
   return {
     /** Sets what answers the messages of clients. */
-    setConversation(start: (connection: Connection) => Conversation): void {
-      converse = start
+    setConversation(kind: 'dictation' | 'captions', start: (connection: Connection) => Conversation): void {
+      conversations.set(kind, start)
     },
 
     listen(http: Server, path: string): void {
@@ -126,6 +143,7 @@ export function createSocketHub({ store }: { store: AccountStore }) {
       })
     },
 
+    sendTo,
     sendToPages,
     sendChange,
     sendPolish: (account: string, push: PolishPush) =>
@@ -133,8 +151,8 @@ export function createSocketHub({ store }: { store: AccountStore }) {
 
     /** Ends the sessions of pages whose token has been revoked. */
     closeUnauthorized(): void {
-      for (const { socket, connection, isSync } of open) {
-        if (isSync && connection.account() === null) socket.close(SOCKET_CLOSE_UNAUTHORIZED, 'unauthorized')
+      for (const { socket, connection, kind } of open) {
+        if (kind === 'sync' && connection.account() === null) socket.close(SOCKET_CLOSE_UNAUTHORIZED, 'unauthorized')
       }
     },
 

@@ -15,7 +15,7 @@ export const speechArea: BackendArea = {
     })
     const dictations = createDictations({ jobs, startRecognition, rules, log })
     addPolishCalls(routes, { jobs, startRecognition })
-    sockets.setConversation(dictations.converse)
+    sockets.setConversation('dictation', dictations.converse)
     return { commands: { speech: (rule) => void jobs.addRule(rule) }, reset: jobs.resetRules }
   },
 }

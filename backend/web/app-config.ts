@@ -10,7 +10,7 @@ const attachmentRules = attachmentRulesSchema.parse([
   { type: 'image', extensions: ['jpg', 'jpeg', 'png', 'gif', 'webp', 'heic', 'bmp', 'svg'], maxBytes: 50 * MIB },
   {
     type: 'document',
-    extensions: ['pdf', 'doc', 'docx', 'xls', 'xlsx', 'ppt', 'pptx', 'csv', 'txt', 'md', 'rtf', 'epub', 'json', 'html'],
+    extensions: 'pdf doc docx xls xlsx ppt pptx csv tsv txt md rtf epub json html'.split(' '),
     maxBytes: 100 * MIB,
   },
 ])

@@ -183,6 +183,8 @@ function browserArguments({ profileFolder, headless, switches, hosts }: BrowserO
     `--user-data-dir=${profileFolder}`,
     `--host-resolver-rules=${rules.join(',')}`,
     ...(headless ? ['--headless=new', HEADLESS_SCREEN] : []),
+    // This replaces the microphone as well.
+    ...(process.env.HOST_FAKE_CAMERA === '1' ? ['--use-fake-device-for-media-stream'] : []),
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...(debugPort === undefined ? [] : [`--remote-debugging-port=${debugPort}`]),
     ...switches,

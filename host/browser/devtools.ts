@@ -36,6 +36,11 @@ export class DevToolsSession {
     this.events.on(event, listener)
   }
 
+  /** The session of a target that was attached through this one. */
+  child(sessionId: string): DevToolsSession {
+    return this.connection.session(sessionId)
+  }
+
   /** The page (or worker) is gone. */
   onEnd(listener: () => void): void {
     this.events.once('end', listener)

@@ -1,6 +1,7 @@
 import { shell } from '../desktop/shell'
 import { HostEvent } from '../host-object'
 import { IpcMain } from '../ipc/ipc-main'
+import type { MouseInput } from './mouse-input'
 import type { WebContents } from './web-contents'
 import type { WindowRequest, WindowRequests } from './window-requests'
 
@@ -19,6 +20,9 @@ export function answerPageQuestions(contents: WebContents, windows: WindowReques
     const keyEvent = new HostEvent()
     contents.emit('before-input-event', keyEvent, input)
     event.returnValue = keyEvent.defaultPrevented
+  })
+  questions.on('-mouse', (event, mouse: MouseInput) => {
+    event.returnValue = contents.mouse.offer(mouse)
   })
   questions.on('-shortcut', (_, press: object) => contents.emit('-shortcut', press))
   questions.on('-context-menu', (_, details: object) => {

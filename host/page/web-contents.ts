@@ -8,10 +8,13 @@ import { assertAlive, emitPreventable, HostEvent, HostObject, refuseWhenDestroye
 import { IpcLine, type IpcMain } from '../ipc/ipc-main'
 import type { MessagePortMain } from '../ipc/message-port'
 import type { PageLine } from '../ipc/server'
+import { DownloadItem } from '../network/download-item'
 import { interceptRequests } from '../network/request-interceptor'
 import { defaultSession } from '../network/session'
 import { followOutline, trackPointer } from '../windows/overlay'
+import { watchFrameWindows } from './embedded-frames'
 import { LoadError } from './load-errors'
+import { createMouseInput, type MouseInput } from './mouse-input'
 import { PageLoading } from './page-loading'
 import { answerPageQuestions } from './page-questions'
 import { setUpPage } from './page-setup'
@@ -39,6 +42,12 @@ export class WebContents extends HostObject implements PageOwner {
   readonly secret = randomBytes(24).toString('base64url')
   readonly session = defaultSession
   readonly unload = new PageUnload(this)
+  readonly mouse = createMouseInput({
+    emit: (event, mouse) => this.emit('before-mouse-event', event, mouse),
+    dispatch: (params) => this.command('Input.dispatchMouseEvent', params),
+    readZoom: () => this.zoomFactor,
+    readOrigin: () => this.readContentBounds(),
+  })
   /** The initial URL, which matches the browser's new page to this object. */
   readonly startAddress: string
   targetId = ''
@@ -59,6 +68,7 @@ export class WebContents extends HostObject implements PageOwner {
   constructor(
     private readonly preferences: WebPreferences,
     private readonly isTransparent: boolean,
+    private readonly readContentBounds: () => WindowBounds,
   ) {
     super()
     lastId += 1
@@ -74,6 +84,10 @@ export class WebContents extends HostObject implements PageOwner {
     this.questions = answerPageQuestions(this, this.windows)
     this.on('newListener', (event) => {
       if (event === 'before-input-event') this.loading.frame.send('-watch-keys')
+      if (event === 'before-mouse-event') this.loading.frame.send('-watch-mouse')
+    })
+    this.on('removeListener', (event) => {
+      if (event === 'before-input-event' && this.listenerCount(event) === 0) this.loading.frame.send('-unwatch-keys')
     })
     this.on('-kept', () => {
       this.isClosing = false
@@ -82,6 +96,7 @@ export class WebContents extends HostObject implements PageOwner {
       const { mainFrame } = this
       this.crashed = false
       if (this.listenerCount('before-input-event') > 0) this.send('-watch-keys')
+      if (this.listenerCount('before-mouse-event') > 0) this.send('-watch-mouse')
       if (mainFrame.browserOrigin.startsWith('http')) {
         this.session.grantPermissions(this, mainFrame).catch(this.reportError)
       }
@@ -124,6 +139,7 @@ export class WebContents extends HostObject implements PageOwner {
       const features = windowFeatures.join(',')
       this.windows.announce({ url: address, frameName: windowName, features, disposition: 'new-window' })
     })
+    watchFrameWindows(page, (url) => this.windows.announceFromFrame(url)).catch(this.reportError)
     interceptRequests({
       session: page,
       webRequest: this.session.webRequest,
@@ -159,6 +175,16 @@ export class WebContents extends HostObject implements PageOwner {
     const page = await this.page
     this.unload.isExpected = true
     await this.loading.load(page, address)
+  }
+
+  downloadURL(url: string): void {
+    const item = new DownloadItem(url)
+    const announce = () => {
+      const event = new HostEvent()
+      this.session.emit('will-download', event, item, this)
+      return !event.defaultPrevented
+    }
+    item.run(announce).catch(this.reportError)
   }
 
   reload(): void {
@@ -241,6 +267,11 @@ export class WebContents extends HostObject implements PageOwner {
       document.head.append(Object.assign(document.createElement('style'), { textContent: text }))
     await this.executeJavaScript(`(${add})(${JSON.stringify(css)})`)
     return ''
+  }
+
+  sendInputEvent(input: MouseInput | { type: string }): void {
+    if (!('x' in input)) throw new Error('host: sendInputEvent is not available for keys')
+    this.mouse.send(input)
   }
 
   setWindowOpenHandler(handler: WindowOpenHandler): void {
@@ -378,7 +409,8 @@ export class WebContents extends HostObject implements PageOwner {
 
 const PAGE_METHODS = `
   loadURL reload reloadIgnoringCache stop close getTitle getURL isLoading isLoadingMainFrame isCrashed send postMessage
-  setUserAgent openDevTools getZoomFactor setZoomFactor undo redo cut copy paste pasteAndMatchStyle delete selectAll`
+  downloadURL setUserAgent openDevTools getZoomFactor setZoomFactor undo redo cut copy paste pasteAndMatchStyle delete selectAll
+  sendInputEvent`
 
 refuseWhenDestroyed(WebContents, PAGE_METHODS.trim().split(/\s+/))
 

@@ -43,6 +43,11 @@ export class WindowRequests {
     this.expected.push({ request, decision: this.agreed.shift() ?? this.decide(request) })
   }
 
+  /** The handler learns of the window, but a frame in another process never gets one. */
+  announceFromFrame(url: string): void {
+    this.decide({ url, frameName: '', features: '', disposition: 'foreground-tab' })
+  }
+
   takeNext(): ExpectedWindow | undefined {
     return this.expected.shift()
   }

@@ -26,9 +26,13 @@ export function reportInput(ipcRenderer: IpcRenderer): void {
   }
 
   // Each request blocks the page, so keys are sent only when the core has a listener.
-  ipcRenderer.once('-watch-keys', () => {
+  ipcRenderer.on('-watch-keys', () => {
     window.addEventListener('keydown', offerKey, true)
     window.addEventListener('keyup', offerKey, true)
+  })
+  ipcRenderer.on('-unwatch-keys', () => {
+    window.removeEventListener('keydown', offerKey, true)
+    window.removeEventListener('keyup', offerKey, true)
   })
 
   window.addEventListener('contextmenu', (event) => {

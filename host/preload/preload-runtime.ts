@@ -9,6 +9,7 @@ import { createWebUtils } from './file-paths'
 import { reportInput } from './input-events'
 import { createIpcRenderer, RefusedRequestError } from './ipc-renderer'
 import { askBeforeMedia } from './media-permission'
+import { offerMouseEvents } from './mouse-events'
 import { mapPageAddresses } from './page-addresses'
 import { showPageDialogs } from './page-dialogs'
 import { createPageView } from './page-view'
@@ -41,6 +42,7 @@ const preloadProcess = { ...hostConfig.process, type: 'renderer', sandboxed: tru
 mapPageAddresses(addresses)
 holdUnload(hostReportUnload)
 reportInput(ipcRenderer)
+offerMouseEvents(ipcRenderer)
 replaceBrowserShortcuts((press) => ipcRenderer.send('-shortcut', press))
 showPageDialogs(ipcRenderer)
 askBeforeMedia((mediaTypes) => ipcRenderer.invoke('-use-media', mediaTypes) as Promise<boolean>)

@@ -82,7 +82,7 @@ export class BrowserWindow extends HostObject {
     this.manners = readManners(options)
     const { webPreferences = {}, transparent = false } = options
     this.isOverlay = transparent
-    this.contents = new WebContents(webPreferences, transparent)
+    this.contents = new WebContents(webPreferences, transparent, () => this.getContentBounds())
     const { startAddress } = this.contents
     const opening =
       popup === undefined ? openNativeWindow(startAddress, this.bounds) : findNativeWindow(popup.targetId, this.bounds)

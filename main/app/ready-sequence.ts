@@ -5,8 +5,10 @@ import { wireIdentity, wireIdentityChanges } from '#main/identity/wire-identity'
 import type { Lifecycle } from '#main/lib/core'
 import type { RunSettings } from '#main/lib/run-settings'
 import { wirePermission } from '#main/permission/wire-permission'
+import { registerRecordingDock } from '#main/recording/dock/wire-recording-dock'
 import { wireRecordingVault } from '#main/recording/vault/wire-recording-vault'
 import { wireRecordingCapture } from '#main/recording/wire-recording-capture'
+import { wireTransfers } from '#main/transfers/wire-transfers'
 import { wireVoiceInput } from '#main/voice-input/wire-voice-input'
 import { wireContentWindows } from '#main/windows/content-windows/wire-content-windows'
 import type { DesktopNavigation } from '#main/windows/desktop-navigation'
@@ -65,7 +67,9 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
     onSignal: (): void => permissions.center.writeAvailability('systemAudio', 'available'),
   })
   const permissions = wirePermission(core, { labsFeatures: identity.labsFeatures, requestSystemAudio })
+  wireTransfers(core)
   const { handleMediaRequest } = wireRecordingVault(core, { windows, auth })
+  registerRecordingDock(core, windows.manager.getMain)
   const voiceInput = wireVoiceInput(core, { identity, authStore: auth.store, permissions, windows })
   wireMenus(core, { windows, locale: identity.locale, voiceInput })
   registerAppProtocol({

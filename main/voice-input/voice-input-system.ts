@@ -7,12 +7,12 @@ import type { VoiceInputHelperName } from '#main/permission/registry'
 import { platformChannels } from '#shared/ipc/channels'
 import type {
   HistoryRetryResult,
-  RingFleetSnapshot,
   VoiceInputDiagnostics,
   VoiceInputHistoryAudio,
   VoiceInputHistorySnapshot,
   VoiceInputSettingsPatch,
 } from '#shared/ipc/voice-input'
+import { DEFAULT_VOICE_INPUT_RING_SNAPSHOT, type RingFleetSnapshot } from '#shared/ring-domain/ring-snapshot'
 import type { ShortcutSlotId, VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
 import {
   cloneVoiceInputSettingsSnapshot,
@@ -265,7 +265,7 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
       getRuntime()?.orchestrator.dismissRetryableErrorIfMatching()
     },
 
-    getRingSnapshot: () => ({ revision: 0, rings: [], primaryRingId: null, pairingFlow: { stage: 'idle' } }),
+    getRingSnapshot: () => DEFAULT_VOICE_INPUT_RING_SNAPSHOT,
 
     dispatchCommand: (command) =>
       routeCommand(command, {

@@ -1,3 +1,4 @@
+import { cp } from 'node:fs/promises'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
@@ -22,12 +23,30 @@ const contentSecurityPolicy = {
   },
 }
 
+const PDF_PACKAGE = path.dirname(fileURLToPath(import.meta.resolve('pdfjs-dist/package.json')))
+
+/** Ships what the PDF reader fetches by name, under /assets/pdf. Its script engine is left out. */
+const pdfResources = {
+  name: 'pdf-resources',
+  configureServer(server) {
+    server.middlewares.use((request, _, next) => {
+      request.url = request.url.replace(/^\/assets\/pdf\//, `/@fs${PDF_PACKAGE}/`)
+      next()
+    })
+  },
+  async writeBundle({ dir }) {
+    const options = { recursive: true, filter: (file) => !/quickjs/i.test(file) }
+    const copy = (name) => cp(path.join(PDF_PACKAGE, name), path.join(dir, 'assets/pdf', name), options)
+    await Promise.all(['cmaps', 'standard_fonts', 'wasm', 'iccs'].map(copy))
+  },
+}
+
 export default defineConfig(({ command }) => ({
   root: here,
   publicDir: path.join(here, 'app/public'),
   // Not in package.json like the other two: an entry there can name only one file extension.
   resolve: { alias: { '#renderer': here } },
-  plugins: [tailwindcss(), command === 'serve' && [react(), contentSecurityPolicy]],
+  plugins: [tailwindcss(), pdfResources, command === 'serve' && [react(), contentSecurityPolicy]],
   server: { host: '127.0.0.1', port: 3000, strictPort: true },
   build: {
     outDir: path.join(here, '../../out/dist-desktop-renderer'),

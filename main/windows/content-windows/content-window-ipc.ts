@@ -4,6 +4,7 @@ import { sendToWindow } from '#main/ipc/push'
 import type { Os } from '#main/lib/host-platform'
 import { platformChannels } from '#shared/ipc/channels'
 import type { ContentWindowController } from './content-window-controller'
+import { installContentWindowInput, type WindowInput } from './content-window-input'
 
 const channels = platformChannels.contentWindows
 
@@ -31,6 +32,17 @@ export function registerContentWindowIpc(options: ContentWindowIpcOptions): void
     return window
   }
 
+  const inputs = new WeakMap<BrowserWindow, WindowInput>()
+
+  function findInput(page: WebContents): WindowInput | undefined {
+    const window = findWindow(page)
+    if (window === undefined || options.os !== 'mac') return undefined
+    if (!inputs.has(window)) inputs.set(window, installContentWindowInput(window))
+    return inputs.get(window)
+  }
+
+  ipc.createIpcListener(channels.inputRegions, (page, regions) => findInput(page)?.regions(regions))
+  ipc.createIpcListener(channels.resolveInput, (page, point, input) => void findInput(page)?.resolve(point, input))
   ipc.createSyncIpcHandler(channels.getSync, (page) => {
     const window = findWindow(page)
     return window === undefined ? null : controller.snapshot(window)

@@ -12,6 +12,11 @@ const STALE_MS = 5 * 60_000
 /** A setting that the backend keeps for the account; each feature encodes its own values as text. */
 export type UserSetting = NonNullable<CallReply<typeof listUserSettings>>['settings'][number]
 
+/** Smart topics are shown unless the account has turned them off. */
+export function isShowTopicsEnabled(settings: readonly UserSetting[] | undefined): boolean {
+  return settings?.find(({ key }) => key === 'show_topics')?.value !== '0'
+}
+
 export const settingsRepo = {
   async fetchUserSettings(
     token: string,

@@ -4,8 +4,9 @@ import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { kitRoutes, kitWorkspaceRoutes } from '#renderer/kit/routes'
 import { notesRoutes } from '#renderer/notes/routes'
 import { permissionRoutes } from '#renderer/permission/routes'
-import { recordingRoutes } from '#renderer/recording/routes'
+import { recordingOverlayRoutes, recordingRoutes } from '#renderer/recording/routes'
 import { settingsRoutes } from '#renderer/settings/routes'
+import { contentWindowRoute } from '#renderer/shell/content-windows/routes'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 import { voiceInputOverlayRoutes, voiceInputRoutes } from '#renderer/voice-input/routes'
 import { chatFallbackRoute } from './chat-fallback-route'
@@ -19,12 +20,13 @@ const workspace = workspaceRoute.addChildren([
   ...kitWorkspaceRoutes,
 ])
 
-const signedIn = authenticatedRoute.addChildren([workspace, chatFallbackRoute, ...settingsRoutes])
+const signedIn = authenticatedRoute.addChildren([workspace, contentWindowRoute, chatFallbackRoute, ...settingsRoutes])
 
 export const routeTree = rootRoute.addChildren([
   landingRoute,
   ...authRoutes,
   ...permissionRoutes,
+  ...recordingOverlayRoutes,
   ...voiceInputOverlayRoutes,
   ...kitRoutes,
   signedIn,

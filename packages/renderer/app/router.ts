@@ -1,17 +1,14 @@
-import { QueryClient } from '@tanstack/react-query'
+import type { QueryClient } from '@tanstack/react-query'
 import { createRouter, lazyRouteComponent } from '@tanstack/react-router'
-import { classifyRequestError } from '#renderer/foundation/errors/classify-request-error'
-import { FetchReportingQueryCache } from '#renderer/foundation/errors/fetch-reporting-query-cache'
+import { getPageQueryClient } from '#renderer/foundation/page-query-client'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { createPageHistory } from '#renderer/foundation/routing/page-history'
 import { isPublicRoute } from '#renderer/foundation/routing/public-routes'
 import { currentAccessToken, prewarmAccessToken, subscribeAccount } from '#renderer/foundation/session/session'
-import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
 import { createQueryAuthBoundary } from './query-persistence'
 import { RootDocument } from './root-document'
 import { routeTree } from './route-tree'
 
-const MAX_RETRIES = 2
 
 declare module '@tanstack/react-router' {
   interface Register {
@@ -20,7 +17,7 @@ declare module '@tanstack/react-router' {
 }
 
 export function createPageRouter() {
-  const queryClient = createPageQueryClient()
+  const queryClient = getPageQueryClient()
   const boundary = createQueryAuthBoundary(queryClient, getPlatform().env.version)
   const reconcile = () => boundary.reconcile(currentAccessToken())
   subscribeAccount(reconcile)
@@ -46,24 +43,4 @@ export function createPageRouter() {
 async function loadAccount(client: QueryClient, token: string): Promise<void> {
   const account = await import('#renderer/account/load-account')
   await account.loadAccount(client, token)
-}
-
-function createPageQueryClient(): QueryClient {
-  return new QueryClient({
-    queryCache: new FetchReportingQueryCache(addRendererBreadcrumb),
-    defaultOptions: {
-      // The core works offline, and a backend call must fail instead of being paused silently.
-      mutations: { networkMode: 'always' },
-      queries: {
-        networkMode: 'always',
-        refetchOnReconnect: true,
-        retry: (failures, error) => failures < MAX_RETRIES && isTransient(error),
-      },
-    },
-  })
-}
-
-function isTransient(error: unknown): boolean {
-  const { type } = classifyRequestError(error)
-  return type === 'network' || type === 'server'
 }

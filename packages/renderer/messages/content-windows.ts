@@ -65,3 +65,14 @@ export const mainWindowRouteFailed = message({
   pt: 'A janela principal não conseguiu mostrar isso. Tente de novo.',
   de: 'Das Hauptfenster konnte das nicht anzeigen. Versuche es erneut.',
 })
+
+export const contentOpenInWindow = message({
+  en: 'Open in new window',
+  'zh-CN': '在新窗口中打开',
+  'zh-TW': '在新視窗中開啟',
+  ja: '新しいウィンドウで開く',
+  fr: 'Ouvrir dans une nouvelle fenêtre',
+  es: 'Abrir en una ventana nueva',
+  pt: 'Abrir em nova janela',
+  de: 'In neuem Fenster öffnen',
+})

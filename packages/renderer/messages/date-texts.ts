@@ -13,7 +13,7 @@ function toDate(day: DayValue): Date {
 }
 
 /** Creating a formatter costs far more than using one, so each is kept per language. */
-function dateText(options: Intl.DateTimeFormatOptions): DateText {
+export function dateText(options: Intl.DateTimeFormatOptions): DateText {
   const formats = new Map<AppLocale, Intl.DateTimeFormat>()
   return (day, locale) => {
     const format = formats.get(locale) ?? new Intl.DateTimeFormat(locale, options)
@@ -62,4 +62,12 @@ export function dayBucketOf(atMs: number, nowMs: number): DayBucket {
   const day = new Date(nowMs)
   if (atMs >= day.setHours(0, 0, 0, 0)) return 'today'
   return atMs >= day.setDate(day.getDate() - 1) ? 'yesterday' : 'older'
+}
+
+type Weekday = 0 | 1 | 2 | 3 | 4 | 5 | 6
+
+/** The day that a week begins with where the language is spoken; 0 is Sunday. */
+export function firstDayOfWeek(appLocale: AppLocale): Weekday {
+  const locale: Intl.Locale & { getWeekInfo?(): { firstDay: number } } = new Intl.Locale(appLocale)
+  return ((locale.getWeekInfo?.().firstDay ?? 1) % 7) as Weekday
 }

@@ -351,3 +351,36 @@ export const notesDeleteFailed = message({
   pt: 'Nada foi excluído. Tente de novo.',
   de: 'Es wurde nichts gelöscht. Versuche es noch einmal.',
 })
+
+export const noteTrashNamedTitle = message<{ title: string }>({
+  en: ({ title }) => `Move “${title}” to the trash?`,
+  'zh-CN': ({ title }) => `将「${title}」移到回收站？`,
+  'zh-TW': ({ title }) => `要將「${title}」移到垃圾桶嗎？`,
+  ja: ({ title }) => `「${title}」をゴミ箱に移動しますか？`,
+  fr: ({ title }) => `Mettre « ${title} » à la corbeille ?`,
+  es: ({ title }) => `¿Mover “${title}” a la papelera?`,
+  pt: ({ title }) => `Mover “${title}” para a lixeira?`,
+  de: ({ title }) => `„${title}“ in den Papierkorb legen?`,
+})
+
+export const notesAddedTo = message<{ name: string }>({
+  en: ({ name }) => `Added to “${name}”`,
+  'zh-CN': ({ name }) => `已添加到「${name}」`,
+  'zh-TW': ({ name }) => `已新增到「${name}」`,
+  ja: ({ name }) => `「${name}」に追加しました`,
+  fr: ({ name }) => `Ajout à « ${name} » effectué`,
+  es: ({ name }) => `Se añadió a “${name}”`,
+  pt: ({ name }) => `Adicionado a “${name}”`,
+  de: ({ name }) => `Zu „${name}“ hinzugefügt`,
+})
+
+export const notesAlreadyThere = message<{ name: string }>({
+  en: ({ name }) => `Already in “${name}”`,
+  'zh-CN': ({ name }) => `已在「${name}」中`,
+  'zh-TW': ({ name }) => `已在「${name}」中`,
+  ja: ({ name }) => `すでに「${name}」にあります`,
+  fr: ({ name }) => `Déjà dans « ${name} »`,
+  es: ({ name }) => `Ya está en “${name}”`,
+  pt: ({ name }) => `Já está em “${name}”`,
+  de: ({ name }) => `Schon in „${name}“`,
+})

@@ -54,3 +54,14 @@ export const recordingSavedList = message({
   pt: 'Gravações salvas',
   de: 'Gespeicherte Aufnahmen',
 })
+
+export const recordingNeedsAttention = message({
+  en: 'Check recording',
+  'zh-CN': '请检查录音',
+  'zh-TW': '請檢查錄音',
+  ja: '録音を確認',
+  fr: 'À vérifier',
+  es: 'Revisar grabación',
+  pt: 'Verificar gravação',
+  de: 'Aufnahme prüfen',
+})

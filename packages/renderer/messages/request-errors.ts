@@ -165,3 +165,14 @@ export const requestAccountMissing = message({
   pt: 'Esta conta não existe.',
   de: 'Dieses Konto gibt es nicht.',
 })
+
+export const requestNoCredits = message({
+  en: 'Your credits are used up. Try again when you have new ones.',
+  'zh-CN': '额度已用完，有新额度后再试。',
+  'zh-TW': '額度已用完，有新額度後再試。',
+  ja: 'クレジットを使い切りました。追加されてからもう一度お試しください。',
+  fr: 'Vos crédits sont épuisés. Réessayez quand vous en aurez de nouveaux.',
+  es: 'Se agotaron tus créditos. Vuelve a intentarlo cuando tengas más.',
+  pt: 'Seus créditos acabaram. Tente de novo quando tiver mais.',
+  de: 'Dein Guthaben ist aufgebraucht. Versuche es erneut, wenn du neues hast.',
+})

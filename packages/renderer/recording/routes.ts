@@ -1,4 +1,5 @@
 import { createRoute } from '@tanstack/react-router'
+import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { screen } from '#renderer/foundation/routing/screen'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 import { RECORDING_ROUTE_PATH } from './start-request'
@@ -12,4 +13,11 @@ const recordingRoute = createRoute({
   component: screen(() => import('./page/recording-page'), 'RecordingPage'),
 })
 
+const recordingDockRoute = createRoute({
+  getParentRoute: () => rootRoute,
+  path: '/recording-dock',
+  component: screen(() => import('./dock/recording-dock-page'), 'RecordingDockPage'),
+})
+
+export const recordingOverlayRoutes = [recordingDockRoute] as const
 export const recordingRoutes = [recordingRoute] as const

@@ -6,6 +6,7 @@ import {
   InterfaceIconChevronRight,
 } from '#renderer/icons/interface-icons'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { firstDayOfWeek } from '#renderer/messages/date-texts'
 import { uiMonth, uiNextMonth, uiPreviousMonth, uiYear } from '#renderer/messages/ui'
 import { buttonClassNames } from './button'
 import { CalendarDayButton } from './calendar-day-button'
@@ -64,21 +65,13 @@ const LABELS: Partial<Labels> = {
   labelYearDropdown: () => uiYear(),
 }
 
-type Weekday = 0 | 1 | 2 | 3 | 4 | 5 | 6
-
-/** The day that a week begins with where the language is spoken. */
-function firstDayOfWeek(): Weekday {
-  const locale: Intl.Locale & { getWeekInfo?(): { firstDay: number } } = new Intl.Locale(getCurrentLocale())
-  return ((locale.getWeekInfo?.().firstDay ?? 1) % 7) as Weekday
-}
-
 /** A date picker for one day, several or a range; the options are those of the day picker beneath. */
 export function Calendar({ className, ...props }: ComponentProps<typeof DayPicker>) {
   return (
     <DayPicker
       data-slot="calendar"
       navLayout="around"
-      weekStartsOn={firstDayOfWeek()}
+      weekStartsOn={firstDayOfWeek(getCurrentLocale())}
       className={joinClassNames('w-fit [--cell-size:--spacing(7)]', className)}
       classNames={CLASS_NAMES}
       formatters={FORMATTERS}

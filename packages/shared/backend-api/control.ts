@@ -89,7 +89,7 @@ const speech = z.strictObject({
 const sockets = z.strictObject({
   do: z.literal('sockets'),
   account,
-  kind: z.enum(['sync', 'dictation']).optional(),
+  kind: z.enum(['sync', 'dictation', 'captions']).optional(),
   /** Close the open sockets with this code. */
   close: z.number().optional(),
   /** Cut them without a closing handshake, at once or after so many more frames from the client. */

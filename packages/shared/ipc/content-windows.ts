@@ -104,6 +104,14 @@ export interface ContentWindowPushes {
   [platformChannels.contentWindows.changed]: readonly ContentWindowLocation[]
   [platformChannels.contentWindows.request]: ContentLeaveRequest
   [platformChannels.contentWindows.contentChanged]: ContentWindowChange
+  [platformChannels.contentWindows.inputOpen]: ContentWindowTarget
+}
+
+/** The page's side of the double click that detaches a card. */
+export interface ContentWindowInputBridge {
+  regions(lists: readonly ContentWindowInput['bounds'][]): void
+  resolve(point: ContentWindowInput['point'], input: ContentWindowInput | null): void
+  onOpen(listener: (target: ContentWindowTarget) => void): () => void
 }
 
 export interface ContentWindowReads {

@@ -9,11 +9,13 @@ import {
 } from './content-windows'
 import { type DeepLinkPushes, deepLinkMessages } from './deep-link'
 import type { DiagnosticFeedbackPushes } from './diagnostic-feedback'
+import { type DownloadsPushes, downloadsRequests } from './downloads'
 import { type LabsFeaturesPushes, type LabsFeaturesReads, labsFeaturesRequests } from './labs-features'
 import { type LocalePushes, type LocaleReads, localeRequests } from './locale'
 import type { NotificationTargetPushes } from './notification-target'
 import { type PermissionPushes, permissionRequests } from './permission'
 import { type RecordingCapturePushes, recordingCaptureRequests } from './recording-capture'
+import { type RecordingDockPushes, recordingDockRequests } from './recording-dock'
 import { type RecordingVaultPushes, recordingVaultRequests } from './recording-vault'
 import type { IpcReply } from './reply'
 import { type SystemPushes, systemRequests } from './system'
@@ -29,6 +31,7 @@ export const requestContracts = {
   ...authRequests,
   ...backendEnvRequests,
   ...contentWindowRequests,
+  ...downloadsRequests,
   ...labsFeaturesRequests,
   ...localeRequests,
   ...permissionRequests,
@@ -43,6 +46,7 @@ export const requestContracts = {
 
 /** Requests whose reply has its own way to describe a failure and travels without the envelope. */
 export const bareRequestContracts = {
+  ...recordingDockRequests,
   ...recordingVaultRequests,
   ...voiceInputBareRequests,
 }
@@ -58,11 +62,13 @@ export interface PushPayloads
   extends ContentWindowPushes,
     DeepLinkPushes,
     DiagnosticFeedbackPushes,
+    DownloadsPushes,
     LabsFeaturesPushes,
     LocalePushes,
     NotificationTargetPushes,
     PermissionPushes,
     RecordingCapturePushes,
+    RecordingDockPushes,
     RecordingVaultPushes,
     SystemPushes,
     TrayPushes,

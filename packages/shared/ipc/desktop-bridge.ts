@@ -2,7 +2,7 @@ import type { AppLocaleSnapshot } from '../identity/app-locale'
 import type { VaultResult } from '../recording-domain/storage/vault-result'
 import type { BackendCellSnapshot } from './backend-env'
 import type { ChannelGroup, platformChannels } from './channels'
-import type { ContentWindowSnapshot } from './content-windows'
+import type { ContentWindowInputBridge, ContentWindowSnapshot } from './content-windows'
 import type {
   BareChannel,
   BareInput,
@@ -78,9 +78,13 @@ export interface DesktopBridge {
   readonly labsFeatures: BridgeNamespace<'labsFeatures'>
   readonly backendCell: BridgeNamespace<'backendEnv'>
   readonly auth: BridgeNamespace<'auth'>
-  readonly contentWindows: BridgeNamespace<'contentWindows'> & { readonly initial: ContentWindowSnapshot }
+  readonly contentWindows: Omit<BridgeNamespace<'contentWindows'>, 'onInputOpen'> & {
+    readonly initial: ContentWindowSnapshot
+    readonly input: ContentWindowInputBridge
+  }
   readonly windows: BridgeNamespace<'windows'>
   readonly system: BridgeNamespace<'system'>
+  readonly downloads: BridgeNamespace<'downloads'>
   readonly uploads: BridgeNamespace<'uploads'>
   readonly tray: BridgeNamespace<'tray'>
   readonly notification: Pick<BridgeNamespace<'notification'>, 'onNavigate'> & {
@@ -90,6 +94,10 @@ export interface DesktopBridge {
   readonly oauthLoopback: BridgeNamespace<'oauthLoopback'>
   readonly locale: BridgeNamespace<'locale'> & { readonly initial: AppLocaleSnapshot }
   readonly recordingCapture: BridgeNamespace<'recordingCapture'>
+  readonly recordingDock: BareRequests<'recordingDock'> & {
+    readonly onState: Listeners<'recordingDock'>['onStateChanged']
+    readonly onCommand: Listeners<'recordingDock'>['onOwnerCommand']
+  }
   readonly recordingVault: BridgeNamespace<'recordingVault'>
   readonly recordingVaultPorts: Omit<BridgeNamespace<'recordingVaultPorts'>, 'confirmPortGrant'> & {
     /** Confirms the grant, then posts its port to the page's own window. */

@@ -1,4 +1,6 @@
 import { z } from 'zod'
+import { type RingCommandResult, ringCommandSchema } from '../ring-domain/ring-command'
+import type { RingFleetSnapshot } from '../ring-domain/ring-snapshot'
 import { DICTATION_POST_PROCESS_LEVELS } from '../voice-input-domain/dictation-polish-level'
 import type { VoiceInputHistoryEntry, VoiceInputHistoryTranscriptionFailure } from '../voice-input-domain/history-entry'
 import type {
@@ -105,20 +107,6 @@ export type ShortcutProbeEvent = { readonly probeId: string } & (
   | { readonly type: 'probe_stopped'; readonly reason: 'stopped' | 'interrupted' | 'window_blur' }
 )
 
-/** The rings of the user, as far as voice input itself knows them. */
-export interface RingFleetSnapshot {
-  readonly revision: number
-  readonly rings: readonly never[]
-  readonly primaryRingId: null
-  readonly pairingFlow: { readonly stage: 'idle' }
-}
-
-/** Travels as it is, without the envelope of other replies. */
-export interface RingCommandResult {
-  readonly ok: false
-  readonly code: string
-}
-
 export const voiceInputRequests = {
   [platformChannels.voiceInput.command]: request({
     args: [refusing<VoiceInputIpcCommand>(voiceInputCommandSchema, 'Invalid voice input command')],
@@ -162,7 +150,7 @@ export const voiceInputRequests = {
 
 export const voiceInputBareRequests = {
   [platformChannels.voiceInput.executeRingCommand]: request({
-    args: [z.looseObject({ type: z.string() })],
+    args: [ringCommandSchema],
     reply: z.custom<RingCommandResult>(),
   }),
 }

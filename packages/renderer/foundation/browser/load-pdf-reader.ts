@@ -1,4 +1,12 @@
-type PdfReader = typeof import('pdfjs-dist')
+import type { PDFDocumentLoadingTask } from 'pdfjs-dist'
+
+type PdfLibrary = typeof import('pdfjs-dist')
+
+export interface PdfReader {
+  /** Only the task's `destroy` frees the document and its worker. */
+  open(source: NonNullable<Parameters<PdfLibrary['getDocument']>[0]>): PDFDocumentLoadingTask
+  readonly TextLayer: PdfLibrary['TextLayer']
+}
 
 let loading: Promise<PdfReader> | undefined
 
@@ -13,7 +21,13 @@ export function loadPdfReader(): Promise<PdfReader> {
 }
 
 async function load(): Promise<PdfReader> {
-  const [reader, worker] = await Promise.all([import('pdfjs-dist'), import('pdfjs-dist/build/pdf.worker.min.mjs?url')])
-  reader.GlobalWorkerOptions.workerSrc = worker.default
-  return reader
+  const [library, worker] = await Promise.all([import('pdfjs-dist'), import('pdfjs-dist/build/pdf.worker.min.mjs?url')])
+  library.GlobalWorkerOptions.workerSrc = worker.default
+  // The build copies these folders. Without them Chinese and Japanese text and JPEG 2000 pictures come out blank.
+  const folder = (name: string) => new URL(`/assets/pdf/${name}/`, location.href).href
+  const resources = { cMapUrl: folder('cmaps'), standardFontDataUrl: folder('standard_fonts'), wasmUrl: folder('wasm'), iccUrl: folder('iccs') }
+  return {
+    open: (source) => library.getDocument({ ...resources, verbosity: library.VerbosityLevel.ERRORS, ...source }),
+    TextLayer: library.TextLayer,
+  }
 }

@@ -18,6 +18,7 @@ const BY_CODE = new Map<number, Message>([
   [API_CODE.accountMissing, m.requestAccountMissing],
   [API_CODE.accountSuspended, m.requestAccountSuspended],
   [API_CODE.accountBanned, m.requestAccountSuspended],
+  [API_CODE.noCredits, m.requestNoCredits],
 ])
 
 const BY_STATUS = new Map<number, Message>([

@@ -6,6 +6,7 @@ import { NoteContextMenu } from './actions/note-context-menu'
 import { BoardCard, CARD_CONTROL } from './cards/board-card'
 import { estimateNoteCardHeight } from './cards/board-card-height'
 import { MAX_CARD_IMAGES } from './cards/board-card-view-model'
+import { NoteDragArea } from './drag/note-drag-area'
 import { MasonryGrid } from './grid/masonry-grid'
 import { useNoteSelection } from './multi-select'
 import { SelectionMark, useNoteControlProps } from './note-control'
@@ -17,16 +18,18 @@ const PRELOADED_IMAGES = 3
 export function BoardMasonryView({ list, scrollElement }: { list: BoardsListData; scrollElement: HTMLElement }) {
   return (
     <NoteContextMenu records={list.records}>
-      <MasonryGrid
-        items={list.records}
-        scrollElement={scrollElement}
-        scopeKey={`masonry:${list.listScopeKey}`}
-        pagination={list.pagination}
-        onShow={list.onShow}
-        getItemKey={({ id }) => id}
-        estimateSize={estimateNoteCardHeight}
-        renderItem={(note) => <BoardMasonryCard note={note} />}
-      />
+      <NoteDragArea records={list.records}>
+        <MasonryGrid
+          items={list.records}
+          scrollElement={scrollElement}
+          scopeKey={`masonry:${list.listScopeKey}`}
+          pagination={list.pagination}
+          onShow={list.onShow}
+          getItemKey={({ id }) => id}
+          estimateSize={estimateNoteCardHeight}
+          renderItem={(note) => <BoardMasonryCard note={note} />}
+        />
+      </NoteDragArea>
     </NoteContextMenu>
   )
 }

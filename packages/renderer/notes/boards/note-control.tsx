@@ -2,11 +2,12 @@ import type { MouseEvent } from 'react'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import { cardSelected } from '#renderer/messages/boards'
 import { useBoardActions } from './actions/board-actions'
-import { multiSelection, suppressNoteOpen, toggleNoteSelection } from './multi-select'
+import { multiSelection, suppressNoteOpen, toggleNoteSelection, useNoteSelection } from './multi-select'
 
 /** The props that every row and card spreads on its link or button. A click that selects has its default prevented. */
 export function useNoteControlProps(noteId: string) {
   const { isDeletedView } = useBoardActions()
+  const isSelecting = useNoteSelection(noteId) !== null
 
   function onClick(event: MouseEvent): void {
     if (event.defaultPrevented) return
@@ -23,6 +24,7 @@ export function useNoteControlProps(noteId: string) {
     'data-content-window-id': noteId,
     // A note in the trash cannot be detached into a window.
     'data-content-window-kind': isDeletedView ? undefined : 'note',
+    'data-content-window-disabled': isSelecting ? '' : undefined,
     draggable: false,
     onClick,
   }

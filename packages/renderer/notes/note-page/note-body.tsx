@@ -1,5 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
+import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
+import { audioWorkspacePane, preloadAudioWorkspace } from '#renderer/recording/audio-workspace/audio-workspace-pane'
 import { usePageStack } from '#renderer/shell/page-stack'
 import { formatNoteDate } from '../formats'
 import { MemoDraftRecoveryNotice } from '../memo-editor/memo-draft-recovery-notice'
@@ -23,13 +25,23 @@ interface NoteBodyProps extends NoteSlotProps {
 
 export function NoteBody({ saves, initialFocus, ...slotProps }: NoteBodyProps) {
   const { token, noteId, note, readOnly } = slotProps
-  const { Attachments, audioPage } = noteSlots
+  const { Attachments } = noteSlots
   const client = useQueryClient()
   const pageStack = usePageStack()
   const [viewport, setViewport] = useState<HTMLElement | null>(null)
   const memoList = useRef<MemoListHandle>(null)
   const title = saves.find(NOTE_TITLE_ID)
   const shownIds = new Set([NOTE_TITLE_ID, ...note.timeline.map(({ id }) => id), ...useUnlistedMemoIds(saves)])
+  const hasAudio = note.audioNotes.length > 0
+
+  useEffect(() => {
+    if (hasAudio) runWhenIdle(preloadAudioWorkspace)
+  }, [hasAudio])
+
+  function openAudio(audio: NoteAudio): void {
+    const pane = { audio, noteId, title: note.meta.title, isShareSource: false, allowMemoEditing: !readOnly }
+    pageStack.push(audioWorkspacePane(pane))
+  }
 
   async function removeMemo(memoId: string): Promise<void> {
     await deleteMemo(token, { noteId, memoId })
@@ -62,7 +74,7 @@ export function NoteBody({ saves, initialFocus, ...slotProps }: NoteBodyProps) {
           initialEditing={initialFocus === 'memo'}
           completion={{ noteId, memos: note.memos }}
           onDeleteMemo={removeMemo}
-          onOpenAudio={audioPage ? (audio: NoteAudio) => pageStack.push(audioPage({ ...slotProps, audio })) : undefined}
+          onOpenAudio={openAudio}
         />
       </NoteSurfaceBody>
     </NoteSurface>

@@ -1,10 +1,11 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useLocale } from '#renderer/messages/locale'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { type DraftGate, savedNoteGate } from '../drafts/draft-note-controller'
 import { areDraftsRestored } from '../drafts/page-drafts'
 import type { MemoSaves } from '../memo-editor/memo-saves'
+import { NOTE_TITLE_ID } from '../memo-editor/note-persistence'
 import { useNoteSaves } from '../memo-editor/use-note-saves'
 import type { Note } from '../repository/model/note'
 import { NoteBody } from './note-body'
@@ -32,6 +33,8 @@ export interface NoteDetailPageProps {
   draftGate?: DraftGate
   /** Asks to confirm moving the note to the trash. */
   onDelete?(saves: MemoSaves): void
+  /** Follows the title field, whether or not its text is saved yet. */
+  onEffectiveTitleChange?(title: string): void
 }
 
 /** A note with its header, on its own page or beside a list. */
@@ -59,6 +62,7 @@ type LoadedNoteProps = NoteDetailPageProps & { note: Note; isEditable: boolean }
 
 function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onDelete, ...props }: LoadedNoteProps) {
   const saves = useNoteSaves({ token, noteId, note, isEditable, gate: props.draftGate ?? savedNoteGate(noteId) })
+  useTitleReport(saves, props.onEffectiveTitleChange)
   const slotProps = { token, noteId, note, readOnly: !isEditable }
   const AiPanel = enableAiPanel ? noteSlots.AiPanel : null
   const header = (
@@ -78,4 +82,14 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onD
       <NoteBody {...slotProps} saves={saves} initialFocus={isEditable ? props.initialFocus : undefined} />
     </NotePageFrame>
   )
+}
+
+function useTitleReport(saves: MemoSaves, onChange: ((title: string) => void) | undefined): void {
+  const title = saves.find(NOTE_TITLE_ID)
+  useEffect(() => {
+    if (title === undefined || onChange === undefined) return
+    const report = () => onChange(title.getSnapshot().value.content)
+    report()
+    return title.subscribe(report)
+  }, [title, onChange])
 }

@@ -1,6 +1,5 @@
 import type { ComponentType } from 'react'
-import type { PageDescriptor } from '#renderer/shell/page-stack'
-import type { Note, NoteAudio } from '../repository/model/note'
+import type { Note } from '../repository/model/note'
 import { NoteAttachments } from './note-attachments'
 
 export interface NoteSlotProps {
@@ -15,9 +14,7 @@ interface NoteSlots {
   readonly AiPanel: ComponentType<NoteSlotProps> | null
   /** Stands between the title and the memos. */
   readonly Attachments: ComponentType<NoteSlotProps>
-  /** The layer with a recording's player and transcript. Without it the transcript chips are disabled. */
-  readonly audioPage: ((props: NoteSlotProps & { readonly audio: NoteAudio }) => PageDescriptor) | null
 }
 
 /** What other features add to a note's page. */
-export const noteSlots: NoteSlots = { AiPanel: null, Attachments: NoteAttachments, audioPage: null }
+export const noteSlots: NoteSlots = { AiPanel: null, Attachments: NoteAttachments }

@@ -1,3 +1,4 @@
+import { type FileUrlRefresher, fetchWithUrlRefresh } from '#renderer/markdown/file-urls/use-file-content'
 import { extensionOfMimeType, fileExtensionOf, mimeTypeOf } from '#shared/files/file-kind'
 import { toSafeFileName } from '#shared/files/safe-file-name'
 import { fileNameOfUrl } from '#shared/files/url-file-name'
@@ -16,30 +17,42 @@ const BLOB_URL_LIFETIME_MS = 60_000
 /** Null when the length is unknown. */
 type OnProgress = (fraction: number | null) => void
 
+interface DownloadOptions {
+  readonly signal?: AbortSignal
+  readonly promptForLocation?: boolean
+  /** Asked once when the URL has expired. */
+  readonly refreshUrl?: FileUrlRefresher
+}
+
 /** Streams a URL into a file that the user picks, or hands it to the browser as a download. */
 export async function downloadUrlToFile(
   url: string,
   name: string,
   onProgress?: OnProgress,
-  { signal, promptForLocation = true }: { signal?: AbortSignal; promptForLocation?: boolean } = {},
+  { signal = new AbortController().signal, promptForLocation = true, refreshUrl }: DownloadOptions = {},
 ): Promise<void> {
-  const nameInUrl = fileNameOfUrl(url)
-  const suggestedName = withExtension(toSafeFileName(name || nameInUrl, 'download'), fileExtensionOf(nameInUrl))
-  signal?.throwIfAborted()
+  const suggestedName = suggestedFileName(url, name)
+  signal.throwIfAborted()
   const location = promptForLocation ? await window.showSaveFilePicker?.({ suggestedName }) : undefined
-  signal?.throwIfAborted()
+  signal.throwIfAborted()
 
-  const response = await fetch(url, { signal })
+  const response = await fetchWithUrlRefresh(url, signal, refreshUrl)
   if (!response.ok) throw new Error(`Download failed with status ${response.status}`)
   const content = countProgress(response, onProgress)
   if (location === undefined) {
     const blob = await new Response(content).blob()
-    signal?.throwIfAborted()
+    signal.throwIfAborted()
     saveBlob(blob, withExtension(suggestedName, extensionOfMimeType(response.headers.get('content-type') ?? '')))
   } else {
     await writeToFile(content, location, signal)
   }
   onProgress?.(1)
+}
+
+/** The name made safe for a file, with the extension of the file behind the URL. */
+export function suggestedFileName(url: string, name: string): string {
+  const nameInUrl = fileNameOfUrl(url)
+  return withExtension(toSafeFileName(name || nameInUrl, 'download'), fileExtensionOf(nameInUrl))
 }
 
 /** "Report v1.2" gets the extension; "photo.jpeg" keeps its own. */
@@ -74,7 +87,7 @@ async function writeToFile(content: ReadableStream, file: FileSystemFileHandle, 
   }
 }
 
-function saveBlob(blob: Blob, fileName: string): void {
+export function saveBlob(blob: Blob, fileName: string): void {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(blob)
   link.download = fileName

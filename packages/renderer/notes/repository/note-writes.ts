@@ -1,3 +1,4 @@
+import { type FinishReceipt, type FinishRequest, finishRecording } from '#shared/backend-api/recording'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
 import type { CallBody } from '#shared/backend-api/call'
@@ -19,6 +20,16 @@ export function noteWriteSource(): string {
 export async function addNote(token: string, { title, ...note }: CallBody<typeof api.addNote>): Promise<string> {
   const body = { ...note, ...(title && { title }) }
   return (await postNoteEndpoint(api.addNote, { token, body, errorMessage: 'Add note failed' })).data
+}
+
+/** Makes a note of uploaded audio. A repeat changes nothing and gets the same receipt. */
+export async function createNoteFromRequest(
+  token: string,
+  body: FinishRequest,
+  options?: NoteRequestOptions,
+): Promise<FinishReceipt> {
+  const request = { ...options, token, body, errorMessage: 'Finish recording failed' }
+  return (await postNoteEndpoint(finishRecording, request)).data
 }
 
 export async function editNote(token: string, body: EditNoteRequest, options?: NoteRequestOptions): Promise<void> {

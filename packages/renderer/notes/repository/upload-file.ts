@@ -49,6 +49,11 @@ export async function uploadFile(
   }
   const { status, responseText } = await sendForm(token, form, onProgress, options)
   refreshStorageUse(queryClient, token)
+  return readUploadReply(token, status, responseText)
+}
+
+/** Also for an upload that the core has sent. */
+export function readUploadReply(token: string, status: number, responseText: string): UploadResult {
   if (status >= 200 && status < 300) return parseUploadResponse(JSON.parse(responseText))
   if (status === 401) void handleSessionExpired(token)
   const response = new Response(null, { status })

@@ -3,6 +3,8 @@ import { REMOVE_FROM_FOLDER } from '#shared/backend-api/notes'
 import type { Topic, TopicType } from '#shared/backend-api/topics'
 import type { EditNoteRequest } from '../repository/note-writes'
 
+export const DEFAULT_TOPIC_EMOJI = '📁'
+
 export interface TopicBuckets {
   readonly normalPinnedIds: string[]
   readonly normalFolderIds: string[]

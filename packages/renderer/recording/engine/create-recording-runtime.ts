@@ -1,3 +1,6 @@
+import { isOwnerSignedIn, openBackendCloud } from './publication/backend-cloud'
+import { recordingIdentitySource } from './recording-identity'
+import { createAudioTranscoder } from './store/transcode-audio'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import {
   bindOfflineOwner,
@@ -9,6 +12,7 @@ import {
 import { registerDiagnosticProbe } from '#shared/diagnostic-feedback/probe-registry'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import { unwrapVaultResult } from '#shared/recording-domain/storage/vault-result'
+import { captionCloud } from './captions/caption-cloud'
 import { createLocalCustodyCoordinator, type LocalCustodyCoordinator } from './custody/coordinator'
 import { createRecordingCreationCheck } from './custody/creation-check'
 import { createLiveWriterSource } from './custody/live-observation'
@@ -16,14 +20,12 @@ import { createRecordingFaultReporter, setRecordingFaultReporter } from './fault
 import { resolveDefaultChannels } from './host/default-channels'
 import { createRecordingDiagnosticProbe } from './host/diagnostic-probe'
 import { answerDiscardRequests, followPower, joinLeaveProtocol } from './host/follow-platform'
-import { createListeners } from './listeners'
 import { readMicrophoneChoice } from './microphone-status'
 import { getRecordingObligationIndex } from './obligations/page-obligation-index'
 import { restoreRecordingContext } from './page/context-restore'
 import { createLocalRecordingPageController } from './page/page-controller'
 import { getPageVault } from './page-vault'
 import { createRecordingPipelineClient } from './pipeline/pipeline-client'
-import type { AnnouncedFrame } from './pipeline/worker-link'
 import { createRecordingEventLog } from './session/event-log'
 import { createRecordingSessionStore, type RecordingSessionStore } from './session/session-store'
 import { RecordingStoreUnavailableError } from './store/store-errors'
@@ -38,7 +40,8 @@ export function createRecordingRuntime() {
   if (bridge === undefined) throw new RecordingStoreUnavailableError('unavailable')
   const { vault, probe } = getPageVault()
   const index = getRecordingObligationIndex()
-  const store = createVaultRecordingStore({ vault, probe, index, bindOwner: bindOfflineOwner })
+  const transcodeAudio = createAudioTranscoder(vault)
+  const store = createVaultRecordingStore({ vault, probe, index, transcodeAudio, bindOwner: bindOfflineOwner })
 
   const eventLog = createRecordingEventLog()
   const reporter = createRecordingFaultReporter({
@@ -47,12 +50,11 @@ export function createRecordingRuntime() {
     getSnapshot: () => sessionStore.getSnapshot(),
   })
   const sessionStore: RecordingSessionStore = createRecordingSessionStore({ eventLog }, reporter)
-  const frames = createListeners<[AnnouncedFrame]>()
   const pipeline = createRecordingPipelineClient({
     bridge,
     reporter,
     signal: (event) => session.signal(event),
-    frame: frames.emit,
+    frame: (frame): void => captions.captionFrame(frame),
     meter: sessionStore.meter,
     probeStorage: async () => unwrapVaultResult(await vault.probeStorage()).available,
   })
@@ -63,7 +65,9 @@ export function createRecordingRuntime() {
     pipeline,
     reporter,
     notifyDirtyTargets,
+    publication: { isAvailable: isOwnerSignedIn, openCloud: (owner, signal) => openBackendCloud(vault, owner, signal) },
   })
+  const captions = session.followCaptions(captionCloud)
 
   async function warmUp(): Promise<void> {
     await Promise.all([pipeline.probeStorage(), pipeline.probeSystemAudio(), pipeline.checkCaptureHealth()])
@@ -95,14 +99,15 @@ export function createRecordingRuntime() {
   return {
     session,
     localPage,
-    /** The frames of the active recording as they are written, for live captions. */
-    subscribeFrames: frames.add,
+    retryCaptions: captions.retryCaptions,
     /** Restores the remembered microphone and the recordings that are on disk. */
     start(): void {
       index.registerLiveWriterSource(createLiveWriterSource(session))
       session.dispatch({ type: 'select-microphone-device', deviceId: readMicrophoneChoice().deviceId })
       void warmUp()
       owners.subscribe(restoreContext)
+      recordingIdentitySource.subscribe(session.resumePublications)
+      window.addEventListener('online', session.resumePublications)
       restoreContext()
     },
   }

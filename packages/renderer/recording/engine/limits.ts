@@ -50,3 +50,27 @@ export const SEAL_BUDGET_MS = 30_000
 export const STORAGE_PROBE_TIMEOUT_MS = 10_000
 /** A slow backend does not delay the start of a recording for longer. */
 export const CHANNEL_CONFIG_TIMEOUT_MS = 2000
+
+// Live captions
+
+export const CAPTION_RETRY_DELAYS_MS = [1000, 2000, 5000, 10_000, 30_000] as const
+/** A stream that has taken audio for this long starts the retry delays afresh. */
+export const CAPTION_HEALTHY_MS = 30_000
+export const CAPTION_REPLY_TIMEOUT_MS = 15_000
+export const CAPTION_UNSENT_LIMIT_BYTES = 256 * 1024
+export const CAPTION_BACKPRESSURE_LIMIT_MS = 10_000
+export const CAPTION_DRAIN_INTERVAL_MS = 200
+export const CAPTION_BACKLOG_SAMPLES = 60 * PCM_SAMPLE_RATE
+export const CAPTION_MAX_ROTATIONS = 5
+export const CAPTION_ROTATION_WINDOW_MS = 10 * 60_000
+
+// Publication
+
+/** The pause after each failed attempt. The last one repeats. */
+export const PUBLICATION_RETRY_DELAYS_MS = [1000, 2000, 3000, 5000, 5000, 10_000, 10_000, 15_000, 30_000] as const
+export const ASSET_UPLOAD_STALL_MS = 120_000
+export const TRANSCODE_CHECK_INTERVAL_MS = 5000
+/** Counted rather than timed, so that sleep is not held against the worker. */
+export const MAX_SILENT_TRANSCODE_CHECKS = 24
+/** For each account. An hour of audio takes about 29 MB. */
+export const MAX_KEPT_BACKUPS = 20

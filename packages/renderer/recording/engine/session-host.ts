@@ -33,6 +33,11 @@ export function getLocalRecordingPage(): LocalRecordingPageController {
   return getRuntime().localPage
 }
 
+/** Connects the live captions again at once, also after the backend has refused them. */
+export function retryCaptions(): void {
+  getRuntime().retryCaptions()
+}
+
 export function hasDesktopRecordingCapture(): boolean {
   return Boolean(getDesktopBridge()?.recordingCapture)
 }

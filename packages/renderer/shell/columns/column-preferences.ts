@@ -10,6 +10,7 @@ const sidebarSchema = z.object({
     .catch(NAVIGATION.DEFAULT_WIDTH),
   mode: z.enum(['library', 'ask']).catch('library'),
   closedSections: z.array(z.string()).catch([]),
+  recentGrouping: z.enum(['none', 'byDate']).catch('byDate'),
 })
 
 type SidebarPreference = z.infer<typeof sidebarSchema>

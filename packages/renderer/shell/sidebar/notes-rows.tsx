@@ -4,6 +4,7 @@ import { interfaceIcon } from '#renderer/icons/interface-icon'
 import { InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import { box, stroke } from '#renderer/icons/pen'
 import * as m from '#renderer/messages/sidebar'
+import { UNFILED_DROP_ID, useNoteDropTarget } from '#renderer/notes/boards/drag/note-drop-target'
 import { exitMultiSelect } from '#renderer/notes/boards/multi-select'
 import {
   DeferredDropdownMenu,
@@ -93,6 +94,7 @@ interface SystemFolderRowProps extends RowProps {
 
 function SystemFolderRow({ filter, label, icon, trailing, onItemClick }: SystemFolderRowProps) {
   const workspace = useWorkspaceLayout()
+  const dropTarget = useNoteDropTarget(filter === 'unfiled' ? UNFILED_DROP_ID : undefined)
   const isActive = useLocation({
     select: ({ pathname, search }: { pathname: string; search: Record<string, unknown> }) =>
       NOTES_DESTINATION.isActive({ pathname }) && isFlagSet(search[filter]),
@@ -105,6 +107,7 @@ function SystemFolderRow({ filter, label, icon, trailing, onItemClick }: SystemF
         label={label}
         icon={icon}
         isActive={isActive}
+        {...dropTarget}
         className={trailing ? 'pr-8' : undefined}
         onClick={() => {
           workspace?.evictColumnPreview()

@@ -51,7 +51,7 @@ interface SidebarTagRowProps extends RowProps {
   isDropTarget?: boolean
 }
 
-interface SidebarFolderRowProps extends SidebarTagRowProps {
+export interface SidebarFolderRowProps extends SidebarTagRowProps {
   emoji?: string
   /** Shown instead of the emoji. */
   icon?: ReactNode
@@ -66,6 +66,7 @@ export function SidebarFolderRow(props: SidebarFolderRowProps) {
         'gap-[5px] pl-1',
         (isActive || isDropTarget) && HIGHLIGHTED_FOLDER_ROW,
         isActive && 'font-semibold',
+        isDropTarget && 'outline-2',
         className,
       )}
       {...row}

@@ -3,6 +3,7 @@ import { useStore } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
 import { joinClassNames } from '#renderer/ui/join-class-names'
+import { Skeleton } from '#renderer/ui/skeleton'
 import { sidebarPreference, updateSidebarPreference } from '../columns/column-preferences'
 import { FOCUS_RING, SECTION_TITLE } from './sidebar-look'
 
@@ -28,7 +29,12 @@ export function SidebarSection({ id, title, action, collapsible = true, children
   const [isOpen, setOpen] = useSectionOpenState(id)
   const heading = <span className={SECTION_TITLE}>{title}</span>
   return (
-    <Collapsible open={!collapsible || isOpen} onOpenChange={setOpen} className="mt-3">
+    <Collapsible
+      open={!collapsible || isOpen}
+      onOpenChange={setOpen}
+      render={<section aria-label={title} />}
+      className="mt-3"
+    >
       <div className="group/section flex h-6 items-center pr-1">
         <h3 className={joinClassNames('flex min-w-0 flex-1', !collapsible && 'pl-[7px]')}>
           {collapsible ? (
@@ -48,7 +54,7 @@ export function SidebarSection({ id, title, action, collapsible = true, children
         {action}
       </div>
       <CollapsibleContent className="transition-[height,opacity] data-ending-style:opacity-0 data-starting-style:opacity-0">
-        {children}
+        <div className="flex flex-col gap-0.5 pt-0.5">{children}</div>
       </CollapsibleContent>
     </Collapsible>
   )
@@ -70,7 +76,7 @@ export function SectionActionButton({ icon, label, disabled = false, onClick }: 
       disabled={disabled}
       className={joinClassNames(
         'grid size-6 shrink-0 place-items-center rounded-sm text-muted-foreground opacity-0',
-        'group-hover/section:opacity-100 focus-visible:opacity-100 disabled:text-subtle-foreground',
+        'group-hover/section:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-100 disabled:text-subtle-foreground',
         'enabled:cursor-pointer enabled:hover:bg-foreground/8 enabled:hover:text-foreground',
         FOCUS_RING,
       )}
@@ -98,12 +104,32 @@ export function SidebarDropTarget({ label, isOver, ref, className }: SidebarDrop
     <div
       ref={ref}
       className={joinClassNames(
-        'grid size-full place-items-center rounded-md border border-dashed font-display text-[11px]',
+        'grid w-full place-items-center rounded-md border border-dashed font-display text-[11px]',
         isOver ? 'border-input bg-accent text-muted-foreground' : 'border-transparent text-subtle-foreground',
         className,
       )}
     >
       {label}
+    </div>
+  )
+}
+
+const SKELETON_WIDTHS = ['w-28', 'w-20', 'w-32']
+
+export function SidebarRowsSkeleton() {
+  return SKELETON_WIDTHS.map((width) => (
+    <div key={width} className="flex h-8 items-center gap-2 pl-[7px]">
+      <Skeleton className="size-4.5" />
+      <Skeleton className={`h-3 ${width}`} />
+    </div>
+  ))
+}
+
+export function SidebarSectionSkeleton() {
+  return (
+    <div aria-hidden="true" className="mt-3">
+      <Skeleton className="my-1.5 ml-[7px] h-3 w-14" />
+      <SidebarRowsSkeleton />
     </div>
   )
 }

@@ -1,5 +1,5 @@
 import { useLocation } from '@tanstack/react-router'
-import type { ReactNode } from 'react'
+import { lazy, type ReactNode, Suspense } from 'react'
 import { useLocale } from '#renderer/messages/locale'
 import { sidebarAsk, sidebarLibrary, sidebarPermissionsNeeded } from '#renderer/messages/sidebar'
 import { isVoiceKeyboardPermissionGranted, usePermissionSnapshot } from '#renderer/permission/permission-client'
@@ -12,6 +12,10 @@ import { NotesRows } from './notes-rows'
 import { SidebarCreateMenu } from './sidebar-create-menu'
 import { SidebarNavItem } from './sidebar-rows'
 import { SidebarScrollArea } from './sidebar-scroll-area'
+
+// The first frame does not wait for the sections, which bring the drag-and-drop library and the chat's code with them.
+const LibrarySections = lazy(async () => ({ default: (await import('../library/library-sections')).LibrarySections }))
+const AskSections = lazy(async () => ({ default: (await import('../ask/ask-sections')).AskSections }))
 
 interface BodyProps {
   /** Called after a row was chosen, so that a navigation shown over the content can close. */
@@ -36,27 +40,37 @@ export function WorkspaceSidebarBody({ mode, onItemClick }: BodyProps & { mode: 
 function LibraryBody({ onItemClick }: BodyProps) {
   const destinations = useDestinations('library')
   return (
-    <>
-      <SidebarCreateMenu onItemClick={onItemClick} />
-      {destinations
-        .filter((destination) => destination !== NOTES_DESTINATION)
-        .map((destination) => (
-          <DestinationRow key={destination.id} destination={destination} onItemClick={onItemClick} />
-        ))}
-      <SidebarRecordingStatusItem onItemClick={onItemClick} />
-      {destinations.includes(NOTES_DESTINATION) && <NotesRows onItemClick={onItemClick} />}
-      {/* Slot: the sections for favorites, folders, topics and tags. */}
-    </>
+    <SidebarScrollArea section="library">
+      <div className="flex min-w-0 flex-col gap-0.5">
+        <SidebarCreateMenu onItemClick={onItemClick} />
+        {destinations
+          .filter((destination) => destination !== NOTES_DESTINATION)
+          .map((destination) => (
+            <DestinationRow key={destination.id} destination={destination} onItemClick={onItemClick} />
+          ))}
+        <SidebarRecordingStatusItem onItemClick={onItemClick} />
+        {destinations.includes(NOTES_DESTINATION) && <NotesRows onItemClick={onItemClick} />}
+        <Suspense>
+          <LibrarySections onItemClick={onItemClick} />
+        </Suspense>
+      </div>
+    </SidebarScrollArea>
   )
 }
 
 function AskBody({ onItemClick }: BodyProps) {
   return (
     <>
-      {useDestinations('ask').map((destination) => (
-        <DestinationRow key={destination.id} destination={destination} onItemClick={onItemClick} />
-      ))}
-      {/* Slot: the sections for pinned and recent chats. */}
+      <div className="flex shrink-0 flex-col gap-0.5 pr-(--workspace-navigation-body-pr)">
+        {useDestinations('ask').map((destination) => (
+          <DestinationRow key={destination.id} destination={destination} onItemClick={onItemClick} />
+        ))}
+      </div>
+      <SidebarScrollArea section="ask" contentWindowList>
+        <Suspense>
+          <AskSections onItemClick={onItemClick} />
+        </Suspense>
+      </SidebarScrollArea>
     </>
   )
 }
@@ -69,9 +83,7 @@ function BodyLayer(props: { id: SidebarMode; label: string; isShown: boolean; ch
       inert={!props.isShown}
       className={joinClassNames('absolute inset-0 flex flex-col', !props.isShown && 'invisible')}
     >
-      <SidebarScrollArea section={props.id}>
-        <div className="flex min-w-0 flex-col gap-0.5">{props.children}</div>
-      </SidebarScrollArea>
+      {props.children}
     </nav>
   )
 }

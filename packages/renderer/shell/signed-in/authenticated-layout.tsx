@@ -5,8 +5,13 @@ import { installTooltipManager } from '#renderer/foundation/browser/tooltip-mana
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { useKeptDraftSender } from '#renderer/notes/memo-editor/use-kept-draft-sender'
+import { TopicDialogProvider } from '#renderer/notes/topics/dialog/topic-dialog-provider'
 import { RecordingAccessGate } from '#renderer/recording/access/recording-access-gate'
+import { RecordingDockLink } from '#renderer/recording/dock/recording-dock-link'
 import { useRecordingHostWake } from '#renderer/recording/host-wake'
+import { ContentWindowChangeSync } from '../content-windows/content-window-change-sync'
+import { useDoubleClickDetach } from '../content-windows/use-double-click-detach'
+import { FavoritesSyncMount } from '../favorites/favorites-sync-mount'
 import { WorkspaceShell } from '../frame/workspace-shell'
 import { MobileWorkspaceHeader } from '../header/mobile-workspace-header'
 import { NavigationHeader } from '../header/navigation-header'
@@ -31,27 +36,32 @@ export function AuthenticatedLayout() {
   useEffect(installTooltipManager, [])
   useEffect(() => void performance.mark('workspace:mounted'), [])
   useNotesPreload()
+  useDoubleClickDetach()
 
   return (
     <>
       <Suspense>{!isDesktop && <DocumentTitleSync token={token} />}</Suspense>
       <LandingSectionRecorder />
+      <ContentWindowChangeSync token={token} />
       <SyncSocketProvider token={token} />
+      <FavoritesSyncMount token={token} />
       {/* Slot: chat alerts. */}
       {/* Slot: the update notifier and the what's-new dialog. */}
       <RecordingAccessGate />
+      <RecordingDockLink />
       <SettingsDialogProvider>
-        {/* Slot: the providers of the topic dialog and of dragging, around the palette's. */}
-        <CommandPaletteProvider>
-          <WorkspaceShell
-            sidebar={<WorkspaceNavigation />}
-            navigationHeader={<NavigationHeader />}
-            header={<MobileWorkspaceHeader />}
-          >
-            <HistoryShortcuts />
-            <Outlet />
-          </WorkspaceShell>
-        </CommandPaletteProvider>
+        <TopicDialogProvider>
+          <CommandPaletteProvider>
+            <WorkspaceShell
+              sidebar={<WorkspaceNavigation />}
+              navigationHeader={<NavigationHeader />}
+              header={<MobileWorkspaceHeader />}
+            >
+              <HistoryShortcuts />
+              <Outlet />
+            </WorkspaceShell>
+          </CommandPaletteProvider>
+        </TopicDialogProvider>
       </SettingsDialogProvider>
       {/* Slot: the recording dock of a page without a dock window. */}
     </>

@@ -8,6 +8,7 @@ import { refreshNoteLists } from '#renderer/notes/repository/note-list-cache'
 import { decodeSentencePolishStatus, SENTENCE_POLISH_STATUS_MESSAGE_ID } from '#shared/backend-api/dictation-messages'
 import type { PBWebSocketMessage } from '#shared/backend-api/socket'
 import { buildAccessTokenProtocol } from '#shared/backend-api/socket-url'
+import { favoritesStore } from '../favorites/favorites-store'
 import { createCatchUp } from './catch-up'
 import { SYNC_LOG, type SyncLogger, syncLogContext } from './sync-log'
 import { classifySyncMessage, type SyncSignal } from './sync-signals'
@@ -24,9 +25,10 @@ const QUERIES = {
     ['user', 'settings'],
     ['user', 'profile'],
   ],
-  notes: [['note', 'detail'], ['note', 'keyword'], ['note', 'tags'], ['share']],
+  // The calendar lists the notes of each day.
+  notes: [['note', 'detail'], ['note', 'keyword'], ['note', 'tags'], ['share'], ['calendar', 'days']],
   topics: [['topic']],
-  todos: [['todo']],
+  todos: [['calendar', 'todos']],
   contacts: [['contact']],
   calendar: [['calendar']],
   chats: [['agent', 'sessions']],
@@ -49,6 +51,8 @@ const KINDS_OF_SIGNAL: Record<SyncSignal['type'], readonly Kind[]> = {
   'calendar/event-delete': ['calendar'],
   'calendar/external-changed': ['calendar'],
 }
+
+const REMOVES_FAVORITES: ReadonlySet<SyncSignal['type']> = new Set(['note/delete', 'topic/delete'])
 
 const STAGES: Readonly<Record<string, string>> = {
   [SYNC_LOG.decodeFailed]: 'decode',
@@ -98,6 +102,7 @@ export function startSync(client: QueryClient, token: string): () => void {
   async function onEnvelope({ messageId, data }: PBWebSocketMessage): Promise<void> {
     const result = classifySyncMessage(messageId, data)
     if (result.status === 'supported') refetcher.markStale(KINDS_OF_SIGNAL[result.signal.type])
+    if (result.status === 'supported' && REMOVES_FAVORITES.has(result.signal.type)) favoritesStore.trigger()
     const polish = messageId === SENTENCE_POLISH_STATUS_MESSAGE_ID ? decodeSentencePolishStatus(data) : null
     if (polish !== null) await getDesktopBridge()?.voiceInput.command({ type: 'sentence_polish_status', ...polish })
   }

@@ -3,6 +3,7 @@ import { mergeTagLists } from '#renderer/editor/memo-format'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import * as m from '#renderer/messages/note-actions'
+import { sidebarUnfiled } from '#renderer/messages/sidebar'
 import { announceContentChange } from '#renderer/shell/content-windows/content-changes'
 import { toastApi } from '#renderer/ui/toast-api'
 import { type NoteRecord, REMOVE_FROM_FOLDER } from '#shared/backend-api/notes'
@@ -11,8 +12,9 @@ import { completeNoteWithAi } from '../../repository/ai-repo'
 import type { Note } from '../../repository/model/note'
 import { fetchNoteDetail } from '../../repository/note-fetches'
 import { noteKeys } from '../../repository/note-keys'
-import { applyNoteEdit, applyNotesDeleted, applyNotesTrashed } from '../../repository/note-list-cache'
+import { applyNoteEdit, applyNotesDeleted, applyNotesTrashed, refreshNoteLists } from '../../repository/note-list-cache'
 import { deleteNotes, editNote, noteWriteSource, trashNotes } from '../../repository/note-writes'
+import { buildNoteDropUpdate, type ClassificationTarget, isTagTarget } from '../../topics/topic-classification'
 
 type NoteEdit = Partial<Pick<NoteRecord, 'title' | 'summary' | 'isPinned' | 'tags'>>
 
@@ -67,6 +69,16 @@ export function createNoteActions(client: QueryClient, token: string) {
     toastApi.success(m.noteAiUpdated())
   }
 
+  async function classify(notes: readonly NoteRecord[], target: ClassificationTarget): Promise<void> {
+    const name = nameOf(target)
+    const update = buildNoteDropUpdate(notes, target)
+    if (update === null) return toastApi.info(m.notesAlreadyThere({ name }))
+    await editNote(token, update)
+    refreshNoteLists(client, token)
+    announce('noteIds' in update ? update.noteIds : [update.noteId], 'updated')
+    toastApi.success(isTagTarget(target) ? m.notesAddedTo({ name }) : m.noteMoved({ name }))
+  }
+
   return {
     edit: (noteId: string, edit: NoteEdit) => attempt('edit', [noteId], m.noteEditFailed, () => save(noteId, edit)),
 
@@ -81,6 +93,15 @@ export function createNoteActions(client: QueryClient, token: string) {
         if (folder !== null) toastApi.success(m.noteMoved({ name: folder.name }))
       }),
 
+    /** Files or tags the notes that were dropped on a row of the sidebar. */
+    classify: (notes: readonly NoteRecord[], target: ClassificationTarget) =>
+      attempt(
+        'move',
+        notes.map(({ id }) => id),
+        m.noteEditFailed,
+        () => classify(notes, target),
+      ),
+
     trash: (noteIds: string[]) => attempt('trash', noteIds, m.notesDeleteFailed, () => setTrashed(noteIds, true)),
 
     restore: (noteIds: string[]) => attempt('restore', noteIds, m.notesRestoreFailed, () => setTrashed(noteIds, false)),
@@ -93,6 +114,11 @@ export function createNoteActions(client: QueryClient, token: string) {
         toastApi.success(m.notesDeleted())
       }),
   }
+}
+
+function nameOf(target: ClassificationTarget): string {
+  if (target.type === 'normal-folder-remove') return sidebarUnfiled()
+  return target.type === 'tag' ? `#${target.tag}` : target.topic.name
 }
 
 function plainTextOf({ content, memos, audioNotes, attachments }: Note): string {

@@ -13,6 +13,8 @@ import {
 } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/note-actions'
 import { sidebarUnfiled } from '#renderer/messages/sidebar'
+import { OpenInWindowMenuItem } from '#renderer/shell/content-windows/open-in-window-menu-item'
+import { FavoriteMenuItem } from '#renderer/shell/favorites/favorite-menu-item'
 import {
   ContextMenu,
   ContextMenuContent,
@@ -66,6 +68,8 @@ export function NoteContextMenu({ records, children }: { records: readonly NoteR
     const { id, isPinned } = note
     return (
       <>
+        <OpenInWindowMenuItem Item={ContextMenuItem} target={{ kind: 'note', id }} />
+        <FavoriteMenuItem Item={ContextMenuItem} target={{ targetType: 'note', targetId: id }} />
         {slowItem(
           'pin',
           isPinned ? <InterfaceIconUnpin /> : <InterfaceIconPin />,

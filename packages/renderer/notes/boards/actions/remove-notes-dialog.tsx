@@ -6,6 +6,8 @@ import { usePendingAction } from './use-pending-action'
 
 export interface RemoveRequest {
   readonly noteIds: string[]
+  /** Names a single note in the question. */
+  readonly title?: string
   readonly isForGood: boolean
   readonly onRemoved?: () => void
 }
@@ -18,9 +20,10 @@ interface RemoveNotesDialogProps {
 
 /** Confirms moving notes to the trash, or deleting them for good. It closes after a failure, too. */
 export function RemoveNotesDialog({ request, actions, onClose }: RemoveNotesDialogProps) {
-  const { noteIds = [], isForGood = false, onRemoved } = useRetainedValue(request) ?? {}
+  const { noteIds = [], title, isForGood = false, onRemoved } = useRetainedValue(request) ?? {}
   const { pending, run } = usePendingAction<'remove'>()
   const count = noteIds.length
+  const trashTitle = title === undefined ? m.notesTrashTitle({ count }) : m.noteTrashNamedTitle({ title })
 
   async function remove(): Promise<void> {
     if (await run('remove', () => (isForGood ? actions.deleteForGood(noteIds) : actions.trash(noteIds)))) onRemoved?.()
@@ -30,7 +33,7 @@ export function RemoveNotesDialog({ request, actions, onClose }: RemoveNotesDial
   return (
     <ConfirmDialog
       open={request !== null}
-      title={isForGood ? m.notesDeleteTitle({ count }) : m.notesTrashTitle({ count })}
+      title={isForGood ? m.notesDeleteTitle({ count }) : trashTitle}
       description={isForGood ? m.notesDeleteDescription() : m.notesTrashDescription()}
       confirmLabel={isForGood ? m.notesDelete() : m.notesTrash()}
       isPending={pending !== null}

@@ -119,7 +119,7 @@ function mapAudio(audio: AudioDto): NoteAudio {
     markers: audio.markers ?? [],
     rawSentences: sentences,
     sentences: normalizeTranscriptSentences(sentences, id),
-    modifiedSentences: readJsonList(audio.modified_sentences),
+    modifiedSentences: audio.modified_sentences ? readJsonList(audio.modified_sentences) : [],
     rawTranslatedSentences: readJsonList(audio.translatedSentences) ?? [],
     translatedSentences: deriveTranslatedSentences(audio.translatedSentences),
     speakerMap: audio.speakers,

@@ -67,7 +67,7 @@ const audioSchema = z.object({
   markers: z.array(markerSchema),
   rawSentences: z.array(z.unknown()),
   sentences: z.array(sentenceSchema),
-  /** The user's corrections, as stored. Null until the audio has a transcript. */
+  /** The user's corrections, as stored. Null when they cannot be read. */
   modifiedSentences: z.array(z.unknown()).nullable(),
   rawTranslatedSentences: z.array(z.unknown()),
   translatedSentences: z.array(translatedSentenceSchema),

@@ -46,7 +46,8 @@ async function stopEverything(flight: CustodyFlight): Promise<void> {
   await flight.opening
   flight.run?.stopForDiscard()
   const assetWrites = [...flight.assets.values()].map(({ write }) => write)
-  await Promise.allSettled([drainCapture(flight), flight.stopping?.promise, flight.retentionWork, ...assetWrites])
+  const background = [flight.stopping?.promise, flight.publishing.step?.done, flight.retentionWork]
+  await Promise.allSettled([drainCapture(flight), ...background, ...assetWrites])
   await flight.writes
 }
 

@@ -27,6 +27,7 @@ async function followUpPause(
 ): Promise<void> {
   flight.captureEpoch += 1
   const epoch = flight.captureEpoch
+  flight.pauseDrain = drained
   await drained
   if (epoch !== flight.captureEpoch || !isUnfinished(flight)) return
   releaseCaptureLease(flight)

@@ -1,7 +1,9 @@
+import { resumePublication, runPublication } from './publication'
 import { type RecordingOwner, sameVaultOwner, vaultOwnerKey } from '#shared/recording-domain/storage/vault-owner'
 import { createListeners } from '../listeners'
 import { isResumableFailureCode } from '../recording-failure'
 import type { RecordingHostEvent, RecordingSessionCommand } from '../session/session-events'
+import { type CaptionCloud, followCaptions } from './captions'
 import { createEffectBatch } from './capture-effects'
 import { type Custody, phaseOf } from './custody'
 import { describeCustody } from './custody-diagnostics'
@@ -17,7 +19,7 @@ import { stopRecording } from './seal'
 import { type LocalRecordingSnapshot, projectLocalRecordingSnapshot } from './snapshot'
 import { flightsOf, resumeRecording, type StartRequest, startLocalRecording } from './start-capture'
 
-export type CoordinatorOptions = Pick<Custody, 'session' | 'store' | 'pipeline' | 'reporter' | 'notifyDirtyTargets'>
+export type CoordinatorOptions = Pick<Custody, 'session' | 'store' | 'pipeline' | 'reporter' | 'publication' | 'notifyDirtyTargets'>
 
 export type LocalCustodyCoordinator = ReturnType<typeof createLocalCustodyCoordinator>
 
@@ -90,6 +92,7 @@ export function createLocalCustodyCoordinator(options: CoordinatorOptions) {
       flight.listeners.emit()
     },
   }
+  custody.wake.add((flight) => runPublication(custody, flight))
   custody.wake.add((flight) => runRetention(custody, flight))
 
   function snapshotOf(flight: CustodyFlight): LocalRecordingSnapshot {
@@ -131,6 +134,7 @@ export function createLocalCustodyCoordinator(options: CoordinatorOptions) {
       if (event.type === 'SYSTEM_SUSPENDED') custody.watchdogs.suspend()
       custody.apply(event)
     },
+    followCaptions: (cloud: CaptionCloud) => followCaptions(custody, cloud),
     leaveSuspension: custody.watchdogs.resume,
     followOwner: (owner: RecordingOwner | null) => followOwner(custody, owner),
 
@@ -143,6 +147,10 @@ export function createLocalCustodyCoordinator(options: CoordinatorOptions) {
         .filter(({ record }) => !record.abandon?.cleared)
         .sort((a, b) => a.record.createdAt - b.record.createdAt)
         .map(handleOf),
+    /** The network or the session has changed: publications that were waiting try again now. */
+    resumePublications(): void {
+      for (const flight of custody.flights.values()) resumePublication(custody, flight)
+    },
     subscribeLocalRecordings: custody.recordingsChanged.add,
 
     isLeaveProtected: () => [...custody.flights.values()].some((flight) => snapshotOf(flight).leaveProtected),

@@ -1,7 +1,9 @@
+import type { PublicationBlockReason, PublicationProgress } from '../publication/publication-step'
 import type { Deferred } from '#shared/async/deferred'
 import type { RecordingAsset, RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { FRAME_SAMPLES, sampleGridBytes } from '#shared/recording-domain/storage/pcm-geometry'
 import type { PipelineBoundary } from '../../workers/pipeline/pipeline-messages'
+import { type CaptionsView, viewStoredCaptions } from '../captions/captions-state'
 import { MAX_RECORDING_FRAMES } from '../limits'
 import { createListeners, type Listeners } from '../listeners'
 import type { PipelineRun } from '../pipeline/pipeline-run'
@@ -23,16 +25,18 @@ export interface AssetState {
   error: CustodyError | null
 }
 
-export interface PublicationProgress {
-  readonly state: 'preparing' | 'saving' | 'transferring' | 'waiting-for-network'
-  readonly phase?: string
-  /** From 0 to 1, while transferring. */
-  readonly progress?: number
+export interface PublicationIssue {
+  readonly reason: PublicationBlockReason
+  readonly cause: unknown
+  readonly fault: FaultReference
 }
 
-export interface PublicationIssue {
-  readonly reason: string
-  readonly fault: FaultReference
+interface PublicationWork {
+  /** `done` never rejects. */
+  step: { readonly controller: AbortController; readonly done: Promise<void> } | null
+  retryTimer: ReturnType<typeof setTimeout> | undefined
+  failedAttempts: number
+  readonly uploadedFileIds: Set<string>
 }
 
 /** Everything that this page knows and is doing about one recording. It holds the writer lease for its whole life. */
@@ -67,6 +71,9 @@ export interface CustodyFlight {
   /** Raised by every pause, resume and release, so that a late lease or follow-up sees that it is stale. */
   captureEpoch: number
   startBlocked: StoreUnavailableReason | null
+  /** Settles once the last frame before the latest pause has been announced. */
+  pauseDrain: Promise<unknown> | undefined
+  captionsView: CaptionsView
 
   // Content
 
@@ -83,6 +90,7 @@ export interface CustodyFlight {
   readonly byteReaders: Map<string, number>
   retentionWork: Promise<void> | null
   retentionIssue: { readonly fault: FaultReference } | null
+  readonly publishing: PublicationWork
   publicationProgress: PublicationProgress | null
   publicationIssue: PublicationIssue | null
 }
@@ -107,6 +115,8 @@ export function createFlight(record: RecordingManifestV1, heldLease?: ReleaseLea
     captureRelease: null,
     captureEpoch: 0,
     startBlocked: null,
+    pauseDrain: undefined,
+    captionsView: viewStoredCaptions(record.captions),
     assets: new Map(namedAssets(record).map(({ assetId }) => [assetId, storedAsset()])),
     memoSources: new Map(),
     pulsedDirty: NOTHING_DIRTY,
@@ -115,6 +125,7 @@ export function createFlight(record: RecordingManifestV1, heldLease?: ReleaseLea
     byteReaders: new Map(),
     retentionWork: null,
     retentionIssue: null,
+    publishing: { step: null, retryTimer: undefined, failedAttempts: 0, uploadedFileIds: new Set() },
     publicationProgress: null,
     publicationIssue: null,
   }

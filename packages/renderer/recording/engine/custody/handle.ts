@@ -1,3 +1,5 @@
+import { type NoteHandoffResult, prepareNoteHandoff } from './note-handoff'
+import { retrySync } from './publication'
 import type { ExportOutcome } from '#shared/ipc/recording-vault'
 import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import type { RecordingByteRef } from '#shared/recording-domain/storage/manifest-custody-view'
@@ -37,6 +39,10 @@ export interface LocalRecordingHandle extends Pick<RecordingManifestV1, 'owner' 
   /** Resolves once the discard is committed; the bytes are deleted afterwards. */
   abandon(): Promise<void>
   retryRetention(): void
+  /** After a publication issue, or instead of waiting for the next attempt. */
+  retrySync(): void
+  /** Never rejects. */
+  prepareNoteHandoff(signal: AbortSignal): Promise<NoteHandoffResult>
 
   updateContent(change: ContentChange): void
   flushContent(): Promise<void>
@@ -88,6 +94,7 @@ async function retrySave(custody: Custody, flight: CustodyFlight): Promise<void>
   }
   retryFailedAssets(custody, flight)
   retryRetention(custody, flight)
+  retrySync(custody, flight)
   return flushContent(custody, flight)
 }
 
@@ -115,6 +122,8 @@ export function createLocalRecordingHandle(
     stop: bind(stopRecording),
     abandon: bind(abandonRecording),
     retryRetention: bind(retryRetention),
+    retrySync: bind(retrySync),
+    prepareNoteHandoff: bind(prepareNoteHandoff),
     updateContent: bind(updateContent),
     flushContent: bind(flushContent),
     captureMemo: bind(captureMemo),

@@ -1,4 +1,3 @@
-import { assetRef } from '#shared/recording-domain/publication/byte-releases'
 import type { CustodyContent } from '#shared/recording-domain/storage/manifest-custody-view'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import type { Off } from '#shared/state/disposables'
@@ -24,10 +23,9 @@ export interface RecordingObservation {
   readonly assetStates: Readonly<Record<string, AssetStatus['status']>>
 }
 
-export interface LiveWriter extends Pick<LocalRecordingHandle, 'owner' | 'subscribe' | 'flushContent' | 'readAsset'> {
+export interface LiveWriter extends Pick<LocalRecordingHandle, 'owner' | 'subscribe' | 'flushContent' | 'retrySync' | 'readAsset' | 'retainBytes'> {
   readonly recordingId: string
   getObservation(): RecordingObservation
-  retainAsset(assetId: string): Off | null
 }
 
 export interface LiveWriterSource {
@@ -62,15 +60,16 @@ export function createLiveWriterSource(coordinator: {
   const writers = new WeakMap<LocalRecordingHandle, LiveWriter>()
 
   function writerOf(handle: LocalRecordingHandle): LiveWriter {
-    const { id, owner, subscribe, flushContent, readAsset } = handle
+    const { id, owner, subscribe, flushContent, retrySync, readAsset, retainBytes } = handle
     const writer = writers.get(handle) ?? {
       recordingId: id,
       owner,
       subscribe,
       flushContent,
+      retrySync,
       readAsset,
+      retainBytes,
       getObservation: () => projectLiveHandleObservation(handle.getSnapshot()),
-      retainAsset: (assetId: string) => handle.retainBytes([assetRef(assetId)]),
     }
     writers.set(handle, writer)
     return writer

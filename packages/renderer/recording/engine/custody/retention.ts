@@ -2,7 +2,7 @@ import { findRelease, isGivenUp, listReleasableByteRefs } from '#shared/recordin
 import { createEmptyContent } from '#shared/recording-domain/recording-manifest'
 import { byteRefKey, type RecordingByteRef } from '#shared/recording-domain/storage/manifest-custody-view'
 import type { Off } from '#shared/state/disposables'
-import type { FaultReference } from '../recording-failure'
+import { errorNameOf, type FaultReference } from '../recording-failure'
 import { NO_AUDIO } from '../store/new-manifest'
 import { traceAbandon } from './abandon'
 import type { Custody } from './custody'
@@ -33,6 +33,11 @@ async function release(custody: Custody, flight: CustodyFlight, ref: RecordingBy
   })
   await writeManifest(custody, flight)
   custody.reporter.breadcrumb('local-retention-released', { recordingId: flight.id, refKind: ref.kind })
+  if (ref.kind !== 'audio' || flight.record.abandon) return
+  // Old backups that stay now go with the next recording.
+  await custody.store.pruneBackups(flight.record.owner).catch((error: unknown) => {
+    custody.reporter.breadcrumb('local-backup-pruning-deferred', { errorName: errorNameOf(error) })
+  })
 }
 
 /** What stays of a discarded recording is a manifest without any of the user's words. */

@@ -1,3 +1,4 @@
+import type { PublicationProgress } from '../publication/publication-step'
 import { assetRef, isGivenUp } from '#shared/recording-domain/publication/byte-releases'
 import type {
   RecordingAbandon,
@@ -6,6 +7,7 @@ import type {
   RecordingPublication,
   RecordingRelease,
 } from '#shared/recording-domain/recording-manifest'
+import type { CaptionsView } from '../captions/captions-state'
 import { SAMPLES_PER_MS } from '../limits'
 import type { CustodyError, FaultReference, RecordingFailureCode } from '../recording-failure'
 import type { PauseReason, RecordingPhase } from '../session/session-state'
@@ -17,7 +19,6 @@ import {
   isSealed,
   namedAssets,
   type PublicationIssue,
-  type PublicationProgress,
   pendingMemoIds,
 } from './flight'
 
@@ -45,6 +46,7 @@ export interface LocalRecordingSnapshot
   /** Samples per channel that are on disk. */
   readonly confirmedSampleCount: number
   readonly durationMs: number
+  readonly captions: CaptionsView
 
   readonly content: RecordingContent
   readonly sealedContent: RecordingContent | null
@@ -125,6 +127,7 @@ export function projectLocalRecordingSnapshot(custody: Custody, flight: CustodyF
     failureFault: failure?.fault ?? null,
     confirmedSampleCount: sampleCount,
     durationMs: Math.max(liveMs, sampleCount / SAMPLES_PER_MS),
+    captions: flight.captionsView,
     content: accepted.content,
     sealedContent: accepted.sealedContent,
     pendingContent: pendingMemoIds(flight).length > 0,

@@ -1,3 +1,5 @@
+import { SAMPLES_PER_MS } from '../limits'
+import { ensureM4a, type M4aOptions, writeM4a } from './recording-m4a'
 import { z } from 'zod'
 import { isPublicationConsistent } from '#shared/recording-domain/publication/manifest-consistency'
 import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
@@ -65,13 +67,31 @@ export async function deleteRecordingBackupFiles(vault: RecordingVaultClient, re
   return existed
 }
 
-/** Throws unless the M4A backup of exactly this publication exists. Only then may the PCM file be deleted. */
-export async function requireAudioBackup(vault: RecordingVaultClient, record: RecordingManifestV1): Promise<void> {
-  const digest = record.publication?.receipt.snapshotDigest
-  if (digest === undefined || record.abandon || !isPublicationConsistent(record)) {
+/** The state of the backup of exactly this publication. That of another one is never overwritten. */
+async function inspectOwnBackup(vault: RecordingVaultClient, record: RecordingManifestV1) {
+  const { snapshotDigest, noteId, memoId, completedAt = 0 } = record.publication?.receipt ?? {}
+  if (snapshotDigest === undefined || record.abandon || !isPublicationConsistent(record)) {
     throw new Error('Recording backup requires a complete save receipt')
   }
   const state = await inspectRecordingBackup(vault, record.recordingId, record.owner)
-  if ('backup' in state && state.backup.snapshotDigest !== digest) throw new Error('Recording backup identity changed')
-  if (state.kind !== 'valid') throw new Error('Recording audio has no backup')
+  if ('backup' in state && state.backup.snapshotDigest !== snapshotDigest) throw new Error('Recording backup identity changed')
+  return { kind: state.kind, saved: { completedAt, noteId, memoId, snapshotDigest } }
+}
+
+/** Only with a valid backup may the PCM file be deleted. */
+export async function requireAudioBackup(vault: RecordingVaultClient, record: RecordingManifestV1): Promise<void> {
+  if ((await inspectOwnBackup(vault, record)).kind !== 'valid') throw new Error('Recording audio has no backup')
+}
+
+export async function writeRecordingBackupAudio(options: M4aOptions, record: RecordingManifestV1): Promise<void> {
+  const { recordingId, owner, createdAt, audio } = record
+  const { kind, saved } = await inspectOwnBackup(options.vault, record)
+  if (kind === 'valid') return
+  // The file that was uploaded becomes the backup, unless it has changed since it was described.
+  const byteLength = await (kind === 'absent' ? ensureM4a : writeM4a)(options, record)
+  const durationMs = Math.max(1, Math.floor(audio.sampleCount / SAMPLES_PER_MS))
+  const backup = { formatVersion: 1, recordingId, owner, createdAt, durationMs, byteLength, ...saved }
+  const text = JSON.stringify(recordingBackupSchema.parse(backup))
+  unwrapVaultResult(await options.vault.writeMeta(recordingId, BACKUP_KEY, text), 'Failed to persist recording backup metadata')
+  recordingsChanged.emit()
 }

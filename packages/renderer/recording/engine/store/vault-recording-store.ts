@@ -1,3 +1,5 @@
+import { pruneRecordingBackups } from './prune-backups'
+import { ensureM4a, type M4aOptions, type TranscodeObserver } from './recording-m4a'
 import { AUDIO_REF, assetRef, isGivenUp } from '#shared/recording-domain/publication/byte-releases'
 import type { RecordingAsset, RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import type { RecordingByteRef } from '#shared/recording-domain/storage/manifest-custody-view'
@@ -8,7 +10,7 @@ import type { HeldLease } from '../../vault/vault-client'
 import type { PipelineTransport } from '../../workers/pipeline/pipeline-messages'
 import { getRecordingFaultReporter } from '../faults/fault-reporter'
 import { reportReconstructedManifests } from '../faults/storage-warnings'
-import { deleteRecordingBackupFiles, requireAudioBackup } from './backup-audio'
+import { deleteRecordingBackupFiles, requireAudioBackup, writeRecordingBackupAudio } from './backup-audio'
 import { discoverRecordings } from './discover-recordings'
 import { readStoredManifest, type VaultStoreOptions, writeManifest } from './manifest-file'
 import type { AudioPosition } from './new-manifest'
@@ -30,7 +32,7 @@ function toRelease(result: VaultResult<HeldLease>): ReleaseLease {
   return () => lease.release().catch(() => {})
 }
 
-export function createVaultRecordingStore(options: VaultStoreOptions) {
+export function createVaultRecordingStore(options: VaultStoreOptions & M4aOptions) {
   const { vault } = options
   // Reading may take a writer lease for a moment. One reader of this page must not mistake another for a second window.
   const enqueue = createKeyedQueue()
@@ -106,7 +108,9 @@ export function createVaultRecordingStore(options: VaultStoreOptions) {
     acquireCapture: async (recordingId: string) => toRelease(await vault.locks.acquireCapturing(recordingId)),
     writeAsset: async ({ recordingId }: Manifest, assetId: string, file: Blob) =>
       valueOrThrow(await vault.writeAsset(recordingId, assetId, file)),
-    retainAudioBackup: (record: Manifest) => requireAudioBackup(vault, record),
+    ensureM4a: (record: Manifest, observer: TranscodeObserver) => ensureM4a(options, record, observer),
+    retainAudioBackup: (record: Manifest) => writeRecordingBackupAudio(options, record),
+    pruneBackups: (owner: RecordingOwner) => pruneRecordingBackups(vault, owner),
     recoverAudioCheckpoint: (record: Manifest) => recoverAudioCheckpoint(vault, record),
     readAudio: (record: Manifest) => readAudio(vault, record),
     openPlaybackMedia: (record: Manifest) => openPlaybackMedia(vault, record),

@@ -1,0 +1,88 @@
+import {
+  CAPTION_MESSAGE_ID,
+  captionAudioMessage,
+  captionOpenMessage,
+  captionOpenResponse,
+  captionSegmentMessage,
+  captionTranslateMessage,
+} from '#shared/backend-api/caption-messages'
+import { API_CODE } from '#shared/backend-api/codes'
+import type { PBWebSocketMessage } from '#shared/backend-api/socket'
+import { PCM_SAMPLE_RATE } from '#shared/recording-domain/storage/pcm-geometry'
+import type { BackendArea, BackendServices } from '../area'
+import { ApiRefusal } from '../http/refusals'
+import { createMessageReceiver } from '../socket/message-receiver'
+import type { Connection, Conversation } from '../socket/socket-hub'
+import { type ChannelSegment, createChannelCaptioner } from './channel-captioner'
+import { readChannel } from './utterances'
+
+const NO_DATA = new Uint8Array()
+
+/** One caption stream. Each channel counts as a speaker, and a translation is the text with its language in front. */
+function converse(connection: Connection, services: BackendServices): Conversation {
+  const { startRecognition } = services
+  let captioners: ReturnType<typeof createChannelCaptioner>[] = []
+  let streamId = ''
+  let translateLang: string | undefined
+  let nextSample = 0
+
+  function send(segment: ChannelSegment): void {
+    const isTranslated = translateLang !== undefined && segment.state === 'final'
+    const translation = isTranslated && { translateLang, translateText: `[${translateLang}] ${segment.text}` }
+    const data = captionSegmentMessage.encode({ streamId, ...segment, ...translation })
+    connection.send({ messageId: CAPTION_MESSAGE_ID.segment, data })
+  }
+
+  function open({ messageId, requestId, data = NO_DATA }: PBWebSocketMessage): void {
+    const request = captionOpenMessage.decode(data)
+    if (captioners.length > 0) throw new ApiRefusal(400, 'This socket already has a stream')
+    if (request.encoding !== 'pcm_s16le' || request.sampleRate !== PCM_SAMPLE_RATE || ![1, 2].includes(request.channels))
+      throw new ApiRefusal(API_CODE.audioFormatUnsupported, 'Only pcm_s16le at 16000 Hz, 1 or 2 channels')
+    streamId = request.streamId
+    translateLang = request.translateTo
+    nextSample = request.startSample
+    captioners = Array.from({ length: request.channels }, (_, channel) =>
+      createChannelCaptioner({ speakerId: String(channel + 1), startRecognition, send }),
+    )
+    connection.send({ messageId, requestId, data: captionOpenResponse.encode({ capTranslate: true }) })
+  }
+
+  function hear({ data = NO_DATA }: PBWebSocketMessage): void {
+    const { startSample, audioData, ...audio } = captionAudioMessage.decode(data)
+    if (audio.streamId !== streamId) throw new ApiRefusal(API_CODE.notFound, 'No such stream on this socket')
+    if (startSample < nextSample) throw new ApiRefusal(400, `startSample: expected ${nextSample}, got ${startSample}`)
+    nextSample = startSample + audioData.length / (2 * captioners.length)
+    for (const [channel, captioner] of captioners.entries()) {
+      captioner.hear(startSample, readChannel(audioData, channel, captioners.length))
+    }
+  }
+
+  async function pause({ messageId, requestId }: PBWebSocketMessage): Promise<void> {
+    await Promise.all(captioners.map((captioner) => captioner.finish()))
+    connection.send({ messageId, requestId })
+    connection.close()
+  }
+
+  function translate({ messageId, requestId, data = NO_DATA }: PBWebSocketMessage): void {
+    translateLang = captionTranslateMessage.decode(data).translateTo
+    connection.send({ messageId, requestId })
+  }
+
+  const receiver = createMessageReceiver(connection, services, {
+    [CAPTION_MESSAGE_ID.open]: open,
+    [CAPTION_MESSAGE_ID.audio]: hear,
+    [CAPTION_MESSAGE_ID.pause]: (message) => void pause(message),
+    [CAPTION_MESSAGE_ID.translate]: translate,
+  })
+  return {
+    receive: receiver.receive,
+    close() {
+      receiver.close()
+      for (const captioner of captioners) captioner.cancel()
+    },
+  }
+}
+
+export const captionsArea: BackendArea = {
+  start: (services) => void services.sockets.setConversation('captions', (socket) => converse(socket, services)),
+}

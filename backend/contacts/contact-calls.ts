@@ -1,0 +1,44 @@
+import { randomUUID } from 'node:crypto'
+import { API_CODE } from '#shared/backend-api/codes'
+import * as api from '#shared/backend-api/contacts'
+import type { Account } from '../account/account-store'
+import type { BackendServices } from '../area'
+import { ApiRefusal } from '../http/refusals'
+import { speakerContactIdsOf } from '../notes/stored-speech'
+
+export function addContactCalls({ routes, files, sockets }: BackendServices): void {
+  routes.answer(api.listContacts, ({ account }) => {
+    const notes = Object.values(account.data.notes).filter(({ isTrashed }) => !isTrashed)
+    const links = notes.map(speakerContactIdsOf)
+    return account.data.contacts.map(({ photoKey, ...contact }) => ({
+      ...contact,
+      photo: photoKey ? files.steadyUrlOf(account, photoKey) : undefined,
+      noteCount: links.filter((ids) => ids.has(contact.contactId)).length,
+    }))
+  })
+
+  routes.answer(api.addContact, ({ account, body }) => {
+    requirePhoto(account, body.photoKey)
+    const contactId = randomUUID().replaceAll('-', '')
+    account.data.contacts.push({ ...body, contactId })
+    sockets.sendChange(account.name, 'CONTACT_UPDATE', { contactId })
+    return contactId
+  })
+
+  routes.answer(api.editContact, ({ account, body: { contactId, ...fields } }) => {
+    const contact = account.data.contacts.find((candidate) => candidate.contactId === contactId)
+    if (contact === undefined) throw new ApiRefusal(API_CODE.notFound, 'No such contact')
+    requirePhoto(account, fields.photoKey)
+    Object.assign(contact, fields)
+    sockets.sendChange(account.name, 'CONTACT_UPDATE', { contactId })
+  })
+
+  routes.answer(api.deleteContact, ({ account, body: { contactId } }) => {
+    account.data.contacts = account.data.contacts.filter((contact) => contact.contactId !== contactId)
+    sockets.sendChange(account.name, 'CONTACT_DELETE', { contactId })
+  })
+}
+
+function requirePhoto({ data }: Account, photoKey: string | null | undefined): void {
+  if (photoKey && data.files[photoKey] === undefined) throw new ApiRefusal(API_CODE.notFound, 'No such file')
+}

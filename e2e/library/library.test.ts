@@ -1,0 +1,129 @@
+import type { Page } from 'playwright-core'
+import type { Topic } from '#shared/backend-api/topics'
+import { noteNamed, renderedNotes, setViewMode } from '../boards/boards-page'
+import type { Backend } from '../lib/backend'
+import { ACCOUNT, expect, test } from '../lib/test'
+import { chooseForRow, dragOver, library, menuItem, row, rowNames, section } from './sidebar'
+
+async function storedTopics(backend: Backend): Promise<Topic[]> {
+  return (await backend.control({ do: 'state', account: ACCOUNT, get: 'topics' })) as Topic[]
+}
+
+const announced = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text }).waitFor({ state: 'attached' })
+
+test('folders and smart topics are created, renamed, pinned, reordered and deleted', async ({ app, backend }) => {
+  const { page } = app
+  const sidebar = library(page)
+  const dialog = page.getByRole('dialog').first()
+  const name = dialog.getByRole('textbox', { name: 'Name' })
+
+  await row(sidebar, 'New folder').click()
+  await name.fill('Roof garden')
+  await name.press('Enter')
+  await dialog.getByRole('alert').getByText('This name may be in use').waitFor()
+  await name.fill('x'.repeat(49))
+  await name.pressSequentially('yz')
+  expect(await name.inputValue()).toBe(`${'x'.repeat(49)}y`)
+  await name.fill('Boats')
+  await name.press('Enter')
+  await chooseForRow(sidebar, 'Boats', 'Rename')
+  await name.fill('Ferries')
+  await row(dialog, 'Save').click()
+  await dialog.waitFor({ state: 'detached' })
+
+  await dragOver(row(sidebar, 'Ferries'), row(sidebar, 'Tide mill exhibition'))
+  await announced(page, 'At “Tide mill exhibition”')
+  await page.mouse.up()
+  await expect.poll(async () => (await storedTopics(backend))[0]?.name).toBe('Ferries')
+
+  await chooseForRow(sidebar, 'Roof garden', 'Pin')
+  await row(section(page, 'Pinned'), 'Roof garden').waitFor()
+  await dragOver(row(sidebar, 'Reading group'), row(sidebar, 'Roof garden'))
+  await row(section(page, 'Pinned'), 'Reading group').waitFor()
+  await page.mouse.up()
+  const pinnedNames = async () => (await storedTopics(backend)).flatMap((topic) => (topic.isPinned ? topic.name : []))
+  await expect.poll(async () => (await pinnedNames()).sort()).toEqual(['Reading group', 'Roof garden'])
+
+  await row(sidebar, 'New smart topic').click()
+  await name.fill('At home')
+  await row(dialog, 'Create').click()
+  await dialog.getByText('Choose at least one tag.').waitFor()
+  await row(dialog, '#house').click()
+  await row(dialog, 'Create').click()
+  await row(sidebar, 'At home').click()
+  await expect.poll(() => renderedNotes(page).count()).toBe(2)
+
+  await chooseForRow(sidebar, 'At home', 'Delete smart topic')
+  await row(dialog, 'Delete smart topic').click()
+  await page.waitForURL(({ search }) => !search.includes('topicId'))
+  await expect.poll(() => rowNames(page, 'Smart topics')).toEqual(['Loose ends'])
+
+  await backend.stop()
+  await chooseForRow(sidebar, 'Ferries', 'Pin')
+  await page.locator('[data-slot=toast]').first().waitFor()
+  await row(section(page, 'Folders'), 'Ferries').waitFor()
+})
+
+test('twelve selected cards are dragged into a folder', async ({ app }) => {
+  const { page } = app
+  await setViewMode(page, 'masonry')
+  await app.navigate('/boards')
+  await row(library(page), 'House and repairs').waitFor()
+  await noteNamed(page, 'Paint for the stairwell').waitFor()
+  const cards = renderedNotes(page).filter({ hasNotText: 'House and repairs' })
+  for (let index = 11; index >= 0; index -= 1) await cards.nth(index).dispatchEvent('click', { shiftKey: true })
+
+  const stack = page.getByTestId('note-drag-stack')
+  await dragOver(cards.first(), row(library(page), 'House and repairs'))
+  await stack.getByText('12', { exact: true }).waitFor()
+  expect(await stack.locator(':scope > div').count()).toBe(5)
+  await page.keyboard.press('Escape')
+  await stack.waitFor({ state: 'detached' })
+  await page.mouse.up()
+
+  await dragOver(cards.first(), row(library(page), 'House and repairs'))
+  await page.mouse.up()
+  await page.getByRole('toolbar').waitFor({ state: 'detached' })
+  await row(library(page), 'House and repairs').click()
+  await page.getByRole('heading', { name: 'House and repairs', exact: true }).waitFor()
+  await setViewMode(page, 'list')
+  await expect.poll(() => renderedNotes(page).count()).toBe(13)
+})
+
+test('a favorite made while the backend is away survives a restart and is sent once', async ({ app, backend }) => {
+  const favorite = 'Paint for the stairwell'
+  await app.navigate('/boards')
+  await row(section(app.page, 'Favorites'), 'Opening night, running order').waitFor()
+  await noteNamed(app.page, favorite).waitFor()
+  await backend.stop()
+  await noteNamed(app.page, favorite).click({ button: 'right' })
+  await menuItem(app.page, 'Add to favorites').click()
+  await row(section(app.page, 'Favorites'), favorite).waitFor()
+
+  const { page } = await app.restart()
+  const favoriteRow = row(section(page, 'Favorites'), favorite)
+  await favoriteRow.waitFor()
+  await backend.start()
+  await expect.poll(() => backend.calls('/favorites'), { timeout: 40_000 }).toHaveLength(1)
+
+  await chooseForRow(section(page, 'Favorites'), favorite, 'Sort favorites')
+  await row(page.getByRole('dialog'), favorite).press('Space')
+  await announced(page, `Moving “${favorite}”`)
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('ArrowUp')
+      return page.getByRole('status').filter({ hasText: 'At “Opening night' }).count()
+    })
+    .toBe(1)
+  await page.keyboard.press('Space')
+  await page.keyboard.press('Escape')
+  await expect.poll(async () => (await rowNames(page, 'Favorites'))[0]).toBe(favorite)
+  await expect.poll(() => backend.calls('/favorites')).toHaveLength(2)
+
+  await favoriteRow.click()
+  await row(page, 'Note options').click()
+  await menuItem(page, 'Move to trash').click()
+  await row(page.getByRole('dialog'), 'Move to trash').click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await favoriteRow.waitFor({ state: 'detached' })
+})

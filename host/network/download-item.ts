@@ -1,0 +1,91 @@
+import { createWriteStream } from 'node:fs'
+import { mkdir, rename, rm } from 'node:fs/promises'
+import path from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { dialog } from '../desktop/dialog'
+import { HostEvent, HostObject } from '../host-object'
+
+type EndState = 'completed' | 'cancelled' | 'interrupted'
+
+/** A download that the application started with `downloadURL`. The core fetches it, not the browser. */
+export class DownloadItem extends HostObject {
+  private savePath = ''
+  private dialogOptions: { defaultPath?: string } = {}
+  private receivedBytes = 0
+  private totalBytes = 0
+  private readonly urlChain: string[]
+  private readonly controller = new AbortController()
+
+  constructor(url: string) {
+    super()
+    this.urlChain = [url]
+  }
+
+  /** As in Electron, the download is announced once the server has answered or the request has failed. */
+  async run(announce: () => boolean): Promise<void> {
+    const response = await fetch(this.getURL(), { signal: this.controller.signal }).catch(() => null)
+    if (response?.redirected) this.urlChain.push(response.url)
+    this.totalBytes = Number(response?.headers.get('content-length') ?? 0)
+    const state = announce() ? await this.receive(response) : 'cancelled'
+    this.controller.abort()
+    this.emit('done', new HostEvent(), state)
+  }
+
+  getURL(): string {
+    return this.urlChain.at(-1) ?? ''
+  }
+
+  getURLChain(): string[] {
+    return [...this.urlChain]
+  }
+
+  getSavePath(): string {
+    return this.savePath
+  }
+
+  setSavePath(savePath: string): void {
+    this.savePath = savePath
+  }
+
+  setSaveDialogOptions(options: { defaultPath?: string }): void {
+    this.dialogOptions = options
+  }
+
+  getReceivedBytes(): number {
+    return this.receivedBytes
+  }
+
+  getTotalBytes(): number {
+    return this.totalBytes
+  }
+
+  cancel(): void {
+    this.controller.abort()
+  }
+
+  private async receive(response: Response | null): Promise<EndState> {
+    if (!response?.ok) return 'interrupted'
+    this.savePath ||= (await dialog.showSaveDialog(this.dialogOptions)).filePath
+    if (this.savePath === '') return 'cancelled'
+    // A file of the same name stays whole until the new one is.
+    const partial = `${this.savePath}.download`
+    try {
+      await mkdir(path.dirname(partial), { recursive: true })
+      await pipeline(this.countBytes(response), createWriteStream(partial))
+      await rename(partial, this.savePath)
+      return 'completed'
+    } catch {
+      await rm(partial, { force: true }).catch(() => {})
+      return this.controller.signal.aborted ? 'cancelled' : 'interrupted'
+    }
+  }
+
+  private async *countBytes({ body }: Response): AsyncGenerator<Uint8Array> {
+    const reader = body?.getReader()
+    for (let piece = await reader?.read(); piece?.value !== undefined; piece = await reader?.read()) {
+      this.receivedBytes += piece.value.length
+      this.emit('updated', new HostEvent(), 'progressing')
+      yield piece.value
+    }
+  }
+}

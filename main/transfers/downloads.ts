@@ -1,0 +1,154 @@
+import { existsSync } from 'node:fs'
+import { mkdtemp, rm } from 'node:fs/promises'
+import path from 'node:path'
+import type { DownloadItem, Shell, WebContents } from 'electron'
+import type { MainLogger } from '#main/lib/logger'
+import { fileExtensionOf } from '#shared/files/file-kind'
+import { toSafeFileName } from '#shared/files/safe-file-name'
+import type { DownloadOutcome, DownloadProgress, DownloadRequest } from '#shared/ipc/downloads'
+
+const ARM_TIMEOUT_MS = 30_000
+const MAX_REMEMBERED_PATHS = 32
+const MAX_TASK_ID_LENGTH = 64
+const UNSIZED_PROGRESS_BYTES = 256 * 1024
+const DOWNLOADABLE_PROTOCOLS = ['http:', 'https:']
+const DOCUMENT_EXTENSIONS = new Set(
+  `pdf doc docx xls xlsx ppt pptx odt ods odp rtf txt text csv tsv md markdown html htm json jsonc xml yaml yml toml ini
+  log pages numbers key epub`.split(/\s+/),
+)
+
+type Page = Pick<WebContents, 'downloadURL'>
+
+export interface DownloadsOptions<Sender extends Page> {
+  readonly log: MainLogger
+  readonly shell: Pick<Shell, 'openPath' | 'showItemInFolder'>
+  readonly tempFolder: string
+  /** Returns what pushes progress to the page's window, or null for a page without a window. */
+  progressSenderOf(page: Sender): ((progress: DownloadProgress) => void) | null
+}
+
+interface PreparedDownload extends DownloadRequest {
+  readonly page: Page
+  sendProgress(progress: DownloadProgress): void
+}
+
+interface PendingDownload extends PreparedDownload {
+  readonly savePath: string | undefined
+  readonly armTimer: NodeJS.Timeout
+  end(outcome: DownloadOutcome): void
+}
+
+const normalizeUrl = (url: string) => (URL.canParse(url) ? new URL(url).href : url)
+
+export function createDownloads<Sender extends Page>({ log, shell, tempFolder, progressSenderOf }: DownloadsOptions<Sender>) {
+  /** Requested but not begun, oldest first. */
+  const pending = new Set<PendingDownload>()
+  const savedPaths = new Map<string, string>()
+
+  function prepareDownload(page: Sender, { taskId, url, suggestedName }: DownloadRequest): PreparedDownload {
+    if (taskId === '' || taskId.length > MAX_TASK_ID_LENGTH) throw new Error('Invalid download taskId')
+    if (!URL.canParse(url)) throw new Error('Invalid download URL')
+    const { protocol, href } = new URL(url)
+    if (!DOWNLOADABLE_PROTOCOLS.includes(protocol)) {
+      log.warn('downloads', 'save blocked by protocol', { protocol })
+      throw new Error('URL blocked: protocol not allowed')
+    }
+    const sendProgress = progressSenderOf(page)
+    if (sendProgress === null) throw new Error('Download requested by an unknown window')
+    return { page, taskId, url: href, suggestedName: toSafeFileName(suggestedName, 'download'), sendProgress }
+  }
+
+  function start(prepared: PreparedDownload, savePath?: string): Promise<DownloadOutcome> {
+    return new Promise((end) => {
+      const armTimer = setTimeout(() => {
+        log.warn('downloads', 'download never armed', { taskId: prepared.taskId })
+        fail()
+      }, ARM_TIMEOUT_MS)
+      const download = { ...prepared, savePath, armTimer, end }
+      function fail(): void {
+        disarm(download)
+        end('failed')
+      }
+      pending.add(download)
+      try {
+        prepared.page.downloadURL(prepared.url)
+      } catch {
+        fail()
+      }
+    })
+  }
+
+  function disarm(download: PendingDownload): void {
+    pending.delete(download)
+    clearTimeout(download.armTimer)
+  }
+
+  function rememberPath(taskId: string, savePath: string): void {
+    savedPaths.delete(taskId)
+    savedPaths.set(taskId, savePath)
+    for (const oldId of [...savedPaths.keys()].slice(0, -MAX_REMEMBERED_PATHS)) savedPaths.delete(oldId)
+  }
+
+  return {
+    /** Takes over a download that has begun, if a page asked for it here. */
+    adopt(item: DownloadItem, page: Page): void {
+      const url = normalizeUrl(item.getURLChain()[0] ?? item.getURL())
+      const download = [...pending].find((each) => each.url === url && each.page === page)
+      if (download === undefined) return
+      disarm(download)
+      if (download.savePath === undefined) item.setSaveDialogOptions({ defaultPath: download.suggestedName })
+      else item.setSavePath(download.savePath)
+      followProgress(item, download)
+      item.once('done', (_, state) => {
+        if (state === 'completed' && download.savePath === undefined) rememberPath(download.taskId, item.getSavePath())
+        download.end(state === 'completed' ? 'saved' : state === 'cancelled' ? 'cancelled' : 'failed')
+      })
+    },
+
+    save: async (page: Sender, request: DownloadRequest) => start(prepareDownload(page, request)),
+
+    async openDocument(page: Sender, request: DownloadRequest): Promise<'opened' | 'unsupported' | 'cancelled' | 'failed'> {
+      const prepared = prepareDownload(page, request)
+      if (!DOCUMENT_EXTENSIONS.has(fileExtensionOf(prepared.suggestedName))) return 'unsupported'
+      const folder = await mkdtemp(path.join(tempFolder, 'tessaloom-document-'))
+      const file = path.join(folder, prepared.suggestedName)
+      let isOpened = false
+      try {
+        const outcome = await start(prepared, file)
+        if (outcome !== 'saved') return outcome
+        isOpened = (await shell.openPath(file)) === ''
+        if (!isOpened) log.warn('downloads', 'default application open failed')
+        return isOpened ? 'opened' : 'failed'
+      } finally {
+        // The system clears its temporary folder in the end.
+        if (!isOpened) await rm(folder, { recursive: true, force: true }).catch(() => {})
+      }
+    },
+
+    reveal(taskId: string): boolean {
+      const file = savedPaths.get(taskId)
+      if (file === undefined || !existsSync(file)) {
+        savedPaths.delete(taskId)
+        return false
+      }
+      shell.showItemInFolder(file)
+      return true
+    },
+  }
+}
+
+function followProgress(item: DownloadItem, { taskId, sendProgress, end }: PendingDownload): void {
+  let lastTick: number | undefined
+  item.on('updated', (_, state) => {
+    // A download that could be resumed never ends by itself, and nothing here resumes it.
+    if (state === 'interrupted') {
+      end('failed')
+      item.cancel()
+      return
+    }
+    const [receivedBytes, totalBytes] = [item.getReceivedBytes(), item.getTotalBytes()]
+    const tick = Math.floor(totalBytes > 0 ? (receivedBytes * 100) / totalBytes : receivedBytes / UNSIZED_PROGRESS_BYTES)
+    if (tick !== lastTick) sendProgress({ taskId, receivedBytes, totalBytes })
+    lastTick = tick
+  })
+}

@@ -1,0 +1,81 @@
+import { useEffect, useRef, useState } from 'react'
+import { getPlatform } from '#renderer/foundation/platform/platform'
+import { ControlIconDownload } from '#renderer/icons/control-icons'
+import * as m from '#renderer/messages/file-preview'
+import { uiRetry } from '#renderer/messages/ui'
+import { downloadUrlToFile } from '#renderer/notes/repository/download-url-to-file'
+import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
+import { ViewerButton } from './viewer-button'
+
+const MESSAGES = {
+  pending: m.downloadRunning,
+  started: m.downloadStarted,
+  failed: m.downloadFailed,
+  'open-failed': m.fileOpenFailed,
+}
+
+export function isOpenableUrl(url: string): boolean {
+  return /^(?:https?|blob|data):/i.test(url.trim())
+}
+
+export function ImageDownloadButton({ src, name }: { src: string; name: string }) {
+  const [state, setState] = useState<keyof typeof MESSAGES | 'idle'>('idle')
+  const button = useRef<HTMLButtonElement>(null)
+  const action = useRef<AbortController | null>(null)
+  const externalUrl = toHttpUrl(src)
+  const isPending = state === 'pending'
+  useEffect(() => () => action.current?.abort(), [])
+
+  function begin(): AbortSignal {
+    // The button that was pressed may be about to disappear.
+    button.current?.focus({ preventScroll: true })
+    action.current?.abort()
+    action.current = new AbortController()
+    return action.current.signal
+  }
+
+  function download(): void {
+    if (isPending) return
+    const signal = begin()
+    setState(isOpenableUrl(src) ? 'pending' : 'failed')
+    if (!isOpenableUrl(src)) return
+    downloadUrlToFile(src, name, undefined, { signal, promptForLocation: false }).then(
+      () => signal.aborted || setState('started'),
+      () => signal.aborted || setState('failed'),
+    )
+  }
+
+  function openOutside(url: string): void {
+    const signal = begin()
+    getPlatform()
+      .system.openExternal(url)
+      .catch(() => signal.aborted || setState('open-failed'))
+  }
+
+  return (
+    <div className="relative">
+      <ViewerButton ref={button} aria-label={m.previewDownload()} aria-busy={isPending} aria-disabled={isPending} onClick={download}>
+        <ControlIconDownload />
+      </ViewerButton>
+      <div aria-live="polite" aria-atomic="true" className="absolute top-full right-0 mt-2 w-max max-w-72">
+        {state !== 'idle' && (
+          <div className="rounded-lg bg-hud px-3 py-2 text-xs shadow-hud">
+            {MESSAGES[state]()}
+            {(state === 'failed' || state === 'open-failed') && (
+              <div className="mt-2 flex justify-end gap-1">
+                {externalUrl !== null && (
+                  <ViewerButton size="sm" onClick={() => openOutside(externalUrl)}>
+                    {m.previewOpenExternally()}
+                  </ViewerButton>
+                )}
+                <ViewerButton size="sm" onClick={download}>
+                  {uiRetry()}
+                </ViewerButton>
+              </div>
+            )}
+          </div>
+        )}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,46 @@
+import { renderAsync } from 'docx-preview'
+import { openWebLink } from '#renderer/markdown/open-web-link'
+import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
+import { inflateArchive } from '../archive/inflate-archive'
+
+/** Several hundred pages. The renderer works on the page's thread. */
+const MAX_XML_BYTES = 8 * 1024 * 1024
+
+const PAGE_STYLE = `
+  .docx-wrapper { background: none; padding: 16px 16px 0; width: max-content; min-width: 100%; box-sizing: border-box }
+  .docx-wrapper > section.docx { margin-bottom: 16px; box-shadow: 0 0 0 1px rgb(0 0 0 / 8%), 0 1px 4px rgb(0 0 0 / 12%) }`
+
+/** The document with its styles, for a shadow root. */
+export async function renderDocx(bytes: ArrayBuffer, signal: AbortSignal): Promise<HTMLElement> {
+  const archive = await inflateArchive(bytes, MAX_XML_BYTES, signal)
+  const pages = document.createElement('div')
+  await renderAsync(archive, pages, pages, {
+    inWrapper: true,
+    breakPages: true,
+    ignoreLastRenderedPageBreak: true,
+    // Embedded HTML would become a frame of our own origin.
+    renderAltChunks: false,
+    // A shadow root cannot declare fonts.
+    ignoreFonts: true,
+    // The renderer never revokes its object URLs.
+    useBase64URL: true,
+  })
+  for (const element of pages.querySelectorAll('script, iframe, object, embed, form, link, meta')) element.remove()
+  for (const link of pages.querySelectorAll('a')) guardLink(link, pages)
+  pages.append(Object.assign(document.createElement('style'), { textContent: PAGE_STYLE }))
+  return pages
+}
+
+function guardLink(link: HTMLAnchorElement, pages: HTMLElement): void {
+  const target = link.getAttribute('href') ?? ''
+  if (!target.startsWith('#') && toHttpUrl(target) === null) {
+    link.removeAttribute('href')
+    return
+  }
+  link.addEventListener('auxclick', (event) => event.preventDefault())
+  link.addEventListener('click', (event) => {
+    event.preventDefault()
+    if (!target.startsWith('#')) openWebLink(target)
+    else if (target !== '#') pages.querySelector(`#${CSS.escape(target.slice(1))}`)?.scrollIntoView()
+  })
+}

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react'
+import { ControlIconDownload } from '#renderer/icons/control-icons'
+import { InterfaceIconOpenExternal, InterfaceIconRefresh } from '#renderer/icons/interface-icons'
+import { openWebLink } from '#renderer/markdown/open-web-link'
+import * as m from '#renderer/messages/file-preview'
+import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderCloseButton, SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
+import { downloadFile } from '../download-file'
+import type { PreviewFile } from './preview-file'
+
+interface FilePreviewHeaderProps {
+  file: PreviewFile
+  onClose(): void
+  onRefresh?(): void
+  leading?: ReactNode
+  /** The header is at the top of the window and moves it. */
+  workspace?: boolean
+}
+
+export function FilePreviewHeader({ file, onClose, onRefresh, leading, workspace = false }: FilePreviewHeaderProps) {
+  const name = file.filename
+  const Row = workspace ? SurfaceHeader : 'header'
+  return (
+    <Row className="flex h-12 shrink-0 items-center gap-2 border-b border-border ps-3 pe-3">
+      {leading}
+      <SurfaceHeaderCloseButton data-preview-close="" aria-label={m.previewClose()} onClick={onClose} />
+      <h2 data-tip={name} className="min-w-0 truncate text-row font-semibold">
+        {name}
+      </h2>
+      <SurfaceHeaderActions>
+        {onRefresh && (
+          <SurfaceHeaderIconButton aria-label={m.previewRefresh()} data-tip={m.previewRefresh()} onClick={onRefresh}>
+            <InterfaceIconRefresh />
+          </SurfaceHeaderIconButton>
+        )}
+        <SurfaceHeaderIconButton aria-label={m.previewDownloadNamed({ name })} data-tip={m.previewDownload()} onClick={() => downloadFile({ ...file, name })}>
+          <ControlIconDownload />
+        </SurfaceHeaderIconButton>
+        <SurfaceHeaderIconButton aria-label={m.previewOpenInNewTab()} data-tip={m.previewOpenInNewTab()} onClick={() => void openInBrowser(file)}>
+          <InterfaceIconOpenExternal />
+        </SurfaceHeaderIconButton>
+      </SurfaceHeaderActions>
+    </Row>
+  )
+}
+
+/** The browser cannot renew an expired URL, so it gets a fresh one where possible. */
+async function openInBrowser({ url, refreshUrl }: PreviewFile): Promise<void> {
+  openWebLink((await refreshUrl?.(new AbortController().signal, true).catch(() => url)) ?? url)
+}

@@ -1,0 +1,63 @@
+import { type ComponentType, type KeyboardEvent, lazy, type ReactNode, Suspense } from 'react'
+import { ErrorBoundary } from '#renderer/foundation/errors/error-boundary'
+import { FileUrlRefreshContext } from '#renderer/markdown/file-urls/use-file-content'
+import * as m from '#renderer/messages/file-preview'
+import { useLocale } from '#renderer/messages/locale'
+import { FilePreviewHeader } from './file-preview-header'
+import { detectPreviewKind, type PreviewFile, type PreviewKind } from './preview-file'
+import { PreviewLoadingState, PreviewUnsupportedState } from './preview-states'
+
+const VIEWERS: Record<Exclude<PreviewKind, 'unsupported'>, ComponentType<{ url: string; filename: string }>> = {
+  pdf: lazy(async () => ({ default: (await import('./pdf/pdf-preview')).PdfPreview })),
+  html: lazy(async () => ({ default: (await import('./html-preview')).HtmlPreview })),
+  markdown: lazy(async () => ({ default: (await import('./text-previews')).MarkdownFilePreview })),
+  text: lazy(async () => ({ default: (await import('./text-previews')).TextFilePreview })),
+  docx: lazy(async () => ({ default: (await import('./docx/docx-preview')).DocxPreview })),
+  xlsx: lazy(async () => ({ default: (await import('./xlsx/xlsx-preview')).XlsxPreview })),
+  pptx: lazy(async () => ({ default: (await import('./pptx/pptx-preview')).PptxPreview })),
+}
+
+interface FilePreviewPanelProps {
+  file: PreviewFile
+  onClose(): void
+  header?: ReactNode
+  /** Raising it loads the file again. */
+  reloadVersion?: number
+  closeOnEscape?: boolean
+}
+
+export function FilePreviewPanel({ file, onClose, header, reloadVersion = 0, closeOnEscape = true }: FilePreviewPanelProps) {
+  useLocale()
+  const kind = detectPreviewKind(file.mimeType, file.filename)
+  const Viewer = kind === 'unsupported' ? null : VIEWERS[kind]
+
+  function handleKey(event: KeyboardEvent): void {
+    if (!closeOnEscape || event.key !== 'Escape' || event.defaultPrevented) return
+    event.preventDefault()
+    event.stopPropagation()
+    onClose()
+  }
+
+  return (
+    <section aria-label={m.previewLabel({ name: file.filename })} tabIndex={-1} className="flex size-full min-h-0 flex-col outline-none" onKeyDown={handleKey}>
+      {header ?? <FilePreviewHeader file={file} onClose={onClose} />}
+      <div key={`${file.url}:${reloadVersion}`} data-base-ui-swipe-ignore="" className="min-h-0 flex-1 overflow-auto">
+        <FileUrlRefreshContext value={file.refreshUrl ?? null}>
+          <FilePreviewErrorBoundary file={file}>
+            <Suspense fallback={<PreviewLoadingState />}>
+              {Viewer ? <Viewer url={file.url} filename={file.filename} /> : <PreviewUnsupportedState file={file} />}
+            </Suspense>
+          </FilePreviewErrorBoundary>
+        </FileUrlRefreshContext>
+      </div>
+    </section>
+  )
+}
+
+function FilePreviewErrorBoundary({ file, children }: { file: PreviewFile; children: ReactNode }) {
+  return (
+    <ErrorBoundary resetKey={file.url} fallback={() => <PreviewUnsupportedState file={file} reason={m.previewCrashed()} />}>
+      {children}
+    </ErrorBoundary>
+  )
+}

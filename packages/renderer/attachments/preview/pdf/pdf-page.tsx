@@ -1,0 +1,88 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { useEffect, useRef, useState } from 'react'
+import { loadPdfReader } from '#renderer/foundation/browser/load-pdf-reader'
+import { previewPage } from '#renderer/messages/file-preview'
+import { PreviewErrorState } from '../preview-states'
+import './pdf-text-layer.css'
+
+const MAX_CANVAS_PIXELS = 16_000_000
+const REDRAW_DELAY_MS = 150
+
+interface PdfPageProps {
+  pdf: PDFDocumentProxy
+  number: number
+  /** Assumed until the page has been read. */
+  aspectRatio: number
+  scroller: HTMLElement
+}
+
+/** A page holds its picture and its text only while it is near the viewport. */
+export function PdfPage({ pdf, number, scroller, aspectRatio: assumedRatio }: PdfPageProps) {
+  const sheet = useRef<HTMLDivElement>(null)
+  const [aspectRatio, setAspectRatio] = useState(assumedRatio)
+  const [isNear, setNear] = useState(false)
+  const [hasFailed, setFailed] = useState(false)
+
+  useEffect(() => {
+    if (sheet.current === null) return
+    const observer = new IntersectionObserver((entries) => setNear(entries.at(-1)?.isIntersecting ?? false), { root: scroller, rootMargin: '100% 0px' })
+    observer.observe(sheet.current)
+    return () => observer.disconnect()
+  }, [scroller])
+
+  useEffect(() => {
+    const element = sheet.current
+    if (!isNear || element === null) return
+    let drawing = new AbortController()
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const observer = new ResizeObserver(() => {
+      drawing.abort()
+      drawing = new AbortController()
+      const { signal } = drawing
+      const draw = () => void drawPage(pdf, number, element, signal).then(setAspectRatio, () => signal.aborted || setFailed(true))
+      // While the column is being resized, the old picture stretches.
+      clearTimeout(timer)
+      timer = setTimeout(draw, element.hasChildNodes() ? REDRAW_DELAY_MS : 0)
+    })
+    observer.observe(element)
+    return () => {
+      observer.disconnect()
+      clearTimeout(timer)
+      drawing.abort()
+      element.replaceChildren()
+    }
+  }, [isNear, pdf, number])
+
+  return (
+    <section aria-label={previewPage({ number, count: pdf.numPages })} style={{ aspectRatio }} className="relative bg-card shadow-card">
+      {hasFailed ? <PreviewErrorState /> : <div ref={sheet} data-selectable="true" className="absolute inset-0 bg-white" />}
+    </section>
+  )
+}
+
+/** Fills the element with the page, and returns the page's aspect ratio. */
+async function drawPage(pdf: PDFDocumentProxy, number: number, element: HTMLElement, signal: AbortSignal): Promise<number> {
+  const [{ TextLayer }, page] = await Promise.all([loadPdfReader(), pdf.getPage(number)])
+  signal.throwIfAborted()
+  const viewport = page.getViewport({ scale: Math.max(1, element.clientWidth) / page.getViewport({ scale: 1 }).width })
+  const density = Math.min(devicePixelRatio, Math.sqrt(MAX_CANVAS_PIXELS / (viewport.width * viewport.height)))
+  const canvas = Object.assign(document.createElement('canvas'), {
+    width: Math.ceil(viewport.width * density),
+    height: Math.ceil(viewport.height * density),
+    className: 'size-full',
+  })
+  const text = Object.assign(document.createElement('div'), { className: 'pdf-text-layer' })
+  text.style.setProperty('--total-scale-factor', String(viewport.scale * viewport.userUnit))
+
+  const picture = page.render({ canvas, viewport, transform: [density, 0, 0, density, 0, 0] })
+  const textLayer = new TextLayer({ textContentSource: page.streamTextContent(), container: text, viewport })
+  signal.addEventListener('abort', () => {
+    picture.cancel()
+    textLayer.cancel()
+    page.cleanup()
+  })
+  await Promise.all([picture.promise, textLayer.render()])
+  signal.throwIfAborted()
+  element.replaceChildren(canvas, text)
+  return viewport.width / viewport.height
+}

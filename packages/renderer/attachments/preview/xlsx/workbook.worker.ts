@@ -1,0 +1,5 @@
+import { readSheets } from './read-sheets'
+
+self.onmessage = ({ data }: MessageEvent<{ bytes: ArrayBuffer; url: string }>) => {
+  self.postMessage(readSheets(new Uint8Array(data.bytes), data.url))
+}

@@ -1,0 +1,95 @@
+import { memo, startTransition, useEffect, useState } from 'react'
+import * as m from '#renderer/messages/file-preview'
+import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
+import { askWorker } from '../ask-worker'
+import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState } from '../preview-states'
+import { useParsedFile } from '../use-parsed-file'
+import type { Sheet, SheetRow } from './read-sheets'
+import './sheet-table.css'
+
+const ROW_NUMBER_WIDTH_PX = 44
+
+function readInWorker(bytes: ArrayBuffer, signal: AbortSignal, url: string): Promise<Sheet[]> {
+  const worker = new Worker(new URL('./workbook.worker.ts', import.meta.url), { type: 'module' })
+  return askWorker(worker, { bytes, url }, signal)
+}
+
+export function XlsxPreview({ url }: { url: string }) {
+  const { status, data: sheets } = useParsedFile(url, readInWorker)
+  if (sheets === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState />
+  const [first] = sheets
+  if (sheets.length === 1 && first !== undefined) return <SheetTable sheet={first} />
+  return (
+    <Tabs defaultValue={first?.name} className="size-full gap-0">
+      {sheets.map((sheet) => (
+        <TabsPanel key={sheet.name} value={sheet.name} tabIndex={-1} className="min-h-0 flex-1">
+          <SheetTable sheet={sheet} />
+        </TabsPanel>
+      ))}
+      <div className="shrink-0 overflow-x-auto border-t border-border p-1.5">
+        <TabsList aria-label={m.previewSheets()}>
+          {sheets.map(({ name }) => (
+            <TabsTrigger key={name} value={name} className="h-6 text-xs">
+              {name}
+            </TabsTrigger>
+          ))}
+        </TabsList>
+      </div>
+    </Tabs>
+  )
+}
+
+function SheetTable({ sheet: { name, columns, blocks, isCut } }: { sheet: Sheet }) {
+  // One block per frame keeps the page responsive while a large sheet appears.
+  const [shownCount, setShownCount] = useState(1)
+  useEffect(() => {
+    if (shownCount >= blocks.length) return
+    const frame = requestAnimationFrame(() => startTransition(() => setShownCount(shownCount + 1)))
+    return () => cancelAnimationFrame(frame)
+  }, [shownCount, blocks])
+
+  if (blocks.length === 0) return <p className="grid size-full place-items-center text-sm text-muted-foreground">{m.previewSheetEmpty()}</p>
+  return (
+    <div className="flex size-full flex-col">
+      <div data-selectable="true" className="min-h-0 flex-1 overflow-auto bg-card outline-ring contain-strict focus-visible:outline-2 focus-visible:-outline-offset-2">
+        <table aria-label={name} className="sheet-table" style={{ width: columns.reduce((sum, { width }) => sum + width, ROW_NUMBER_WIDTH_PX) }}>
+          <thead>
+            <tr>
+              <td style={{ width: ROW_NUMBER_WIDTH_PX }} />
+              {columns.map(({ label, width }) => (
+                <th key={label} scope="col" style={{ width }}>
+                  {label}
+                </th>
+              ))}
+            </tr>
+          </thead>
+          {blocks.slice(0, shownCount).map((rows) => (
+            <RowBlock key={rows[0]?.number} rows={rows} />
+          ))}
+        </table>
+      </div>
+      {isCut && (
+        <div className="border-t border-border">
+          <PreviewCutNotice />
+        </div>
+      )}
+    </div>
+  )
+}
+
+const RowBlock = memo(function RowBlock({ rows }: { rows: readonly SheetRow[] }) {
+  return (
+    <tbody>
+      {rows.map(({ number, cells }) => (
+        <tr key={number}>
+          <th scope="row">{number}</th>
+          {cells.map(({ column, text, isNumeric, rowSpan, colSpan }) => (
+            <td key={column} rowSpan={rowSpan} colSpan={colSpan} className={isNumeric ? 'numeric' : undefined}>
+              {text}
+            </td>
+          ))}
+        </tr>
+      ))}
+    </tbody>
+  )
+})

@@ -1,0 +1,49 @@
+import { DAY_MINUTES } from '#shared/calendar-domain/day'
+import { durationText, minuteText } from '../time-texts'
+
+const STEP_MIN = 30
+const MAX_DISTANCE_MIN = 15
+export const NEXT_DAY_SUFFIX = ' (+1)'
+
+export interface TimeOption {
+  readonly value: number
+  readonly label: string
+  readonly selected: boolean
+}
+
+/** Reads "9", "930", "9:30", full-width digits, and the half of the day as English and Chinese labels write it. */
+export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | null {
+  const text = typed.normalize('NFKC').trim().replace(/\s*\(\+1\)$/, '')
+  const match = /^(上午|凌晨|清晨|中午|下午|晚上)?\s*(\d{1,2})(?::(\d{1,2})|(\d\d))?\s*(?:([ap])\.?m?\.?)?$/i.exec(text)
+  if (match === null) return null
+  const [, period, hours, afterColon, afterHours, letter] = match
+  const [hour, minute] = [Number(hours), Number(afterColon ?? afterHours ?? 0)]
+  if (allowEndOfDay && hour === 24 && minute === 0) return DAY_MINUTES
+  if (hour > 23 || minute > 59) return null
+  const half = period ?? letter?.toLowerCase()
+  if (half === undefined || hour > 12) return hour * 60 + minute
+  return ((hour % 12) + (['p', '中午', '下午', '晚上'].includes(half) ? 12 : 0)) * 60 + minute
+}
+
+/** Half hours. With a start, the list offers ends: the rest of that day, then the next one up to the same time. */
+export function buildTimeOptions(current: number, startMin?: number): TimeOption[] {
+  const halfHours = Array.from({ length: DAY_MINUTES / STEP_MIN }, (_, index) => index * STEP_MIN)
+  const options =
+    startMin === undefined ? halfHours.map((value) => ({ value, label: minuteText(value) })) : listEnds(halfHours, startMin)
+  const distances = options.map(({ value }) => Math.abs(value - current))
+  const nearest = Math.min(...distances)
+  const selectedIndex = nearest <= MAX_DISTANCE_MIN ? distances.indexOf(nearest) : -1
+  return options.map((option, index) => ({ ...option, selected: index === selectedIndex }))
+}
+
+function listEnds(halfHours: readonly number[], startMin: number) {
+  const sameDay = [...halfHours, DAY_MINUTES].filter((value) => value > startMin)
+  const nextDay = halfHours.filter((value) => value > 0 && value <= startMin)
+  return [
+    ...sameDay.map((value) => ({ value, label: `${minuteText(value)} (${durationText(value - startMin)})` })),
+    ...nextDay.map((value) => ({
+      value,
+      label: `${minuteText(value)}${NEXT_DAY_SUFFIX} (${durationText(DAY_MINUTES - startMin + value)})`,
+    })),
+  ]
+}

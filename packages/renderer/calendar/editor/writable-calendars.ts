@@ -1,0 +1,28 @@
+import { type CalendarAccount, isCalendarWritable } from '../model/calendar-account'
+import { EXTERNAL_PROVIDERS, PROVIDER_NAMES } from '../model/calendar-event'
+import { OWN_CALENDAR_KEY } from './editor-form'
+
+export interface WritableCalendarOption {
+  readonly key: string
+  readonly name: string
+  /** The provider's name. */
+  readonly sub?: string
+  readonly color?: string
+}
+
+export const OWN_CALENDAR: WritableCalendarOption = { key: OWN_CALENDAR_KEY, name: 'tessaLoom' }
+
+export function buildWritableCalendarList(accounts: readonly CalendarAccount[]): WritableCalendarOption[] {
+  const external = EXTERNAL_PROVIDERS.flatMap((provider) =>
+    accounts
+      .filter((account) => account.provider === provider && account.connected && !account.needsReconnect)
+      .flatMap(({ calendars }) => calendars.filter(isCalendarWritable))
+      .map(({ calendarId, name, backgroundColor }) => ({
+        key: `${provider}:${calendarId}`,
+        name,
+        sub: PROVIDER_NAMES[provider],
+        color: backgroundColor,
+      })),
+  )
+  return [OWN_CALENDAR, ...external]
+}

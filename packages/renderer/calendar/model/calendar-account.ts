@@ -1,0 +1,111 @@
+import { z } from 'zod'
+import { lenient, lenientFlag, lenientList, lenientNumber, lenientText } from '#shared/backend-api/lenient'
+import { EXTERNAL_PROVIDERS, type ExternalProvider, PROVIDER_NAMES } from './calendar-event'
+import { normalizeColorHex } from './map-server-event'
+
+const provider = z.string().trim().toLowerCase().pipe(z.enum(EXTERNAL_PROVIDERS))
+
+const calendarSchema = z.object({
+  calendarId: z.string().trim().min(1),
+  name: z.string().catch(''),
+  backgroundColor: lenientText.transform(normalizeColorHex),
+  canWrite: lenientFlag,
+  writable: lenientFlag,
+  selected: lenientFlag,
+})
+export type ExternalCalendar = z.infer<typeof calendarSchema>
+
+const accountSchema = z.object({
+  provider,
+  status: z.string().trim().toUpperCase().catch(''),
+  needsReconnect: lenientFlag,
+  showEnabled: lenientFlag,
+  calendarsError: z.unknown().optional(),
+  externalEmail: lenientText,
+  externalAccount: lenientText,
+  calendars: lenientList(calendarSchema),
+  selectedCalendarIds: lenientList(z.string()),
+  reusableConnector: lenient(z.looseObject({})),
+})
+
+/** A linked account of an external calendar provider. */
+export interface CalendarAccount {
+  readonly provider: ExternalProvider
+  readonly status: string
+  readonly connected: boolean
+  readonly needsReconnect: boolean
+  readonly showEnabled: boolean
+  readonly calendarsError?: boolean
+  readonly externalEmail: string | null
+  readonly calendars: readonly ExternalCalendar[]
+  readonly selectedCalendarIds: readonly string[]
+  readonly reusableConnector?: Readonly<Record<string, unknown>>
+}
+
+/** Returns null for an unknown provider. */
+export function mapCalendarAccount(record: unknown): CalendarAccount | null {
+  const account = accountSchema.safeParse(record).data
+  if (account === undefined) return null
+  const { status, calendars = [], showEnabled = true, selectedCalendarIds, calendarsError, reusableConnector } = account
+  const isSelected = ({ calendarId, selected }: ExternalCalendar) =>
+    showEnabled && (selectedCalendarIds?.includes(calendarId) ?? selected !== false)
+  return {
+    provider: account.provider,
+    status,
+    connected: status === 'CONNECTED' || status === 'NEEDS_RECONNECT',
+    needsReconnect: account.needsReconnect === true || status === 'NEEDS_RECONNECT',
+    showEnabled,
+    externalEmail: account.externalEmail || account.externalAccount || null,
+    calendars,
+    selectedCalendarIds: calendars.filter(isSelected).map(({ calendarId }) => calendarId),
+    ...(calendarsError !== undefined && { calendarsError: Boolean(calendarsError) }),
+    ...(reusableConnector && { reusableConnector }),
+  }
+}
+
+export function isCalendarWritable({ canWrite, writable }: ExternalCalendar): boolean {
+  return canWrite !== false && writable !== false
+}
+
+export interface ExternalProviderEntry {
+  readonly source: ExternalProvider
+  readonly name: string
+  readonly enabled: boolean
+  readonly sort: number
+}
+
+const providerEntrySchema = z.object({
+  source: lenientText,
+  provider: lenientText,
+  name: lenientText,
+  enabled: lenientFlag,
+  status: z.unknown().optional(),
+  sort: lenientNumber,
+})
+
+/** The providers that can be linked, from the JSON text of the application's configuration. */
+export function parseExternalProviderList(json: string | undefined): ExternalProviderEntry[] {
+  const entries = new Map<ExternalProvider, ExternalProviderEntry>(
+    EXTERNAL_PROVIDERS.map((source, index) => [
+      source,
+      { source, name: PROVIDER_NAMES[source], enabled: true, sort: index + 1 },
+    ]),
+  )
+  for (const [index, item] of readJsonList(json).entries()) {
+    const entry = providerEntrySchema.safeParse(item).data
+    const source = provider.safeParse(entry?.source ?? entry?.provider).data
+    if (entry === undefined || source === undefined) continue
+    const enabled = entry.enabled === true || entry.status === 1 || entry.status === true
+    entries.set(source, { source, name: entry.name || PROVIDER_NAMES[source], enabled, sort: entry.sort ?? index + 1 })
+  }
+  return [...entries.values()].sort((a, b) => a.sort - b.sort)
+}
+
+function readJsonList(json: string | undefined): unknown[] {
+  try {
+    const value: unknown = JSON.parse(json ?? '')
+    return Array.isArray(value) ? value : []
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,20 @@
+import { createRoute, lazyRouteComponent } from '@tanstack/react-router'
+import { screen } from '#renderer/foundation/routing/screen'
+import { workspaceRoute } from '#renderer/shell/workspace-route'
+import { validateCalendarSearch } from './calendar-search'
+
+const calendarRoute = createRoute({
+  getParentRoute: () => workspaceRoute,
+  path: '/calendar',
+  validateSearch: validateCalendarSearch,
+  // Without loader dependencies the open page is not held back: it turns to another period at once and loads it itself.
+  shouldReload: ({ cause }) => cause !== 'stay',
+  async loader({ context: { queryClient, token }, location }) {
+    const { loadCalendar } = await import('./load-calendar')
+    await loadCalendar(queryClient, token, validateCalendarSearch(location.search))
+  },
+  component: screen(() => import('./page/calendar-page'), 'CalendarPage'),
+  errorComponent: lazyRouteComponent(() => import('./page/calendar-error-view'), 'CalendarErrorView'),
+})
+
+export const calendarRoutes = [calendarRoute] as const

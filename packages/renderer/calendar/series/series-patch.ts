@@ -1,0 +1,96 @@
+import { addDays, daysBetween } from '#shared/calendar-domain/day'
+import {
+  type CalendarEvent,
+  type CalendarEventPatch,
+  type CalendarEventSchedule,
+  isReminderCleared,
+  type ScopeChoice,
+  withoutUndefined,
+} from '../model/calendar-event'
+import { clientTargetId, isSameSeries, occurrenceDay, scheduleDay } from '../model/event-identity'
+import { shiftScheduleByDays } from './expand-event'
+
+const NO_SERIES = {
+  recurrenceInSubset: undefined,
+  seriesEventId: undefined,
+  editScopes: undefined,
+  occurrenceKey: undefined,
+  originalStart: undefined,
+  originalStartDate: undefined,
+  recurrencePreview: undefined,
+  recurrencePreviewComplete: undefined,
+}
+
+export function endsSeries({ recurrenceRule, editScope }: CalendarEventPatch): boolean {
+  return (recurrenceRule === null || recurrenceRule === '') && editScope !== 'single'
+}
+
+export function applyEventPatch(event: CalendarEvent, patch: CalendarEventPatch): CalendarEvent {
+  const { omitTimeFields, editScope, occurrenceKey, ...fields } = withoutUndefined(patch)
+  const merged = { ...event, ...fields }
+  const hasReminder = !isReminderCleared(patch)
+  return withoutUndefined<CalendarEvent>({
+    ...merged,
+    reminder: (hasReminder && merged.reminder) || undefined,
+    reminderMinutes: hasReminder ? (merged.reminderMinutes ?? undefined) : undefined,
+    recurrenceRule: merged.recurrenceRule || undefined,
+    locationGeo: merged.locationGeo ?? undefined,
+    ...(endsSeries(patch) && NO_SERIES),
+  })
+}
+
+/** The patch that was made on the anchor, with its time carried over to another member of the series. */
+export function alignPatchToInstance(
+  anchor: CalendarEvent,
+  member: CalendarEvent,
+  patch: CalendarEventPatch,
+): CalendarEventPatch {
+  if (patch.schedule === undefined || patch.editScope === 'single') return patch
+  if (isSameSchedule(patch.schedule, anchor.schedule)) return { ...patch, schedule: undefined }
+  const offset = daysBetween(scheduleDay(anchor.schedule), occurrenceDay(member))
+  return { ...patch, schedule: shiftScheduleByDays(patch.schedule, offset) }
+}
+
+export function isSameSchedule(a: CalendarEventSchedule, b: CalendarEventSchedule): boolean {
+  if (a.kind === 'allDay') return b.kind === 'allDay' && a.date === b.date && a.endDate === b.endDate
+  return b.kind === 'timed' && a.startUtc === b.startUtc && a.endUtc === b.endUtc
+}
+
+/** Whether an edit of the anchor with that scope reaches the event. */
+export function isInScope(event: CalendarEvent, anchor: CalendarEvent, { editScope }: ScopeChoice): boolean {
+  if (clientTargetId(event) === clientTargetId(anchor)) return true
+  if (editScope === undefined || editScope === 'single' || !isSameSeries(event, anchor)) return false
+  return editScope === 'all' || occurrenceDay(event) >= occurrenceDay(anchor)
+}
+
+/** Returns the same list when the patch reaches none of its events. */
+export function applyScopedPatch(
+  events: readonly CalendarEvent[],
+  anchor: CalendarEvent,
+  patch: CalendarEventPatch,
+): readonly CalendarEvent[] {
+  if (!events.some((event) => isInScope(event, anchor, patch))) return events
+  const movesSeries = patch.schedule !== undefined && patch.editScope !== undefined && patch.editScope !== 'single'
+  const dayShift = movesSeries ? daysBetween(scheduleDay(anchor.schedule), scheduleDay(patch.schedule)) : 0
+
+  return events.flatMap((event) => {
+    if (!isInScope(event, anchor, patch)) return event
+    const isAnchor = clientTargetId(event) === clientTargetId(anchor)
+    if (!isAnchor && endsSeries(patch)) return []
+    const patched = applyEventPatch(event, isAnchor ? patch : alignPatchToInstance(anchor, event, patch))
+    if (dayShift === 0 || patched.occurrenceKey === undefined) return patched
+    return { ...patched, occurrenceKey: addDays(occurrenceDay(event), dayShift) + patched.occurrenceKey.slice(10) }
+  })
+}
+
+/**
+ * The backend moves a whole series by the distance between the sent time and the occurrence's key. An occurrence that
+ * was moved by itself is off its key already, so only the edit's own distance may count.
+ */
+export function alignSeriesSchedule(
+  before: CalendarEventSchedule,
+  edited: CalendarEventSchedule,
+  occurrenceKey: string,
+): CalendarEventSchedule {
+  return shiftScheduleByDays(edited, daysBetween(scheduleDay(before), occurrenceKey.slice(0, 10)))
+}

@@ -1,0 +1,70 @@
+import * as m from '#renderer/messages/calendar'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { dateText, dayLabel, minuteLabel } from '#renderer/messages/date-texts'
+import { addDays, DAY_MINUTES, localDayOf, localMinuteOf } from '#shared/calendar-domain/day'
+import type { CalendarEventSchedule, TimedSchedule } from './model/calendar-event'
+import { scheduleDayRange } from './model/day-placement'
+import { reminderFromMinutes } from './model/reminder'
+
+const longDay = dateText({ weekday: 'long', month: 'long', day: 'numeric' })
+const hourOnly = dateText({ hour: 'numeric' })
+
+export function minuteText(minute: number): string {
+  return minute === DAY_MINUTES ? '24:00' : minuteLabel(minute, getCurrentLocale())
+}
+
+/** Without the ":00" where the language names the half of the day instead: "9 AM", but "09:30". */
+export function shortMinuteText(minute: number): string {
+  const isBare = minute % 60 === 0 && getCurrentLocale() === 'en'
+  return isBare ? hourOnly(new Date(2001, 0, 1, 0, minute), 'en') : minuteText(minute)
+}
+
+export function startTimeText({ startUtc }: TimedSchedule): string {
+  return minuteText(localMinuteOf(startUtc))
+}
+
+export function timeRangeText(schedule: TimedSchedule): string {
+  return `${startTimeText(schedule)} – ${minuteText(localMinuteOf(schedule.endUtc))}`
+}
+
+/** For narrow blocks: "9 – 9:45 AM". */
+export function shortTimeRangeText({ startUtc, endUtc }: TimedSchedule): string {
+  const [start = '', end = ''] = [startUtc, endUtc].map((instant) => shortMinuteText(localMinuteOf(instant)))
+  const half = /\s[AP]M$/.exec(end)?.[0]
+  return `${half && start.endsWith(half) ? start.slice(0, -half.length) : start} – ${end}`
+}
+
+export function dayTimeText(day: string, minute: number | null): string {
+  const label = dayLabel(day, getCurrentLocale())
+  return minute === null ? label : `${label} ${minuteText(minute)}`
+}
+
+export function scheduleText(schedule: CalendarEventSchedule): string {
+  const locale = getCurrentLocale()
+  const { from, to } = scheduleDayRange(schedule)
+  const last = addDays(to, -1)
+  if (last === from) {
+    return `${longDay(from, locale)} · ${schedule.kind === 'timed' ? timeRangeText(schedule) : m.calendarAllDay()}`
+  }
+  if (schedule.kind === 'allDay') return `${dayLabel(from, locale)} – ${dayLabel(last, locale)}`
+  return [schedule.startUtc, schedule.endUtc].map((at) => dayTimeText(localDayOf(at), localMinuteOf(at))).join(' – ')
+}
+
+function unitText(value: number, unit: string, unitDisplay: 'short' | 'long'): string {
+  return value.toLocaleString(getCurrentLocale(), { style: 'unit', unit, unitDisplay })
+}
+
+/** "1 hr 30 min" */
+export function durationText(minutes: number): string {
+  const parts = { day: Math.floor(minutes / DAY_MINUTES), hour: Math.floor(minutes / 60) % 24, minute: minutes % 60 }
+  return Object.entries(parts)
+    .flatMap(([unit, value]) => (value > 0 ? unitText(value, unit, 'short') : []))
+    .join(' ')
+}
+
+export function reminderText(minutes: number | null): string {
+  const { reminder } = reminderFromMinutes(minutes)
+  if (reminder === null) return m.calendarNoReminder()
+  if (reminder.value === 0) return m.calendarReminderAtStart()
+  return m.calendarReminderBefore({ duration: unitText(reminder.value, reminder.unit, 'long') })
+}

@@ -1,0 +1,80 @@
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+
+export const TOAST_LIMIT = 5
+const DURATION_MS = { success: 3000, alert: 6000, syncing: 30_000 }
+
+export type ToastTone = 'success' | 'syncing' | 'info' | 'error'
+
+export interface CalendarToast {
+  readonly uid: number
+  /** The stack is sorted by it, highest first. */
+  readonly seq: number
+  readonly key: string
+  readonly message: string
+  readonly tone: ToastTone
+  readonly durationMs: number
+}
+
+export interface ToastOptions {
+  readonly tone?: ToastTone
+  /** A notice with the id of an earlier one replaces it. */
+  readonly id?: string
+  readonly durationMs?: number
+  /** Keeps the earlier notice's place. The default for ids that start with "op:". */
+  readonly preserveOrder?: boolean
+}
+
+export function createToastStore() {
+  const toasts = createExternalStore<readonly CalendarToast[]>([])
+  const timers = new Map<number, { leftMs: number; startedAtMs: number; handle?: ReturnType<typeof setTimeout> }>()
+  const seqById = new Map<string, number>()
+  let lastUid = 0
+  let lastSeq = 0
+  let isPaused = false
+
+  function stopTimer(uid: number): void {
+    clearTimeout(timers.get(uid)?.handle)
+    timers.delete(uid)
+  }
+
+  function startTimer(uid: number, leftMs: number): void {
+    stopTimer(uid)
+    const handle = isPaused ? undefined : setTimeout(() => dismiss(uid), leftMs)
+    timers.set(uid, { leftMs, startedAtMs: Date.now(), handle })
+  }
+
+  function dismiss(uid: number): void {
+    stopTimer(uid)
+    toasts.set(toasts.get().filter((toast) => toast.uid !== uid))
+  }
+
+  function showToast(message: string, options: ToastOptions = {}): void {
+    const id = options.id?.trim() || undefined
+    const { tone = 'success', preserveOrder = id?.startsWith('op:') } = options
+    const usualMs = id === undefined && tone === 'success' ? DURATION_MS.success : DURATION_MS.alert
+    const durationMs = options.durationMs ?? (tone === 'syncing' ? DURATION_MS.syncing : usualMs)
+    const uid = toasts.get().find(({ key }) => key === id)?.uid ?? ++lastUid
+    const seq = (id !== undefined && preserveOrder ? seqById.get(id) : undefined) ?? ++lastSeq
+    if (id !== undefined) seqById.set(id, seq)
+
+    const toast = { uid, seq, key: id ?? `toast:${uid}`, message, tone, durationMs }
+    const stack = [toast, ...toasts.get().filter((other) => other.uid !== uid)].sort((a, b) => b.seq - a.seq)
+    startTimer(uid, durationMs)
+    for (const dropped of stack.splice(TOAST_LIMIT)) stopTimer(dropped.uid)
+    toasts.set(stack)
+  }
+
+  /** While paused, no notice runs out. */
+  function setPaused(paused: boolean): void {
+    if (paused === isPaused) return
+    isPaused = paused
+    for (const [uid, { leftMs, startedAtMs }] of [...timers]) {
+      startTimer(uid, paused ? leftMs - (Date.now() - startedAtMs) : leftMs)
+    }
+  }
+
+  return { toasts, showToast, setPaused }
+}
+
+export const calendarToasts = createToastStore()
+export const { showToast } = calendarToasts

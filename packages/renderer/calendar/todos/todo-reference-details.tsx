@@ -1,0 +1,3 @@
+export default function TodoReferenceDetails(_props: { token: string; todoId: string; onClose: () => void }) {
+  return null
+}

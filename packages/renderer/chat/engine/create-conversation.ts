@@ -1,0 +1,220 @@
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import type { Feedback } from '#shared/backend-api/agent-sessions'
+import type { AgentApiClient } from './agent-api-client'
+import { buildAgentChatRequest, buildAgentEditRequest, type Question, type SendInput } from './agent-chat-request'
+import type { SessionScope } from './agent-query-keys'
+import { type ConversationAction, conversationReducer } from './conversation-reducer'
+import { type BranchInfo, createConversationState, isConversationBusy } from './conversation-state'
+import type { FrameScheduler } from './delta-batcher'
+import { type AgentSessionDetail, mapSessionDetail } from './map-session-detail'
+import { reportCommandError, showCommandError } from './report-agent-errors'
+import { type AgentStream, runAgentStream } from './run-agent-stream'
+import { type AgentStreamOperation, type AgentStreamResult, resolveStreamOutcome } from './stream-outcome'
+
+const RESUME_DELAYS_MS = [1000, 3000, 10_000]
+
+/** How a conversation keeps the page's lists and details up to date. */
+export interface ConversationCache {
+  runStarted(sessionId: string): void
+  titleChanged(sessionId: string, title: string): void
+  runEnded(sessionId: string): Promise<void>
+  fetchDetail(sessionId: string): Promise<AgentSessionDetail>
+  storeDetail(detail: AgentSessionDetail): void
+}
+
+export interface ConversationOptions {
+  readonly context: SessionScope
+  readonly sessionId: string | undefined
+  readonly api: Pick<AgentApiClient, 'stream' | 'cancel' | 'feedback' | 'switchBranch'>
+  readonly cache: ConversationCache
+  readonly frames: FrameScheduler
+}
+
+export type AgentConversation = ReturnType<typeof createConversation>
+
+/** One chat: its messages, the turn in progress, and recovery after a broken stream. One stream runs at a time. */
+export function createConversation({ context, api, cache, frames, ...options }: ConversationOptions) {
+  const store = createExternalStore(createConversationState(options.sessionId))
+  const dispatch = (action: ConversationAction) => store.set(conversationReducer(store.get(), action))
+  const isBusy = () => isConversationBusy(store.get())
+  const reportContext = () => ({ scene: context.scene, sessionId: store.get().sessionId, turnStatus: store.get().turn.status })
+
+  let stream: AgentStream | undefined
+  /** Raised by everything that makes a detail fetched earlier outdated. */
+  let generation = 0
+  let lastOffered: AgentSessionDetail['messages'] | undefined
+  let resumeAttempts = 0
+  let resumeTimer: ReturnType<typeof setTimeout> | undefined
+
+  function begin(operation: AgentStreamOperation): ConversationAction {
+    const createTime = new Date().toISOString()
+    switch (operation.type) {
+      case 'send':
+        return { type: 'send_pending', localMessageId: operation.messageId, question: operation.input, createTime }
+      case 'edit': {
+        const { input: question } = operation
+        return { type: 'edit_pending', targetMessageId: question.messageId, localMessageId: crypto.randomUUID(), question, createTime }
+      }
+      case 'retry':
+        return { type: 'retry_pending', targetMessageId: operation.messageId }
+      default:
+        return { type: 'resume_pending' }
+    }
+  }
+
+  function createStream(operation: AgentStreamOperation, signal: AbortSignal) {
+    switch (operation.type) {
+      case 'send': {
+        const request = buildAgentChatRequest(operation.input, operation.messageId, { sessionId: store.get().sessionId, context })
+        return api.stream.send(request, { signal })
+      }
+      case 'edit':
+        return api.stream.edit(buildAgentEditRequest(operation.input), { signal })
+      case 'retry':
+        return api.stream.retry({ session_id: operation.sessionId, message_id: operation.messageId }, { signal })
+      default:
+        return api.stream.resume({ session_id: operation.sessionId }, { signal })
+    }
+  }
+
+  function leaveStream(): void {
+    generation += 1
+    clearTimeout(resumeTimer)
+    stream?.abandon()
+  }
+
+  function run(operation: AgentStreamOperation): boolean {
+    if (isBusy()) return false
+    leaveStream()
+    dispatch(begin(operation))
+    stream = runAgentStream({
+      operation,
+      frames,
+      dispatch,
+      reportContext,
+      createStream: (signal) => createStream(operation, signal),
+      cancelRun: ({ messageId }) => api.cancel({ messageId }),
+      onAccepted: ({ sessionId }) => cache.runStarted(sessionId),
+      onTitle(title) {
+        const { sessionId } = store.get()
+        if (sessionId !== undefined) cache.titleChanged(sessionId, title)
+      },
+      onSettled: (result) => void settle(result),
+    })
+    return true
+  }
+
+  /** Returns false when the command is refused because a turn is in progress. */
+  function runForUser(operation: AgentStreamOperation): boolean {
+    if (!isBusy()) resumeAttempts = 0
+    return run(operation)
+  }
+
+  async function settle(result: AgentStreamResult): Promise<void> {
+    const { sessionId } = store.get()
+    const { ending, operation, accepted } = result
+    const notice = resolveStreamOutcome(result)
+    dispatch({ type: 'notice', notice })
+    if (sessionId === undefined) return
+    if (notice?.kind === 'uncertain') return scheduleResume(sessionId)
+    // A retry that was refused has taken the old reply off the screen, and the detail brings it back.
+    if (ending.type === 'local_error' && (accepted !== undefined || operation.type !== 'retry')) return
+    if (ending.type !== 'resume_done') resumeAttempts = 0
+
+    const settled = generation
+    try {
+      if (ending.type !== 'local_error') await cache.runEnded(sessionId)
+      if (settled !== generation) return
+      const detail = await cache.fetchDetail(sessionId)
+      if (settled !== generation) return
+      applyDetail(detail)
+      if (detail.activeRun && notice === null) scheduleResume(sessionId)
+    } catch (error) {
+      // What was streamed stays on screen; only the switch between alternatives is missing.
+      reportCommandError(error, 'detail', reportContext())
+    }
+  }
+
+  function scheduleResume(sessionId: string): void {
+    const action = { type: 'resume', sessionId } as const
+    const delayMs = RESUME_DELAYS_MS[resumeAttempts]
+    resumeAttempts += 1
+    clearTimeout(resumeTimer)
+    if (delayMs === undefined) dispatch({ type: 'notice', notice: { kind: 'uncertain', action, isExhausted: true } })
+    else resumeTimer = setTimeout(() => run(action), delayMs)
+  }
+
+  function applyDetail(detail: AgentSessionDetail): void {
+    lastOffered = detail.messages
+    dispatch({ type: 'snapshot', detail })
+  }
+
+  function withSession(command: (sessionId: string) => AgentStreamOperation): boolean {
+    const { sessionId } = store.get()
+    return sessionId !== undefined && runForUser(command(sessionId))
+  }
+
+  return {
+    key: crypto.randomUUID(),
+    context,
+    getSnapshot: store.get,
+    subscribe: store.subscribe,
+
+    send: (input: SendInput) => runForUser({ type: 'send', messageId: crypto.randomUUID(), input }),
+    edit: (messageId: string, question: Question) => withSession((sessionId) => ({ type: 'edit', input: { ...question, sessionId, messageId } })),
+    retry: (messageId: string) => withSession((sessionId) => ({ type: 'retry', sessionId, messageId })),
+    stop: () => stream?.stop(),
+
+    runNoticeAction(): void {
+      const action = store.get().notice?.action
+      if (action !== undefined) runForUser(action)
+    },
+
+    /** Takes over a detail that the page has loaded, and joins its run if one is active. Ignored during a turn. */
+    offerDetail(detail: AgentSessionDetail): void {
+      const isNew = detail.messages !== lastOffered
+      lastOffered = detail.messages
+      if (!isNew || isBusy() || detail.session.id !== store.get().sessionId) return
+      const before = store.get().messages
+      applyDetail(detail)
+      const { notice, messages } = store.get()
+      const reply = messages.at(-1)
+      const isAnswered = messages !== before && reply?.role === 'assistant' && reply.state === 'done'
+      if (isAnswered && notice !== null && notice.kind !== 'error') dispatch({ type: 'notice', notice: null })
+      if (detail.activeRun && notice === null) run({ type: 'resume', sessionId: detail.session.id })
+    },
+
+    async feedback(runId: string, feedback: Feedback | undefined, previous: Feedback | undefined): Promise<void> {
+      // A detail that is being fetched does not know of it yet.
+      dispatch({ type: 'feedback', runId, feedback })
+      try {
+        await api.feedback({ runId, feedback: feedback ?? null })
+        dispatch({ type: 'feedback', runId, feedback })
+      } catch (error) {
+        dispatch({ type: 'feedback', runId, feedback: previous })
+        showCommandError(error, 'feedback', reportContext())
+      }
+    },
+
+    async branchSwitch({ messageId }: BranchInfo, siblingIndex: number): Promise<void> {
+      const { sessionId } = store.get()
+      if (sessionId === undefined || isBusy()) return
+      leaveStream()
+      const asked = generation
+      try {
+        const detail = mapSessionDetail(await api.switchBranch({ sessionId, messageId, siblingIndex }))
+        if (asked !== generation) return
+        dispatch({ type: 'notice', notice: null })
+        applyDetail(detail)
+        cache.storeDetail(detail)
+      } catch (error) {
+        showCommandError(error, 'branch-switch', reportContext())
+      }
+    },
+
+    updateTodoCompletion: (todoId: string, isCompleted: boolean) => dispatch({ type: 'todo_completion', todoId, isCompleted }),
+
+    /** The run goes on at the server. */
+    dispose: leaveStream,
+  }
+}

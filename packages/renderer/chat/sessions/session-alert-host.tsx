@@ -1,0 +1,105 @@
+import { Toast } from '@base-ui/react/toast'
+import { useQueryClient } from '@tanstack/react-query'
+import { useNavigate } from '@tanstack/react-router'
+import { useEffect, useRef } from 'react'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { InterfaceIconSparkle } from '#renderer/icons/interface-icons'
+import * as m from '#renderer/messages/chat-sessions'
+import { agentQueryKeys } from '../engine/agent-query-keys'
+import { findEndedRuns } from './session-alerts'
+import { flattenSessions, type SessionSummary, useSessionsInfiniteQuery } from './session-list-query'
+import { sessionDisplayTitle } from './session-title'
+
+const VISIBLE_ALERTS = 3
+const DISPLAY_MS = 8000
+
+interface SessionAlert {
+  readonly sessionId: string
+  readonly title: string
+}
+
+const sessionAlerts = Toast.createToastManager<SessionAlert>()
+
+/** Announces answers that finished in chats that are not on screen. Mounted once in the main window. */
+export function SessionAlertHost() {
+  useSessionAlertSource(useAccessToken())
+  return (
+    <Toast.Provider toastManager={sessionAlerts} limit={VISIBLE_ALERTS} timeout={DISPLAY_MS}>
+      <SessionAlertRegion />
+    </Toast.Provider>
+  )
+}
+
+function useSessionAlertSource(token: string): void {
+  const client = useQueryClient()
+  const { data, isFetchedAfterMount } = useSessionsInfiniteQuery({ token, scene: 'askai' })
+  const last = useRef<readonly SessionSummary[]>([])
+
+  useEffect(() => {
+    // A list restored from disk may show runs that ended long ago.
+    const sessions = isFetchedAfterMount ? flattenSessions(data?.pages) : []
+    for (const session of findEndedRuns(last.current, sessions)) {
+      const title = sessionDisplayTitle(session.title)
+      sessionAlerts.add({ id: session.id, title, description: m.chatAnswerReady(), data: { sessionId: session.id, title } })
+    }
+    last.current = sessions
+  }, [data, isFetchedAfterMount])
+
+  // The voice keyboard starts chats while the user is in another program.
+  useEffect(() => {
+    const refresh = () => void client.invalidateQueries({ queryKey: agentQueryKeys.sessionsRoot() }, { cancelRefetch: false })
+    window.addEventListener('focus', refresh)
+    return () => window.removeEventListener('focus', refresh)
+  }, [client])
+}
+
+function SessionAlertRegion() {
+  const { toasts } = Toast.useToastManager<SessionAlert>()
+  return (
+    <Toast.Portal data-slot="agent-session-alert-portal">
+      <Toast.Viewport
+        data-slot="agent-session-alert-viewport"
+        aria-label={m.chatAlerts()}
+        className="app-no-drag fixed top-4 right-4 z-toast flex w-[min(21rem,100vw-2rem)] flex-col gap-2 outline-none"
+      >
+        {toasts.map((toast) => (
+          <SessionAlertToast key={toast.id} toast={toast} />
+        ))}
+      </Toast.Viewport>
+    </Toast.Portal>
+  )
+}
+
+const CARD = [
+  'relative flex items-center gap-3 rounded-xl bg-popover p-3 text-row shadow-popover select-none data-limited:hidden',
+  'translate-x-(--toast-swipe-movement-x) translate-y-(--toast-swipe-movement-y)',
+  'transition-[opacity,scale,translate] duration-200 ease-out data-swiping:duration-0',
+  'data-starting-style:opacity-0 motion-safe:data-starting-style:-translate-y-2 motion-safe:data-starting-style:scale-98',
+  'data-ending-style:opacity-0 motion-safe:data-ending-style:scale-98',
+].join(' ')
+
+function SessionAlertToast({ toast }: { toast: Toast.Root.ToastObject<SessionAlert> }) {
+  const navigate = useNavigate()
+
+  function open(): void {
+    if (!toast.data?.sessionId) return
+    sessionAlerts.close(toast.id)
+    void navigate({ to: '/ai/$sessionId', params: { sessionId: toast.data.sessionId } })
+  }
+
+  return (
+    <Toast.Root toast={toast} swipeDirection={['right', 'up']} data-slot="agent-session-alert" className={CARD}>
+      <InterfaceIconSparkle className="size-8 shrink-0 text-brand" />
+      <div className="min-w-0">
+        <Toast.Title data-slot="agent-session-alert-title" className="truncate font-medium" />
+        <Toast.Description data-slot="agent-session-alert-description" className="truncate text-muted-foreground" />
+      </div>
+      <button
+        type="button"
+        aria-label={m.chatOpenNamed({ title: toast.data?.title ?? '' })}
+        className="absolute inset-0 rounded-xl outline-ring hover:bg-foreground/4 focus-visible:outline-2 active:bg-foreground/7"
+        onClick={open}
+      />
+    </Toast.Root>
+  )
+}

@@ -1,0 +1,79 @@
+import { type InfiniteData, infiniteQueryOptions, keepPreviousData, type QueryClient, useInfiniteQuery } from '@tanstack/react-query'
+import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
+import type { SessionPage, SessionSummary } from '#shared/backend-api/agent-sessions'
+import { createAgentApiClient } from '../engine/agent-api-client'
+import { agentQueryKeys, type SessionScope } from '../engine/agent-query-keys'
+
+export type { SessionPage, SessionSummary }
+export type SessionPages = InfiniteData<SessionPage>
+
+const PROCESSING_POLL_MS = 3000
+
+interface SessionListOptions extends SessionScope {
+  readonly token: string
+  readonly enabled?: boolean
+}
+
+function pagedSessions({ token, scene, noteId: givenNoteId, enabled = true }: SessionListOptions, keyword?: string) {
+  const noteId = givenNoteId?.trim()
+  const queryKey: readonly unknown[] =
+    keyword === undefined ? agentQueryKeys.sessions({ scene, noteId }) : agentQueryKeys.sessionsSearch({ scene, noteId, keyword })
+  return infiniteQueryOptions({
+    queryKey,
+    queryFn: (context): Promise<SessionPage> =>
+      createAgentApiClient(token).listSessions(
+        { scene, noteId, keyword, cursor: context.pageParam ?? undefined },
+        withQueryFetchReporting(context, { allowNonGet: true }),
+      ),
+    initialPageParam: null as string | null,
+    getNextPageParam: ({ nextCursor }) => nextCursor || undefined,
+    enabled: enabled && token.trim() !== '' && keyword !== '' && (scene !== 'note' || Boolean(noteId)),
+    staleTime: 15_000,
+  })
+}
+
+export function useSessionsInfiniteQuery(options: SessionListOptions) {
+  return useInfiniteQuery({
+    ...pagedSessions(options),
+    // No push announces the end of a run.
+    refetchInterval: ({ state }) =>
+      flattenSessions(state.data?.pages).some((session) => session.state === 'processing') && PROCESSING_POLL_MS,
+    refetchIntervalInBackground: true,
+    meta: options.scene === 'askai' ? { persist: keepFirstPage } : undefined,
+  })
+}
+
+/** Runs only with a keyword. The last results stay while the next ones load. */
+export function useSessionsSearchQuery({ keyword, ...options }: SessionListOptions & { keyword: string }) {
+  const trimmed = keyword.trim()
+  return useInfiniteQuery({
+    ...pagedSessions(options, trimmed),
+    staleTime: 0,
+    placeholderData: trimmed === '' ? undefined : keepPreviousData,
+  })
+}
+
+function keepFirstPage({ pages, pageParams }: SessionPages): SessionPages {
+  return { pages: pages.slice(0, 1), pageParams: pageParams.slice(0, 1) }
+}
+
+/** Pinned chats first. A chat that moved between two pages is listed once. */
+export function flattenSessions(pages: readonly SessionPage[] = []): SessionSummary[] {
+  const seen = new Set<string>()
+  return pages
+    .flatMap(({ pinned = [], items }) => [...pinned, ...items])
+    .filter(({ id, isDeleted }) => !isDeleted && !seen.has(id) && seen.add(id))
+}
+
+export function groupSessions(pages: readonly SessionPage[] = []) {
+  const sessions = flattenSessions(pages)
+  return { pinned: sessions.filter(({ isPinned }) => isPinned), recents: sessions.filter(({ isPinned }) => !isPinned) }
+}
+
+/** Resolves when the lists that are on screen have been fetched again. */
+export async function invalidateChatLists(client: QueryClient): Promise<void> {
+  await Promise.all([
+    client.invalidateQueries({ queryKey: agentQueryKeys.sessionsRoot() }),
+    client.invalidateQueries({ queryKey: agentQueryKeys.sessionsSearchRoot() }),
+  ])
+}

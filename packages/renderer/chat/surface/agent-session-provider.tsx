@@ -1,0 +1,32 @@
+import { useRouter } from '@tanstack/react-router'
+import { createContext, type ReactNode, useContext, useEffect } from 'react'
+import { type AgentSession, useAgentConversation } from './use-agent-conversation'
+
+const AgentSessionContext = createContext<AgentSession | null>(null)
+
+interface AgentSessionProviderProps {
+  readonly token: string
+  /** Undefined for a new chat, whose first message moves the route to the chat that it creates. */
+  readonly sessionId: string | undefined
+  readonly children: ReactNode
+}
+
+export function AgentSessionProvider({ token, sessionId, children }: AgentSessionProviderProps) {
+  const router = useRouter()
+  const session = useAgentConversation({ token, scene: 'askai', sessionId })
+  const createdId = sessionId === undefined ? session.sessionId : undefined
+
+  useEffect(() => {
+    // The user may already be on the way to another page.
+    if (createdId === undefined || !/^\/ai\/?$/.test(router.latestLocation.pathname)) return
+    void router.navigate({ to: '/ai/$sessionId', params: { sessionId: createdId }, replace: true, resetScroll: false, ignoreBlocker: true })
+  }, [router, createdId])
+
+  return <AgentSessionContext value={session}>{children}</AgentSessionContext>
+}
+
+export function useAgentSession(): AgentSession {
+  const session = useContext(AgentSessionContext)
+  if (session === null) throw new Error('useAgentSession must be used within AgentSessionProvider')
+  return session
+}

@@ -1,0 +1,441 @@
+import { message } from './message'
+
+export const libraryFavorites = message({
+  en: 'Favorites',
+  'zh-CN': '收藏',
+  'zh-TW': '收藏',
+  ja: 'お気に入り',
+  fr: 'Favoris',
+  es: 'Favoritos',
+  pt: 'Favoritos',
+  de: 'Favoriten',
+})
+
+export const libraryPinned = message({
+  en: 'Pinned',
+  'zh-CN': '置顶',
+  'zh-TW': '已釘選',
+  ja: 'ピン留め',
+  fr: 'Épinglés',
+  es: 'Fijados',
+  pt: 'Fixados',
+  de: 'Angeheftet',
+})
+
+export const libraryFolders = message({
+  en: 'Folders',
+  'zh-CN': '文件夹',
+  'zh-TW': '資料夾',
+  ja: 'フォルダ',
+  fr: 'Dossiers',
+  es: 'Carpetas',
+  pt: 'Pastas',
+  de: 'Ordner',
+})
+
+export const libraryTopics = message({
+  en: 'Smart topics',
+  'zh-CN': '智能主题',
+  'zh-TW': '智慧主題',
+  ja: 'スマートトピック',
+  fr: 'Sujets intelligents',
+  es: 'Temas inteligentes',
+  pt: 'Tópicos inteligentes',
+  de: 'Smarte Themen',
+})
+
+export const libraryTags = message({
+  en: 'Tags',
+  'zh-CN': '标签',
+  'zh-TW': '標籤',
+  ja: 'タグ',
+  fr: 'Tags',
+  es: 'Etiquetas',
+  pt: 'Tags',
+  de: 'Schlagwörter',
+})
+
+export const libraryNewFolder = message({
+  en: 'New folder',
+  'zh-CN': '新建文件夹',
+  'zh-TW': '新增資料夾',
+  ja: '新規フォルダ',
+  fr: 'Nouveau dossier',
+  es: 'Nueva carpeta',
+  pt: 'Nova pasta',
+  de: 'Neuer Ordner',
+})
+
+export const libraryNewTopic = message({
+  en: 'New smart topic',
+  'zh-CN': '新建智能主题',
+  'zh-TW': '新增智慧主題',
+  ja: '新規スマートトピック',
+  fr: 'Nouveau sujet intelligent',
+  es: 'Nuevo tema inteligente',
+  pt: 'Novo tópico inteligente',
+  de: 'Neues smartes Thema',
+})
+
+export const libraryNoFolders = message({
+  en: 'No folders yet',
+  'zh-CN': '还没有文件夹',
+  'zh-TW': '還沒有資料夾',
+  ja: 'フォルダはまだありません',
+  fr: 'Pas encore de dossier',
+  es: 'Aún no hay carpetas',
+  pt: 'Ainda não há pastas',
+  de: 'Noch keine Ordner',
+})
+
+export const libraryNoTopics = message({
+  en: 'No smart topics yet',
+  'zh-CN': '还没有智能主题',
+  'zh-TW': '還沒有智慧主題',
+  ja: 'スマートトピックはまだありません',
+  fr: 'Pas encore de sujet intelligent',
+  es: 'Aún no hay temas inteligentes',
+  pt: 'Ainda não há tópicos inteligentes',
+  de: 'Noch keine smarten Themen',
+})
+
+export const libraryNoTags = message({
+  en: 'No tags yet',
+  'zh-CN': '还没有标签',
+  'zh-TW': '還沒有標籤',
+  ja: 'タグはまだありません',
+  fr: 'Pas encore de tag',
+  es: 'Aún no hay etiquetas',
+  pt: 'Ainda não há tags',
+  de: 'Noch keine Schlagwörter',
+})
+
+export const libraryFoldersFailed = message({
+  en: 'Folders could not be loaded.',
+  'zh-CN': '无法加载文件夹。',
+  'zh-TW': '無法載入資料夾。',
+  ja: 'フォルダを読み込めませんでした。',
+  fr: 'Impossible de charger les dossiers.',
+  es: 'No se pudieron cargar las carpetas.',
+  pt: 'Não foi possível carregar as pastas.',
+  de: 'Die Ordner konnten nicht geladen werden.',
+})
+
+export const libraryRowOptions = message<{ name: string }>({
+  en: ({ name }) => `Options for “${name}”`,
+  'zh-CN': ({ name }) => `「${name}」的选项`,
+  'zh-TW': ({ name }) => `「${name}」的選項`,
+  ja: ({ name }) => `「${name}」のオプション`,
+  fr: ({ name }) => `Options de « ${name} »`,
+  es: ({ name }) => `Opciones de “${name}”`,
+  pt: ({ name }) => `Opções de “${name}”`,
+  de: ({ name }) => `Optionen für „${name}“`,
+})
+
+export const libraryAddFavorite = message({
+  en: 'Add to favorites',
+  'zh-CN': '收藏',
+  'zh-TW': '加入收藏',
+  ja: 'お気に入りに追加',
+  fr: 'Ajouter aux favoris',
+  es: 'Añadir a favoritos',
+  pt: 'Adicionar aos favoritos',
+  de: 'Zu Favoriten hinzufügen',
+})
+
+export const libraryRemoveFavorite = message({
+  en: 'Remove from favorites',
+  'zh-CN': '取消收藏',
+  'zh-TW': '取消收藏',
+  ja: 'お気に入りから外す',
+  fr: 'Retirer des favoris',
+  es: 'Quitar de favoritos',
+  pt: 'Remover dos favoritos',
+  de: 'Aus Favoriten entfernen',
+})
+
+export const librarySortFavorites = message({
+  en: 'Sort favorites',
+  'zh-CN': '调整收藏顺序',
+  'zh-TW': '調整收藏順序',
+  ja: 'お気に入りを並べ替える',
+  fr: 'Trier les favoris',
+  es: 'Ordenar favoritos',
+  pt: 'Ordenar favoritos',
+  de: 'Favoriten sortieren',
+})
+
+export const libraryEdit = message({
+  en: 'Edit',
+  'zh-CN': '编辑',
+  'zh-TW': '編輯',
+  ja: '編集',
+  fr: 'Modifier',
+  es: 'Editar',
+  pt: 'Editar',
+  de: 'Bearbeiten',
+})
+
+export const libraryDeleteFolder = message({
+  en: 'Delete folder',
+  'zh-CN': '删除文件夹',
+  'zh-TW': '刪除資料夾',
+  ja: 'フォルダを削除',
+  fr: 'Supprimer le dossier',
+  es: 'Eliminar carpeta',
+  pt: 'Excluir pasta',
+  de: 'Ordner löschen',
+})
+
+export const libraryDeleteFolderTitle = message<{ name: string }>({
+  en: ({ name }) => `Delete the folder “${name}”?`,
+  'zh-CN': ({ name }) => `删除文件夹「${name}」？`,
+  'zh-TW': ({ name }) => `要刪除資料夾「${name}」嗎？`,
+  ja: ({ name }) => `フォルダ「${name}」を削除しますか？`,
+  fr: ({ name }) => `Supprimer le dossier « ${name} » ?`,
+  es: ({ name }) => `¿Eliminar la carpeta “${name}”?`,
+  pt: ({ name }) => `Excluir a pasta “${name}”?`,
+  de: ({ name }) => `Den Ordner „${name}“ löschen?`,
+})
+
+export const libraryDeleteFolderDescription = message({
+  en: 'Its notes are kept and become unfiled.',
+  'zh-CN': '其中的笔记会保留，并归入未分类。',
+  'zh-TW': '其中的筆記會保留，並歸入未分類。',
+  ja: '中のノートは残り、未分類になります。',
+  fr: 'Ses notes sont conservées, sans dossier.',
+  es: 'Sus notas se conservan y quedan sin carpeta.',
+  pt: 'As notas são mantidas e ficam sem pasta.',
+  de: 'Seine Notizen bleiben erhalten und sind dann ohne Ordner.',
+})
+
+export const libraryDeleteTopic = message({
+  en: 'Delete smart topic',
+  'zh-CN': '删除智能主题',
+  'zh-TW': '刪除智慧主題',
+  ja: 'スマートトピックを削除',
+  fr: 'Supprimer le sujet',
+  es: 'Eliminar tema',
+  pt: 'Excluir tópico',
+  de: 'Smartes Thema löschen',
+})
+
+export const libraryDeleteTopicTitle = message<{ name: string }>({
+  en: ({ name }) => `Delete the smart topic “${name}”?`,
+  'zh-CN': ({ name }) => `删除智能主题「${name}」？`,
+  'zh-TW': ({ name }) => `要刪除智慧主題「${name}」嗎？`,
+  ja: ({ name }) => `スマートトピック「${name}」を削除しますか？`,
+  fr: ({ name }) => `Supprimer le sujet intelligent « ${name} » ?`,
+  es: ({ name }) => `¿Eliminar el tema inteligente “${name}”?`,
+  pt: ({ name }) => `Excluir o tópico inteligente “${name}”?`,
+  de: ({ name }) => `Das smarte Thema „${name}“ löschen?`,
+})
+
+export const libraryDeleteTopicDescription = message({
+  en: 'Its notes and their tags are kept.',
+  'zh-CN': '其中的笔记和标签会保留。',
+  'zh-TW': '其中的筆記和標籤會保留。',
+  ja: 'ノートとタグは残ります。',
+  fr: 'Ses notes et leurs tags sont conservés.',
+  es: 'Sus notas y etiquetas se conservan.',
+  pt: 'As notas e suas tags são mantidas.',
+  de: 'Seine Notizen und ihre Schlagwörter bleiben erhalten.',
+})
+
+export const libraryRemoveTag = message({
+  en: 'Remove tag',
+  'zh-CN': '移除标签',
+  'zh-TW': '移除標籤',
+  ja: 'タグを外す',
+  fr: 'Retirer le tag',
+  es: 'Quitar etiqueta',
+  pt: 'Remover tag',
+  de: 'Schlagwort entfernen',
+})
+
+export const libraryRemoveTagTitle = message<{ name: string }>({
+  en: ({ name }) => `Remove the tag “${name}” from all notes?`,
+  'zh-CN': ({ name }) => `从所有笔记中移除标签「${name}」？`,
+  'zh-TW': ({ name }) => `要從所有筆記移除標籤「${name}」嗎？`,
+  ja: ({ name }) => `すべてのノートからタグ「${name}」を外しますか？`,
+  fr: ({ name }) => `Retirer le tag « ${name} » de toutes les notes ?`,
+  es: ({ name }) => `¿Quitar la etiqueta “${name}” de todas las notas?`,
+  pt: ({ name }) => `Remover a tag “${name}” de todas as notas?`,
+  de: ({ name }) => `Das Schlagwort „${name}“ von allen Notizen entfernen?`,
+})
+
+export const libraryRemoveTagDescription = message({
+  en: 'The notes themselves are kept.',
+  'zh-CN': '笔记本身会保留。',
+  'zh-TW': '筆記本身會保留。',
+  ja: 'ノート自体は残ります。',
+  fr: 'Les notes sont conservées.',
+  es: 'Las notas se conservan.',
+  pt: 'As notas são mantidas.',
+  de: 'Die Notizen selbst bleiben erhalten.',
+})
+
+export const libraryTrashTagNotes = message({
+  en: 'Move notes to trash',
+  'zh-CN': '将笔记移到回收站',
+  'zh-TW': '將筆記移到垃圾桶',
+  ja: 'ノートをゴミ箱に移動',
+  fr: 'Mettre les notes à la corbeille',
+  es: 'Mover notas a la papelera',
+  pt: 'Mover notas para a lixeira',
+  de: 'Notizen in den Papierkorb legen',
+})
+
+export const libraryTrashTagNotesTitle = message<{ name: string }>({
+  en: ({ name }) => `Move all notes tagged “${name}” to the trash?`,
+  'zh-CN': ({ name }) => `将带有标签「${name}」的所有笔记移到回收站？`,
+  'zh-TW': ({ name }) => `要將帶有標籤「${name}」的所有筆記移到垃圾桶嗎？`,
+  ja: ({ name }) => `タグ「${name}」のノートをすべてゴミ箱に移動しますか？`,
+  fr: ({ name }) => `Mettre à la corbeille toutes les notes portant le tag « ${name} » ?`,
+  es: ({ name }) => `¿Mover a la papelera todas las notas con la etiqueta “${name}”?`,
+  pt: ({ name }) => `Mover todas as notas com a tag “${name}” para a lixeira?`,
+  de: ({ name }) => `Alle Notizen mit dem Schlagwort „${name}“ in den Papierkorb legen?`,
+})
+
+export const libraryChangeFailed = message({
+  en: 'The change was not saved. Try again.',
+  'zh-CN': '更改未保存，请重试。',
+  'zh-TW': '變更未儲存，請重試。',
+  ja: '変更を保存できませんでした。再試行してください。',
+  fr: 'La modification n’a pas été sauvegardée. Réessayez.',
+  es: 'El cambio no se guardó. Vuelve a intentarlo.',
+  pt: 'A alteração não foi salva. Tente de novo.',
+  de: 'Die Änderung wurde nicht gespeichert. Versuche es erneut.',
+})
+
+export const librarySortHint = message({
+  en: 'To reorder, press Space, move with the arrow keys, then press Space again. Escape cancels.',
+  'zh-CN': '按空格键开始排序，用方向键移动，再按空格键放下。按 Esc 取消。',
+  'zh-TW': '按空白鍵開始排序，用方向鍵移動，再按空白鍵放下。按 Esc 取消。',
+  ja: '並べ替えるには、スペースキーを押して矢印キーで移動し、もう一度スペースキーを押します。Escキーでキャンセルします。',
+  fr: 'Pour réordonner, appuyez sur Espace, déplacez avec les flèches, puis appuyez de nouveau sur Espace. Échap annule.',
+  es: 'Para reordenar, pulsa Espacio, mueve con las flechas y vuelve a pulsar Espacio. Esc cancela.',
+  pt: 'Para reordenar, pressione Espaço, mova com as setas e pressione Espaço de novo. Esc cancela.',
+  de: 'Drücke zum Sortieren die Leertaste, verschiebe mit den Pfeiltasten und drücke erneut die Leertaste. Esc bricht ab.',
+})
+
+export const librarySortStarted = message<{ name: string }>({
+  en: ({ name }) => `Moving “${name}”`,
+  'zh-CN': ({ name }) => `正在移动「${name}」`,
+  'zh-TW': ({ name }) => `正在移動「${name}」`,
+  ja: ({ name }) => `「${name}」を移動中`,
+  fr: ({ name }) => `Déplacement de « ${name} »`,
+  es: ({ name }) => `Moviendo “${name}”`,
+  pt: ({ name }) => `Movendo “${name}”`,
+  de: ({ name }) => `„${name}“ wird verschoben`,
+})
+
+export const librarySortOver = message<{ name: string }>({
+  en: ({ name }) => `At “${name}”`,
+  'zh-CN': ({ name }) => `位于「${name}」处`,
+  'zh-TW': ({ name }) => `位於「${name}」處`,
+  ja: ({ name }) => `「${name}」の位置`,
+  fr: ({ name }) => `À la place de « ${name} »`,
+  es: ({ name }) => `En el lugar de “${name}”`,
+  pt: ({ name }) => `No lugar de “${name}”`,
+  de: ({ name }) => `Bei „${name}“`,
+})
+
+export const librarySortEnded = message({
+  en: 'Dropped',
+  'zh-CN': '已放下',
+  'zh-TW': '已放下',
+  ja: '移動しました',
+  fr: 'Déplacement terminé',
+  es: 'Movimiento terminado',
+  pt: 'Movimento concluído',
+  de: 'Abgelegt',
+})
+
+export const librarySortCancelled = message({
+  en: 'Cancelled',
+  'zh-CN': '已取消',
+  'zh-TW': '已取消',
+  ja: 'キャンセルしました',
+  fr: 'Déplacement annulé',
+  es: 'Movimiento cancelado',
+  pt: 'Movimento cancelado',
+  de: 'Abgebrochen',
+})
+
+export const libraryRecentChats = message({
+  en: 'Recent',
+  'zh-CN': '最近',
+  'zh-TW': '最近',
+  ja: '最近',
+  fr: 'Récentes',
+  es: 'Recientes',
+  pt: 'Recentes',
+  de: 'Zuletzt',
+})
+
+export const libraryToday = message({
+  en: 'Today',
+  'zh-CN': '今天',
+  'zh-TW': '今天',
+  ja: '今日',
+  fr: 'Aujourd’hui',
+  es: 'Hoy',
+  pt: 'Hoje',
+  de: 'Heute',
+})
+
+export const libraryYesterday = message({
+  en: 'Yesterday',
+  'zh-CN': '昨天',
+  'zh-TW': '昨天',
+  ja: '昨日',
+  fr: 'Hier',
+  es: 'Ayer',
+  pt: 'Ontem',
+  de: 'Gestern',
+})
+
+export const libraryOlder = message({
+  en: 'Older',
+  'zh-CN': '更早',
+  'zh-TW': '更早',
+  ja: 'それ以前',
+  fr: 'Plus anciennes',
+  es: 'Anteriores',
+  pt: 'Anteriores',
+  de: 'Älter',
+})
+
+export const libraryGrouping = message({
+  en: 'Group chats',
+  'zh-CN': '对话分组',
+  'zh-TW': '對話分組',
+  ja: 'チャットのグループ化',
+  fr: 'Regrouper les discussions',
+  es: 'Agrupar chats',
+  pt: 'Agrupar conversas',
+  de: 'Chats gruppieren',
+})
+
+export const libraryGroupingNone = message({
+  en: 'No groups',
+  'zh-CN': '不分组',
+  'zh-TW': '不分組',
+  ja: 'グループ化しない',
+  fr: 'Sans regroupement',
+  es: 'Sin agrupar',
+  pt: 'Sem agrupar',
+  de: 'Ohne Gruppen',
+})
+
+export const libraryGroupingByDate = message({
+  en: 'By date',
+  'zh-CN': '按日期',
+  'zh-TW': '依日期',
+  ja: '日付順',
+  fr: 'Par date',
+  es: 'Por fecha',
+  pt: 'Por data',
+  de: 'Nach Datum',
+})

@@ -1,0 +1,342 @@
+import { message } from './message'
+
+export const recordingPlay = message({
+  en: 'Play',
+  'zh-CN': '播放',
+  'zh-TW': '播放',
+  ja: '再生',
+  fr: 'Lire',
+  es: 'Reproducir',
+  pt: 'Reproduzir',
+  de: 'Abspielen',
+})
+
+export const recordingSeek = message({
+  en: 'Playback position',
+  'zh-CN': '播放位置',
+  'zh-TW': '播放位置',
+  ja: '再生位置',
+  fr: 'Position de lecture',
+  es: 'Posición de reproducción',
+  pt: 'Posição da reprodução',
+  de: 'Wiedergabeposition',
+})
+
+export const recordingPlaybackRate = message({
+  en: 'Playback speed',
+  'zh-CN': '播放速度',
+  'zh-TW': '播放速度',
+  ja: '再生速度',
+  fr: 'Vitesse de lecture',
+  es: 'Velocidad de reproducción',
+  pt: 'Velocidade de reprodução',
+  de: 'Wiedergabegeschwindigkeit',
+})
+
+export const recordingPlaybackFailed = message({
+  en: 'The audio could not be played.',
+  'zh-CN': '无法播放音频。',
+  'zh-TW': '無法播放音訊。',
+  ja: '音声を再生できませんでした。',
+  fr: 'L’audio n’a pas pu être lu.',
+  es: 'No se pudo reproducir el audio.',
+  pt: 'Não foi possível reproduzir o áudio.',
+  de: 'Das Audio konnte nicht abgespielt werden.',
+})
+
+export const recordingContentRetryFailed = message({
+  en: 'Your changes are still not saved. Keep this window open and try again.',
+  'zh-CN': '修改仍未保存。请保持窗口打开并重试。',
+  'zh-TW': '變更仍未儲存。請保持視窗開啟並重試。',
+  ja: '変更はまだ保存されていません。ウインドウを閉じずに再試行してください。',
+  fr: 'Vos modifications ne sont toujours pas sauvegardées. Gardez cette fenêtre ouverte et réessayez.',
+  es: 'Tus cambios aún no se guardaron. Deja esta ventana abierta y vuelve a intentarlo.',
+  pt: 'Suas alterações ainda não foram salvas. Mantenha esta janela aberta e tente de novo.',
+  de: 'Deine Änderungen sind noch nicht gespeichert. Lass dieses Fenster offen und versuche es erneut.',
+})
+
+export const recordingPreparingAudio = message({
+  en: 'Preparing audio',
+  'zh-CN': '正在准备音频',
+  'zh-TW': '正在準備音訊',
+  ja: '音声を準備中',
+  fr: 'Préparation de l’audio',
+  es: 'Preparando el audio',
+  pt: 'Preparando o áudio',
+  de: 'Audio wird vorbereitet',
+})
+
+export const recordingUploadingAudio = message({
+  en: 'Uploading audio',
+  'zh-CN': '正在上传音频',
+  'zh-TW': '正在上傳音訊',
+  ja: '音声をアップロード中',
+  fr: 'Envoi de l’audio',
+  es: 'Cargando el audio',
+  pt: 'Enviando o áudio',
+  de: 'Audio wird hochgeladen',
+})
+
+export const recordingUploadingAttachments = message({
+  en: 'Uploading attachments',
+  'zh-CN': '正在上传附件',
+  'zh-TW': '正在上傳附件',
+  ja: '添付ファイルをアップロード中',
+  fr: 'Envoi des pièces jointes',
+  es: 'Cargando los adjuntos',
+  pt: 'Enviando os anexos',
+  de: 'Anhänge werden hochgeladen',
+})
+
+export const recordingWaitingForNetwork = message({
+  en: 'Waiting for the network',
+  'zh-CN': '正在等待网络',
+  'zh-TW': '正在等待網路',
+  ja: 'ネットワークを待機中',
+  fr: 'En attente du réseau',
+  es: 'Esperando la red',
+  pt: 'Aguardando a rede',
+  de: 'Warten auf das Netzwerk',
+})
+
+export const recordingSaved = message({
+  en: 'Recording saved',
+  'zh-CN': '录音已保存',
+  'zh-TW': '錄音已儲存',
+  ja: '録音を保存しました',
+  fr: 'Enregistrement sauvegardé',
+  es: 'Grabación guardada',
+  pt: 'Gravação salva',
+  de: 'Aufnahme gespeichert',
+})
+
+export const recordingNoteReady = message({
+  en: 'Your note is ready',
+  'zh-CN': '笔记已生成',
+  'zh-TW': '筆記已建立',
+  ja: 'ノートができました',
+  fr: 'Votre note est prête',
+  es: 'Tu nota está lista',
+  pt: 'Sua nota está pronta',
+  de: 'Deine Notiz ist fertig',
+})
+
+export const recordingTranscribing = message({
+  en: 'Transcribing…',
+  'zh-CN': '正在转写…',
+  'zh-TW': '正在轉錄…',
+  ja: '文字起こし中…',
+  fr: 'Transcription…',
+  es: 'Transcribiendo…',
+  pt: 'Transcrevendo…',
+  de: 'Wird transkribiert…',
+})
+
+export const recordingAwaitingTranscription = message({
+  en: 'Transcribe it in the note',
+  'zh-CN': '可在笔记中转写',
+  'zh-TW': '可在筆記中轉錄',
+  ja: 'ノートで文字起こしできます',
+  fr: 'À transcrire dans la note',
+  es: 'Transcríbela en la nota',
+  pt: 'Transcreva na nota',
+  de: 'Transkribiere sie in der Notiz',
+})
+
+export const recordingTooLongToTranscribe = message({
+  en: 'Too long to transcribe',
+  'zh-CN': '时长过长，无法转写',
+  'zh-TW': '時間過長，無法轉錄',
+  ja: '長すぎるため文字起こしできません',
+  fr: 'Trop long pour être transcrit',
+  es: 'Demasiado larga para transcribirla',
+  pt: 'Longa demais para transcrever',
+  de: 'Zu lang zum Transkribieren',
+})
+
+export const recordingNoteNotOpened = message({
+  en: 'The note could not be opened.',
+  'zh-CN': '无法打开笔记。',
+  'zh-TW': '無法開啟筆記。',
+  ja: 'ノートを開けませんでした。',
+  fr: 'La note n’a pas pu être ouverte.',
+  es: 'No se pudo abrir la nota.',
+  pt: 'Não foi possível abrir a nota.',
+  de: 'Die Notiz konnte nicht geöffnet werden.',
+})
+
+export const recordingOpenAudio = message({
+  en: 'Open audio',
+  'zh-CN': '打开音频',
+  'zh-TW': '開啟音訊',
+  ja: '音声を開く',
+  fr: 'Ouvrir l’audio',
+  es: 'Abrir el audio',
+  pt: 'Abrir o áudio',
+  de: 'Audio öffnen',
+})
+
+export const recordingIssueNoteChanged = message({
+  en: 'The note was changed or deleted elsewhere.',
+  'zh-CN': '笔记已在别处修改或删除。',
+  'zh-TW': '筆記已在別處變更或刪除。',
+  ja: 'ノートが別の場所で変更または削除されました。',
+  fr: 'La note a été modifiée ou supprimée ailleurs.',
+  es: 'La nota se modificó o se eliminó en otro lugar.',
+  pt: 'A nota foi alterada ou excluída em outro lugar.',
+  de: 'Die Notiz wurde woanders geändert oder gelöscht.',
+})
+
+export const recordingIssueStorageFull = message({
+  en: 'Your account’s storage is full.',
+  'zh-CN': '账号存储空间已满。',
+  'zh-TW': '帳號儲存空間已滿。',
+  ja: 'アカウントのストレージがいっぱいです。',
+  fr: 'Le stockage de votre compte est plein.',
+  es: 'El almacenamiento de tu cuenta está lleno.',
+  pt: 'O armazenamento da sua conta está cheio.',
+  de: 'Der Speicherplatz deines Kontos ist voll.',
+})
+
+export const recordingIssueTooLarge = message({
+  en: 'A file is too large to upload.',
+  'zh-CN': '有文件过大，无法上传。',
+  'zh-TW': '有檔案過大，無法上傳。',
+  ja: '大きすぎてアップロードできないファイルがあります。',
+  fr: 'Un fichier est trop volumineux pour être envoyé.',
+  es: 'Un archivo es demasiado grande para cargarlo.',
+  pt: 'Um arquivo é grande demais para ser enviado.',
+  de: 'Eine Datei ist zu groß zum Hochladen.',
+})
+
+export const recordingIssueAudio = message({
+  en: 'The audio could not be prepared for upload.',
+  'zh-CN': '无法准备要上传的音频。',
+  'zh-TW': '無法準備要上傳的音訊。',
+  ja: 'アップロードする音声を準備できませんでした。',
+  fr: 'L’audio n’a pas pu être préparé pour l’envoi.',
+  es: 'No se pudo preparar el audio para cargarlo.',
+  pt: 'Não foi possível preparar o áudio para envio.',
+  de: 'Das Audio konnte nicht zum Hochladen vorbereitet werden.',
+})
+
+export const recordingIssueNoAudio = message({
+  en: 'Without audio, no note can be made.',
+  'zh-CN': '没有音频，无法生成笔记。',
+  'zh-TW': '沒有音訊，無法建立筆記。',
+  ja: '音声がないため、ノートを作成できません。',
+  fr: 'Sans audio, aucune note ne peut être créée.',
+  es: 'Sin audio no se puede crear la nota.',
+  pt: 'Sem áudio, não é possível criar a nota.',
+  de: 'Ohne Audio kann keine Notiz entstehen.',
+})
+
+export const recordingIssueRefused = message({
+  en: 'The server did not accept the recording.',
+  'zh-CN': '服务器未接受这段录音。',
+  'zh-TW': '伺服器未接受這段錄音。',
+  ja: 'サーバーが録音を受け付けませんでした。',
+  fr: 'Le serveur n’a pas accepté l’enregistrement.',
+  es: 'El servidor no aceptó la grabación.',
+  pt: 'O servidor não aceitou a gravação.',
+  de: 'Der Server hat die Aufnahme nicht angenommen.',
+})
+
+export const recordingListen = message({
+  en: 'Listen',
+  'zh-CN': '试听',
+  'zh-TW': '試聽',
+  ja: '聴く',
+  fr: 'Écouter',
+  es: 'Escuchar',
+  pt: 'Ouvir',
+  de: 'Anhören',
+})
+
+export const recordingRetryCleanup = message({
+  en: 'Retry cleanup',
+  'zh-CN': '重试清理',
+  'zh-TW': '重試清理',
+  ja: 'クリーンアップを再試行',
+  fr: 'Réessayer le nettoyage',
+  es: 'Reintentar la limpieza',
+  pt: 'Tentar limpar de novo',
+  de: 'Erneut aufräumen',
+})
+
+export const recordingAddAttachments = message({
+  en: 'Add attachments',
+  'zh-CN': '添加附件',
+  'zh-TW': '新增附件',
+  ja: '添付ファイルを追加',
+  fr: 'Ajouter des pièces jointes',
+  es: 'Añadir adjuntos',
+  pt: 'Adicionar anexos',
+  de: 'Anhänge hinzufügen',
+})
+
+export const recordingAttachmentLimit = message<{ count: number }>({
+  en: ({ count }) => `A recording can hold up to ${count} attachments.`,
+  'zh-CN': ({ count }) => `一段录音最多可添加 ${count} 个附件。`,
+  'zh-TW': ({ count }) => `一段錄音最多可新增 ${count} 個附件。`,
+  ja: ({ count }) => `1件の録音に添付できるファイルは${count}個までです。`,
+  fr: ({ count }) => `Un enregistrement peut contenir jusqu’à ${count} pièces jointes.`,
+  es: ({ count }) => `Una grabación admite hasta ${count} adjuntos.`,
+  pt: ({ count }) => `Uma gravação pode ter até ${count} anexos.`,
+  de: ({ count }) => `Eine Aufnahme kann bis zu ${count} Anhänge haben.`,
+})
+
+export const recordingAttachmentWaiting = message({
+  en: 'Waiting to save',
+  'zh-CN': '等待保存',
+  'zh-TW': '等待儲存',
+  ja: '保存待ち',
+  fr: 'En attente',
+  es: 'Por guardar',
+  pt: 'Aguardando',
+  de: 'Wartet',
+})
+
+export const recordingAttachmentFailed = message({
+  en: 'Not saved',
+  'zh-CN': '未保存',
+  'zh-TW': '未儲存',
+  ja: '未保存',
+  fr: 'Non sauvegardé',
+  es: 'Sin guardar',
+  pt: 'Não salvo',
+  de: 'Nicht gespeichert',
+})
+
+export const recordingAttachmentReleased = message({
+  en: 'This file is in the note now.',
+  'zh-CN': '此文件已保存到笔记。',
+  'zh-TW': '此檔案已儲存到筆記。',
+  ja: 'このファイルはノートに保存されています。',
+  fr: 'Ce fichier se trouve maintenant dans la note.',
+  es: 'Este archivo ya está en la nota.',
+  pt: 'Este arquivo agora está na nota.',
+  de: 'Diese Datei ist jetzt in der Notiz.',
+})
+
+export const recordingAttachmentUnavailable = message({
+  en: 'This file is not available right now.',
+  'zh-CN': '此文件暂时不可用。',
+  'zh-TW': '此檔案暫時無法使用。',
+  ja: 'このファイルは現在利用できません。',
+  fr: 'Ce fichier est indisponible pour le moment.',
+  es: 'Este archivo no está disponible ahora.',
+  pt: 'Este arquivo não está disponível agora.',
+  de: 'Diese Datei ist gerade nicht verfügbar.',
+})
+
+export const recordingAttachmentRemove = message<{ name: string }>({
+  en: ({ name }) => `Remove “${name}”`,
+  'zh-CN': ({ name }) => `移除「${name}」`,
+  'zh-TW': ({ name }) => `移除「${name}」`,
+  ja: ({ name }) => `「${name}」を外す`,
+  fr: ({ name }) => `Retirer « ${name} »`,
+  es: ({ name }) => `Quitar “${name}”`,
+  pt: ({ name }) => `Remover “${name}”`,
+  de: ({ name }) => `„${name}“ entfernen`,
+})

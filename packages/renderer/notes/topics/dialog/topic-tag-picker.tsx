@@ -1,0 +1,105 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { mergeTagLists } from '#renderer/editor/memo-format'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { InterfaceIconPlus } from '#renderer/icons/interface-icons'
+import { libraryTags } from '#renderer/messages/library'
+import * as m from '#renderer/messages/topic-dialog'
+import { Button } from '#renderer/ui/button'
+import { Input } from '#renderer/ui/input'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
+import { comparableTag } from '#shared/backend-api/favorites'
+import { noteTagsQuery } from '../../repository/note-queries'
+import { FIELD_ERROR, FIELD_LABEL, FOCUS_OUTLINE } from './form-look'
+
+const CHIP = `flex h-7 max-w-full items-center gap-1 rounded-full border px-2.5 text-xs font-medium -outline-offset-2 ${FOCUS_OUTLINE}`
+const IDLE_CHIP = 'border-border bg-background text-muted-foreground hover:bg-accent'
+const SELECTED_CHIP = 'border-memo-weld bg-memo-weld/25 text-foreground'
+
+interface TopicTagPickerProps {
+  selected: readonly string[]
+  isMissing: boolean
+  onChange(tags: string[]): void
+}
+
+export function TopicTagPicker({ selected, isMissing, onChange }: TopicTagPickerProps) {
+  const { data: usedTags } = useQuery(noteTagsQuery(useAccessToken()))
+  // Tags that no note has yet stay on offer when they are switched off.
+  const [ownTags, setOwnTags] = useState(selected)
+  const without = (tag: string) => selected.filter((other) => comparableTag(other) !== comparableTag(tag))
+
+  function add(text: string): void {
+    const tag = usedTags?.find((used) => comparableTag(used) === comparableTag(text)) ?? text
+    setOwnTags(mergeTagLists([tag], ownTags))
+    onChange(mergeTagLists(selected, [tag]))
+  }
+
+  return (
+    <fieldset className="flex min-w-0 flex-col gap-2">
+      <legend className={FIELD_LABEL}>{libraryTags()}</legend>
+      <p className="mt-0.5 text-xs text-subtle-foreground">{m.topicTagsHint()}</p>
+      <div className="flex max-h-44 flex-wrap gap-2 overflow-y-auto">
+        <NewTagChip onAdd={add} />
+        {mergeTagLists(ownTags, usedTags).map((tag) => {
+          const isSelected = without(tag).length < selected.length
+          return (
+            <button
+              key={tag}
+              type="button"
+              aria-pressed={isSelected}
+              className={joinClassNames(CHIP, isSelected ? SELECTED_CHIP : IDLE_CHIP)}
+              onClick={() => onChange(isSelected ? without(tag) : [...selected, tag])}
+            >
+              <span className="truncate">#{tag}</span>
+            </button>
+          )
+        })}
+      </div>
+      {isMissing && (
+        <p role="alert" className={FIELD_ERROR}>
+          {m.topicTagsMissing()}
+        </p>
+      )}
+    </fieldset>
+  )
+}
+
+function NewTagChip({ onAdd }: { onAdd(tag: string): void }) {
+  const [isOpen, setOpen] = useState(false)
+  const [text, setText] = useState('')
+  const [tag] = mergeTagLists([text])
+
+  function add(): void {
+    if (tag === undefined) return
+    onAdd(tag)
+    setText('')
+    setOpen(false)
+  }
+
+  return (
+    <Popover open={isOpen} onOpenChange={setOpen}>
+      <PopoverTrigger className={joinClassNames(CHIP, IDLE_CHIP)}>
+        <InterfaceIconPlus className="size-3.5" />
+        {m.topicNewTag()}
+      </PopoverTrigger>
+      <PopoverContent align="start" aria-label={m.topicNewTag()} className="flex w-64 items-center gap-2 p-2">
+        <Input
+          aria-label={m.topicNewTag()}
+          placeholder={m.topicNewTag()}
+          className="h-8"
+          value={text}
+          onChange={({ target }) => setText(target.value)}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+            event.preventDefault()
+            add()
+          }}
+        />
+        <Button size="sm" variant="secondary" disabled={tag === undefined} onClick={add}>
+          {m.topicAddTag()}
+        </Button>
+      </PopoverContent>
+    </Popover>
+  )
+}

@@ -1,0 +1,16 @@
+import type { ReactNode } from 'react'
+import type { NoteAudio } from '#renderer/notes/repository/model/note'
+
+export interface AudioWorkspaceProps {
+  readonly audio: NoteAudio
+  /** The note's title. */
+  readonly title: string
+  /** Without it the audio is read-only and is never refreshed. */
+  readonly noteId?: string
+  /** The audio belongs to somebody else's shared note. */
+  readonly isShareSource: boolean
+  readonly allowMemoEditing: boolean
+  /** Shown after the menu. */
+  readonly headerActions?: ReactNode
+  onClose(): void
+}

@@ -1,0 +1,111 @@
+import { useState } from 'react'
+import { copyWithToast } from '#renderer/foundation/browser/clipboard'
+import {
+  MaterialSymbolIconDescription,
+  MaterialSymbolIconFolderOpen,
+  ProgressRingIcon,
+} from '#renderer/icons/audio-icons'
+import { ControlIconCopy, ControlIconDownload } from '#renderer/icons/control-icons'
+import { InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import { InterfaceIconContacts } from '#renderer/icons/workspace-icons'
+import * as m from '#renderer/messages/audio-workspace'
+import { transcriptLabel } from '#renderer/messages/note-page'
+import { saveBlob } from '#renderer/notes/repository/download-url-to-file'
+import type { NoteAudio } from '#renderer/notes/repository/model/note'
+import { audioDisplayName } from '#renderer/notes/repository/note-audio'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
+import { Spinner } from '#renderer/ui/spinner'
+import { SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
+import { toSafeFileName } from '#shared/files/safe-file-name'
+import type { TranscriptRow } from '../transcript/segments'
+import { type AudioDeletion, DeleteAudioDialog, isAudioDeletable } from './delete-audio-dialog'
+import { writeTranscriptText } from './transcript-text'
+import { useAudioDownload } from './use-audio-download'
+
+interface AudioExportMenuProps {
+  audio: NoteAudio
+  /** The note's title. */
+  title: string
+  segments: readonly TranscriptRow[]
+  /** Absent when the user may not change the note. */
+  deletion: AudioDeletion | undefined
+  onManageContacts: (() => void) | undefined
+}
+
+export function AudioExportMenu({ audio, title, segments, deletion, onManageContacts }: AudioExportMenuProps) {
+  const [isConfirming, setConfirming] = useState(false)
+  const displayName = audioDisplayName(audio, title)
+  const { state, start, reveal } = useAudioDownload(audio, title.trim() || displayName)
+  const progress = state.phase === 'running' && <DownloadProgress progress={state.progress} />
+  const hasText = segments.length > 0 ? segments.some(({ text }) => text.trim() !== '') : audio.text.trim() !== ''
+  const readText = () => writeTranscriptText(segments, audio.text)
+
+  function exportText(): void {
+    const file = new Blob([readText()], { type: 'text/plain;charset=utf-8' })
+    saveBlob(file, `${toSafeFileName(displayName, transcriptLabel())}.txt`)
+  }
+
+  return (
+    <>
+      {progress && <span className="grid size-6 place-items-center text-muted-foreground">{progress}</span>}
+      {state.phase === 'saved' && (
+        <SurfaceHeaderIconButton aria-label={m.audioReveal()} data-tip={m.audioReveal()} onClick={() => void reveal()}>
+          <MaterialSymbolIconFolderOpen />
+        </SurfaceHeaderIconButton>
+      )}
+      <DropdownMenu>
+        <DropdownMenuTrigger render={<SurfaceHeaderIconButton aria-label={m.audioMenu()} />}>
+          <InterfaceIconMore />
+        </DropdownMenuTrigger>
+        <DropdownMenuContent data-audio-workspace="" align="end" className="w-max">
+          <DropdownMenuItem disabled={!hasText} onClick={exportText}>
+            <MaterialSymbolIconDescription />
+            {m.audioExportText()}
+          </DropdownMenuItem>
+          <DropdownMenuItem disabled={!hasText} onClick={() => void copyWithToast(readText())}>
+            <ControlIconCopy />
+            {m.audioCopyText()}
+          </DropdownMenuItem>
+          <DropdownMenuItem
+            disabled={state.phase === 'running' || audio.fileUrl.trim() === ''}
+            onClick={() => void start()}
+          >
+            {progress || <ControlIconDownload />}
+            {m.audioDownload()}
+          </DropdownMenuItem>
+          {deletion && isAudioDeletable(audio) && (
+            <DropdownMenuItem variant="destructive" onClick={() => setConfirming(true)}>
+              <InterfaceIconTrash />
+              {m.audioDelete()}
+            </DropdownMenuItem>
+          )}
+          {onManageContacts && (
+            <DropdownMenuItem onClick={onManageContacts}>
+              <InterfaceIconContacts />
+              {m.speakerManageContacts()}
+            </DropdownMenuItem>
+          )}
+        </DropdownMenuContent>
+      </DropdownMenu>
+      {deletion && <DeleteAudioDialog {...deletion} audio={audio} open={isConfirming} onOpenChange={setConfirming} />}
+    </>
+  )
+}
+
+function DownloadProgress({ progress }: { progress: number | null }) {
+  return (
+    <span
+      role="progressbar"
+      aria-label={m.audioDownload()}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={progress === null ? undefined : Math.round(progress * 100)}
+    >
+      {progress === null ? (
+        <Spinner aria-hidden="true" className="size-3.5" />
+      ) : (
+        <ProgressRingIcon value={progress} className="block size-3.5 rounded-full" />
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,177 @@
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import * as m from '#renderer/messages/audio-workspace'
+import type { NoteMarker } from '#renderer/notes/repository/model/note'
+import { createSerialQueue } from '#shared/async/serial-queue'
+import type { MemoAudioAccess } from '../memo-audio-access'
+import { readEditableAudio } from '../read-editable-audio'
+import type { MarkerImageFiles } from './marker-image-files'
+import { createMarkersState, type MarkersAction, markersWithDrafts, reduceMarkersState } from './markers-state'
+import { hasSameContent, type MarkerChange, publishMarker } from './publish-marker'
+
+interface MarkerStoreOptions {
+  readonly memo: MemoAudioAccess
+  readonly files: MarkerImageFiles
+  readonly markers: readonly NoteMarker[]
+  createId(): string
+  showFailure(error: unknown, fallback: () => string): void
+}
+
+export type MarkerStore = ReturnType<typeof createMarkerStore>
+
+const fileIdsOf = (markers: readonly NoteMarker[]) => markers.flatMap(({ imageIds }) => imageIds)
+
+/** The markers of one audio and their drafts. Uploads, saves and deletes run one after another. */
+export function createMarkerStore({ memo, files, markers, createId, showFailure }: MarkerStoreOptions) {
+  const sourceKey = `${memo.target.noteId}:${memo.target.memoId}`
+  const state = createExternalStore(createMarkersState(sourceKey, markers))
+  const queue = createSerialQueue()
+  let queuedCount = 0
+
+  const dispatch = (action: MarkersAction) => state.set(reduceMarkersState(state.get(), action))
+  const findDraft = (id: string) => state.get().drafts.find(({ marker }) => marker.id === id)
+  const showPanel = (focusId: string | null) => dispatch({ type: 'panel', open: true, focusId })
+
+  /** Resolves to whether the task succeeded. */
+  async function enqueue(task: () => Promise<void>, onFailure: (error: unknown) => void): Promise<boolean> {
+    queuedCount += 1
+    dispatch({ type: 'queue', busy: true })
+    return queue(async () => {
+      try {
+        await task()
+        return true
+      } catch (error) {
+        memo.report(error, 'memo-marker')
+        onFailure(error)
+        return false
+      } finally {
+        queuedCount -= 1
+        dispatch({ type: 'queue', busy: queuedCount > 0 })
+      }
+    })
+  }
+
+  async function publish(change: MarkerChange): Promise<void> {
+    dispatch({ type: 'published', markers: await publishMarker(memo, markersWithDrafts(state.get()), change) })
+    dispatch({ type: 'draftRemoved', id: change.id })
+    releaseImages()
+  }
+
+  /** The backend's list decides, because a save that was reported as failed may have been stored. */
+  function releaseImages(): void {
+    const readUsedIds = async () => {
+      const stored = (await readEditableAudio(memo)).markers
+      return new Set(fileIdsOf([...stored, ...markersWithDrafts(state.get())]))
+    }
+    // After a failure the picture stays among the note's attachments, where it can be deleted.
+    queue(() => files.releaseUnused(readUsedIds)).catch((error) => memo.report(error, 'memo-marker-image'))
+  }
+
+  function cancel(id: string): void {
+    dispatch({ type: 'draftRemoved', id })
+    releaseImages()
+  }
+
+  function save(id: string): Promise<boolean> {
+    const status = findDraft(id)?.status
+    dispatch({ type: 'draftStatus', id, status: 'saving' })
+    // The draft is read when its turn comes, so that it has the images whose uploads were queued before.
+    const publishDraft = async () => {
+      const marker = findDraft(id)?.marker
+      if (marker === undefined) return
+      const stored = state.get().markers.find((other) => other.id === id)
+      if (status !== 'failed' && stored && hasSameContent(stored, marker)) cancel(id)
+      else await publish({ id, marker })
+    }
+    return enqueue(publishDraft, () => {
+      dispatch({ type: 'draftStatus', id, status: 'failed' })
+      showPanel(state.get().panel.open ? state.get().panel.focusId : id)
+    })
+  }
+
+  /** Saves a draft that the user has left. A new marker with nothing in it is dropped. */
+  async function finish(id: string): Promise<boolean> {
+    const draft = findDraft(id)
+    if (draft === undefined) return true
+    const isNew = !state.get().markers.some((marker) => marker.id === id)
+    const isBlank = draft.status === 'editing' && draft.marker.text.trim() === '' && draft.marker.images.length === 0
+    if (!isNew || !isBlank) return save(id)
+    cancel(id)
+    return true
+  }
+
+  function changeMarker(id: string, change: (marker: NoteMarker) => Partial<NoteMarker>): void {
+    const draft = findDraft(id)
+    if (draft)
+      dispatch({ type: 'draftReplaced', draft: { ...draft, marker: { ...draft.marker, ...change(draft.marker) } } })
+  }
+
+  async function addImages(id: string, images: readonly File[]): Promise<void> {
+    const upload = async () => {
+      if (findDraft(id)?.status === 'editing') dispatch({ type: 'draftStatus', id, status: 'uploading' })
+      for (const file of images) {
+        const { fileId, url } = await files.upload(
+          file,
+          () => state.get().sourceKey !== '' && findDraft(id) !== undefined,
+        )
+        changeMarker(id, (marker) => ({
+          imageIds: [...marker.imageIds, fileId],
+          images: [...marker.images, { id: `file:${fileId}:0`, url, fileId }],
+        }))
+      }
+    }
+    dispatch({ type: 'draftStatus', id, status: 'uploading' })
+    await enqueue(upload, (error) => showFailure(error, m.markImageFailed))
+    if (findDraft(id)?.status === 'uploading') dispatch({ type: 'draftStatus', id, status: 'editing' })
+  }
+
+  return {
+    state,
+    reconcile: (incoming: readonly NoteMarker[]) => dispatch({ type: 'reconcile', sourceKey, incoming }),
+    detach: () => dispatch({ type: 'detach' }),
+    showPanel,
+    hidePanel: () => dispatch({ type: 'panel', open: false, focusId: null }),
+
+    create(seconds: number): void {
+      const timestampSec = Math.round(seconds * 1000) / 1000
+      const marker = { id: createId(), timestampSec, text: '', imageIds: [], file_urls: [], images: [] }
+      dispatch({ type: 'draftAdded', draft: { marker, status: 'editing' } })
+      showPanel(marker.id)
+    },
+
+    edit(marker: NoteMarker): void {
+      if (findDraft(marker.id) === undefined) dispatch({ type: 'draftAdded', draft: { marker, status: 'editing' } })
+      dispatch({ type: 'focus', focusId: marker.id })
+    },
+
+    /** A failed draft keeps its status, so that its next save is sent even when it equals the stored marker. */
+    setText: (id: string, text: string) => dispatch({ type: 'draftText', id, text }),
+
+    addImages,
+    removeImage: (id: string, fileId: string) =>
+      changeMarker(id, ({ imageIds, images }) => ({
+        imageIds: imageIds.filter((other) => other !== fileId),
+        images: images.filter((image) => image.fileId !== fileId),
+      })),
+
+    save,
+    finish,
+    cancel,
+    remove: (id: string) =>
+      enqueue(
+        () => publish({ id, marker: null }),
+        (error) => showFailure(error, m.markNotDeleted),
+      ),
+
+    /** Saves every draft and waits for the queue. True when no draft is left. */
+    async flush(): Promise<boolean> {
+      await Promise.all(state.get().drafts.map(({ marker }) => finish(marker.id)))
+      return queue(() => state.get().drafts.length === 0)
+    },
+
+    wait: () => queue(() => {}),
+
+    discard(): void {
+      for (const { marker } of state.get().drafts) cancel(marker.id)
+    },
+  }
+}

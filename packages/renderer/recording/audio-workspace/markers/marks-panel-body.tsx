@@ -1,0 +1,67 @@
+import { useEffect, useRef } from 'react'
+import { marksEmpty } from '#renderer/messages/audio-workspace'
+import type { NoteMarker } from '#renderer/notes/repository/model/note'
+import { MarkerEditor } from './marker-editor'
+import type { OnPreviewImage } from './marker-images'
+import { MarkerItem } from './marker-item'
+import type { MarkerStore } from './marker-store'
+import { type MarkersState, markersWithDrafts } from './markers-state'
+
+interface MarksPanelBodyProps {
+  state: MarkersState
+  /** Absent when the audio is read-only. */
+  editing: MarkerStore | undefined
+  onSelect(marker: NoteMarker): void
+  onPreviewImage: OnPreviewImage
+}
+
+function focusRow(container: HTMLElement, markerId: string | null): void {
+  const rows = [...container.querySelectorAll<HTMLElement>('[data-marker-id]')]
+  const row = markerId === null ? rows[0] : rows.find(({ dataset }) => dataset.markerId === markerId)
+  const target = row?.querySelector<HTMLElement>('textarea, button') ?? row ?? container
+  target.focus({ preventScroll: true })
+  if (target instanceof HTMLTextAreaElement) target.setSelectionRange(target.value.length, target.value.length)
+  if (row && markerId !== null)
+    container.scrollTop = Math.max(0, row.offsetTop - (container.clientHeight - row.offsetHeight) / 2)
+}
+
+export function MarksPanelBody({ state, editing, onSelect, onPreviewImage }: MarksPanelBodyProps) {
+  const container = useRef<HTMLDivElement>(null)
+  const markers = markersWithDrafts(state)
+  const { focusId } = state.panel
+  const draftOf = (id: string | null) => state.drafts.find(({ marker }) => marker.id === id)
+  const hasDraft = draftOf(focusId) !== undefined
+  const isEmpty = markers.length === 0
+
+  const lastFocusId = useRef<string | null>(undefined)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `isEmpty` replaces the element that had the focus
+  useEffect(() => {
+    // A draft that was saved because the user went elsewhere must not take the focus back.
+    const isElsewhere = lastFocusId.current === focusId && !hasDraft && document.activeElement !== document.body
+    lastFocusId.current = focusId
+    if (container.current !== null && !isElsewhere) focusRow(container.current, focusId)
+  }, [focusId, hasDraft, isEmpty])
+
+  return (
+    <div ref={container} tabIndex={-1} className="pane-capsule-body relative px-2 pt-0.5 pb-2.5 outline-none">
+      {isEmpty ? (
+        <p className="px-2.5 pt-3 pb-5 text-center text-muted-foreground">{marksEmpty()}</p>
+      ) : (
+        <ul className="flex flex-col gap-0.5">
+          {markers.map((marker) => {
+            const draft = draftOf(marker.id)
+            return draft && editing ? (
+              <MarkerEditor key={marker.id} draft={draft} editing={editing} />
+            ) : (
+              <MarkerItem
+                key={marker.id}
+                isFocused={marker.id === focusId}
+                {...{ marker, editing, onSelect, onPreviewImage }}
+              />
+            )
+          })}
+        </ul>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,50 @@
+import { markerAnchor } from '#renderer/notes/repository/model/markers'
+import type { NoteMarker } from '#renderer/notes/repository/model/note'
+import type { MemoAudioAccess } from '../memo-audio-access'
+import { readEditableAudio } from '../read-editable-audio'
+import { markersWithDrafts } from './markers-state'
+import { reconcileMarkers } from './reconcile-markers'
+
+/** A null marker deletes the one with this id. */
+export interface MarkerChange {
+  readonly id: string
+  readonly marker: NoteMarker | null
+}
+
+/** URLs are stored only for the images of older clients, which have no file id. */
+function toStoredMarker({ id, timestampSec, text, imageIds, images }: NoteMarker) {
+  return {
+    id,
+    timestampSec,
+    text,
+    imageIds,
+    ...(images.length > imageIds.length && { file_urls: images.map(({ url }) => url) }),
+  }
+}
+
+export function hasSameContent(one: NoteMarker, other: NoteMarker): boolean {
+  const contentOf = (marker: NoteMarker) => JSON.stringify([markerAnchor(marker), marker.text, marker.imageIds])
+  return contentOf(one) === contentOf(other)
+}
+
+/**
+ * Applies one change to the list as the backend has it now, so that other devices' markers are kept. Resolves to the
+ * stored list, with the ids of `known`.
+ */
+export async function publishMarker(
+  memo: MemoAudioAccess,
+  known: readonly NoteMarker[],
+  { id, marker }: MarkerChange,
+): Promise<NoteMarker[]> {
+  const before = reconcileMarkers(known, (await readEditableAudio(memo)).markers).markers
+  const wanted = marker
+    ? markersWithDrafts({ markers: before, drafts: [{ marker, status: 'saving' }] })
+    : before.filter((other) => other.id !== id)
+  await memo.edit({ markers: JSON.stringify(wanted.map(toStoredMarker)) })
+
+  const { markers: stored } = await readEditableAudio(memo)
+  const isStored = stored.length === wanted.length && (!marker || stored.some((other) => hasSameContent(other, marker)))
+  if (!isStored) throw new Error('Marker could not be confirmed')
+  memo.cache({ markers: stored })
+  return reconcileMarkers(wanted, stored).markers
+}

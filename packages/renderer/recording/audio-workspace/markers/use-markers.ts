@@ -1,0 +1,27 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useLayoutEffect, useState } from 'react'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
+import type { NoteMarker } from '#renderer/notes/repository/model/note'
+import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import type { MemoAudioAccess } from '../memo-audio-access'
+import { createMarkerImageFiles } from './marker-image-files'
+import { createMarkerStore } from './marker-store'
+
+/** The caller is mounted for one audio. Leaving it saves the open drafts first. */
+export function useMarkers(memo: MemoAudioAccess, incoming: readonly NoteMarker[]) {
+  const client = useQueryClient()
+  const [store] = useState(() =>
+    createMarkerStore({
+      memo,
+      files: createMarkerImageFiles(client, memo.target),
+      markers: incoming,
+      createId: () => crypto.randomUUID().replaceAll('-', ''),
+      showFailure: showApiErrorToast,
+    }),
+  )
+  useLayoutEffect(() => store.reconcile(incoming), [store, incoming])
+  useLayoutEffect(() => store.detach, [store])
+  useSaveLeaveGuard({ save: store.flush, discard: store.discard })
+  return { store, state: useStore(store.state) }
+}

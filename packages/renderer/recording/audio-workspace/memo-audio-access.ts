@@ -1,0 +1,67 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import { currentAccessToken } from '#renderer/foundation/session/session'
+import { applyNoteChange } from '#renderer/notes/memo-editor/note-persistence'
+import type { DeletionPhase } from '#renderer/notes/repository/deletion-registry'
+import type { NoteAudio } from '#renderer/notes/repository/model/note'
+import { updateNoteAudio } from '#renderer/notes/repository/model/update-note-audio'
+import { findMemoAudio } from '#renderer/notes/repository/note-audio'
+import { fetchNoteDetail } from '#renderer/notes/repository/note-fetches'
+import { noteKeys } from '#renderer/notes/repository/note-keys'
+import { editMemo, noteWriteSource, watchMemo } from '#renderer/notes/repository/note-writes'
+
+/** Each is JSON text and replaces the stored field as a whole. */
+export type MemoAudioPatch = Partial<
+  Record<'modifiedSentences' | 'translatedSentences' | 'speakers' | 'markers', string>
+>
+
+export interface MemoAudioTarget {
+  readonly token: string
+  readonly noteId: string
+  readonly memoId: string
+}
+
+/**
+ * One memo's audio on the backend. The backend can acknowledge an edit without storing it, so corrections, speakers and
+ * markers all follow the same steps: read, edit, read again, and only then cache the result.
+ */
+export interface MemoAudioAccess {
+  readonly target: MemoAudioTarget
+  /** False once the user who opened the audio is no longer signed in. */
+  isSignedIn(): boolean
+  /** Bypasses the cache. `audio` is absent when the note no longer holds it. */
+  read(): Promise<{ readonly audio: NoteAudio | undefined; readonly isTrashed: boolean }>
+  edit(patch: MemoAudioPatch): Promise<void>
+  /** Puts fields that were read from the backend into the cached note. */
+  cache(fields: Partial<NoteAudio>): void
+  watch(listener: (phase: DeletionPhase) => void): () => void
+  report(error: unknown, action: string): void
+}
+
+export function memoIdOf(audio: NoteAudio): string {
+  return audio.transcriptionSourceId ?? audio.id
+}
+
+export function createMemoAudioAccess(client: QueryClient, target: MemoAudioTarget): MemoAudioAccess {
+  const { token, noteId, memoId } = target
+  return {
+    target,
+    isSignedIn: () => currentAccessToken() === token,
+    async read() {
+      const note = await fetchNoteDetail(noteId, token)
+      const queryKey = noteKeys.detail(noteId, token)
+      if (client.getQueryData(queryKey) === undefined && currentAccessToken() === token) {
+        client.setQueryData(queryKey, note)
+      }
+      return { audio: findMemoAudio(note, memoId) ?? undefined, isTrashed: note.meta.isTrashed }
+    },
+    edit: (patch) => editMemo(token, { memoId, source: noteWriteSource(), ...patch }),
+    cache(fields) {
+      applyNoteChange({ client, token, noteId }, (note) =>
+        updateNoteAudio(note, memoId, (audio) => ({ ...audio, ...fields })),
+      )
+    },
+    watch: (listener) => watchMemo(token, memoId, listener),
+    report: (error, action) => reportActionFailure(error, action, { noteId, memoId }),
+  }
+}

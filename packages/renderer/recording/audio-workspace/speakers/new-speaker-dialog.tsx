@@ -1,0 +1,110 @@
+import { useQuery } from '@tanstack/react-query'
+import { type SubmitEvent, useRef, useState } from 'react'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import * as m from '#renderer/messages/audio-workspace'
+import { memoSaving } from '#renderer/messages/note-page'
+import { uiCancel } from '#renderer/messages/ui'
+import { contactRepo } from '#renderer/settings/contacts/contact-repo'
+import { isSameContactName } from '#renderer/settings/contacts/ensure-contact'
+import { Button } from '#renderer/ui/button'
+import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
+import { Input } from '#renderer/ui/input'
+import { Textarea } from '#renderer/ui/textarea'
+import { CONTACT_NAME_MAX_LENGTH, CONTACT_NOTES_MAX_LENGTH } from '#shared/backend-api/contacts'
+import type { SpeakerAssignment } from './use-speaker-assignment'
+
+interface NewSpeakerDialogProps {
+  speakerId: string
+  initialName: string
+  speakerAssignment: SpeakerAssignment
+  onClose(): void
+}
+
+export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, onClose }: NewSpeakerDialogProps) {
+  const { data: candidates = [] } = useQuery(contactRepo.listQuery(useAccessToken()))
+  const nameField = useRef<HTMLInputElement>(null)
+  const [typedName, setTypedName] = useState(initialName)
+  const [notes, setNotes] = useState('')
+  const [isSubmitting, setSubmitting] = useState(false)
+  const [failed, setFailed] = useState<{ name: string; contactId: string | undefined }>()
+
+  const name = typedName.trim()
+  // A failed attempt may have created the contact, which must not count as a duplicate of itself.
+  const isRetry = failed !== undefined && isSameContactName(failed.name, name)
+  const isDuplicate =
+    name !== '' && !isSubmitting && !isRetry && candidates.some((contact) => isSameContactName(contact.name, name))
+  const canSubmit = name !== '' && !isDuplicate && !isSubmitting
+
+  async function submit(event: SubmitEvent): Promise<void> {
+    event.preventDefault()
+    if (!canSubmit) return
+    setSubmitting(true)
+    const existingContactId = isRetry ? failed.contactId : undefined
+    const { ok, contactId } = await speakerAssignment.createAndAssignSpeaker({
+      speakerId,
+      name,
+      notes,
+      existingContactId,
+    })
+    setSubmitting(false)
+    if (ok) onClose()
+    else setFailed({ name, contactId })
+  }
+
+  return (
+    <Dialog open onOpenChange={() => !isSubmitting && onClose()}>
+      <DialogContent data-audio-workspace="" initialFocus={nameField} onClick={(event) => event.stopPropagation()}>
+        <DialogTitle>{m.speakerNew()}</DialogTitle>
+        <form noValidate className="flex flex-col gap-4" onSubmit={(event) => void submit(event)}>
+          <div className="flex flex-col gap-1.5 text-xs">
+            <div className="flex justify-between">
+              <label htmlFor="new-speaker-name" className="font-medium">
+                {m.speakerName()}
+              </label>
+              <span className="text-subtle-foreground tabular-nums">{`${typedName.length}/${CONTACT_NAME_MAX_LENGTH}`}</span>
+            </div>
+            <Input
+              ref={nameField}
+              id="new-speaker-name"
+              required
+              maxLength={CONTACT_NAME_MAX_LENGTH}
+              placeholder={m.speakerName()}
+              value={typedName}
+              disabled={isSubmitting}
+              aria-invalid={isDuplicate}
+              aria-describedby={isDuplicate ? 'new-speaker-error' : undefined}
+              onChange={({ target }) => setTypedName(target.value)}
+            />
+            {isDuplicate && (
+              <p id="new-speaker-error" role="alert" className="text-destructive">
+                {m.speakerNameTaken()}
+              </p>
+            )}
+          </div>
+          <div className="flex flex-col gap-1.5 text-xs">
+            <label htmlFor="new-speaker-notes" className="font-medium">
+              {m.speakerNotes()}
+            </label>
+            <Textarea
+              id="new-speaker-notes"
+              rows={3}
+              maxLength={CONTACT_NOTES_MAX_LENGTH}
+              placeholder={m.speakerNotesPlaceholder()}
+              value={notes}
+              disabled={isSubmitting}
+              onChange={({ target }) => setNotes(target.value)}
+            />
+          </div>
+          <DialogFooter>
+            <Button variant="ghost" disabled={isSubmitting} onClick={onClose}>
+              {uiCancel()}
+            </Button>
+            <Button type="submit" disabled={!canSubmit}>
+              {isSubmitting ? memoSaving() : m.speakerAdd()}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  )
+}

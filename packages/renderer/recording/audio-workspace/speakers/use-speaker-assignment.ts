@@ -1,0 +1,76 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
+import { speakerNotSaved } from '#renderer/messages/audio-workspace'
+import { contactRepo, readContactsAfresh } from '#renderer/settings/contacts/contact-repo'
+import { ensureContact } from '#renderer/settings/contacts/ensure-contact'
+import type { MemoAudioAccess } from '../memo-audio-access'
+import { readEditableAudio } from '../read-editable-audio'
+import { withSpeakerLink } from './speaker-profiles'
+
+interface SpeakerLink {
+  readonly speakerId: string
+  /** Null removes the link. */
+  readonly contactId: string | null
+}
+
+interface NewSpeaker {
+  readonly speakerId: string
+  readonly name: string
+  readonly notes: string
+  /** Of a contact that an earlier attempt created but could not assign. */
+  readonly existingContactId: string | undefined
+}
+
+/** Both operations show their own failures and never reject. */
+export interface SpeakerAssignment {
+  assignSpeaker(link: SpeakerLink): Promise<boolean>
+  createAndAssignSpeaker(speaker: NewSpeaker): Promise<{ readonly ok: boolean; readonly contactId?: string }>
+}
+
+async function saveSpeakerLink(memo: MemoAudioAccess, { speakerId, contactId }: SpeakerLink): Promise<void> {
+  const before = await readEditableAudio(memo)
+  await memo.edit({ speakers: JSON.stringify(withSpeakerLink(before.speakerContactMap, speakerId, contactId)) })
+  const { speakerMap, speakerContactMap } = await readEditableAudio(memo)
+  if ((speakerContactMap[speakerId] ?? null) !== contactId) throw new Error('Speaker could not be confirmed')
+  memo.cache({ speakerMap, speakerContactMap })
+}
+
+/** `pendingLink` is shown at once, and is gone again when its save has failed. */
+export function useSpeakerAssignment(memo: MemoAudioAccess) {
+  const client = useQueryClient()
+  const { mutateAsync, isPending, variables } = useMutation({
+    // Each save rewrites all links, so they run one after another.
+    scope: { id: `speakers:${memo.target.memoId}` },
+    mutationFn: (link: SpeakerLink) => saveSpeakerLink(memo, link),
+  })
+
+  const assignment = useMemo((): SpeakerAssignment => {
+    const { token } = memo.target
+
+    function fail(error: unknown): false {
+      showApiErrorToast(error, speakerNotSaved)
+      memo.report(error, 'memo-speaker')
+      return false
+    }
+    const assignSpeaker = (link: SpeakerLink) => mutateAsync(link).then(() => true, fail)
+
+    return {
+      assignSpeaker,
+      async createAndAssignSpeaker({ speakerId, name, notes, existingContactId }) {
+        const creation = await ensureContact({
+          name,
+          acknowledgedId: existingContactId,
+          add: () => contactRepo.add(token, { name, notes }),
+          readList: () => readContactsAfresh(client, token),
+        })
+        const ok = creation.ok
+          ? await assignSpeaker({ speakerId, contactId: creation.contactId })
+          : fail(creation.error)
+        return { ok, contactId: creation.contactId }
+      },
+    }
+  }, [client, memo, mutateAsync])
+
+  return { assignment, pendingLink: isPending ? variables : undefined }
+}

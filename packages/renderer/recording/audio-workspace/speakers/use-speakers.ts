@@ -1,0 +1,68 @@
+import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { useUserProfile } from '#renderer/account/user-profile'
+import type { NoteAudio } from '#renderer/notes/repository/model/note'
+import { contactRepo } from '#renderer/settings/contacts/contact-repo'
+import { SETTINGS_SECTIONS } from '#renderer/settings/sections'
+import { useOptionalSettingsDialog } from '#renderer/shell/settings-opener'
+import type { Contact } from '#shared/backend-api/contacts'
+import type { MemoAudioAccess } from '../memo-audio-access'
+import { buildSpeakerProfiles, type SpeakerLinks, type SpeakerProfile, withSpeakerLink } from './speaker-profiles'
+import { type SpeakerAssignment, useSpeakerAssignment } from './use-speaker-assignment'
+
+export interface Speakers {
+  readonly profiles: ReadonlyMap<string, SpeakerProfile>
+  readonly links: SpeakerLinks
+  /** In the order in which they first speak. */
+  readonly order: readonly string[]
+  readonly self: SpeakerProfile | undefined
+  /** Absent when the audio is read-only. */
+  readonly assignment: SpeakerAssignment | undefined
+  /** Absent when the settings have no contacts section. */
+  readonly onManageContacts: (() => void) | undefined
+}
+
+interface SpeakersOptions {
+  readonly memo: MemoAudioAccess
+  readonly audio: NoteAudio
+  readonly writable: boolean
+  /** The speakers of a shared note are linked to somebody else's contacts. */
+  readonly isShareSource: boolean
+}
+
+/** The note names its own contacts, which serves until the contact list has loaded. */
+function contactsNamedBy({ speakerMap, speakerContactMap }: NoteAudio): Contact[] {
+  return Object.entries(speakerContactMap).map(([speakerId, contactId]) => ({
+    contactId,
+    name: speakerMap[speakerId] ?? '',
+  }))
+}
+
+export function useSpeakers({ memo, audio, writable, isShareSource }: SpeakersOptions): Speakers {
+  const { data: contacts } = useQuery(contactRepo.listQuery(isShareSource ? '' : memo.target.token))
+  const { profile } = useUserProfile()
+  const { assignment, pendingLink } = useSpeakerAssignment(memo)
+  const settings = useOptionalSettingsDialog()
+
+  return useMemo(() => {
+    const stored = audio.speakerContactMap
+    const links = pendingLink ? withSpeakerLink(stored, pendingLink.speakerId, pendingLink.contactId) : stored
+    const suppressedIds = new Set(pendingLink ? [pendingLink.speakerId] : [])
+    const self = profile?.name && !isShareSource ? { name: profile.name, photo: profile.avatar } : undefined
+    const canManage = settings !== undefined && SETTINGS_SECTIONS.some(({ id }) => id === 'contacts')
+    return {
+      profiles: buildSpeakerProfiles({
+        audio,
+        contacts: contacts ?? contactsNamedBy(audio),
+        links,
+        suppressedIds,
+        self,
+      }),
+      links,
+      order: [...new Set(audio.sentences.map(({ speakerId }) => speakerId))],
+      self,
+      assignment: writable ? assignment : undefined,
+      onManageContacts: canManage ? () => settings.openDialog('contacts') : undefined,
+    }
+  }, [audio, contacts, profile, pendingLink, assignment, settings, writable, isShareSource])
+}

@@ -1,0 +1,74 @@
+import { type ReactNode, useMemo } from 'react'
+import { audioSummaryTab } from '#renderer/messages/audio-workspace'
+import { transcriptLabel } from '#renderer/messages/note-page'
+import { NoteSurfaceBody } from '#renderer/notes/note-page/note-surface'
+import type { TranscriptionStatus } from '#renderer/notes/repository/transcription-status'
+import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
+import { AudioSummaryView } from './audio-summary-view'
+import { countWords, type TranscriptRow } from './segments'
+import { TranscriptDocMeta, type TranscriptMetadata } from './transcript-doc-meta'
+import { TranscriptEmptyState } from './transcript-empty-state'
+import { TranscriptList, type TranscriptListProps } from './transcript-list'
+
+export type TranscriptTab = 'summary' | 'transcript'
+
+export interface TranscriptDocumentProps extends Omit<TranscriptListProps, 'rows'> {
+  document: {
+    readonly segments: readonly TranscriptRow[]
+    readonly summary: string
+    readonly metadata: TranscriptMetadata
+    /** Chooses the placeholder when there are no segments. */
+    readonly outcome: TranscriptionStatus
+  }
+  /** Shown at the end of the first line while the transcript is shown. */
+  tools: ReactNode
+  activeTab: TranscriptTab
+  onTabChange(tab: TranscriptTab): void
+}
+
+const PANEL =
+  'transcript-tab-panel flex min-h-0 flex-1 flex-col rounded-none focus-visible:-outline-offset-2 inert:hidden'
+
+export function TranscriptDocument({ document, tools, activeTab, onTabChange, ...list }: TranscriptDocumentProps) {
+  const { segments, summary, metadata, outcome } = document
+  const wordCount = useMemo(() => (segments.length > 0 ? countWords(segments) : undefined), [segments])
+  const meta = <TranscriptDocMeta metadata={metadata} wordCount={wordCount} />
+  const transcript =
+    segments.length > 0 ? <TranscriptList rows={segments} {...list} /> : <TranscriptEmptyState outcome={outcome} />
+
+  // One tree for both layouts: a summary that arrives must not interrupt a correction.
+  const hasSummary = summary.trim() !== ''
+  const tab = hasSummary ? activeTab : 'transcript'
+  return (
+    <Tabs
+      value={tab}
+      className="transcript-document min-h-0 flex-1 gap-0"
+      onValueChange={(next) => (next === 'summary' || next === 'transcript') && onTabChange(next)}
+    >
+      <div className="mx-auto w-full max-w-180 px-6 pt-3">
+        <div className="flex flex-col gap-2 border-b border-border pb-2.5">
+          <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+            {hasSummary ? (
+              <TabsList className="transcript-tabs">
+                <TabsTrigger value="summary">{audioSummaryTab()}</TabsTrigger>
+                <TabsTrigger value="transcript">{transcriptLabel()}</TabsTrigger>
+              </TabsList>
+            ) : (
+              meta
+            )}
+            {tab === 'transcript' && tools}
+          </div>
+          {hasSummary && meta}
+        </div>
+      </div>
+      <TabsPanel value="summary" className={PANEL}>
+        <NoteSurfaceBody bottomInset={`${list.bottomInset}px`}>
+          <AudioSummaryView summary={summary} />
+        </NoteSurfaceBody>
+      </TabsPanel>
+      <TabsPanel value="transcript" role={hasSummary ? 'tabpanel' : undefined} tabIndex={-1} className={PANEL}>
+        {tab === 'transcript' && transcript}
+      </TabsPanel>
+    </Tabs>
+  )
+}

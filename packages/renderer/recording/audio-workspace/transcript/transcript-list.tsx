@@ -1,0 +1,100 @@
+import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual'
+import { useCallback, useMemo, useRef, useState } from 'react'
+import { transcriptLabel } from '#renderer/messages/note-page'
+import { ScrollArea } from '#renderer/ui/scroll-area'
+import type { TranscriptPart, TranscriptRow } from './segments'
+import { type TranscriptRowContext, TranscriptRowView } from './transcript-row-view'
+import { TranscriptSaveStatus } from './transcript-save-status'
+import { type FollowOptions, useFollowPlayback } from './use-follow-playback'
+
+export interface TranscriptListProps extends FollowOptions {
+  rows: readonly TranscriptRow[]
+  /** Keep its identity: a new one re-renders every visible row. */
+  context: TranscriptRowContext
+  onPartSelect(part: TranscriptPart): void
+}
+
+const ROW_FRAME_PX = 40
+const LINE_PX = 24
+const CHARACTERS_PER_LINE = 85
+
+function estimateHeight(row: TranscriptRow | undefined): number {
+  const lines = row?.parts.reduce((sum, { text }) => sum + Math.ceil((text.length + 1) / CHARACTERS_PER_LINE), 0) ?? 1
+  return ROW_FRAME_PX + lines * LINE_PX
+}
+
+export function TranscriptList({ rows, context, onPartSelect, ...follow }: TranscriptListProps) {
+  const viewport = useRef<HTMLDivElement>(null)
+  const [focusedIndex, setFocusedIndex] = useState(-1)
+  const rowOfPart = useMemo(
+    () => new Map(rows.flatMap(({ parts }, index) => parts.map(({ id }) => [id, index] as const))),
+    [rows],
+  )
+  const activeIndex = rowOfPart.get(follow.activePartId ?? '') ?? -1
+
+  const virtualizer = useVirtualizer({
+    count: rows.length,
+    overscan: 4,
+    paddingStart: 16,
+    paddingEnd: follow.bottomInset,
+    getScrollElement: () => viewport.current,
+    estimateSize: (index) => estimateHeight(rows[index]),
+    getItemKey: useCallback((index: number) => rows[index]?.id ?? index, [rows]),
+    // The row with the focus may hold an edit or an open menu, and the playing row is measured for following.
+    rangeExtractor: useCallback(
+      (range: Range) => {
+        const kept = [focusedIndex, activeIndex].filter((index) => index >= 0 && index < range.count)
+        return [...new Set([...defaultRangeExtractor(range), ...kept])].sort((one, other) => one - other)
+      },
+      [focusedIndex, activeIndex],
+    ),
+  })
+  const { scrollHandlers, stayAt } = useFollowPlayback(viewport, follow)
+  const selectPart = useCallback(
+    (part: TranscriptPart) => {
+      stayAt(part.id)
+      onPartSelect(part)
+    },
+    [stayAt, onPartSelect],
+  )
+  const orphans = context.editing.drafts.filter(({ partId, phase }) => partId === null && phase !== 'draft')
+
+  return (
+    <ScrollArea
+      className="min-h-0 flex-1"
+      viewportRef={viewport}
+      viewportClassName="[overflow-anchor:none]"
+      {...scrollHandlers}
+    >
+      <div className="mx-auto max-w-180 px-6">
+        {orphans.length > 0 && <TranscriptSaveStatus drafts={orphans} save={context.editing.save} />}
+        <ol aria-label={transcriptLabel()} className="relative" style={{ height: virtualizer.getTotalSize() }}>
+          {virtualizer.getVirtualItems().map(({ index, key, start }) => {
+            const row = rows[index]
+            return (
+              row && (
+                <li
+                  key={key}
+                  ref={virtualizer.measureElement}
+                  data-index={index}
+                  aria-posinset={index + 1}
+                  aria-setsize={rows.length}
+                  className="absolute inset-x-0"
+                  style={{ top: start }}
+                  onFocus={() => setFocusedIndex(index)}
+                >
+                  <TranscriptRowView
+                    row={row}
+                    context={context}
+                    activePartId={index === activeIndex ? follow.activePartId : null}
+                    onPartSelect={selectPart}
+                  />
+                </li>
+              )
+            )
+          })}
+        </ol>
+      </div>
+    </ScrollArea>
+  )
+}

@@ -1,0 +1,66 @@
+import { Menu } from '@base-ui/react/menu'
+import { MaterialSymbolIconError, MaterialSymbolIconTranslate } from '#renderer/icons/audio-icons'
+import { InterfaceIconChevronDown } from '#renderer/icons/workspace-icons'
+import * as m from '#renderer/messages/audio-workspace'
+import { Button } from '#renderer/ui/button'
+import { DropdownMenu, DropdownMenuSeparator, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
+import { MENU_ROW } from '#renderer/ui/popup-look'
+import { Spinner } from '#renderer/ui/spinner'
+import { TranslationCheckMark, TranslationTargetMenu } from '../../sources/translation-target-menu'
+import { translationTargetLabel } from '../../sources/translation-targets'
+import type { MemoTranslation } from './use-memo-translation'
+
+const OFF = 'off'
+
+/** The status line and the menu of languages. A read-only audio offers only the translation that it has. */
+export function TranslationControl({ translation }: { translation: MemoTranslation }) {
+  const { language, storedLanguage, canTranslate } = translation
+  if (!canTranslate && storedLanguage === null) return null
+  const originalRow = (
+    <>
+      <Menu.RadioItem value={OFF} closeOnClick className={MENU_ROW}>
+        <TranslationCheckMark selected={language === null} />
+        {m.translationOff()}
+      </Menu.RadioItem>
+      <DropdownMenuSeparator />
+    </>
+  )
+  return (
+    <div className="ms-auto flex min-w-0 items-center gap-2">
+      <TranslationStatus translation={translation} />
+      <DropdownMenu>
+        <DropdownMenuTrigger
+          aria-description={language ? m.translate() : undefined}
+          render={<Button variant="outline" />}
+        >
+          <MaterialSymbolIconTranslate />
+          {language ? translationTargetLabel(language) : m.translate()}
+          <InterfaceIconChevronDown className="size-3" />
+        </DropdownMenuTrigger>
+        <TranslationTargetMenu
+          align="end"
+          value={language ?? OFF}
+          header={originalRow}
+          disabled={(value) => !canTranslate && value !== storedLanguage}
+          onChange={(value) => translation.choose(value === OFF ? null : value)}
+        />
+      </DropdownMenu>
+    </div>
+  )
+}
+
+function TranslationStatus({ translation: { status, retry } }: { translation: MemoTranslation }) {
+  const isWorking = status.kind === 'running' || status.kind === 'confirming'
+  return (
+    <output className="flex min-w-0 items-center gap-1.5 text-xs text-muted-foreground tabular-nums">
+      {isWorking && <Spinner aria-hidden="true" className="size-3" />}
+      {isWorking && status.label}
+      {!isWorking && status.kind !== 'idle' && (
+        <Button variant="ghost" className="text-warning hover:text-warning" onClick={retry}>
+          <MaterialSymbolIconError />
+          {status.label}
+        </Button>
+      )}
+    </output>
+  )
+}

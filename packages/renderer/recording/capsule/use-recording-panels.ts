@@ -1,0 +1,89 @@
+import { useCallback, useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
+import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
+import type { MarkerDraftController } from '../markers/marker-drafts'
+import type { RecordingNotice } from '../notices/notice-catalogue'
+
+export type RecordingPanel = 'captions' | 'markers' | 'notice'
+type ContentPanel = 'captions' | 'markers' | null
+
+/** What the user did with the present notice. It is forgotten when that notice goes. */
+interface NoticeChoice {
+  readonly id: string
+  readonly mode: 'drawer' | 'collapsed'
+}
+
+export type RecordingPanels = ReturnType<typeof useRecordingPanels>
+
+function useFullscreen(isAllowed: boolean) {
+  const [isOn, setOn] = useState(false)
+  const isStill = usePrefersReducedMotion()
+  if (isOn && !isAllowed) setOn(false)
+
+  const toggle = useCallback(() => {
+    const flip = () => setOn((last) => !last)
+    // A transition that is skipped has still made the change.
+    if (isStill) flip()
+    else document.startViewTransition(() => flushSync(flip)).ready.catch(() => {})
+  }, [isStill])
+
+  useEffect(() => {
+    if (!isOn) return
+    function onKeyDown(event: KeyboardEvent): void {
+      if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing || isEscapeOwnedElsewhere()) return
+      event.preventDefault()
+      toggle()
+    }
+    window.addEventListener('keydown', onKeyDown)
+    return () => window.removeEventListener('keydown', onKeyDown)
+  }, [isOn, toggle])
+  return [isOn, toggle] as const
+}
+
+/** Which panel the capsule shows, and whether the notice is open above it. */
+export function useRecordingPanels(drafts: MarkerDraftController | null, aboveNotice: RecordingNotice | null) {
+  const [content, setContent] = useState<ContentPanel>('captions')
+  const [choice, setChoice] = useState<NoticeChoice | null>(null)
+  const [panelHeight, setPanelHeight] = useState<number | null>(null)
+  if (choice !== null && choice.id !== aboveNotice?.id) setChoice(null)
+  const panel: RecordingPanel | null = choice?.mode === 'drawer' ? 'notice' : content
+  const [fullscreen, toggleFullscreen] = useFullscreen(panel === 'captions')
+
+  useEffect(() => {
+    if (panel !== 'markers') return
+    return () => {
+      drafts?.discardCandidate()
+      drafts?.flushDrafts()
+    }
+  }, [panel, drafts])
+
+  const showContent = useCallback((next: ContentPanel) => {
+    setContent(next)
+    setChoice((last) => last && { ...last, mode: 'collapsed' })
+  }, [])
+  const choose = (mode: NoticeChoice['mode']) => setChoice(aboveNotice && { id: aboveNotice.id, mode })
+
+  return {
+    panel,
+    panelHeight,
+    setPanelHeight,
+    fullscreen,
+    toggleFullscreen,
+    sheetOpen: aboveNotice?.autoOpen === true && choice === null,
+    openNotice: () => choose('drawer'),
+    collapseNotice: () => choose('collapsed'),
+    toggleCaptions: () => showContent(panel === 'captions' ? null : 'captions'),
+    toggleMarkers(): void {
+      if (panel !== 'markers') drafts?.captureMoment()
+      showContent(panel === 'markers' ? null : 'markers')
+    },
+    // Stable, because every caption row gets it.
+    markMoment: useCallback(
+      (timestampSec: number) => {
+        if (drafts?.openMoment(timestampSec)) showContent('markers')
+      },
+      [drafts, showContent],
+    ),
+  }
+}

@@ -1,0 +1,42 @@
+import type { Note } from '#renderer/notes/repository/model/note'
+import { PublicationBlockedError, PublicationDeferredError } from '../publication/publication-step'
+import { verifyRecordingPublication } from '../publication/published-note'
+import { isReadyForHandoff } from '../snapshot-rules'
+import { flushContent } from './content'
+import type { Custody } from './custody'
+import type { CustodyFlight } from './flight'
+import { reportFlightFault } from './flight-failure'
+import { projectLocalRecordingSnapshot } from './snapshot'
+
+export type NoteHandoffResult =
+  | { readonly kind: 'ready'; readonly noteId: string; readonly note: Note }
+  | { readonly kind: 'deferred' | 'failed' }
+
+/** Makes sure that the note carries everything before the user is sent there. Any edit meanwhile defers it. */
+export async function prepareNoteHandoff(
+  custody: Custody,
+  flight: CustodyFlight,
+  signal: AbortSignal,
+): Promise<NoteHandoffResult> {
+  const { content } = flight.accepted
+  const { publication, owner } = flight.record
+  const isCurrent = () =>
+    !signal.aborted &&
+    custody.publication.isAvailable(owner) &&
+    isReadyForHandoff(projectLocalRecordingSnapshot(custody, flight)) &&
+    flight.accepted.content === content &&
+    flight.record.publication === publication
+  if (!publication || !isCurrent()) return { kind: 'deferred' }
+
+  try {
+    await flushContent(custody, flight)
+    const { note } = await verifyRecordingPublication(custody.publication.openCloud(owner, signal), publication, content)
+    return isCurrent() ? { kind: 'ready', noteId: publication.receipt.noteId, note } : { kind: 'deferred' }
+  } catch (error) {
+    if (!isCurrent() || error instanceof PublicationDeferredError) return { kind: 'deferred' }
+    const details = { scope: 'host:local-handoff', fingerprint: ['protocol', 'local-handoff'] } as const
+    // Somebody has changed the note since, which is no fault.
+    if (!(error instanceof PublicationBlockedError)) reportFlightFault(custody, flight, error, details)
+    return { kind: 'failed' }
+  }
+}

@@ -1,0 +1,120 @@
+import { buildDefaultApiHeaders } from '#renderer/foundation/http/default-api-headers'
+import { getPageQueryClient } from '#renderer/foundation/page-query-client'
+import { getPlatform } from '#renderer/foundation/platform/platform'
+import { getCurrentRecoveryOwner, sameRecordingOwner } from '#renderer/foundation/session/recording-owner'
+import { currentAccessToken } from '#renderer/foundation/session/session'
+import { acquireAutosaveTurn } from '#renderer/notes/drafts/autosave-turns'
+import { applyMemoProcessing } from '#renderer/notes/repository/audio-processing'
+import { fetchNoteSnapshot } from '#renderer/notes/repository/note-fetches'
+import { refreshNoteLists } from '#renderer/notes/repository/note-list-cache'
+import * as notes from '#renderer/notes/repository/note-writes'
+import { refreshStorageUse } from '#renderer/notes/repository/storage-space'
+import { UploadNetworkError } from '#renderer/notes/repository/upload-errors'
+import { readUploadReply, uploadFile } from '#renderer/notes/repository/upload-file'
+import { announceContentChange } from '#renderer/shell/content-windows/content-changes'
+import { ALLOWED_RECORDING_UPLOAD_HEADERS } from '#shared/ipc/recording-vault-channels'
+import { normalizeCloudId } from '#shared/recording-domain/ids'
+import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
+import type { RecordingVaultClient, UploadObserver } from '../../vault/vault-client'
+import { ASSET_UPLOAD_STALL_MS } from '../limits'
+import { valueOrThrow } from '../store/store-errors'
+import { type AudioUpload, type PublicationCloud, PublicationDeferredError } from './publication-step'
+
+/** The core sends the file from disk. */
+async function streamAudio(vault: RecordingVaultClient, token: string, upload: AudioUpload, observer: UploadObserver) {
+  const { recordingId, owner, noteId, fileId, byteLength: expectedByteLength } = upload
+  const all = buildDefaultApiHeaders()
+  const headers = Object.fromEntries(ALLOWED_RECORDING_UPLOAD_HEADERS.flatMap((name) => (all[name] ? [[name, all[name]]] : [])))
+  const source = { kind: 'recording-m4a', recordingId } as const
+  const apiBaseUrl = getPlatform().env.apiBaseUrl ?? ''
+  const request = { source, owner, noteId, fileId, expectedByteLength, token, apiBaseUrl, headers }
+  const result = valueOrThrow(await vault.streamUploadAttempt(request, observer))
+  if (result.kind === 'http') return readUploadReply(token, result.status, result.body).fileId
+  throw result.kind === 'network-error' ? new UploadNetworkError() : new PublicationDeferredError(result.kind)
+}
+
+/** Gives an upload up when it stops moving. A limit on its whole time would keep a large file off a slow line for good. */
+async function untilStalled(signal: AbortSignal, upload: (signal: AbortSignal, onMove: () => void) => Promise<string>) {
+  const stalled = new AbortController()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  function onMove(): void {
+    clearTimeout(timer)
+    timer = setTimeout(() => stalled.abort(), ASSET_UPLOAD_STALL_MS)
+  }
+  onMove()
+  try {
+    return await upload(AbortSignal.any([signal, stalled.signal]), onMove)
+  } catch (error) {
+    throw stalled.signal.aborted ? new DOMException('The upload has stalled', 'TimeoutError') : error
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+export function isOwnerSignedIn(owner: RecordingOwner): boolean {
+  return currentAccessToken() !== '' && sameRecordingOwner(owner, getCurrentRecoveryOwner())
+}
+
+/** The real backend, with the token of this moment. The caller reports failures, since most of them pass. */
+export function openBackendCloud(vault: RecordingVaultClient, owner: RecordingOwner, signal: AbortSignal): PublicationCloud {
+  const token = currentAccessToken()
+  const queryClient = getPageQueryClient()
+  const source = notes.noteWriteSource()
+  const options = { signal, reportErrors: false }
+
+  async function send<Result>(call: () => Promise<Result>): Promise<Result> {
+    signal.throwIfAborted()
+    if (token !== currentAccessToken() || !isOwnerSignedIn(owner)) throw new PublicationDeferredError('The session has changed')
+    return call()
+  }
+
+  return {
+    uploadAudio: (upload, onProgress) => send(() => streamAudio(vault, token, upload, { signal, onProgress })),
+
+    uploadAsset: ({ assetId, name, mimeType, fileType }, bytes, onProgress) =>
+      send(() =>
+        untilStalled(signal, async (signal, onMove) => {
+          const file = new File([bytes], name, { type: mimeType })
+          // The backend judges the free space: it may hold this file already.
+          const request = { queryClient, signal, fileId: normalizeCloudId(assetId), checkSpace: async () => {} }
+          const report = (fraction: number) => {
+            onMove()
+            onProgress(fraction)
+          }
+          return (await uploadFile(token, file, fileType, report, request)).fileId
+        }),
+      ),
+
+    async finish(request) {
+      const receipt = await send(() => notes.createNoteFromRequest(token, request, options))
+      const target = { token, noteId: receipt.noteId, source: { type: 'memo', id: receipt.memoId } } as const
+      applyMemoProcessing(queryClient, target, { ...receipt, durationSeconds: request.durationMs / 1000 })
+      refreshStorageUse(queryClient, token)
+      return receipt
+    },
+
+    readNote: (noteId) => send(() => fetchNoteSnapshot(noteId, token, options)),
+    editTitle: (noteId, title) => send(() => notes.editNote(token, { noteId, title, source }, options)),
+    addMemo: (body) => send(() => notes.addMemo(token, { ...body, source }, options)),
+    editMemo: (body) => send(() => notes.editMemo(token, { ...body, source }, options)),
+    addAttachments: (body) => send(() => notes.addAttachments(token, { ...body, source }, options)),
+    deleteAttachments: (body) => send(() => notes.deleteAttachments(token, body, options)),
+
+    async inTurn(noteId, entityKey, write) {
+      const turn = acquireAutosaveTurn({ scope: token, key: noteId, entityKey })
+      try {
+        await turn.wait
+        return await write()
+      } finally {
+        turn.release()
+      }
+    },
+
+    announce({ noteId, note }) {
+      if (token !== currentAccessToken()) return
+      const change = { target: { kind: 'note', id: noteId }, type: 'updated' } as const
+      announceContentChange(token, change, { invalidateLocal: true, confirmedNote: note })
+      refreshNoteLists(queryClient, token)
+    },
+  }
+}

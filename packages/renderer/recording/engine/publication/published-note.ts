@@ -1,0 +1,54 @@
+import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
+import type { NoteSnapshot } from '#renderer/notes/repository/note-fetches'
+import {
+  type AssetFile,
+  type ComparableNote,
+  diffRecordingContent,
+  isAttachment,
+  isSameCloudId,
+  noteMatchesPendingChanges,
+} from '#shared/recording-domain/publication/content-difference'
+import type { RecordingContent, RecordingPublication } from '#shared/recording-domain/recording-manifest'
+import { PublicationBlockedError, type PublicationCloud } from './publication-step'
+
+export function assetFilesOf({ receipt, uploadedAssets }: RecordingPublication): AssetFile[] {
+  return [...receipt.assets, ...uploadedAssets]
+}
+
+export function toComparableNote({ note, attachmentIds }: NoteSnapshot): ComparableNote {
+  return { title: note.meta.title, memos: note.memos, attachmentFileIds: attachmentIds }
+}
+
+/** Reads the recording's note. One that is gone, trashed or without the recording is never written to. */
+export async function readPublishedNote(cloud: PublicationCloud, { receipt }: RecordingPublication): Promise<NoteSnapshot> {
+  const snapshot = await cloud.readNote(receipt.noteId).catch((error: unknown) => {
+    throw isNotFoundError(error) ? new PublicationBlockedError('note-changed') : error
+  })
+  const { noteId, note, attachmentIds } = snapshot
+  const fits =
+    isSameCloudId(noteId, receipt.noteId) &&
+    !note.meta.isTrashed &&
+    note.memos.some(({ id }) => isSameCloudId(id, receipt.memoId)) &&
+    attachmentIds.has(receipt.audio.fileId)
+  if (!fits) throw new PublicationBlockedError('note-changed')
+  return snapshot
+}
+
+/** Reads the note back, and returns it if it carries every edit and exactly the attachments of `content`. */
+export async function verifyRecordingPublication(
+  cloud: PublicationCloud,
+  publication: RecordingPublication,
+  content: RecordingContent,
+): Promise<NoteSnapshot> {
+  const snapshot = await readPublishedNote(cloud, publication)
+  const sealed = publication.descriptor.content
+  const files = assetFilesOf(publication)
+  const hasRightFiles = files.every(({ assetId, fileId }) => {
+    const isMarkerPicture = sealed.assets.some((asset) => asset.assetId === assetId && !isAttachment(asset))
+    const isWanted = content.assets.some((asset) => asset.assetId === assetId)
+    return isMarkerPicture || snapshot.attachmentIds.has(fileId) === isWanted
+  })
+  const hasEdits = noteMatchesPendingChanges(toComparableNote(snapshot), diffRecordingContent(sealed, content), files)
+  if (!hasRightFiles || !hasEdits) throw new PublicationBlockedError('note-changed')
+  return snapshot
+}

@@ -1,0 +1,71 @@
+import { useRef, useState } from 'react'
+import { MaterialSymbolIconImage, MaterialSymbolIconPhotoCamera } from '#renderer/icons/audio-icons'
+import {
+  markerAddPhoto,
+  markerChoosePicture,
+  markerPhotoRefused,
+  markerTakePhoto,
+} from '#renderer/messages/recording-panels'
+import { Dialog, DialogContent } from '#renderer/ui/dialog'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
+import { toastApi } from '#renderer/ui/toast-api'
+import { ToolbarButton } from '../capsule/panel-frame'
+import { PhotoCapture } from './photo-capture'
+
+interface PhotoPickerProps {
+  disabled: boolean
+  onPickPhoto(file: File): void
+}
+
+export function PhotoPicker({ disabled, onPickPhoto }: PhotoPickerProps) {
+  const input = useRef<HTMLInputElement>(null)
+  const [isCapturing, setCapturing] = useState(false)
+
+  // The file is read first: one that turned out unreadable while it was being stored would stop the recording.
+  async function pick(file: File): Promise<void> {
+    const bytes = await file.arrayBuffer().catch(() => null)
+    if (bytes === null) toastApi.error(markerPhotoRefused())
+    else onPickPhoto(new File([bytes], file.name, { type: file.type }))
+  }
+
+  return (
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger disabled={disabled} render={<ToolbarButton label={markerAddPhoto()} />}>
+          <MaterialSymbolIconPhotoCamera />
+        </DropdownMenuTrigger>
+        <DropdownMenuContent side="top" align="end">
+          <DropdownMenuItem onClick={() => setCapturing(true)}>
+            <MaterialSymbolIconPhotoCamera />
+            {markerTakePhoto()}
+          </DropdownMenuItem>
+          <DropdownMenuItem onClick={() => input.current?.click()}>
+            <MaterialSymbolIconImage />
+            {markerChoosePicture()}
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <input
+        ref={input}
+        hidden
+        type="file"
+        accept="image/*"
+        onChange={({ currentTarget }) => {
+          const file = currentTarget.files?.[0]
+          if (file) void pick(file)
+          currentTarget.value = ''
+        }}
+      />
+      <Dialog open={isCapturing && !disabled} onOpenChange={setCapturing}>
+        <DialogContent className="w-140 max-w-[calc(100%-2rem)]">
+          <PhotoCapture
+            onPhoto={(file) => {
+              setCapturing(false)
+              onPickPhoto(file)
+            }}
+          />
+        </DialogContent>
+      </Dialog>
+    </>
+  )
+}

@@ -1,0 +1,72 @@
+import { useRouter } from '@tanstack/react-router'
+import { useState } from 'react'
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import { ControlIconChevronRight, ControlIconRestart } from '#renderer/icons/control-icons'
+import * as m from '#renderer/messages/recording-note'
+import { uiRetry } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { RECORDING_ROUTE_PATH } from '../start-request'
+import type { NoteCustodyState } from './obligation-view'
+
+/** Says why fields of the note are locked, or that its recording could not be looked at. */
+export function NoteCustodyStatus({ status, onRetry }: { status: NoteCustodyState; onRetry(): void }) {
+  if (status.kind === 'none') return null
+  const canRetry = status.kind !== 'discovery-failed' || status.retryable
+  return (
+    <output
+      data-slot="note-custody-status"
+      data-state={status.kind}
+      aria-live="polite"
+      className="mb-3 flex min-h-8 w-fit max-w-full items-center gap-2 rounded-lg bg-muted text-xs text-muted-foreground"
+    >
+      {status.kind === 'pending-sync' ? (
+        <OpenLocalRecordingButton recordingId={status.recordingId} blocked={status.blocked} />
+      ) : (
+        <>
+          <span className="py-1.5 ps-3 last:pe-3">
+            {status.kind === 'readback-error' ? m.custodyReadbackFailed() : m.custodyDiscoveryFailed()}
+          </span>
+          {canRetry && (
+            <Button variant="ghost" className="me-0.5" onClick={onRetry}>
+              <ControlIconRestart data-icon="inline-start" />
+              {uiRetry()}
+            </Button>
+          )}
+        </>
+      )}
+    </output>
+  )
+}
+
+/** The router asks the note's leave scope first, and sends a detached window's routes to the main window. */
+function OpenLocalRecordingButton({ recordingId, blocked }: { recordingId: string; blocked: boolean }) {
+  const router = useRouter()
+  const [isBusy, setBusy] = useState(false)
+
+  async function open(): Promise<void> {
+    if (isBusy) return
+    setBusy(true)
+    await router
+      .navigate({ href: `${RECORDING_ROUTE_PATH}?recordingId=${encodeURIComponent(recordingId)}` })
+      .catch((error: unknown) => reportActionFailure(error, 'recording-open'))
+    setBusy(false)
+  }
+
+  return (
+    <Button
+      variant="ghost"
+      size="lg"
+      aria-disabled={isBusy || undefined}
+      data-disabled={isBusy ? '' : undefined}
+      className="h-auto min-h-8 shrink rounded-lg py-1 ps-3 pe-1.5 text-start font-normal whitespace-normal"
+      onClick={() => void open()}
+    >
+      <span>
+        <span className={blocked ? 'text-warning' : undefined}>{blocked ? m.custodyBlocked() : m.custodyPending()}</span>
+        {' · '}
+        <span className="font-medium text-foreground">{m.custodyOpenRecording()}</span>
+      </span>
+      <ControlIconChevronRight className="rtl:-scale-x-100" />
+    </Button>
+  )
+}

@@ -1,0 +1,70 @@
+import * as bar from '#renderer/messages/recording'
+import * as texts from '#renderer/messages/recording-notices'
+import { uiCancel, uiRetry } from '#renderer/messages/ui'
+import type { NoticeActionKind, NoticeId, RecordingNotice } from './notice-catalogue'
+
+type Text = () => string
+type Copy = readonly [title: Text, body: Text]
+
+/** By id, or by id and variant where the variant has texts of its own. */
+const COPY: Record<NoticeId, Copy> & Record<`${NoticeId}:${string}`, Copy> = {
+  'perm-awaiting': [texts.noticePermissionTitle, texts.noticeAwaitingBody],
+  'perm-blocked': [texts.noticePermissionTitle, texts.noticeDeniedBody],
+  'perm-blocked:resume': [texts.noticePermissionTitle, texts.noticeRevokedBody],
+  'no-device': [texts.noticeNoDeviceTitle, texts.noticeNoDeviceBody],
+  'no-device:lid-closed': [texts.noticeLidTitle, texts.noticeNoDeviceBody],
+  'in-use': [bar.recordingInUse, texts.noticeInUseBody],
+  'storage-full': [texts.noticeFullTitle, texts.noticeFullBody],
+  'storage-full:pre-start': [texts.noticeFullTitle, texts.noticeFullBeforeBody],
+  'persist-failed': [texts.noticeSaveFailedTitle, texts.noticeSaveFailedBody],
+  'persist-failed:pre-start': [texts.noticeSaveFailedTitle, texts.noticeNotStartedBody],
+  'storage-unavailable': [bar.recordingStorageUnavailable, texts.noticeSaveFailedBody],
+  'storage-unavailable:pre-start': [bar.recordingUnavailable, texts.noticeNotStartedBody],
+  'duration-limit': [bar.recordingLimitReached, texts.noticeLimitBody],
+  'duration-limit-approaching': [texts.noticeLimitNearTitle, texts.noticeLimitBody],
+  'paused-by-sleep': [bar.recordingPausedBySleep, texts.noticeSuspendedBody],
+  'paused-by-sleep:screen-locked': [bar.recordingPausedByLock, texts.noticeSuspendedBody],
+  'lid-closed': [texts.noticeLidTitle, texts.noticeLidBody],
+  'mic-dead': [texts.noticeMicLostTitle, texts.noticeMicLostLiveBody],
+  'mic-dead:paused': [texts.noticeMicLostTitle, texts.noticeMicLostPausedBody],
+  'mic-dead:reacquiring': [texts.noticeMicLostTitle, texts.noticeMicReconnectingBody],
+  'mic-dead:denied': [texts.noticePermissionTitle, texts.noticeRevokedBody],
+  'mic-dead:switch-failed': [texts.noticeSwitchFailedTitle, texts.noticeSwitchFailedBody],
+  'mic-no-input': [texts.noticeNoInputTitle, texts.noticeNoInputBody],
+  'sys-stopped': [bar.recordingSystemUnavailable, texts.noticeSystemStoppedBody],
+  'sync-blocked': [texts.noticeSyncBlockedTitle, texts.noticeSyncBlockedBody],
+  'waiting-network': [texts.noticeNetworkTitle, texts.noticeNetworkBody],
+  'captions-unavailable': [texts.noticeCaptionsTitle, texts.noticeCaptionsBody],
+}
+
+/** By the reason of a publication issue. */
+const SYNC_DETAILS: Readonly<Record<string, Text>> = {
+  'note-changed': texts.noticeSyncNoteChanged,
+  'storage-full': texts.noticeSyncStorageFull,
+  'too-large': texts.noticeSyncTooLarge,
+  'audio-failed': texts.noticeSyncAudioFailed,
+}
+
+export function describeRecordingNotice({ id, variant = '' }: RecordingNotice) {
+  const [title, body] = COPY[`${id}:${variant}`] ?? COPY[id]
+  return { title: title(), body: body(), detail: id === 'sync-blocked' ? SYNC_DETAILS[variant]?.() : undefined }
+}
+
+export const NOTICE_ACTION_LABELS: Readonly<Record<NoticeActionKind, Text>> = {
+  'grant-mic-permission': texts.noticeOpenSettings,
+  'recheck-mic-and-start': texts.noticeCheckAgain,
+  'recheck-mic-and-resume': texts.noticeCheckAgain,
+  'recheck-in-use': texts.noticeCheckAgain,
+  'cancel-unstarted': uiCancel,
+  'retry-start': uiRetry,
+  'retry-custody-seal': uiRetry,
+  'retry-custody-flush': uiRetry,
+  'retry-prepare-storage': uiRetry,
+  'retry-sync': uiRetry,
+  'retry-resume': bar.recordingResume,
+  'export-backup': bar.recordingExport,
+  'select-mic': texts.noticeChooseMicrophone,
+  dismiss: texts.noticeDismiss,
+  'stop-recording': bar.recordingFinish,
+  'abandon-confirm': bar.recordingDiscard,
+}

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import { recordingUnavailable } from '#renderer/messages/recording'
+import { Button, type ButtonVariant } from '#renderer/ui/button'
+import { toastApi } from '#renderer/ui/toast-api'
+import { useRecordingBackupExport } from '../content/use-recording-backup-export'
+import type { LocalRecordingHandle } from '../engine/custody/handle'
+import { RecordingAbandonDialog } from '../page/recording-abandon-dialog'
+import { MicrophoneSheetAction, MicrophoneSourceRow } from '../sources/microphone-triggers'
+import type { NoticeActionKind, RecordingNotice } from './notice-catalogue'
+import { NOTICE_ACTION_LABELS } from './notice-copy'
+import { type NoticeSurface, RecordingNoticeSheet } from './notice-sheet'
+import { runNoticeAction } from './run-notice-action'
+
+const VARIANTS_BY_RANK: readonly ButtonVariant[] = ['default', 'secondary']
+
+interface RecordingNoticeSheetBodyProps {
+  notice: RecordingNotice
+  recording: LocalRecordingHandle | null
+  surface?: NoticeSurface
+  onCollapse?(): void
+}
+
+/** A notice with working actions. */
+export function RecordingNoticeSheetBody(props: RecordingNoticeSheetBodyProps) {
+  const { notice, recording, surface = 'sheet', onCollapse } = props
+  const [isMenuOpen, setMenuOpen] = useState(false)
+  const [isAsking, setAsking] = useState(false)
+  const { exportBusy, exportBackup } = useRecordingBackupExport(recording)
+  const menu = { open: isMenuOpen, onOpenChange: setMenuOpen }
+  const isMenuPrimary = surface === 'drawer' && notice.actions[0] === 'select-mic'
+
+  function run(kind: NoticeActionKind): void {
+    const dialogs = { onOpenMicMenu: () => setMenuOpen(true), onRequestAbandon: () => setAsking(true) }
+    runNoticeAction(kind, { recording, exportBackup, onCollapse, ...dialogs }).catch((error: unknown) => {
+      reportActionFailure(error, `recording-notice:${kind}`)
+      toastApi.error(recordingUnavailable())
+    })
+  }
+
+  const buttons = notice.actions.map((kind, rank) =>
+    rank === 0 && isMenuPrimary ? (
+      <MicrophoneSheetAction key={kind} label={NOTICE_ACTION_LABELS[kind]()} {...menu} />
+    ) : (
+      <Button
+        key={kind}
+        data-slot="notice-sheet-action"
+        variant={VARIANTS_BY_RANK[rank] ?? 'ghost'}
+        className={kind === 'abandon-confirm' ? 'text-destructive hover:text-destructive' : undefined}
+        disabled={(kind === 'export-backup' && exportBusy) || (rank === 0 && notice.id === 'perm-awaiting')}
+        onClick={() => run(kind)}
+      >
+        {NOTICE_ACTION_LABELS[kind]()}
+      </Button>
+    ),
+  )
+
+  return (
+    <>
+      <RecordingNoticeSheet
+        {...{ notice, surface, onCollapse }}
+        microphoneControl={notice.supportsMicSelect && !isMenuPrimary && <MicrophoneSourceRow {...menu} />}
+        actions={buttons.toReversed()}
+      />
+      {recording && <RecordingAbandonDialog open={isAsking} recording={recording} onOpenChange={setAsking} />}
+    </>
+  )
+}

@@ -1,0 +1,93 @@
+import { noticeStillDenied } from '#renderer/messages/recording-notices'
+import { grantPermission, readMicrophoneReading, recheckPermission } from '#renderer/permission/permission-client'
+import { toastApi } from '#renderer/ui/toast-api'
+import { assertNever } from '#shared/state/assert-never'
+import { retryLocalContent } from '../content/retry-local-content'
+import type { LocalRecordingHandle } from '../engine/custody/handle'
+import { getLocalRecordingPage, getRecordingSession } from '../engine/session-host'
+import type { NoticeActionKind } from './notice-catalogue'
+
+export interface NoticeActionContext {
+  readonly recording: LocalRecordingHandle | null
+  exportBackup(): unknown
+  onOpenMicMenu(): void
+  onRequestAbandon(): void
+  onCollapse?(): void
+}
+
+async function recheckMicrophone(): Promise<boolean> {
+  await recheckPermission('microphone')
+  const isRefused = ['denied', 'restricted'].includes(await readMicrophoneReading())
+  if (isRefused) toastApi.error(noticeStillDenied(), { id: 'recording-permission' })
+  return !isRefused
+}
+
+async function retryStart(recording: LocalRecordingHandle | null): Promise<void> {
+  if (recording) return recording.retryStart()
+  await getLocalRecordingPage().prepare()
+  await getLocalRecordingPage().start()
+}
+
+function resume(recording: LocalRecordingHandle | null): void {
+  if (recording?.getSnapshot().phase !== 'recording') return recording?.resume()
+  // Only the microphone is missing. Choosing it again reopens it.
+  const session = getRecordingSession()
+  session.dispatch({ type: 'select-microphone-device', deviceId: session.getSnapshot().sources.microphone.deviceId })
+}
+
+async function retrySave(recording: LocalRecordingHandle | null): Promise<void> {
+  await recording?.retrySave().catch(() => retryLocalContent(recording, { notifyOnError: true }))
+}
+
+async function retryStorage(recording: LocalRecordingHandle | null): Promise<void> {
+  if (recording === null) await getLocalRecordingPage().prepare()
+  else if (recording.getSnapshot().confirmedSampleCount === 0) recording.retryStart()
+  else recording.resume()
+}
+
+async function cancelUnstarted({ recording, onRequestAbandon }: NoticeActionContext): Promise<void> {
+  if (recording === null) getRecordingSession().dispatch({ type: 'dismiss-error' })
+  // There is no audio yet, but the user may have written something.
+  else if (recording.getSnapshot().content.revision > 0) onRequestAbandon()
+  else await recording.abandon()
+}
+
+/** A failure of the recording shows as its next notice. Anything else rejects. */
+export async function runNoticeAction(kind: NoticeActionKind, context: NoticeActionContext): Promise<unknown> {
+  const { recording } = context
+  switch (kind) {
+    case 'grant-mic-permission':
+      return grantPermission('microphone')
+    case 'recheck-mic-and-start':
+      return (await recheckMicrophone()) && retryStart(recording)
+    case 'recheck-mic-and-resume':
+      return (await recheckMicrophone()) && resume(recording)
+    case 'cancel-unstarted':
+      return cancelUnstarted(context)
+    case 'retry-start':
+      return retryStart(recording)
+    case 'retry-resume':
+      return resume(recording)
+    case 'export-backup':
+      return context.exportBackup()
+    // A save also completes a stop that was blocked. Otherwise the user can resume afterwards.
+    case 'retry-custody-seal':
+    case 'retry-custody-flush':
+      return retrySave(recording)
+    case 'retry-prepare-storage':
+    case 'recheck-in-use':
+      return retryStorage(recording)
+    case 'select-mic':
+      return context.onOpenMicMenu()
+    case 'dismiss':
+      return context.onCollapse?.()
+    case 'stop-recording':
+      return recording?.stop()
+    case 'retry-sync':
+      return recording?.retrySync()
+    case 'abandon-confirm':
+      return context.onRequestAbandon()
+    default:
+      return assertNever(kind)
+  }
+}

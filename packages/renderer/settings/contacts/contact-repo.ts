@@ -1,0 +1,42 @@
+import { type QueryClient, queryOptions } from '@tanstack/react-query'
+import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
+import { callBackend } from '#renderer/foundation/http/call-backend'
+import { accessTokenDigest } from '#shared/account/access-token-digest'
+import type { CallBody } from '#shared/backend-api/call'
+import { addContact, type Contact, deleteContact, editContact, listContacts } from '#shared/backend-api/contacts'
+
+const domain = 'contact'
+const STALE_MS = 60_000
+
+/** A write that fails with `ApiBusinessError` had no effect. After any other failure it may have been applied. */
+export const contactRepo = {
+  listQuery: (token: string) =>
+    queryOptions({
+      queryKey: ['contact', 'list', accessTokenDigest(token)],
+      queryFn: async (context): Promise<Contact[]> =>
+        (await callBackend(listContacts, { token, domain, ...withQueryFetchReporting(context) })) ?? [],
+      enabled: token !== '',
+      staleTime: STALE_MS,
+    }),
+
+  /** Returns the new id. Read the list back before reporting the contact as saved. */
+  add: (token: string, body: CallBody<typeof addContact>): Promise<string> =>
+    callBackend(addContact, { token, body, domain }),
+
+  async edit(token: string, contactId: string, fields: Omit<CallBody<typeof editContact>, 'contactId'>): Promise<void> {
+    await callBackend(editContact, { token, body: { ...fields, contactId }, domain })
+  },
+
+  async delete(token: string, contactId: string): Promise<void> {
+    await callBackend(deleteContact, { token, body: { contactId }, domain })
+  },
+}
+
+/** Reads the list as it is now and caches it. The read is not shared with one that began before a write. */
+export async function readContactsAfresh(client: QueryClient, token: string): Promise<Contact[]> {
+  const contacts = (await callBackend(listContacts, { token, domain })) ?? []
+  const { queryKey } = contactRepo.listQuery(token)
+  await client.cancelQueries({ queryKey })
+  client.setQueryData(queryKey, contacts)
+  return contacts
+}

@@ -1,0 +1,101 @@
+import { useRouter } from '@tanstack/react-router'
+import { Fragment, useMemo } from 'react'
+import { useAiHistorySessionActions } from '#renderer/chat/sessions/session-actions'
+import { SessionHistoryRow, type SessionRowActions } from '#renderer/chat/sessions/session-history-row'
+import {
+  groupSessions,
+  type SessionSummary,
+  useSessionsInfiniteQuery,
+} from '#renderer/chat/sessions/session-list-query'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { chatLoadingMore } from '#renderer/messages/chat-sessions'
+import * as m from '#renderer/messages/library'
+import { useLocale } from '#renderer/messages/locale'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
+import { sidebarPreference } from '../columns/column-preferences'
+import { SECTION_TITLE } from '../sidebar/sidebar-look'
+import { SidebarRowsSkeleton, SidebarSection } from '../sidebar/sidebar-section'
+import { RecentGroupingMenu } from './recent-grouping-menu'
+import { groupSessionsByDate } from './session-date-buckets'
+
+const BUCKET_LABELS = { today: m.libraryToday, yesterday: m.libraryYesterday, older: m.libraryOlder }
+
+/** The pinned and the recent chats. A list that fails to load shows nothing here. */
+export function AskSections({ onItemClick }: { onItemClick(): void }) {
+  useLocale()
+  const router = useRouter()
+  const token = useAccessToken()
+  const list = useSessionsInfiniteQuery({ token, scene: 'askai' })
+  const { pinned, recents } = useMemo(() => groupSessions(list.data?.pages), [list.data?.pages])
+  const sessionActions = useAiHistorySessionActions({ token })
+
+  const actions: SessionRowActions = {
+    activeSessionId: sessionActions.activeSessionId,
+    areSessionActionsDisabled: sessionActions.areSessionActionsDisabled,
+    isSessionFavorite: sessionActions.isSessionFavorite,
+    onPinSession: sessionActions.handlePinSession,
+    onToggleFavoriteSession: sessionActions.handleToggleFavoriteSession,
+    onRenameSession: sessionActions.handleRenameSession,
+    onDeleteSession: sessionActions.handleDeleteSession,
+    onSelectSession({ id }) {
+      void router.navigate({ href: `/ai/${encodeURIComponent(id)}` })
+      onItemClick()
+    },
+  }
+
+  return (
+    <div className="pb-3">
+      {pinned.length > 0 && (
+        <SidebarSection id="pinned" title={m.libraryPinned()}>
+          <SessionRows sessions={pinned} actions={actions} />
+        </SidebarSection>
+      )}
+      {(list.isLoading || recents.length > 0) && (
+        <RecentSessionsSection sessions={recents} isLoading={list.isLoading} actions={actions} />
+      )}
+      {recents.length > 0 && (
+        <LoadMoreSentinel
+          hasNextPage={list.hasNextPage}
+          isFetchingNextPage={list.isFetchingNextPage}
+          loadingLabel={chatLoadingMore()}
+          onLoadMore={() => void list.fetchNextPage({ cancelRefetch: false })}
+        />
+      )}
+      <ConfirmDialog {...sessionActions.deleteConfirmation} />
+    </div>
+  )
+}
+
+interface RowsProps {
+  sessions: readonly SessionSummary[]
+  actions: SessionRowActions
+}
+
+function RecentSessionsSection({ sessions, isLoading, actions }: RowsProps & { isLoading: boolean }) {
+  const isByDate = useStore(sidebarPreference).recentGrouping === 'byDate'
+  const buckets = useMemo(() => (isByDate ? groupSessionsByDate(sessions, Date.now()) : []), [isByDate, sessions])
+  // The first day's heading is the section's title.
+  const title = buckets[0] === undefined ? m.libraryRecentChats() : BUCKET_LABELS[buckets[0].key]()
+  return (
+    <SidebarSection id="recent" title={title} collapsible={!isByDate} action={<RecentGroupingMenu />}>
+      {isLoading && <SidebarRowsSkeleton />}
+      {!isByDate && <SessionRows sessions={sessions} actions={actions} />}
+      {buckets.map(({ key, ...bucket }) => (
+        <Fragment key={key}>
+          {bucket.offset > 0 && (
+            <h3 className={`${SECTION_TITLE} mt-2.5 pl-[7px] leading-6`}>{BUCKET_LABELS[key]()}</h3>
+          )}
+          <SessionRows {...bucket} actions={actions} />
+        </Fragment>
+      ))}
+    </SidebarSection>
+  )
+}
+
+function SessionRows({ sessions, actions, offset = 0 }: RowsProps & { offset?: number }) {
+  return sessions.map((session, position) => (
+    <SessionHistoryRow key={session.id} session={session} index={offset + position} {...actions} />
+  ))
+}

@@ -1,0 +1,77 @@
+import { getRouteApi, useRouter } from '@tanstack/react-router'
+import { lazy, Suspense, useEffect, useLayoutEffect } from 'react'
+import { installTooltipManager } from '#renderer/foundation/browser/tooltip-manager'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { currentAccessToken, useAccessToken } from '#renderer/foundation/session/session'
+import { FavoritesSyncMount } from '../favorites/favorites-sync-mount'
+import { WorkspaceShell } from '../frame/workspace-shell'
+import { WindowDragBand, WorkspaceHeaderSpace } from '../header/workspace-header-space'
+import { SettingsDialogProvider } from '../settings-opener'
+import { SyncSocketProvider } from '../sync/sync-socket-provider'
+import { ContentLocationBoundary } from './content-location-boundary'
+import { ContentWindowChangeSync } from './content-window-change-sync'
+import { openMainWindowRoute, useContentLocation } from './content-window-store'
+import { loadNoteView } from './load-content'
+
+const route = getRouteApi('/(authenticated)/content-window')
+
+const ContentWindowNote = lazy(async () => ({ default: (await loadNoteView()).ContentWindowNote }))
+
+export function ContentWindowPage() {
+  const { target } = route.useRouteContext()
+  const token = useAccessToken()
+  // The main window has the content until it has saved and released it.
+  const isHere = useContentLocation(target) === 'here' && token !== ''
+  useEffect(installTooltipManager, [])
+  useEffect(() => void getDesktopBridge()?.contentWindows.ready(), [])
+
+  return (
+    <SettingsDialogProvider>
+      <LinksToMainWindow />
+      <SyncSocketProvider token={token} />
+      <ContentWindowChangeSync token={token} />
+      <FavoritesSyncMount token={token} />
+      <WorkspaceShell className="bg-background">
+        {isHere ? (
+          <Suspense fallback={<Placeholder />}>
+            <ContentLocationBoundary
+              target={target}
+              token={token}
+              headerLeading={<WorkspaceHeaderSpace firstVisible />}
+            >
+              <ContentWindowNote noteId={target.id} token={token} />
+            </ContentLocationBoundary>
+          </Suspense>
+        ) : (
+          <Placeholder />
+        )}
+      </WorkspaceShell>
+    </SettingsDialogProvider>
+  )
+}
+
+function Placeholder() {
+  return (
+    <div aria-busy="true" className="app-drag-region flex-1 bg-card">
+      <WindowDragBand />
+    </div>
+  )
+}
+
+/** This window keeps its content. Mounted before the leave guards, so that they are not asked about such a link. */
+function LinksToMainWindow() {
+  const { history } = useRouter()
+  useLayoutEffect(
+    () =>
+      history.block({
+        enableBeforeUnload: false,
+        blockerFn({ currentLocation, nextLocation }) {
+          if (nextLocation.pathname === currentLocation.pathname || currentAccessToken() === '') return false
+          void openMainWindowRoute(nextLocation.href)
+          return true
+        },
+      }),
+    [history],
+  )
+  return null
+}

@@ -1,0 +1,25 @@
+import { useSyncExternalStore } from 'react'
+import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
+import { callBackend } from '#renderer/foundation/http/call-backend'
+import { type FavoriteTarget, favoriteTargetKey, sendFavoritesBatch } from '#shared/backend-api/favorites'
+import { createFavoritesStore } from './create-favorites-store'
+import { createFavoritesSyncReporter } from './favorites-sync-reporter'
+
+const SYNC_LOCK = 'tessaloom:favorites:sync'
+
+export const favoritesStore = createFavoritesStore({
+  storage: { read: readLocalPreference, write: writeLocalPreference },
+  reporter: createFavoritesSyncReporter(),
+  send(token, entries) {
+    const mutations = entries.map(({ mutationId, mutation }) => ({ mutationId, ...mutation }))
+    return callBackend(sendFavoritesBatch, { token, domain: 'favorites', body: { mutations }, reportErrors: false })
+  },
+  runExclusively: (task) => navigator.locks.request(SYNC_LOCK, task),
+})
+
+export function useIsFavorite(target: FavoriteTarget | null | undefined): boolean {
+  return useSyncExternalStore(
+    favoritesStore.subscribe,
+    () => !!target && favoritesStore.getSnapshot().overlayKeySet.has(favoriteTargetKey(target)),
+  )
+}

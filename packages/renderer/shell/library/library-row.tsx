@@ -1,0 +1,42 @@
+import { type MouseEvent, type ReactNode, useRef } from 'react'
+import { InterfaceIconMore } from '#renderer/icons/interface-icons'
+import { libraryRowOptions } from '#renderer/messages/library'
+import {
+  DeferredDropdownMenu,
+  DeferredDropdownMenuContent,
+  DeferredDropdownMenuTrigger,
+} from '#renderer/ui/deferred-dropdown-menu'
+import { ROW_MENU_BUTTON } from '../sidebar/sidebar-look'
+import { SidebarFolderRow, type SidebarFolderRowProps } from '../sidebar/sidebar-rows'
+
+/** A row with a menu, which opens from the button at its end or by a secondary click. */
+export function LibraryRow({ menu, ...row }: SidebarFolderRowProps & { menu: ReactNode }) {
+  const trigger = useRef<HTMLButtonElement>(null)
+
+  function openMenu(event: MouseEvent): void {
+    event.preventDefault()
+    trigger.current?.click()
+  }
+
+  return (
+    <div className="group/row relative">
+      <SidebarFolderRow
+        {...row}
+        className="select-none group-hover/row:pr-8 group-has-focus-visible/row:pr-8 group-has-aria-expanded/row:pr-8 pointer-coarse:pr-8"
+        onContextMenu={openMenu}
+      />
+      <DeferredDropdownMenu>
+        <DeferredDropdownMenuTrigger
+          ref={trigger}
+          aria-label={libraryRowOptions({ name: row.label })}
+          className={ROW_MENU_BUTTON}
+        >
+          <InterfaceIconMore />
+        </DeferredDropdownMenuTrigger>
+        <DeferredDropdownMenuContent side="right" sideOffset={6} className="w-max min-w-40">
+          {menu}
+        </DeferredDropdownMenuContent>
+      </DeferredDropdownMenu>
+    </div>
+  )
+}
