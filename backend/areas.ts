@@ -2,9 +2,9 @@ import { accountArea } from './account/area'
 import { agentArea } from './agent/area'
 import type { BackendArea } from './area'
 import { calendarArea } from './calendar/area'
-import { favoritesArea } from './favorites/area'
-import { contactsArea } from './contacts/area'
 import { captionsArea } from './captions/area'
+import { contactsArea } from './contacts/area'
+import { favoritesArea } from './favorites/area'
 import { filesArea } from './files/area'
 import { notesArea } from './notes/area'
 import { speechArea } from './speech/area'
@@ -15,8 +15,10 @@ export const AREAS: readonly BackendArea[] = [
   webArea,
   accountArea,
   filesArea,
-  speechArea, captionsArea,
-  notesArea, contactsArea,
+  speechArea,
+  captionsArea,
+  notesArea,
+  contactsArea,
   calendarArea,
   agentArea,
   favoritesArea,

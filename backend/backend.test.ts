@@ -182,17 +182,22 @@ test('a run survives its client, can be replayed, and ends when cancelled', asyn
   expect((await client.post('/agent/chat/cancel', { message_id: 'm' })).status).toBe(404)
 })
 
-test('a retry cancels the running answer', async () => {
+test('an edit cancels the running answer and becomes its alternative', async () => {
   const client = newClient()
   const first = await client.post('/agent/chat/stream', { ...question, query: '/long' })
-  const [chatId = ''] = Object.keys((await client.control({ do: 'state', get: 'chats' })) as object)
+  const chatId = Object.keys((await client.control({ do: 'state', get: 'chatSessions' })) as object).at(-1)
   const edited = await client.post('/agent/chat/edit', { session_id: chatId, message_id: 'm', query: 'hello' })
   expect(await first.text()).toContain('event: aborted')
   expect(await edited.text()).toContain('event: done')
-  expect(await client.control({ do: 'state', get: `chats.${chatId}.messages` })).toMatchObject([
-    { id: 'm', content: 'hello' },
-    { role: 'assistant', content: 'You said:\n\n> hello' },
-  ])
+  const detail = await client.get(`/agent/session/detail?sessionId=${chatId}`)
+  expect(await detail.json()).toMatchObject({
+    data: {
+      messages: [
+        { content: 'hello', sibling_count: 2, active_sibling_index: 1 },
+        { role: 'assistant', content: 'You said:\n\n> hello' },
+      ],
+    },
+  })
 })
 
 test('a test can break a stream, lose an answer, or change it', async () => {

@@ -1,8 +1,11 @@
 import { contextBridge, ipcRenderer, webUtils } from 'electron'
 import { releaseMetadata } from '#shared/identity/release-metadata'
+import type { AudioPrepareResult } from '#shared/ipc/audio-import'
 import { platformChannels } from '#shared/ipc/channels'
+import type { ContentWindowTarget } from '#shared/ipc/content-windows'
 import type { DesktopBridge, DesktopEnv } from '#shared/ipc/desktop-bridge'
 import type { LabsSnapshot } from '#shared/ipc/labs-features'
+import type { IpcReply } from '#shared/ipc/reply'
 import type { TrayAction } from '#shared/ipc/tray'
 import type { WindowState } from '#shared/ipc/window-state'
 import { invoke, listen, send, sendSync } from './core'
@@ -52,11 +55,13 @@ ipcRenderer.on(platformChannels.recordingVaultPorts.portTransfer, (event, payloa
 )
 
 /** A file with no local path, or one that cannot be prepared, is treated as having no audio. */
-async function prepareAudioImport(file: File, request: unknown): Promise<unknown> {
-  const failed = { success: true, data: { ok: false, code: 'extract-failed' } }
+async function prepareAudioImport(file: File, request: unknown): Promise<IpcReply<AudioPrepareResult>> {
+  const failed = { success: true, data: { ok: false, code: 'extract-failed' } } as const
   try {
     const path = webUtils.getPathForFile(file)
-    return path === '' ? failed : await invoke(platformChannels.audioImport.prepare, path, request)
+    return path === ''
+      ? failed
+      : ((await invoke(platformChannels.audioImport.prepare, path, request)) as IpcReply<AudioPrepareResult>)
   } catch {
     return failed
   }
@@ -112,7 +117,8 @@ const bridge = {
     input: {
       regions: (lists: unknown) => send(contentWindows.inputRegions, lists),
       resolve: (point: unknown, input: unknown) => send(contentWindows.resolveInput, point, input),
-      onOpen: (listener: (input: unknown) => void) => listen(contentWindows.inputOpen, listener),
+      onOpen: (listener: (target: ContentWindowTarget) => void) =>
+        listen(contentWindows.inputOpen, (target) => listener(target as ContentWindowTarget)),
     },
   },
   windows: createNamespace('windows'),

@@ -127,6 +127,28 @@ test('onBeforeRequest sees requests to the custom scheme and can cancel them', a
   ])
 })
 
+test('the application can withhold mouse events from the page, and send them later', async () => {
+  await sample.inCore(`
+    offered = []
+    window.webContents.on('before-mouse-event', (event, mouse) => {
+      offered.push(mouse.type)
+      if (mouse.x > 100) event.preventDefault()
+    })`)
+  await sample.inPage('clicks = []; onclick = ({ clientX }) => clicks.push(clientX); 0')
+  const pressAndRelease = (types: string[], send: string) => `for (const type of ${JSON.stringify(types)}) ${send}`
+  const click = "y: 300, button: 'left', clickCount: 1"
+  for (const x of [200, 50]) {
+    const asUser = `window.webContents.command('Input.dispatchMouseEvent', { type, x: ${x}, ${click} })`
+    await sample.inCore(pressAndRelease(['mousePressed', 'mouseReleased'], asUser))
+  }
+  await vi.waitFor(async () => expect(await sample.inPage('clicks')).toEqual([50]), 10_000)
+  await sample.inCore(
+    pressAndRelease(['mouseDown', 'mouseUp'], `window.webContents.sendInputEvent({ type, x: 60, ${click} })`),
+  )
+  await vi.waitFor(async () => expect(await sample.inPage('clicks')).toEqual([50, 60]), 10_000)
+  expect(await sample.inCore('return offered.length')).toBe(6)
+})
+
 test('a microphone that the system denies is denied in subframes too', async () => {
   const readState = () =>
     sample.inPage(`frames[0].navigator.permissions.query({ name: 'microphone' }).then(({ state }) => state)`)

@@ -52,6 +52,9 @@ function buildRingWorker() {
   return bundle('main/voice-input/ring/worker/ble-worker.ts', 'main/ring-ble-worker.js', {}, { resolve })
 }
 
+/** Helpers that macOS runs only from inside an application bundle. */
+const HELPER_BUNDLES = { 'macos-continuity-camera': 'TessaLoom Camera.app/Contents/MacOS' }
+
 async function buildHelpers() {
   // They need X11, and on a Mac they would hide the system's own afplay and afconvert.
   if (process.platform !== 'linux') return
@@ -60,7 +63,7 @@ async function buildHelpers() {
   const names = entries.filter(isProgram).map((entry) => entry.name)
   await Promise.all(
     names.map(async (name) => {
-      const file = path.join('resources', 'bin', name)
+      const file = path.join('resources', 'bin', HELPER_BUNDLES[name] ?? '', name)
       await bundle(`helpers/${name}/main.ts`, file, { banner: '#!/usr/bin/env node', sourcemap: false })
       await chmod(path.join(out, file), 0o755)
     }),

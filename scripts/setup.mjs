@@ -10,6 +10,7 @@ const DEBIAN_PACKAGES = [
   'dbus',
   'ffmpeg',
   'fonts-noto-cjk',
+  'fonts-noto-color-emoji',
   'fonts-urw-base35',
   'gnome-keyring',
   'mousepad',

@@ -8,47 +8,44 @@ import {
   retryAgentMessage,
   streamAgentChat,
 } from '#shared/backend-api/agent-chat'
-import type { Account } from '../account/account-store'
+import type { CallBody } from '#shared/backend-api/call'
 import type { CallRoutes, CallStream } from '../http/call-routes'
 import { HttpRefusal } from '../http/refusals'
-import type { AgentFrame, AgentRuns, Chat, ChatMessage, Run } from './agent-runs'
-
-interface MessageAddress {
-  readonly session_id: string
-  readonly message_id: string
-}
+import type { AgentFrame, AgentRuns, Run } from './agent-runs'
+import { addTurn, type ChatQuestion, createChat, requireChat, requireShownTurn } from './stored-chat'
 
 const TERMINAL_EVENTS: readonly string[] = ['done', 'aborted', 'error'] satisfies AgentEventName[]
 
-export function addAgentCalls(routes: CallRoutes, { runs }: { runs: AgentRuns }): void {
+export function addAgentCalls(routes: CallRoutes, runs: AgentRuns): void {
   routes.stream(streamAgentChat, ({ account, body }, open) => {
     // A question that is resent because its reply was lost does not start a second run.
     const known = runs.find(account, body.message_id)
     if (known !== undefined) return follow(known, open())
-    const chat = body.session_id === undefined ? createChat(account) : findChat(account, body.session_id)
-    const message: ChatMessage = { id: body.message_id, role: 'user', content: body.query }
-    chat.messages.push(message)
-    follow(runs.start(account, chat, message), open())
+    const chat =
+      body.session_id === undefined
+        ? createChat(account, { noteId: body.note_id ?? null })
+        : requireChat(account, body.session_id)
+    chat.tier = body.tier ?? chat.tier
+    follow(runs.start(account, chat, addTurn(chat, toQuestion(body.message_id, body, body.skills))), open())
   })
 
-  /** Answers the message again, discarding everything after it, including a running answer. */
-  function answerAgain(account: Account, { session_id, message_id }: MessageAddress, query?: string): Run {
-    const chat = findChat(account, session_id)
-    const index = chat.messages.findIndex(({ id, role }) => id === message_id && role === 'user')
-    const previous = chat.messages[index]
-    if (previous === undefined) throw new HttpRefusal(404, 'No such message')
-    const outdated = runs.findActive(account, chat.id)
-    if (outdated !== undefined) runs.cancel(outdated)
-    const message = { ...previous, content: query ?? previous.content }
-    chat.messages.splice(index, Number.POSITIVE_INFINITY, message)
-    return runs.start(account, chat, message)
-  }
+  routes.stream(editAgentMessage, ({ account, body }, open) => {
+    const chat = requireChat(account, body.session_id)
+    const edited = requireShownTurn(chat, body.message_id)
+    follow(
+      runs.start(account, chat, addTurn(chat, toQuestion(randomUUID(), body, edited.question.skillIds), edited)),
+      open(),
+    )
+  })
 
-  routes.stream(editAgentMessage, ({ account, body }, open) => follow(answerAgain(account, body, body.query), open()))
-  routes.stream(retryAgentMessage, ({ account, body }, open) => follow(answerAgain(account, body), open()))
+  routes.stream(retryAgentMessage, ({ account, body }, open) => {
+    const chat = requireChat(account, body.session_id)
+    const earlier = requireShownTurn(chat, body.message_id)
+    follow(runs.start(account, chat, addTurn(chat, earlier.question, earlier)), open())
+  })
 
   routes.stream(resumeAgentChat, ({ account, query }, open) => {
-    const { id } = findChat(account, query.session_id)
+    const { id } = requireChat(account, query.session_id)
     const run = runs.findActive(account, id)
     const stream = open()
     if (run === undefined) {
@@ -78,14 +75,15 @@ function follow(run: Run, stream: CallStream<typeof agentEvents>, onReplayed?: (
   stream.signal.addEventListener('abort', () => run.followers.delete(forward))
 }
 
-function createChat({ data }: Account): Chat {
-  const chat: Chat = { id: randomUUID(), title: '', messages: [] }
-  data.chats[chat.id] = chat
-  return chat
-}
-
-function findChat({ data }: Account, id: string): Chat {
-  const chat = data.chats[id]
-  if (chat === undefined) throw new HttpRefusal(404, 'No such chat')
-  return chat
+function toQuestion(
+  id: string,
+  {
+    query: content,
+    attachments = [],
+    note_ids = [],
+    topic_ids = [],
+  }: Omit<CallBody<typeof editAgentMessage>, 'session_id'>,
+  skillIds: readonly string[] = [],
+): ChatQuestion {
+  return { id, content, files: attachments, noteIds: note_ids, topicIds: topic_ids, skillIds }
 }

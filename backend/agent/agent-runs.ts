@@ -3,19 +3,10 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { z } from 'zod'
 import type { AgentEventName, agentEvents } from '#shared/backend-api/agent-chat'
 import type { Account } from '../account/account-store'
-import { playTurn, type Turn } from './agent-turn'
-
-export interface Chat {
-  readonly id: string
-  title: string
-  messages: ChatMessage[]
-}
-
-export interface ChatMessage {
-  readonly id: string
-  readonly role: 'user' | 'assistant'
-  readonly content: string
-}
+import type { BackendServices } from '../area'
+import { playTurn, titleOf } from './agent-turn'
+import type { Chat, ChatTurn } from './stored-chat'
+import { type TurnStep, toHistoryMessages } from './turn-steps'
 
 export interface AgentFrame {
   readonly id: number
@@ -24,22 +15,21 @@ export interface AgentFrame {
 }
 
 export interface Run {
+  readonly id: string
   readonly chatId: string
-  readonly messageId: string
+  readonly turn: ChatTurn
   readonly frames: AgentFrame[]
   readonly followers: Set<(frame: AgentFrame) => void>
   readonly cancelled: AbortController
   isOver: boolean
 }
 
-type Emit = <Name extends AgentEventName>(event: Name, data: z.input<(typeof agentEvents)[Name]>) => void
-
 const COST = { cost: 1 }
 
 export type AgentRuns = ReturnType<typeof createAgentRuns>
 
 /** Agent turns. A run continues when its client disconnects; only a cancel or the end of the process stops it early. */
-export function createAgentRuns({ onChange }: { onChange: () => void }) {
+export function createAgentRuns({ store, files, sockets }: BackendServices) {
   /** Keyed by the message they answer. Resetting an account clears its runs too. */
   const runsOfAccount = new WeakMap<Account, Map<string, Run>>()
 
@@ -52,73 +42,88 @@ export function createAgentRuns({ onChange }: { onChange: () => void }) {
   const findActive = (account: Account, chatId: string): Run | undefined =>
     [...runsOf(account).values()].find((run) => run.chatId === chatId && !run.isOver)
 
-  function start(account: Account, chat: Chat, message: ChatMessage): Run {
+  function cancel(run: Run | undefined): void {
+    if (run === undefined) return
+    run.isOver = true
+    run.cancelled.abort()
+  }
+
+  /** A chat has one run at a time: an older one is cancelled. */
+  function start(account: Account, chat: Chat, turn: ChatTurn): Run {
+    cancel(findActive(account, chat.id))
     const run: Run = {
+      id: randomUUID(),
       chatId: chat.id,
-      messageId: message.id,
+      turn,
       frames: [],
       followers: new Set(),
       cancelled: new AbortController(),
       isOver: false,
     }
-    runsOf(account).set(message.id, run)
-    const emit: Emit = (event, data) => {
-      const frame = { id: run.frames.length + 1, event, data }
-      run.frames.push(frame)
-      for (const follow of run.followers) follow(frame)
-    }
-    void answer(run, chat, message.content, emit).finally(() => {
-      run.isOver = true
-      onChange()
-    })
+    runsOf(account).set(turn.question.id, run)
+    void answer(account, chat, run)
     return run
   }
 
-  async function answer(run: Run, chat: Chat, query: string, emit: Emit): Promise<void> {
-    const run_id = randomUUID()
+  async function answer(account: Account, chat: Chat, run: Run): Promise<void> {
+    const { id: run_id, turn } = run
     const startedAtMs = Date.now()
-    const turn = playTurn(query)
-    emit('session', { session_id: chat.id, message_id: run.messageId })
+    emit(run, 'session', { session_id: chat.id, message_id: turn.question.id })
     if (chat.title === '') {
-      chat.title = query.trim().slice(0, 40)
-      emit('title', { title: chat.title })
+      chat.title = titleOf(turn.question)
+      emit(run, 'title', { title: chat.title })
     }
-    if (!(await playSteps(run, turn, emit))) {
-      emit('aborted', { reason: 'cancelled', run_id })
+    const played = await playSteps(run, playTurn({ account, chat, question: turn.question, files, sockets }))
+    const isCancelled = run.cancelled.signal.aborted
+    turn.replies = toHistoryMessages(played, {
+      run_id,
+      state: isCancelled ? 'aborted' : 'done',
+      create_time: new Date().toISOString(),
+    })
+    chat.isUnread = !isCancelled
+    run.isOver = true
+    store.save()
+    if (isCancelled) {
+      emit(run, 'aborted', { reason: 'cancelled', run_id })
       return
     }
-    const reply: ChatMessage = { id: randomUUID(), role: 'assistant', content: turn.reply }
-    chat.messages.push(reply)
-    emit('usage', { id: run_id, created: Math.floor(Date.now() / 1000), model: 'development', data: COST })
-    emit('done', {
+    emit(run, 'usage', { id: run_id, created: Math.floor(Date.now() / 1000), model: 'development', data: COST })
+    emit(run, 'done', {
       session_id: chat.id,
-      message_id: reply.id,
+      message_id: turn.replies.at(-1)?.id ?? '',
       run_id,
-      reply: turn.reply,
+      reply: turn.replies.map(({ content }) => content).join(''),
       usage: COST,
       timing: { first_output_ms: 0, full_response_ms: Date.now() - startedAtMs },
-      ...(turn.awaitsUserInput && { awaiting_user_input: true }),
+      ...(played.some((step) => step.event === 'tool' && step.data.name === 'ask_user_input') && {
+        awaiting_user_input: true,
+      }),
     })
-  }
-
-  /** False when the run was cancelled. */
-  async function playSteps({ cancelled: { signal } }: Run, { steps }: Turn, emit: Emit): Promise<boolean> {
-    for (const { event, data, pauseMs } of steps) {
-      if (pauseMs) await sleep(pauseMs, undefined, { signal, ref: false }).catch(() => {})
-      if (signal.aborted) return false
-      emit(event, data)
-    }
-    return true
   }
 
   return {
     start,
+    findActive,
+    cancel,
 
     /** The run that answers the message, also when it is over. */
     find: (account: Account, messageId: string): Run | undefined => runsOf(account).get(messageId),
-
-    findActive,
-
-    cancel: (run: Run) => run.cancelled.abort(),
   }
+}
+
+function emit<Name extends AgentEventName>(run: Run, event: Name, data: z.input<(typeof agentEvents)[Name]>): void {
+  const frame = { id: run.frames.length + 1, event, data }
+  run.frames.push(frame)
+  for (const follow of run.followers) follow(frame)
+}
+
+/** Returns the steps that were played before the end or a cancel. */
+async function playSteps(run: Run, steps: readonly TurnStep[]): Promise<readonly TurnStep[]> {
+  const { signal } = run.cancelled
+  for (const [index, { event, data, pauseMs }] of steps.entries()) {
+    if (pauseMs) await sleep(pauseMs, undefined, { signal, ref: false }).catch(() => {})
+    if (signal.aborted) return steps.slice(0, index)
+    emit(run, event, data)
+  }
+  return steps
 }

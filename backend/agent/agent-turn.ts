@@ -1,71 +1,254 @@
-import type { z } from 'zod'
-import type { AgentEventName, agentEvents } from '#shared/backend-api/agent-chat'
+import { randomUUID } from 'node:crypto'
+import { SCHEDULE_STATUS } from '#shared/backend-api/agent-schedules'
+import type { Account } from '../account/account-store'
+import type { BackendServices } from '../area'
+import { addTodo } from '../calendar/todo-store'
+import { drawPicture } from '../notes/seed/sample-media'
+import { createStoredMemo, createStoredNote, type StoredNote } from '../notes/stored-note'
+import type { Chat, ChatQuestion } from './stored-chat'
+import { callTool, card, type Source, speak, summarize, type TurnStep } from './turn-steps'
 
-type StepOf<Name extends AgentEventName> = Name extends AgentEventName
-  ? { readonly event: Name; readonly data: z.input<(typeof agentEvents)[Name]>; readonly pauseMs?: number }
-  : never
-
-/** An event of a turn, and how long the agent "thinks" before it. */
-export type TurnStep = StepOf<AgentEventName>
-
-export interface Turn {
-  readonly steps: readonly TurnStep[]
-  readonly reply: string
-  readonly awaitsUserInput?: true
+export interface TurnContext extends Pick<BackendServices, 'files' | 'sockets'> {
+  readonly account: Account
+  readonly chat: Chat
+  readonly question: ChatQuestion
 }
 
 const LONG_TURN_PAUSE_MS = 50
-const MAX_DELTAS = 1000
+const createId = () => randomUUID().replaceAll('-', '')
 
-const searchSteps: readonly TurnStep[] = [
-  { event: 'thinking', data: { text: 'Looking for what is known about this.', seq: 1 } },
-  { event: 'tool', data: { name: 'web_search', content: 'Searching the web' } },
-  { event: 'tool_args_delta', data: { tool_call_id: 'call-1', name: 'web_search', delta: '{"query":"tea"}' } },
-  { event: 'tool_args_done', data: { tool_call_id: 'call-1', name: 'web_search' } },
-  { event: 'tool_result', data: { tool_call_id: 'call-1', name: 'web_search', payload: { count: 1 } } },
-]
+const WEB_PAGES = [
+  [
+    'How an ebb mill works, in four drawings',
+    'ebbmill',
+    'The pond fills on the flood and drives the wheel on the ebb.',
+  ],
+  [
+    'Sluices for children: the bathtub model',
+    'slowmuseum',
+    'A bathtub explains a sluice better than any diagram we tried.',
+  ],
+  ['A miller’s day follows the moon', 'tidelore', 'Milling began fifty minutes later each day.'],
+] as const
 
-const question = {
-  questions: [{ question: 'Which tea?', options: ['Green', 'Black'], multiple: false, customText: true }],
+const PLAN =
+  '## Three rooms, one gate\n\n1. **Gate room.** One hinge, one lever.\n2. **Wheel.** Moves at ebb only.\n3. **Night room.** No text, two chairs.'
+
+/** A word after "/" selects a scripted turn, and several are played one after the other. */
+const SCRIPTS: Readonly<Record<string, (context: TurnContext) => TurnStep[]>> = {
+  '/tools': playTools,
+  '/sources': playSources,
+  '/cards': playCards,
+  '/todo': playTodo,
+  '/images': playImages,
+  '/schedule': playSchedule,
+  '/long': () =>
+    Array.from({ length: 20 }, (_, line) =>
+      Array.from({ length: 10 }, (__, word) => `word${line * 10 + word + 1}`).join(' '),
+    ).flatMap((line) => speak(`${line}\n\n`, LONG_TURN_PAUSE_MS)),
+  '/ask': playQuestionnaire,
 }
 
-/** Plain text is echoed; a word after "/" selects a scripted turn. */
-export function playTurn(query: string): Turn {
-  switch (query.trim().split(/\s/)[0]) {
-    case '/tools':
-      return speak('I have searched.', [...searchSteps, { event: 'tool_summary', data: { text: 'Searched the web' } }])
-    case '/sources':
-      return speak('Tea is made of leaves [1].', [
-        ...searchSteps,
-        {
-          event: 'sources',
-          data: [{ uuid: 'source-1', index: 1, sourceType: 'web', title: 'Tea', url: 'https://tea.test/' }],
-        },
-      ])
-    case '/ask':
+export function playTurn(context: TurnContext): TurnStep[] {
+  const words = context.question.content.split(/\s+/)
+  const scripts = Object.entries(SCRIPTS).filter(([command]) => words.includes(command))
+  return scripts.length === 0 ? echo(context) : scripts.flatMap(([, play]) => play(context))
+}
+
+export function titleOf({ content, files }: ChatQuestion): string {
+  const words = content.split(/\s+/).filter((word) => !Object.hasOwn(SCRIPTS, word))
+  return [...(words.join(' ').trim() || content.trim() || files[0]?.filename || '')].slice(0, 60).join('')
+}
+
+/** Repeats the question and names everything that came with it. */
+function echo({ account: { data }, chat, question }: TurnContext): TurnStep[] {
+  const noteIds = chat.noteId === null ? question.noteIds : [chat.noteId, ...question.noteIds]
+  const given = [
+    ...noteIds.flatMap((id) => data.notes[id] ?? []).map((note) => `- the note “${note.title}”: ${excerptOf(note)}`),
+    ...data.topics.filter(({ id }) => question.topicIds.includes(id)).map(({ name }) => `- the folder “${name}”`),
+    ...question.files.map(({ filename }) => `- the file “${filename}”`),
+    ...data.skills.filter(({ id }) => question.skillIds.includes(id)).map(({ name }) => `- the skill “${name}”`),
+  ]
+  const quote = `You said:\n\n> ${question.content.trim().replaceAll('\n', '\n> ')}`
+  const reply = given.length === 0 ? quote : `${quote}\n\nI have read:\n\n${given.join('\n')}`
+  return speak(reply, reply.length > 600 ? 0 : undefined)
+}
+
+function excerptOf(note: StoredNote): string {
+  return (note.summary || note.memos[0]?.content || note.content)
+    .replace(/[\s#*>]+/g, ' ')
+    .trim()
+    .slice(0, 120)
+}
+
+function latestNotes({ data }: Account): StoredNote[] {
+  return Object.values(data.notes)
+    .filter(({ title, isTrashed }) => title !== '' && !isTrashed)
+    .sort((a, b) => b.updateTime - a.updateTime)
+}
+
+function storeFile({ files, account }: TurnContext, type: string, filename: string, content: string) {
+  const fileId = createId()
+  files.create(account, fileId, type, filename, content)
+  return { fileId, filename, url: files.urlOf(account, fileId), fileSize: Buffer.byteLength(content) }
+}
+
+function playTools(context: TurnContext): TurnStep[] {
+  const { fileId, filename } = storeFile(
+    context,
+    'document',
+    'tides.txt',
+    'High water  06:12  18:37\nLow water   00:04  12:25\n',
+  )
+  const written = { filename: 'rooms.md', content: PLAN }
+  return [
+    { event: 'thinking', data: { text: 'Looking for what is known about this', seq: 1 } },
+    ...callTool({ name: 'run_code', content: 'Working out the tides', icon: 'code', result: { fileId, filename } }),
+    ...callTool({ name: 'write_file', content: 'Writing the plan', icon: 'edit', args: written, result: written }),
+    summarize('Worked out the tides, wrote a file'),
+    ...speak('Here is the plan as a file.'),
+    ...card('file', { ...storeFile(context, 'document', written.filename, PLAN), mimeType: 'text/markdown' }),
+  ]
+}
+
+export function playSources({ account }: Pick<TurnContext, 'account'>): TurnStep[] {
+  const pages = WEB_PAGES.map(
+    ([title, site, snippet], index): Source => ({
+      uuid: site,
+      index: index + 1,
+      sourceType: 'web',
+      title,
+      snippet,
+      url: `https://${site}.example/`,
+    }),
+  )
+  const notes = latestNotes(account)
+    .slice(0, 1)
+    .map((note): Source => {
+      const { id, title, tags, updateTime } = note
       return {
-        reply: '',
-        awaitsUserInput: true,
-        steps: [
-          { event: 'tool', data: { name: 'ask_user_input', content: 'A question' } },
-          { event: 'tool_result', data: { tool_call_id: 'call-1', name: 'ask_user_input', payload: question } },
-        ],
+        uuid: id,
+        index: 4,
+        sourceType: 'note',
+        noteId: id,
+        title,
+        tags,
+        snippet: excerptOf(note),
+        time: new Date(updateTime).toISOString(),
       }
-    case '/long':
-      return speak(Array.from({ length: 200 }, (_, index) => `word${index + 1}`).join(' '), [], LONG_TURN_PAUSE_MS)
-    default:
-      return speak(`You said:\n\n> ${query.trim().replaceAll('\n', '\n> ')}`)
-  }
+    })
+  return [
+    { event: 'thinking', data: { text: 'Looking for what is known about this', seq: 1 } },
+    ...callTool({
+      name: 'web_search',
+      content: 'Looked at how other mills explain the gates',
+      icon: 'globe',
+      sources: pages,
+    }),
+    ...callTool({ name: 'search_notes', content: 'Searched your notes', icon: 'search', sources: notes }),
+    summarize('Looked at 3 pages, searched your notes'),
+    ...speak('Start with the water, not with the mill: **everything hangs on who lets the water go.**[1][2][3]\n\n'),
+    ...speak(notes.length === 0 ? '' : 'Your own notes begin there, too.[4]\n\n'),
+  ]
 }
 
-/** The reply is streamed word by word, a very long one several words at a time. */
-function speak(reply: string, before: readonly TurnStep[] = [], pauseMs = 0): Turn {
-  const words = reply.match(/\S+\s*/g) ?? []
-  const wordsAtOnce = Math.ceil(words.length / MAX_DELTAS)
-  const steps = [...before]
-  for (let start = 0; start < words.length; start += wordsAtOnce) {
-    const text = words.slice(start, start + wordsAtOnce).join('')
-    steps.push({ event: 'delta', data: { text }, pauseMs })
+function playCards({ account, sockets, chat }: TurnContext): TurnStep[] {
+  const known = latestNotes(account)[0]
+  const otherChat = Object.values(account.data.chatSessions).find(({ id, noteId }) => id !== chat.id && noteId === null)
+  const created = {
+    ...createStoredNote(createId(), 'agent', Date.now()),
+    title: 'An order for the rooms',
+    summary: 'Three rooms, one gate.',
   }
-  return { reply, steps }
+  created.memos.push(createStoredMemo(createId(), PLAN, Date.now()))
+  account.data.notes[created.id] = created
+  sockets.sendChange(account.name, 'NOTE_UPDATE', { noteId: created.id })
+
+  const [title, site, body] = WEB_PAGES[0]
+  return [
+    ...speak('I wrote that down as a note, and found what belongs to it.'),
+    ...card('note', { noteId: created.id, title: created.title, body: PLAN, source: 'create' }),
+    ...(known
+      ? card('note', {
+          noteId: known.id,
+          title: known.title,
+          body: excerptOf(known),
+          tags: known.tags,
+          editTime: new Date(known.updateTime),
+        })
+      : []),
+    ...(otherChat
+      ? card('chat', { sessionId: otherChat.id, title: otherChat.title, date: new Date(otherChat.updateTime) })
+      : []),
+    ...card('web', { url: `https://${site}.example/`, title, body }),
+  ]
+}
+
+function playTodo({ account, sockets, chat }: TurnContext): TurnStep[] {
+  const title = 'Before the opening'
+  const tomorrow = new Date().setHours(24, 0, 0, 0)
+  const items = [
+    { content: 'Order two chairs' },
+    { content: 'Record the sound of the gate', date: tomorrow },
+    { content: 'Print the tide table' },
+  ].map((todo) => {
+    const { todoId, content, date } = addTodo(account, { ...todo, title, agentSessionId: chat.id })
+    sockets.sendChange(account.name, 'TODO_UPDATE', { todoId })
+    return { todoId, content, date: date ?? undefined, isCompleted: false }
+  })
+  return [...speak('These are on your todo list now.'), ...card('todo', { title, items }, 30)]
+}
+
+function playImages(context: TurnContext): TurnStep[] {
+  const images = (['mill-at-dawn', 'mill-at-dusk'] as const).map((name) =>
+    storeFile(context, 'image', `${name}.svg`, drawPicture(name)),
+  )
+  return [...speak('The mill at dawn and at dusk:'), ...card('image-generate'), ...card('image', { images }, 700)]
+}
+
+function playSchedule({ account, chat }: TurnContext): TurnStep[] {
+  const first = new Date(new Date().setUTCHours(32, 0, 0, 0))
+  const task = {
+    taskId: createId(),
+    title: chat.title,
+    prompt: 'Summarize the notes of the day before.',
+    status: SCHEDULE_STATUS.active,
+    channel: 'app',
+    externalChatId: null,
+    sessionId: chat.id,
+    completedAt: null,
+    nextRunAt: first.toISOString(),
+    rule: `BEGIN:VEVENT\nDTSTART:${first.toISOString().replace(/[-:]|\.\d+/g, '')}\nRRULE:FREQ=DAILY\nEND:VEVENT`,
+  }
+  account.data.schedules.unshift(task)
+  return [
+    ...speak('The task is scheduled.'),
+    ...card('schedule', {
+      scheduleId: task.taskId,
+      title: task.title,
+      scheduleSummary: 'Every day at 08:00 UTC',
+      nextRunSummary: 'Next run: tomorrow',
+    }),
+  ]
+}
+
+function playQuestionnaire(): TurnStep[] {
+  const questions = [
+    {
+      question: 'Who is it for?',
+      options: ['Families', 'School classes', 'Engineers'],
+      multiple: false,
+      customText: true,
+    },
+    {
+      question: 'What should it cover?',
+      options: ['The gate', 'The wheel', 'The tides'],
+      multiple: true,
+      customText: false,
+    },
+  ]
+  return [
+    ...speak('Two questions before I go on.'),
+    ...callTool({ name: 'ask_user_input', content: 'Asking you', result: { questions } }),
+  ]
 }

@@ -1,19 +1,32 @@
+import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
+import type { AgentSkillDetail } from '#shared/backend-api/agent-skills'
 import { createRecord } from '../account/account-data'
 import type { BackendArea } from '../area'
 import { addAgentCalls } from './agent-calls'
-import { type Chat, createAgentRuns } from './agent-runs'
+import { createAgentRuns } from './agent-runs'
+import { addCatalogCalls } from './catalog-calls'
 import { addComposeCalls } from './compose-calls'
+import { generateChatMessages, generateChats, seedChats } from './seed-chats'
+import { addSessionCalls } from './session-calls'
+import type { Chat } from './stored-chat'
 
 declare module '../account/account-data' {
   interface AccountData {
-    chats: Record<string, Chat>
+    chatSessions: Record<string, Chat>
+    skills: AgentSkillDetail[]
+    /** Newest first. */
+    schedules: ScheduledTask[]
   }
 }
 
 export const agentArea: BackendArea = {
-  emptyData: () => ({ chats: createRecord() }),
-  start({ routes, store }) {
-    addComposeCalls(routes)
-    addAgentCalls(routes, { runs: createAgentRuns({ onChange: store.save }) })
+  emptyData: () => ({ chatSessions: createRecord(), skills: [], schedules: [] }),
+  start(services) {
+    const runs = createAgentRuns(services)
+    addComposeCalls(services.routes)
+    addAgentCalls(services.routes, runs)
+    addSessionCalls(services, runs)
+    addCatalogCalls(services.routes)
+    return { seed: seedChats, generators: { chats: generateChats, chatMessages: generateChatMessages } }
   },
 }

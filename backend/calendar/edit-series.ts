@@ -24,7 +24,9 @@ export interface SeriesEdit {
 /** Clients send every field. Only those that differ from the edited occurrence may reach the others. */
 function changedDetails(event: StoredEvent, { day, details }: SeriesEdit): Partial<EventDetails> {
   const shown = new Map(Object.entries(occurrenceOn(event, day).details))
-  return Object.fromEntries(Object.entries(details).filter(([name, value]) => !isDeepStrictEqual(value, shown.get(name))))
+  return Object.fromEntries(
+    Object.entries(details).filter(([name, value]) => !isDeepStrictEqual(value, shown.get(name))),
+  )
 }
 
 export function editOccurrence(event: StoredEvent, edit: SeriesEdit): void {

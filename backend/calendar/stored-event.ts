@@ -79,7 +79,11 @@ export function coveredDays(time: EventTime, viewerZone: string | undefined): Da
 
 export function occurrenceOn(event: StoredEvent, day: string): Occurrence {
   const exception = event.exceptions[day]
-  return { day, details: { ...event.details, ...exception?.details }, time: exception?.time ?? moveToDay(event.time, day) }
+  return {
+    day,
+    details: { ...event.details, ...exception?.details },
+    time: exception?.time ?? moveToDay(event.time, day),
+  }
 }
 
 /** At least the occurrences that touch the range, in whatever zone it is meant. */

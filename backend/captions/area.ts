@@ -36,7 +36,11 @@ function converse(connection: Connection, services: BackendServices): Conversati
   function open({ messageId, requestId, data = NO_DATA }: PBWebSocketMessage): void {
     const request = captionOpenMessage.decode(data)
     if (captioners.length > 0) throw new ApiRefusal(400, 'This socket already has a stream')
-    if (request.encoding !== 'pcm_s16le' || request.sampleRate !== PCM_SAMPLE_RATE || ![1, 2].includes(request.channels))
+    if (
+      request.encoding !== 'pcm_s16le' ||
+      request.sampleRate !== PCM_SAMPLE_RATE ||
+      ![1, 2].includes(request.channels)
+    )
       throw new ApiRefusal(API_CODE.audioFormatUnsupported, 'Only pcm_s16le at 16000 Hz, 1 or 2 channels')
     streamId = request.streamId
     translateLang = request.translateTo

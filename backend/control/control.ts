@@ -1,4 +1,8 @@
-import { CAPTION_MESSAGE_ID, captionSegmentMessage, captionUnavailableMessage } from '#shared/backend-api/caption-messages'
+import {
+  CAPTION_MESSAGE_ID,
+  captionSegmentMessage,
+  captionUnavailableMessage,
+} from '#shared/backend-api/caption-messages'
 import { controlCommandSchema } from '#shared/backend-api/control'
 import { SENTENCE_POLISH_STATUS_MESSAGE_ID, sentencePolishStatusMessage } from '#shared/backend-api/dictation-messages'
 import type { BackendServices, Command, CommandHandlers, CommandOf, RunningArea } from '../area'

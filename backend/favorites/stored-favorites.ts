@@ -65,8 +65,10 @@ function describeTarget(data: AccountData, { targetType, targetId }: FavoriteTar
       const state = note.isArchived ? 'archived' : 'visible'
       return { state: note.isTrashed ? 'trashed' : state, title: note.title || text.slice(0, DERIVED_TITLE_LENGTH) }
     }
-    case 'chat':
-      return undefined
+    case 'chat': {
+      const chat = data.chatSessions[targetId]
+      return chat && { state: 'visible', title: chat.title }
+    }
     case 'folder': {
       const topic = data.topics.find(({ id }) => id === targetId)
       return (

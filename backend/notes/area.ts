@@ -33,7 +33,13 @@ declare module '../account/account-data' {
 }
 
 export const notesArea: BackendArea = {
-  emptyData: () => ({ notes: createRecord(), topics: [], shares: [], finishReceipts: createRecord(), audioTasks: createRecord() }),
+  emptyData: () => ({
+    notes: createRecord(),
+    topics: [],
+    shares: [],
+    finishReceipts: createRecord(),
+    audioTasks: createRecord(),
+  }),
   start(services) {
     const changes = createNoteChanges(services)
     const transcriptions = createTranscriptions(services, changes)

@@ -38,14 +38,12 @@ export function addMemoTranslationCall({ routes, store }: BackendServices, chang
     while (waiting.length > 0) {
       await sleep(BATCH_DELAY_MS)
       if (stream.signal.aborted) break
-      const batch = waiting
-        .splice(0, batchSize)
-        .map(({ start, end, text }) => ({
-          start,
-          end,
-          language,
-          text: `[${language}] ${corrected.get(start) ?? text}`,
-        }))
+      const batch = waiting.splice(0, batchSize).map(({ start, end, text }) => ({
+        start,
+        end,
+        language,
+        text: `[${language}] ${corrected.get(start) ?? text}`,
+      }))
       const byStart = new Map([...readTranslated(), ...batch].map((entry) => [entry.start, entry]))
       audio.translatedSentences = JSON.stringify([...byStart.values()])
       store.save()

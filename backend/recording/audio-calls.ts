@@ -17,7 +17,8 @@ export function addAudioCalls({ routes }: BackendServices, transcriptions: Trans
   routes.answer(processAudio, ({ account, body }) => {
     const subject = findAudio(account, body)
     if (subject === null) throw new ApiRefusal(API_CODE.notFound, 'No such audio')
-    if (subject.audio.transcriptionDurationExceeded) throw new ApiRefusal(API_CODE.audioTooLong, 'The audio is too long')
+    if (subject.audio.transcriptionDurationExceeded)
+      throw new ApiRefusal(API_CODE.audioTooLong, 'The audio is too long')
     if (transcriptions.isRunning(subject.audio)) throw new ApiRefusal(API_CODE.audioProcessing, 'Already running')
     return transcriptions.start(account, subject)
   })

@@ -11,6 +11,8 @@ import type { NoteChanges } from '../notes/note-changes'
 import { createStoredMemo, createStoredNote, type StoredAudio, type StoredNote } from '../notes/stored-note'
 import type { Transcriptions } from './transcriptions'
 
+/** The request names no tags, so they are read from the text. */
+const HASHTAG = /(?<=(?:^|\s)#)[\p{L}\p{N}_-]+/gu
 const MAX_TRANSCRIPTION_MS = 6 * 3_600_000
 
 function toMarker({ markerId, markerJson }: FinishRequest['markers'][number]): MarkerDetail {
@@ -33,13 +35,16 @@ function fillNote(account: Account, request: FinishRequest, audio: StoredAudio, 
   account.data.notes[noteId] = note
   note.title ||= title
   note.memos.push(
-    { ...createStoredMemo(memoId, '', createTime), audio },
+    { ...createStoredMemo(memoId, '', createTime - request.durationMs), audio },
     ...memos.map((memo) => ({
       ...createStoredMemo(memo.memoId, memo.content, memo.updateTime),
       color: memo.color ?? null,
+      tags: [...new Set(memo.content.match(HASHTAG))],
     })),
   )
-  note.attachments.push(...[{ fileId: memoId, type: 'audio' as const }, ...files].map((file) => ({ ...file, createTime })))
+  note.attachments.push(
+    ...[{ fileId: memoId, type: 'audio' as const }, ...files].map((file) => ({ ...file, createTime })),
+  )
   return note
 }
 

@@ -77,7 +77,8 @@ export function createTranscriptions({ store, startRecognition }: BackendService
     /** A task that a restart of the backend has interrupted starts again when somebody asks for it. */
     taskOf(account: Account, subject: MemoAudio): AudioTask | null {
       const task = account.data.audioTasks[subject.memoId] ?? null
-      if (task?.status === AUDIO_TASK_STATUS.transcribing && !running.has(subject.audio)) void run(account, subject, task)
+      if (task?.status === AUDIO_TASK_STATUS.transcribing && !running.has(subject.audio))
+        void run(account, subject, task)
       return task
     },
   }

@@ -1,4 +1,9 @@
-import { CAPTION_MESSAGE_ID, captionAudioMessage, captionOpenMessage, captionTranslateMessage } from '#shared/backend-api/caption-messages'
+import {
+  CAPTION_MESSAGE_ID,
+  captionAudioMessage,
+  captionOpenMessage,
+  captionTranslateMessage,
+} from '#shared/backend-api/caption-messages'
 import {
   DICTATION_MESSAGE_ID,
   dictationAudioMessage,

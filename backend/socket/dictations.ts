@@ -155,12 +155,16 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
       connection.send({ messageId: DICTATION_MESSAGE_ID.DICTATION_EVENT, data: dictationEventMessage.encode(event) })
     }
 
-    const receiver = createMessageReceiver(connection, { rules, log }, {
-      [DICTATION_MESSAGE_ID.DICTATION_START]: start,
-      [DICTATION_MESSAGE_ID.DICTATION_AUDIO]: hear,
-      [DICTATION_MESSAGE_ID.DICTATION_END]: end,
-      [DICTATION_MESSAGE_ID.DICTATION_CANCEL]: cancel,
-    })
+    const receiver = createMessageReceiver(
+      connection,
+      { rules, log },
+      {
+        [DICTATION_MESSAGE_ID.DICTATION_START]: start,
+        [DICTATION_MESSAGE_ID.DICTATION_AUDIO]: hear,
+        [DICTATION_MESSAGE_ID.DICTATION_END]: end,
+        [DICTATION_MESSAGE_ID.DICTATION_CANCEL]: cancel,
+      },
+    )
 
     return {
       receive: receiver.receive,

@@ -82,6 +82,9 @@ test('a question for the main chat is submitted once, even if the connection dro
   expect(log.filter((entry) => entry.path === '/agent/chat/stream')).toMatchObject([
     { body: { query: 'Why is the sky blue?' } },
   ])
+
+  await voice.click(hud.getByRole('button', { name: 'Open chat' }))
+  await voice.main.getByRole('log', { name: 'Messages' }).getByRole('blockquote').getByText('Why is the sky blue?').waitFor()
 })
 
 const refusal = { do: 'rule', path: '/agent/compose' } as const

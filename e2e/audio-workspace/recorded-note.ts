@@ -3,8 +3,9 @@ import { pcmToWav } from '#shared/audio/wav'
 import type { Backend } from '../lib/backend'
 import { addNote } from '../note/note-page'
 
-export const SENTENCE_MS = 3600
-const SAMPLE_RATE = 8000
+const SENTENCE_MS = 3600
+/** The lowest that the browser plays, so that three hours stay small. */
+const SAMPLE_RATE = 3000
 
 export const SENTENCES = [
   'When did the mill actually run?',
@@ -17,7 +18,7 @@ export const SENTENCES = [
 
 /** Two channels, with a tone on the first and silence on the second. */
 export function createWav(sentenceCount: number): Uint8Array {
-  const samples = new Int16Array(((sentenceCount * SENTENCE_MS) / 1000) * SAMPLE_RATE * 2)
+  const samples = new Int16Array((sentenceCount * SENTENCE_MS * SAMPLE_RATE * 2) / 1000)
   for (let index = 0; index < samples.length; index += 2) samples[index] = index % 64 < 32 ? 4000 : -4000
   return pcmToWav(new Uint8Array(samples.buffer), 2, SAMPLE_RATE)
 }
@@ -29,7 +30,11 @@ export async function addRecordedNote(backend: Backend, account: string, id: str
   form.set('type', 'audio')
   form.set('fileId', fileId)
   form.set('file', new File([Buffer.from(createWav(count))], 'talk.wav', { type: 'audio/wav' }))
-  await fetch(`${backend.apiUrl}/file/upload`, { method: 'POST', headers: { 'x-access-token': `dev-${account}` }, body: form })
+  await fetch(`${backend.apiUrl}/file/upload`, {
+    method: 'POST',
+    headers: { 'x-access-token': `dev-${account}` },
+    body: form,
+  })
   await addNote(backend, account, id, [''])
 
   const sentences = Array.from({ length: count }, (_, index) => ({
@@ -40,7 +45,8 @@ export async function addRecordedNote(backend: Backend, account: string, id: str
     speaker: index % 2,
   }))
   const audio = { state: 2, isLong: true, duration: (count * SENTENCE_MS) / 1000, sentences, modifiedSentences: '[]' }
-  const set = (path: string, value: unknown) => backend.control({ do: 'state', account, set: { path: `notes.${id}.${path}`, value } })
+  const set = (path: string, value: unknown) =>
+    backend.control({ do: 'state', account, set: { path: `notes.${id}.${path}`, value } })
   await set('attachments', [{ fileId, type: 'audio', createTime: 0 }])
   await set('memos.0.audio', audio)
 }

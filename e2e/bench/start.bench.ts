@@ -128,7 +128,7 @@ async function measureSignedInStartMs(): Promise<number> {
       const startedAt = Date.now()
       const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
       try {
-        const page = await application.findPage(/^\/(boards|voice-keyboard)/)
+        const page = await application.findPage(/^\/(ai|boards)/)
         const mountedAt = await page.waitForFunction(() => {
           const [mark] = performance.getEntriesByName('workspace:mounted')
           return mark && performance.timeOrigin + mark.startTime

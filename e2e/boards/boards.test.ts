@@ -117,7 +117,7 @@ test('without the backend the last list is shown, and retrying works once it is 
   await setViewMode(app.page, 'masonry')
   await app.navigate('/boards')
   const stored = () => app.page.evaluate(() => JSON.stringify({ ...localStorage }))
-  await expect.poll(stored).toContain('Opening night')
+  await expect.poll(stored).toContain('Paint for the stairwell')
   expect(await stored()).not.toMatch(new RegExp(`dev-${ACCOUNT}|signature=`))
 
   await backend.stop()

@@ -44,7 +44,7 @@ async function measureBoard(noteCount: number): Promise<FrameTime> {
   await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: 'dev-bench' }))
   const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
   try {
-    const page = await application.findPage(/^\/(boards|voice-keyboard)/)
+    const page = await application.findPage(/^\/(ai|boards)/)
     await setViewMode(page, 'masonry')
     await page.goto(new URL('/boards', page.url()).href)
     await scrollUntil(page, ` ${noteCount}`, 300_000)

@@ -18,7 +18,7 @@ export interface LaunchOptions {
   readonly account?: string | null
   /**
    * The voice keyboard is off by default, since its overlays and helpers are a large share of a start's cost. With
-   * "new" the user has not been through its guide, which then opens by itself.
+   * "new" the user has not been through its guide, which then opens on the voice keyboard's page.
    */
   readonly voice?: 'off' | 'on' | 'new'
   /** Such as `DISPLAY` of `openDesktop` or `PULSE_SERVER` of `openVirtualMicrophone`; by default there is neither. */

@@ -1,10 +1,21 @@
+import type { Page } from 'playwright-core'
 import { noteNamed, setViewMode } from '../boards/boards-page'
 import { chooseFromAccountMenu } from '../lib/account-menu'
 import { expect, test } from '../lib/test'
 import { titleField } from '../note/note-page'
-import { row } from './sidebar'
+import { menuItem, row, section } from './sidebar'
 
-test('a double click moves a note into its own window, which guards its text and ends with the session', async ({ app, backend }) => {
+function requestClose(page: Page): Promise<void> {
+  return page.evaluate(() => {
+    const { windows, contentWindows } = window.__TESSALOOM__
+    void windows.close(contentWindows.initial.windowId)
+  })
+}
+
+test('a double click moves a note into its own window, which guards its text and ends with the session', async ({
+  app,
+  backend,
+}) => {
   const { page } = app
   await setViewMode(page, 'masonry')
   await app.navigate('/boards')
@@ -31,14 +42,44 @@ test('a double click moves a note into its own window, which guards its text and
 
   await backend.stop()
   await titleField(detached).fill('Second night')
-  await detached.evaluate(() => {
-    const { windows, contentWindows } = window.__TESSALOOM__
-    void windows.close(contentWindows.initial.windowId)
-  })
+  await requestClose(detached)
   await row(detached.getByRole('alertdialog'), 'Stay').click()
   await backend.start()
 
   await chooseFromAccountMenu(page, 'Sign out')
   await page.getByLabel('E-mail address').waitFor()
   await expect.poll(() => detached.isClosed()).toBe(true)
+})
+
+test('a chat moves into its own window, where renaming and deleting it reach the sidebar', async ({ app }) => {
+  const { page } = app
+  const sidebar = page.getByRole('navigation', { name: 'Ask' })
+  await page.getByRole('tab', { name: 'Ask' }).click()
+  await row(section(page, 'Pinned'), 'Weekly digest of my notes').waitFor()
+  await row(sidebar, 'Group chats').click()
+  await page.getByRole('menuitemradio', { name: 'No groups' }).click()
+  await page.keyboard.press('Escape')
+  await row(section(page, 'Recent'), 'Names for the small hall').dblclick()
+
+  const detached = await app.findPage('/content-window')
+  await page.getByText('Open in another window').waitFor()
+  await detached.getByRole('textbox', { name: 'Rename “Names for the small hall”' }).click()
+  await detached.keyboard.press('Control+A')
+  await detached.keyboard.type('Hall names\n')
+  await row(sidebar, 'Hall names').waitFor()
+  await expect.poll(() => detached.title()).toContain('Hall names')
+  await page.getByRole('tab', { name: 'Library' }).click()
+  await row(section(page, 'Favorites'), 'Hall names').waitFor()
+
+  const composer = detached.locator('[data-slot=composer-dock]').getByRole('textbox')
+  await composer.fill('Not sent yet')
+  await requestClose(detached)
+  await row(detached.getByRole('alertdialog', { name: 'Discard the draft?' }), 'Stay').click()
+  await composer.fill('')
+
+  await row(detached, 'Chat menu').click()
+  await menuItem(detached, 'Delete chat').click()
+  await row(detached.getByRole('dialog'), 'Delete chat').click({ noWaitAfter: true })
+  await expect.poll(() => detached.isClosed()).toBe(true)
+  await row(section(page, 'Favorites'), 'Hall names').waitFor({ state: 'detached' })
 })

@@ -9,7 +9,8 @@ async function storedTopics(backend: Backend): Promise<Topic[]> {
   return (await backend.control({ do: 'state', account: ACCOUNT, get: 'topics' })) as Topic[]
 }
 
-const announced = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text }).waitFor({ state: 'attached' })
+const announced = (page: Page, text: string) =>
+  page.getByRole('status').filter({ hasText: text }).waitFor({ state: 'attached' })
 
 test('folders and smart topics are created, renamed, pinned, reordered and deleted', async ({ app, backend }) => {
   const { page } = app
@@ -64,7 +65,7 @@ test('folders and smart topics are created, renamed, pinned, reordered and delet
   await row(section(page, 'Folders'), 'Ferries').waitFor()
 })
 
-test('twelve selected cards are dragged into a folder', async ({ app }) => {
+test('twelve selected cards are dragged into a folder', async ({ app, backend }) => {
   const { page } = app
   await setViewMode(page, 'masonry')
   await app.navigate('/boards')
@@ -84,17 +85,22 @@ test('twelve selected cards are dragged into a folder', async ({ app }) => {
   await dragOver(cards.first(), row(library(page), 'House and repairs'))
   await page.mouse.up()
   await page.getByRole('toolbar').waitFor({ state: 'detached' })
-  await row(library(page), 'House and repairs').click()
-  await page.getByRole('heading', { name: 'House and repairs', exact: true }).waitFor()
-  await setViewMode(page, 'list')
-  await expect.poll(() => renderedNotes(page).count()).toBe(13)
+  await renderedNotes(page).first().getByText('House and repairs').waitFor()
+  const folder = (await storedTopics(backend)).find(({ name }) => name === 'House and repairs')
+  const notes = (await backend.control({ do: 'state', account: ACCOUNT, get: 'notes' })) as Record<
+    string,
+    { parentId: string | null }
+  >
+  // One note was in the folder before.
+  expect(Object.values(notes).filter(({ parentId }) => parentId === folder?.id)).toHaveLength(13)
 })
 
 test('a favorite made while the backend is away survives a restart and is sent once', async ({ app, backend }) => {
   const favorite = 'Paint for the stairwell'
   await app.navigate('/boards')
   await row(section(app.page, 'Favorites'), 'Opening night, running order').waitFor()
-  await noteNamed(app.page, favorite).waitFor()
+  // Until the backend has the favorite, its title comes from the stored list.
+  await expect.poll(() => app.page.evaluate(() => JSON.stringify({ ...localStorage }))).toContain(favorite)
   await backend.stop()
   await noteNamed(app.page, favorite).click({ button: 'right' })
   await menuItem(app.page, 'Add to favorites').click()

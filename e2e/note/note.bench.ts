@@ -23,7 +23,7 @@ export async function measure(): Promise<BenchRow[]> {
   await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: 'dev-bench' }))
   await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
   const start = () => startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
-  const mainPage = () => application.findPage(/^\/(boards|voice-keyboard)/)
+  const mainPage = () => application.findPage(/^\/(ai|boards)/)
   let application = await start()
   try {
     const openMs = await measureOpening(await mainPage(), backend)

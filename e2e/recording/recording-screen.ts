@@ -1,4 +1,5 @@
-import { readFile } from 'node:fs/promises'
+import { execFileSync } from 'node:child_process'
+import { readdir } from 'node:fs/promises'
 import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { retry } from '../lib/retry'
@@ -14,7 +15,7 @@ export async function startFromSidebar(page: Page): Promise<void> {
 }
 
 export const sidebarRow = (page: Page) =>
-  page.getByRole('link', { name: /^((Recording|Paused) \d\d:\d\d|Saved recordings)$/ })
+  page.getByRole('link', { name: /^((Recording|Paused|Check recording) \d\d:\d\d|Saved recordings)$/ })
 
 export async function recordedSeconds(page: Page): Promise<number> {
   const [minutes = 0, seconds = 0] = (await sidebarRow(page).getByRole('time').innerText()).split(':').map(Number)
@@ -31,12 +32,32 @@ export async function recordOn(page: Page): Promise<number> {
   })
 }
 
-export async function finishAndExport(app: LaunchedApp): Promise<Buffer> {
-  const filePath = path.join(app.configFolder, 'export.wav')
+export async function listRecordings({ userData }: LaunchedApp): Promise<string[]> {
+  const folder = path.join(userData, 'recordings')
+  return (await readdir(folder)).filter((name) => name.startsWith('local-')).map((name) => path.join(folder, name))
+}
+
+export async function waitForNote(page: Page): Promise<string> {
+  await page.waitForURL(/\/boards\/\w+/)
+  return path.basename(new URL(page.url()).pathname)
+}
+
+/** Finishes the only recording, follows it into its note, and returns the uploaded audio as WAV. */
+export async function finishAndDecode(app: LaunchedApp): Promise<Buffer> {
   await press(app.page, 'Finish')
-  await press(app.page, 'Export audio')
-  const { number } = await app.nextCall('dialog.showSaveDialog')
-  await app.control({ command: 'answer', number, answer: { filePath, canceled: false } })
-  await app.page.getByText('Audio exported').first().waitFor()
-  return readFile(filePath)
+  await waitForNote(app.page)
+  const [folder = ''] = await listRecordings(app)
+  const decode = [
+    '-v',
+    'error',
+    '-i',
+    path.join(folder, 'audio.m4a'),
+    '-bitexact',
+    '-map_metadata',
+    '-1',
+    '-f',
+    'wav',
+    '-',
+  ]
+  return execFileSync('ffmpeg', decode, { maxBuffer: Number.POSITIVE_INFINITY })
 }

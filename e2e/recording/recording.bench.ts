@@ -74,7 +74,7 @@ async function simulateMinutes(page: Page, pcmFile: string, minutes: number): Pr
 }
 
 async function measureRecording(application: Application, userData: string): Promise<BenchRow[]> {
-  const page = await application.findPage(/^\/(boards|voice-keyboard)/)
+  const page = await application.findPage(/^\/(ai|boards)/)
   await sleep(SETTLE_MS)
   const audio = { channelCount: 1, echoCancellation: true, noiseSuppression: false, autoGainControl: false }
   const held = await page.evaluateHandle((constraints) => navigator.mediaDevices.getUserMedia(constraints), { audio })

@@ -1,34 +1,20 @@
-import { readdir, rm, writeFile } from 'node:fs/promises'
+import { rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { test as base, expect, type LaunchedApp } from '../lib/test'
+import { expect } from '../lib/test'
 import {
   capsule,
-  finishAndExport,
+  finishAndDecode,
+  listRecordings,
   press,
   recordedSeconds,
   recordOn,
   sidebarRow,
   startFromSidebar,
 } from './recording-screen'
-import { openSoundRoom, type SoundRoom, tonesOf } from './sound-room'
+import { test } from './room-test'
+import { tonesOf } from './sound-room'
 
 const STEREO_BYTES_PER_SECOND = 64_000
-
-const test = base.extend<{ room: SoundRoom }>({
-  // biome-ignore lint/correctness/noEmptyPattern: the test runner reads a fixture's dependencies from this pattern
-  room: async ({}, use) => {
-    const room = await openSoundRoom()
-    room.say('voice')
-    room.playOnComputer('call')
-    await use(room)
-    await room.close()
-  },
-})
-
-async function listRecordings({ userData }: LaunchedApp): Promise<string[]> {
-  const folder = path.join(userData, 'recordings')
-  return (await readdir(folder)).filter((name) => name.startsWith('local-')).map((name) => path.join(folder, name))
-}
 
 test('records both sources apart, leaves out a pause, and goes on behind another page', async ({ launch, room }) => {
   const app = await launch({ env: room.env })
@@ -46,15 +32,14 @@ test('records both sources apart, leaves out a pause, and goes on behind another
   await recordOn(page)
   expect(await page.evaluate('__TESSALOOM__.recordingCapture.relaunch()')).toMatchObject({ data: false })
   await sidebarRow(page).click()
-  expect(tonesOf(await finishAndExport(app))).toEqual([['voice'], ['call']])
+  expect(tonesOf(await finishAndDecode(app))).toEqual([['voice'], ['call']])
 
-  await press(page, 'New recording')
+  await startFromSidebar(page)
   await recordOn(page)
   await page.getByRole('button', { name: 'More options' }).last().click()
   await page.getByRole('menuitem', { name: 'Discard recording' }).click()
   await page.getByRole('button', { name: 'Discard recording' }).click()
-  await page.getByRole('button', { name: /At the gates/ }).click()
-  await capsule(page).getByText('Saved on this computer').waitFor()
+  await capsule(page).getByRole('button', { name: 'Start recording' }).waitFor()
 })
 
 test('offers a killed recording again, even without its manifest, and continues its file', async ({ launch, room }) => {
@@ -74,7 +59,7 @@ test('offers a killed recording again, even without its manifest, and continues 
     seconds = await recordOn(app.page)
   }
 
-  expect((await finishAndExport(app)).length).toBeGreaterThanOrEqual(seconds * STEREO_BYTES_PER_SECOND)
+  expect((await finishAndDecode(app)).length).toBeGreaterThanOrEqual(seconds * STEREO_BYTES_PER_SECOND)
   expect(await listRecordings(app)).toHaveLength(1)
 })
 
@@ -86,14 +71,14 @@ test('notices a worker that ends without a word, and continues the file with a n
   const [worker] = page.workers().filter((candidate) => candidate.url().includes('pipeline'))
   await worker?.evaluate('void setTimeout(() => self.close())')
 
-  await capsule(page).getByRole('button', { name: 'Retry' }).press('Enter')
+  await page.getByRole('region', { name: 'Saving failed' }).getByRole('button', { name: 'Retry' }).press('Enter')
   await capsule(page).getByText('Interrupted').waitFor()
   expect(await recordedSeconds(page)).toBeGreaterThanOrEqual(seconds - 1)
   // Retry has gone, and the keyboard is still in the bar.
   expect(await capsule(page).locator(':focus').count()).toBe(1)
   await press(page, 'Resume')
   await recordOn(page)
-  expect(tonesOf(await finishAndExport(app))).toEqual([['voice'], ['call']])
+  expect(tonesOf(await finishAndDecode(app))).toEqual([['voice'], ['call']])
   expect(await listRecordings(app)).toHaveLength(1)
 })
 
@@ -103,21 +88,26 @@ test('goes on with the computer’s sound while the microphone is away, and take
   await startFromSidebar(page)
   await recordOn(page)
   room.unplugMicrophone()
-  await capsule(page).getByRole('button', { name: 'Retry' }).waitFor()
-  await capsule(page).getByText('The microphone is not connected').waitFor()
+  const notice = page.getByRole('region', { name: 'The microphone was disconnected' })
+  await notice.getByText('but without your voice').waitFor()
   await recordOn(page)
 
   room.plugInMicrophone()
   room.say('aside')
-  await press(page, 'Retry')
-  await capsule(page).getByText('The microphone is not connected').waitFor({ state: 'detached' })
+  await notice.getByRole('button', { name: 'Choose microphone' }).click()
+  await page.getByRole('menuitemradio', { name: 'System default' }).click()
+  await notice.waitFor({ state: 'detached' })
   await recordOn(page)
   // The sound server moves streams about when devices come and go, so the channels may hold other tones as well.
-  const [microphone] = tonesOf(await finishAndExport(app))
+  const [microphone] = tonesOf(await finishAndDecode(app))
   expect(microphone).toEqual(expect.arrayContaining(['voice', 'aside']))
 })
 
-test('pauses for sleep and screen lock, and asks before a quit ends the recording', async ({ launch, room }) => {
+test('pauses for sleep and screen lock, and asks before a quit ends the recording', async ({
+  launch,
+  room,
+  backend,
+}) => {
   let app = await launch({ env: room.env })
   await startFromSidebar(app.page)
   await recordOn(app.page)
@@ -127,9 +117,10 @@ test('pauses for sleep and screen lock, and asks before a quit ends the recordin
     ['lock-screen', 'unlock-screen', 'Paused when the screen was locked'],
   ] as const) {
     await app.control({ command: 'trigger', target: 'powerMonitor', event: away, args: [] })
-    await capsule(app.page).getByText(note).waitFor()
+    const notice = app.page.getByRole('region', { name: note })
+    await notice.waitFor()
     await app.control({ command: 'trigger', target: 'powerMonitor', event: back, args: [] })
-    await press(app.page, 'Resume')
+    await notice.getByRole('button', { name: 'Resume' }).click()
     await recordOn(app.page)
   }
 
@@ -138,8 +129,7 @@ test('pauses for sleep and screen lock, and asks before a quit ends the recordin
   await app.page.getByRole('button', { name: 'End recording' }).click()
   expect(await quitting).toBe(0)
   app = await app.restart()
-  await sidebarRow(app.page).click()
-  await capsule(app.page).getByText('Saved on this computer').waitFor()
+  await expect.poll(() => backend.calls('/note/record/finish'), { timeout: 30_000 }).not.toEqual([])
   expect(await listRecordings(app)).toHaveLength(1)
 })
 
@@ -154,7 +144,7 @@ test('asks for the microphone first, and again after the window was dismissed', 
   await dismissed.getByRole('list').waitFor()
   await Promise.all([dismissed.waitForEvent('close'), app.page.evaluate('__TESSALOOM__.permissionAccess.dismiss()')])
 
-  await press(app.page, 'Start recording')
+  await startFromSidebar(app.page)
   const access = await app.findPage('/permission-access')
   await writeFile(privacyFile, '{"microphone":"granted"}')
   await access.evaluate("__TESSALOOM__.permission.recheck('microphone')")

@@ -46,7 +46,10 @@ test('edges drag, can be abandoned, and are remembered after a restart', async (
   await expect.poll(readWidths(again.page)).toEqual([316, 440, 500])
 })
 
-test('hiding the sidebar hands its focus to the toggle, which stays clear of the title', async ({ app: { page } }) => {
+test('hiding the sidebar hands its focus to the toggle, which stays clear of the title', async ({ app }) => {
+  const { page } = app
+  await app.navigate('/voice-keyboard')
+  await heading(page, 'Voice keyboard').waitFor()
   await accountButton(page).focus()
   await page.keyboard.press('Control+b')
   await expect.poll(() => widthOf(sidebarOf(page))).toBe(0)

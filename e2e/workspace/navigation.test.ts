@@ -23,7 +23,7 @@ test('back and forward follow the history, and back first closes a layer over th
   await row(page, 'Archived').click()
   await expect.poll(readEnabled).toEqual([true, false])
   await page.keyboard.press('Alt+ArrowLeft')
-  await expect.poll(routeOf(page)).toBe('/voice-keyboard')
+  await expect.poll(routeOf(page)).toBe('/ai')
   await expect.poll(readEnabled).toEqual([false, true])
 
   await app.navigate('/kit/columns')
@@ -39,7 +39,7 @@ test('a swipe and the side buttons of the mouse move through the history', async
   await page.getByRole('heading', { name: 'Published' }).first().waitFor()
   const windowId = await page.evaluate(() => window.__TESSALOOM__.contentWindows.initial.windowId)
   await app.control({ command: 'trigger', target: `BrowserWindow:${windowId}`, event: 'swipe', args: ['right'] })
-  await expect.poll(routeOf(page)).toBe('/voice-keyboard')
+  await expect.poll(routeOf(page)).toBe('/ai')
   await page.getByRole('button', { name: 'Forward', exact: true }).click({ trial: true })
   await page.dispatchEvent('body', 'mouseup', { button: 4 })
   await expect.poll(routeOf(page)).toBe('/published')
@@ -59,14 +59,13 @@ test('a layer with a draft asks before back or a link closes it', async ({ app }
   await expect.poll(routeOf(page)).toBe('/published')
 })
 
-test('a link to a chat stays in the workspace and says that there is no chat', async ({ app }) => {
+test('the tray opens a new chat, and a link to a chat that is gone says so', async ({ app }) => {
   const { page } = app
   await row(page, 'Published').click()
   await clickTray(app, 'New Chat')
-  await page.getByText('Chat is not available in this version').first().waitFor()
-  await expect.poll(routeOf(page)).toBe('/voice-keyboard')
+  await expect.poll(routeOf(page)).toBe('/ai')
   await app.navigate('/ai/some-session')
-  await expect.poll(routeOf(page)).toBe('/voice-keyboard')
+  await page.getByRole('alert').getByText('This chat no longer exists.').waitFor()
 })
 
 test('the palette finds notes, folders and pages, and returns to where a section was left', async ({ app }) => {
@@ -96,6 +95,8 @@ test('the palette finds notes, folders and pages, and returns to where a section
 
 test('the palette says when its search failed, and "?" typed into it opens nothing', async ({ app, backend }) => {
   const { page } = app
+  // On the chat page every character goes to the composer.
+  await row(page, 'Published').click()
   await backend.control({ do: 'rule', account: ACCOUNT, path: '/note/keyword/page', status: 400 })
   await search(page, 'lock keeper')
   await page.getByRole('button', { name: 'Retry' }).click()

@@ -61,7 +61,7 @@ export async function measure(): Promise<BenchRow[]> {
   await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
   const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
   try {
-    return await measureWorkspace(await application.findPage('/voice-keyboard'))
+    return await measureWorkspace(await application.findPage('/ai'))
   } finally {
     await application.dispose()
     await backend.dispose()

@@ -82,6 +82,11 @@ class App extends HostObject {
     return isReady()
   }
 
+  /** X11 cannot hide an application as a whole. */
+  isHidden(): boolean {
+    return false
+  }
+
   getName(): string {
     return this.name
   }

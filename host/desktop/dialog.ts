@@ -3,6 +3,7 @@ import { assertReady } from '../app/readiness'
 import { isOnDesktop, runtime } from '../browser/runtime'
 import { record, recordQuestion } from '../control/recorder'
 import { HostObject } from '../host-object'
+import { defaultSession } from '../network/session'
 import type { PageDialog, PageDialogAnswer } from '../preload/page-dialogs'
 import { askInPage } from './page-dialogs'
 
@@ -114,3 +115,11 @@ function optionsOf<Options>(args: DialogArguments<Options>): Options {
 }
 
 export const dialog = new Dialog()
+
+// A download without a path asks for one. An empty path cancels it.
+defaultSession.on('-choose-save-path', (options: FileDialogOptions, answer: (filePath: string) => void) => {
+  dialog.showSaveDialog(options).then(
+    ({ filePath }) => answer(filePath),
+    () => answer(''),
+  )
+})

@@ -1,8 +1,8 @@
+import type { EventEmitter } from 'node:events'
 import { createWriteStream } from 'node:fs'
 import { mkdir, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
-import { dialog } from '../desktop/dialog'
 import { HostEvent, HostObject } from '../host-object'
 
 type EndState = 'completed' | 'cancelled' | 'interrupted'
@@ -22,11 +22,13 @@ export class DownloadItem extends HostObject {
   }
 
   /** As in Electron, the download is announced once the server has answered or the request has failed. */
-  async run(announce: () => boolean): Promise<void> {
+  async run(session: EventEmitter, page: object): Promise<void> {
     const response = await fetch(this.getURL(), { signal: this.controller.signal }).catch(() => null)
     if (response?.redirected) this.urlChain.push(response.url)
     this.totalBytes = Number(response?.headers.get('content-length') ?? 0)
-    const state = announce() ? await this.receive(response) : 'cancelled'
+    const event = new HostEvent()
+    session.emit('will-download', event, this, page)
+    const state = event.defaultPrevented ? 'cancelled' : await this.receive(session, response)
     this.controller.abort()
     this.emit('done', new HostEvent(), state)
   }
@@ -63,9 +65,9 @@ export class DownloadItem extends HostObject {
     this.controller.abort()
   }
 
-  private async receive(response: Response | null): Promise<EndState> {
+  private async receive(session: EventEmitter, response: Response | null): Promise<EndState> {
     if (!response?.ok) return 'interrupted'
-    this.savePath ||= (await dialog.showSaveDialog(this.dialogOptions)).filePath
+    this.savePath ||= await new Promise<string>((resolve) => session.emit('-choose-save-path', this.dialogOptions, resolve))
     if (this.savePath === '') return 'cancelled'
     // A file of the same name stays whole until the new one is.
     const partial = `${this.savePath}.download`

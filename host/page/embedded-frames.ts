@@ -1,12 +1,19 @@
 import type { DevToolsSession } from '../browser/devtools'
 
+export interface EmbeddedFrameListener {
+  /** Returns what to call when the frame is gone. */
+  onFrame(): () => void
+  onWindowOpen(url: string): void
+}
+
 /** A foreign or sandboxed frame runs in a process of its own, so its page does not report the windows it opens. */
-export async function watchFrameWindows(parent: DevToolsSession, onWindowOpen: (url: string) => void): Promise<void> {
+export async function watchEmbeddedFrames(parent: DevToolsSession, listener: EmbeddedFrameListener): Promise<void> {
   parent.on('Target.attachedToTarget', ({ sessionId }) => {
     const frame = parent.child(sessionId)
-    frame.on('Page.windowOpen', ({ url }) => onWindowOpen(url))
-    // These fail only when the frame is gone.
-    Promise.all([frame.send('Page.enable'), watchFrameWindows(frame, onWindowOpen)]).catch(() => {})
+    frame.onEnd(listener.onFrame())
+    frame.on('Page.windowOpen', ({ url }) => listener.onWindowOpen(url))
+    // Fails only when the frame is gone.
+    frame.send('Page.enable').catch(() => {})
   })
   await parent.send('Target.setAutoAttach', {
     autoAttach: true,

@@ -12,7 +12,7 @@ import { DownloadItem } from '../network/download-item'
 import { interceptRequests } from '../network/request-interceptor'
 import { defaultSession } from '../network/session'
 import { followOutline, trackPointer } from '../windows/overlay'
-import { watchFrameWindows } from './embedded-frames'
+import { watchEmbeddedFrames } from './embedded-frames'
 import { LoadError } from './load-errors'
 import { createMouseInput, type MouseInput } from './mouse-input'
 import { PageLoading } from './page-loading'
@@ -139,7 +139,10 @@ export class WebContents extends HostObject implements PageOwner {
       const features = windowFeatures.join(',')
       this.windows.announce({ url: address, frameName: windowName, features, disposition: 'new-window' })
     })
-    watchFrameWindows(page, (url) => this.windows.announceFromFrame(url)).catch(this.reportError)
+    watchEmbeddedFrames(page, {
+      onFrame: () => this.loading.frame.addForeignFrame(),
+      onWindowOpen: (url) => this.windows.announceFromFrame(url),
+    }).catch(this.reportError)
     interceptRequests({
       session: page,
       webRequest: this.session.webRequest,
@@ -178,13 +181,7 @@ export class WebContents extends HostObject implements PageOwner {
   }
 
   downloadURL(url: string): void {
-    const item = new DownloadItem(url)
-    const announce = () => {
-      const event = new HostEvent()
-      this.session.emit('will-download', event, item, this)
-      return !event.defaultPrevented
-    }
-    item.run(announce).catch(this.reportError)
+    new DownloadItem(url).run(this.session, this).catch(this.reportError)
   }
 
   reload(): void {

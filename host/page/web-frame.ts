@@ -33,6 +33,13 @@ export class WebFrameMain extends HostObject {
     return this.frameTreeNodeId
   }
 
+  /** Lists a frame of another process, of which nothing is known, until the result is called. */
+  addForeignFrame(): () => void {
+    const frame = new WebFrameMain(-1, 'about:blank', 'null')
+    this.frames.push(frame)
+    return () => void this.frames.splice(this.frames.indexOf(frame), 1)
+  }
+
   isDestroyed(): boolean {
     return this.messages.isClosed
   }

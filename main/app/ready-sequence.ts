@@ -67,7 +67,7 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
     onSignal: (): void => permissions.center.writeAvailability('systemAudio', 'available'),
   })
   const permissions = wirePermission(core, { labsFeatures: identity.labsFeatures, requestSystemAudio })
-  wireTransfers(core)
+  wireTransfers(core, { windows, auth })
   const { handleMediaRequest } = wireRecordingVault(core, { windows, auth })
   registerRecordingDock(core, windows.manager.getMain)
   const voiceInput = wireVoiceInput(core, { identity, authStore: auth.store, permissions, windows })

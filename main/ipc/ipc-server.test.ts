@@ -36,10 +36,10 @@ test('a bare channel describes its own failures, and never runs with bad argumen
   ipc.createBareIpcHandler(
     channel,
     () => Promise.reject(new Error('broken')),
-    ({ kind }) => ({ ok: false, code: kind }),
+    ({ kind }) => ({ ok: false, code: kind === 'arguments' ? 'RING_INVALID_COMMAND' : 'RING_SCAN_FAILED' }),
   )
-  expect([await ask(channel, 7), await ask(channel, { type: 'scan' })]).toEqual([
-    { ok: false, code: 'arguments' },
-    { ok: false, code: 'handler' },
+  expect([await ask(channel, 7), await ask(channel, { type: 'start_scan' })]).toEqual([
+    { ok: false, code: 'RING_INVALID_COMMAND' },
+    { ok: false, code: 'RING_SCAN_FAILED' },
   ])
 })

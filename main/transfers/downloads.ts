@@ -40,7 +40,12 @@ interface PendingDownload extends PreparedDownload {
 
 const normalizeUrl = (url: string) => (URL.canParse(url) ? new URL(url).href : url)
 
-export function createDownloads<Sender extends Page>({ log, shell, tempFolder, progressSenderOf }: DownloadsOptions<Sender>) {
+export function createDownloads<Sender extends Page>({
+  log,
+  shell,
+  tempFolder,
+  progressSenderOf,
+}: DownloadsOptions<Sender>) {
   /** Requested but not begun, oldest first. */
   const pending = new Set<PendingDownload>()
   const savedPaths = new Map<string, string>()
@@ -107,7 +112,10 @@ export function createDownloads<Sender extends Page>({ log, shell, tempFolder, p
 
     save: async (page: Sender, request: DownloadRequest) => start(prepareDownload(page, request)),
 
-    async openDocument(page: Sender, request: DownloadRequest): Promise<'opened' | 'unsupported' | 'cancelled' | 'failed'> {
+    async openDocument(
+      page: Sender,
+      request: DownloadRequest,
+    ): Promise<'opened' | 'unsupported' | 'cancelled' | 'failed'> {
       const prepared = prepareDownload(page, request)
       if (!DOCUMENT_EXTENSIONS.has(fileExtensionOf(prepared.suggestedName))) return 'unsupported'
       const folder = await mkdtemp(path.join(tempFolder, 'tessaloom-document-'))
@@ -147,7 +155,9 @@ function followProgress(item: DownloadItem, { taskId, sendProgress, end }: Pendi
       return
     }
     const [receivedBytes, totalBytes] = [item.getReceivedBytes(), item.getTotalBytes()]
-    const tick = Math.floor(totalBytes > 0 ? (receivedBytes * 100) / totalBytes : receivedBytes / UNSIZED_PROGRESS_BYTES)
+    const tick = Math.floor(
+      totalBytes > 0 ? (receivedBytes * 100) / totalBytes : receivedBytes / UNSIZED_PROGRESS_BYTES,
+    )
     if (tick !== lastTick) sendProgress({ taskId, receivedBytes, totalBytes })
     lastTick = tick
   })

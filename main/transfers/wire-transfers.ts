@@ -1,12 +1,19 @@
 import { tmpdir } from 'node:os'
 import { BrowserWindow, session, shell, type WebContents } from 'electron'
+import type { Auth } from '#main/auth/wire-auth'
 import { sendToWindow } from '#main/ipc/push'
 import type { Core } from '#main/lib/core'
+import type { Windows } from '#main/windows/wire-windows'
 import { platformChannels } from '#shared/ipc/channels'
+import { registerAudioImport } from './audio-import/register-audio-import'
 import { createDownloads } from './downloads'
+import { registerImageImport } from './image-import/register-image-import'
 
-export function wireTransfers(core: Core): void {
+export function wireTransfers(core: Core, { windows, auth }: { windows: Windows; auth: Auth }): void {
+  const getWindows = windows.manager.getAll
   registerDownloads(core)
+  registerImageImport(core, getWindows)
+  if (core.platform.os === 'mac') registerAudioImport(core, { auth, getWindows })
 }
 
 function registerDownloads({ ipc, log }: Core): void {

@@ -1,11 +1,14 @@
 import { app } from 'electron'
 import type { AuthStore } from '#main/auth/auth-store'
 import type { Identity } from '#main/identity/wire-identity'
+import { sendToWindow } from '#main/ipc/push'
 import type { Core, QuitTarget } from '#main/lib/core'
 import type { VoiceInputHelperName } from '#main/permission/registry'
 import type { DesktopPermissions } from '#main/permission/wire-permission'
 import type { Windows } from '#main/windows/wire-windows'
 import { createDeferred } from '#shared/async/deferred'
+import { platformChannels } from '#shared/ipc/channels'
+import { isNotificationNavigateTarget } from '#shared/ipc/notification-target'
 import { registerVoiceInputIpcHandlers } from './voice-input-ipc'
 import type { DesktopVoiceInput } from './voice-input-services'
 import type { VoiceInputSystem } from './voice-input-system'
@@ -46,7 +49,22 @@ export function wireVoiceInput(
   function openMainChat(sessionId?: string): void {
     // The user is in another program, which focusing a window alone does not replace.
     app.focus({ steal: true })
-    void windows.navigation.open(sessionId === undefined ? '/ai' : `/ai/${sessionId}`)
+    showChat(sessionId).catch((error: unknown) =>
+      log.error('desktop', 'Main window could not be created', { error: String(error) }),
+    )
+  }
+
+  async function showChat(sessionId: string | undefined): Promise<void> {
+    const target = { kind: 'agent-session', sessionId }
+    const isKnown = isNotificationNavigateTarget(target)
+    // A window that is only now being created would not hear the push.
+    if (windows.manager.getMain() === null) {
+      await windows.manager.createMainWindow(isKnown ? `/ai/${sessionId}` : '/ai')
+      return
+    }
+    const window = await windows.activateMainWindow()
+    if (isKnown) sendToWindow(window, platformChannels.notification.navigate, target)
+    else sendToWindow(window, platformChannels.tray.navigate, 'new-chat')
   }
 
   async function load(): Promise<DesktopVoiceInput> {

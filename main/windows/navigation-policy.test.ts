@@ -19,6 +19,7 @@ function setUp() {
   const createPage = () => {
     let decide: (details: { url: string }) => WindowOpenHandlerResponse = () => ({ action: 'allow' })
     const page = Object.assign(new EventEmitter(), {
+      mainFrame: { frames: [] as { origin: string }[] },
       setWindowOpenHandler: (handler: typeof decide) => {
         decide = handler
       },

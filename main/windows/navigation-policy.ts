@@ -51,7 +51,10 @@ export function installNavigationPolicy(page: WebContents, options: NavigationPo
   }
 
   function decideWindow({ url }: HandlerDetails): WindowOpenHandlerResponse {
-    if (options.resolveRoute(url) === null) {
+    // The request does not say which frame made it, and an embedded document must not open a window of ours.
+    const hasForeignFrame = page.mainFrame.frames.some(({ origin }) => !isOwnPage(origin))
+    if (hasForeignFrame && isOwnPage(url)) return { action: 'deny' }
+    if (!hasForeignFrame && options.resolveRoute(url) === null) {
       if (isOwnPage(url)) {
         return { action: 'allow', overrideBrowserWindowOptions: { webPreferences: options.ownPagePreferences } }
       }

@@ -1,4 +1,5 @@
 import { app, BrowserWindow, type Point, screen, type WebContents } from 'electron'
+import type { BareFailure } from '#main/ipc/ipc-server'
 import { sendToWindow } from '#main/ipc/push'
 import type { Core } from '#main/lib/core'
 import { CROSS_SPACE_OVERLAY_OPTIONS, hardenOverlay, MACOS_OVERLAY_OPTIONS } from '#main/windows/overlay-window'
@@ -104,7 +105,13 @@ export function registerRecordingDock(core: Core, getMainWindow: () => BrowserWi
 
   const host = createDockHost({ openWindow, workAreaNear: (point) => screen.getDisplayNearestPoint(point).workArea })
   const isDock = (page: WebContents) => page === dockPage && page.getURL() === dockUrl
-  const refuse = () => DOCK_REFUSAL
+
+  function refuse({ kind, cause }: BareFailure, key = ['recording-dock']) {
+    if (kind === 'handler' && !TEARDOWN_ERROR.test(String(cause)))
+      reporter.reportDesktopError(cause, { kind: 'window', key })
+    return DOCK_REFUSAL
+  }
+
   // The visibility flags settle after the event. A dock that is playing its exit is left alone.
   const reconcileSoon = () => queueMicrotask(() => host.getSnapshot() && host.reconcile())
   app.on('did-become-active', reconcileSoon)
@@ -133,10 +140,8 @@ export function registerRecordingDock(core: Core, getMainWindow: () => BrowserWi
     (page, command) => {
       try {
         return isDock(page) && host.command(command) ? SUCCESS : DOCK_REFUSAL
-      } catch (error) {
-        if (!TEARDOWN_ERROR.test(String(error)))
-          reporter.reportDesktopError(error, { kind: 'window', key: ['recording-dock-command', command.type] })
-        return DOCK_REFUSAL
+      } catch (cause) {
+        return refuse({ kind: 'handler', cause }, ['recording-dock-command', command.type])
       }
     },
     refuse,

@@ -1,4 +1,6 @@
 import { authRoutes } from '#renderer/auth/routes'
+import { calendarRoutes } from '#renderer/calendar/routes'
+import { chatRoutes } from '#renderer/chat/routes'
 import { authenticatedRoute } from '#renderer/foundation/routing/require-session'
 import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { kitRoutes, kitWorkspaceRoutes } from '#renderer/kit/routes'
@@ -9,18 +11,19 @@ import { settingsRoutes } from '#renderer/settings/routes'
 import { contentWindowRoute } from '#renderer/shell/content-windows/routes'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 import { voiceInputOverlayRoutes, voiceInputRoutes } from '#renderer/voice-input/routes'
-import { chatFallbackRoute } from './chat-fallback-route'
 import { landingRoute } from './landing-route'
 
 // Each feature exports its routes as one list per parent.
 const workspace = workspaceRoute.addChildren([
+  ...chatRoutes,
   ...notesRoutes,
+  ...calendarRoutes,
   ...recordingRoutes,
   ...voiceInputRoutes,
   ...kitWorkspaceRoutes,
 ])
 
-const signedIn = authenticatedRoute.addChildren([workspace, contentWindowRoute, chatFallbackRoute, ...settingsRoutes])
+const signedIn = authenticatedRoute.addChildren([workspace, contentWindowRoute, ...settingsRoutes])
 
 export const routeTree = rootRoute.addChildren([
   landingRoute,

@@ -9,7 +9,6 @@ import { createQueryAuthBoundary } from './query-persistence'
 import { RootDocument } from './root-document'
 import { routeTree } from './route-tree'
 
-
 declare module '@tanstack/react-router' {
   interface Register {
     router: ReturnType<typeof createPageRouter>

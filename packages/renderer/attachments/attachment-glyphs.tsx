@@ -31,4 +31,7 @@ export const LocationGlyph = lineGlyph(
   'm2.8 5 4.1-1.5L11.1 5l4.1-1.5V13l-4.1 1.5L6.9 13l-4.1 1.5zM6.9 3.5V13M11.1 5v9.5',
 )
 export const AlertGlyph = lineGlyph('M2.6 9a6.4 6.4 0 1 0 12.8 0A6.4 6.4 0 1 0 2.6 9M9 5.8v3.8M9 12v.1')
+export const OpenOutsideGlyph = lineGlyph(
+  'M7.6 4H5.4c-1 0-1.8.8-1.8 1.8v6.8c0 1 .8 1.8 1.8 1.8h6.8c1 0 1.8-.8 1.8-1.8v-2.2M10.6 3.4h4v4M14.6 3.4 8.8 9.2',
+)
 export const MinusGlyph = lineGlyph('M4 9h10')

@@ -2,7 +2,10 @@ import { writeLocalPreference } from '#renderer/foundation/browser/local-prefere
 import { createStoredSetting } from '#renderer/foundation/stored-setting'
 import { type CalendarView, parseCalendarView } from './model/calendar-view'
 
-const RETIRED_KEYS = ['tessaloom.calendar.google-selected-calendars', 'tessaloom.calendar.google-selected-calendars:owner']
+const RETIRED_KEYS = [
+  'tessaloom.calendar.google-selected-calendars',
+  'tessaloom.calendar.google-selected-calendars:owner',
+]
 for (const key of RETIRED_KEYS) writeLocalPreference(key, null)
 
 const parseFlag = (stored: unknown) => (typeof stored === 'boolean' ? stored : undefined)

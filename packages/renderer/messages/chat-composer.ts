@@ -220,17 +220,6 @@ export const composerRemove = message<{ name: string }>({
   de: ({ name }) => `${name} entfernen`,
 })
 
-export const composerDrop = message({
-  en: 'Drop to attach to the message',
-  'zh-CN': '松开即可添加到消息',
-  'zh-TW': '放開即可附加到訊息',
-  ja: 'ドロップしてメッセージに添付',
-  fr: 'Déposez pour joindre au message',
-  es: 'Suelta para adjuntar al mensaje',
-  pt: 'Solte para anexar à mensagem',
-  de: 'Ablegen, um an die Nachricht anzuhängen',
-})
-
 export const composerAudioRefused = message({
   en: 'Audio files cannot be attached to a chat.',
   'zh-CN': '对话中不能添加音频文件。',

@@ -187,17 +187,6 @@ export const chatEditQuestion = message({
   de: 'Frage bearbeiten',
 })
 
-export const chatEditNeedsSession = message({
-  en: 'This question was not sent yet. Send it again first.',
-  'zh-CN': '这个问题尚未发送，请先重新发送。',
-  'zh-TW': '這個問題尚未傳送，請先重新傳送。',
-  ja: 'この質問は未送信です。先に再送信してください。',
-  fr: 'Cette question n’a pas été envoyée. Renvoyez-la d’abord.',
-  es: 'Esta pregunta aún no se envió. Envíala de nuevo primero.',
-  pt: 'Esta pergunta ainda não foi enviada. Envie de novo primeiro.',
-  de: 'Diese Frage wurde noch nicht gesendet. Sende sie zuerst erneut.',
-})
-
 export const chatLike = message({
   en: 'Good answer',
   'zh-CN': '回答有用',
@@ -394,17 +383,6 @@ export const chatSourceChat = message({
   es: 'Chat',
   pt: 'Conversa',
   de: 'Chat',
-})
-
-export const chatSourceOther = message({
-  en: 'Source',
-  'zh-CN': '来源',
-  'zh-TW': '來源',
-  ja: '情報源',
-  fr: 'Source',
-  es: 'Fuente',
-  pt: 'Fonte',
-  de: 'Quelle',
 })
 
 export const chatPrevious = message({

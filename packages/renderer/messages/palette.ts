@@ -1,14 +1,14 @@
 import { message } from './message'
 
 export const palettePlaceholder = message({
-  en: 'Search notes, folders and pages',
-  'zh-CN': '搜索笔记、文件夹和页面',
-  'zh-TW': '搜尋筆記、資料夾和頁面',
-  ja: 'ノート、フォルダ、ページを検索',
-  fr: 'Rechercher des notes, dossiers et pages',
-  es: 'Buscar notas, carpetas y páginas',
-  pt: 'Buscar notas, pastas e páginas',
-  de: 'Notizen, Ordner und Seiten suchen',
+  en: 'Search notes, chats, folders and pages',
+  'zh-CN': '搜索笔记、对话、文件夹和页面',
+  'zh-TW': '搜尋筆記、對話、資料夾和頁面',
+  ja: 'ノート、チャット、フォルダ、ページを検索',
+  fr: 'Rechercher des notes, discussions, dossiers et pages',
+  es: 'Buscar notas, chats, carpetas y páginas',
+  pt: 'Buscar notas, conversas, pastas e páginas',
+  de: 'Notizen, Chats, Ordner und Seiten suchen',
 })
 
 export const paletteGoTo = message({

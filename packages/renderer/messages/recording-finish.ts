@@ -176,50 +176,6 @@ export const recordingOpenAudio = message({
   de: 'Audio öffnen',
 })
 
-export const recordingIssueNoteChanged = message({
-  en: 'The note was changed or deleted elsewhere.',
-  'zh-CN': '笔记已在别处修改或删除。',
-  'zh-TW': '筆記已在別處變更或刪除。',
-  ja: 'ノートが別の場所で変更または削除されました。',
-  fr: 'La note a été modifiée ou supprimée ailleurs.',
-  es: 'La nota se modificó o se eliminó en otro lugar.',
-  pt: 'A nota foi alterada ou excluída em outro lugar.',
-  de: 'Die Notiz wurde woanders geändert oder gelöscht.',
-})
-
-export const recordingIssueStorageFull = message({
-  en: 'Your account’s storage is full.',
-  'zh-CN': '账号存储空间已满。',
-  'zh-TW': '帳號儲存空間已滿。',
-  ja: 'アカウントのストレージがいっぱいです。',
-  fr: 'Le stockage de votre compte est plein.',
-  es: 'El almacenamiento de tu cuenta está lleno.',
-  pt: 'O armazenamento da sua conta está cheio.',
-  de: 'Der Speicherplatz deines Kontos ist voll.',
-})
-
-export const recordingIssueTooLarge = message({
-  en: 'A file is too large to upload.',
-  'zh-CN': '有文件过大，无法上传。',
-  'zh-TW': '有檔案過大，無法上傳。',
-  ja: '大きすぎてアップロードできないファイルがあります。',
-  fr: 'Un fichier est trop volumineux pour être envoyé.',
-  es: 'Un archivo es demasiado grande para cargarlo.',
-  pt: 'Um arquivo é grande demais para ser enviado.',
-  de: 'Eine Datei ist zu groß zum Hochladen.',
-})
-
-export const recordingIssueAudio = message({
-  en: 'The audio could not be prepared for upload.',
-  'zh-CN': '无法准备要上传的音频。',
-  'zh-TW': '無法準備要上傳的音訊。',
-  ja: 'アップロードする音声を準備できませんでした。',
-  fr: 'L’audio n’a pas pu être préparé pour l’envoi.',
-  es: 'No se pudo preparar el audio para cargarlo.',
-  pt: 'Não foi possível preparar o áudio para envio.',
-  de: 'Das Audio konnte nicht zum Hochladen vorbereitet werden.',
-})
-
 export const recordingIssueNoAudio = message({
   en: 'Without audio, no note can be made.',
   'zh-CN': '没有音频，无法生成笔记。',
@@ -229,17 +185,6 @@ export const recordingIssueNoAudio = message({
   es: 'Sin audio no se puede crear la nota.',
   pt: 'Sem áudio, não é possível criar a nota.',
   de: 'Ohne Audio kann keine Notiz entstehen.',
-})
-
-export const recordingIssueRefused = message({
-  en: 'The server did not accept the recording.',
-  'zh-CN': '服务器未接受这段录音。',
-  'zh-TW': '伺服器未接受這段錄音。',
-  ja: 'サーバーが録音を受け付けませんでした。',
-  fr: 'Le serveur n’a pas accepté l’enregistrement.',
-  es: 'El servidor no aceptó la grabación.',
-  pt: 'O servidor não aceitou a gravação.',
-  de: 'Der Server hat die Aufnahme nicht angenommen.',
 })
 
 export const recordingListen = message({
@@ -339,4 +284,15 @@ export const recordingAttachmentRemove = message<{ name: string }>({
   es: ({ name }) => `Quitar “${name}”`,
   pt: ({ name }) => `Remover “${name}”`,
   de: ({ name }) => `„${name}“ entfernen`,
+})
+
+export const recordingUploadStopped = message({
+  en: 'Upload stopped',
+  'zh-CN': '上传已停止',
+  'zh-TW': '上傳已停止',
+  ja: 'アップロードを停止しました',
+  fr: 'Envoi interrompu',
+  es: 'Carga detenida',
+  pt: 'Envio interrompido',
+  de: 'Upload angehalten',
 })

@@ -494,3 +494,14 @@ export const noticeCaptionsBody = message({
   pt: 'As legendas ao vivo estão offline. A gravação continua e será transcrita por inteiro depois.',
   de: 'Live-Untertitel sind offline. Die Aufnahme läuft weiter und wird danach vollständig transkribiert.',
 })
+
+export const noticeStillFailing = message({
+  en: 'Saving still fails',
+  'zh-CN': '仍然无法保存',
+  'zh-TW': '仍然無法儲存',
+  ja: 'まだ保存できません',
+  fr: 'La sauvegarde échoue toujours',
+  es: 'Sigue sin poder guardarse',
+  pt: 'Ainda não é possível salvar',
+  de: 'Speichern schlägt weiterhin fehl',
+})

@@ -176,39 +176,6 @@ export const recordingSaving = message({
   de: 'Wird gespeichert…',
 })
 
-export const recordingKept = message({
-  en: 'Saved on this computer',
-  'zh-CN': '已保存在这台电脑上',
-  'zh-TW': '已儲存在這台電腦上',
-  ja: 'このコンピュータに保存済み',
-  fr: 'Sauvegardé sur cet ordinateur',
-  es: 'Guardada en este equipo',
-  pt: 'Salva neste computador',
-  de: 'Auf diesem Computer gespeichert',
-})
-
-export const recordingKeptDetail = message({
-  en: 'This recording is kept on this computer only. Export it to listen to it or share it.',
-  'zh-CN': '此录音仅保存在这台电脑上。导出后即可收听或分享。',
-  'zh-TW': '此錄音僅儲存在這台電腦上。匯出後即可收聽或分享。',
-  ja: 'この録音はこのコンピュータにのみ保存されています。聴いたり共有したりするには書き出してください。',
-  fr: 'Cet enregistrement n’est conservé que sur cet ordinateur. Exportez-le pour l’écouter ou le partager.',
-  es: 'Esta grabación solo está en este equipo. Expórtala para escucharla o compartirla.',
-  pt: 'Esta gravação fica só neste computador. Exporte-a para ouvir ou compartilhar.',
-  de: 'Diese Aufnahme liegt nur auf diesem Computer. Exportiere sie zum Anhören oder Teilen.',
-})
-
-export const recordingNothingRecorded = message({
-  en: 'Nothing was recorded',
-  'zh-CN': '没有录到内容',
-  'zh-TW': '沒有錄到內容',
-  ja: '何も録音されていません',
-  fr: 'Rien n’a été enregistré',
-  es: 'No se grabó nada',
-  pt: 'Nada foi gravado',
-  de: 'Es wurde nichts aufgenommen',
-})
-
 export const recordingOthers = message({
   en: 'Other recordings on this computer',
   'zh-CN': '这台电脑上的其他录音',
@@ -341,17 +308,6 @@ export const recordingMicLost = message({
   de: 'Das Mikrofon ist nicht verbunden',
 })
 
-export const recordingMicFailed = message({
-  en: 'The microphone is not being recorded',
-  'zh-CN': '麦克风未在录音',
-  'zh-TW': '麥克風未在錄音',
-  ja: 'マイクは録音されていません',
-  fr: 'Le micro n’est pas enregistré',
-  es: 'No se está grabando el micrófono',
-  pt: 'O microfone não está sendo gravado',
-  de: 'Das Mikrofon wird nicht aufgenommen',
-})
-
 export const recordingSystemUnavailable = message({
   en: 'The computer’s sound is not being recorded',
   'zh-CN': '未录制电脑声音',
@@ -416,4 +372,15 @@ export const recordingPersistFailed = message({
   es: 'No se pudo guardar y la grabación se detuvo',
   pt: 'Não foi possível salvar e a gravação parou',
   de: 'Speichern fehlgeschlagen, die Aufnahme wurde angehalten',
+})
+
+export const recordingNoteHint = message({
+  en: 'Write down your thoughts while you record',
+  'zh-CN': '边录音边记下想法',
+  'zh-TW': '邊錄音邊記下想法',
+  ja: '録音しながら考えを書き留めましょう',
+  fr: 'Notez vos idées pendant l’enregistrement',
+  es: 'Anota tus ideas mientras grabas',
+  pt: 'Anote suas ideias enquanto grava',
+  de: 'Notiere deine Gedanken während der Aufnahme',
 })

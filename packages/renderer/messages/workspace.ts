@@ -131,14 +131,3 @@ export const recordingSection = message({
   pt: 'Gravação',
   de: 'Aufnahme',
 })
-
-export const chatUnavailable = message({
-  en: 'Chat is not available in this version',
-  'zh-CN': '此版本暂不支持对话',
-  'zh-TW': '此版本暫不支援對話',
-  ja: 'このバージョンではチャットを利用できません',
-  fr: 'Le chat n’est pas disponible dans cette version',
-  es: 'El chat no está disponible en esta versión',
-  pt: 'O chat não está disponível nesta versão',
-  de: 'Der Chat ist in dieser Version nicht verfügbar',
-})

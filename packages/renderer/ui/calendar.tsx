@@ -66,7 +66,7 @@ const LABELS: Partial<Labels> = {
 }
 
 /** A date picker for one day, several or a range; the options are those of the day picker beneath. */
-export function Calendar({ className, ...props }: ComponentProps<typeof DayPicker>) {
+export function Calendar({ className, components, ...props }: ComponentProps<typeof DayPicker>) {
   return (
     <DayPicker
       data-slot="calendar"
@@ -76,7 +76,7 @@ export function Calendar({ className, ...props }: ComponentProps<typeof DayPicke
       classNames={CLASS_NAMES}
       formatters={FORMATTERS}
       labels={LABELS}
-      components={{ DayButton: CalendarDayButton, Chevron: CalendarChevron }}
+      components={{ DayButton: CalendarDayButton, Chevron: CalendarChevron, ...components }}
       {...props}
     />
   )

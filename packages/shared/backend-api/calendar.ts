@@ -51,7 +51,10 @@ const eventFields = {
 
 function eventBody<Extra extends z.ZodRawShape>(extra: Extra) {
   const fields = { ...eventFields, ...extra }
-  return z.union([z.strictObject({ ...allDayTime.shape, ...fields }), z.strictObject({ ...timedTime.shape, ...fields })])
+  return z.union([
+    z.strictObject({ ...allDayTime.shape, ...fields }),
+    z.strictObject({ ...timedTime.shape, ...fields }),
+  ])
 }
 
 export const serverEventSchema = z.object({
@@ -142,7 +145,7 @@ export const editCalendarEvent = defineCall({
     editScope: editScope.optional(),
     occurrenceKey: z.string().optional(),
   }),
-  reply: lenientText,
+  reply: lenientText.nullable(),
 })
 
 export const deleteCalendarEvent = defineCall({

@@ -61,13 +61,15 @@ export const clearCompletedTodos = defineCall({
   reply: z.object({ deletedCount: z.number().int().min(0).nullish() }).nullish(),
 })
 
+const nullableText = lenientText.nullable()
+
 const todoSchema = z.object({
   todoId: id,
   content: lenientText,
   title: lenientText,
   type: lenientNumber,
-  date: lenientNumber,
-  time: lenientText,
+  date: lenientNumber.nullable(),
+  time: nullableText,
   isCompleted: lenientFlag,
   createTime: lenientNumber,
 })
@@ -76,9 +78,9 @@ export type ServerTodo = z.infer<typeof todoSchema>
 const groupSchema = z.object({
   groupId: lenientText,
   title: lenientText,
-  noteId: lenientText,
-  chatId: lenientText,
-  agentSessionId: lenientText,
+  noteId: nullableText,
+  chatId: nullableText,
+  agentSessionId: nullableText,
   todos: lenientList(todoSchema),
 })
 export type ServerTodoGroup = z.infer<typeof groupSchema>

@@ -95,7 +95,10 @@ export function parseRecurrence(text: string, startDay: string, timeZone?: strin
 
 function readParts(text: string): Map<string, string> | null {
   const parts = new Map<string, string>()
-  const body = text.trim().toUpperCase().replace(/^RRULE:/, '')
+  const body = text
+    .trim()
+    .toUpperCase()
+    .replace(/^RRULE:/, '')
   for (const part of body.split(';').filter(Boolean)) {
     const at = part.indexOf('=')
     if (at < 1) return null

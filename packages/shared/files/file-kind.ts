@@ -117,6 +117,10 @@ export function extensionOfMimeType(mimeType: string): string | undefined {
   return findByMimeType(mimeType)?.extension
 }
 
+export function extensionsOfMimeType(mimeType: string): string[] {
+  return FILE_TYPES.filter((type) => type.mimeType === mimeType).map(({ extension }) => extension)
+}
+
 function findByName(name: string) {
   const extension = fileExtensionOf(name)
   return FILE_TYPES.find((type) => type.extension === extension)

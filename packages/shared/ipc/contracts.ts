@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { type AudioImportPushes, audioImportRequests } from './audio-import'
 import { authRequests } from './auth'
 import { type BackendEnvReads, backendEnvRequests } from './backend-env'
 import {
@@ -10,6 +11,7 @@ import {
 import { type DeepLinkPushes, deepLinkMessages } from './deep-link'
 import type { DiagnosticFeedbackPushes } from './diagnostic-feedback'
 import { type DownloadsPushes, downloadsRequests } from './downloads'
+import { imageImportRequests } from './image-import'
 import { type LabsFeaturesPushes, type LabsFeaturesReads, labsFeaturesRequests } from './labs-features'
 import { type LocalePushes, type LocaleReads, localeRequests } from './locale'
 import type { NotificationTargetPushes } from './notification-target'
@@ -28,10 +30,12 @@ import { windowsRequests } from './windows'
 
 /** Every request that the core handles: one line per feature. */
 export const requestContracts = {
+  ...audioImportRequests,
   ...authRequests,
   ...backendEnvRequests,
   ...contentWindowRequests,
   ...downloadsRequests,
+  ...imageImportRequests,
   ...labsFeaturesRequests,
   ...localeRequests,
   ...permissionRequests,
@@ -59,7 +63,8 @@ export const messageContracts = {
 
 /** What the core pushes to pages, by channel. */
 export interface PushPayloads
-  extends ContentWindowPushes,
+  extends AudioImportPushes,
+    ContentWindowPushes,
     DeepLinkPushes,
     DiagnosticFeedbackPushes,
     DownloadsPushes,

@@ -1,5 +1,6 @@
 import type { AppLocaleSnapshot } from '../identity/app-locale'
 import type { VaultResult } from '../recording-domain/storage/vault-result'
+import type { AudioPrepareRequest } from './audio-import'
 import type { BackendCellSnapshot } from './backend-env'
 import type { ChannelGroup, platformChannels } from './channels'
 import type { ContentWindowInputBridge, ContentWindowSnapshot } from './content-windows'
@@ -85,6 +86,15 @@ export interface DesktopBridge {
   readonly windows: BridgeNamespace<'windows'>
   readonly system: BridgeNamespace<'system'>
   readonly downloads: BridgeNamespace<'downloads'>
+  /** Only on macOS, like `audioImport`. */
+  readonly imageImport?: BridgeNamespace<'imageImport'>
+  readonly audioImport?: Omit<BridgeNamespace<'audioImport'>, 'prepare'> & {
+    /** Takes a `File` that the user dropped or chose. */
+    prepare(
+      file: { readonly name: string },
+      request: AudioPrepareRequest,
+    ): Promise<Reply<Channels['audioImport']['prepare']>>
+  }
   readonly uploads: BridgeNamespace<'uploads'>
   readonly tray: BridgeNamespace<'tray'>
   readonly notification: Pick<BridgeNamespace<'notification'>, 'onNavigate'> & {

@@ -87,6 +87,8 @@ const receipt = record({
   owner: recordingOwnerSchema.optional(),
   request: finishRequest.optional(),
   snapshotDigest: id.optional(),
+  longAudio: z.boolean().optional(),
+  transcriptionDurationExceeded: z.boolean().optional(),
 })
 
 const publication = record({

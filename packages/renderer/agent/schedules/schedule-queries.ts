@@ -1,4 +1,10 @@
-import { type InfiniteData, keepPreviousData, useInfiniteQuery, useMutation, useQueryClient } from '@tanstack/react-query'
+import {
+  type InfiniteData,
+  keepPreviousData,
+  useInfiniteQuery,
+  useMutation,
+  useQueryClient,
+} from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { createAgentApiClient } from '#renderer/chat/engine/agent-api-client'
 import { agentQueryKeys } from '#renderer/chat/engine/agent-query-keys'
@@ -24,7 +30,13 @@ export function useSchedulesInfiniteQuery({ token, refreshOnMount, ...options }:
     queryKey: agentQueryKeys.schedules(keyword),
     queryFn: (context): Promise<SchedulePage> =>
       createAgentApiClient(token).listSchedules(
-        { includeDisabled: true, includeCompleted: true, limit: PAGE_SIZE, keyword: keyword || undefined, cursor: context.pageParam ?? undefined },
+        {
+          includeDisabled: true,
+          includeCompleted: true,
+          limit: PAGE_SIZE,
+          keyword: keyword || undefined,
+          cursor: context.pageParam ?? undefined,
+        },
         withQueryFetchReporting(context, { allowNonGet: true }),
       ),
     initialPageParam: null as string | null,
@@ -55,13 +67,24 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
   const lists = { queryKey: agentQueryKeys.schedulesRoot() }
 
   function changeTask(taskId: string, change: (task: ScheduledTask) => ScheduledTask | []): void {
-    client.setQueriesData<InfiniteData<SchedulePage>>(lists, (data) => data && {
-      ...data,
-      pages: data.pages.map((page) => ({ ...page, items: page.items.flatMap((task) => (task.taskId === taskId ? change(task) : task)) })),
-    })
+    client.setQueriesData<InfiniteData<SchedulePage>>(
+      lists,
+      (data) =>
+        data && {
+          ...data,
+          pages: data.pages.map((page) => ({
+            ...page,
+            items: page.items.flatMap((task) => (task.taskId === taskId ? change(task) : task)),
+          })),
+        },
+    )
   }
 
-  async function optimistically<Reply>(taskId: string, change: Parameters<typeof changeTask>[1], call: () => Promise<Reply>) {
+  async function optimistically<Reply>(
+    taskId: string,
+    change: Parameters<typeof changeTask>[1],
+    call: () => Promise<Reply>,
+  ) {
     await client.cancelQueries(lists)
     const snapshots = client.getQueriesData(lists)
     changeTask(taskId, change)
@@ -76,19 +99,32 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
 
   const status = useMutation({
     mutationFn: (input: { taskId: string; status: 1 | 2 }) =>
-      optimistically(input.taskId, (task) => ({ ...task, status: input.status }), () => api.setScheduleStatus(input)),
+      optimistically(
+        input.taskId,
+        (task) => ({ ...task, status: input.status }),
+        () => api.setScheduleStatus(input),
+      ),
     onSuccess: (saved) => changeTask(saved.taskId, () => saved),
   })
   const update = useMutation({
     mutationFn(input: { taskId: string; patch: ScheduleTaskPatch }) {
       const { rule: _, ...shown } = input.patch
-      return optimistically(input.taskId, (task) => ({ ...task, ...shown }), () => api.updateSchedule(input))
+      return optimistically(
+        input.taskId,
+        (task) => ({ ...task, ...shown }),
+        () => api.updateSchedule(input),
+      )
     },
     // Optional fields that the reply lacks keep their cached value.
     onSuccess: (saved) => changeTask(saved.taskId, (task) => ({ ...task, ...saved })),
   })
   const remove = useMutation({
-    mutationFn: (taskId: string) => optimistically(taskId, () => [], () => api.deleteSchedule({ taskId })),
+    mutationFn: (taskId: string) =>
+      optimistically(
+        taskId,
+        () => [],
+        () => api.deleteSchedule({ taskId }),
+      ),
     onSettled: () => client.invalidateQueries(lists),
   })
 
@@ -100,6 +136,8 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
     isUpdatePending: (taskId: string) => update.isPending && update.variables.taskId === taskId,
     isRemovePending: (taskId: string) => remove.isPending && remove.variables === taskId,
     ruleUpdateConfirmed:
-      update.isSuccess && update.variables.patch.rule !== undefined ? { taskId: update.variables.taskId, at: update.submittedAt } : undefined,
+      update.isSuccess && update.variables.patch.rule !== undefined
+        ? { taskId: update.variables.taskId, at: update.submittedAt }
+        : undefined,
   }
 }

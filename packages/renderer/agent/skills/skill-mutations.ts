@@ -13,7 +13,11 @@ export function useSkillToggleMutation({ token, language }: { token: string; lan
       nextEnabled ? api.enableSkill({ skillId, language }) : api.disableSkill({ skillId }),
     onError: (error) => showCommandError(error, 'skill-toggle'),
     onSettled: () =>
-      Promise.all([agentQueryKeys.skillsRoot(), agentQueryKeys.skillDetailRoot()].map((queryKey) => client.invalidateQueries({ queryKey }))),
+      Promise.all(
+        [agentQueryKeys.skillsRoot(), agentQueryKeys.skillDetailRoot()].map((queryKey) =>
+          client.invalidateQueries({ queryKey }),
+        ),
+      ),
   })
 }
 

@@ -38,7 +38,12 @@ const filterOf = (text: string | undefined) => text?.trim() || undefined
 
 /** The composer's picker: the enabled skills, last used first. */
 export function useSkillsQuery(options: SkillQueryOptions & { keyword: string }) {
-  const list = skillList(options, { scope: 'enabled', sort: 'recent', limit: PAGE_SIZE, keyword: filterOf(options.keyword) })
+  const list = skillList(options, {
+    scope: 'enabled',
+    sort: 'recent',
+    limit: PAGE_SIZE,
+    keyword: filterOf(options.keyword),
+  })
   return useInfiniteQuery({ ...list, ...PAGING, staleTime: 0 })
 }
 
@@ -55,7 +60,15 @@ export function useExploreSkillsQuery(options: SkillQueryOptions & { domain?: st
   return useInfiniteQuery({ ...skillList(options, { scope: 'explore', limit: PAGE_SIZE, ...filters }), ...PAGING })
 }
 
-export function useSkillDetailQuery({ token, enabled = true, ...options }: { token: string; skillId: string; enabled?: boolean }) {
+export function useSkillDetailQuery({
+  token,
+  enabled = true,
+  ...options
+}: {
+  token: string
+  skillId: string
+  enabled?: boolean
+}) {
   const skillId = options.skillId.trim()
   return useQuery({
     ...CACHE_TIMES,

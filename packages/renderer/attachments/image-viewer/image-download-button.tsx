@@ -54,7 +54,13 @@ export function ImageDownloadButton({ src, name }: { src: string; name: string }
 
   return (
     <div className="relative">
-      <ViewerButton ref={button} aria-label={m.previewDownload()} aria-busy={isPending} aria-disabled={isPending} onClick={download}>
+      <ViewerButton
+        ref={button}
+        aria-label={m.previewDownload()}
+        aria-busy={isPending}
+        aria-disabled={isPending}
+        onClick={download}
+      >
         <ControlIconDownload />
       </ViewerButton>
       <div aria-live="polite" aria-atomic="true" className="absolute top-full right-0 mt-2 w-max max-w-72">

@@ -70,7 +70,12 @@ export function ImageStage({ ref, frame, alt, onDismiss }: ImageStageProps) {
             animate={{ ...transform }}
             transition={stage.isAnimated && !isReduced ? IMAGE_PREVIEW_SPRING : { duration: 0 }}
             className="absolute top-1/2 left-1/2 max-w-none"
-            style={{ width: frame.width, height: frame.height, marginLeft: -frame.width / 2, marginTop: -frame.height / 2 }}
+            style={{
+              width: frame.width,
+              height: frame.height,
+              marginLeft: -frame.width / 2,
+              marginTop: -frame.height / 2,
+            }}
           />
         )}
       </div>
@@ -81,7 +86,11 @@ export function ImageStage({ ref, frame, alt, onDismiss }: ImageStageProps) {
         <ViewerButton size="lg" aria-label={m.zoomToFit()} className="w-14 tabular-nums" onClick={() => zoomBy(0)}>
           {Math.round((transform?.scale ?? 1) * 100)}%
         </ViewerButton>
-        <ViewerButton aria-label={m.zoomIn()} aria-disabled={transform?.scale === MAX_SCALE} onClick={() => zoomBy(ZOOM_STEP)}>
+        <ViewerButton
+          aria-label={m.zoomIn()}
+          aria-disabled={transform?.scale === MAX_SCALE}
+          onClick={() => zoomBy(ZOOM_STEP)}
+        >
           <ControlIconPlus />
         </ViewerButton>
       </div>

@@ -67,7 +67,14 @@ export function useImageViewerSession(options: ImageViewerSessionOptions) {
     [show],
   )
 
-  const viewer: ImageViewerProps = { items, refresh, activeId: state.activeId, onActiveIdChange: show, returnFocus, fallbackFocusRef }
+  const viewer: ImageViewerProps = {
+    items,
+    refresh,
+    activeId: state.activeId,
+    onActiveIdChange: show,
+    returnFocus,
+    fallbackFocusRef,
+  }
   return { open, close, viewer }
 }
 

@@ -26,7 +26,10 @@ export function useStageGestures(element: RefObject<HTMLElement | null>, stage: 
     event.stopPropagation()
     if (!(event instanceof WheelEvent)) return
     if (Math.abs(event.deltaX) > Math.abs(event.deltaY)) stage.pan({ x: -event.deltaX, y: 0 })
-    else stage.zoom(Math.exp(-event.deltaY * ZOOM_PER_WHEEL_PX[event.ctrlKey ? 'pinch' : 'wheel']), { from: pointOf(event) })
+    else
+      stage.zoom(Math.exp(-event.deltaY * ZOOM_PER_WHEEL_PX[event.ctrlKey ? 'pinch' : 'wheel']), {
+        from: pointOf(event),
+      })
   })
 
   // React's wheel listeners are passive and could not keep the page from zooming.

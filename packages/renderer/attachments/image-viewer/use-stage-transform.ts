@@ -49,7 +49,10 @@ export function useStageTransform(element: RefObject<HTMLElement | null>, { widt
     isAnimated: placement?.isAnimated ?? false,
     isFitted: placement === null || isFitted(placement.transform, placement.sizes),
     /** The factor 0 fits the image. */
-    zoom(factor: number, { from = { x: 0, y: 0 }, to, animated = false }: { from?: Point; to?: Point; animated?: boolean }) {
+    zoom(
+      factor: number,
+      { from = { x: 0, y: 0 }, to, animated = false }: { from?: Point; to?: Point; animated?: boolean },
+    ) {
       update((transform, sizes) => zoomAbout(transform, transform.scale * factor, sizes, from, to), animated)
     },
     pan(by: Point, animated = false) {

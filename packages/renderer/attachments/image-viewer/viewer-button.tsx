@@ -8,7 +8,10 @@ export function ViewerButton({ className, ...props }: ComponentProps<typeof Butt
     <Button
       variant="ghost"
       size="icon-lg"
-      className={joinClassNames('bg-hud/70 text-hud-foreground outline-white hover:bg-hud-line hover:text-white', className)}
+      className={joinClassNames(
+        'bg-hud/70 text-hud-foreground outline-white hover:bg-hud-line hover:text-white',
+        className,
+      )}
       {...props}
     />
   )

@@ -13,7 +13,14 @@ import { ViewerButton } from './viewer-button'
 
 const STEPS: Readonly<Record<string, number>> = { ArrowLeft: -1, PageUp: -1, ArrowRight: 1, PageDown: 1 }
 
-export function ViewerDialog({ items, refresh, activeId, onActiveIdChange, returnFocus, fallbackFocusRef }: ImageViewerProps) {
+export function ViewerDialog({
+  items,
+  refresh,
+  activeId,
+  onActiveIdChange,
+  returnFocus,
+  fallbackFocusRef,
+}: ImageViewerProps) {
   const popup = useRef<HTMLDivElement>(null)
   const stage = useRef<ImageStageHandle>(null)
   const index = items.findIndex(({ id }) => id === activeId)
@@ -38,7 +45,11 @@ export function ViewerDialog({ items, refresh, activeId, onActiveIdChange, retur
   }
 
   return (
-    <Dialog open={active !== undefined} onOpenChange={close} onOpenChangeComplete={(open) => open || setLast(undefined)}>
+    <Dialog
+      open={active !== undefined}
+      onOpenChange={close}
+      onOpenChangeComplete={(open) => open || setLast(undefined)}
+    >
       <BaseDialog.Portal>
         <BaseDialog.Popup
           ref={popup}
@@ -49,9 +60,14 @@ export function ViewerDialog({ items, refresh, activeId, onActiveIdChange, retur
           className="app-no-drag fixed inset-0 z-overlay bg-black/92 text-hud-foreground transition-opacity duration-enter outline-none select-none data-ending-style:opacity-0 data-starting-style:opacity-0"
           onKeyDown={handleKey}
         >
-          {item && image.frame && <ImageStage ref={stage} key={item.id} frame={image.frame} alt={item.alt} onDismiss={close} />}
+          {item && image.frame && (
+            <ImageStage ref={stage} key={item.id} frame={image.frame} alt={item.alt} onDismiss={close} />
+          )}
           {image.status !== 'ready' && (
-            <div role="status" className="absolute top-1/2 left-1/2 flex -translate-1/2 flex-col items-center gap-3 text-sm">
+            <div
+              role="status"
+              className="absolute top-1/2 left-1/2 flex -translate-1/2 flex-col items-center gap-3 text-sm"
+            >
               {imageStatusMessage(image.status)}
               {image.status !== 'loading' && (
                 <ViewerButton size="default" onClick={image.retry}>
@@ -68,13 +84,24 @@ export function ViewerDialog({ items, refresh, activeId, onActiveIdChange, retur
           </div>
           {items.length > 1 && (
             <>
-              <p aria-live="polite" className="absolute top-3 left-1/2 -translate-x-1/2 rounded-md bg-hud/70 px-2 py-1 text-xs tabular-nums empty:hidden">
+              <p
+                aria-live="polite"
+                className="absolute top-3 left-1/2 -translate-x-1/2 rounded-md bg-hud/70 px-2 py-1 text-xs tabular-nums empty:hidden"
+              >
                 {active && `${index + 1} / ${items.length}`}
               </p>
-              <ViewerButton aria-label={m.imagePrevious()} className="absolute inset-y-0 left-3 my-auto" onClick={() => step(-1)}>
+              <ViewerButton
+                aria-label={m.imagePrevious()}
+                className="absolute inset-y-0 left-3 my-auto"
+                onClick={() => step(-1)}
+              >
                 <InterfaceIconChevronLeft />
               </ViewerButton>
-              <ViewerButton aria-label={m.imageNext()} className="absolute inset-y-0 right-3 my-auto" onClick={() => step(1)}>
+              <ViewerButton
+                aria-label={m.imageNext()}
+                className="absolute inset-y-0 right-3 my-auto"
+                onClick={() => step(1)}
+              >
                 <InterfaceIconChevronRight />
               </ViewerButton>
             </>

@@ -1,7 +1,6 @@
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 
-const SPARK =
-  'M11.6 4.9c.5 4.4 3.1 7 7.5 7.5-4.4.5-7 3.1-7.5 7.5-.5-4.4-3.1-7-7.5-7.5 4.4-.5 7-3.1 7.5-7.5z'
+const SPARK = 'M11.6 4.9c.5 4.4 3.1 7 7.5 7.5-4.4.5-7 3.1-7.5 7.5-.5-4.4-3.1-7-7.5-7.5 4.4-.5 7-3.1 7.5-7.5z'
 const SPARK_TURN = [0, 360, 354, 360, 360].map((degrees) => `${degrees} 11.6 12.4`).join(';')
 
 const DOTS = [
@@ -35,7 +34,13 @@ export function AiLoadingMark({ active, size }: { active: boolean; size: number 
           DOTS.map(({ id, cx, cy, radius, begin }) => (
             <g key={id} transform={`translate(${cx} ${cy})`}>
               <circle r={radius} opacity={0}>
-                <animateTransform attributeName="transform" type="scale" values="0.3;1;0.3;0.3" begin={begin} {...DOT_PULSE} />
+                <animateTransform
+                  attributeName="transform"
+                  type="scale"
+                  values="0.3;1;0.3;0.3"
+                  begin={begin}
+                  {...DOT_PULSE}
+                />
                 <animate attributeName="opacity" values="0;1;0;0" begin={begin} {...DOT_PULSE} />
               </circle>
             </g>

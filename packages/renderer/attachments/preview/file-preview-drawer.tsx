@@ -18,7 +18,12 @@ export function FilePreviewDrawer({ file, onClose, contentRef, onCloseAutoFocus 
   if (file !== null && file !== shown) setShown(file)
   return (
     <Drawer direction="right" open={file !== null} onOpenChange={(open) => open || onClose()}>
-      <DrawerContent ref={contentRef} aria-label={shown?.filename} finalFocus={onCloseAutoFocus} className="w-[92vw] p-2 sm:max-w-140">
+      <DrawerContent
+        ref={contentRef}
+        aria-label={shown?.filename}
+        finalFocus={onCloseAutoFocus}
+        className="w-[92vw] p-2 sm:max-w-140"
+      >
         <div className="min-h-0 flex-1 overflow-hidden rounded-xl">
           {shown && <FilePreviewPanel file={shown} onClose={onClose} />}
         </div>

@@ -1,9 +1,15 @@
 import type { ReactNode } from 'react'
+import { OpenOutsideGlyph } from '../attachment-glyphs'
 import { ControlIconDownload } from '#renderer/icons/control-icons'
-import { InterfaceIconOpenExternal, InterfaceIconRefresh } from '#renderer/icons/interface-icons'
+import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import * as m from '#renderer/messages/file-preview'
-import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderCloseButton, SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
+import {
+  SurfaceHeader,
+  SurfaceHeaderActions,
+  SurfaceHeaderCloseButton,
+  SurfaceHeaderIconButton,
+} from '#renderer/ui/surface-header'
 import { downloadFile } from '../download-file'
 import type { PreviewFile } from './preview-file'
 
@@ -32,11 +38,19 @@ export function FilePreviewHeader({ file, onClose, onRefresh, leading, workspace
             <InterfaceIconRefresh />
           </SurfaceHeaderIconButton>
         )}
-        <SurfaceHeaderIconButton aria-label={m.previewDownloadNamed({ name })} data-tip={m.previewDownload()} onClick={() => downloadFile({ ...file, name })}>
+        <SurfaceHeaderIconButton
+          aria-label={m.previewDownloadNamed({ name })}
+          data-tip={m.previewDownload()}
+          onClick={() => downloadFile({ ...file, name })}
+        >
           <ControlIconDownload />
         </SurfaceHeaderIconButton>
-        <SurfaceHeaderIconButton aria-label={m.previewOpenInNewTab()} data-tip={m.previewOpenInNewTab()} onClick={() => void openInBrowser(file)}>
-          <InterfaceIconOpenExternal />
+        <SurfaceHeaderIconButton
+          aria-label={m.previewOpenInNewTab()}
+          data-tip={m.previewOpenInNewTab()}
+          onClick={() => void openInBrowser(file)}
+        >
+          <OpenOutsideGlyph />
         </SurfaceHeaderIconButton>
       </SurfaceHeaderActions>
     </Row>

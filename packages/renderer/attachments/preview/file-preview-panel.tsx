@@ -26,7 +26,13 @@ interface FilePreviewPanelProps {
   closeOnEscape?: boolean
 }
 
-export function FilePreviewPanel({ file, onClose, header, reloadVersion = 0, closeOnEscape = true }: FilePreviewPanelProps) {
+export function FilePreviewPanel({
+  file,
+  onClose,
+  header,
+  reloadVersion = 0,
+  closeOnEscape = true,
+}: FilePreviewPanelProps) {
   useLocale()
   const kind = detectPreviewKind(file.mimeType, file.filename)
   const Viewer = kind === 'unsupported' ? null : VIEWERS[kind]
@@ -39,7 +45,12 @@ export function FilePreviewPanel({ file, onClose, header, reloadVersion = 0, clo
   }
 
   return (
-    <section aria-label={m.previewLabel({ name: file.filename })} tabIndex={-1} className="flex size-full min-h-0 flex-col outline-none" onKeyDown={handleKey}>
+    <section
+      aria-label={m.previewLabel({ name: file.filename })}
+      tabIndex={-1}
+      className="flex size-full min-h-0 flex-col outline-none"
+      onKeyDown={handleKey}
+    >
       {header ?? <FilePreviewHeader file={file} onClose={onClose} />}
       <div key={`${file.url}:${reloadVersion}`} data-base-ui-swipe-ignore="" className="min-h-0 flex-1 overflow-auto">
         <FileUrlRefreshContext value={file.refreshUrl ?? null}>
@@ -56,7 +67,10 @@ export function FilePreviewPanel({ file, onClose, header, reloadVersion = 0, clo
 
 function FilePreviewErrorBoundary({ file, children }: { file: PreviewFile; children: ReactNode }) {
   return (
-    <ErrorBoundary resetKey={file.url} fallback={() => <PreviewUnsupportedState file={file} reason={m.previewCrashed()} />}>
+    <ErrorBoundary
+      resetKey={file.url}
+      fallback={() => <PreviewUnsupportedState file={file} reason={m.previewCrashed()} />}
+    >
       {children}
     </ErrorBoundary>
   )

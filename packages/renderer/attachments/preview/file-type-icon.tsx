@@ -31,7 +31,10 @@ const GLYPHS = {
   sparkleDisc: (
     <>
       <path d="M17 16.5a6 6 0 1 0 6.5 6.5" />
-      <path d="m22 14.5.9 2.6 2.6.9-2.6.9-.9 2.6-.9-2.6-2.6-.9 2.6-.9zM17.5 20l.6 1.9 1.9.6-1.9.6-.6 1.9-.6-1.9-1.9-.6 1.9-.6zM26 12.5l.4 1.1 1.1.4-1.1.4-.4 1.1-.4-1.1-1.1-.4 1.1-.4z" {...FILLED} />
+      <path
+        d="m22 14.5.9 2.6 2.6.9-2.6.9-.9 2.6-.9-2.6-2.6-.9 2.6-.9zM17.5 20l.6 1.9 1.9.6-1.9.6-.6 1.9-.6-1.9-1.9-.6 1.9-.6zM26 12.5l.4 1.1 1.1.4-1.1.4-.4 1.1-.4-1.1-1.1-.4 1.1-.4z"
+        {...FILLED}
+      />
     </>
   ),
   picture: (
@@ -68,9 +71,9 @@ interface FileTypeIconProps {
 
 export function FileTypeIcon({ kind, size = 36, className, 'aria-label': label }: FileTypeIconProps) {
   const [fill, glyph] = LOOKS[kind]
-  const role = label === undefined ? { 'aria-hidden': true } : { role: 'img', 'aria-label': label }
+
   return (
-    <svg width={size} height={size} viewBox="0 0 36 36" className={joinClassNames('shrink-0', className)} {...role}>
+    <svg width={size} height={size} viewBox="0 0 36 36" className={joinClassNames('shrink-0', className)} role="img" aria-label={label} aria-hidden={label === undefined}>
       {label !== undefined && <title>{label}</title>}
       <path d="M9.5 2H22l8.5 8.5V30a4 4 0 0 1-4 4h-17a4 4 0 0 1-4-4V6a4 4 0 0 1 4-4z" className={fill} />
       <path d="m22 2 8.5 8.5H25a3 3 0 0 1-3-3z" fill="white" opacity="0.4" />

@@ -15,7 +15,11 @@ export function toPreviewAddress(url: string): string | null {
 /** The page may run its own scripts, apart from ours: in a guest view, or else in a frame without an origin. */
 export function HtmlPreview({ url }: { url: string }) {
   const address = toPreviewAddress(url)
-  return address === null ? <PreviewErrorState message={m.previewAddressRefused()} /> : <IsolatedPage address={address} />
+  return address === null ? (
+    <PreviewErrorState message={m.previewAddressRefused()} />
+  ) : (
+    <IsolatedPage address={address} />
+  )
 }
 
 function IsolatedPage({ address }: { address: string }) {
@@ -25,7 +29,8 @@ function IsolatedPage({ address }: { address: string }) {
   if (!src.startsWith('/') && 'loadURL' in document.createElement('webview')) {
     const webpreferences = 'contextIsolation=yes, nodeIntegration=no, sandbox=yes'
     // React drops an unknown attribute whose value is a boolean.
-    return createElement<object>('webview', { src, webpreferences, allowpopups: 'true', className: PAGE })
+    const attributes: object = { src, webpreferences, allowpopups: 'true', className: PAGE }
+    return createElement('webview', attributes)
   }
   return (
     <iframe

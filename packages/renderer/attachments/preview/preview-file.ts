@@ -13,7 +13,9 @@ export interface PreviewFile {
 export type PreviewKind = 'pdf' | 'html' | 'markdown' | 'text' | 'docx' | 'xlsx' | 'pptx' | 'unsupported'
 
 const SOURCE_CODE_EXTENSIONS = new Set(
-  'c cc conf cpp cs css go h ini java js jsonc jsonl jsx kt mjs php py rb rs sh sql srt swift text toml ts tsx vtt'.split(' '),
+  'c cc conf cpp cs css go h ini java js jsonc jsonl jsx kt mjs php py rb rs sh sql srt swift text toml ts tsx vtt'.split(
+    ' ',
+  ),
 )
 
 export function detectPreviewKind(mimeType: string, filename: string): PreviewKind {

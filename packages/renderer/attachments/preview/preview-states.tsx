@@ -1,6 +1,6 @@
 import { formatBytes } from '#renderer/foundation/browser/format'
+import { OpenOutsideGlyph } from '../attachment-glyphs'
 import { ControlIconDownload } from '#renderer/icons/control-icons'
-import { InterfaceIconOpenExternal } from '#renderer/icons/interface-icons'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import * as m from '#renderer/messages/file-preview'
 import { uiLoading } from '#renderer/messages/ui'
@@ -34,11 +34,22 @@ export function PreviewErrorState({ message = m.previewFailed() }: { message?: s
   )
 }
 
-export function PreviewUnsupportedState({ file, reason = m.previewUnsupported() }: { file: PreviewFile; reason?: string }) {
+export function PreviewUnsupportedState({
+  file,
+  reason = m.previewUnsupported(),
+}: {
+  file: PreviewFile
+  reason?: string
+}) {
   const { filename: name, mimeType, size } = file
   return (
     <div className={CENTRED}>
-      <FileTypeIcon kind={fileKindOf(name, mimeType)} size={48} aria-label={m.previewFileIcon({ name })} className="mb-2" />
+      <FileTypeIcon
+        kind={fileKindOf(name, mimeType)}
+        size={48}
+        aria-label={m.previewFileIcon({ name })}
+        className="mb-2"
+      />
       <p className="text-sm font-medium">{reason}</p>
       <p data-tip={name} className="max-w-full truncate text-xs text-muted-foreground">
         {size === undefined ? name : `${name} · ${formatBytes(size)}`}
@@ -49,7 +60,7 @@ export function PreviewUnsupportedState({ file, reason = m.previewUnsupported() 
           {m.previewDownload()}
         </Button>
         <Button variant="outline" onClick={() => openWebLink(file.url)}>
-          <InterfaceIconOpenExternal />
+          <OpenOutsideGlyph />
           {m.previewOpenExternally()}
         </Button>
       </div>

@@ -74,7 +74,16 @@ export function FileWritingSpinner() {
   return (
     <output aria-label={m.fileWriting()} className="size-4 shrink-0 text-brand">
       <svg aria-hidden="true" viewBox="0 0 16 16" className="[animation-duration:2s]! motion-safe:animate-spin">
-        <circle cx="8" cy="8" r="6.5" fill="none" stroke="currentColor" strokeWidth="1.6" strokeLinecap="round" strokeDasharray="2 3.1" />
+        <circle
+          cx="8"
+          cy="8"
+          r="6.5"
+          fill="none"
+          stroke="currentColor"
+          strokeWidth="1.6"
+          strokeLinecap="round"
+          strokeDasharray="2 3.1"
+        />
       </svg>
     </output>
   )

@@ -41,7 +41,8 @@ export function useFilePreview(ownerId: string): { actions: FilePreviewActions; 
         const opener = given ?? focusedElementOutside(root.current)
         setState((last) => ({ ownerId, source, file, open: true, opener: opener ?? last?.opener ?? null }))
       },
-      observeConversation: (ids) => setState((last) => (last && isFromOtherConversation(last.source, ids) ? null : last)),
+      observeConversation: (ids) =>
+        setState((last) => (last && isFromOtherConversation(last.source, ids) ? null : last)),
     }),
     [ownerId],
   )
@@ -70,7 +71,9 @@ export function useFilePreview(ownerId: string): { actions: FilePreviewActions; 
             contentRef={(element) => {
               if (element !== null) root.current = element
             }}
-            onCloseAutoFocus={() => (focusedElementOutside(root.current) === null && opener?.isConnected ? opener : false)}
+            onCloseAutoFocus={() =>
+              focusedElementOutside(root.current) === null && opener?.isConnected ? opener : false
+            }
           />
         ),
     }
@@ -82,7 +85,9 @@ export function useFilePreview(ownerId: string): { actions: FilePreviewActions; 
 
 function ColumnPreview({ file, onClose }: { file: PreviewFile; onClose(): void }) {
   const [reloadVersion, setReloadVersion] = useState(0)
-  const header = <FilePreviewHeader workspace file={file} onClose={onClose} onRefresh={() => setReloadVersion(reloadVersion + 1)} />
+  const header = (
+    <FilePreviewHeader workspace file={file} onClose={onClose} onRefresh={() => setReloadVersion(reloadVersion + 1)} />
+  )
   // The frame closes the column on Escape.
   return <FilePreviewPanel {...{ file, onClose, header, reloadVersion }} closeOnEscape={false} />
 }
@@ -93,5 +98,7 @@ function focusedElementOutside(root: HTMLElement | null): HTMLElement | null {
 }
 
 function isFromOtherConversation(source: PreviewSource, { selectedSessionId, sessionId }: ConversationIds): boolean {
-  return source.kind === 'conversation' && (source.selectedSessionId !== selectedSessionId || source.sessionId !== sessionId)
+  return (
+    source.kind === 'conversation' && (source.selectedSessionId !== selectedSessionId || source.sessionId !== sessionId)
+  )
 }

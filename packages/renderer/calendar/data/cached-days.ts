@@ -38,6 +38,10 @@ function groupByDay(events: readonly CalendarEvent[], days: readonly CalendarDay
     for (const day of listDays(shown)) byDay.get(day)?.push(event)
   }
   return [...byDay]
-    .map(([date, dayEvents]) => ({ date, events: dayEvents, notes: days.find((day) => day.date === date)?.notes ?? [] }))
+    .map(([date, dayEvents]) => ({
+      date,
+      events: dayEvents,
+      notes: days.find((day) => day.date === date)?.notes ?? [],
+    }))
     .filter((day) => day.events.length + day.notes.length > 0)
 }

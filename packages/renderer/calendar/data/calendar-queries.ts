@@ -11,7 +11,8 @@ const STALE_MS = 60_000
 
 export const calendarQueryKeys = {
   daysRoot: ['calendar', 'days'] as const,
-  days: ({ from, to }: DayRange, token: string) => ['calendar', 'days', { from, to }, accessTokenDigest(token)] as const,
+  days: ({ from, to }: DayRange, token: string) =>
+    ['calendar', 'days', { from, to }, accessTokenDigest(token)] as const,
   todosRoot: ['calendar', 'todos'] as const,
   groupedTodos: (token: string) => ['calendar', 'todos', 'grouped', accessTokenDigest(token)] as const,
 }
@@ -33,7 +34,9 @@ export function groupedTodosQuery(token: string) {
   return queryOptions({
     queryKey: calendarQueryKeys.groupedTodos(token),
     queryFn: async (context) =>
-      mapGroupedTodos(await callBackend(listGroupedTodos, { token, domain: 'todo', ...withQueryFetchReporting(context) })),
+      mapGroupedTodos(
+        await callBackend(listGroupedTodos, { token, domain: 'todo', ...withQueryFetchReporting(context) }),
+      ),
     enabled: token !== '',
     staleTime: STALE_MS,
   })
@@ -42,7 +45,8 @@ export function groupedTodosQuery(token: string) {
 export function placeSearchQuery(keyword: string, token: string) {
   return queryOptions({
     queryKey: ['places', keyword, accessTokenDigest(token)],
-    queryFn: (context) => calendarApi.searchPlaces(keyword, token, withQueryFetchReporting(context, { allowNonGet: true })),
+    queryFn: (context) =>
+      calendarApi.searchPlaces(keyword, token, withQueryFetchReporting(context, { allowNonGet: true })),
     enabled: token !== '' && keyword !== '',
     staleTime: STALE_MS,
     placeholderData: keepPreviousData,

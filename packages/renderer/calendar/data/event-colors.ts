@@ -42,7 +42,11 @@ export function readCalendarColors(token: string): EventColors {
     (key) => key !== accountStorageKey(KEY_PREFIX, token) && readLocalPreference(key) !== null,
   )
   if (tokenKeys.length === 0) return stored
-  const merged: EventColors = Object.assign({}, stored, ...tokenKeys.map((key) => parseColors(readLocalPreference(key))))
+  const merged: EventColors = Object.assign(
+    {},
+    stored,
+    ...tokenKeys.map((key) => parseColors(readLocalPreference(key))),
+  )
   if (writeColors(merged, token)) for (const key of tokenKeys) writeLocalPreference(key, null)
   return merged
 }

@@ -96,7 +96,10 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
       async () => {
         assertWritable(cached)
         if (cached.source !== 'app') throw new Error('Cannot delete calendar event without a supported source')
-        await api.remove({ id, version, editScope, occurrenceKey: occurrenceKey ?? resolveOccurrenceKey(cached) }, token)
+        await api.remove(
+          { id, version, editScope, occurrenceKey: occurrenceKey ?? resolveOccurrenceKey(cached) },
+          token,
+        )
       },
     )
   }

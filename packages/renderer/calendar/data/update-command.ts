@@ -30,7 +30,8 @@ export function buildUpdateCommand(
   const { editScope } = patch
   const occurrenceKey = patch.occurrenceKey ?? (editScope && resolveOccurrenceKey(cached))
   const edited = patch.schedule ?? cached.schedule
-  const recurrenceRule = editScope === 'single' ? undefined : (patch.recurrenceRule ?? movedRule(cached, patch, retarget))
+  const recurrenceRule =
+    editScope === 'single' ? undefined : (patch.recurrenceRule ?? movedRule(cached, patch, retarget))
   const optimisticPatch = withoutUndefined({ ...patch, occurrenceKey, recurrenceRule })
   const movesWholeSeries = editScope === 'all' && occurrenceKey !== undefined && !endsSeries(patch)
   const schedule = movesWholeSeries ? alignSeriesSchedule(cached.schedule, edited, occurrenceKey) : edited

@@ -25,7 +25,13 @@ export interface CalendarEvents {
 
 /** Everything that a view shows for a range, each event once. */
 export function useCalendarEvents(range: DayRange, token: string): CalendarEvents {
-  const { data: days = NO_DAYS, isPending, isPlaceholderData, isError, refetch } = useQuery(calendarDaysQuery(range, token))
+  const {
+    data: days = NO_DAYS,
+    isPending,
+    isPlaceholderData,
+    isError,
+    refetch,
+  } = useQuery(calendarDaysQuery(range, token))
   const revision = useStore(colorRevision)
   const accountId = useAccountId()
 

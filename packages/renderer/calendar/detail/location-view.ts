@@ -61,5 +61,10 @@ export function buildEventLocationView(
     return { ...view, ...place, actionKind: 'map', targetUrl: url, searchMapUrl: url }
   }
   if (link !== undefined) return { ...view, actionKind: 'url', targetUrl: link, searchMapUrl: link }
-  return { ...view, actionKind: 'copy', targetUrl: null, searchMapUrl: buildMapSearchUrl(primaryText, target.mapTarget) }
+  return {
+    ...view,
+    actionKind: 'copy',
+    targetUrl: null,
+    searchMapUrl: buildMapSearchUrl(primaryText, target.mapTarget),
+  }
 }

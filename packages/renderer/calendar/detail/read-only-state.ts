@@ -3,7 +3,13 @@ import { OWN_CALENDAR } from '../editor/writable-calendars'
 import type { CalendarAccount } from '../model/calendar-account'
 import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
 import { providerOf } from '../model/event-identity'
-import { type EventLock, findEventCalendar, isSyncPending, PENDING_SYNC_REASON, resolveEventWritability } from '../model/writability'
+import {
+  type EventLock,
+  findEventCalendar,
+  isSyncPending,
+  PENDING_SYNC_REASON,
+  resolveEventWritability,
+} from '../model/writability'
 
 export interface EventReadOnlyState {
   readonly readOnly: boolean

@@ -1,4 +1,12 @@
-import { DAY_MINUTES, daysBetween, earlierDay, laterDay, localDayOf, localInstant, localMinuteOf } from '#shared/calendar-domain/day'
+import {
+  DAY_MINUTES,
+  daysBetween,
+  earlierDay,
+  laterDay,
+  localDayOf,
+  localInstant,
+  localMinuteOf,
+} from '#shared/calendar-domain/day'
 import { type FormTime, MIN_DURATION_MIN } from '../editor/editor-form'
 import type { CalendarEvent, CalendarEventSchedule } from '../model/calendar-event'
 import { type DaySegment, splitTimedEventByDay } from '../model/day-placement'
@@ -87,7 +95,13 @@ export function interactionAt(press: GridPress, slot: GridSlot): GridInteraction
 
 function sweptTime(from: GridSlot, to: GridSlot, allDay: boolean): FormTime {
   if (allDay) {
-    return { allDay, day: earlierDay(from.day, to.day), endDate: laterDay(from.day, to.day), startMin: 540, endMin: 600 }
+    return {
+      allDay,
+      day: earlierDay(from.day, to.day),
+      endDate: laterDay(from.day, to.day),
+      startMin: 540,
+      endMin: 600,
+    }
   }
   const startMin = floorTo(Math.min(from.minute, to.minute), SNAP_MIN)
   const end = Math.round(Math.max(from.minute, to.minute) / SNAP_MIN) * SNAP_MIN

@@ -13,7 +13,10 @@ export interface TimeOption {
 
 /** Reads "9", "930", "9:30", full-width digits, and the half of the day as English and Chinese labels write it. */
 export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | null {
-  const text = typed.normalize('NFKC').trim().replace(/\s*\(\+1\)$/, '')
+  const text = typed
+    .normalize('NFKC')
+    .trim()
+    .replace(/\s*\(\+1\)$/, '')
   const match = /^(上午|凌晨|清晨|中午|下午|晚上)?\s*(\d{1,2})(?::(\d{1,2})|(\d\d))?\s*(?:([ap])\.?m?\.?)?$/i.exec(text)
   if (match === null) return null
   const [, period, hours, afterColon, afterHours, letter] = match
@@ -29,7 +32,9 @@ export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | 
 export function buildTimeOptions(current: number, startMin?: number): TimeOption[] {
   const halfHours = Array.from({ length: DAY_MINUTES / STEP_MIN }, (_, index) => index * STEP_MIN)
   const options =
-    startMin === undefined ? halfHours.map((value) => ({ value, label: minuteText(value) })) : listEnds(halfHours, startMin)
+    startMin === undefined
+      ? halfHours.map((value) => ({ value, label: minuteText(value) }))
+      : listEnds(halfHours, startMin)
   const distances = options.map(({ value }) => Math.abs(value - current))
   const nearest = Math.min(...distances)
   const selectedIndex = nearest <= MAX_DISTANCE_MIN ? distances.indexOf(nearest) : -1

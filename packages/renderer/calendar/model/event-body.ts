@@ -45,5 +45,10 @@ export function serializeLocationGeo(geo: LocationGeo | null | undefined): Place
   const address = geo.address?.trim() || undefined
   const hasCoordinates = Number.isFinite(geo.lat) && Number.isFinite(geo.lng)
   if (!name && !address && !hasCoordinates) return undefined
-  return withoutUndefined({ name, address, ...(hasCoordinates && { lat: geo.lat, lng: geo.lng }), coord_type: geo.coordType })
+  return withoutUndefined({
+    name,
+    address,
+    ...(hasCoordinates && { lat: geo.lat, lng: geo.lng }),
+    coord_type: geo.coordType,
+  })
 }

@@ -13,6 +13,7 @@ export function reminderFromMinutes(minutes: number | null): {
 } {
   if (minutes === null) return { reminder: null, reminderMinutes: null }
   const count = Math.max(0, minutes)
-  const unit = (['week', 'day', 'hour'] as const).find((name) => count > 0 && count % UNIT_MINUTES[name] === 0) ?? 'minute'
+  const unit =
+    (['week', 'day', 'hour'] as const).find((name) => count > 0 && count % UNIT_MINUTES[name] === 0) ?? 'minute'
   return { reminder: { value: count / UNIT_MINUTES[unit], unit }, reminderMinutes: count }
 }

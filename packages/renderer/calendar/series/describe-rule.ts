@@ -36,7 +36,10 @@ interface RuleContext {
   readonly timeZone?: string
 }
 
-export function describeRecurrenceRule(text: string, { fallbackDay, recurrenceInSubset, timeZone }: RuleContext): string {
+export function describeRecurrenceRule(
+  text: string,
+  { fallbackDay, recurrenceInSubset, timeZone }: RuleContext,
+): string {
   if (recurrenceInSubset === false) return m.repeatCustomRule()
   if (text.trim() === '') return m.repeatNever()
   const rule = parseRecurrence(text, fallbackDay, timeZone)

@@ -26,7 +26,9 @@ export function retargetRecurrenceRule(text: string, oldDay: string, newDay: str
 
   if (rule.freq === 'WEEKLY') {
     const week = WEEKDAY_CODES.map((_, index) => addDays(oldDay, index))
-    const moved = week.filter((day) => rule.byDays.includes(weekdayCodeOf(day))).map((day) => weekdayCodeOf(addDays(day, shift)))
+    const moved = week
+      .filter((day) => rule.byDays.includes(weekdayCodeOf(day)))
+      .map((day) => weekdayCodeOf(addDays(day, shift)))
     return withPart('BYDAY', WEEKDAY_CODES.filter((code) => moved.includes(code)).join(','))
   }
   if (rule.freq !== 'MONTHLY') return realignRecurrenceRule(text, oldDay, newDay)

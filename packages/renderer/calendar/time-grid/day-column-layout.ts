@@ -3,7 +3,14 @@ import type { CalendarEvent, TimedSchedule } from '../model/calendar-event'
 import { type DaySegment, splitTimedEventByDay } from '../model/day-placement'
 import { clientTargetId } from '../model/event-identity'
 import { type TodoTarget, todoMinute } from '../todos/grouped-todos'
-import { type ColumnItem, clusterOverlaps, columnSpan, type Interval, type OverlapCluster, overlaps } from './overlap-clusters'
+import {
+  type ColumnItem,
+  clusterOverlaps,
+  columnSpan,
+  type Interval,
+  type OverlapCluster,
+  overlaps,
+} from './overlap-clusters'
 
 /** A shorter event is drawn this long, so that its title fits. */
 export const MIN_VISIBLE_MIN = 22
@@ -46,7 +53,10 @@ export interface DayColumnLayout {
   readonly overflows: TimedOverflow[]
 }
 
-export function buildTimedDayBuckets(events: readonly CalendarEvent[], days: readonly string[]): Map<string, TimedBlock[]> {
+export function buildTimedDayBuckets(
+  events: readonly CalendarEvent[],
+  days: readonly string[],
+): Map<string, TimedBlock[]> {
   const buckets = new Map(days.map((day): [string, TimedBlock[]] => [day, []]))
   for (const event of events) {
     const { schedule } = event
@@ -123,10 +133,16 @@ function splitEqually<Item>(cluster: OverlapCluster<Item>, leftPct: number, widt
   }))
 }
 
-function layoutEventCluster(cluster: OverlapCluster<TimedBlock>, maxColumns: number): Omit<DayColumnLayout, 'clusters'> {
+function layoutEventCluster(
+  cluster: OverlapCluster<TimedBlock>,
+  maxColumns: number,
+): Omit<DayColumnLayout, 'clusters'> {
   if (cluster.columnCount <= 2) return { blocks: splitEqually(cluster, 0, 100), overflows: [] }
   if (cluster.columnCount <= maxColumns) {
-    return { blocks: cluster.items.map((entry) => shingle(entry, cluster, { areaPct: 100, mayGrow: true })), overflows: [] }
+    return {
+      blocks: cluster.items.map((entry) => shingle(entry, cluster, { areaPct: 100, mayGrow: true })),
+      overflows: [],
+    }
   }
 
   const columnCount = Math.min(MAX_CROWDED_COLUMNS, Math.max(1, maxColumns))
@@ -138,7 +154,10 @@ function layoutEventCluster(cluster: OverlapCluster<TimedBlock>, maxColumns: num
   )
   const overflows: TimedOverflow[] = []
   const edge = { leftPct: areaPct, widthPct: OVERFLOW_WIDTH_PCT, zIndex: columnCount + 2 }
-  for (const run of clusterOverlaps(hidden.map(({ item }) => item), { effectiveEnd: drawnEnd })) {
+  for (const run of clusterOverlaps(
+    hidden.map(({ item }) => item),
+    { effectiveEnd: drawnEnd },
+  )) {
     const [first, second] = run.items
     if (first === undefined) continue
     if (second === undefined) blocks.push({ ...first.item, ...edge })

@@ -90,7 +90,10 @@ export function mapGroupedTodos(reply: CallReply<typeof api.listGroupedTodos>): 
 }
 
 export function listTodos({ inbox, groups }: GroupedTodos): TodoTarget[] {
-  return [...inbox.map((todo) => ({ todo })), ...groups.flatMap((group) => group.todos.map((todo) => ({ todo, group })))]
+  return [
+    ...inbox.map((todo) => ({ todo })),
+    ...groups.flatMap((group) => group.todos.map((todo) => ({ todo, group }))),
+  ]
 }
 
 export function findTodo(grouped: GroupedTodos | undefined, todoId: string): TodoTarget | undefined {
@@ -129,12 +132,15 @@ export function withoutTodos(grouped: GroupedTodos, matches: (todo: CalendarTodo
 
 export function applyTodoUpdate(grouped: GroupedTodos, update: TodoUpdate): GroupedTodos {
   if (update.kind === 'rename-group') {
-    const rename = (group: CalendarTodoGroup) => (group.id === update.todoId ? { ...group, title: update.title } : group)
+    const rename = (group: CalendarTodoGroup) =>
+      group.id === update.todoId ? { ...group, title: update.title } : group
     return { ...grouped, groups: grouped.groups.map(rename) }
   }
   const { schedule, ...fields } = withoutUndefined(update.patch)
   const change = { ...fields, ...(schedule === null ? { day: null, timeMin: null } : schedule) }
-  return mapLists(grouped, (todos) => todos.map((todo) => (todo.todoId === update.todoId ? { ...todo, ...change } : todo)))
+  return mapLists(grouped, (todos) =>
+    todos.map((todo) => (todo.todoId === update.todoId ? { ...todo, ...change } : todo)),
+  )
 }
 
 function toDateFields({ day, timeMin }: TodoSchedule): { date: number; time?: string } {

@@ -41,8 +41,10 @@ export function createAgentApiClient(token: string) {
 
   return {
     stream: {
-      send: (body: AgentChatRequest, options: StreamOptions) => open(callUrl(baseUrl(), chat.streamAgentChat), body, options),
-      edit: (body: AgentEditRequest, options: StreamOptions) => open(callUrl(baseUrl(), chat.editAgentMessage), body, options),
+      send: (body: AgentChatRequest, options: StreamOptions) =>
+        open(callUrl(baseUrl(), chat.streamAgentChat), body, options),
+      edit: (body: AgentEditRequest, options: StreamOptions) =>
+        open(callUrl(baseUrl(), chat.editAgentMessage), body, options),
       retry: (body: CallBody<typeof chat.retryAgentMessage>, options: StreamOptions) =>
         open(callUrl(baseUrl(), chat.retryAgentMessage), body, options),
       resume: (query: CallQuery<typeof chat.resumeAgentChat>, options: StreamOptions) =>

@@ -70,15 +70,22 @@ export function readToolResult(name: string, payload: unknown): ToolResultRefere
 }
 
 /** `args` may be a JSON text that is not complete yet. */
-export function readStreamingFile(name: string, args: unknown, status: StreamingFile['status']): StreamingFile | undefined {
+export function readStreamingFile(
+  name: string,
+  args: unknown,
+  status: StreamingFile['status'],
+): StreamingFile | undefined {
   if (!FILE_WRITING_TOOLS.includes(name) || args === undefined) return undefined
-  const { filename = '', content = '' } = fileFieldsSchema.parse(typeof args === 'string' ? readPartialJson(args) : args) ?? {}
+  const { filename = '', content = '' } =
+    fileFieldsSchema.parse(typeof args === 'string' ? readPartialJson(args) : args) ?? {}
   return { filename, content, status }
 }
 
 /** Returns `known` itself when nothing is new. */
 export function mergeSources(known: readonly Source[] = [], added: readonly Source[] = []): readonly Source[] {
-  const fresh = added.filter((source) => !known.some(({ uuid, index }) => uuid === source.uuid && index === source.index))
+  const fresh = added.filter(
+    (source) => !known.some(({ uuid, index }) => uuid === source.uuid && index === source.index),
+  )
   return fresh.length === 0 ? known : [...known, ...fresh]
 }
 

@@ -38,8 +38,12 @@ export function toAgentClientError(cause: unknown): AgentClientError {
     return new AgentClientError('http', { status, details, businessCode: businessCodeOfHttpError(cause), cause })
   }
   const details = cause instanceof Error ? cause.message : String(cause)
-  if (cause instanceof ApiBusinessError) return new AgentClientError('payload', { details, businessCode: cause.code, cause })
-  return new AgentClientError(classifyRequestError(cause).type === 'network' ? 'network' : 'payload', { details, cause })
+  if (cause instanceof ApiBusinessError)
+    return new AgentClientError('payload', { details, businessCode: cause.code, cause })
+  return new AgentClientError(classifyRequestError(cause).type === 'network' ? 'network' : 'payload', {
+    details,
+    cause,
+  })
 }
 
 /** The message that the user sees for a failed agent call or stream. */

@@ -17,7 +17,15 @@ import {
 } from './conversation-state'
 import type { AgentSessionDetail } from './map-session-detail'
 import { mergeSnapshotMessages } from './merge-snapshot'
-import { appendBlock, appendStreamDelta, applyToolArgsDelta, applyToolArgsDone, applyToolResult, finishBlocks, startSegment } from './pending-reply'
+import {
+  appendBlock,
+  appendStreamDelta,
+  applyToolArgsDelta,
+  applyToolArgsDone,
+  applyToolResult,
+  finishBlocks,
+  startSegment,
+} from './pending-reply'
 import type { ConversationNotice } from './stream-outcome'
 
 type State = AgentConversationState
@@ -45,7 +53,10 @@ export function conversationReducer(state: State, action: ConversationAction): S
     case 'send_pending':
       return startTurn(state, 'send', [...acceptedMessages(state), toUserMessage(action)])
     case 'edit_pending':
-      return startTurn(state, 'edit', [...cutAt(acceptedMessages(state), action.targetMessageId, 0), toUserMessage(action)])
+      return startTurn(state, 'edit', [
+        ...cutAt(acceptedMessages(state), action.targetMessageId, 0),
+        toUserMessage(action),
+      ])
     case 'retry_pending':
       return startTurn(state, 'retry', cutAt(acceptedMessages(state), action.targetMessageId, 1))
     case 'resume_pending':
@@ -63,7 +74,9 @@ export function conversationReducer(state: State, action: ConversationAction): S
     case 'snapshot':
       return { ...state, messages: mergeSnapshotMessages(state.messages, action.detail.messages) }
     case 'feedback':
-      return mapReplies(state, (reply) => (reply.runId === action.runId ? { ...reply, feedback: action.feedback } : reply))
+      return mapReplies(state, (reply) =>
+        reply.runId === action.runId ? { ...reply, feedback: action.feedback } : reply,
+      )
     case 'todo_completion':
       return {
         ...mapReplies(state, (reply) => {
@@ -94,7 +107,10 @@ function cutAt(messages: readonly DisplayMessage[], messageId: string, offset: 0
 
 function withOpenReply(messages: readonly DisplayMessage[]): readonly DisplayMessage[] {
   const renderKey = replyKeyOf(messages.at(-1))
-  return [...messages, { role: 'assistant', id: renderKey, renderKey, createTime: '', state: 'streaming', blocks: [], sources: [] }]
+  return [
+    ...messages,
+    { role: 'assistant', id: renderKey, renderKey, createTime: '', state: 'streaming', blocks: [], sources: [] },
+  ]
 }
 
 /** A partial reply stays on screen during a resume, until the replay begins. */
@@ -104,7 +120,13 @@ function startTurn(state: State, operationKind: Turn['operationKind'], messages:
     ...state,
     ...NO_PENDING_REPLY,
     messages: messages.at(-1)?.role === 'assistant' ? messages : withOpenReply(messages),
-    turn: { ...IDLE_TURN, status: 'connecting', operationKind, isReplaying: isResume, number: state.turn.number + (isResume ? 0 : 1) },
+    turn: {
+      ...IDLE_TURN,
+      status: 'connecting',
+      operationKind,
+      isReplaying: isResume,
+      number: state.turn.number + (isResume ? 0 : 1),
+    },
     pendingCancel: false,
     notice: null,
   }
@@ -118,7 +140,10 @@ function acceptTurn(state: State, acceptedId: string | undefined): State {
   if (question === undefined) return streaming
   const earlier = cutAt(messages, question.id, 0)
   if (turn.operationKind !== 'resume') {
-    return { ...streaming, messages: withOpenReply([...earlier, { ...question, id: acceptedId ?? question.id, isUnsent: false }]) }
+    return {
+      ...streaming,
+      messages: withOpenReply([...earlier, { ...question, id: acceptedId ?? question.id, isUnsent: false }]),
+    }
   }
   const isSameQuestion = (acceptedId ?? question.id) === question.id || messages.at(-1)?.id === replyKeyOf(question)
   return { ...streaming, messages: withOpenReply(isSameQuestion ? [...earlier, question] : messages) }
@@ -126,11 +151,17 @@ function acceptTurn(state: State, acceptedId: string | undefined): State {
 
 function endTurn(state: State, status: Turn['status'], ending: Partial<AssistantMessage>): State {
   const { messages, turn } = state
-  const ended: State = { ...state, ...NO_PENDING_REPLY, turn: { ...IDLE_TURN, status, number: turn.number }, pendingCancel: false }
+  const ended: State = {
+    ...state,
+    ...NO_PENDING_REPLY,
+    turn: { ...IDLE_TURN, status, number: turn.number },
+    pendingCancel: false,
+  }
   const reply = messages.at(-1)
   if (reply?.role !== 'assistant' || reply.state !== 'streaming') return ended
   const blocks = finishBlocks(state)
-  const kept = blocks.length > 0 || ending.state === 'done' ? [{ ...reply, ...ending, blocks, sources: turn.sources }] : []
+  const kept =
+    blocks.length > 0 || ending.state === 'done' ? [{ ...reply, ...ending, blocks, sources: turn.sources }] : []
   return { ...ended, messages: [...messages.slice(0, -1), ...kept] }
 }
 
@@ -142,7 +173,10 @@ function applyEvent(state: State, event: AgentStreamEvent): State {
     case 'unknown':
       return state
     case 'session':
-      return { ...(state.turn.status === 'connecting' ? acceptTurn(state, event.messageId) : state), sessionId: event.sessionId }
+      return {
+        ...(state.turn.status === 'connecting' ? acceptTurn(state, event.messageId) : state),
+        sessionId: event.sessionId,
+      }
     case 'aborted':
       return endTurn(state, 'aborted', { state: 'aborted', runId: event.runId })
     case 'error':
@@ -165,7 +199,10 @@ function applyReplyEvent(state: State, event: AgentStreamEvent): State {
     case 'compaction_done':
       return { ...state, turn: { ...turn, isCompacting: event.type === 'compaction_start' } }
     case 'tool':
-      return { ...state, ...appendBlock(state, { kind: 'tool', tool: { name: event.name, content: event.content, icon: event.icon } }) }
+      return {
+        ...state,
+        ...appendBlock(state, { kind: 'tool', tool: { name: event.name, content: event.content, icon: event.icon } }),
+      }
     case 'tool_args_delta':
       return { ...state, ...applyToolArgsDelta(state, event, event.delta) }
     case 'tool_args_done':
@@ -195,17 +232,26 @@ function applyReplyEvent(state: State, event: AgentStreamEvent): State {
 }
 
 function mapReplies(state: State, change: (reply: AssistantMessage) => AssistantMessage): State {
-  return { ...state, messages: state.messages.map((message) => (message.role === 'assistant' ? change(message) : message)) }
+  return {
+    ...state,
+    messages: state.messages.map((message) => (message.role === 'assistant' ? change(message) : message)),
+  }
 }
 
-function completeTodo(blocks: readonly AgentBlock[], { todoId, isCompleted }: { todoId: string; isCompleted: boolean }) {
+function completeTodo(
+  blocks: readonly AgentBlock[],
+  { todoId, isCompleted }: { todoId: string; isCompleted: boolean },
+) {
   const hasTodo = (block: AgentBlock) =>
-    block.kind === 'text' && block.parts.some((part) => part.kind === 'action.todo' && part.items.some((item) => item.todoId === todoId))
+    block.kind === 'text' &&
+    block.parts.some((part) => part.kind === 'action.todo' && part.items.some((item) => item.todoId === todoId))
   if (!blocks.some(hasTodo)) return blocks
   return blocks.map((block): AgentBlock => {
     if (block.kind !== 'text') return block
     const parts = block.parts.map((part) =>
-      part.kind === 'action.todo' ? { ...part, items: part.items.map((item) => (item.todoId === todoId ? { ...item, isCompleted } : item)) } : part,
+      part.kind === 'action.todo'
+        ? { ...part, items: part.items.map((item) => (item.todoId === todoId ? { ...item, isCompleted } : item)) }
+        : part,
     )
     return { ...block, parts }
   })

@@ -71,9 +71,21 @@ export interface AgentConversationState extends PendingReply {
   readonly notice: ConversationNotice | null
 }
 
-export const NO_PENDING_REPLY: PendingReply = { streamingContent: '', textSegmentStart: 0, segmentBlockStart: 0, pendingBlocks: [] }
+export const NO_PENDING_REPLY: PendingReply = {
+  streamingContent: '',
+  textSegmentStart: 0,
+  segmentBlockStart: 0,
+  pendingBlocks: [],
+}
 
-export const IDLE_TURN: Turn = { status: 'idle', number: 0, sources: [], thinkingText: '', isCompacting: false, isReplaying: false }
+export const IDLE_TURN: Turn = {
+  status: 'idle',
+  number: 0,
+  sources: [],
+  thinkingText: '',
+  isCompacting: false,
+  isReplaying: false,
+}
 
 export function createConversationState(sessionId?: string): AgentConversationState {
   return { ...NO_PENDING_REPLY, sessionId, messages: [], turn: IDLE_TURN, pendingCancel: false, notice: null }

@@ -37,7 +37,11 @@ export function createConversation({ context, api, cache, frames, ...options }: 
   const store = createExternalStore(createConversationState(options.sessionId))
   const dispatch = (action: ConversationAction) => store.set(conversationReducer(store.get(), action))
   const isBusy = () => isConversationBusy(store.get())
-  const reportContext = () => ({ scene: context.scene, sessionId: store.get().sessionId, turnStatus: store.get().turn.status })
+  const reportContext = () => ({
+    scene: context.scene,
+    sessionId: store.get().sessionId,
+    turnStatus: store.get().turn.status,
+  })
 
   let stream: AgentStream | undefined
   /** Raised by everything that makes a detail fetched earlier outdated. */
@@ -53,7 +57,13 @@ export function createConversation({ context, api, cache, frames, ...options }: 
         return { type: 'send_pending', localMessageId: operation.messageId, question: operation.input, createTime }
       case 'edit': {
         const { input: question } = operation
-        return { type: 'edit_pending', targetMessageId: question.messageId, localMessageId: crypto.randomUUID(), question, createTime }
+        return {
+          type: 'edit_pending',
+          targetMessageId: question.messageId,
+          localMessageId: crypto.randomUUID(),
+          question,
+          createTime,
+        }
       }
       case 'retry':
         return { type: 'retry_pending', targetMessageId: operation.messageId }
@@ -65,7 +75,10 @@ export function createConversation({ context, api, cache, frames, ...options }: 
   function createStream(operation: AgentStreamOperation, signal: AbortSignal) {
     switch (operation.type) {
       case 'send': {
-        const request = buildAgentChatRequest(operation.input, operation.messageId, { sessionId: store.get().sessionId, context })
+        const request = buildAgentChatRequest(operation.input, operation.messageId, {
+          sessionId: store.get().sessionId,
+          context,
+        })
         return api.stream.send(request, { signal })
       }
       case 'edit':
@@ -116,10 +129,11 @@ export function createConversation({ context, api, cache, frames, ...options }: 
     const notice = resolveStreamOutcome(result)
     dispatch({ type: 'notice', notice })
     if (sessionId === undefined) return
+    // Only attempts that did not reach the run count.
+    if (accepted !== undefined) resumeAttempts = 0
     if (notice?.kind === 'uncertain') return scheduleResume(sessionId)
     // A retry that was refused has taken the old reply off the screen, and the detail brings it back.
     if (ending.type === 'local_error' && (accepted !== undefined || operation.type !== 'retry')) return
-    if (ending.type !== 'resume_done') resumeAttempts = 0
 
     const settled = generation
     try {
@@ -146,6 +160,7 @@ export function createConversation({ context, api, cache, frames, ...options }: 
 
   function applyDetail(detail: AgentSessionDetail): void {
     lastOffered = detail.messages
+    if (!detail.activeRun) resumeAttempts = 0
     dispatch({ type: 'snapshot', detail })
   }
 
@@ -161,7 +176,8 @@ export function createConversation({ context, api, cache, frames, ...options }: 
     subscribe: store.subscribe,
 
     send: (input: SendInput) => runForUser({ type: 'send', messageId: crypto.randomUUID(), input }),
-    edit: (messageId: string, question: Question) => withSession((sessionId) => ({ type: 'edit', input: { ...question, sessionId, messageId } })),
+    edit: (messageId: string, question: Question) =>
+      withSession((sessionId) => ({ type: 'edit', input: { ...question, sessionId, messageId } })),
     retry: (messageId: string) => withSession((sessionId) => ({ type: 'retry', sessionId, messageId })),
     stop: () => stream?.stop(),
 
@@ -180,15 +196,15 @@ export function createConversation({ context, api, cache, frames, ...options }: 
       const { notice, messages } = store.get()
       const reply = messages.at(-1)
       const isAnswered = messages !== before && reply?.role === 'assistant' && reply.state === 'done'
-      if (isAnswered && notice !== null && notice.kind !== 'error') dispatch({ type: 'notice', notice: null })
-      if (detail.activeRun && notice === null) run({ type: 'resume', sessionId: detail.session.id })
+      if (isAnswered && notice !== null) dispatch({ type: 'notice', notice: null })
+      if (detail.activeRun && notice === null && resumeAttempts === 0) run({ type: 'resume', sessionId: detail.session.id })
     },
 
     async feedback(runId: string, feedback: Feedback | undefined, previous: Feedback | undefined): Promise<void> {
-      // A detail that is being fetched does not know of it yet.
       dispatch({ type: 'feedback', runId, feedback })
       try {
         await api.feedback({ runId, feedback: feedback ?? null })
+        // Again, since a detail that was fetched meanwhile did not know of it.
         dispatch({ type: 'feedback', runId, feedback })
       } catch (error) {
         dispatch({ type: 'feedback', runId, feedback: previous })
@@ -212,7 +228,8 @@ export function createConversation({ context, api, cache, frames, ...options }: 
       }
     },
 
-    updateTodoCompletion: (todoId: string, isCompleted: boolean) => dispatch({ type: 'todo_completion', todoId, isCompleted }),
+    updateTodoCompletion: (todoId: string, isCompleted: boolean) =>
+      dispatch({ type: 'todo_completion', todoId, isCompleted }),
 
     /** The run goes on at the server. */
     dispose: leaveStream,

@@ -1,6 +1,19 @@
 import type { AgentHistoryMessage, SessionDetailReply, ToolDisplay } from '#shared/backend-api/agent-sessions'
-import { type AgentBlock, ASK_USER_INPUT, mergeSources, readQuestions, readStreamingFile, readToolResult } from './agent-blocks'
-import { type AssistantMessage, type BranchInfo, type DisplayMessage, replyKeyOf, type UserMessage } from './conversation-state'
+import {
+  type AgentBlock,
+  ASK_USER_INPUT,
+  mergeSources,
+  readQuestions,
+  readStreamingFile,
+  readToolResult,
+} from './agent-blocks'
+import {
+  type AssistantMessage,
+  type BranchInfo,
+  type DisplayMessage,
+  replyKeyOf,
+  type UserMessage,
+} from './conversation-state'
 import { parseCard } from './reply-cards'
 import { splitFencedBlocks } from './split-fenced-blocks'
 
@@ -35,7 +48,11 @@ export function mapSessionDetail(detail: SessionDetailReply) {
   }
 }
 
-function branchOf({ id, sibling_count: count = 1, active_sibling_index: index = 0 }: AgentHistoryMessage): BranchInfo | undefined {
+function branchOf({
+  id,
+  sibling_count: count = 1,
+  active_sibling_index: index = 0,
+}: AgentHistoryMessage): BranchInfo | undefined {
   return count > 1 ? { messageId: id, count, index } : undefined
 }
 
@@ -43,9 +60,26 @@ function toUserMessage(message: AgentHistoryMessage, files: NonNullable<SessionD
   const { id, content, notes = [], folders = [] } = message
   const attachments = files
     .filter(({ message_id }) => message_id === id)
-    .map((file) => ({ id: file.id, url: file.cos_url, name: file.filename, mimeType: file.mime_type, fileSize: file.file_size }))
+    .map((file) => ({
+      id: file.id,
+      url: file.cos_url,
+      name: file.filename,
+      mimeType: file.mime_type,
+      fileSize: file.file_size,
+    }))
   const branch = branchOf(message)
-  return { role: 'user', id, renderKey: id, createTime: message.create_time, content, attachments, notes, folders, branch, isUnsent: false }
+  return {
+    role: 'user',
+    id,
+    renderKey: id,
+    createTime: message.create_time,
+    content,
+    attachments,
+    notes,
+    folders,
+    branch,
+    isUnsent: false,
+  }
 }
 
 function startReply({ id, create_time: createTime }: AgentHistoryMessage, renderKey: string): AssistantMessage {
@@ -54,7 +88,10 @@ function startReply({ id, create_time: createTime }: AgentHistoryMessage, render
 
 function foldIntoReply(reply: AssistantMessage, message: AgentHistoryMessage): AssistantMessage {
   const displays = message.tool_displays ?? []
-  const blocks = message.type === 'tool_call' ? displays.map((display, index) => toToolBlock(display, `${message.id}:${index}`)) : toTextBlocks(message)
+  const blocks =
+    message.type === 'tool_call'
+      ? displays.map((display, index) => toToolBlock(display, `${message.id}:${index}`))
+      : toTextBlocks(message)
   return {
     ...reply,
     // Stored text of a run in progress is a partial reply; the resumed stream replaces it.
@@ -67,7 +104,10 @@ function foldIntoReply(reply: AssistantMessage, message: AgentHistoryMessage): A
   }
 }
 
-function toToolBlock({ name, content, icon, display_payload: payload, citations }: ToolDisplay, toolCallId: string): AgentBlock {
+function toToolBlock(
+  { name, content, icon, display_payload: payload, citations }: ToolDisplay,
+  toolCallId: string,
+): AgentBlock {
   if (name === TOOL_SUMMARY) return { kind: 'tool-summary', content }
   const questions = name === ASK_USER_INPUT ? readQuestions(payload) : undefined
   if (questions !== undefined) return { kind: 'ask-user-input', toolCallId, questions }

@@ -1,5 +1,13 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
-import { type AgentBlock, ASK_USER_INPUT, partsOf, readQuestions, readStreamingFile, readToolResult, type ToolBlock } from './agent-blocks'
+import {
+  type AgentBlock,
+  ASK_USER_INPUT,
+  partsOf,
+  readQuestions,
+  readStreamingFile,
+  readToolResult,
+  type ToolBlock,
+} from './agent-blocks'
 import type { PendingReply } from './conversation-state'
 import type { SplitMode } from './reply-cards'
 import { splitFencedBlocks } from './split-fenced-blocks'
@@ -20,15 +28,25 @@ export function appendStreamDelta(reply: PendingReply, text: string): PendingRep
 /** Reads the text after the latest tool step again. Earlier blocks, and cards that did not change, keep their identity. */
 function splitSegment(reply: PendingReply, mode: SplitMode): PendingReply {
   const { streamingContent, textSegmentStart, segmentBlockStart, pendingBlocks } = reply
-  const segment = replaceEqualDeep(pendingBlocks.slice(segmentBlockStart), splitFencedBlocks(streamingContent.slice(textSegmentStart), mode))
+  const segment = replaceEqualDeep(
+    pendingBlocks.slice(segmentBlockStart),
+    splitFencedBlocks(streamingContent.slice(textSegmentStart), mode),
+  )
   const isImageSettled = mode === 'final' || partsOf(segment).some(({ kind }) => kind === 'action.image')
-  const earlier = pendingBlocks.slice(0, segmentBlockStart).filter(({ kind }) => kind !== 'image-generate' || !isImageSettled)
+  const earlier = pendingBlocks
+    .slice(0, segmentBlockStart)
+    .filter(({ kind }) => kind !== 'image-generate' || !isImageSettled)
   return { ...reply, segmentBlockStart: earlier.length, pendingBlocks: [...earlier, ...segment] }
 }
 
 /** Later text forms a new block after these. */
 export function startSegment(reply: PendingReply, pendingBlocks: readonly AgentBlock[]): PendingReply {
-  return { ...reply, pendingBlocks, textSegmentStart: reply.streamingContent.length, segmentBlockStart: pendingBlocks.length }
+  return {
+    ...reply,
+    pendingBlocks,
+    textSegmentStart: reply.streamingContent.length,
+    segmentBlockStart: pendingBlocks.length,
+  }
 }
 
 export function appendBlock(reply: PendingReply, block: AgentBlock): PendingReply {
@@ -39,7 +57,8 @@ export function appendBlock(reply: PendingReply, block: AgentBlock): PendingRepl
 function findCall(blocks: readonly AgentBlock[], { toolCallId, name }: ToolCall): { index: number; block?: ToolBlock } {
   const tools = blocks.filter((block) => block.kind === 'tool')
   const block =
-    tools.find((tool) => tool.toolCallId === toolCallId) ?? tools.find((tool) => tool.toolCallId === undefined && tool.tool.name === name)
+    tools.find((tool) => tool.toolCallId === toolCallId) ??
+    tools.find((tool) => tool.toolCallId === undefined && tool.tool.name === name)
   return { index: block === undefined ? -1 : blocks.indexOf(block), block }
 }
 
@@ -58,7 +77,10 @@ export function applyToolArgsDone(reply: PendingReply, call: ToolCall): PendingR
   const { index, block } = findCall(reply.pendingBlocks, call)
   if (block === undefined) return startSegment(reply, reply.pendingBlocks)
   const streamingFile = readStreamingFile(call.name, block.argsDelta, 'done')
-  return startSegment(reply, reply.pendingBlocks.with(index, { ...block, toolCallId: call.toolCallId, argsDone: true, streamingFile }))
+  return startSegment(
+    reply,
+    reply.pendingBlocks.with(index, { ...block, toolCallId: call.toolCallId, argsDone: true, streamingFile }),
+  )
 }
 
 export function applyToolResult(reply: PendingReply, call: ToolCall, payload: unknown): PendingReply {
@@ -69,7 +91,9 @@ export function applyToolResult(reply: PendingReply, call: ToolCall, payload: un
     ? { kind: 'ask-user-input', toolCallId, questions }
     : block && { ...block, toolCallId, result: readToolResult(name, payload) }
   if (next === undefined) return reply
-  return block === undefined ? appendBlock(reply, next) : { ...reply, pendingBlocks: reply.pendingBlocks.with(index, next) }
+  return block === undefined
+    ? appendBlock(reply, next)
+    : { ...reply, pendingBlocks: reply.pendingBlocks.with(index, next) }
 }
 
 /** The blocks of a reply that has ended, however it ended: nothing in them is shown as still in progress. */

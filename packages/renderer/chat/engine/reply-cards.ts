@@ -8,7 +8,11 @@ export type SplitMode = 'streaming' | 'final'
 
 const title = z.string().catch('')
 const preview = { title, body: lenientText, cover: lenientText }
-const kind = <Kind extends string>(name: Kind) => z.literal(name).catch(name).default(name as never)
+const kind = <Kind extends string>(name: Kind) =>
+  z
+    .literal(name)
+    .catch(name)
+    .default(name as never)
 
 const replyImageSchema = z.object({ fileId: lenientText, url: z.string().catch(''), filename: z.string().catch('') })
 export type ReplyImage = z.infer<typeof replyImageSchema>
@@ -73,7 +77,11 @@ export function parseCard(name: string, body: unknown): CardPart | undefined {
 
 export function parseTodoBlockBody(body: string, mode: SplitMode): TodoPart {
   if (mode === 'streaming') {
-    return { kind: 'action.todo', status: 'streaming', items: partialTodoBodySchema.parse(readPartialJson(body))?.items ?? [] }
+    return {
+      kind: 'action.todo',
+      status: 'streaming',
+      items: partialTodoBodySchema.parse(readPartialJson(body))?.items ?? [],
+    }
   }
   const todo = todoBodySchema.safeParse(parseJsonOrNull(body)).data
   if (todo !== undefined) return { kind: 'action.todo', status: 'done', ...todo }

@@ -1,4 +1,8 @@
-import { addRendererBreadcrumb, isReportedError, reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
+import {
+  addRendererBreadcrumb,
+  isReportedError,
+  reportRendererError,
+} from '#renderer/foundation/telemetry/renderer-reporter'
 import { toastApi } from '#renderer/ui/toast-api'
 import { businessCodeDisposition } from '#shared/backend-api/codes'
 import { buildPayloadAttachment } from '#shared/diagnostic-feedback/json-attachment'
@@ -33,7 +37,11 @@ export function reportStreamError(error: AgentClientError, context: ReportContex
   else report(error, 'stream-protocol', ['protocol', error.type], context)
 }
 
-export function reportStreamAnomaly(anomaly: 'unknown-event' | 'truncated', extra: ReportContext, context: ReportContext): void {
+export function reportStreamAnomaly(
+  anomaly: 'unknown-event' | 'truncated',
+  extra: ReportContext,
+  context: ReportContext,
+): void {
   reportRendererError(new Error(`Agent stream anomaly: ${anomaly}`), 'ai', {
     level: 'warning',
     scope: 'stream-protocol',
@@ -50,7 +58,8 @@ export function isTargetGone(error: unknown): boolean {
 export function reportCommandError(failure: unknown, command: string, context: ReportContext = {}): void {
   const error = toAgentClientError(failure)
   if (isTargetGone(error)) addRendererBreadcrumb('ai', 'command target gone', { command, sessionId: context.sessionId })
-  else if (!isExpected(error) && !isReportedError(failure)) report(error, `command-${command}`, ['command', command, error.type], context)
+  else if (!isExpected(error) && !isReportedError(failure))
+    report(error, `command-${command}`, ['command', command, error.type], context)
 }
 
 export function showCommandError(error: unknown, command: string, context?: ReportContext): void {

@@ -5,7 +5,13 @@ import { type AgentStreamEvent, isTerminalEvent } from './agent-stream-events'
 import type { ConversationAction } from './conversation-reducer'
 import { createDeltaBatcher, type FrameScheduler } from './delta-batcher'
 import { isTargetGone, reportCommandError, reportStreamAnomaly, reportStreamError } from './report-agent-errors'
-import { type AcceptedRun, type AgentStreamOperation, type AgentStreamResult, type StreamEnding, toServerStreamError } from './stream-outcome'
+import {
+  type AcceptedRun,
+  type AgentStreamOperation,
+  type AgentStreamResult,
+  type StreamEnding,
+  toServerStreamError,
+} from './stream-outcome'
 
 /** How long the server may take to end a stream after it has agreed to stop. */
 const STOP_GRACE_MS = 5000
@@ -50,7 +56,10 @@ export function runAgentStream(options: AgentStreamOptions) {
     ending = end
     batcher.flush()
     if (action !== undefined) dispatch(action)
-    addRendererBreadcrumb('ai', end.type === 'local_interrupted' ? 'stream interrupted' : 'stream terminal', { type: end.type, ...statistics })
+    addRendererBreadcrumb('ai', end.type === 'local_interrupted' ? 'stream interrupted' : 'stream terminal', {
+      type: end.type,
+      ...statistics,
+    })
     options.onSettled({ operation, accepted, ending: end })
   }
 
@@ -80,7 +89,8 @@ export function runAgentStream(options: AgentStreamOptions) {
       if (isStopRequested) void cancel(accepted)
     }
     if (event.type === 'title') options.onTitle(event.title)
-    if (event.type === 'unknown') reportStreamAnomaly('unknown-event', { eventName: event.eventName, dataBytes: event.data.length }, context())
+    if (event.type === 'unknown')
+      reportStreamAnomaly('unknown-event', { eventName: event.eventName, dataBytes: event.data.length }, context())
     if (event.type === 'error') reportStreamError(toServerStreamError(event), { ...context(), runId: event.runId })
     if (isTerminalEvent(event)) settle(event)
   }

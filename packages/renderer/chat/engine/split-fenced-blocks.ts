@@ -41,7 +41,11 @@ export function splitFencedBlocks(reply: string, mode: SplitMode = 'final'): Age
   pieces.push({ kind: 'text', markdown: text.slice(proseStart) })
 
   const hasImage = pieces.some(({ kind }) => kind === 'action.image')
-  return groupPieces(pieces.filter((piece) => (piece.kind === 'image-generate' ? mode === 'streaming' && !hasImage : hasVisibleContent(piece))))
+  return groupPieces(
+    pieces.filter((piece) =>
+      piece.kind === 'image-generate' ? mode === 'streaming' && !hasImage : hasVisibleContent(piece),
+    ),
+  )
 }
 
 function readFence({ marker, name, content, isClosed }: Fence, mode: SplitMode): Piece[] | 'text' {

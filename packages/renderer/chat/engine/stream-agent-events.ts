@@ -79,7 +79,9 @@ function toRefusal(response: Response, body: string, call: { method: string; pat
 }
 
 /** The good events of a chunk are delivered before the failure of a bad one. */
-async function* decodeBody(read: () => Promise<{ done: boolean; value?: Uint8Array }>): AsyncGenerator<AgentStreamEvent> {
+async function* decodeBody(
+  read: () => Promise<{ done: boolean; value?: Uint8Array }>,
+): AsyncGenerator<AgentStreamEvent> {
   const decoder = new TextDecoder()
   const queue: AgentStreamEvent[] = []
   let failure: AgentClientError | undefined

@@ -37,7 +37,11 @@ export function recoveryActionFor({ operation, accepted }: AgentStreamResult): A
   return accepted === undefined ? operation : { type: 'retry', ...accepted }
 }
 
-export function toServerStreamError({ code, message, businessCode }: Extract<TerminalEvent, { type: 'error' }>): AgentClientError {
+export function toServerStreamError({
+  code,
+  message,
+  businessCode,
+}: Extract<TerminalEvent, { type: 'error' }>): AgentClientError {
   return new AgentClientError('sse', { details: code ?? message, businessCode })
 }
 
@@ -52,7 +56,10 @@ export function resolveStreamOutcome(result: AgentStreamResult): ConversationNot
     case 'local_error':
       return { kind: 'error', error: ending.error, action: recoveryActionFor(result) }
     case 'local_interrupted':
-      return { kind: 'uncertain', action: accepted === undefined ? operation : { type: 'resume', sessionId: accepted.sessionId } }
+      return {
+        kind: 'uncertain',
+        action: accepted === undefined ? operation : { type: 'resume', sessionId: accepted.sessionId },
+      }
     default:
       return null
   }

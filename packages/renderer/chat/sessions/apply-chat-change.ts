@@ -6,7 +6,11 @@ import { agentQueryKeys } from '../engine/agent-query-keys'
 export function createChatChangeApplier(client: QueryClient): ContentChangeListener {
   return ({ target }, local) => {
     if (target.kind !== 'chat' || local !== null) return
-    const keys = [agentQueryKeys.sessionsRoot(), agentQueryKeys.sessionsSearchRoot(), agentQueryKeys.sessionDetail({ sessionId: target.id })]
+    const keys = [
+      agentQueryKeys.sessionsRoot(),
+      agentQueryKeys.sessionsSearchRoot(),
+      agentQueryKeys.sessionDetail({ sessionId: target.id }),
+    ]
     for (const queryKey of keys) void client.invalidateQueries({ queryKey })
   }
 }

@@ -9,14 +9,23 @@ import { invalidateChatLists } from './session-list-query'
 import { isPageInForeground, markSessionRead } from './session-read'
 
 export function createConversationCache(client: QueryClient, token: string, scope: SessionScope): ConversationCache {
-  const cancelDetailFetch = (sessionId: string) => client.cancelQueries({ queryKey: agentQueryKeys.sessionDetail({ sessionId }) })
+  const cancelDetailFetch = (sessionId: string) =>
+    client.cancelQueries({ queryKey: agentQueryKeys.sessionDetail({ sessionId }) })
   const announce = (id: string) => announceContentChange(token, { target: { kind: 'chat', id }, type: 'updated' })
 
   return {
     runStarted(id) {
       const updateTime = new Date().toISOString()
       const noteId = scope.noteId ?? null
-      insertCachedSession(client, scope, { id, title: '', isPinned: false, isDeleted: false, noteId, state: 'processing', updateTime })
+      insertCachedSession(client, scope, {
+        id,
+        title: '',
+        isPinned: false,
+        isDeleted: false,
+        noteId,
+        state: 'processing',
+        updateTime,
+      })
       patchCachedSession(client, id, { state: 'processing' })
       announce(id)
       void invalidateChatLists(client)

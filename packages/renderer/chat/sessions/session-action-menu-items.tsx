@@ -1,5 +1,11 @@
-import type { ComponentType } from 'react'
-import { InterfaceIconBookmarkStar, InterfaceIconPencil, InterfaceIconPin, InterfaceIconTrash, InterfaceIconUnpin } from '#renderer/icons/interface-icons'
+import type { ReactNode } from 'react'
+import {
+  InterfaceIconBookmarkStar,
+  InterfaceIconPencil,
+  InterfaceIconPin,
+  InterfaceIconTrash,
+  InterfaceIconUnpin,
+} from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat-sessions'
 import { OpenInWindowMenuItem } from '#renderer/shell/content-windows/open-in-window-menu-item'
 import { DropdownMenuItem, type MenuItemProps } from '#renderer/ui/dropdown-menu'
@@ -13,7 +19,7 @@ interface SessionActionMenuItemsProps {
   readonly offerWindow?: boolean
   readonly areSessionActionsDisabled: boolean
   /** The item of the menu that hosts these. */
-  readonly Item?: ComponentType<MenuItemProps>
+  readonly Item?: (props: MenuItemProps) => ReactNode
   readonly onPinSession: (session: SessionIdentity) => void
   readonly onToggleFavorite: (session: SessionIdentity) => void
   readonly onStartRename: () => void
@@ -22,11 +28,18 @@ interface SessionActionMenuItemsProps {
 
 const ICON = 'size-4.5'
 
-export function SessionActionMenuItems({ session, Item = DropdownMenuItem, areSessionActionsDisabled: disabled, ...props }: SessionActionMenuItemsProps) {
+export function SessionActionMenuItems({
+  session,
+  Item = DropdownMenuItem,
+  areSessionActionsDisabled: disabled,
+  ...props
+}: SessionActionMenuItemsProps) {
   const PinIcon = session.isPinned ? InterfaceIconUnpin : InterfaceIconPin
   return (
     <>
-      {props.offerWindow && <OpenInWindowMenuItem Item={Item} target={{ kind: 'chat', id: session.id }} iconClassName={ICON} />}
+      {props.offerWindow && (
+        <OpenInWindowMenuItem Item={Item} target={{ kind: 'chat', id: session.id }} iconClassName={ICON} />
+      )}
       <Item disabled={disabled} onClick={() => props.onPinSession(session)}>
         <PinIcon className={ICON} />
         {session.isPinned ? m.chatUnpin() : m.chatPin()}

@@ -26,13 +26,15 @@ export function useAiHistorySessionActions({ token }: { token: string }) {
   const [deleting, setDeleting] = useState<{ session: SessionIdentity; isAsking: boolean } | null>(null)
   const stopAsking = () => setDeleting((last) => last && { ...last, isAsking: false })
 
-  const isSessionFavorite = (session: Pick<SessionIdentity, 'id'>) => favorites.has(favoriteTargetKey(favoriteTargetOf(session)))
+  const isSessionFavorite = (session: Pick<SessionIdentity, 'id'>) =>
+    favorites.has(favoriteTargetKey(favoriteTargetOf(session)))
 
   async function deleteSession(session: SessionIdentity): Promise<void> {
     await mutations.deleteSession({ sessionId: session.id })
     stopAsking()
     if (isSessionFavorite(session)) favoritesStore.setFavorite(favoriteTargetOf(session), false)
-    if (sessionIdFromRoute(router.state.location.pathname) === session.id) await router.navigate({ href: '/ai', replace: true })
+    if (sessionIdFromRoute(router.state.location.pathname) === session.id)
+      await router.navigate({ href: '/ai', replace: true })
     client.removeQueries({ queryKey: agentQueryKeys.sessionDetail({ sessionId: session.id }) })
   }
 

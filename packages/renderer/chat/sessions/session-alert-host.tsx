@@ -40,14 +40,23 @@ function useSessionAlertSource(token: string): void {
     const sessions = isFetchedAfterMount ? flattenSessions(data?.pages) : []
     for (const session of findEndedRuns(last.current, sessions)) {
       const title = sessionDisplayTitle(session.title)
-      sessionAlerts.add({ id: session.id, title, description: m.chatAnswerReady(), data: { sessionId: session.id, title } })
+      sessionAlerts.add({
+        id: session.id,
+        title,
+        description: m.chatAnswerReady(),
+        data: { sessionId: session.id, title },
+      })
     }
     last.current = sessions
   }, [data, isFetchedAfterMount])
 
   // The voice keyboard starts chats while the user is in another program.
   useEffect(() => {
-    const refresh = () => void client.invalidateQueries({ queryKey: agentQueryKeys.sessionsRoot() }, { cancelRefetch: false })
+    function refresh(): void {
+      for (const queryKey of [agentQueryKeys.sessionsRoot(), agentQueryKeys.sessionDetailRoot()]) {
+        void client.invalidateQueries({ queryKey }, { cancelRefetch: false })
+      }
+    }
     window.addEventListener('focus', refresh)
     return () => window.removeEventListener('focus', refresh)
   }, [client])

@@ -6,21 +6,32 @@ type SessionPatch = Partial<Pick<SessionSummary, 'title' | 'state'>>
 
 function updateLists(client: QueryClient, update: (sessions: SessionSummary[]) => SessionSummary[]): void {
   for (const queryKey of [agentQueryKeys.sessionsRoot(), agentQueryKeys.sessionsSearchRoot()]) {
-    client.setQueriesData<SessionPages>({ queryKey }, (data) => data && {
-      ...data,
-      pages: data.pages.map((page) => ({ ...page, pinned: page.pinned && update(page.pinned), items: update(page.items) })),
-    })
+    client.setQueriesData<SessionPages>(
+      { queryKey },
+      (data) =>
+        data && {
+          ...data,
+          pages: data.pages.map((page) => ({
+            ...page,
+            pinned: page.pinned && update(page.pinned),
+            items: update(page.items),
+          })),
+        },
+    )
   }
 }
 
 /** Changes a chat in every cached list and in its cached detail. */
 export function patchCachedSession(client: QueryClient, sessionId: string, patch: SessionPatch): void {
-  updateLists(client, (sessions) => sessions.map((session) => (session.id === sessionId ? { ...session, ...patch } : session)))
+  updateLists(client, (sessions) =>
+    sessions.map((session) => (session.id === sessionId ? { ...session, ...patch } : session)),
+  )
   const key = agentQueryKeys.sessionDetail({ sessionId })
   const { title, state: runState } = patch
   client.setQueryData<{ session: object }>(
     key,
-    (detail) => detail && { ...detail, session: { ...detail.session, ...(title && { title }), ...(runState && { runState }) } },
+    (detail) =>
+      detail && { ...detail, session: { ...detail.session, ...(title && { title }), ...(runState && { runState }) } },
     // The messages are no fresher than before.
     { updatedAt: client.getQueryState(key)?.dataUpdatedAt },
   )

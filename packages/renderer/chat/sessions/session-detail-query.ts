@@ -8,12 +8,17 @@ export function sessionDetailQuery(token: string, sessionId: string) {
   return queryOptions({
     queryKey: agentQueryKeys.sessionDetail({ sessionId }),
     queryFn: async (context) =>
-      mapSessionDetail(await createAgentApiClient(token).getSessionDetail({ sessionId }, withQueryFetchReporting(context))),
+      mapSessionDetail(
+        await createAgentApiClient(token).getSessionDetail({ sessionId }, withQueryFetchReporting(context)),
+      ),
   })
 }
 
 export function useSessionDetailQuery(options: { token: string; sessionId: string | undefined; enabled?: boolean }) {
   const token = options.token.trim()
   const sessionId = options.sessionId?.trim() ?? ''
-  return useQuery({ ...sessionDetailQuery(token, sessionId), enabled: options.enabled !== false && token !== '' && sessionId !== '' })
+  return useQuery({
+    ...sessionDetailQuery(token, sessionId),
+    enabled: options.enabled !== false && token !== '' && sessionId !== '',
+  })
 }

@@ -27,19 +27,25 @@ interface SessionHistoryListProps {
 
 export function SessionHistoryList({ className, ...props }: SessionHistoryListProps) {
   return (
-    <ScrollArea data-content-window-list="" className={className} viewportClassName="mask-b-from-[calc(100%-16px)] pb-4">
+    <ScrollArea
+      data-content-window-list=""
+      className={className}
+      viewportClassName="mask-b-from-[calc(100%-16px)] pb-4"
+    >
       <SessionRows {...props} />
     </ScrollArea>
   )
 }
 
 function SessionRows({ pages, searchKeyword = '', isLoading, actions, ...paging }: SessionHistoryListProps) {
-  if (isLoading) return SKELETON_WIDTHS.map((width, index) => <SessionSkeletonRow key={width} width={width} index={index} />)
+  if (isLoading)
+    return SKELETON_WIDTHS.map((width, index) => <SessionSkeletonRow key={width} width={width} index={index} />)
 
   const pattern = createHighlightPattern(searchKeyword.trim())
   const { pinned, recents } = groupSessions(pages)
   if (pinned.length + recents.length === 0) {
-    if (pattern === undefined) return <SessionListEmptyState icon={<InterfaceIconChatBubble />} title={m.chatNoChats()} />
+    if (pattern === undefined)
+      return <SessionListEmptyState icon={<InterfaceIconChatBubble />} title={m.chatNoChats()} />
     return <SessionListEmptyState icon={<InterfaceIconSearch />} title={m.chatNoMatch()} hint={m.chatNoMatchHint()} />
   }
   return (
@@ -47,7 +53,11 @@ function SessionRows({ pages, searchKeyword = '', isLoading, actions, ...paging 
       {pattern === undefined ? (
         <>
           <SessionGroupSection label={m.chatPinned()} sessions={pinned} actions={actions} />
-          <SessionGroupSection label={pinned.length > 0 ? m.chatRecent() : undefined} sessions={recents} actions={actions} />
+          <SessionGroupSection
+            label={pinned.length > 0 ? m.chatRecent() : undefined}
+            sessions={recents}
+            actions={actions}
+          />
         </>
       ) : (
         <SessionSearchResults sessions={flattenSessions(pages)} actions={actions} highlightPattern={pattern} />
@@ -85,7 +95,10 @@ function SessionSearchResults({ sessions, actions, highlightPattern }: RowsProps
           key={session.id}
           layout={!reducedMotion && session.id !== menuRowId && 'position'}
           initial={{ opacity: 0, y: reducedMotion ? 0 : 6 }}
-          animate={{ ...SHOWN, transition: reducedMotion ? { duration: 0.12 } : { ...spring220, delay: Math.min(index * 0.02, 0.16) } }}
+          animate={{
+            ...SHOWN,
+            transition: reducedMotion ? { duration: 0.12 } : { ...spring220, delay: Math.min(index * 0.02, 0.16) },
+          }}
           exit={{ opacity: 0, transition: exitTween }}
         >
           <SessionHistoryRow
@@ -100,7 +113,12 @@ function SessionSearchResults({ sessions, actions, highlightPattern }: RowsProps
 
 function SessionSkeletonRow({ width, index }: { width: string; index: number }) {
   return (
-    <motion.div initial={fadeRiseHidden} animate={SHOWN} transition={{ delay: index * 0.05 }} className="flex h-8 items-center gap-3 px-3">
+    <motion.div
+      initial={fadeRiseHidden}
+      animate={SHOWN}
+      transition={{ delay: index * 0.05 }}
+      className="flex h-8 items-center gap-3 px-3"
+    >
       <Skeleton className="size-2 rounded-full" />
       <Skeleton className="h-3.5" style={{ width }} />
     </motion.div>
@@ -109,7 +127,11 @@ function SessionSkeletonRow({ width, index }: { width: string; index: number }) 
 
 function SessionListEmptyState({ icon, title, hint }: { icon: ReactNode; title: string; hint?: string }) {
   return (
-    <motion.div initial={fadeRiseHidden} animate={SHOWN} className="flex flex-col items-center gap-1 px-4 py-10 text-center">
+    <motion.div
+      initial={fadeRiseHidden}
+      animate={SHOWN}
+      className="flex flex-col items-center gap-1 px-4 py-10 text-center"
+    >
       <span className="mb-1 grid size-9 place-items-center rounded-full bg-muted text-muted-foreground">{icon}</span>
       <p className="text-row">{title}</p>
       {hint && <p className="text-xs text-muted-foreground">{hint}</p>}

@@ -32,7 +32,13 @@ interface SessionHistoryRowProps extends SessionRowActions {
 
 const STATE_LABELS = { processing: m.chatProcessing, unread: m.chatUnread, read: undefined }
 
-export function SessionHistoryRow({ session, index, highlightPattern, onMenuOpenChange, ...actions }: SessionHistoryRowProps) {
+export function SessionHistoryRow({
+  session,
+  index,
+  highlightPattern,
+  onMenuOpenChange,
+  ...actions
+}: SessionHistoryRowProps) {
   const title = sessionDisplayTitle(session.title)
   const rename = useInlineRename({ title, onCommit: (name) => actions.onRenameSession(session, name) })
   const isActive = session.id === actions.activeSessionId
@@ -77,6 +83,9 @@ export function SessionHistoryRow({ session, index, highlightPattern, onMenuOpen
           aria-current={isActive ? 'page' : undefined}
           aria-description={STATE_LABELS[session.state]?.()}
           title={title}
+          data-content-window-kind="chat"
+          data-content-window-id={session.id}
+          data-content-window-route={`/ai/${encodeURIComponent(session.id)}`}
           className={joinClassNames(
             SIDEBAR_ROW,
             'group-focus-within/row:pr-8 group-hover/row:pr-8 group-has-aria-expanded/row:pr-8 pointer-coarse:pr-8',

@@ -1,4 +1,10 @@
-import { type InfiniteData, infiniteQueryOptions, keepPreviousData, type QueryClient, useInfiniteQuery } from '@tanstack/react-query'
+import {
+  type InfiniteData,
+  infiniteQueryOptions,
+  keepPreviousData,
+  type QueryClient,
+  useInfiniteQuery,
+} from '@tanstack/react-query'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import type { SessionPage, SessionSummary } from '#shared/backend-api/agent-sessions'
 import { createAgentApiClient } from '../engine/agent-api-client'
@@ -17,7 +23,9 @@ interface SessionListOptions extends SessionScope {
 function pagedSessions({ token, scene, noteId: givenNoteId, enabled = true }: SessionListOptions, keyword?: string) {
   const noteId = givenNoteId?.trim()
   const queryKey: readonly unknown[] =
-    keyword === undefined ? agentQueryKeys.sessions({ scene, noteId }) : agentQueryKeys.sessionsSearch({ scene, noteId, keyword })
+    keyword === undefined
+      ? agentQueryKeys.sessions({ scene, noteId })
+      : agentQueryKeys.sessionsSearch({ scene, noteId, keyword })
   return infiniteQueryOptions({
     queryKey,
     queryFn: (context): Promise<SessionPage> =>

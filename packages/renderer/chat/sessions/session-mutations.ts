@@ -23,7 +23,10 @@ export function useSessionMutations({ token }: { token: string }) {
     },
     async onSuccess(_, change) {
       const { kind, sessionId } = change
-      announceContentChange(token, { target: { kind: 'chat', id: sessionId }, type: kind === 'delete' ? 'deleted' : 'updated' })
+      announceContentChange(token, {
+        target: { kind: 'chat', id: sessionId },
+        type: kind === 'delete' ? 'deleted' : 'updated',
+      })
       if (change.kind === 'rename') patchCachedSession(client, sessionId, { title: change.title })
       if (kind === 'delete') {
         forgetContentWindowSession(sessionId)

@@ -34,13 +34,22 @@ export async function markSessionRead(client: QueryClient, token: string, sessio
     patchCachedSession(client, sessionId, { state: 'unread' })
     if (isNotFoundError(error)) removeCachedSession(client, sessionId)
     else if (navigator.onLine && mayReport(`session-read:${sessionId}`)) {
-      reportRendererError(error, 'ai', { level: 'warning', scope: 'session-read', fingerprint: ['command', 'session-read'] })
+      reportRendererError(error, 'ai', {
+        level: 'warning',
+        scope: 'session-read',
+        fingerprint: ['command', 'session-read'],
+      })
     }
   }
 }
 
 /** Marks an unread chat as read as soon as its window is in front. */
-export function useAutoMarkSessionRead(options: { token: string; sessionId?: string; runState?: RunState; enabled: boolean }): void {
+export function useAutoMarkSessionRead(options: {
+  token: string
+  sessionId?: string
+  runState?: RunState
+  enabled: boolean
+}): void {
   const { token, sessionId, runState, enabled } = options
   const client = useQueryClient()
 

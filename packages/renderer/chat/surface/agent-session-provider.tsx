@@ -19,7 +19,13 @@ export function AgentSessionProvider({ token, sessionId, children }: AgentSessio
   useEffect(() => {
     // The user may already be on the way to another page.
     if (createdId === undefined || !/^\/ai\/?$/.test(router.latestLocation.pathname)) return
-    void router.navigate({ to: '/ai/$sessionId', params: { sessionId: createdId }, replace: true, resetScroll: false, ignoreBlocker: true })
+    void router.navigate({
+      to: '/ai/$sessionId',
+      params: { sessionId: createdId },
+      replace: true,
+      resetScroll: false,
+      ignoreBlocker: true,
+    })
   }, [router, createdId])
 
   return <AgentSessionContext value={session}>{children}</AgentSessionContext>

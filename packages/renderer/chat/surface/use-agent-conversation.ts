@@ -70,7 +70,8 @@ function useConversationInstance({ token, scene, noteId, sessionId }: AgentConve
 
   let [held, setHeld] = useState(() => ({ owner, sessionId, conversation: create() }))
   if (held.owner !== owner || held.sessionId !== sessionId) {
-    const isSameChat = held.owner === owner && sessionId !== undefined && held.conversation.getSnapshot().sessionId === sessionId
+    const isSameChat =
+      held.owner === owner && sessionId !== undefined && held.conversation.getSnapshot().sessionId === sessionId
     held = { owner, sessionId, conversation: isSameChat ? held.conversation : create() }
     setHeld(held)
   }

@@ -25,7 +25,12 @@ async function load(): Promise<PdfReader> {
   library.GlobalWorkerOptions.workerSrc = worker.default
   // The build copies these folders. Without them Chinese and Japanese text and JPEG 2000 pictures come out blank.
   const folder = (name: string) => new URL(`/assets/pdf/${name}/`, location.href).href
-  const resources = { cMapUrl: folder('cmaps'), standardFontDataUrl: folder('standard_fonts'), wasmUrl: folder('wasm'), iccUrl: folder('iccs') }
+  const resources = {
+    cMapUrl: folder('cmaps'),
+    standardFontDataUrl: folder('standard_fonts'),
+    wasmUrl: folder('wasm'),
+    iccUrl: folder('iccs'),
+  }
   return {
     open: (source) => library.getDocument({ ...resources, verbosity: library.VerbosityLevel.ERRORS, ...source }),
     TextLayer: library.TextLayer,

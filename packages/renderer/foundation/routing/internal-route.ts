@@ -1,5 +1,5 @@
 /** Where a user goes who asked for nothing else. */
-export const LANDING_ROUTE = '/voice-keyboard'
+export const LANDING_ROUTE = '/ai'
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: an address parser drops some of them, which changes the address
 const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/

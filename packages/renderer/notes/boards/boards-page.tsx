@@ -1,5 +1,6 @@
 import { getRouteApi } from '@tanstack/react-router'
-import { type ReactNode, useCallback, useMemo } from 'react'
+import { type ReactNode, useCallback, useMemo, useRef } from 'react'
+import { useWindowDropTarget } from '#renderer/attachments/drop/use-window-drop-target'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { notesListTitle } from '#renderer/shell/document-title'
@@ -28,6 +29,16 @@ export function BoardsPage() {
   const topic = useBoardsTopicSource(token).topicMap.get(search.topicId ?? '')
   const title = notesListTitle({ ...search }, topic?.name)
   useBoardMultiSelectLifetime(JSON.stringify(search))
+  const dropRef = useRef<HTMLDivElement>(null)
+  useWindowDropTarget({
+    id: 'boards',
+    ref: dropRef,
+    priority: 0,
+    // A new note would not appear in these lists.
+    enabled: !search.deleted && !search.archived,
+    resolveIntent: () => ({ kind: 'boards', folderId: topic?.type === 'normal' ? topic.id : undefined }),
+    getOverlaySpec: () => ({ inset: 8, radius: 12 }),
+  })
 
   function renderList(renderItems: (scrollElement: HTMLElement) => ReactNode): ReactNode {
     const { query, records, listScopeKey } = list
@@ -49,7 +60,11 @@ export function BoardsPage() {
 
   return (
     <BoardActionsProvider token={token} search={search}>
-      <div className="relative flex min-h-0 flex-1 flex-col" data-on-window={mode === 'masonry' ? '' : undefined}>
+      <div
+        ref={dropRef}
+        className="relative flex min-h-0 flex-1 flex-col"
+        data-on-window={mode === 'masonry' ? '' : undefined}
+      >
         <BoardMultiSelectBar />
         {mode === 'split' ? (
           <BoardSplitView {...{ list, title, selected, renderList }} onSelect={select} />

@@ -2,6 +2,8 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import { audioWorkspacePane, preloadAudioWorkspace } from '#renderer/recording/audio-workspace/audio-workspace-pane'
+import { NoteCustodyStatus } from '#renderer/recording/note-overlay/note-custody-status'
+import type { NoteOverlay } from '#renderer/recording/note-overlay/use-note-local-recording-overlay'
 import { usePageStack } from '#renderer/shell/page-stack'
 import { formatNoteDate } from '../formats'
 import { MemoDraftRecoveryNotice } from '../memo-editor/memo-draft-recovery-notice'
@@ -13,19 +15,23 @@ import { useSaveSnapshot, useUnlistedMemoIds } from '../memo-editor/use-memo-sav
 import type { NoteAudio } from '../repository/model/note'
 import { deleteMemo } from '../repository/note-writes'
 import { MemoRecoveryList } from './memo-recovery-list'
-import { type NoteSlotProps, noteSlots } from './note-slots'
+import { NoteAttachments } from './note-attachments'
+import type { NoteSlotProps } from './note-slots'
 import { NoteSurface, NoteSurfaceBody } from './note-surface'
 import { NoteTitle, NoteTitleField } from './note-title-field'
 import { MemoList, type MemoListHandle } from './timeline/memo-list'
 
 interface NoteBodyProps extends NoteSlotProps {
   saves: MemoSaves
+  /** What a recording on this machine has yet to send to the note. */
+  custody: NoteOverlay
   initialFocus?: 'title' | 'memo'
+  onAddAttachment(): void
 }
 
-export function NoteBody({ saves, initialFocus, ...slotProps }: NoteBodyProps) {
+export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slotProps }: NoteBodyProps) {
   const { token, noteId, note, readOnly } = slotProps
-  const { Attachments } = noteSlots
+
   const client = useQueryClient()
   const pageStack = usePageStack()
   const [viewport, setViewport] = useState<HTMLElement | null>(null)
@@ -51,7 +57,7 @@ export function NoteBody({ saves, initialFocus, ...slotProps }: NoteBodyProps) {
   return (
     <NoteSurface>
       <NoteSurfaceBody viewportRef={setViewport}>
-        {title === undefined ? (
+        {title === undefined || custody.locks.title ? (
           <NoteTitle title={note.meta.title} />
         ) : (
           <SavedTitleField
@@ -63,14 +69,16 @@ export function NoteBody({ saves, initialFocus, ...slotProps }: NoteBodyProps) {
         <p className="mt-2 mb-3 text-xs leading-5 text-subtle-foreground tabular-nums">
           {formatNoteDate(note.meta.createTime)}
         </p>
+        <NoteCustodyStatus status={custody.status} onRetry={custody.retry} />
         <MemoRecoveryList token={token} noteId={noteId} memoIds={readOnly ? undefined : shownIds} />
-        <Attachments {...slotProps} />
+        <NoteAttachments {...slotProps} onOpenAudio={openAudio} onAddAttachment={onAddAttachment} />
         <MemoList
           ref={memoList}
           entries={note.timeline}
           saves={saves}
           viewport={viewport}
           allowMemoEditing={!readOnly}
+          readOnlyMemoIds={custody.locks.memoIds}
           initialEditing={initialFocus === 'memo'}
           completion={{ noteId, memos: note.memos }}
           onDeleteMemo={removeMemo}

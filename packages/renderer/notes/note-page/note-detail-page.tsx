@@ -1,6 +1,12 @@
-import { type ReactNode, useEffect } from 'react'
+import { lazy, type ReactNode, Suspense, useEffect } from 'react'
+import { useFilePreview } from '#renderer/attachments/preview/use-file-preview'
+import { useNoteFileIntake } from '#renderer/attachments/uploads/use-note-file-intake'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useLocale } from '#renderer/messages/locale'
+import {
+  type NoteOverlay,
+  useNoteLocalRecordingOverlay,
+} from '#renderer/recording/note-overlay/use-note-local-recording-overlay'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { type DraftGate, savedNoteGate } from '../drafts/draft-note-controller'
 import { areDraftsRestored } from '../drafts/page-drafts'
@@ -14,9 +20,10 @@ import { NotePageFrame } from './note-page-frame'
 import { type NoteSeed, noteSeedFromNote } from './note-seed'
 import { NoteSidePanel } from './note-side-panel'
 import { NoteSkeleton } from './note-skeleton'
-import { noteSlots } from './note-slots'
 import { NoteSurface, NoteSurfaceBody } from './note-surface'
 import { NoteTitle } from './note-title-field'
+
+const NoteAiPanel = lazy(() => import('#renderer/chat/note-ai-panel'))
 
 export interface NoteDetailPageProps {
   token: string
@@ -38,11 +45,14 @@ export interface NoteDetailPageProps {
 }
 
 /** A note with its header, on its own page or beside a list. */
-export function NoteDetailPage({ note, noteSeed, allowMemoEditing = true, ...props }: NoteDetailPageProps) {
+export function NoteDetailPage({ note: storedNote, noteSeed, allowMemoEditing = true, ...props }: NoteDetailPageProps) {
   useLocale()
-  if (useStore(areDraftsRestored) && note !== undefined) {
+  const { token, noteId, draftGate } = props
+  const custody = useNoteLocalRecordingOverlay({ token, noteId, note: storedNote, bypass: draftGate !== undefined })
+  const { note } = custody
+  if (useStore(areDraftsRestored) && custody.ready && note !== undefined) {
     const isEditable = allowMemoEditing && !note.meta.isTrashed
-    return <LoadedNote key={`${props.noteId} ${isEditable}`} {...props} note={note} isEditable={isEditable} />
+    return <LoadedNote key={`${props.noteId} ${isEditable}`} {...props} {...{ note, isEditable, custody }} />
   }
   const seed = note === undefined ? noteSeed : noteSeedFromNote(note)
   return (
@@ -58,28 +68,44 @@ export function NoteDetailPage({ note, noteSeed, allowMemoEditing = true, ...pro
   )
 }
 
-type LoadedNoteProps = NoteDetailPageProps & { note: Note; isEditable: boolean }
+type LoadedNoteProps = NoteDetailPageProps & { note: Note; isEditable: boolean; custody: NoteOverlay }
 
 function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onDelete, ...props }: LoadedNoteProps) {
   const saves = useNoteSaves({ token, noteId, note, isEditable, gate: props.draftGate ?? savedNoteGate(noteId) })
   useTitleReport(saves, props.onEffectiveTitleChange)
-  const slotProps = { token, noteId, note, readOnly: !isEditable }
-  const AiPanel = enableAiPanel ? noteSlots.AiPanel : null
+  const preview = useFilePreview(noteId)
+  const { dropRef, chooseFiles } = useNoteFileIntake({ token, noteId, enabled: isEditable })
+  const slotProps = { token, noteId, note, readOnly: !isEditable, preview: preview.actions }
   const header = (
     <NoteHeader
       leading={props.headerLeading}
       folderName={note.meta.folderName}
       isTrashed={note.meta.isTrashed}
-      hasPanel={AiPanel !== null}
+      hasPanel={enableAiPanel}
+      onAddAttachment={isEditable ? chooseFiles : undefined}
       onDelete={onDelete && isEditable ? () => onDelete(saves) : undefined}
     />
   )
-  const overlay = AiPanel && (
-    <NoteSidePanel initialOpen={props.initialPanelOpen} render={() => <AiPanel {...slotProps} />} />
+  const overlay = enableAiPanel && (
+    <NoteSidePanel
+      initialOpen={props.initialPanelOpen}
+      render={() => (
+        <Suspense>
+          <NoteAiPanel {...slotProps} />
+        </Suspense>
+      )}
+    />
   )
   return (
-    <NotePageFrame header={header} chrome={{ overlay }}>
-      <NoteBody {...slotProps} saves={saves} initialFocus={isEditable ? props.initialFocus : undefined} />
+    <NotePageFrame ref={dropRef} header={header} chrome={{ overlay }}>
+      {preview.fallback}
+      <NoteBody
+        {...slotProps}
+        saves={saves}
+        onAddAttachment={chooseFiles}
+        custody={props.custody}
+        initialFocus={isEditable ? props.initialFocus : undefined}
+      />
     </NotePageFrame>
   )
 }

@@ -1,5 +1,11 @@
 import type { ReactNode } from 'react'
-import { InterfaceIconFolder, InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import {
+  InterfaceIconAttachAdd,
+  InterfaceIconFolder,
+  InterfaceIconMore,
+  InterfaceIconTrash,
+} from '#renderer/icons/interface-icons'
+import { attachmentAdd } from '#renderer/messages/attachments'
 import { notesTrash } from '#renderer/messages/note-actions'
 import * as m from '#renderer/messages/note-page'
 import { sidebarTrash } from '#renderer/messages/sidebar'
@@ -12,10 +18,18 @@ interface NoteHeaderProps {
   folderName?: string | null
   isTrashed?: boolean
   hasPanel?: boolean
+  onAddAttachment?(): void
   onDelete?(): void
 }
 
-export function NoteHeader({ leading, folderName, isTrashed = false, hasPanel = false, onDelete }: NoteHeaderProps) {
+export function NoteHeader({
+  leading,
+  folderName,
+  isTrashed = false,
+  hasPanel = false,
+  onAddAttachment,
+  onDelete,
+}: NoteHeaderProps) {
   const place = isTrashed ? sidebarTrash() : folderName
   const PlaceIcon = isTrashed ? InterfaceIconTrash : InterfaceIconFolder
   return (
@@ -28,6 +42,11 @@ export function NoteHeader({ leading, folderName, isTrashed = false, hasPanel = 
         </span>
       )}
       <SurfaceHeaderActions>
+        {onAddAttachment && (
+          <SurfaceHeaderIconButton aria-label={attachmentAdd()} data-tip={attachmentAdd()} onClick={onAddAttachment}>
+            <InterfaceIconAttachAdd />
+          </SurfaceHeaderIconButton>
+        )}
         {onDelete && (
           <DropdownMenu>
             <DropdownMenuTrigger render={<SurfaceHeaderIconButton aria-label={m.noteMenu()} />}>

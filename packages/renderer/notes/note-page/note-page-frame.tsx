@@ -1,4 +1,4 @@
-import type { CSSProperties, ReactNode } from 'react'
+import type { CSSProperties, ReactNode, Ref } from 'react'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 
 export interface NotePageChrome {
@@ -13,15 +13,20 @@ export interface NotePageChrome {
 }
 
 interface NotePageFrameProps {
+  ref?: Ref<HTMLDivElement>
   chrome?: NotePageChrome
   header: ReactNode
   children: ReactNode
 }
 
 /** The frame that notes and recordings share: a header over a body that takes the remaining height. */
-export function NotePageFrame({ chrome = {}, header, children }: NotePageFrameProps) {
+export function NotePageFrame({ ref, chrome = {}, header, children }: NotePageFrameProps) {
   return (
-    <div data-slot="note-page" className={joinClassNames('relative flex min-h-0 min-w-0 flex-1', chrome.pageClassName)}>
+    <div
+      ref={ref}
+      data-slot="note-page"
+      className={joinClassNames('relative flex min-h-0 min-w-0 flex-1', chrome.pageClassName)}
+    >
       <div
         {...chrome.cardAttributes}
         style={chrome.cardStyle}

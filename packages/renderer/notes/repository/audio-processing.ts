@@ -6,13 +6,12 @@ import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import { AudioProcessInProgressError, fetchAudioProcessStatus, startAudioProcess } from './ai-repo'
 import type { Note, NoteAudio } from './model/note'
 import { updateNoteAudio } from './model/update-note-audio'
-import { audioTranscriptionSource, type TranscriptionSource } from './note-audio'
+import type { TranscriptionSource } from './note-audio'
 import { noteKeys } from './note-keys'
 import { notePollingSchedule } from './note-polling'
 import {
   resolveAudioTranscriptionStatus,
   type TranscriptionObservation,
-  type TranscriptionStatus,
 } from './transcription-status'
 
 export interface AudioProcessingTarget {
@@ -58,7 +57,7 @@ export function refreshNoteDetail(client: QueryClient, noteId: string, token: st
   return client.invalidateQueries({ queryKey: noteKeys.detail(noteId, token) })
 }
 
-export function readAudioProcessing(client: QueryClient, target: AudioProcessingTarget) {
+function readAudioProcessing(client: QueryClient, target: AudioProcessingTarget) {
   return client.getQueryData<TranscriptionObservation>(keyOf(target))
 }
 
@@ -95,7 +94,10 @@ export function audioProcessingInterval(
 export function seedAudioProcessing(client: QueryClient, target: AudioProcessingTarget, completedAt: number): void {
   const previous = readAudioProcessing(client, target)
   if (previous?.recordingCompletedAt === completedAt) return
-  client.setQueryData(keyOf(target), { ...(previous ?? beginObservation(completedAt)), recordingCompletedAt: completedAt })
+  client.setQueryData(keyOf(target), {
+    ...(previous ?? beginObservation(completedAt)),
+    recordingCompletedAt: completedAt,
+  })
 }
 
 /** Without a language the backend detects it. A task that is already running is followed instead. */
@@ -141,16 +143,4 @@ export function applyMemoProcessing(
 ): void {
   patchAudio(client, target, { duration: durationSeconds, isLong: longAudio, transcriptionDurationExceeded })
   void refreshNoteDetail(client, target.noteId, target.token)
-}
-
-/** The outcome as far as the cache knows it. Nothing is requested. */
-export function cachedTranscriptionOutcome(
-  client: QueryClient,
-  token: string,
-  noteId: string,
-  audio: NoteAudio,
-): TranscriptionStatus {
-  const source = audioTranscriptionSource(audio)
-  const observation = source ? readAudioProcessing(client, { noteId, token, source }) : undefined
-  return resolveAudioTranscriptionStatus({ audio, observation })
 }

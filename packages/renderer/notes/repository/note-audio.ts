@@ -13,7 +13,8 @@ export function audioTranscriptionSource(audio: NoteAudio): TranscriptionSource 
 }
 
 export function findMemoAudio({ audioNotes, memos }: Note, memoId: string): NoteAudio | null {
-  const isOfMemo = (audio: NoteAudio) => audio.transcriptionSourceType === 'memo' && audio.transcriptionSourceId === memoId
+  const isOfMemo = (audio: NoteAudio) =>
+    audio.transcriptionSourceType === 'memo' && audio.transcriptionSourceId === memoId
   return audioNotes.find(isOfMemo) ?? memos.find(({ id }) => id === memoId)?.audio ?? null
 }
 

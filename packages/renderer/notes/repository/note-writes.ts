@@ -1,8 +1,8 @@
-import { type FinishReceipt, type FinishRequest, finishRecording } from '#shared/backend-api/recording'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
 import type { CallBody } from '#shared/backend-api/call'
 import * as api from '#shared/backend-api/notes'
+import { type FinishReceipt, type FinishRequest, finishRecording } from '#shared/backend-api/recording'
 import { createDeletionRegistry, type DeletionPhase } from './deletion-registry'
 import { type NoteRequestOptions, postNoteEndpoint } from './note-endpoint'
 

@@ -54,6 +54,11 @@ export async function uploadFile(
 
 /** Also for an upload that the core has sent. */
 export function readUploadReply(token: string, status: number, responseText: string): UploadResult {
+  return readUploadAnswer(token, status, responseText)
+}
+
+/** Returns the stored file, or throws the backend's refusal. */
+export function readUploadAnswer(token: string, status: number, responseText: string): UploadResult {
   if (status >= 200 && status < 300) return parseUploadResponse(JSON.parse(responseText))
   if (status === 401) void handleSessionExpired(token)
   const response = new Response(null, { status })

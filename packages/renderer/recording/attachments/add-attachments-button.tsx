@@ -25,7 +25,11 @@ export function AddAttachmentsButton({ recording }: { recording: LocalRecordingH
   return (
     // A disabled button gets no pointer events, so the tip is on its wrapper.
     <span className="flex" data-tip={isFull ? recordingAttachmentLimit({ count: MAX_ATTACHMENTS }) : undefined}>
-      <SurfaceHeaderIconButton aria-label={recordingAddAttachments()} disabled={!canAdd || isFull} onClick={pickAttachments}>
+      <SurfaceHeaderIconButton
+        aria-label={recordingAddAttachments()}
+        disabled={!canAdd || isFull}
+        onClick={pickAttachments}
+      >
         <InterfaceIconAttachAdd />
       </SurfaceHeaderIconButton>
       <input

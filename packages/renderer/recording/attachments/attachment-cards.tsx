@@ -57,7 +57,12 @@ function Picture({ url, className }: { url: string | undefined; className?: stri
 
 function AttachmentDocumentTile({ asset: { name, mimeType }, muted }: { asset: RecordingAsset; muted?: boolean }) {
   return (
-    <span className={joinClassNames('flex size-full flex-col items-center justify-center gap-2 px-2', muted && 'opacity-60')}>
+    <span
+      className={joinClassNames(
+        'flex size-full flex-col items-center justify-center gap-2 px-2',
+        muted && 'opacity-60',
+      )}
+    >
       <FileTypeIcon kind={fileKindOf(name, mimeType)} size={32} />
       <span title={name} className="max-w-full truncate text-xs text-foreground">
         {name}
@@ -69,7 +74,12 @@ function AttachmentDocumentTile({ asset: { name, mimeType }, muted }: { asset: R
 export function AttachmentImageCard({ url, onOpen, ...card }: CardProps & { onOpen(opener: HTMLElement): void }) {
   return (
     <Card {...card}>
-      <button type="button" aria-label={card.asset.name} className={FILL} onClick={(event) => onOpen(event.currentTarget)}>
+      <button
+        type="button"
+        aria-label={card.asset.name}
+        className={FILL}
+        onClick={(event) => onOpen(event.currentTarget)}
+      >
         <Picture url={url} />
       </button>
     </Card>

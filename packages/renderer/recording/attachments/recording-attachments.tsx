@@ -25,7 +25,11 @@ function selectAttachments(snapshot: LocalRecordingSnapshot) {
 const isSameJson = (last: object, next: object) => JSON.stringify(last) === JSON.stringify(next)
 
 export function RecordingAttachments({ recording, readOnly }: { recording: LocalRecordingHandle; readOnly: boolean }) {
-  const { assets, heldIds, assetStatus, isDiscarded, isFull } = useStoreSelector(recording, selectAttachments, isSameJson)
+  const { assets, heldIds, assetStatus, isDiscarded, isFull } = useStoreSelector(
+    recording,
+    selectAttachments,
+    isSameJson,
+  )
   const urls = useAssetObjectUrls(recording, assets, assetStatus, isDiscarded)
   const section = useRef<HTMLDivElement>(null)
   const images = assets.flatMap(({ assetId: id, fileType, name }) => {

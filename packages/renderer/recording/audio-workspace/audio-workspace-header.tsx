@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { transcriptLabel } from '#renderer/messages/note-page'
+import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
 import {
   SurfaceHeader,
   SurfaceHeaderActions,
@@ -16,6 +17,7 @@ interface AudioWorkspaceHeaderProps {
 export function AudioWorkspaceHeader({ title, actions, onClose }: AudioWorkspaceHeaderProps) {
   return (
     <SurfaceHeader className="ps-3">
+      <WorkspaceHeaderSpace firstVisible />
       <SurfaceHeaderBackButton onClick={onClose} />
       <SurfaceHeaderTitle>{title.trim() || transcriptLabel()}</SurfaceHeaderTitle>
       <SurfaceHeaderActions>{actions}</SurfaceHeaderActions>

@@ -5,6 +5,8 @@ export interface AudioWorkspaceProps {
   readonly audio: NoteAudio
   /** The note's title. */
   readonly title: string
+  /** Names exported files, where `title` is not the note's. */
+  readonly exportTitle?: string
   /** Without it the audio is read-only and is never refreshed. */
   readonly noteId?: string
   /** The audio belongs to somebody else's shared note. */

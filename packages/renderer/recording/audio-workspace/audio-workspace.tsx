@@ -1,8 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useCallback, useMemo, useRef, useState } from 'react'
+import { type KeyboardEvent, useCallback, useMemo, useRef, useState } from 'react'
 import { ImagePreviewViewer } from '#renderer/attachments/image-viewer/image-preview-viewer'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useLocale } from '#renderer/messages/locale'
+import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
 import { AudioWorkspaceHeader } from './audio-workspace-header'
 import type { AudioWorkspaceProps } from './audio-workspace-props'
 import { AudioExportMenu } from './export/audio-export-menu'
@@ -95,6 +96,14 @@ export function AudioWorkspace(props: AudioWorkspaceProps & { token: string }) {
     ],
   )
 
+  /** An Escape that nothing here uses closes the pane. */
+  function closePanelOnEscape(event: KeyboardEvent): void {
+    const isEscape = event.key === 'Escape' && !event.defaultPrevented && !event.nativeEvent.isComposing
+    if (!isEscape || !markers.state.panel.open || isEscapeOwnedElsewhere()) return
+    event.preventDefault()
+    markers.store.hidePanel()
+  }
+
   const deletion = {
     token,
     noteId,
@@ -109,7 +118,7 @@ export function AudioWorkspace(props: AudioWorkspaceProps & { token: string }) {
     <>
       <AudioExportMenu
         audio={audio}
-        title={title}
+        title={props.exportTitle ?? title}
         segments={rows}
         deletion={canChangeNote ? deletion : undefined}
         onManageContacts={speakers.onManageContacts}
@@ -119,8 +128,10 @@ export function AudioWorkspace(props: AudioWorkspaceProps & { token: string }) {
   )
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the key comes from the controls inside
     <div
       ref={root}
+      onKeyDown={closePanelOnEscape}
       data-audio-workspace=""
       tabIndex={-1}
       className="relative flex min-h-0 flex-1 flex-col outline-none"
@@ -144,6 +155,7 @@ export function AudioWorkspace(props: AudioWorkspaceProps & { token: string }) {
         onFollowChange={setFollowing}
         onPartSelect={selectPart}
       />
+      <div className="absolute inset-x-4 bottom-0 h-10 bg-background" />
       <PlayerCapsule
         ref={capsule.ref}
         markers={markers}

@@ -1,11 +1,10 @@
-import { type KeyboardEvent, type ReactNode, type Ref, useState } from 'react'
+import { type ReactNode, type Ref, useState } from 'react'
 import { MaterialSymbolIconFlag } from '#renderer/icons/audio-icons'
 import { ControlIconPlus } from '#renderer/icons/control-icons'
 import { InterfaceIconPlaybackAnchor } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/audio-workspace'
 import type { NoteMarker } from '#renderer/notes/repository/model/note'
 import { Button } from '#renderer/ui/button'
-import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
 import { PaneCapsule } from '#renderer/ui/pane-capsule'
 import { PaneCapsulePanelGrip } from '#renderer/ui/pane-capsule-grip'
 import type { OnPreviewImage } from './markers/marker-images'
@@ -36,13 +35,6 @@ export function PlayerCapsule({
 }: PlayerCapsuleProps) {
   const [panelHeight, setPanelHeight] = useState<number | null>(null)
   const { open } = state.panel
-
-  function closeOnEscape(event: KeyboardEvent): void {
-    const isEscape = event.key === 'Escape' && !event.defaultPrevented && !event.nativeEvent.isComposing
-    if (!open || !isEscape || isEscapeOwnedElsewhere()) return
-    event.preventDefault()
-    store.hidePanel()
-  }
 
   const panel = (
     <>
@@ -80,7 +72,6 @@ export function PlayerCapsule({
       panel={panel}
       panelHeight={panelHeight}
       className="absolute inset-x-6 bottom-4 mx-auto max-w-168 [&>.pane-capsule-row]:flex-wrap"
-      onKeyDown={closeOnEscape}
     >
       {children}
       {follow && (

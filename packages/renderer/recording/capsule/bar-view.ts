@@ -1,27 +1,19 @@
 import * as texts from '#renderer/messages/recording'
 import { recordingPaused } from '#renderer/messages/recording-status'
 import type { LocalRecordingPageState } from '../engine/page/page-state'
-import { isResumableFailureCode } from '../engine/recording-failure'
+import type { RecordingNotice } from '../notices/notice-catalogue'
+import { describeRecordingNotice } from '../notices/notice-copy'
 import type { CaptureSlice, RecordingCapsuleSlice } from './capsule-slice'
 import { describeRecordingFailure } from './failure-copy'
+import type { RecordingPanel } from './use-recording-panels'
 
 export type RecordingBarLead =
-  | { readonly kind: 'loading' | 'glyph' }
-  | { readonly kind: 'clock'; readonly liveCapture: boolean }
-  | { readonly kind: 'phrase'; readonly text: string }
+  { readonly kind: 'loading' | 'glyph' | 'saved' } | { readonly kind: 'clock'; readonly liveCapture: boolean }
 
 export type RecordingBarTrail =
-  /** "retry" saves again after a storage failure. */
-  | {
-      readonly kind: 'controls'
-      readonly action: 'pause' | 'resume' | 'retry' | null
-      readonly disabled?: boolean
-      /** Offers to open the microphone again while system audio goes on. */
-      readonly canReconnect?: boolean
-    }
+  | { readonly kind: 'controls'; readonly action: 'pause' | 'resume' | null; readonly disabled?: boolean }
   | { readonly kind: 'status'; readonly text: string; readonly loading?: boolean }
-  | { readonly kind: 'start' | 'cancel' | 'prepare' | 'retry' }
-  | { readonly kind: 'finished'; readonly canExport: boolean }
+  | { readonly kind: 'start' | 'cancel' | 'finished' }
 
 export interface RecordingBarNote {
   readonly text: string
@@ -32,11 +24,18 @@ export interface RecordingBarView {
   readonly lead: RecordingBarLead
   readonly trail: RecordingBarTrail
   readonly note?: RecordingBarNote
+  /** There is something to show in a panel. */
+  readonly expandable?: boolean
 }
 
-const attention = (text: string): RecordingBarNote => ({ text, tone: 'attention' })
-
-const describeBlock = (reason: string) => (reason === 'in-use' ? texts.recordingInUse() : texts.recordingUnavailable())
+export interface RecordingBarFacts {
+  readonly state: LocalRecordingPageState
+  /** Null without a recording. */
+  readonly slice: RecordingCapsuleSlice | null
+  readonly capture: CaptureSlice
+  readonly notice: RecordingNotice | null
+  readonly panel: RecordingPanel | null
+}
 
 export function isPagePreparing(state: LocalRecordingPageState): boolean {
   if (state.kind !== 'ready') return state.kind === 'preparing'
@@ -48,70 +47,49 @@ function deriveEmptyView(state: LocalRecordingPageState, { canStart }: CaptureSl
     return { lead: { kind: 'loading' }, note: { text: texts.recordingWaiting() }, trail: { kind: 'cancel' } }
   }
   const lead = { kind: 'glyph' } as const
-  const refusal = (text: string): RecordingBarView => ({ lead, note: attention(text), trail: { kind: 'prepare' } })
   if (state.kind === 'identity') return { lead, trail: { kind: 'status', text: texts.recordingIdentity() } }
-  if (state.kind === 'blocked') return refusal(describeBlock(state.reason))
-  if (state.kind === 'ready' && state.newRecording === 'unavailable') {
-    return refusal(state.creationIssue ? texts.recordingStorageFull() : texts.recordingUnavailable())
-  }
   return { lead, trail: canStart ? { kind: 'start' } : { kind: 'status', text: texts.recordingNeedsAccess() } }
 }
 
-function resolveRecordingBarTrail(
-  slice: RecordingCapsuleSlice,
-  { canStart, hasLostMicrophone }: CaptureSlice,
-): RecordingBarTrail {
-  const { phase, failureCode, abandonState } = slice
-  if (failureCode !== null && !isResumableFailureCode(failureCode)) {
-    return phase === 'sealed' || abandonState ? { kind: 'retry' } : { kind: 'controls', action: 'retry' }
-  }
+function resolveRecordingBarTrail(slice: RecordingCapsuleSlice, { canStart }: CaptureSlice): RecordingBarTrail {
+  const { phase, abandonState } = slice
   if (abandonState) {
     return {
       kind: 'status',
       text: abandonState === 'cleared' ? texts.recordingDiscarded() : texts.recordingDiscarding(),
     }
   }
+  if (phase === 'sealed') return { kind: 'finished' }
   if (slice.saving) return { kind: 'status', text: texts.recordingSaving(), loading: true }
-  if (phase === 'sealed') return { kind: 'finished', canExport: slice.hasAudio }
-  if (slice.durationLimitReached || (phase === 'starting' && !slice.startBlocked))
-    return { kind: 'controls', action: null }
-  if (phase === 'recording') return { kind: 'controls', action: 'pause', canReconnect: hasLostMicrophone }
+  if (slice.durationLimitReached || phase === 'starting') return { kind: 'controls', action: null }
+  if (phase === 'recording') return { kind: 'controls', action: 'pause' }
   return { kind: 'controls', action: 'resume', disabled: slice.interrupted && !canStart }
 }
 
-function describeSourceFailure({ microphoneError, systemError }: CaptureSlice): RecordingBarNote | undefined {
-  if (microphoneError === 'capture-failed') return attention(texts.recordingMicFailed())
-  if (microphoneError) return attention(describeRecordingFailure(microphoneError))
-  if (systemError === 'capture-failed') return attention(texts.recordingSystemUnavailable())
-  return systemError ? attention(describeRecordingFailure(systemError)) : undefined
+function describeRecordingBarNote(
+  slice: RecordingCapsuleSlice,
+  facts: RecordingBarFacts,
+): RecordingBarNote | undefined {
+  const { capture, notice, panel } = facts
+  if (notice?.placement === 'above-capsule' || slice.saving || slice.abandonState) return undefined
+  if (slice.phase === 'error' && capture.captureError) {
+    return { text: describeRecordingFailure(capture.captureError), tone: 'attention' }
+  }
+  if (slice.interrupted) return { text: texts.recordingInterrupted(), tone: 'attention' }
+  if (slice.phase === 'starting') return { text: texts.recordingWaiting() }
+  if (slice.phase === 'paused') return { text: recordingPaused() }
+  // An empty captions panel says by itself that they are offline.
+  const isSaidInPanel = panel === 'captions' && !slice.hasCaptions
+  return notice && !isSaidInPanel ? { text: describeRecordingNotice(notice).title } : undefined
 }
 
-function describeRecordingBarNote(slice: RecordingCapsuleSlice, capture: CaptureSlice): RecordingBarNote | undefined {
-  const failure = slice.failureCode ?? (slice.phase === 'error' ? capture.captureError : null)
-  if (failure) return attention(describeRecordingFailure(failure))
-  if (slice.phase === 'sealed' || slice.saving || slice.abandonState) return undefined
-  if (slice.startBlocked) return attention(describeBlock(slice.startBlocked))
-  if (slice.durationLimitReached) return attention(texts.recordingLimitReached())
-  if (slice.interrupted) return { text: texts.recordingInterrupted() }
-  if (slice.pauseReason === 'system-sleep') return attention(texts.recordingPausedBySleep())
-  if (slice.pauseReason === 'screen-locked') return attention(texts.recordingPausedByLock())
-  const sourceFailure = describeSourceFailure(capture)
-  if (slice.phase === 'starting') return sourceFailure ?? { text: texts.recordingWaiting() }
-  if (slice.phase !== 'paused') return sourceFailure
-  return capture.microphoneError ? sourceFailure : { text: recordingPaused() }
-}
-
-/** Everything that the bar shows. Every state offers a way on. */
-export function deriveRecordingBarView(
-  state: LocalRecordingPageState,
-  slice: RecordingCapsuleSlice | null,
-  capture: CaptureSlice,
-): RecordingBarView {
+/** Everything that the bar shows. The states that it has no answer to are those in which a notice replaces it. */
+export function deriveRecordingBarView(facts: RecordingBarFacts): RecordingBarView {
+  const { state, slice, capture, notice } = facts
   if (slice === null) return deriveEmptyView(state, capture)
   const trail = resolveRecordingBarTrail(slice, capture)
-  const lead: RecordingBarLead =
-    trail.kind === 'finished'
-      ? { kind: 'phrase', text: slice.hasAudio ? texts.recordingKept() : texts.recordingNothingRecorded() }
-      : { kind: 'clock', liveCapture: slice.phase === 'recording' && capture.microphoneError === null }
-  return { lead, trail, note: describeRecordingBarNote(slice, capture) }
+  const liveCapture = slice.phase === 'recording' && capture.isMicrophoneLive && notice?.id !== 'mic-no-input'
+  const lead: RecordingBarLead = slice.contentConfirmed ? { kind: 'saved' } : { kind: 'clock', liveCapture }
+  const expandable = slice.abandonState === null && (slice.phase !== 'sealed' || slice.hasCaptions)
+  return { lead, trail, expandable, note: describeRecordingBarNote(slice, facts) }
 }

@@ -39,7 +39,9 @@ export function PanelToggles({ panels, aboveNotice, hasFlag }: PanelTogglesProps
       >
         <CaptionsGlyph />
         <MaterialSymbolIconExpandLess className={isOpen ? 'size-3.5 rotate-180' : 'size-3.5'} />
-        {waiting && <i className="absolute start-5 top-1.5 size-1.5 rounded-full bg-warning-mark ring-2 ring-popover" />}
+        {waiting && (
+          <i className="absolute start-5 top-1.5 size-1.5 rounded-full bg-warning-mark ring-2 ring-popover" />
+        )}
       </Button>
       {hasFlag && (
         <Button

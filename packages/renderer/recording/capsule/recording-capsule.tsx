@@ -1,6 +1,6 @@
 import { type MouseEvent, useLayoutEffect, useRef } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
-import { MaterialSymbolIconCheckCircle, MaterialSymbolIconGraphicEq } from '#renderer/icons/audio-icons'
+import { MaterialSymbolIconGraphicEq } from '#renderer/icons/audio-icons'
 import { recordingTitle } from '#renderer/messages/recording-status'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { PaneCapsule } from '#renderer/ui/pane-capsule'
@@ -8,11 +8,25 @@ import { Spinner } from '#renderer/ui/spinner'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import type { LocalRecordingPageState } from '../engine/page/page-state'
 import { getRecordingSession } from '../engine/session-host'
+import { RecordingFinishLead } from '../finish/recording-finish-bar'
+import { markerDraftsOf } from '../markers/marker-drafts'
+import { RecordingNoticeLiveRegion } from '../notices/notice-sheet'
+import { RecordingNoticeSheetBody } from '../notices/notice-sheet-body'
+import { useRecordingNotice } from '../notices/use-recording-notice'
 import { LevelBars } from '../status/level-bars'
 import { RecordingClock } from '../status/recording-clock'
 import { RecordingBarTrailSlot } from './bar-trail'
 import { deriveRecordingBarView, type RecordingBarLead } from './bar-view'
 import { buildCaptureSlice, buildRecordingCapsuleSlice, isSameSlice } from './capsule-slice'
+import { RecordingPanelSwitcher } from './panel-switcher'
+import { PanelToggles } from './panel-toggles'
+import { useRecordingPanels } from './use-recording-panels'
+
+const FOOT = 'relative mx-auto flex min-h-0 w-full max-w-180 flex-col justify-end gap-2 px-6 pb-4'
+// The panel's body takes what its toolbar and the bar leave.
+const FULLSCREEN = 'absolute inset-x-0 top-12 bottom-0 z-10 flex flex-col justify-end gap-2 bg-background px-4 pb-4'
+const FULLSCREEN_CAPSULE =
+  'flex min-h-0 flex-1 flex-col [&_.pane-capsule-panel]:flex-1 [&_.pane-capsule-panel]:[container-type:size] [&_.rec-panel-body]:h-[calc(100cqh-2.75rem)] [&_.rec-panel-body]:max-h-none'
 
 interface RecordingCapsuleProps {
   state: LocalRecordingPageState
@@ -24,47 +38,71 @@ function ignoreRepeatedClick(event: MouseEvent): void {
   if (event.detail > 1) event.stopPropagation()
 }
 
-/** When the focused button makes way for others, the focus stays in the bar, on no button that a held key would press. */
+/** When the focused button makes way for others, the focus stays near, on no button that a held key would press. */
 function useKeptFocus() {
-  const group = useRef<HTMLDivElement>(null)
+  const foot = useRef<HTMLDivElement>(null)
   const focused = document.activeElement
-  const hadFocus = group.current?.contains(focused)
+  const hadFocus = foot.current?.contains(focused)
   useLayoutEffect(() => {
-    if (hadFocus && !focused?.isConnected) group.current?.focus({ preventScroll: true })
+    if (!hadFocus || focused?.isConnected) return
+    const target = foot.current?.querySelector<HTMLElement>('[data-slot="recording-controls"]') ?? foot.current
+    target?.focus({ preventScroll: true })
   })
-  return group
+  return foot
 }
 
-/** The bar at the foot of the recording page: where the recording stands on the left, what can be done on the right. */
+/** The foot of the recording page: the bar with its panels and a notice above it, or a notice in its place. */
 export function RecordingCapsule({ state, recording }: RecordingCapsuleProps) {
-  const slice = useStoreSelector(
-    recording,
-    (snapshot) => (snapshot ? buildRecordingCapsuleSlice(snapshot) : null),
-    isSameSlice,
-  )
+  const slice = useStoreSelector(recording, (now) => (now ? buildRecordingCapsuleSlice(now) : null), isSameSlice)
   const capture = useStoreSelector(getRecordingSession(), buildCaptureSlice, isSameSlice)
-  const { lead, note, trail } = deriveRecordingBarView(state, slice, capture)
-  const controls = useKeptFocus()
+  const notice = useRecordingNotice(state, recording)
+  const aboveNotice = notice?.placement === 'above-capsule' ? notice : null
+  const isBlocked = notice?.placement === 'replace-capsule'
+  const panels = useRecordingPanels(recording && markerDraftsOf(recording), aboveNotice)
+  const { lead, note, trail, expandable } = deriveRecordingBarView({ state, slice, capture, notice, ...panels })
+  const isOpen = panels.panel === 'notice' || (expandable && panels.panel !== null)
+  const isFullscreen = panels.fullscreen && isOpen && !isBlocked
+  const foot = useKeptFocus()
+
   return (
-    // Slot: the panels for captions, markers and notices.
-    <PaneCapsule aria-label={recordingTitle()} className="absolute inset-x-6 bottom-4 mx-auto max-w-168">
-      <div className="flex shrink-0 items-center gap-2 ps-1 text-sm font-semibold">
-        <RecordingBarLeadSlot lead={lead} recording={recording} />
-      </div>
-      <output
-        className={joinClassNames('ms-1 min-w-0 flex-1 text-xs', note?.tone ? 'text-warning' : 'text-muted-foreground')}
-      >
-        {note?.text}
-      </output>
-      <div
-        ref={controls}
-        tabIndex={-1}
-        className="flex shrink-0 items-center gap-1.5 outline-none"
-        onClickCapture={ignoreRepeatedClick}
-      >
-        <RecordingBarTrailSlot trail={trail} recording={recording} />
-      </div>
-    </PaneCapsule>
+    <div ref={foot} tabIndex={-1} className={joinClassNames('outline-none', isFullscreen ? FULLSCREEN : FOOT)}>
+      <RecordingNoticeLiveRegion notice={notice} />
+      {notice && (isBlocked || panels.sheetOpen) && (
+        <RecordingNoticeSheetBody key={notice.id} {...{ notice, recording }} onCollapse={panels.collapseNotice} />
+      )}
+      {!isBlocked && (
+        <PaneCapsule
+          aria-label={recordingTitle()}
+          className={joinClassNames(
+            '[--pane-capsule-panel-max:min(260px,32vh)]',
+            isFullscreen ? FULLSCREEN_CAPSULE : panels.sheetOpen && '[&_.rec-panel-body]:max-h-[18vh]',
+          )}
+          open={isOpen}
+          contentKey={panels.panel ?? undefined}
+          panelHeight={panels.panelHeight}
+          panel={recording && <RecordingPanelSwitcher {...{ recording, panels, aboveNotice }} />}
+        >
+          <div className="flex shrink-0 items-center gap-2 ps-1 text-sm font-semibold">
+            <RecordingBarLeadSlot lead={lead} recording={recording} />
+          </div>
+          <output className={`ms-1 min-w-0 flex-1 text-xs ${note?.tone ? 'text-warning' : 'text-muted-foreground'}`}>
+            {note?.text}
+          </output>
+          <div data-slot="recording-controls" tabIndex={-1} className="flex shrink-0 items-center gap-1.5 outline-none">
+            {(expandable || aboveNotice) && (
+              <PanelToggles
+                panels={isOpen ? panels : { ...panels, panel: null }}
+                aboveNotice={aboveNotice}
+                hasFlag={slice?.canMark === true}
+              />
+            )}
+            <div className="contents" onClickCapture={ignoreRepeatedClick}>
+              <RecordingBarTrailSlot trail={trail} recording={recording} />
+            </div>
+          </div>
+        </PaneCapsule>
+      )}
+    </div>
   )
 }
 
@@ -74,13 +112,8 @@ function RecordingBarLeadSlot({ lead, recording }: { lead: RecordingBarLead; rec
       return <Spinner aria-hidden="true" className="size-6 p-0.5 text-muted-foreground" />
     case 'glyph':
       return <MaterialSymbolIconGraphicEq className="size-6 text-muted-foreground" />
-    case 'phrase':
-      return (
-        <>
-          <MaterialSymbolIconCheckCircle className="size-6 p-0.5 text-success" />
-          <output className="text-row font-medium">{lead.text}</output>
-        </>
-      )
+    case 'saved':
+      return recording && <RecordingFinishLead recording={recording} />
     case 'clock':
       return (
         <>

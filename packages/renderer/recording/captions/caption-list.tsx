@@ -26,7 +26,10 @@ export function RecordingCaptionList({ segments, label, emptyText, ended, childr
   // A new key function makes the virtualiser lay out every row again, which a revealed word must not cause.
   const lastId = entries.at(-1)?.segment.segmentId
   // biome-ignore lint/correctness/useExhaustiveDependencies: the ids change only with their count or the last of them
-  const getItemKey = useCallback((index: number) => entries[index]?.segment.segmentId ?? index, [entries.length, lastId])
+  const getItemKey = useCallback(
+    (index: number) => entries[index]?.segment.segmentId ?? index,
+    [entries.length, lastId],
+  )
   const rows = useVirtualizer({
     count: entries.length,
     getItemKey,

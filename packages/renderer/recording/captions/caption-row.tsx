@@ -1,6 +1,10 @@
 import { memo } from 'react'
 import { formatDuration } from '#renderer/foundation/browser/format'
-import { MaterialSymbolIconFlag, MaterialSymbolIconFlagFilled } from '#renderer/icons/audio-icons'
+import {
+  MaterialSymbolIconFlag,
+  MaterialSymbolIconFlagFilled,
+  MaterialSymbolIconPerson,
+} from '#renderer/icons/audio-icons'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { useLocale } from '#renderer/messages/locale'
 import { dockMark } from '#renderer/messages/recording-dock'
@@ -50,7 +54,8 @@ export const RecordingCaptionRow = memo(function RecordingCaptionRow(props: Reco
   useLocale()
   const { segment, all, revealed, stable, at, translatedAtMs } = props.reveal
   if (revealed === 0) return null
-  const isInTarget = props.translateTarget !== null && (segment.translateLang ?? props.translateTarget) === props.translateTarget
+  const isInTarget =
+    props.translateTarget !== null && (segment.translateLang ?? props.translateTarget) === props.translateTarget
   const translation = isInTarget && revealed === all.length ? segment.translateText : null
   return (
     <div data-translating={translation ? '' : undefined} className="rec-caption-row group pb-2.5 ps-7.5">
@@ -97,7 +102,7 @@ export const RecordingCaptionRow = memo(function RecordingCaptionRow(props: Reco
 
 function CaptionHeading({ reveal, speakerNumber, flag, onMarkMoment }: RecordingCaptionRowProps) {
   const moment = momentOf(reveal.segment)
-  const tone = `var(--memo-${speakerNumber === null ? 'undyed' : TONES[(speakerNumber - 1) % TONES.length]})`
+  const tone = speakerNumber === null ? 'var(--input)' : `var(--memo-${TONES[(speakerNumber - 1) % TONES.length]})`
   const flagLabel = flag === 'marked' ? markerShow() : dockMark()
   return (
     <div className="-ms-7.5 flex h-6 items-center gap-2 text-xs">
@@ -109,7 +114,7 @@ function CaptionHeading({ reveal, speakerNumber, flag, onMarkMoment }: Recording
           background: `color-mix(in srgb, ${tone} 18%, transparent)`,
         }}
       >
-        {speakerNumber}
+        {speakerNumber ?? <MaterialSymbolIconPerson className="size-3" />}
       </span>
       <span className="font-semibold">
         {speakerNumber === null ? captionsSpeakerPending() : captionsSpeaker({ number: String(speakerNumber) })}

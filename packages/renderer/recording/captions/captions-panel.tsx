@@ -36,9 +36,7 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
   const captions = useStoreSelector(recording, (snapshot) => snapshot.captions)
   const ended = useStoreSelector(recording, ({ sealedContent }) => sealedContent !== null)
   const { canAddMarker, markers } = useRecordingMarkerContext(recording)
-  const { translateTarget, isOffline, status } = captions
-  // The recogniser ends an utterance without words with an empty caption.
-  const segments = useMemo(() => captions.segments.filter(({ text }) => text.trim() !== ''), [captions.segments])
+  const { segments, translateTarget, isOffline, status } = captions
   const speakers = useMemo(() => [...new Set(segments.map(({ speakerId }) => speakerId))].filter(Boolean), [segments])
   const waitingText = isOffline ? noticeCaptionsBody() : texts.captionsEmpty()
 
@@ -62,6 +60,7 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
           target={translateTarget}
           isAvailable={canAddMarker && (status !== 'active' || captions.canTranslate)}
         />
+        {/* Slot: the button that reports a problem. */}
         <ToolbarButton
           label={fullscreen ? texts.captionsExitFullscreen() : texts.captionsFullscreen()}
           onClick={({ detail, currentTarget }) => {

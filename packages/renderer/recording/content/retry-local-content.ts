@@ -4,7 +4,10 @@ import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
 
 /** Writes the recording's content again after a failed write. Never rejects. */
-export async function retryLocalContent(recording: LocalRecordingHandle, { notifyOnError = false } = {}): Promise<void> {
+export async function retryLocalContent(
+  recording: LocalRecordingHandle,
+  { notifyOnError = false } = {},
+): Promise<void> {
   const reporter = getRecordingFaultReporter()
   const origin = reporter?.captureOrigin({ recordingId: recording.id }, recording.owner)
   try {

@@ -1,3 +1,4 @@
+import { getCurrentRecoveryOwner } from '#renderer/foundation/session/recording-owner'
 import type { RecordingDockOwnerCommand, RecordingDockSnapshot } from '#shared/ipc/recording-dock'
 import { createDisposables, type Off } from '#shared/state/disposables'
 import type { LocalCustodyCoordinator } from '../engine/custody/coordinator'
@@ -5,7 +6,6 @@ import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { microphoneCaptureStatus } from '../engine/microphone-status'
 import { writeTextMarker } from '../engine/recording-markers'
 import { canMarkRecording, isUnfinishedRecording } from '../engine/snapshot-rules'
-import { getCurrentRecoveryOwner } from '#renderer/foundation/session/recording-owner'
 import { hasCaptureTrouble } from '../status/capture-trouble'
 
 function activeRecordingOf(session: LocalCustodyCoordinator): LocalRecordingHandle | null {

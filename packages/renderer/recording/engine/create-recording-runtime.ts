@@ -1,6 +1,3 @@
-import { isOwnerSignedIn, openBackendCloud } from './publication/backend-cloud'
-import { recordingIdentitySource } from './recording-identity'
-import { createAudioTranscoder } from './store/transcode-audio'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import {
   bindOfflineOwner,
@@ -26,9 +23,12 @@ import { restoreRecordingContext } from './page/context-restore'
 import { createLocalRecordingPageController } from './page/page-controller'
 import { getPageVault } from './page-vault'
 import { createRecordingPipelineClient } from './pipeline/pipeline-client'
+import { isOwnerSignedIn, openBackendCloud } from './publication/backend-cloud'
+import { recordingIdentitySource } from './recording-identity'
 import { createRecordingEventLog } from './session/event-log'
 import { createRecordingSessionStore, type RecordingSessionStore } from './session/session-store'
 import { RecordingStoreUnavailableError } from './store/store-errors'
+import { createAudioTranscoder } from './store/transcode-audio'
 import { createVaultRecordingStore } from './store/vault-recording-store'
 
 const owners = { get: getCurrentRecoveryOwner, subscribe: subscribeRecoveryOwner, settle: settleRecoveryOwner }

@@ -68,7 +68,7 @@ export const CAPTION_ROTATION_WINDOW_MS = 10 * 60_000
 
 /** The pause after each failed attempt. The last one repeats. */
 export const PUBLICATION_RETRY_DELAYS_MS = [1000, 2000, 3000, 5000, 5000, 10_000, 10_000, 15_000, 30_000] as const
-export const ASSET_UPLOAD_STALL_MS = 120_000
+export const UPLOAD_STALL_MS = 120_000
 export const TRANSCODE_CHECK_INTERVAL_MS = 5000
 /** Counted rather than timed, so that sleep is not held against the worker. */
 export const MAX_SILENT_TRANSCODE_CHECKS = 24

@@ -27,18 +27,25 @@ export function useRecordingFinishScene(recording: LocalRecordingHandle) {
   const receipt = useStoreSelector(recording, ({ publication }) => publication?.receipt)
   const token = useAccessToken()
   const { data: settings } = useQuery({ ...settingsRepo.userSettingsQuery(token), enabled: false })
-  const { noteId = '', memoId = '', completedAt, sampleCount = 0, ...facts } = receipt ?? {}
+  const { noteId = '', memoId = '', completedAt, sampleCount = 0 } = receipt ?? {}
   const settledAtMs = receipt ? (completedAt ?? 0) : null
 
-  const isOverLimit = facts.transcriptionDurationExceeded === true
+  const isOverLimit = receipt?.transcriptionDurationExceeded === true
   const limit = parseAutoTranscriptionLimit(settings?.find(({ key }) => key === AUTO_TRANSCRIPTION_LIMIT_KEY)?.value)
-  const isAutomatic = !isOverLimit && resolveAutoTranscription(sampleCount / PCM_SAMPLE_RATE, facts.longAudio === true, limit)
+  const isAutomatic =
+    !isOverLimit && resolveAutoTranscription(sampleCount / PCM_SAMPLE_RATE, receipt?.longAudio === true, limit)
 
   const { read, retry: retryNoteLoad } = useSettledNoteRead({ noteId, memoId, token, settledAtMs })
   const audioEntry = read?.audio ?? null
   // The note's page goes on with the observation that starts here.
   const audios = audioEntry && !isOverLimit ? [audioEntry] : []
-  useAudioProcessing({ noteId, token, audios, role: 'owner', recordingCompletedAt: isAutomatic ? completedAt : undefined })
+  useAudioProcessing({
+    noteId,
+    token,
+    audios,
+    role: 'owner',
+    recordingCompletedAt: isAutomatic ? completedAt : undefined,
+  })
 
   const expected = isAutomatic ? 'transcribing' : 'awaiting-trigger'
   const transcript = isOverLimit ? 'duration-exceeded' : expected

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useRouter, useRouterState } from '@tanstack/react-router'
 import { useEffect, useState } from 'react'
-import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { useStore, useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { noteKeys } from '#renderer/notes/repository/note-keys'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
@@ -9,34 +9,21 @@ import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
 import { getLocalRecordingPage } from '../engine/session-host'
 import { isReadyForHandoff } from '../engine/snapshot-rules'
 import { isRecordingRoutePath } from '../start-request'
+import { isComposingText } from './text-composition'
 
 /** Long enough to read that the note is ready, and to go on typing. */
 const HANDOFF_DELAY_MS = 900
-
-/** Text that an input method is still composing would be lost with the page. */
-function useIsComposing(): boolean {
-  const [isComposing, setComposing] = useState(false)
-  useEffect(() => {
-    const listening = new AbortController()
-    const options = { capture: true, signal: listening.signal }
-    // The composition may have begun before the recording was finished.
-    for (const type of ['compositionstart', 'compositionupdate']) {
-      document.addEventListener(type, () => setComposing(true), options)
-    }
-    document.addEventListener('compositionend', () => setComposing(false), options)
-    return () => listening.abort()
-  }, [])
-  return isComposing
-}
 
 /** Replaces the recording page with the note once that holds everything. After a failure, an edit gives a new chance. */
 export function useRecordingNoteHandoff(recording: LocalRecordingHandle, isEnabled: boolean) {
   const client = useQueryClient()
   const router = useRouter()
   const token = useAccessToken()
-  const revision = useStoreSelector(recording, (snapshot) => (isReadyForHandoff(snapshot) ? snapshot.content.revision : null))
+  const revision = useStoreSelector(recording, (snapshot) =>
+    isReadyForHandoff(snapshot) ? snapshot.content.revision : null,
+  )
   const isOnPage = useRouterState({ select: ({ location }) => isRecordingRoutePath(location.pathname) })
-  const isComposing = useIsComposing()
+  const isComposing = useStore(isComposingText)
   const key = revision === null ? null : `${recording.id}:${revision}`
   const [failedKey, setFailedKey] = useState<string | null>(null)
   const failed = key !== null && key === failedKey

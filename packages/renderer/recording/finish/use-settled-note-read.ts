@@ -24,7 +24,8 @@ export function useSettledNoteRead({ noteId, memoId, token, settledAtMs }: Settl
   const { data, error, isFetching, refetch } = useQuery({
     ...detail,
     select: (note) => ({ noteTitle: note.meta.title, audio: findMemoAudio(note, memoId) }),
-    enabled: ({ state }) => isActive && (!expired || (state.data !== undefined && findMemoAudio(state.data, memoId) !== null)),
+    enabled: ({ state }) =>
+      isActive && (!expired || (state.data !== undefined && findMemoAudio(state.data, memoId) !== null)),
     refetchInterval(query) {
       const { data: note, error } = query.state
       if (note && findMemoAudio(note, memoId)) return detail.refetchInterval(query)
@@ -36,7 +37,11 @@ export function useSettledNoteRead({ noteId, memoId, token, settledAtMs }: Settl
   const isWaiting = isActive && !data?.audio
   useEffect(() => {
     if (!isWaiting || expired) return
-    const timer = setTimeout(setWindow, startedAtMs + NOTE_POLLING_BUDGET_MS - Date.now(), { key, startedAtMs, expired: true })
+    const timer = setTimeout(setWindow, startedAtMs + NOTE_POLLING_BUDGET_MS - Date.now(), {
+      key,
+      startedAtMs,
+      expired: true,
+    })
     return () => clearTimeout(timer)
   }, [isWaiting, expired, key, startedAtMs])
 

@@ -110,7 +110,10 @@ function createMarkerDraftController(recording: LocalRecordingHandle) {
     cancelDraft(id: string): void {
       const draft = find(id)
       if (draft === undefined) return
-      if (draft.originalText === null) return deleteMarker(id)
+      if (draft.originalText === null) {
+        deleteMarker(id)
+        return
+      }
       write(draft, draft.originalText)
       drop(id)
     },

@@ -119,7 +119,12 @@ export function MarkerImage({ src, status, onOpen, onRetry }: MarkerImageProps) 
           className={`${slot} outline-ring outline-offset-2 focus-visible:outline-2`}
           onClick={({ currentTarget }) => onOpen(currentTarget)}
         >
-          <img src={src} alt={texts.markerImage()} className="h-10 w-14 object-cover" onError={() => setBrokenSrc(src)} />
+          <img
+            src={src}
+            alt={texts.markerImage()}
+            className="h-10 w-14 object-cover"
+            onError={() => setBrokenSrc(src)}
+          />
         </button>
       )}
       {status?.status === 'failed' && (

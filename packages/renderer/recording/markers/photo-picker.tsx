@@ -57,7 +57,7 @@ export function PhotoPicker({ disabled, onPickPhoto }: PhotoPickerProps) {
         }}
       />
       <Dialog open={isCapturing && !disabled} onOpenChange={setCapturing}>
-        <DialogContent className="w-140 max-w-[calc(100%-2rem)]">
+        <DialogContent className="sm:max-w-140">
           <PhotoCapture
             onPhoto={(file) => {
               setCapturing(false)

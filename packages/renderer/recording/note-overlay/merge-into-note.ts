@@ -25,7 +25,8 @@ function toNewMemo({ memo }: MemoChange): NoteMemo {
   return { id: normalizeCloudId(memo.memoId), title, content, color, ...unknown }
 }
 
-function toNewEntry({ memo: { memoId, content, color = null, createTime } }: MemoChange): TimelineEntry {
+function toNewEntry({ memo }: MemoChange): TimelineEntry {
+  const { memoId, content, color = null, createTime } = memo
   const editedAt = createTime === 0 ? '' : new Date(createTime).toISOString()
   return { id: normalizeCloudId(memoId), content, color, editedAt, hasAudio: false, audio: null }
 }
@@ -40,7 +41,10 @@ function mergeMemos({ memos, timeline }: Note, changes: readonly MemoChange[]): 
   }
   const added = changes.filter(({ memo }) => !memos.some(({ id }) => isSameCloudId(id, memo.memoId)))
   return {
-    memos: [...memos.map((memo) => ({ ...apply(memo), title: changeOf(memo.id)?.title ?? memo.title })), ...added.map(toNewMemo)],
+    memos: [
+      ...memos.map((memo) => ({ ...apply(memo), title: changeOf(memo.id)?.title ?? memo.title })),
+      ...added.map(toNewMemo),
+    ],
     timeline: [...timeline.map(apply), ...added.map(toNewEntry)],
   }
 }
@@ -63,7 +67,10 @@ function mergeAttachments(
     fileType === 'image' ? [] : [{ ...shown, kind: 'file', title: name, meta: '', fileExt: null, mimeType }],
   )
   return {
-    images: [...images.filter(isShown), ...previews.flatMap(({ asset, shown }) => (asset.fileType === 'image' ? shown : []))],
+    images: [
+      ...images.filter(isShown),
+      ...previews.flatMap(({ asset, shown }) => (asset.fileType === 'image' ? shown : [])),
+    ],
     files: files.filter(isShown),
     cards: [...cards.filter((card) => card.kind !== 'file' || isShown(card)), ...localCards],
   }

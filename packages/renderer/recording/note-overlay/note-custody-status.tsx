@@ -62,7 +62,9 @@ function OpenLocalRecordingButton({ recordingId, blocked }: { recordingId: strin
       onClick={() => void open()}
     >
       <span>
-        <span className={blocked ? 'text-warning' : undefined}>{blocked ? m.custodyBlocked() : m.custodyPending()}</span>
+        <span className={blocked ? 'text-warning' : undefined}>
+          {blocked ? m.custodyBlocked() : m.custodyPending()}
+        </span>
         {' · '}
         <span className="font-medium text-foreground">{m.custodyOpenRecording()}</span>
       </span>

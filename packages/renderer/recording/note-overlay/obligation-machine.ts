@@ -25,7 +25,8 @@ type EventOf<Type> = Extract<ObligationEvent, { type: Type }>
 type PendingPulses = Extract<ObligationPhase, { kind: 'discovering' }>['pendingDirtyPulses']
 
 const stay = (state: State, ...effects: ObligationEffect[]): ObligationTransition => ({ state, effects })
-const enter = (state: State, phase: ObligationPhase, ...effects: ObligationEffect[]) => stay({ ...state, phase }, ...effects)
+const enter = (state: State, phase: ObligationPhase, ...effects: ObligationEffect[]) =>
+  stay({ ...state, phase }, ...effects)
 const pulsesOf = ({ phase }: State) => (phase.kind === 'discovering' ? phase.pendingDirtyPulses : undefined)
 
 function beginDiscovery(state: State, mode: ScopeMode, pendingDirtyPulses?: PendingPulses): ObligationTransition {
@@ -48,8 +49,10 @@ function requestReadback(state: State, observation: TrackedObservation): Obligat
 /** The recording has nothing more to send. The overlay ends as soon as this window's note shows what it did. */
 function settleObservation(state: State, observation: TrackedObservation, note: ComparableNote | null) {
   const { phase } = state
-  if (isCarriedBy(note, observation)) return enter(state, { kind: 'handed-off', verifiedRevision: observation.contentRevision })
-  const isAsked = phase.kind === 'awaiting-readback' && phase.observation.contentRevision === observation.contentRevision
+  if (isCarriedBy(note, observation))
+    return enter(state, { kind: 'handed-off', verifiedRevision: observation.contentRevision })
+  const isAsked =
+    phase.kind === 'awaiting-readback' && phase.observation.contentRevision === observation.contentRevision
   return isAsked ? stay(state) : requestReadback(state, observation)
 }
 
@@ -58,7 +61,8 @@ function observe(state: State, next: RecordingObservation, note: ComparableNote 
   if (next.abandoned) return enter(state, { kind: 'clear' })
   const previous = observationOf(state)
   const known = previous?.recordingId === next.recordingId ? previous.dirtyPulse : pulsesOf(state)?.[next.recordingId]
-  const dirtyPulse = next.source === 'live-handle' ? undefined : mergeDirtyPulses(known, undefined, next.contentRevision)
+  const dirtyPulse =
+    next.source === 'live-handle' ? undefined : mergeDirtyPulses(known, undefined, next.contentRevision)
   const observation = { ...next, ...chooseObservationBaseline(previous, next, note), dirtyPulse }
   const isDone = next.hasValidPublication && owesNothing({ ...next, dirtyPulse })
   return isDone ? settleObservation(state, observation, note) : enter(state, { kind: 'pending-sync', observation })
@@ -93,7 +97,9 @@ function followWriter(state: State, { recordingId, title, memoIds, baseRevision 
   const observation = observationOf(state)
   if (observation?.recordingId === recordingId) {
     const dirtyPulse = mergeDirtyPulses(observation.dirtyPulse, pulse, observation.contentRevision)
-    return dirtyPulse ? enter(state, { kind: 'pending-sync', observation: { ...observation, dirtyPulse } }) : stay(state)
+    return dirtyPulse
+      ? enter(state, { kind: 'pending-sync', observation: { ...observation, dirtyPulse } })
+      : stay(state)
   }
   const pulses = { ...pulsesOf(state), [recordingId]: mergeDirtyPulses(pulsesOf(state)?.[recordingId], pulse) }
   return beginDiscovery(state, { kind: 'discover', recordingIds: Object.keys(pulses) }, pulses)
@@ -161,7 +167,11 @@ interface InitialFacts {
   readonly scopeMode: ScopeMode
 }
 
-export function createNoteObligationState({ liveObservation: live, scopeMode, ...ids }: InitialFacts): ObligationTransition {
+export function createNoteObligationState({
+  liveObservation: live,
+  scopeMode,
+  ...ids
+}: InitialFacts): ObligationTransition {
   const state: State = { ...ids, epoch: 1, nextScanId: 1, nextTicketId: 1, phase: { kind: 'clear' } }
   if (live === null) return beginDiscovery(state, scopeMode)
   const isUnsaved = !live.abandoned && (live.pendingContent || live.durableContentRevision < live.contentRevision)

@@ -31,7 +31,10 @@ export const EMPTY_OBLIGATION_VIEW: NoteObligationView = {
   status: { kind: 'none' },
 }
 
-function deriveNoteLocks({ dirtyPulse, pendingContent, content }: TrackedObservation, changes: PendingChanges | null): NoteLocks {
+function deriveNoteLocks(
+  { dirtyPulse, pendingContent, content }: TrackedObservation,
+  changes: PendingChanges | null,
+): NoteLocks {
   const memos = [...(changes?.memos ?? []).map(({ memo }) => memo), ...(pendingContent ? content.memos : [])]
   const ids = [...memos.map(({ memoId }) => memoId), ...Object.keys(dirtyPulse?.memoBaseRevisions ?? {})]
   return {
@@ -48,7 +51,12 @@ export function projectNoteObligationView({ phase }: NoteObligationState): NoteO
   const { observation } = phase
   const { recordingId, blocked } = observation
   const pendingChanges = derivePendingChanges(observation)
-  const view = { ...EMPTY_OBLIGATION_VIEW, observation, pendingChanges, locks: deriveNoteLocks(observation, pendingChanges) }
+  const view = {
+    ...EMPTY_OBLIGATION_VIEW,
+    observation,
+    pendingChanges,
+    locks: deriveNoteLocks(observation, pendingChanges),
+  }
   if (phase.kind === 'awaiting-readback') {
     return phase.status === 'deferred-error' ? { ...view, status: { kind: 'readback-error' } } : view
   }

@@ -40,7 +40,8 @@ export function mergeDirtyPulses(a?: DirtyPulse, b?: DirtyPulse, revision = 0): 
 export function acceptsObservation(state: NoteObligationState, next: RecordingObservation): boolean {
   const { phase } = state
   const isLive = next.source === 'live-handle'
-  if (phase.kind === 'handed-off') return next.contentRevision > phase.verifiedRevision || (isLive && !owesNothing(next))
+  if (phase.kind === 'handed-off')
+    return next.contentRevision > phase.verifiedRevision || (isLive && !owesNothing(next))
   const current = observationOf(state)
   if (current === null) return true
   if (current.recordingId !== next.recordingId) return next.contentRevision >= current.contentRevision

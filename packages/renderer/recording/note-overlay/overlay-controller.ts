@@ -7,7 +7,13 @@ import { createDisposables, type Off } from '#shared/state/disposables'
 import type { LiveWriter, LiveWriterSource } from '../engine/custody/live-observation'
 import type { RecordingIdentity, recordingIdentitySource } from '../engine/recording-identity'
 import { createNoteObligationState, noteObligationReducer } from './obligation-machine'
-import { type ObligationEffect, type ObligationEvent, observationOf, type Scan, type ScopeMode } from './obligation-state'
+import {
+  type ObligationEffect,
+  type ObligationEvent,
+  observationOf,
+  type Scan,
+  type ScopeMode,
+} from './obligation-state'
 import { projectNoteObligationView } from './obligation-view'
 import { discoverOverlay, hydrateIndex, type OverlayStorage, resolveNoteOverlayScope } from './overlay-discovery'
 
@@ -40,7 +46,12 @@ export function createNoteLocalRecordingOverlay(options: OverlayControllerOption
   const identity = identities.get()
   let live = findLiveWriter(identity)
   const liveObservation = live?.getObservation() ?? null
-  let { state, effects: queued } = createNoteObligationState({ noteId, identity, liveObservation, scopeMode: scopeOf(identity) })
+  let { state, effects: queued } = createNoteObligationState({
+    noteId,
+    identity,
+    liveObservation,
+    scopeMode: scopeOf(identity),
+  })
   const snapshot = createExternalStore({ view: projectNoteObligationView(state), live })
   let remoteNote: ComparableNote | null = null
   let isStarted = false
@@ -80,8 +91,10 @@ export function createNoteLocalRecordingOverlay(options: OverlayControllerOption
   async function discover(owner: RecordingIdentity, scan: Scan, recordingIds: readonly string[]): Promise<void> {
     const found = await discoverOverlay(options, { owner, noteId }, recordingIds)
     if (found.kind === 'found') {
-      for (const observation of found.observations) dispatch({ type: 'observation-received', ...scan, observation, remoteNote })
-    } else if (found.kind === 'corrupt') dispatch({ type: 'discovery-corrupt-released', ...scan, recordingId: found.recordingId })
+      for (const observation of found.observations)
+        dispatch({ type: 'observation-received', ...scan, observation, remoteNote })
+    } else if (found.kind === 'corrupt')
+      dispatch({ type: 'discovery-corrupt-released', ...scan, recordingId: found.recordingId })
     else if (found.kind === 'failed') dispatch({ type: 'discovery-failed', ...scan, retryable: true })
     else dispatch({ type: 'discovery-settled-clear', ...scan })
   }
@@ -155,9 +168,12 @@ export function createNoteLocalRecordingOverlay(options: OverlayControllerOption
     if (index.getLiveWriterSource() !== followedSource) followLive()
     if (message?.type === 'writer-dirty') {
       const { recordingId, titleDirty: title, memoIds, baseRevision = 0 } = message
-      if (message.noteId === noteId && live === null) dispatch({ type: 'writer-dirty', recordingId, title, memoIds, baseRevision })
+      if (message.noteId === noteId && live === null)
+        dispatch({ type: 'writer-dirty', recordingId, title, memoIds, baseRevision })
     } else if (message?.type === 'manifest-committed') {
-      const isOurs = message.noteId ? message.noteId === noteId : message.recordingId === observationOf(state)?.recordingId
+      const isOurs = message.noteId
+        ? message.noteId === noteId
+        : message.recordingId === observationOf(state)?.recordingId
       if (isOurs) void readIndex({ confirmedRecordingId: message.overlay ? undefined : message.recordingId })
     } else void readIndex({ authoritativeReconcile: message?.type === 'owner-reconciled' })
   }

@@ -37,7 +37,10 @@ export function resolveNoteOverlayScope({ index }: OverlayStorage, { owner, note
   return seen.kind === 'verified' ? 'clear' : 'hydrate-index'
 }
 
-export async function hydrateIndex({ index, report }: OverlayStorage, { owner, noteId }: OverlaySubject): Promise<IndexOutcome> {
+export async function hydrateIndex(
+  { index, report }: OverlayStorage,
+  { owner, noteId }: OverlaySubject,
+): Promise<IndexOutcome> {
   try {
     const { status, entries } = await index.resolveOwnerObligations(owner)
     const recordingIds = overlayRecordingIds(entries, noteId)

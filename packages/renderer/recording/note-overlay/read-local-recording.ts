@@ -1,4 +1,7 @@
-import { type CustodyContent, parseRecordingManifestV1Json } from '#shared/recording-domain/storage/manifest-custody-view'
+import {
+  type CustodyContent,
+  parseRecordingManifestV1Json,
+} from '#shared/recording-domain/storage/manifest-custody-view'
 import { isSafeRecordingId } from '#shared/recording-domain/storage/vault-ids'
 import { type RecordingOwner, sameVaultOwner } from '#shared/recording-domain/storage/vault-owner'
 import type { RecordingObservation } from '../engine/custody/live-observation'
@@ -19,7 +22,8 @@ function readManifestObservation(text: string, recordingId: string, owner: Recor
   const { noteId, sealedAt, sealedContent, publication, abandon, releases, ...manifest } = parsed.manifest
   if (!sameVaultOwner(manifest.owner, owner)) return { kind: 'not-owned' }
 
-  const isBeingSealed = sealedAt === null && sealedContent !== null && sealedContent.revision > manifest.content.revision
+  const isBeingSealed =
+    sealedAt === null && sealedContent !== null && sealedContent.revision > manifest.content.revision
   const content = isBeingSealed ? sealedContent : manifest.content
   const stateOf = (assetId: string) => (releases.some(({ key }) => key === `asset:${assetId}`) ? 'released' : 'stored')
   const assets = [...content.assets, ...(sealedContent?.assets ?? [])]
@@ -42,7 +46,11 @@ function readManifestObservation(text: string, recordingId: string, owner: Recor
   return { kind: 'observation', observation }
 }
 
-async function readManifest(vault: RecordingVaultClient, recordingId: string, owner: RecordingOwner): Promise<ManifestReading> {
+async function readManifest(
+  vault: RecordingVaultClient,
+  recordingId: string,
+  owner: RecordingOwner,
+): Promise<ManifestReading> {
   const stored = await vault.readMeta(recordingId, { kind: 'manifest' })
   if (!stored.ok) {
     if (stored.code === 'corrupted') return corrupt('Corrupted Desktop recording manifest')
@@ -75,8 +83,10 @@ export async function readLocalRecordingAsset(
   { assetId, size, mimeType }: CustodyContent['assets'][number],
 ): Promise<Blob> {
   const stored = await vault.readAsset(recordingId, assetId)
-  if (!stored.ok && stored.code !== 'not-found') throw new Error(`Failed to read Desktop recording asset: ${stored.code}`)
-  if (!stored.ok || stored.value === null) throw new DOMException(`Recording asset missing: ${assetId}`, 'NotFoundError')
+  if (!stored.ok && stored.code !== 'not-found')
+    throw new Error(`Failed to read Desktop recording asset: ${stored.code}`)
+  if (!stored.ok || stored.value === null)
+    throw new DOMException(`Recording asset missing: ${assetId}`, 'NotFoundError')
   if (stored.value.length !== size) throw new Error('Recording asset size does not match its stored reference')
   return new Blob([stored.value], { type: mimeType })
 }

@@ -85,19 +85,28 @@ function usePreviewUrls({ observation, pendingChanges }: NoteObligationView, liv
  */
 export function useNoteLocalRecordingOverlay({ token, noteId, note, bypass }: OverlayOptions) {
   const client = useQueryClient()
-  const controller = useMemo(() => (bypass ? null : createController(client, token, noteId)), [client, token, noteId, bypass])
+  const controller = useMemo(
+    () => (bypass ? null : createController(client, token, noteId)),
+    [client, token, noteId, bypass],
+  )
   useEffect(() => controller?.start(), [controller])
   useEffect(() => note && controller?.setNote(summarizeNote(note)), [controller, note])
 
   const view = useStoreSelector(controller, (snapshot) => snapshot?.view ?? EMPTY_OBLIGATION_VIEW)
-  const previewUrls = usePreviewUrls(view, useStoreSelector(controller, (snapshot) => snapshot?.live))
+  const previewUrls = usePreviewUrls(
+    view,
+    useStoreSelector(controller, (snapshot) => snapshot?.live),
+  )
   const { observation, pendingChanges, locks, status } = view
   const [decided, setDecided] = useState<typeof controller>(null)
   const isDecided = view.ready || status.kind === 'discovery-failed'
   if (isDecided && decided !== controller) setDecided(controller)
 
   const merged = useMemo(
-    () => (note && observation && pendingChanges ? mergeLocalRecordingIntoNote(note, observation, pendingChanges, previewUrls) : note),
+    () =>
+      note && observation && pendingChanges
+        ? mergeLocalRecordingIntoNote(note, observation, pendingChanges, previewUrls)
+        : note,
     [note, observation, pendingChanges, previewUrls],
   )
   return { note: merged, ready: isDecided || decided === controller, locks, status, retry: () => controller?.retry() }

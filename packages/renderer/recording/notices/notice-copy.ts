@@ -1,4 +1,5 @@
 import * as bar from '#renderer/messages/recording'
+import { recordingIssueNoAudio } from '#renderer/messages/recording-finish'
 import * as texts from '#renderer/messages/recording-notices'
 import { uiCancel, uiRetry } from '#renderer/messages/ui'
 import type { NoticeActionKind, NoticeId, RecordingNotice } from './notice-catalogue'
@@ -43,6 +44,7 @@ const SYNC_DETAILS: Readonly<Record<string, Text>> = {
   'storage-full': texts.noticeSyncStorageFull,
   'too-large': texts.noticeSyncTooLarge,
   'audio-failed': texts.noticeSyncAudioFailed,
+  'no-audio': recordingIssueNoAudio,
 }
 
 export function describeRecordingNotice({ id, variant = '' }: RecordingNotice) {

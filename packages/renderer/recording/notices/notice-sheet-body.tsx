@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { recordingUnavailable } from '#renderer/messages/recording'
 import { Button, type ButtonVariant } from '#renderer/ui/button'
-import { toastApi } from '#renderer/ui/toast-api'
 import { useRecordingBackupExport } from '../content/use-recording-backup-export'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { RecordingAbandonDialog } from '../page/recording-abandon-dialog'
@@ -26,18 +25,23 @@ export function RecordingNoticeSheetBody(props: RecordingNoticeSheetBodyProps) {
   const { notice, recording, surface = 'sheet', onCollapse } = props
   const [isMenuOpen, setMenuOpen] = useState(false)
   const [isAsking, setAsking] = useState(false)
+  const [refusal, setRefusal] = useState('')
   const { exportBusy, exportBackup } = useRecordingBackupExport(recording)
   const menu = { open: isMenuOpen, onOpenChange: setMenuOpen }
   const isMenuPrimary = surface === 'drawer' && notice.actions[0] === 'select-mic'
 
   function run(kind: NoticeActionKind): void {
     const dialogs = { onOpenMicMenu: () => setMenuOpen(true), onRequestAbandon: () => setAsking(true) }
-    runNoticeAction(kind, { recording, exportBackup, onCollapse, ...dialogs }).catch((error: unknown) => {
-      reportActionFailure(error, `recording-notice:${kind}`)
-      toastApi.error(recordingUnavailable())
-    })
+    setRefusal('')
+    runNoticeAction(kind, { recording, exportBackup, onCollapse, onRefused: setRefusal, ...dialogs }).catch(
+      (error: unknown) => {
+        reportActionFailure(error, `recording-notice:${kind}`)
+        setRefusal(recordingUnavailable())
+      },
+    )
   }
 
+  // Slot: the button that reports a problem, before these.
   const buttons = notice.actions.map((kind, rank) =>
     rank === 0 && isMenuPrimary ? (
       <MicrophoneSheetAction key={kind} label={NOTICE_ACTION_LABELS[kind]()} {...menu} />
@@ -58,7 +62,7 @@ export function RecordingNoticeSheetBody(props: RecordingNoticeSheetBodyProps) {
   return (
     <>
       <RecordingNoticeSheet
-        {...{ notice, surface, onCollapse }}
+        {...{ notice, surface, refusal, onCollapse }}
         microphoneControl={notice.supportsMicSelect && !isMenuPrimary && <MicrophoneSourceRow {...menu} />}
         actions={buttons.toReversed()}
       />

@@ -35,6 +35,8 @@ export type NoticeSurface = 'sheet' | 'drawer'
 interface RecordingNoticeSheetProps {
   notice: RecordingNotice
   surface: NoticeSurface
+  /** Why the last action changed nothing, or empty. */
+  refusal: string
   microphoneControl: ReactNode
   actions: ReactNode
   onCollapse?(): void
@@ -94,6 +96,7 @@ export function RecordingNoticeSheet({ notice, surface, microphoneControl, ...pr
         <p id={`${id}-body`} className="mt-0.5 text-muted-foreground">
           {body}
         </p>
+        <output className="block font-medium text-destructive not-empty:mt-2">{props.refusal}</output>
         {microphoneControl && <div className="mt-3">{microphoneControl}</div>}
         <footer className="mt-3.5 flex flex-wrap items-center gap-2">
           <RecordingFaultPill fault={notice.fault} compact={surface === 'drawer'} />

@@ -1,6 +1,5 @@
-import { noticeStillDenied } from '#renderer/messages/recording-notices'
+import { noticeStillDenied, noticeStillFailing } from '#renderer/messages/recording-notices'
 import { grantPermission, readMicrophoneReading, recheckPermission } from '#renderer/permission/permission-client'
-import { toastApi } from '#renderer/ui/toast-api'
 import { assertNever } from '#shared/state/assert-never'
 import { retryLocalContent } from '../content/retry-local-content'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
@@ -13,12 +12,14 @@ export interface NoticeActionContext {
   onOpenMicMenu(): void
   onRequestAbandon(): void
   onCollapse?(): void
+  /** The action changed nothing. The notice says so itself, because a toast would cover its buttons. */
+  onRefused(text: string): void
 }
 
-async function recheckMicrophone(): Promise<boolean> {
+async function recheckMicrophone({ onRefused }: NoticeActionContext): Promise<boolean> {
   await recheckPermission('microphone')
   const isRefused = ['denied', 'restricted'].includes(await readMicrophoneReading())
-  if (isRefused) toastApi.error(noticeStillDenied(), { id: 'recording-permission' })
+  if (isRefused) onRefused(noticeStillDenied())
   return !isRefused
 }
 
@@ -29,14 +30,20 @@ async function retryStart(recording: LocalRecordingHandle | null): Promise<void>
 }
 
 function resume(recording: LocalRecordingHandle | null): void {
-  if (recording?.getSnapshot().phase !== 'recording') return recording?.resume()
+  if (recording?.getSnapshot().phase !== 'recording') {
+    recording?.resume()
+    return
+  }
   // Only the microphone is missing. Choosing it again reopens it.
   const session = getRecordingSession()
   session.dispatch({ type: 'select-microphone-device', deviceId: session.getSnapshot().sources.microphone.deviceId })
 }
 
-async function retrySave(recording: LocalRecordingHandle | null): Promise<void> {
-  await recording?.retrySave().catch(() => retryLocalContent(recording, { notifyOnError: true }))
+async function retrySave({ recording, onRefused }: NoticeActionContext): Promise<void> {
+  await recording?.retrySave().catch(async () => {
+    await retryLocalContent(recording)
+    onRefused(noticeStillFailing())
+  })
 }
 
 async function retryStorage(recording: LocalRecordingHandle | null): Promise<void> {
@@ -59,9 +66,9 @@ export async function runNoticeAction(kind: NoticeActionKind, context: NoticeAct
     case 'grant-mic-permission':
       return grantPermission('microphone')
     case 'recheck-mic-and-start':
-      return (await recheckMicrophone()) && retryStart(recording)
+      return (await recheckMicrophone(context)) && retryStart(recording)
     case 'recheck-mic-and-resume':
-      return (await recheckMicrophone()) && resume(recording)
+      return (await recheckMicrophone(context)) && resume(recording)
     case 'cancel-unstarted':
       return cancelUnstarted(context)
     case 'retry-start':
@@ -73,7 +80,7 @@ export async function runNoticeAction(kind: NoticeActionKind, context: NoticeAct
     // A save also completes a stop that was blocked. Otherwise the user can resume afterwards.
     case 'retry-custody-seal':
     case 'retry-custody-flush':
-      return retrySave(recording)
+      return retrySave(context)
     case 'retry-prepare-storage':
     case 'recheck-in-use':
       return retryStorage(recording)

@@ -1,22 +1,21 @@
+import { type CSSProperties, useState } from 'react'
 import { MaterialSymbolIconGraphicEq } from '#renderer/icons/audio-icons'
 import { useLocale } from '#renderer/messages/locale'
-import { recordingEmpty } from '#renderer/messages/recording'
+import { recordingEmpty, recordingNoteHint } from '#renderer/messages/recording'
 import { NotePageFrame } from '#renderer/notes/note-page/note-page-frame'
 import { NoteSkeleton } from '#renderer/notes/note-page/note-skeleton'
 import { NoteSurface, NoteSurfaceBody } from '#renderer/notes/note-page/note-surface'
 import { useRecordingStartGate } from '../access/use-recording-start-gate'
 import { isPagePreparing } from '../capsule/bar-view'
 import { RecordingCapsule } from '../capsule/recording-capsule'
-import { KeptRecordings } from './kept-recordings'
 import { RecordingHeader } from './recording-header'
 import { RecordingSurface } from './recording-surface'
 import { useRecordingRoute } from './use-recording-route'
 
-const CAPSULE_INSET = '104px'
-
 export function RecordingPage() {
   useLocale()
   useRecordingStartGate()
+  const [viewport, setViewport] = useState<HTMLElement | null>(null)
   const state = useRecordingRoute()
   const recording = state.kind === 'ready' ? state.recording : null
   const isPreparing = isPagePreparing(state)
@@ -26,16 +25,15 @@ export function RecordingPage() {
       'data-local-recording-state': state.kind,
       'data-readonly': recording ? undefined : '',
     },
-    // Slot: a notice that replaces the capsule goes into the footer.
-    overlay: <RecordingCapsule state={state} recording={recording} />,
+    cardStyle: { '--recording-note-hint': JSON.stringify(recordingNoteHint()) } as CSSProperties,
+    footer: <RecordingCapsule key={recording?.id} state={state} recording={recording} />,
   }
   return (
     <NotePageFrame chrome={chrome} header={<RecordingHeader recording={recording} />}>
-      <NoteSurface>
-        <NoteSurfaceBody bottomInset={CAPSULE_INSET}>
-          {recording && <RecordingSurface key={recording.id} recording={recording} />}
+      <NoteSurface data-recording-surface="" tabIndex={-1} className="outline-none">
+        <NoteSurfaceBody viewportRef={setViewport}>
+          {recording && <RecordingSurface key={recording.id} recording={recording} viewport={viewport} />}
           {!recording && (isPreparing ? <NoteSkeleton /> : <EmptyRecording />)}
-          {!isPreparing && <KeptRecordings shown={recording} />}
         </NoteSurfaceBody>
       </NoteSurface>
     </NotePageFrame>

@@ -1,13 +1,22 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
-import { recordingKeptDetail } from '#renderer/messages/recording'
 import { NoteTitle, NoteTitleField } from '#renderer/notes/note-page/note-title-field'
+import type { MemoListHandle } from '#renderer/notes/note-page/timeline/memo-list'
+import { RecordingAttachments } from '../attachments/recording-attachments'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { hasExportableAudio } from '../engine/snapshot-rules'
 import { RecordingClock } from '../status/recording-clock'
+import { RecordingMemos } from './recording-memos'
 import { formatRecordingDate } from './recording-name'
 
-export function RecordingSurface({ recording }: { recording: LocalRecordingHandle }) {
+interface RecordingSurfaceProps {
+  recording: LocalRecordingHandle
+  /** The element that scrolls. */
+  viewport: HTMLElement | null
+}
+
+export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps) {
+  const memoList = useRef<MemoListHandle>(null)
   const storedTitle = useStoreSelector(recording, ({ content }) => content.title)
   const isDiscarded = useStoreSelector(recording, ({ abandon }) => abandon !== null)
   const isKept = useStoreSelector(recording, (snapshot) => snapshot.sealed && hasExportableAudio(snapshot))
@@ -21,14 +30,18 @@ export function RecordingSurface({ recording }: { recording: LocalRecordingHandl
 
   return (
     <>
-      {isDiscarded ? <NoteTitle title={title} /> : <NoteTitleField value={title} onChange={rename} />}
-      <p className="mt-1.5 text-xs text-muted-foreground">
+      {isDiscarded ? (
+        <NoteTitle title={title} />
+      ) : (
+        <NoteTitleField value={title} onChange={rename} onEnter={() => memoList.current?.continueWriting()} />
+      )}
+      <p className="mt-1.5 mb-3 text-xs text-muted-foreground">
         {formatRecordingDate(recording.getSnapshot().createdAt)}
         {isKept && ' · '}
         {isKept && <RecordingClock recording={recording} />}
       </p>
-      {isKept && <p className="mt-5 text-sm text-muted-foreground">{recordingKeptDetail()}</p>}
-      {/* Slot: the attachments and the memos. */}
+      <RecordingAttachments recording={recording} readOnly={isDiscarded} />
+      <RecordingMemos ref={memoList} recording={recording} viewport={viewport} readOnly={isDiscarded} />
     </>
   )
 }

@@ -9,7 +9,8 @@ export interface MicrophoneRow extends MicrophoneDevice {
   readonly available: boolean
 }
 
-export type MicrophoneState = 'idle' | 'listening' | 'quiet' | 'switching' | 'failed' | 'lost' | 'unavailable' | 'no-signal'
+export type MicrophoneState =
+  'idle' | 'listening' | 'quiet' | 'switching' | 'failed' | 'lost' | 'unavailable' | 'no-signal'
 
 export interface MicrophoneFacts {
   readonly live: boolean

@@ -1,11 +1,19 @@
 import { useLocation } from '@tanstack/react-router'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { useLocale } from '#renderer/messages/locale'
-import { recordingPaused, recordingSavedList, recordingShow, recordingTitle } from '#renderer/messages/recording-status'
+import {
+  recordingNeedsAttention,
+  recordingPaused,
+  recordingSavedList,
+  recordingShow,
+  recordingTitle,
+} from '#renderer/messages/recording-status'
 import { SidebarNavItem } from '#renderer/shell/sidebar/sidebar-rows'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { useOpenLocalRecording } from '../engine/page/use-open-local-recording'
+import { recordingSourceStore } from '../engine/source-store'
 import { isRecordingRoutePath, RECORDING_ROUTE_PATH } from '../start-request'
+import { hasCaptureTrouble } from './capture-trouble'
 import { RecordingClock } from './recording-clock'
 import { useLocalRecordings } from './use-local-recordings'
 
@@ -23,12 +31,15 @@ export function SidebarRecordingStatusItem({ onItemClick }: { onItemClick(): voi
   const recordings = useLocalRecordings()
   const recording = recordings.find((candidate) => !candidate.getSnapshot().sealed) ?? recordings.at(-1)
   const phase = useStoreSelector(recording, (snapshot) => snapshot?.phase)
+  const session = useStoreSelector(recordingSourceStore, (source) => source?.host)
+  const hasTrouble = useStoreSelector(session, (snapshot) => snapshot !== undefined && hasCaptureTrouble(snapshot))
   const isShown = useLocation({ select: ({ pathname }) => isRecordingRoutePath(pathname) })
   const { open, pending } = useOpenLocalRecording(onItemClick)
   if (recording === undefined) return null
 
   const isHalted = phase === 'paused' || phase === 'interrupted' || phase === 'error'
-  const unfinishedLabel = isHalted ? recordingPaused() : recordingTitle()
+  const calmLabel = isHalted ? recordingPaused() : recordingTitle()
+  const unfinishedLabel = hasTrouble ? recordingNeedsAttention() : calmLabel
   return (
     <SidebarNavItem
       Icon={BarsGlyph}
@@ -40,7 +51,8 @@ export function SidebarRecordingStatusItem({ onItemClick }: { onItemClick(): voi
       data-tip={recordingShow()}
       className={joinClassNames(
         'sidebar-recording-status',
-        phase === 'recording' && (isShown ? '[&_svg]:text-recording' : 'text-recording'),
+        phase === 'recording' && !hasTrouble && (isShown ? '[&_svg]:text-recording' : 'text-recording'),
+        hasTrouble && 'text-warning [&_svg]:text-warning',
       )}
       onClick={(event) => {
         event.preventDefault()

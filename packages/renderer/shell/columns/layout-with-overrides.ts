@@ -1,6 +1,6 @@
-import { MOBILE_BELOW_WIDTH, RAIL_BELOW_WIDTH } from './column-sizes'
+import { MOBILE_BELOW_WIDTH, NAVIGATION, RAIL_BELOW_WIDTH } from './column-sizes'
 import { computeWorkspaceLayout } from './compute-workspace-layout'
-import type { ColumnName, ColumnRequest, PreviewRequest, WorkspaceContent } from './layout-columns'
+import type { ColumnLayout, ColumnName, ColumnRequest, PreviewRequest, WorkspaceContent } from './layout-columns'
 import type { ResizableColumn } from './workspace-layout'
 
 export interface ColumnDrag {
@@ -9,6 +9,30 @@ export interface ColumnDrag {
   readonly liveWidth: number | null
   /** The widths when the drag began. */
   readonly start: { readonly navigationWidth: number; readonly sideWidth: number; readonly previewWidth: number }
+}
+
+/**
+ * The widths of the other columns when a drag began beside an open preview. They stay in place of the stored ones, so
+ * that a squeezed column does not spring back into the room that the drag frees. Another window width ends this.
+ */
+export interface FrozenWidths extends Partial<Record<ColumnName, number>> {
+  readonly viewportWidth: number
+}
+
+export function freezeWidths(
+  layout: ColumnLayout | null,
+  viewportWidth: number,
+  dragged: ResizableColumn,
+): FrozenWidths | null {
+  if (layout?.preview?.presentation !== 'column' || dragged === 'navigation') return null
+  const { navigationWidth, listWidth, preview } = layout
+  return {
+    viewportWidth,
+    navigation: navigationWidth >= NAVIGATION.MIN_WIDTH ? navigationWidth : undefined,
+    list: listWidth || undefined,
+    // A drag of the preview's edge settles the side column by itself.
+    preview: dragged === 'side' ? preview.width : undefined,
+  }
 }
 
 /** Everything besides the page's own declaration that decides the layout. */
@@ -23,6 +47,7 @@ export interface FrameState {
   readonly drag: ColumnDrag | null
   /** The width at which the last drag of the preview's edge left the side column. */
   readonly pairedSideWidth: number | null
+  readonly frozen?: FrozenWidths | null
 }
 
 export function isMobileFrame({ isDesktop, viewportWidth }: Pick<FrameState, 'isDesktop' | 'viewportWidth'>): boolean {
@@ -41,7 +66,9 @@ export function layoutWithOverrides(content: WorkspaceContent, frame: FrameState
     navigation: {
       enabled: navigation.enabled,
       open: resizing || !(navigation.collapsed || isTooNarrow),
-      width: resizing ? (drag.liveWidth ?? drag.start.navigationWidth) : navigation.width,
+      width: resizing
+        ? (drag.liveWidth ?? drag.start.navigationWidth)
+        : (frozenWidthOf('navigation', frame) ?? navigation.width),
       resizing,
     },
     content: withOverrides(content, frame),
@@ -51,14 +78,30 @@ export function layoutWithOverrides(content: WorkspaceContent, frame: FrameState
 function withOverrides(content: WorkspaceContent, frame: FrameState): WorkspaceContent {
   if (content.kind === 'chat') return content
   const preview = content.preview ?? previewRequest(frame)
-  if (content.kind === 'home') return { ...content, preview, ai: sideRequest(content.ai, frame) }
+  if (content.kind === 'home') {
+    return {
+      ...content,
+      preview,
+      list: content.list && listRequest(content.list, frame),
+      ai: sideRequest(content.ai, frame),
+    }
+  }
   return { ...content, preview, side: content.side && sideRequest(content.side, frame) }
 }
 
-function previewRequest({ preview, drag }: FrameState): PreviewRequest | undefined {
+function frozenWidthOf(column: ColumnName, { frozen, viewportWidth, preview }: FrameState): number | undefined {
+  return preview !== null && frozen?.viewportWidth === viewportWidth ? frozen[column] : undefined
+}
+
+function listRequest(list: ColumnRequest, frame: FrameState): ColumnRequest {
+  return list.resizing ? list : { ...list, width: frozenWidthOf('list', frame) ?? list.width }
+}
+
+function previewRequest(frame: FrameState): PreviewRequest | undefined {
+  const { preview, drag } = frame
   if (preview === null) return undefined
   if (drag?.column === 'side') return { width: drag.start.previewWidth }
-  if (drag?.column !== 'preview') return { width: preview.storedWidth }
+  if (drag?.column !== 'preview') return { width: frozenWidthOf('preview', frame) ?? preview.storedWidth }
   const { sideWidth, previewWidth } = drag.start
   return { width: drag.liveWidth ?? previewWidth, resizing: true, pairWidth: sideWidth + previewWidth }
 }

@@ -11,7 +11,14 @@ import {
 } from './column-preferences'
 import { PREVIEW } from './column-sizes'
 import type { ColumnName, WorkspaceContent } from './layout-columns'
-import { type ColumnDrag, type FrameState, isMobileFrame, layoutWithOverrides } from './layout-with-overrides'
+import {
+  type ColumnDrag,
+  type FrameState,
+  type FrozenWidths,
+  freezeWidths,
+  isMobileFrame,
+  layoutWithOverrides,
+} from './layout-with-overrides'
 import { usePageSideContent } from './page-content'
 import { usePreviewState } from './preview-claim'
 import { ContentRegistrarContext, WorkspaceLayoutContext, type WorkspaceLayoutRecord } from './workspace-layout'
@@ -66,6 +73,7 @@ function useLayoutRecord(navigationEnabled: boolean, declared: WorkspaceContent 
   const [priority, setResizePriority] = useState<ColumnName>('navigation')
   const [drag, setDrag] = useState<ColumnDrag | null>(null)
   const [pairedSideWidth, setPairedSideWidth] = useState<number | null>(null)
+  const [frozen, setFrozen] = useState<FrozenWidths | null>(null)
   const [navigationOverlayOpen, setNavigationOverlayOpen] = useState(false)
   const [listBrowsing, setListBrowsing] = useState(false)
   const isMobile = isMobileFrame({ isDesktop, viewportWidth })
@@ -82,6 +90,7 @@ function useLayoutRecord(navigationEnabled: boolean, declared: WorkspaceContent 
       preview: isPreviewOpen ? { storedWidth: storedPreviewWidth } : null,
       drag,
       pairedSideWidth,
+      frozen,
     }),
     [
       isDesktop,
@@ -95,6 +104,7 @@ function useLayoutRecord(navigationEnabled: boolean, declared: WorkspaceContent 
       storedPreviewWidth,
       drag,
       pairedSideWidth,
+      frozen,
     ],
   )
 
@@ -133,6 +143,7 @@ function useLayoutRecord(navigationEnabled: boolean, declared: WorkspaceContent 
       previewLiveWidth: frame.drag?.column === 'preview' ? frame.drag.liveWidth : null,
       startColumnResize(column) {
         if (column === 'side') setPairedSideWidth(null)
+        setFrozen(freezeWidths(layout, frame.viewportWidth, column))
         setDrag({ column, liveWidth: null, start })
       },
       setLiveWidth: (liveWidth) => setDrag((current) => current && { ...current, liveWidth }),
@@ -144,7 +155,10 @@ function useLayoutRecord(navigationEnabled: boolean, declared: WorkspaceContent 
         const trial = layoutWithOverrides(content, { ...frame, drag: lastDrag }).layout
         storePreviewWidth(trial?.preview?.width || liveWidth, trial?.sideWidth || null)
       },
-      resetPreviewWidth: (defaultWidth) => storePreviewWidth(defaultWidth, null),
+      resetPreviewWidth(defaultWidth) {
+        setFrozen(null)
+        storePreviewWidth(defaultWidth, null)
+      },
       evictColumnPreview() {
         if (layout?.preview?.presentation === 'column') closePreview()
       },
@@ -152,6 +166,7 @@ function useLayoutRecord(navigationEnabled: boolean, declared: WorkspaceContent 
     }
   }, [content, frame, navigationOverlayOpen, listBrowsing, closePreview, setWorkspaceElement])
 
+  if (frozen !== null && (!isPreviewOpen || (content.kind === 'home' && content.list?.resizing))) setFrozen(null)
   // An overlay ends once its column has room again.
   if (navigationOverlayOpen && (record.navigationMode === 'expanded' || isMobile)) setNavigationOverlayOpen(false)
   if (listBrowsing && (content.kind !== 'home' || record.layout?.listWidth !== 0)) setListBrowsing(false)

@@ -1,17 +1,19 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
+import { createChatChangeApplier } from '#renderer/chat/sessions/apply-chat-change'
 import { noteKeys } from '#renderer/notes/repository/note-keys'
 import { refreshNoteLists } from '#renderer/notes/repository/note-list-cache'
 import { type ContentChangeListener, subscribeContentChanges } from './content-changes'
 
-/** Applies changes that other windows made to notes to this window's queries. Mount it once per signed-in window. */
+/** Applies changes that other windows made to notes and chats to this window's queries. Mount it once per signed-in window. */
 export function ContentWindowChangeSync({ token }: { token: string }) {
   const client = useQueryClient()
   useEffect(() => subscribeContentChanges(createNoteChangeApplier(client, token)), [client, token])
+  useEffect(() => subscribeContentChanges(createChatChangeApplier(client)), [client])
   return null
 }
 
-export function createNoteChangeApplier(client: QueryClient, token: string): ContentChangeListener {
+function createNoteChangeApplier(client: QueryClient, token: string): ContentChangeListener {
   return ({ target, type }, local) => {
     const confirmedNote = type === 'updated' ? local?.confirmedNote : undefined
     // After any other local change this window has already updated its cache.

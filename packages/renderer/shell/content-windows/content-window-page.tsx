@@ -11,11 +11,12 @@ import { SyncSocketProvider } from '../sync/sync-socket-provider'
 import { ContentLocationBoundary } from './content-location-boundary'
 import { ContentWindowChangeSync } from './content-window-change-sync'
 import { openMainWindowRoute, useContentLocation } from './content-window-store'
-import { loadNoteView } from './load-content'
+import { loadChatView, loadNoteView } from './load-content'
 
 const route = getRouteApi('/(authenticated)/content-window')
 
 const ContentWindowNote = lazy(async () => ({ default: (await loadNoteView()).ContentWindowNote }))
+const ContentWindowChat = lazy(async () => ({ default: (await loadChatView()).ContentWindowChat }))
 
 export function ContentWindowPage() {
   const { target } = route.useRouteContext()
@@ -39,7 +40,11 @@ export function ContentWindowPage() {
               token={token}
               headerLeading={<WorkspaceHeaderSpace firstVisible />}
             >
-              <ContentWindowNote noteId={target.id} token={token} />
+              {target.kind === 'note' ? (
+                <ContentWindowNote noteId={target.id} token={token} />
+              ) : (
+                <ContentWindowChat sessionId={target.id} token={token} />
+              )}
             </ContentLocationBoundary>
           </Suspense>
         ) : (

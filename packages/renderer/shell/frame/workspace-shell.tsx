@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react'
+import { WindowFileDropProvider } from '#renderer/attachments/drop/window-file-drop-provider'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { PanelRegistryProvider } from '../columns/panel-registry'
@@ -31,7 +32,9 @@ export function WorkspaceShell(props: WorkspaceShellProps) {
     <PanelRegistryProvider persistAiPreference={props.mode !== 'public'}>
       <WorkspaceLayoutProvider navigationEnabled={props.sidebar !== undefined}>
         <PageStackProvider>
-          <WorkspaceFrame {...props} />
+          <WindowFileDropProvider>
+            <WorkspaceFrame {...props} />
+          </WindowFileDropProvider>
         </PageStackProvider>
       </WorkspaceLayoutProvider>
     </PanelRegistryProvider>

@@ -13,8 +13,8 @@ const FOLDER_COLORS = [
 
 /** A folder keeps its colour wherever it is moved and whatever it is called. */
 function folderColorOf(id: string): string | undefined {
-  const sum = [...id].reduce((total, character) => total + character.charCodeAt(0), 0)
-  return FOLDER_COLORS[sum % FOLDER_COLORS.length]
+  const hash = [...id].reduce((total, character) => (total * 31 + character.charCodeAt(0)) % 9973, 0)
+  return FOLDER_COLORS[hash % FOLDER_COLORS.length]
 }
 
 interface EntryIconProps {

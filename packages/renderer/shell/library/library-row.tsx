@@ -1,4 +1,4 @@
-import { type MouseEvent, type ReactNode, useRef } from 'react'
+import { type ComponentType, type MouseEvent, type ReactNode, useRef } from 'react'
 import { InterfaceIconMore } from '#renderer/icons/interface-icons'
 import { libraryRowOptions } from '#renderer/messages/library'
 import {
@@ -9,8 +9,13 @@ import {
 import { ROW_MENU_BUTTON } from '../sidebar/sidebar-look'
 import { SidebarFolderRow, type SidebarFolderRowProps } from '../sidebar/sidebar-rows'
 
+interface LibraryRowProps extends SidebarFolderRowProps {
+  Row?: ComponentType<SidebarFolderRowProps>
+  menu: ReactNode
+}
+
 /** A row with a menu, which opens from the button at its end or by a secondary click. */
-export function LibraryRow({ menu, ...row }: SidebarFolderRowProps & { menu: ReactNode }) {
+export function LibraryRow({ Row = SidebarFolderRow, menu, ...row }: LibraryRowProps) {
   const trigger = useRef<HTMLButtonElement>(null)
 
   function openMenu(event: MouseEvent): void {
@@ -20,7 +25,7 @@ export function LibraryRow({ menu, ...row }: SidebarFolderRowProps & { menu: Rea
 
   return (
     <div className="group/row relative">
-      <SidebarFolderRow
+      <Row
         {...row}
         className="select-none group-hover/row:pr-8 group-has-focus-visible/row:pr-8 group-has-aria-expanded/row:pr-8 pointer-coarse:pr-8"
         onContextMenu={openMenu}

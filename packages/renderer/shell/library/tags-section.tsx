@@ -7,8 +7,8 @@ import { TAG_DROP_PREFIX, useNoteDropTarget } from '#renderer/notes/boards/drag/
 import { noteTagsQuery } from '#renderer/notes/repository/note-queries'
 import { DropdownMenuItem, DropdownMenuSeparator } from '#renderer/ui/dropdown-menu'
 import { FavoriteMenuItem } from '../favorites/favorite-menu-item'
+import { SidebarTagRow } from '../sidebar/sidebar-rows'
 import { SidebarDropTarget, SidebarSection, SidebarSectionSkeleton } from '../sidebar/sidebar-section'
-import { EntryIcon } from './entry-icon'
 import { routeOfTarget, useIsTargetShown } from './entry-routes'
 import { useLibraryActions } from './library-actions'
 import { LibraryRow } from './library-row'
@@ -47,7 +47,7 @@ const TagRow = memo(function TagRow({ tag }: { tag: string }) {
     <LibraryRow
       {...useNoteDropTarget(TAG_DROP_PREFIX + tag)}
       label={tag}
-      icon={<EntryIcon kind="tag" id={tag} />}
+      Row={SidebarTagRow}
       isActive={useIsTargetShown(target)}
       menu={menu}
       onClick={() => open(routeOfTarget(target))}

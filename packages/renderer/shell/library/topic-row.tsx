@@ -1,6 +1,7 @@
 import type { DraggableSyntheticListeners } from '@dnd-kit/core'
 import { useSortable } from '@dnd-kit/sortable'
 import { memo } from 'react'
+import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import {
   InterfaceIconPencil,
   InterfaceIconPin,
@@ -12,6 +13,7 @@ import { notePin, noteRename, noteUnpin } from '#renderer/messages/note-actions'
 import { TOPIC_DROP_PREFIX, useNoteDropTarget } from '#renderer/notes/boards/drag/note-drop-target'
 import { useTopicDialog } from '#renderer/notes/topics/dialog/topic-dialog-provider'
 import { DropdownMenuItem, DropdownMenuSeparator } from '#renderer/ui/dropdown-menu'
+import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { Topic } from '#shared/backend-api/topics'
 import { FavoriteMenuItem } from '../favorites/favorite-menu-item'
 import { SidebarFolderRow } from '../sidebar/sidebar-rows'
@@ -27,13 +29,19 @@ const iconOf = ({ id, type, emoji }: Topic) => (
 
 /** `takesDrops` is off while a topic of the other type is dragged. */
 export function SortableTopicItem({ topic, takesDrops }: { topic: Topic; takesDrops: boolean }) {
-  const sortable = useSortable({ id: topic.id, disabled: { droppable: !takesDrops }, transition: ROW_TRANSITION })
+  // In the mobile layout a finger on a row scrolls the sidebar.
+  const canDrag = !useIsMobile()
+  const sortable = useSortable({
+    id: topic.id,
+    disabled: { draggable: !canDrag, droppable: !takesDrops },
+    transition: ROW_TRANSITION,
+  })
   return (
     <div
       ref={sortable.setNodeRef}
       data-topic-id={topic.id}
       style={sortableStyle(sortable)}
-      className={sortable.isDragging ? 'opacity-50' : undefined}
+      className={joinClassNames(canDrag && 'touch-none', sortable.isDragging && 'opacity-50')}
     >
       <TopicRow topic={topic} listeners={sortable.listeners} hintId={sortable.attributes['aria-describedby']} />
     </div>

@@ -1,9 +1,21 @@
 import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query'
 import { useNavigate } from '@tanstack/react-router'
-import { useEffect, useState } from 'react'
+import {
+  flattenSessions,
+  useSessionsInfiniteQuery,
+  useSessionsSearchQuery,
+} from '#renderer/chat/sessions/session-list-query'
+import { sessionDisplayTitle } from '#renderer/chat/sessions/session-title'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
+import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
 import { useAccessToken } from '#renderer/foundation/session/session'
-import { InterfaceIconHash, InterfaceIconNote, InterfaceIconSettings } from '#renderer/icons/interface-icons'
+import {
+  InterfaceIconChatBubble,
+  InterfaceIconHash,
+  InterfaceIconNote,
+  InterfaceIconSettings,
+} from '#renderer/icons/interface-icons'
+import { chatChats, chatRecentChats } from '#renderer/messages/chat-sessions'
 import { paletteFolders, paletteGoTo, paletteRecentNotes } from '#renderer/messages/palette'
 import { settingsTitle } from '#renderer/messages/settings'
 import { sidebarNotes } from '#renderer/messages/sidebar'
@@ -22,26 +34,19 @@ import { matchesQuery, type PaletteGroup, type PaletteItem } from './palette-sou
 
 const SEARCH_DELAY_MS = 150
 const RECENT_NOTES = 5
+const RECENT_CHATS = 3
 const SUBTITLE_LENGTH = 120
 
 /** Everything that the palette finds for a trimmed query, in the order in which it is shown. One line per source. */
 export function usePaletteGroups(query: string): PaletteGroup[] {
-  const keyword = useSettledText(query)
+  const keyword = useSettledText(query, SEARCH_DELAY_MS)
   return [
     useDestinationGroup(query),
     useFolderGroup(query),
     // The sources that ask the backend come last, so that their answers never move the highlighted row.
     useNoteGroup(query, keyword),
+    useChatGroup(query, keyword),
   ]
-}
-
-function useSettledText(text: string): string {
-  const [settled, setSettled] = useState(text)
-  useEffect(() => {
-    const timer = setTimeout(() => setSettled(text), SEARCH_DELAY_MS)
-    return () => clearTimeout(timer)
-  }, [text])
-  return settled
 }
 
 function useDestinationGroup(query: string): PaletteGroup {
@@ -96,6 +101,30 @@ function useNoteGroup(query: string, keyword: string): PaletteGroup {
       title: noteDisplayTitle(record) || untitledNote(),
       subtitle: record.title ? stripMarkdownSummary(record.summary ?? '', SUBTITLE_LENGTH) : undefined,
       choose: () => openNote(record.id),
+    })),
+  }
+}
+
+function useChatGroup(query: string, keyword: string): PaletteGroup {
+  const navigate = useNavigate()
+  const scope = { token: useAccessToken(), scene: 'askai' } as const
+  const recent = useSessionsInfiniteQuery(scope)
+  const search = useSessionsSearchQuery({ ...scope, keyword })
+  const isSearch = query !== ''
+  const sessions = isSearch
+    ? flattenSessions(search.data?.pages)
+    : flattenSessions(recent.data?.pages).slice(0, RECENT_CHATS)
+  const isLoading = isSearch ? query !== keyword || search.isFetching : recent.isLoading
+
+  return {
+    label: isSearch ? chatChats() : chatRecentChats(),
+    isLoading,
+    retry: isSearch && search.isError && !isLoading ? () => void search.refetch() : undefined,
+    items: sessions.map(({ id: sessionId, title }) => ({
+      id: `chat:${sessionId}`,
+      icon: <InterfaceIconChatBubble />,
+      title: sessionDisplayTitle(title),
+      choose: () => void navigate({ to: '/ai/$sessionId', params: { sessionId } }),
     })),
   }
 }

@@ -24,6 +24,9 @@ import { isPathWithin } from '../route-targets'
 import { SettingsDialogProvider } from '../settings-opener'
 import { SyncSocketProvider } from '../sync/sync-socket-provider'
 
+const SessionAlertHost = lazy(async () => ({
+  default: (await import('#renderer/chat/sessions/session-alert-host')).SessionAlertHost,
+}))
 const DocumentTitleSync = lazy(async () => ({ default: (await import('./document-title-sync')).DocumentTitleSync }))
 
 /** The main window of a signed-in user: the watchers that run once per window, and the frame around every page. */
@@ -45,7 +48,9 @@ export function AuthenticatedLayout() {
       <ContentWindowChangeSync token={token} />
       <SyncSocketProvider token={token} />
       <FavoritesSyncMount token={token} />
-      {/* Slot: chat alerts. */}
+      <Suspense>
+        <SessionAlertHost />
+      </Suspense>
       {/* Slot: the update notifier and the what's-new dialog. */}
       <RecordingAccessGate />
       <RecordingDockLink />

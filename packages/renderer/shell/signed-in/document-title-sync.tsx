@@ -1,11 +1,12 @@
 import { useQuery } from '@tanstack/react-query'
 import { useLocation } from '@tanstack/react-router'
 import { useEffect } from 'react'
+import { useSessionDetailQuery } from '#renderer/chat/sessions/session-detail-query'
 import { useLocale } from '#renderer/messages/locale'
 import { noteDetailQuery } from '#renderer/notes/repository/note-queries'
 import { topicListQuery } from '#renderer/notes/topics/topic-repository'
 import { resolveDocumentTitle } from '../document-title'
-import { isFlagSet, noteIdFromRoute, type RouteSearch, trimmedText } from '../route-targets'
+import { isFlagSet, noteIdFromRoute, type RouteSearch, sessionIdFromRoute, trimmedText } from '../route-targets'
 
 /** Names the browser tab after the route. */
 export function DocumentTitleSync({ token }: { token: string }) {
@@ -17,6 +18,7 @@ export function DocumentTitleSync({ token }: { token: string }) {
     enabled: noteId !== undefined && !isFlagSet(search.draft),
   })
   const topics = useQuery({ ...topicListQuery(token), enabled: topicId !== undefined })
+  const chat = useSessionDetailQuery({ token, sessionId: sessionIdFromRoute(pathname) })
 
   const title = resolveDocumentTitle({
     pathname,
@@ -24,7 +26,7 @@ export function DocumentTitleSync({ token }: { token: string }) {
     appName: useLocale().desktopAppNames.displayName,
     noteTitle: note.data?.meta.title,
     topicName: topics.data?.find(({ id }) => id === topicId)?.name,
-    // Slot: the title of the chat that `sessionIdFromRoute` names.
+    sessionTitle: chat.data?.session.title,
   })
   useEffect(() => {
     document.title = title

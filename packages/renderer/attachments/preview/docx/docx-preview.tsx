@@ -31,7 +31,11 @@ function FittedPages({ pages }: { pages: HTMLElement }) {
   }, [pages])
 
   return (
-    <div ref={outerRef} data-selectable="true" className="size-full overflow-x-auto overflow-y-scroll bg-white text-black scheme-light contain-strict">
+    <div
+      ref={outerRef}
+      data-selectable="true"
+      className="size-full overflow-x-auto overflow-y-scroll bg-white text-black scheme-light contain-strict"
+    >
       <div ref={innerRef} className="font-serif text-[11pt] leading-[normal]" />
     </div>
   )
@@ -40,5 +44,6 @@ function FittedPages({ pages }: { pages: HTMLElement }) {
 function fitToWidth(inner: HTMLElement, outer: HTMLElement): void {
   inner.style.zoom = '1'
   const [content, available] = [inner.scrollWidth, outer.clientWidth]
-  inner.style.zoom = content > 0 && available > 0 ? String(Math.min(1, Math.max(DOCX_MIN_ZOOM, available / content))) : ''
+  inner.style.zoom =
+    content > 0 && available > 0 ? String(Math.min(1, Math.max(DOCX_MIN_ZOOM, available / content))) : ''
 }

@@ -25,7 +25,10 @@ export function PdfPage({ pdf, number, scroller, aspectRatio: assumedRatio }: Pd
 
   useEffect(() => {
     if (sheet.current === null) return
-    const observer = new IntersectionObserver((entries) => setNear(entries.at(-1)?.isIntersecting ?? false), { root: scroller, rootMargin: '100% 0px' })
+    const observer = new IntersectionObserver((entries) => setNear(entries.at(-1)?.isIntersecting ?? false), {
+      root: scroller,
+      rootMargin: '100% 0px',
+    })
     observer.observe(sheet.current)
     return () => observer.disconnect()
   }, [scroller])
@@ -39,7 +42,8 @@ export function PdfPage({ pdf, number, scroller, aspectRatio: assumedRatio }: Pd
       drawing.abort()
       drawing = new AbortController()
       const { signal } = drawing
-      const draw = () => void drawPage(pdf, number, element, signal).then(setAspectRatio, () => signal.aborted || setFailed(true))
+      const draw = () =>
+        void drawPage(pdf, number, element, signal).then(setAspectRatio, () => signal.aborted || setFailed(true))
       // While the column is being resized, the old picture stretches.
       clearTimeout(timer)
       timer = setTimeout(draw, element.hasChildNodes() ? REDRAW_DELAY_MS : 0)
@@ -54,14 +58,27 @@ export function PdfPage({ pdf, number, scroller, aspectRatio: assumedRatio }: Pd
   }, [isNear, pdf, number])
 
   return (
-    <section aria-label={previewPage({ number, count: pdf.numPages })} style={{ aspectRatio }} className="relative bg-card shadow-card">
-      {hasFailed ? <PreviewErrorState /> : <div ref={sheet} data-selectable="true" className="absolute inset-0 bg-white" />}
+    <section
+      aria-label={previewPage({ number, count: pdf.numPages })}
+      style={{ aspectRatio }}
+      className="relative bg-card shadow-card"
+    >
+      {hasFailed ? (
+        <PreviewErrorState />
+      ) : (
+        <div ref={sheet} data-selectable="true" className="absolute inset-0 bg-white" />
+      )}
     </section>
   )
 }
 
 /** Fills the element with the page, and returns the page's aspect ratio. */
-async function drawPage(pdf: PDFDocumentProxy, number: number, element: HTMLElement, signal: AbortSignal): Promise<number> {
+async function drawPage(
+  pdf: PDFDocumentProxy,
+  number: number,
+  element: HTMLElement,
+  signal: AbortSignal,
+): Promise<number> {
   const [{ TextLayer }, page] = await Promise.all([loadPdfReader(), pdf.getPage(number)])
   signal.throwIfAborted()
   const viewport = page.getViewport({ scale: Math.max(1, element.clientWidth) / page.getViewport({ scale: 1 }).width })

@@ -12,7 +12,10 @@ import { PdfPage } from './pdf-page'
 const MAX_PAGES = 2000
 const ZOOM = { min: 1, max: 4, step: 0.5 }
 
-async function openPdf(bytes: ArrayBuffer, signal: AbortSignal): Promise<{ pdf: PDFDocumentProxy; aspectRatio: number }> {
+async function openPdf(
+  bytes: ArrayBuffer,
+  signal: AbortSignal,
+): Promise<{ pdf: PDFDocumentProxy; aspectRatio: number }> {
   const reader = await loadPdfReader()
   signal.throwIfAborted()
   // The reader takes the buffer away.
@@ -33,17 +36,32 @@ export function PdfPreview({ url }: { url: string }) {
 
   return (
     <div className="relative size-full">
-      <div ref={setScroller} className="size-full overflow-x-auto overflow-y-scroll bg-muted outline-ring focus-visible:outline-2 focus-visible:-outline-offset-2">
+      <div
+        ref={setScroller}
+        className="size-full overflow-x-auto overflow-y-scroll bg-muted outline-ring focus-visible:outline-2 focus-visible:-outline-offset-2"
+      >
         <div className="flex flex-col gap-3 p-4" style={{ width: `${zoom * 100}%` }}>
           {scroller && numbers.map((number) => <PdfPage key={number} {...data} number={number} scroller={scroller} />)}
           {data.pdf.numPages > MAX_PAGES && <PreviewCutNotice />}
         </div>
       </div>
       <div className="absolute right-5 bottom-4 flex rounded-lg bg-popover p-0.5 shadow-popover">
-        <Button variant="ghost" size="icon" aria-label={m.zoomOut()} aria-disabled={zoom === ZOOM.min} onClick={() => setZoom(Math.max(ZOOM.min, zoom - ZOOM.step))}>
+        <Button
+          variant="ghost"
+          size="icon"
+          aria-label={m.zoomOut()}
+          aria-disabled={zoom === ZOOM.min}
+          onClick={() => setZoom(Math.max(ZOOM.min, zoom - ZOOM.step))}
+        >
           <MinusGlyph />
         </Button>
-        <Button variant="ghost" size="icon" aria-label={m.zoomIn()} aria-disabled={zoom === ZOOM.max} onClick={() => setZoom(Math.min(ZOOM.max, zoom + ZOOM.step))}>
+        <Button
+          variant="ghost"
+          size="icon"
+          aria-label={m.zoomIn()}
+          aria-disabled={zoom === ZOOM.max}
+          onClick={() => setZoom(Math.min(ZOOM.max, zoom + ZOOM.step))}
+        >
           <ControlIconPlus />
         </Button>
       </div>

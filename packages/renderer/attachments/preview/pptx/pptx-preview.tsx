@@ -14,8 +14,13 @@ export function PptxPreview({ url }: { url: string }) {
     <div data-selectable="true" className="flex min-h-full flex-col items-center gap-4 bg-muted p-4">
       {deck.slides.map(({ index, background, elements }) => (
         <figure key={index} className="w-full max-w-240">
-          <figcaption className="mb-1.5 text-xs text-muted-foreground">{previewSlide({ number: index + 1 })}</figcaption>
-          <div style={{ aspectRatio: cx / cy, background }} className="relative overflow-clip bg-white text-black/90 shadow-card [container-type:size] [content-visibility:auto]">
+          <figcaption className="mb-1.5 text-xs text-muted-foreground">
+            {previewSlide({ number: index + 1 })}
+          </figcaption>
+          <div
+            style={{ aspectRatio: cx / cy, background }}
+            className="relative overflow-clip bg-white text-black/90 shadow-card [container-type:size] [content-visibility:auto]"
+          >
             {elements.map((element, position) => (
               <PptxSlideElement key={position} element={element} />
             ))}
@@ -30,15 +35,20 @@ export function PptxPreview({ url }: { url: string }) {
 function PptxSlideElement({ element }: { element: SlideElement }) {
   if (element.type === 'image') return <SlidePicture picture={element.picture} frame={element.frame} />
   if (element.type === 'shape') {
+    // Text is as long as it is on the slide, where it runs over the edge of its box.
+    const { height: minHeight, ...frame } = element.frame
     return (
-      <div style={{ ...element.frame, ...element.style }} className="absolute flex flex-col justify-center overflow-hidden p-[0.25em] leading-[1.22] wrap-break-word whitespace-pre-wrap">
+      <div
+        style={{ ...frame, minHeight, ...element.style }}
+        className="absolute flex flex-col justify-center overflow-hidden p-[0.25em] leading-[1.22] wrap-break-word whitespace-pre-wrap"
+      >
         {element.text}
       </div>
     )
   }
   return (
     <div style={element.frame} className="absolute overflow-auto scheme-light">
-      <table className="h-full min-w-full border-collapse bg-white/90 text-[min(12px,2.4cqw)]">
+      <table className="h-full min-w-full border-collapse bg-white/90 text-[min(12px,2.2cqw)] leading-[1.22]">
         <tbody>
           {element.rows.map((cells, row) => (
             <tr key={row}>

@@ -18,7 +18,10 @@ export async function readPptxDeck(bytes: ArrayBuffer, signal: AbortSignal): Pro
     throw new Error('Invalid PPTX presentation')
   }
   const [size] = descendants(presentation.root, 'sldSz')
-  const slideSize = { cx: numberOf(size, 'cx') || DEFAULT_SLIDE_SIZE.cx, cy: numberOf(size, 'cy') || DEFAULT_SLIDE_SIZE.cy }
+  const slideSize = {
+    cx: numberOf(size, 'cx') || DEFAULT_SLIDE_SIZE.cx,
+    cy: numberOf(size, 'cy') || DEFAULT_SLIDE_SIZE.cy,
+  }
   const paths = descendants(presentation.root, 'sldId')
     // The sections of a presentation list their slides again, by number.
     .flatMap((slide) => presentation.relationships.get(slide.getAttribute('r:id') ?? slide.id)?.path ?? [])

@@ -94,14 +94,24 @@ function inheritedShapes(shape: Element, { layout, master }: Context): Element[]
 
 function readBox(transform: Element | undefined, offsetName = 'off', extentName = 'ext'): Box {
   const [offset, extent] = [child(transform, offsetName), child(transform, extentName)]
-  return { x: numberOf(offset, 'x') ?? 0, y: numberOf(offset, 'y') ?? 0, cx: numberOf(extent, 'cx') ?? 0, cy: numberOf(extent, 'cy') ?? 0 }
+  return {
+    x: numberOf(offset, 'x') ?? 0,
+    y: numberOf(offset, 'y') ?? 0,
+    cx: numberOf(extent, 'cx') ?? 0,
+    cy: numberOf(extent, 'cy') ?? 0,
+  }
 }
 
 function enterGroup(transform: Element | undefined, context: Context): Context {
   const [outer, inner] = [readBox(transform), readBox(transform, 'chOff', 'chExt')]
   const [scaleX, scaleY] = [inner.cx > 0 ? outer.cx / inner.cx : 1, inner.cy > 0 ? outer.cy / inner.cy : 1]
   const place = ({ x, y, cx, cy }: Box) =>
-    context.place({ x: outer.x + (x - inner.x) * scaleX, y: outer.y + (y - inner.y) * scaleY, cx: cx * scaleX, cy: cy * scaleY })
+    context.place({
+      x: outer.x + (x - inner.x) * scaleX,
+      y: outer.y + (y - inner.y) * scaleY,
+      cx: cx * scaleX,
+      cy: cy * scaleY,
+    })
   return { ...context, place }
 }
 
@@ -124,7 +134,11 @@ function readShape(lineage: readonly Element[], frame: Frame, { master, readColo
   const [shape] = lineage
   const placeholder = placeholderOf(shape)
   const role = placeholder && roleOf(placeholder)
-  const masterStyle = child(master?.root, 'txStyles', role === 'title' || role === 'body' ? `${role}Style` : 'otherStyle')
+  const masterStyle = child(
+    master?.root,
+    'txStyles',
+    role === 'title' || role === 'body' ? `${role}Style` : 'otherStyle',
+  )
   const bodies = lineage.map((each) => child(each, 'txBody'))
   const listStyles = [...bodies.map((body) => child(body, 'lstStyle')), masterStyle]
   const fill = lineage.map((each) => readFill(child(each, 'spPr'), readColor)).find(Boolean)
@@ -153,7 +167,11 @@ function readTable(holder: Element, frame: Frame): SlideElement[] {
       childrenOf(row, 'tc')
         .slice(0, MAX_TABLE.columns)
         .filter((cell) => !cell.hasAttribute('hMerge') && !cell.hasAttribute('vMerge'))
-        .map((cell) => ({ text: readText(child(cell, 'txBody')), colSpan: numberOf(cell, 'gridSpan'), rowSpan: numberOf(cell, 'rowSpan') })),
+        .map((cell) => ({
+          text: readText(child(cell, 'txBody')),
+          colSpan: numberOf(cell, 'gridSpan'),
+          rowSpan: numberOf(cell, 'rowSpan'),
+        })),
     )
   return rows.length === 0 ? [] : [{ type: 'table', frame, rows }]
 }

@@ -8,7 +8,8 @@ const DEFAULT_FONT_SIZE = 1800
 const ALIGNMENTS: Readonly<Record<string, CSSProperties['textAlign']>> = { ctr: 'center', r: 'right', just: 'justify' }
 const ANCHORS: Readonly<Record<string, string>> = { t: 'flex-start', b: 'flex-end' }
 
-const firstOf = <Value>(values: readonly (Value | null | undefined)[]) => values.find((value) => value != null) ?? undefined
+const firstOf = <Value>(values: readonly (Value | null | undefined)[]) =>
+  values.find((value) => value != null) ?? undefined
 
 /** `listStyles` are the styles that the text inherits, nearest first. They decide on its bullets. */
 export function readText(body: Element | undefined, listStyles: readonly (Element | undefined)[] = []): string {
@@ -19,8 +20,12 @@ export function readText(body: Element | undefined, listStyles: readonly (Elemen
     const own = child(paragraph, 'pPr')
     const level = Math.min(8, Math.max(0, numberOf(own, 'lvl') ?? 0))
     const properties = [own, ...listStyles.map((style) => child(style, `lvl${level + 1}pPr`))]
-    const bullet = properties.flatMap((each) => childrenOf(each)).find(({ localName }) => /^bu(None|Char|AutoNum)$/.test(localName))
-    return text === '' ? '' : `${'    '.repeat(level)}${bullet === undefined || bullet.localName === 'buNone' ? '' : '• '}${text}`
+    const bullet = properties
+      .flatMap((each) => childrenOf(each))
+      .find(({ localName }) => /^bu(None|Char|AutoNum)$/.test(localName))
+    return text === ''
+      ? ''
+      : `${'    '.repeat(level)}${bullet === undefined || bullet.localName === 'buNone' ? '' : '• '}${text}`
   })
   return lines.join('\n').trimEnd()
 }
@@ -35,11 +40,21 @@ interface TextStyleSource {
 }
 
 /** The whole shape takes the style of its first run of text. Its size follows the width of the slide's box. */
-export function readTextStyle({ bodies, listStyles, fallbackColor, slideSize, readColor }: TextStyleSource): CSSProperties {
+export function readTextStyle({
+  bodies,
+  listStyles,
+  fallbackColor,
+  slideSize,
+  readColor,
+}: TextStyleSource): CSSProperties {
   const [run] = descendants(bodies[0], 'r')
-  const paragraphs = [child(run?.parentElement ?? undefined, 'pPr'), ...listStyles.map((style) => child(style, 'lvl1pPr'))]
+  const paragraphs = [
+    child(run?.parentElement ?? undefined, 'pPr'),
+    ...listStyles.map((style) => child(style, 'lvl1pPr')),
+  ]
   const runs = [child(run, 'rPr'), ...paragraphs.map((paragraph) => child(paragraph, 'defRPr'))]
-  const attribute = (nodes: readonly (Element | undefined)[], name: string) => firstOf(nodes.map((node) => node?.getAttribute(name))) ?? ''
+  const attribute = (nodes: readonly (Element | undefined)[], name: string) =>
+    firstOf(nodes.map((node) => node?.getAttribute(name))) ?? ''
   const shrink = (numberOf(child(bodies[0], 'bodyPr', 'normAutofit'), 'fontScale') ?? 100_000) / 100_000
   const size = (firstOf(runs.map((each) => numberOf(each, 'sz'))) ?? DEFAULT_FONT_SIZE) * shrink
   const [ownColor, ...inheritedColors] = runs.map((each) => readFill(each, readColor))
@@ -49,6 +64,12 @@ export function readTextStyle({ bodies, listStyles, fallbackColor, slideSize, re
     fontWeight: attribute(runs, 'b') === '1' ? 700 : undefined,
     fontStyle: attribute(runs, 'i') === '1' ? 'italic' : undefined,
     textAlign: ALIGNMENTS[attribute(paragraphs, 'algn')],
-    justifyContent: ANCHORS[attribute(bodies.map((body) => child(body, 'bodyPr')), 'anchor')],
+    justifyContent:
+      ANCHORS[
+        attribute(
+          bodies.map((body) => child(body, 'bodyPr')),
+          'anchor',
+        )
+      ],
   }
 }

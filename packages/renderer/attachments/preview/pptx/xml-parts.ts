@@ -47,7 +47,10 @@ export function readXmlPart(read: ReadEntry, path: string): XmlPart | undefined 
     .filter((entry) => entry.getAttribute('TargetMode') !== 'External')
     .map((entry): [string, Relationship] => [
       entry.getAttribute('Id') ?? '',
-      { type: entry.getAttribute('Type')?.split('/').at(-1) ?? '', path: resolvePath(path, entry.getAttribute('Target') ?? '') },
+      {
+        type: entry.getAttribute('Type')?.split('/').at(-1) ?? '',
+        path: resolvePath(path, entry.getAttribute('Target') ?? ''),
+      },
     ])
   return { root, relationships: new Map(relationships) }
 }

@@ -61,7 +61,9 @@ function toSheet(name: string, sheet: WorkSheet): Sheet {
   const { e: end } = utils.decode_range(sheet['!ref'])
   const [rowCount, columnCount] = [Math.min(end.r + 1, MAX_ROWS), Math.min(end.c + 1, MAX_COLUMNS)]
   const layout = buildMergeLayout(clipMerges(sheet['!merges'] ?? [], rowCount - 1, columnCount - 1))
-  const rows = Array.from({ length: rowCount }, (_, row) => toRow(sheet['!data']?.[row] ?? [], row, columnCount, layout))
+  const rows = Array.from({ length: rowCount }, (_, row) =>
+    toRow(sheet['!data']?.[row] ?? [], row, columnCount, layout),
+  )
   return {
     name,
     columns: measureColumns(rows, columnCount).map((width, column) => ({ label: utils.encode_col(column), width })),
@@ -70,7 +72,12 @@ function toSheet(name: string, sheet: WorkSheet): Sheet {
   }
 }
 
-function toRow(source: readonly (CellObject | undefined)[], row: number, columnCount: number, layout: MergeLayout): SheetRow {
+function toRow(
+  source: readonly (CellObject | undefined)[],
+  row: number,
+  columnCount: number,
+  layout: MergeLayout,
+): SheetRow {
   const cells: SheetCell[] = []
   for (let column = 0; column < columnCount; column += 1) {
     const key = cellKey(row, column)

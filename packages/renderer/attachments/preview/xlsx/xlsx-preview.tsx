@@ -48,11 +48,19 @@ function SheetTable({ sheet: { name, columns, blocks, isCut } }: { sheet: Sheet 
     return () => cancelAnimationFrame(frame)
   }, [shownCount, blocks])
 
-  if (blocks.length === 0) return <p className="grid size-full place-items-center text-sm text-muted-foreground">{m.previewSheetEmpty()}</p>
+  if (blocks.length === 0)
+    return <p className="grid size-full place-items-center text-sm text-muted-foreground">{m.previewSheetEmpty()}</p>
   return (
     <div className="flex size-full flex-col">
-      <div data-selectable="true" className="min-h-0 flex-1 overflow-auto bg-card outline-ring contain-strict focus-visible:outline-2 focus-visible:-outline-offset-2">
-        <table aria-label={name} className="sheet-table" style={{ width: columns.reduce((sum, { width }) => sum + width, ROW_NUMBER_WIDTH_PX) }}>
+      <div
+        data-selectable="true"
+        className="min-h-0 flex-1 overflow-auto bg-card outline-ring contain-strict focus-visible:outline-2 focus-visible:-outline-offset-2"
+      >
+        <table
+          aria-label={name}
+          className="sheet-table"
+          style={{ width: columns.reduce((sum, { width }) => sum + width, ROW_NUMBER_WIDTH_PX) }}
+        >
           <thead>
             <tr>
               <td style={{ width: ROW_NUMBER_WIDTH_PX }} />

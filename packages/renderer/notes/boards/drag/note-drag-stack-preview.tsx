@@ -48,15 +48,15 @@ export function NoteDragStackPreview({ primaryNote, activeNotes, activeNoteRects
         style={{ width: primaryRect?.width ?? DEFAULT_WIDTH }}
         className="transition-opacity duration-150 starting:opacity-0"
       >
-        <BoardCard note={primaryNote} className="shadow-raised" />
+        <BoardCard note={primaryNote} showPinned={false} className="shadow-raised" />
       </div>
       {behind.map((note, position) => (
         <div
           key={note.id}
           style={styleBehind(position, isGathered, primaryRect, activeNoteRects.get(note.id))}
-          className="absolute top-0 left-0 transition-all duration-200 ease-[cubic-bezier(0.2,0.8,0.2,1)] motion-reduce:transition-none"
+          className="absolute inset-y-0 left-0 transition-all duration-200 ease-[cubic-bezier(0.2,0.8,0.2,1)] motion-reduce:transition-none"
         >
-          <BoardCard note={note} />
+          <BoardCard note={note} showPinned={false} className="h-full overflow-hidden shadow-raised" />
         </div>
       ))}
       <span

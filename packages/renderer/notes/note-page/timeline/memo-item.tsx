@@ -45,6 +45,11 @@ function formatMemoTime(time: string): string {
   return isToday ? timeLabel(date, getCurrentLocale()) : formatNoteDate(time)
 }
 
+function chipStatusOf(audio: NoteAudio) {
+  const status = storedTranscriptionStatus(audio)
+  return status === 'running' ? 'organizing' : status
+}
+
 export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret, ...props }: MemoItemProps) {
   useLocale()
   const { id, audio } = entry
@@ -119,7 +124,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
         <div className="mt-0.5 mb-2">
           <TranscriptEntryChip
             durationSeconds={audio.duration}
-            status={storedTranscriptionStatus(audio)}
+            status={chipStatusOf(audio)}
             onClick={onOpenAudio && (() => onOpenAudio(audio))}
           />
         </div>

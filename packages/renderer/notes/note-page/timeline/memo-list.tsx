@@ -10,7 +10,7 @@ import type { NoteAudio, NoteMemo, TimelineEntry } from '../../repository/model/
 import { DeleteMemoDialog } from './delete-memo-dialog'
 import { MemoSeparator } from './memo-card'
 import { MemoItem } from './memo-item'
-import { canEditEntry, useEditSession } from './use-edit-session'
+import { useEditSession } from './use-edit-session'
 import { VirtualRows } from './virtual-rows'
 
 export interface MemoListHandle {
@@ -25,6 +25,8 @@ interface MemoListProps {
   /** The element that scrolls; null until it is mounted. */
   viewport: HTMLElement | null
   allowMemoEditing: boolean
+  /** Memos that are being written elsewhere. */
+  readOnlyMemoIds?: ReadonlySet<string>
   /** Starts with the caret in the last memo, or in a new one. */
   initialEditing?: boolean
   /** Tells which memos the backend can complete. */
@@ -36,7 +38,10 @@ interface MemoListProps {
 /** The timeline of a note or a recording: its memos in order, and the room below them to go on writing. */
 export function MemoList({ ref, viewport, completion, onDeleteMemo, onOpenAudio, ...props }: MemoListProps) {
   const { saves, allowMemoEditing, initialEditing = false } = props
-  const { rows, activeEdit, startEdit, finishEdit, startNewMemo } = useEditSession({ ...props, initialEditing })
+  const { rows, activeEdit, canEdit, startEdit, finishEdit, startNewMemo } = useEditSession({
+    ...props,
+    initialEditing,
+  })
   const [deletingId, setDeletingId] = useState<string | null>(null)
   const last = rows.at(-1)
   const endsUnwritten = useSyncExternalStore(
@@ -50,7 +55,7 @@ export function MemoList({ ref, viewport, completion, onDeleteMemo, onOpenAudio,
   }, [allowMemoEditing])
 
   function continueWriting(point?: Point): void {
-    if (last !== undefined && canEditEntry(last)) startEdit(last.id, point)
+    if (last !== undefined && canEdit(last)) startEdit(last.id, point)
     else startNewMemo()
   }
   useImperativeHandle(ref, () => ({ continueWriting }))
@@ -67,7 +72,7 @@ export function MemoList({ ref, viewport, completion, onDeleteMemo, onOpenAudio,
       <MemoItem
         entry={entry}
         saves={saves}
-        isEditable={allowMemoEditing && canEditEntry(entry)}
+        isEditable={allowMemoEditing && canEdit(entry)}
         caret={activeEdit?.id === entry.id ? activeEdit : undefined}
         completionNoteId={
           completion?.memos.find(({ id }) => id === entry.id)?.canAiComplete ? completion.noteId : undefined

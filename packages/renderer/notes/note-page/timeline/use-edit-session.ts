@@ -10,6 +10,7 @@ interface EditSessionOptions {
   readonly entries: readonly TimelineEntry[]
   readonly saves: MemoSaves
   readonly allowMemoEditing: boolean
+  readonly readOnlyMemoIds?: ReadonlySet<string>
   readonly initialEditing: boolean
 }
 
@@ -21,7 +22,7 @@ function unlistedEntry(id: string): TimelineEntry {
   return { id, content: '', editedAt: '', hasAudio: false, audio: null, color: null }
 }
 
-export function canEditEntry({ id, editTarget }: TimelineEntry): boolean {
+function canEditEntry({ id, editTarget }: TimelineEntry): boolean {
   return id !== NOTE_CONTENT_ENTRY_ID || editTarget === 'noteContent'
 }
 
@@ -29,16 +30,24 @@ export function canEditEntry({ id, editTarget }: TimelineEntry): boolean {
  * Which memo is being edited, and the rows to show. A new memo has its id from the start and is an ordinary row, so its
  * editor stays mounted when the backend has created it.
  */
-export function useEditSession({ entries, saves, allowMemoEditing, initialEditing }: EditSessionOptions) {
+export function useEditSession({
+  entries,
+  saves,
+  allowMemoEditing,
+  readOnlyMemoIds,
+  initialEditing,
+}: EditSessionOptions) {
+  const isLocked = (id: string) => readOnlyMemoIds?.has(normalizeCloudId(id)) === true
+  const canEdit = (entry: TimelineEntry) => canEditEntry(entry) && !isLocked(entry.id)
   /** The id of the next new memo. An empty list shows it as an invitation to write. */
   const [nextId, setNextId] = useState(newMemoId)
   const [active, setActive] = useState<ActiveEdit | null>(() => {
     if (!initialEditing) return null
-    const id = saves.unlistedIds().at(-1) ?? entries.findLast(canEditEntry)?.id ?? nextId
+    const id = saves.unlistedIds().at(-1) ?? entries.findLast(canEdit)?.id ?? nextId
     saves.open(id)
     return { id }
   })
-  const activeEdit = allowMemoEditing ? active : null
+  const activeEdit = allowMemoEditing && active && !isLocked(active.id) ? active : null
   const unlistedIds = useUnlistedMemoIds(saves, activeEdit?.id)
 
   const rows = useMemo(() => {
@@ -57,5 +66,5 @@ export function useEditSession({ entries, saves, allowMemoEditing, initialEditin
   )
   const finishEdit = useCallback((id: string) => setActive((edit) => (edit?.id === id ? null : edit)), [])
 
-  return { rows, activeEdit, startEdit, finishEdit, startNewMemo: () => startEdit(newMemoId()) }
+  return { rows, activeEdit, canEdit, startEdit, finishEdit, startNewMemo: () => startEdit(newMemoId()) }
 }

@@ -33,14 +33,17 @@ export function MarksPanelBody({ state, editing, onSelect, onPreviewImage }: Mar
   const hasDraft = draftOf(focusId) !== undefined
   const isEmpty = markers.length === 0
 
-  const lastFocusId = useRef<string | null>(undefined)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `isEmpty` replaces the element that had the focus
+  const last = useRef<{ focusId: string | null; hasDraft: boolean }>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a deleted marker may have had the focus
   useEffect(() => {
-    // A draft that was saved because the user went elsewhere must not take the focus back.
-    const isElsewhere = lastFocusId.current === focusId && !hasDraft && document.activeElement !== document.body
-    lastFocusId.current = focusId
+    // Only another marker or a new draft takes the focus from where the user has put it.
+    const isElsewhere =
+      last.current?.focusId === focusId &&
+      (last.current.hasDraft || !hasDraft) &&
+      document.activeElement !== document.body
+    last.current = { focusId, hasDraft }
     if (container.current !== null && !isElsewhere) focusRow(container.current, focusId)
-  }, [focusId, hasDraft, isEmpty])
+  }, [focusId, hasDraft, markers.length])
 
   return (
     <div ref={container} tabIndex={-1} className="pane-capsule-body relative px-2 pt-0.5 pb-2.5 outline-none">

@@ -22,6 +22,8 @@ export function useMarkers(memo: MemoAudioAccess, incoming: readonly NoteMarker[
   )
   useLayoutEffect(() => store.reconcile(incoming), [store, incoming])
   useLayoutEffect(() => store.detach, [store])
-  useSaveLeaveGuard({ save: store.flush, discard: store.discard })
-  return { store, state: useStore(store.state) }
+  const state = useStore(store.state)
+  const hasUnsaved = state.drafts.length > 0 || state.queueBusy
+  useSaveLeaveGuard(hasUnsaved ? { save: store.flush, discard: store.discard } : null)
+  return { store, state }
 }

@@ -43,7 +43,7 @@ export function PlayerSeekBar({
     <div
       data-scrubbing={scrubSeconds !== null || undefined}
       data-buffering={isBuffering || undefined}
-      className="group/seek -my-0.5 min-w-32 flex-1 px-1"
+      className="group/seek -my-0.5 min-w-28 flex-1 px-1"
     >
       <Slider.Root
         value={position}
@@ -55,7 +55,10 @@ export function PlayerSeekBar({
         onValueCommitted={commit}
         onLostPointerCapture={() => setScrubSeconds(null)}
       >
-        <Slider.Control data-slot="seek-control" className="flex h-4.5 cursor-pointer touch-none items-center select-none data-disabled:cursor-default">
+        <Slider.Control
+          data-slot="seek-control"
+          className="flex h-4.5 cursor-pointer touch-none items-center select-none data-disabled:cursor-default"
+        >
           <Slider.Track className="h-1 w-full rounded-full bg-foreground/12">
             <BufferedRanges ranges={props.bufferedRanges} duration={duration} />
             <Slider.Indicator className="rounded-full bg-brand motion-safe:group-data-buffering/seek:animate-pulse motion-safe:group-data-buffering/seek:[animation-duration:1.4s]" />

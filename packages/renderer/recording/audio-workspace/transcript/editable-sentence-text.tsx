@@ -12,10 +12,10 @@ interface EditableSentenceTextProps {
   onSave(): void
 }
 
-/** The browser keeps an extra line break at the end, so that the caret has a line to stand on. */
+/** Line breaks at the end are dropped: the browser adds one for the caret, and people press Enter when they are done. */
 function readPlainText(element: HTMLElement): string {
   // biome-ignore lint/performance/useDomNodeTextContent: a line break may be a <br>
-  return element.innerText.replace(/\n$/, '')
+  return element.innerText.replace(/\n+$/, '')
 }
 
 function focusKeepingSelection(element: HTMLElement): void {

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react'
+import { type ReactNode, useDeferredValue, useMemo } from 'react'
 import { audioSummaryTab } from '#renderer/messages/audio-workspace'
 import { transcriptLabel } from '#renderer/messages/note-page'
 import { NoteSurfaceBody } from '#renderer/notes/note-page/note-surface'
@@ -31,7 +31,9 @@ const PANEL =
 
 export function TranscriptDocument({ document, tools, activeTab, onTabChange, ...list }: TranscriptDocumentProps) {
   const { segments, summary, metadata, outcome } = document
-  const wordCount = useMemo(() => (segments.length > 0 ? countWords(segments) : undefined), [segments])
+  // Counting hours of speech takes a while, so the text is shown first.
+  const counted = useDeferredValue(segments, [])
+  const wordCount = useMemo(() => (counted.length > 0 ? countWords(counted) : undefined), [counted])
   const meta = <TranscriptDocMeta metadata={metadata} wordCount={wordCount} />
   const transcript =
     segments.length > 0 ? <TranscriptList rows={segments} {...list} /> : <TranscriptEmptyState outcome={outcome} />

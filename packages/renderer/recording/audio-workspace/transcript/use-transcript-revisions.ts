@@ -25,7 +25,7 @@ export function useTranscriptRevisions(memo: MemoAudioAccess, audio: NoteAudio, 
   const [store] = useState(() => obtainStore(memo, audio, writable))
   const snapshot = useSyncExternalStore(store.subscribe, store.getSnapshot)
   useLayoutEffect(() => store.reconcile(audio, writable), [store, audio, writable])
-  useSaveLeaveGuard({ save: store.flush, discard: store.discard })
+  useSaveLeaveGuard(snapshot.drafts.length > 0 ? { save: store.flush, discard: store.discard } : null)
   return useMemo(
     () => ({
       ...store,

@@ -1,7 +1,7 @@
 import type { PBCaptionSegment } from '#shared/backend-api/caption-messages'
 import { CAPTION_MAX_ROTATIONS, CAPTION_ROTATION_WINDOW_MS } from '../limits'
 import { dropStream, flushQueue, retryLater } from './caption-feed'
-import { mergeSegment, readCaptionSegment, sortSegments } from './caption-segments'
+import { type CaptionSegment, mergeSegment, readCaptionSegment, sortSegments } from './caption-segments'
 import type { CaptionStreamEvent } from './caption-stream'
 import { type CaptionLink, type Captions, markHealthy, persistCaptions, setStatus, updateView } from './captions-state'
 
@@ -18,11 +18,15 @@ function acceptSegment(captions: Captions, { parameters }: CaptionLink, received
   const segment = readCaptionSegment({ ...received, segmentId })
   if (segment === null) return
   markHealthy(captions)
-  if (segment.state === 'final') {
-    captions.partials = captions.partials.filter((partial) => partial.segmentId !== segmentId)
+  const isOther = (other: CaptionSegment) => other.segmentId !== segmentId
+  if (segment.text.trim() === '') {
+    // It was a noise, not speech.
+    captions.partials = captions.partials.filter(isOther)
+  } else if (segment.state === 'final') {
+    captions.partials = captions.partials.filter(isOther)
     captions.finals = mergeSegment(captions.finals, segment)
     persistCaptions(captions, { segments: [...captions.finals] })
-  } else if (!captions.finals.some((final) => final.segmentId === segmentId)) {
+  } else if (captions.finals.every(isOther)) {
     captions.partials = mergeSegment(captions.partials, segment)
   }
   showSegments(captions)

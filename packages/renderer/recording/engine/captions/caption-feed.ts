@@ -30,7 +30,10 @@ export function cancelRetry(captions: Captions): void {
 
 /** A paused recording needs no stream, and connects again when it is resumed. */
 export function retryLater(captions: Captions): void {
-  if (captions.options.read().paused) return setStatus(captions, 'paused')
+  if (captions.options.read().paused) {
+    setStatus(captions, 'paused')
+    return
+  }
   const delayMs = CAPTION_RETRY_DELAYS_MS[Math.min(captions.attempts, CAPTION_RETRY_DELAYS_MS.length - 1)]
   captions.attempts += 1
   cancelRetry(captions)
@@ -48,7 +51,10 @@ function giveUpStream(captions: Captions): void {
 
 function waitForStream(captions: Captions): void {
   captions.backpressureSinceMs ??= Date.now()
-  if (Date.now() - captions.backpressureSinceMs >= CAPTION_BACKPRESSURE_LIMIT_MS) return giveUpStream(captions)
+  if (Date.now() - captions.backpressureSinceMs >= CAPTION_BACKPRESSURE_LIMIT_MS) {
+    giveUpStream(captions)
+    return
+  }
   captions.drainTimer ??= setTimeout(() => {
     captions.drainTimer = null
     flushQueue(captions)
@@ -62,7 +68,10 @@ export function flushQueue(captions: Captions): void {
   if (!link?.ready || link.pausing) return
   for (let chunk = ledger.next(); chunk !== undefined; chunk = ledger.next()) {
     const outcome = link.stream.send(chunk)
-    if (outcome === 'backpressure') return waitForStream(captions)
+    if (outcome === 'backpressure') {
+      waitForStream(captions)
+      return
+    }
     if (outcome === 'closed') break
     ledger.markSent()
     captions.backpressureSinceMs = null
@@ -78,7 +87,10 @@ export function offerAudio(captions: Captions, startSample: number, data: Uint8A
   const chunk = capturing ? ledger.enqueue(startSample, data, sampleGridBytes(channels)) : null
   if (chunk === null) return
   const hasProspect = paused ? link?.pausing === null : !captions.isBlocked && captions.retryTimer === null
-  if (!online || !hasProspect) return ledger.giveUp(online ? 'asr-unavailable' : 'offline')
+  if (!online || !hasProspect) {
+    ledger.giveUp(online ? 'asr-unavailable' : 'offline')
+    return
+  }
 
   flushQueue(captions)
   if (chunk.endSample - ledger.covered() <= CAPTION_BACKLOG_SAMPLES) return

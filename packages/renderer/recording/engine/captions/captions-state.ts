@@ -1,4 +1,5 @@
 import type { RecordingCaptions } from '#shared/recording-domain/recording-manifest'
+import type { PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
 import { type CaptionSegment, readStoredSegments, sortSegments } from './caption-segments'
 import type { CaptionStream, CaptionStreamEvent, CaptionStreamParameters } from './caption-stream'
 import { type CoverageLedger, createCoverageLedger, EMPTY_COVERAGE } from './coverage-ledger'
@@ -19,7 +20,7 @@ export interface CaptionsView {
 /** The recording and its session, as far as captions depend on them. */
 export interface CaptionedRecording {
   readonly recordingId: string
-  readonly channels: number
+  readonly channels: PcmChannels
   readonly captions: RecordingCaptions | undefined
   readonly confirmedSampleCount: number
   /** True while paused, too. False once the recording is sealed. */

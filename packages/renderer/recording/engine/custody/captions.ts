@@ -55,10 +55,13 @@ function createClient(custody: Custody, flight: CustodyFlight, cloud: CaptionClo
       accept(flight, { captions })
       const isFlowing = custody.active === flight && phaseOf(custody) === 'recording'
       if (!isFlowing) flush()
-      else flushTimer ??= setTimeout(flush, Math.min(MAX_FLUSH_DELAY_MS, captions.segments.length * FLUSH_DELAY_PER_SEGMENT_MS))
+      else
+        flushTimer ??= setTimeout(
+          flush,
+          Math.min(MAX_FLUSH_DELAY_MS, captions.segments.length * FLUSH_DELAY_PER_SEGMENT_MS),
+        )
     },
-    onError: (error) =>
-      reportFlightFault(custody, flight, error, { level: 'warning', scope: 'host:captions' }),
+    onError: (error) => reportFlightFault(custody, flight, error, { level: 'warning', scope: 'host:captions' }),
     onChainRotated(rotation) {
       const origin = custody.reporter.captureOrigin({ recordingId: flight.id }, flight.record.owner)
       reportCaptionCheckpointRotation(custody.reporter, flight.record, { ...rotation, origin })

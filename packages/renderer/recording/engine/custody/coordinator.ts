@@ -1,4 +1,3 @@
-import { resumePublication, runPublication } from './publication'
 import { type RecordingOwner, sameVaultOwner, vaultOwnerKey } from '#shared/recording-domain/storage/vault-owner'
 import { createListeners } from '../listeners'
 import { isResumableFailureCode } from '../recording-failure'
@@ -12,6 +11,7 @@ import { createLocalRecordingHandle, type LocalRecordingHandle } from './handle'
 import { prepareLocalLeave, resumeAfterLeave } from './leave'
 import { createManifestWatchdogs } from './manifest-watchdogs'
 import { scheduleFlush } from './manifest-writes'
+import { resumePublication, runPublication } from './publication'
 import { deactivate, drainCapture } from './release-capture'
 import { restoreFlight } from './restore'
 import { runRetention } from './retention'
@@ -19,7 +19,10 @@ import { stopRecording } from './seal'
 import { type LocalRecordingSnapshot, projectLocalRecordingSnapshot } from './snapshot'
 import { flightsOf, resumeRecording, type StartRequest, startLocalRecording } from './start-capture'
 
-export type CoordinatorOptions = Pick<Custody, 'session' | 'store' | 'pipeline' | 'reporter' | 'publication' | 'notifyDirtyTargets'>
+export type CoordinatorOptions = Pick<
+  Custody,
+  'session' | 'store' | 'pipeline' | 'reporter' | 'publication' | 'notifyDirtyTargets'
+>
 
 export type LocalCustodyCoordinator = ReturnType<typeof createLocalCustodyCoordinator>
 

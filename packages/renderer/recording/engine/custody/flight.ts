@@ -1,4 +1,3 @@
-import type { PublicationBlockReason, PublicationProgress } from '../publication/publication-step'
 import type { Deferred } from '#shared/async/deferred'
 import type { RecordingAsset, RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { FRAME_SAMPLES, sampleGridBytes } from '#shared/recording-domain/storage/pcm-geometry'
@@ -7,6 +6,7 @@ import { type CaptionsView, viewStoredCaptions } from '../captions/captions-stat
 import { MAX_RECORDING_FRAMES } from '../limits'
 import { createListeners, type Listeners } from '../listeners'
 import type { PipelineRun } from '../pipeline/pipeline-run'
+import type { PublicationBlockReason, PublicationProgress } from '../publication/publication-step'
 import type { CustodyError, FaultReference } from '../recording-failure'
 import type { AudioPosition } from '../store/new-manifest'
 import type { StoreUnavailableReason } from '../store/store-errors'
@@ -27,7 +27,7 @@ export interface AssetState {
 
 export interface PublicationIssue {
   readonly reason: PublicationBlockReason
-  readonly cause: unknown
+  readonly cause?: unknown
   readonly fault: FaultReference
 }
 

@@ -23,7 +23,11 @@ export interface RecordingObservation {
   readonly assetStates: Readonly<Record<string, AssetStatus['status']>>
 }
 
-export interface LiveWriter extends Pick<LocalRecordingHandle, 'owner' | 'subscribe' | 'flushContent' | 'retrySync' | 'readAsset' | 'retainBytes'> {
+export interface LiveWriter
+  extends Pick<
+    LocalRecordingHandle,
+    'owner' | 'subscribe' | 'flushContent' | 'retrySync' | 'readAsset' | 'retainBytes'
+  > {
   readonly recordingId: string
   getObservation(): RecordingObservation
 }

@@ -9,8 +9,7 @@ import { reportFlightFault } from './flight-failure'
 import { projectLocalRecordingSnapshot } from './snapshot'
 
 export type NoteHandoffResult =
-  | { readonly kind: 'ready'; readonly noteId: string; readonly note: Note }
-  | { readonly kind: 'deferred' | 'failed' }
+  { readonly kind: 'ready'; readonly noteId: string; readonly note: Note } | { readonly kind: 'deferred' | 'failed' }
 
 /** Makes sure that the note carries everything before the user is sent there. Any edit meanwhile defers it. */
 export async function prepareNoteHandoff(
@@ -30,7 +29,11 @@ export async function prepareNoteHandoff(
 
   try {
     await flushContent(custody, flight)
-    const { note } = await verifyRecordingPublication(custody.publication.openCloud(owner, signal), publication, content)
+    const { note } = await verifyRecordingPublication(
+      custody.publication.openCloud(owner, signal),
+      publication,
+      content,
+    )
     return isCurrent() ? { kind: 'ready', noteId: publication.receipt.noteId, note } : { kind: 'deferred' }
   } catch (error) {
     if (!isCurrent() || error instanceof PublicationDeferredError) return { kind: 'deferred' }

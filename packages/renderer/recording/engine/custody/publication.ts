@@ -1,10 +1,14 @@
+import { MAX_ATTACHMENTS } from '#shared/notes/limits'
 import { attachFinishRequest } from '#shared/recording-domain/publication/finish-request'
 import type { RecordingContent, RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
-import { MAX_ATTACHMENTS } from '#shared/notes/limits'
 import { PUBLICATION_RETRY_DELAYS_MS } from '../limits'
 import { finishRecording } from '../publication/finish-stage'
 import { allowsReseal, classifyPublicationFailure } from '../publication/publication-failure'
-import { PublicationBlockedError, type PublicationProgress, type PublicationStep } from '../publication/publication-step'
+import {
+  PublicationBlockedError,
+  type PublicationProgress,
+  type PublicationStep,
+} from '../publication/publication-step'
 import { syncRecordingPublication } from '../publication/sync-stage'
 import { errorNameOf } from '../recording-failure'
 import { abandonRecording } from './abandon'
@@ -56,7 +60,10 @@ function createStep(custody: Custody, flight: CustodyFlight, signal: AbortSignal
 }
 
 function isBlank({ title, memos, assets, markers }: RecordingContent): boolean {
-  return assets.length === 0 && [title, ...memos.map(({ content }) => content), ...markers.map(({ text }) => text)].every((text) => !text?.trim())
+  return (
+    assets.length === 0 &&
+    [title, ...memos.map(({ content }) => content), ...markers.map(({ text }) => text)].every((text) => !text?.trim())
+  )
 }
 
 /** A recording that was finished before it heard anything is dropped, unless the user has put something into it. */
@@ -105,7 +112,8 @@ function resealAfterPublicationIssue(custody: Custody, flight: CustodyFlight): v
   const { publicationIssue: issue, record, accepted } = flight
   const { content } = accepted
   const refused = record.publication ? record.publication.submittedContent : accepted.sealedContent
-  if (issue === null || !allowsReseal(issue.reason) || accepted.abandon || refused?.revision === content.revision) return
+  if (issue === null || !allowsReseal(issue.reason) || accepted.abandon || refused?.revision === content.revision)
+    return
   if (content.assets.length > MAX_ATTACHMENTS || !areAssetsStored(flight, content)) return
   if (!record.publication) {
     flight.accepted = attachFinishRequest({ ...accepted, sealedContent: content, finishRequest: undefined })

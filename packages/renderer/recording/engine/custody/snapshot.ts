@@ -1,4 +1,3 @@
-import type { PublicationProgress } from '../publication/publication-step'
 import { assetRef, isGivenUp } from '#shared/recording-domain/publication/byte-releases'
 import type {
   RecordingAbandon,
@@ -9,6 +8,7 @@ import type {
 } from '#shared/recording-domain/recording-manifest'
 import type { CaptionsView } from '../captions/captions-state'
 import { SAMPLES_PER_MS } from '../limits'
+import type { PublicationProgress } from '../publication/publication-step'
 import type { CustodyError, FaultReference, RecordingFailureCode } from '../recording-failure'
 import type { PauseReason, RecordingPhase } from '../session/session-state'
 import type { StoreUnavailableReason } from '../store/store-errors'

@@ -15,35 +15,46 @@ import { announceContentChange } from '#renderer/shell/content-windows/content-c
 import { ALLOWED_RECORDING_UPLOAD_HEADERS } from '#shared/ipc/recording-vault-channels'
 import { normalizeCloudId } from '#shared/recording-domain/ids'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
-import type { RecordingVaultClient, UploadObserver } from '../../vault/vault-client'
-import { ASSET_UPLOAD_STALL_MS } from '../limits'
+import type { RecordingVaultClient } from '../../vault/vault-client'
+import { UPLOAD_STALL_MS } from '../limits'
 import { valueOrThrow } from '../store/store-errors'
 import { type AudioUpload, type PublicationCloud, PublicationDeferredError } from './publication-step'
 
+interface Transfer {
+  readonly signal: AbortSignal
+  onProgress(fraction: number): void
+}
+
 /** The core sends the file from disk. */
-async function streamAudio(vault: RecordingVaultClient, token: string, upload: AudioUpload, observer: UploadObserver) {
+async function streamAudio(vault: RecordingVaultClient, token: string, upload: AudioUpload, transfer: Transfer) {
   const { recordingId, owner, noteId, fileId, byteLength: expectedByteLength } = upload
   const all = buildDefaultApiHeaders()
-  const headers = Object.fromEntries(ALLOWED_RECORDING_UPLOAD_HEADERS.flatMap((name) => (all[name] ? [[name, all[name]]] : [])))
+  const headers = Object.fromEntries(
+    ALLOWED_RECORDING_UPLOAD_HEADERS.flatMap((name) => (all[name] ? [[name, all[name]]] : [])),
+  )
   const source = { kind: 'recording-m4a', recordingId } as const
   const apiBaseUrl = getPlatform().env.apiBaseUrl ?? ''
   const request = { source, owner, noteId, fileId, expectedByteLength, token, apiBaseUrl, headers }
-  const result = valueOrThrow(await vault.streamUploadAttempt(request, observer))
+  const result = valueOrThrow(await vault.streamUploadAttempt(request, transfer))
   if (result.kind === 'http') return readUploadReply(token, result.status, result.body).fileId
   throw result.kind === 'network-error' ? new UploadNetworkError() : new PublicationDeferredError(result.kind)
 }
 
 /** Gives an upload up when it stops moving. A limit on its whole time would keep a large file off a slow line for good. */
-async function untilStalled(signal: AbortSignal, upload: (signal: AbortSignal, onMove: () => void) => Promise<string>) {
+async function untilStalled(
+  { signal, onProgress }: Transfer,
+  upload: (transfer: Transfer) => Promise<string>,
+): Promise<string> {
   const stalled = new AbortController()
-  let timer: ReturnType<typeof setTimeout> | undefined
-  function onMove(): void {
+  const arm = () => setTimeout(() => stalled.abort(), UPLOAD_STALL_MS)
+  let timer = arm()
+  function onMove(fraction: number): void {
     clearTimeout(timer)
-    timer = setTimeout(() => stalled.abort(), ASSET_UPLOAD_STALL_MS)
+    timer = arm()
+    onProgress(fraction)
   }
-  onMove()
   try {
-    return await upload(AbortSignal.any([signal, stalled.signal]), onMove)
+    return await upload({ signal: AbortSignal.any([signal, stalled.signal]), onProgress: onMove })
   } catch (error) {
     throw stalled.signal.aborted ? new DOMException('The upload has stalled', 'TimeoutError') : error
   } finally {
@@ -56,7 +67,11 @@ export function isOwnerSignedIn(owner: RecordingOwner): boolean {
 }
 
 /** The real backend, with the token of this moment. The caller reports failures, since most of them pass. */
-export function openBackendCloud(vault: RecordingVaultClient, owner: RecordingOwner, signal: AbortSignal): PublicationCloud {
+export function openBackendCloud(
+  vault: RecordingVaultClient,
+  owner: RecordingOwner,
+  signal: AbortSignal,
+): PublicationCloud {
   const token = currentAccessToken()
   const queryClient = getPageQueryClient()
   const source = notes.noteWriteSource()
@@ -64,24 +79,27 @@ export function openBackendCloud(vault: RecordingVaultClient, owner: RecordingOw
 
   async function send<Result>(call: () => Promise<Result>): Promise<Result> {
     signal.throwIfAborted()
-    if (token !== currentAccessToken() || !isOwnerSignedIn(owner)) throw new PublicationDeferredError('The session has changed')
+    if (token !== currentAccessToken() || !isOwnerSignedIn(owner))
+      throw new PublicationDeferredError('The session has changed')
     return call()
   }
 
   return {
-    uploadAudio: (upload, onProgress) => send(() => streamAudio(vault, token, upload, { signal, onProgress })),
+    uploadAudio: (upload, onProgress) =>
+      send(() => untilStalled({ signal, onProgress }, (transfer) => streamAudio(vault, token, upload, transfer))),
 
     uploadAsset: ({ assetId, name, mimeType, fileType }, bytes, onProgress) =>
       send(() =>
-        untilStalled(signal, async (signal, onMove) => {
+        untilStalled({ signal, onProgress }, async (transfer) => {
           const file = new File([bytes], name, { type: mimeType })
           // The backend judges the free space: it may hold this file already.
-          const request = { queryClient, signal, fileId: normalizeCloudId(assetId), checkSpace: async () => {} }
-          const report = (fraction: number) => {
-            onMove()
-            onProgress(fraction)
+          const request = {
+            queryClient,
+            signal: transfer.signal,
+            fileId: normalizeCloudId(assetId),
+            checkSpace: async () => {},
           }
-          return (await uploadFile(token, file, fileType, report, request)).fileId
+          return (await uploadFile(token, file, fileType, transfer.onProgress, request)).fileId
         }),
       ),
 

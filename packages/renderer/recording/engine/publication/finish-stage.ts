@@ -31,7 +31,11 @@ export async function uploadAssets(step: PublicationStep, assets: readonly Recor
   }
 }
 
-function toSaveReceipt(record: RecordingManifestV1, descriptor: PublicationDescriptor, reply: FinishReceipt): SaveReceipt {
+function toSaveReceipt(
+  record: RecordingManifestV1,
+  descriptor: PublicationDescriptor,
+  reply: FinishReceipt,
+): SaveReceipt {
   const { request, fileIds, ...confirmed } = reply
   return {
     ...confirmed,
@@ -42,7 +46,9 @@ function toSaveReceipt(record: RecordingManifestV1, descriptor: PublicationDescr
     sampleCount: descriptor.sampleCount,
     contentRevision: descriptor.content.revision,
     request: isSameJson(request, record.finishRequest) ? record.finishRequest : undefined,
-    assets: descriptor.assets.flatMap(({ assetId, fileId }) => (fileId && fileIds.includes(fileId) ? { assetId, fileId } : [])),
+    assets: descriptor.assets.flatMap(({ assetId, fileId }) =>
+      fileId && fileIds.includes(fileId) ? { assetId, fileId } : [],
+    ),
   }
 }
 

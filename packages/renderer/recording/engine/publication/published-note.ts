@@ -20,7 +20,10 @@ export function toComparableNote({ note, attachmentIds }: NoteSnapshot): Compara
 }
 
 /** Reads the recording's note. One that is gone, trashed or without the recording is never written to. */
-export async function readPublishedNote(cloud: PublicationCloud, { receipt }: RecordingPublication): Promise<NoteSnapshot> {
+export async function readPublishedNote(
+  cloud: PublicationCloud,
+  { receipt }: RecordingPublication,
+): Promise<NoteSnapshot> {
   const snapshot = await cloud.readNote(receipt.noteId).catch((error: unknown) => {
     throw isNotFoundError(error) ? new PublicationBlockedError('note-changed') : error
   })

@@ -28,7 +28,10 @@ async function pushAsset(step: PublicationStep, publication: Publication, asset:
   // Uploads come before all writes, so the note knows nothing of a submission that has been overtaken.
   if (!content.assets.some((held) => held.assetId === assetId)) return { ...publication, submittedContent: content }
   await uploadAssets(step, [asset])
-  return { ...publication, uploadedAssets: [...publication.uploadedAssets, { assetId, fileId: normalizeCloudId(assetId) }] }
+  return {
+    ...publication,
+    uploadedAssets: [...publication.uploadedAssets, { assetId, fileId: normalizeCloudId(assetId) }],
+  }
 }
 
 function pushTitle(cloud: PublicationCloud, publication: Publication, title: string): Promise<void> {
@@ -69,7 +72,10 @@ async function pushAttachments(cloud: PublicationCloud, publication: Publication
   if (changes.addedAssets.length + changes.removedAssets.length === 0) return
   const { noteId } = publication.receipt
   const { attachmentIds } = await readPublishedNote(cloud, publication)
-  const toParam = (asset: RecordingAsset) => ({ fileId: cloudFileIdOf(asset, assetFilesOf(publication)), type: asset.fileType })
+  const toParam = (asset: RecordingAsset) => ({
+    fileId: cloudFileIdOf(asset, assetFilesOf(publication)),
+    type: asset.fileType,
+  })
   const added = changes.addedAssets.map(toParam).filter(({ fileId }) => !attachmentIds.has(fileId))
   const removed = changes.removedAssets.map(toParam).filter(({ fileId }) => attachmentIds.has(fileId))
   // In this order a note at its limit has room for the new ones.
@@ -98,7 +104,9 @@ export async function syncRecordingPublication(step: PublicationStep, publicatio
   if (changes.title !== undefined) await pushTitle(cloud, publication, changes.title)
   for (const change of changes.memos) {
     const memoId = normalizeCloudId(change.memo.memoId)
-    const isCreated = await cloud.inTurn(receipt.noteId, memoEntityKey(memoId), () => pushMemo(cloud, publication, change))
+    const isCreated = await cloud.inTurn(receipt.noteId, memoEntityKey(memoId), () =>
+      pushMemo(cloud, publication, change),
+    )
     if (isCreated) return { ...publication, createdMemoIds: [...publication.createdMemoIds, memoId] }
   }
   await pushAttachments(cloud, publication, changes)

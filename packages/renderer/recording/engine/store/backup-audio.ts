@@ -1,5 +1,3 @@
-import { SAMPLES_PER_MS } from '../limits'
-import { ensureM4a, type M4aOptions, writeM4a } from './recording-m4a'
 import { z } from 'zod'
 import { isPublicationConsistent } from '#shared/recording-domain/publication/manifest-consistency'
 import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
@@ -7,6 +5,8 @@ import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import { type RecordingOwner, recordingOwnerSchema, sameVaultOwner } from '#shared/recording-domain/storage/vault-owner'
 import { unwrapVaultResult, type VaultResult } from '#shared/recording-domain/storage/vault-result'
 import type { RecordingVaultClient } from '../../vault/vault-client'
+import { SAMPLES_PER_MS } from '../limits'
+import { ensureM4a, type M4aOptions, writeM4a } from './recording-m4a'
 import { recordingsChanged } from './recordings-changed'
 
 const BACKUP_KEY = { kind: 'audio-backup' } as const
@@ -74,7 +74,8 @@ async function inspectOwnBackup(vault: RecordingVaultClient, record: RecordingMa
     throw new Error('Recording backup requires a complete save receipt')
   }
   const state = await inspectRecordingBackup(vault, record.recordingId, record.owner)
-  if ('backup' in state && state.backup.snapshotDigest !== snapshotDigest) throw new Error('Recording backup identity changed')
+  if ('backup' in state && state.backup.snapshotDigest !== snapshotDigest)
+    throw new Error('Recording backup identity changed')
   return { kind: state.kind, saved: { completedAt, noteId, memoId, snapshotDigest } }
 }
 
@@ -92,6 +93,9 @@ export async function writeRecordingBackupAudio(options: M4aOptions, record: Rec
   const durationMs = Math.max(1, Math.floor(audio.sampleCount / SAMPLES_PER_MS))
   const backup = { formatVersion: 1, recordingId, owner, createdAt, durationMs, byteLength, ...saved }
   const text = JSON.stringify(recordingBackupSchema.parse(backup))
-  unwrapVaultResult(await options.vault.writeMeta(recordingId, BACKUP_KEY, text), 'Failed to persist recording backup metadata')
+  unwrapVaultResult(
+    await options.vault.writeMeta(recordingId, BACKUP_KEY, text),
+    'Failed to persist recording backup metadata',
+  )
   recordingsChanged.emit()
 }

@@ -24,7 +24,8 @@ async function runExportWorker(job: ExportInbound & { port: MessagePort }, { sig
   // A worker that runs out of memory says nothing.
   const watchdog = setInterval(() => {
     silentChecks += 1
-    if (silentChecks > MAX_SILENT_TRANSCODE_CHECKS) report.resolve({ type: 'failed', message: 'The export worker stalled' })
+    if (silentChecks > MAX_SILENT_TRANSCODE_CHECKS)
+      report.resolve({ type: 'failed', message: 'The export worker stalled' })
   }, TRANSCODE_CHECK_INTERVAL_MS)
 
   worker.onerror = (event) => {

@@ -1,3 +1,4 @@
+import { boxHeader, concatBytes, FILE_TYPE_BOX, movieHeader } from '#shared/recording-domain/m4a/mp4-boxes'
 import { emptyLockTableState, type LeaseKind, stepVaultLocks } from '#shared/recording-domain/storage/lock-table'
 import { recordingMetaBaseName, rootMetaBaseName } from '#shared/recording-domain/storage/meta-keys'
 import { alignPcmPayload, frameBytes } from '#shared/recording-domain/storage/pcm-geometry'
@@ -5,10 +6,12 @@ import type { PcmHeader } from '#shared/recording-domain/storage/pcm-header'
 import { type VaultErrorCode, type VaultResult, vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
 import type { PcmPortClient } from '../../vault/pcm-port-client'
 import type { RecordingVaultClient } from '../../vault/vault-client'
+import type { TranscodeRequest } from '../store/transcode-audio'
 
 interface Directory {
   readonly metas: Map<string | null, string>
   readonly assets: Map<string, Uint8Array<ArrayBuffer>>
+  m4a?: Uint8Array<ArrayBuffer>
   pcm: { readonly header: PcmHeader; payload: Uint8Array<ArrayBuffer> } | null
 }
 
@@ -78,6 +81,9 @@ export function createMemoryVault() {
       locks: {
         acquireWriter: acquire('writer'),
         acquireCapturing: acquire('capturing'),
+        acquireBackupReader: acquire('backup-reader'),
+        acquireBackupExclusive: acquire('backup-exclusive'),
+        getActiveCapturingIds: async (): Promise<VaultResult<ReadonlySet<string>>> => vaultOk(new Set()),
       } as RecordingVaultClient['locks'],
       readRootMeta: async (key) => vaultOk(rootMetas.get(rootMetaBaseName(key)) ?? null),
       writeRootMeta: (key, text) => change(null, () => rootMetas.set(rootMetaBaseName(key), text)),
@@ -113,13 +119,27 @@ export function createMemoryVault() {
       },
       readAsset: async (id, assetId) => vaultOk(directory(id).assets.get(assetId) ?? null),
       deleteAsset: (id, assetId) => change('delete', () => directory(id).assets.delete(assetId)),
-      statM4a: async () => vaultOk(null),
-      deleteM4a: async () => vaultOk(),
+      statM4a: async (id) => vaultOk(directories.get(id)?.m4a ?? null),
+      readM4aRange: async (id, start, end) => vaultOk(directory(id).m4a?.slice(start, end) ?? new Uint8Array()),
+      deleteM4a: (id) => change(null, () => delete directory(id).m4a),
     }
     return client as RecordingVaultClient
   }
 
+  const transcodedIds: string[] = []
+
+  /** Writes only the head of an M4A file, which states its length. */
+  async function transcodeAudio({ recordingId, pcmBytes }: TranscodeRequest) {
+    const header = movieHeader(16_000, pcmBytes / 2 / pcmOf(recordingId).header.channels)
+    const m4a = concatBytes([FILE_TYPE_BOX, boxHeader('moov', header.length), header])
+    transcodedIds.push(recordingId)
+    directory(recordingId).m4a = m4a
+    return { sizeBytes: m4a.length }
+  }
+
   return {
+    transcodeAudio,
+    transcodedIds,
     connect,
     createPcmClient,
     directory,

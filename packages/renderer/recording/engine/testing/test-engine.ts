@@ -1,4 +1,5 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { sameRecordingOwner } from '#renderer/foundation/session/same-recording-owner'
 import type { AudioteeWatchdogEvent, SystemAudioFrame } from '#shared/ipc/recording-capture'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import { createVaultProbeFromVault } from '#shared/recording-domain/storage/vault-probe'
@@ -18,6 +19,7 @@ import type { PipelineWorker } from '../pipeline/worker-link'
 import { createRecordingEventLog } from '../session/event-log'
 import { createRecordingSessionStore, type RecordingSessionStore } from '../session/session-store'
 import { createVaultRecordingStore } from '../store/vault-recording-store'
+import { createMemoryBackend, type MemoryBackend } from './memory-backend'
 import type { MemoryVault } from './memory-vault'
 
 export const IDA: RecordingOwner = { account: 'uid-1', environment: 'test' }
@@ -94,20 +96,30 @@ function createTestSystemAudio() {
   }
 }
 
-/** One page's whole engine over a vault in memory. Only the devices and the thread boundary are replaced. */
-export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = IDA) {
+/**
+ * One page's whole engine over a vault in memory. Only the devices, the encoder and the thread boundary are replaced.
+ * Without a backend nothing is published.
+ */
+export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = IDA, backend?: MemoryBackend) {
   const holderId = crypto.randomUUID()
   const vault = disk.connect(holderId)
   const owner = createExternalStore<RecordingOwner | null>(signedIn)
   const index = { syncAfterVaultCommit() {}, syncAfterVaultReconcile() {}, reportIndexIssue() {} }
   const probe = createVaultProbeFromVault(vault)
-  const store = createVaultRecordingStore({ vault, probe, index, bindOwner: async () => vaultOk(true) })
+  const store = createVaultRecordingStore({
+    vault,
+    probe,
+    index,
+    transcodeAudio: disk.transcodeAudio,
+    bindOwner: async () => vaultOk(true),
+  })
   const eventLog = createRecordingEventLog()
   const sources = { eventLog, getOwner: owner.get, getSnapshot: () => session.getSnapshot() }
   const reporter = createRecordingFaultReporter(sources, () => '')
   const session: RecordingSessionStore = createRecordingSessionStore({ eventLog }, reporter)
   const microphone = createTestMicrophone()
   const systemAudio = createTestSystemAudio()
+  let isKilled = false
   let latestWorker: ReturnType<typeof createInlineWorker> | undefined
 
   const runOptions: Omit<PipelineRunOptions, 'signal'> = {
@@ -132,6 +144,10 @@ export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = I
     store,
     reporter,
     notifyDirtyTargets() {},
+    publication: {
+      isAvailable: (wanted) => backend !== undefined && !isKilled && sameRecordingOwner(wanted, owner.get()),
+      openCloud: (_owner, signal) => (backend ?? createMemoryBackend()).openCloud(signal),
+    },
     pipeline: { open: (plan, signal) => startPipelineRun(plan, { ...runOptions, signal }), probeStorage },
   })
   const page = createLocalRecordingPageController({
@@ -154,6 +170,7 @@ export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = I
     crashWorker: () => latestWorker?.crash(),
     /** The page's process dies: nothing more is delivered, and the core frees its leases. */
     kill(): void {
+      isKilled = true
       latestWorker?.worker.terminate()
       if (latestWorker) latestWorker.worker.onmessage = null
       disk.releaseHolder(holderId)

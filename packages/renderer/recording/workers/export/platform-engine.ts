@@ -10,7 +10,8 @@ import {
   AAC_FRAME_SAMPLES,
   type AacOutput,
   copyBytes,
-  readRanges,
+  frameCountOf,
+  readSamples,
   type TranscodeJobInput,
   type TranscodeResult,
   writeM4a,
@@ -18,6 +19,7 @@ import {
 import { upsamplePcm3x } from './upsample'
 
 const SLICE_FRAMES = 8000
+const RANGE_FRAMES = 64 * SLICE_FRAMES
 const MAX_QUEUED_REQUESTS = 4
 const MAX_FRAMES_AHEAD = 8 * PLATFORM_SAMPLE_RATE
 
@@ -96,13 +98,16 @@ async function encode({ pcm, onProgress }: TranscodeJobInput, engine: PlatformEn
   const encoder = openEncoder(engine, channels, aac)
   try {
     await encoder.configure()
-    for await (const { samples, next, progress } of readRanges(pcm)) {
-      for (let start = 0; start < samples.length; start += sliceLength) {
-        const end = start + sliceLength
-        const following = end < samples.length ? samples.subarray(end) : next
-        await encoder.submit(upsamplePcm3x(samples.subarray(start, end), channels, following, buffer))
+    const frames = frameCountOf(pcm)
+    for (let start = 0; start < frames; start += RANGE_FRAMES) {
+      const end = Math.min(frames, start + RANGE_FRAMES)
+      // The last samples of a range are interpolated towards the first frame of the next.
+      const samples = await readSamples(pcm, start, Math.min(frames, end + 1))
+      for (let at = 0; at < (end - start) * channels; at += sliceLength) {
+        const slice = samples.subarray(at, at + sliceLength)
+        await encoder.submit(upsamplePcm3x(slice, channels, samples.subarray(at + sliceLength), buffer))
       }
-      onProgress(progress)
+      onProgress(end / frames)
     }
     // Not every encoder gives up the samples that its priming has delayed. Silence pushes them out; the muxer drops it.
     await encoder.submit(buffer.fill(0))

@@ -37,7 +37,9 @@ function findLag(decoded: Float32Array): number | null {
 
 async function encodeReference(codecs: PlatformCodecs, channels: number) {
   const sampleAt = (index: number) => REFERENCE[Math.floor(index / channels) - REFERENCE_OFFSET] ?? 0
-  const data = Int16Array.from({ length: BLOCK_FRAMES * channels }, (_, at) => Math.round(sampleAt(at) * REFERENCE_SCALE))
+  const data = Int16Array.from({ length: BLOCK_FRAMES * channels }, (_, at) =>
+    Math.round(sampleAt(at) * REFERENCE_SCALE),
+  )
   const chunks: EncodedAudioChunk[] = []
   let config: AudioDecoderConfig | undefined
   const encoder = new codecs.AudioEncoder({
@@ -58,7 +60,11 @@ async function encodeReference(codecs: PlatformCodecs, channels: number) {
   }
 }
 
-async function decodeFirstChannel(Decoder: typeof AudioDecoder, chunks: EncodedAudioChunk[], config: AudioDecoderConfig) {
+async function decodeFirstChannel(
+  Decoder: typeof AudioDecoder,
+  chunks: EncodedAudioChunk[],
+  config: AudioDecoderConfig,
+) {
   const samples: number[] = []
   const decoder = new Decoder({
     output(block) {

@@ -1,4 +1,8 @@
-import { createMp4AacMuxer, DEFAULT_FLUSH_CHUNK_BYTES, type Mp4AacMuxer } from '#shared/recording-domain/m4a/mp4-aac-muxer'
+import {
+  createMp4AacMuxer,
+  DEFAULT_FLUSH_CHUNK_BYTES,
+  type Mp4AacMuxer,
+} from '#shared/recording-domain/m4a/mp4-aac-muxer'
 import type { AacTrack } from '#shared/recording-domain/m4a/mp4-boxes'
 import { PCM_SAMPLE_RATE, type PcmChannels, sampleGridBytes } from '#shared/recording-domain/storage/pcm-geometry'
 
@@ -7,7 +11,6 @@ export const AAC_FRAME_SAMPLES = 1024
 
 /** Up to twenty minutes the file is put together in memory. */
 const IN_MEMORY_FRAMES = 1200 * PCM_SAMPLE_RATE
-const READ_RANGE_BYTES = 1024 * 1024
 
 export interface PcmSource {
   readonly channels: PcmChannels
@@ -33,7 +36,7 @@ export interface TranscodeResult {
   readonly fastStartRelocated: boolean
 }
 
-/** Where an engine puts its frames. The stream is described once, before the first of them. */
+/** Where an engine puts its frames. The stream is described before the first of them; repeats are ignored. */
 export interface AacOutput {
   begin(stream: Pick<AacTrack, 'sampleRate' | 'audioSpecificConfig' | 'primingSamples'>): void
   addPacket(frame: Uint8Array): Promise<void>
@@ -43,22 +46,13 @@ export function frameCountOf({ byteLength, channels }: PcmSource): number {
   return Math.floor(byteLength / sampleGridBytes(channels))
 }
 
-/** The samples range by range, each with the one that follows it. No more than two are held at once. */
-export async function* readRanges(pcm: PcmSource) {
-  const byteLength = frameCountOf(pcm) * sampleGridBytes(pcm.channels)
-  async function read(start: number) {
-    const end = Math.min(byteLength, start + READ_RANGE_BYTES)
-    if (start >= end) return null
-    const samples = await pcm.read(start, end)
-    if (samples.byteLength === end - start) return samples
-    throw new Error(`Short PCM read at byte ${start}: ${samples.byteLength} != ${end - start}`)
-  }
-  for (let start = 0, samples = await read(0); samples !== null; ) {
-    start += READ_RANGE_BYTES
-    const next = await read(start)
-    yield { samples, next, progress: Math.min(1, start / byteLength) }
-    samples = next
-  }
+/** The interleaved samples of the frames from `start` up to `end`. */
+export async function readSamples(pcm: PcmSource, start: number, end: number): Promise<Int16Array<ArrayBuffer>> {
+  const frameBytes = sampleGridBytes(pcm.channels)
+  const samples = await pcm.read(start * frameBytes, end * frameBytes)
+  const expectedBytes = (end - start) * frameBytes
+  if (samples.byteLength === expectedBytes) return samples
+  throw new Error(`Short PCM read at frame ${start}: ${samples.byteLength} != ${expectedBytes}`)
 }
 
 export function copyBytes(source: AllowSharedBufferSource): Uint8Array {

@@ -26,7 +26,11 @@ function failureOf(reply: TranscodePortReply): VaultError {
 }
 
 /** The worker's end of a transcode port: the recording's PCM in, the M4A file out. Failures are `VaultError`s. */
-export function createTranscodePortClient({ port, channels, pcmByteLength }: TranscodePortOptions): PcmSource & TranscodeSink {
+export function createTranscodePortClient({
+  port,
+  channels,
+  pcmByteLength,
+}: TranscodePortOptions): PcmSource & TranscodeSink {
   const pending = new Map<number, (reply: TranscodePortReply) => void>()
   let nextId = 1
   let isClosed = false

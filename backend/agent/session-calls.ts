@@ -1,0 +1,143 @@
+import * as api from '#shared/backend-api/agent-sessions'
+import type { Account } from '../account/account-store'
+import type { BackendServices } from '../area'
+import { findTodo } from '../calendar/todo-store'
+import { HttpRefusal } from '../http/refusals'
+import type { AgentRuns } from './agent-runs'
+import { readCursorPage } from './cursor-page'
+import {
+  type Chat,
+  type ChatTurn,
+  requireChat,
+  requireShownTurn,
+  shownTurns,
+  showTurn,
+  siblingsOf,
+} from './stored-chat'
+
+const toIso = (atMs: number) => new Date(atMs).toISOString()
+
+export function addSessionCalls({ routes, files }: BackendServices, runs: AgentRuns): void {
+  function stateOf(account: Account, chat: Chat): api.RunState {
+    if (runs.findActive(account, chat.id) !== undefined) return 'processing'
+    return chat.isUnread ? 'unread' : 'read'
+  }
+
+  function toDetail(account: Account, chat: Chat): api.SessionDetailReply {
+    const turns = shownTurns(chat)
+    const run = runs.findActive(account, chat.id)
+    const messages = turns.flatMap((turn) => toMessages(account, chat, turn))
+    return {
+      session: {
+        id: chat.id,
+        title: chat.title,
+        model_name: chat.tier,
+        create_time: toIso(chat.createTime),
+        state: stateOf(account, chat),
+      },
+      chat_count: messages.length,
+      messages,
+      files: turns.flatMap(({ question }) =>
+        question.files.map((file) => ({
+          ...file,
+          message_id: question.id,
+          cos_url: files.steadyUrlOf(account, file.id),
+        })),
+      ),
+      active_run: run === undefined ? null : { run_id: run.id, message_id: run.turn.question.id },
+    }
+  }
+
+  routes.read(api.getSessionDetail, ({ account, query }) => toDetail(account, requireChat(account, query.sessionId)))
+
+  routes.read(api.listSessions, ({ account, body: { scene, noteId, cursor, keyword = '' } }) => {
+    const sessions = Object.values(account.data.chatSessions)
+      .filter(
+        (chat) => chat.noteId === (scene === 'note' ? noteId : null) && mentions(chat, keyword.trim().toLowerCase()),
+      )
+      .sort((a, b) => b.updateTime - a.updateTime)
+      .map((chat) => {
+        const { id, title, isPinned } = chat
+        return {
+          id,
+          title,
+          isPinned,
+          isDeleted: false,
+          noteId: chat.noteId,
+          state: stateOf(account, chat),
+          updateTime: toIso(chat.updateTime),
+        }
+      })
+    if (keyword !== '') return readCursorPage(sessions, cursor)
+    const page = readCursorPage(
+      sessions.filter(({ isPinned }) => !isPinned),
+      cursor,
+    )
+    return cursor === undefined ? { ...page, pinned: sessions.filter(({ isPinned }) => isPinned) } : page
+  })
+
+  routes.answer(api.pinSession, ({ account, body }) => {
+    requireChat(account, body.sessionId).isPinned = body.pinned
+  })
+
+  routes.answer(api.renameSession, ({ account, body }) => {
+    requireChat(account, body.sessionId).title = body.title
+  })
+
+  routes.answer(api.markSessionRead, ({ account, body }) => {
+    requireChat(account, body.sessionId).isUnread = false
+  })
+
+  routes.answer(api.deleteSession, ({ account, body }) => {
+    runs.cancel(runs.findActive(account, body.sessionId))
+    delete account.data.chatSessions[body.sessionId]
+  })
+
+  routes.answer(api.sendFeedback, ({ account, body: { runId, feedback } }) => {
+    const replies = Object.values(account.data.chatSessions).flatMap(({ turns }) =>
+      turns.flatMap((turn) => turn.replies),
+    )
+    const reply = replies.findLast(({ run_id }) => run_id === runId)
+    if (reply === undefined) throw new HttpRefusal(404, 'No such run')
+    reply.feedback = feedback ?? undefined
+  })
+
+  routes.answer(api.switchBranch, ({ account, body }) => {
+    const chat = requireChat(account, body.sessionId)
+    const sibling = siblingsOf(chat, requireShownTurn(chat, body.messageId))[body.siblingIndex]
+    if (sibling === undefined) throw new HttpRefusal(404, 'No such alternative')
+    showTurn(chat, sibling)
+    return toDetail(account, chat)
+  })
+}
+
+function mentions(chat: Chat, keyword: string): boolean {
+  if (chat.title.toLowerCase().includes(keyword)) return true
+  return shownTurns(chat).some(({ question }) => question.content.toLowerCase().includes(keyword))
+}
+
+function toMessages(account: Account, chat: Chat, turn: ChatTurn): api.AgentHistoryMessage[] {
+  const { notes, topics } = account.data
+  const { id, content, noteIds, topicIds } = turn.question
+  const siblings = siblingsOf(chat, turn)
+  const branch = { sibling_count: siblings.length, active_sibling_index: siblings.indexOf(turn) }
+  const question = {
+    ...({ id, role: 'user', type: 'text', content, state: 'done', create_time: toIso(turn.createTime) } as const),
+    notes: noteIds.map((noteId) => ({ id: noteId, title: notes[noteId]?.title })),
+    folders: topicIds.map((topicId) => ({ id: topicId, name: topics.find((topic) => topic.id === topicId)?.name })),
+  }
+  const replies = turn.replies.map((reply) => ({
+    ...reply,
+    parent_message_id: id,
+    content: withCurrentTodos(account, reply.content),
+  }))
+  return [question, ...replies].map((message) => ({ ...message, ...branch }))
+}
+
+/** A todo card shows whether its todos are done now, not whether they were when it was written. */
+function withCurrentTodos(account: Account, content: string): string {
+  return content.replace(
+    /("todoId":"(\w+)"[^{}]*"isCompleted":)false/g,
+    (_, start: string, todoId: string) => `${start}${findTodo(account, todoId)?.isCompleted ?? false}`,
+  )
+}

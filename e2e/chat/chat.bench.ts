@@ -1,0 +1,81 @@
+import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import type { Page } from 'playwright-core'
+import type { BenchRow } from '#shared/bench/bench-row'
+import { desktopIdentity } from '#shared/identity/desktop-identity'
+import { startApplication } from '../lib/application'
+import { type Backend, startBackend } from '../lib/backend'
+import { composer } from './chat-page'
+
+const REPLY_CHARACTERS = 20_000
+const PIECE_INTERVAL_MS = 5
+const SECTION =
+  '## The gate\n\nThe pond fills on the **flood** and drives the wheel on the *ebb*. Milling began fifty minutes later each day, so the miller slept with the moon and not with the sun.\n\n- One gate, `hinged` at the top\n- One wheel\n\n'
+
+export async function measure(): Promise<BenchRow[]> {
+  const backend = await startBackend()
+  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
+  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
+  await mkdir(userData)
+  await writeFile(path.join(userData, 'auth.json'), '{"token":"dev-bench"}')
+  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true,"enabled":false}')
+  const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
+  try {
+    const page = await application.findPage('/ai')
+    await backend.control({ do: 'state', account: 'bench', seed: { chatMessages: 0 } })
+    const empty = await measureReply(page, backend)
+    await backend.control({ do: 'state', account: 'bench', seed: { chatMessages: 200 } })
+    const long = await measureReply(page, backend)
+    return [
+      { what: 'script time of a 20 kB reply below 200 messages', value: `${long.scriptMs.toFixed(0)} ms`, aim: 'under 2000 ms' },
+      { what: 'tasks over 50 ms during that reply', value: long.longTasksMs.map((ms) => `${ms} ms`).join(', ') || 'none', aim: 'none' },
+      { what: 'its script time against an empty chat', value: `${(long.scriptMs / empty.scriptMs).toFixed(2)} x`, aim: 'under 1.3 x' },
+    ]
+  } finally {
+    await application.dispose()
+    await backend.dispose()
+  }
+}
+
+function scriptedEvents() {
+  const reply = SECTION.repeat(Math.ceil(REPLY_CHARACTERS / SECTION.length)).slice(0, REPLY_CHARACTERS)
+  const ids = { session_id: 'long-chat', message_id: 'question' }
+  const done = { ...ids, run_id: 'run', reply, usage: { cost: 0 }, timing: { first_output_ms: 0, full_response_ms: 0 } }
+  const deltas = (reply.match(/[\s\S]{1,10}/g) ?? []).map((text) => ({ event: 'delta', data: { text } }))
+  return [{ event: 'session', data: ids }, ...deltas, { event: 'done', data: { ...done, message_id: 'reply' } }]
+}
+
+/** From the key press that sends the question until the reply has ended. */
+async function measureReply(page: Page, backend: Backend): Promise<{ scriptMs: number; longTasksMs: number[] }> {
+  await page.goto(new URL('/ai/long-chat', page.url()).href)
+  await composer(page).fill('Tell me about the gate')
+  await page.waitForTimeout(3000)
+  await backend.control({ do: 'rule', path: '/agent/chat/stream', stream: { events: scriptedEvents(), pauseMs: PIECE_INTERVAL_MS } })
+  // The scripted reply is not stored, so the stored chat must not replace it.
+  await backend.control({ do: 'rule', path: '/agent/session/detail', status: 400 })
+
+  const session = await page.context().newCDPSession(page)
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' })
+  async function readScriptMs(): Promise<number> {
+    const { metrics } = await session.send('Performance.getMetrics')
+    return (metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? Number.NaN) * 1000
+  }
+
+  const before = await readScriptMs()
+  // Playwright's own polling would count as script time.
+  const longTasks = page.evaluate(async () => {
+    const durations: number[] = []
+    new PerformanceObserver((list) => durations.push(...list.getEntries().map(({ duration }) => duration))).observe({ type: 'longtask' })
+    const status = () => document.querySelector('[data-slot="message-scroller"] > output')?.textContent
+    do await new Promise((resolve) => setTimeout(resolve, 500))
+    while (status() !== 'Answer finished')
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    return durations
+  })
+  await page.keyboard.press('Enter')
+  const longTasksMs = await longTasks
+  const scriptMs = (await readScriptMs()) - before
+  await session.detach()
+  return { scriptMs, longTasksMs }
+}

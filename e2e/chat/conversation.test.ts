@@ -1,0 +1,103 @@
+import { createDeferred } from '#shared/async/deferred'
+import { API_CODE } from '#shared/backend-api/codes'
+import { expect, test } from '../lib/test'
+import { answered, ask, button, composer, messages, pathOf, questions, replies, scroller } from './chat-page'
+
+const STREAM = { do: 'rule', path: '/agent/chat/stream' } as const
+
+test('a question is answered, edited and answered again, and the alternatives are still there later', async ({ app, backend }) => {
+  const { page } = app
+  await composer(page).click()
+  const input = await page.context().newCDPSession(page)
+  await input.send('Input.imeSetComposition', { text: 'chaoxi', selectionStart: 6, selectionEnd: 6 })
+  await input.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Enter', windowsVirtualKeyCode: 13 })
+  await input.send('Input.insertText', { text: '潮汐' })
+  expect([await composer(page).inputValue(), await questions(page).count()]).toEqual(['潮汐', 0])
+
+  const readHistoryLength = () => page.evaluate(() => history.length)
+  const historyLength = await readHistoryLength()
+  await backend.control({ ...STREAM, stream: { splitBytes: true } })
+  await page.keyboard.press('Enter')
+  await answered(page, '潮汐')
+  await expect.poll(pathOf(page)).toMatch(/^\/ai\/[\w-]+$/)
+  expect([await readHistoryLength(), await composer(page).inputValue()]).toEqual([historyLength, ''])
+
+  await button(questions(page), 'Edit').click()
+  await page.getByRole('textbox', { name: 'Edit question' }).fill('When is the ebb?')
+  await page.keyboard.press('Enter')
+  await answered(page, 'When is the ebb?')
+  await messages(page).getByText('2/2').waitFor()
+  await button(page, 'Good answer').click()
+  await button(page, 'Previous answer').click()
+  await answered(page, '潮汐')
+  await button(page, 'Answer again').click()
+  await messages(page).getByText('3/3').waitFor()
+
+  await page.reload()
+  await button(page, 'Previous answer').click()
+  await answered(page, 'When is the ebb?')
+  expect(await button(page, 'Good answer').getAttribute('aria-pressed')).toBe('true')
+  expect(await questions(page).allInnerTexts()).toEqual(['When is the ebb?'])
+})
+
+test('a reply survives a reload, leaves the scroll position alone, and can be stopped before it begins', async ({ app, backend }) => {
+  const { page } = app
+  await backend.control({ do: 'state', account: 'ida', seed: { chatMessages: 12 } })
+  await app.navigate('/ai/long-chat')
+  await questions(page).last().waitFor()
+  await ask(page, '/long')
+  await messages(page).getByText('word11 ').waitFor()
+  await page.reload()
+  const reply = replies(page).last()
+  await reply.getByText('word21 ').waitFor()
+
+  const readTop = () => scroller(page).evaluate(({ scrollTop }) => scrollTop)
+  await scroller(page).hover()
+  await page.mouse.wheel(0, -5000)
+  await expect.poll(readTop).toBe(0)
+  const written = await reply.getByRole('paragraph').count()
+  await reply.getByRole('paragraph').nth(Math.min(written + 1, 19)).waitFor()
+  expect(await readTop()).toBe(0)
+  expect((await reply.innerText()).match(/\bword1\b/g)).toHaveLength(1)
+
+  await app.navigate('/ai')
+  await page.getByRole('heading', { name: 'What’s on your mind?' }).waitFor()
+  // The question is held back until Stop has been pressed.
+  const held = createDeferred<void>()
+  await page.route('**/agent/chat/stream', (route) => held.promise.then(() => route.continue()))
+  await ask(page, '/long')
+  await button(page, 'Stop').click()
+  held.resolve()
+  await page.getByText('The answer was stopped.').waitFor()
+  expect(await backend.calls('/agent/chat/cancel')).toHaveLength(1)
+})
+
+test('each way in which a stream fails has a way on, and no question is asked twice', async ({ app, backend }) => {
+  const { page } = app
+  const notice = messages(page).getByRole('alert')
+
+  await backend.control({ ...STREAM, stream: { cutAfter: 5, pauseMs: 400 } })
+  await backend.control({ do: 'rule', path: '/agent/chat/resume', status: 503 })
+  await ask(page, 'cut')
+  await expect.poll(() => backend.calls('/agent/chat/resume')).toMatchObject([{ status: 503 }])
+  await button(notice, 'Resume').click()
+  await answered(page, 'cut')
+
+  await backend.control({ ...STREAM, code: API_CODE.noCredits })
+  await ask(page, 'twice')
+  await notice.getByText('Your credits are used up').waitFor()
+  await backend.control({ ...STREAM, stream: { badFrameAt: 0 } })
+  await button(notice, 'Send again').click()
+  await notice.getByText('The answer could not be finished').waitFor()
+  await button(notice, 'Send again').click()
+  await answered(page, 'twice')
+  const sent = (await backend.calls('/agent/chat/stream')).slice(1).map(({ body }) => (body as { message_id: string }).message_id)
+  expect([sent.length, new Set(sent).size]).toEqual([3, 1])
+  await page.reload()
+  await answered(page, 'twice')
+  expect(await questions(page).allInnerTexts()).toEqual(['cut', 'twice'])
+
+  await backend.control({ ...STREAM, status: 401 })
+  await ask(page, 'signed out')
+  await expect.poll(pathOf(page)).toBe('/auth')
+})

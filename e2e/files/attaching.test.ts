@@ -1,0 +1,99 @@
+import { execFileSync } from 'node:child_process'
+import type { Page } from 'playwright-core'
+import { ACCOUNT, expect, test } from '../lib/test'
+import { addNote, button } from '../note/note-page'
+import { picture } from './documents'
+import { addNoteWithFiles, card, dragFiles, dropFiles, openNote, strip, writeFiles } from './files'
+
+const notePage = (page: Page) => page.locator('[data-slot="note-page"]')
+const failure = (page: Page, text: string) => strip(page).getByRole('alert').filter({ hasText: text })
+
+test('dropped files reach the note, a failed attach is retried without a second upload, and leaving asks', async ({ app, backend }) => {
+  const { page } = app
+  const [clip = '', tool = '', minutes = '', late = '', large = ''] = await writeFiles(app, {
+    'clip.mp4': 'video',
+    'tool.zip': 'archive',
+    'minutes.txt': 'The gates close by themselves',
+    'late.txt': 'Later',
+    'large.txt': 'x'.repeat(5_000_000),
+  })
+  await addNote(backend, ACCOUNT, 'n', ['Begun'])
+  await backend.control({ do: 'state', account: ACCOUNT, set: { path: 'storageLimit', value: 5_000_000 } })
+  await openNote(app, 'n')
+
+  const drag = await dragFiles(notePage(page), [clip])
+  await page.getByText('These files cannot be dropped here').waitFor()
+  await drag.drop()
+
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/note/attachment/add', status: 503 })
+  await dropFiles(notePage(page), [tool, large, minutes])
+  await failure(page, 'cannot be attached').waitFor()
+  await failure(page, 'large.txt').waitFor()
+  await failure(page, 'minutes.txt').locator('..').getByRole('button', { name: 'Retry' }).click()
+  await card(page, 'minutes.txt').waitFor()
+  expect((await backend.calls('/file/upload')).map(({ files }) => files?.[0]?.name)).toEqual(['minutes.txt'])
+
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/file/upload', delayMs: 60_000 })
+  await dropFiles(notePage(page), [late])
+  await strip(page).getByRole('progressbar', { name: 'late.txt' }).waitFor()
+  await button(page, 'Notes').click()
+  await button(page.getByRole('alertdialog', { name: 'Uploads are unfinished' }), 'Cancel uploads').click()
+  await page.waitForURL(({ pathname }) => pathname === '/boards')
+})
+
+test('attachments are selected and deleted by pointer and by keyboard', async ({ app, backend }) => {
+  const { page } = app
+  await addNoteWithFiles(backend, ACCOUNT, 'n', { 'a.txt': 'a', 'b.txt': 'b', 'c.txt': 'c', 'd.txt': 'd', 'e.svg': picture('teal') })
+  await openNote(app, 'n')
+  const confirm = (title: string) => button(page.getByRole('dialog', { name: title }), 'Delete')
+
+  await card(page, 'a.txt').click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Delete' }).click()
+  await confirm('Delete this attachment?').click()
+  await button(page, 'Show all (4)').click()
+
+  await button(page.getByRole('dialog'), 'b.txt').hover()
+  await page.mouse.down()
+  await page.getByText('1 selected').waitFor()
+  await page.mouse.up()
+  await button(page, 'Select Image 1').click()
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/note/attachment/delete', status: 503 })
+  await button(page.getByRole('dialog', { name: '2 selected' }), 'Delete').click()
+  // The first deletion fails, and the question comes back.
+  await confirm('Delete 2 attachments?').click()
+  await expect.poll(async () => (await backend.calls('/note/attachment/delete')).at(-1)?.status).toBe(503)
+  await page.getByText('2 selected').waitFor({ state: 'attached' })
+  await confirm('Delete 2 attachments?').click()
+  await page.locator('[data-attachment-id="b.txt"]').waitFor({ state: 'detached' })
+
+  await button(page, 'Select').press('Enter')
+  await button(page, 'Select all').and(page.locator(':focus')).press('Enter')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await confirm('Delete 2 attachments?').press('Enter')
+  await page.getByText('No attachments').waitFor()
+  expect(await backend.control({ do: 'state', account: ACCOUNT, get: 'notes.n.attachments' })).toEqual([])
+})
+
+test('audio dropped on the boards becomes notes with transcripts, by the core and by the worker', async ({ app, backend }) => {
+  const { page } = app
+  const [wave = '', mp3 = '', noise = ''] = await writeFiles(app, { 'Gate.wav': '', 'Wheel.mp3': '', 'Noise.flac': 'not audio' })
+  const tone = ['-v', 'error', '-y', '-f', 'lavfi', '-i', 'sine=duration=2:sample_rate=22050']
+  execFileSync('ffmpeg', [...tone, wave])
+  // The core declines an MP3 without a gapless header.
+  execFileSync('ffmpeg', [...tone, '-write_xing', '0', mp3])
+  await app.navigate('/boards')
+  await page.getByText('Interview with the lock keeper').first().waitFor()
+
+  await dropFiles(page.locator('[data-content-window-kind="note"]', { hasText: 'Interview' }).last(), [wave, mp3, noise])
+  const dialog = page.getByRole('dialog', { name: 'New note from files' })
+  await dialog.getByText('Notes created: 2. Failed: 1.').waitFor()
+  await page.keyboard.press('Escape')
+  await button(dialog, 'Continue').click()
+  await button(dialog, 'Done').click()
+  expect((await backend.calls('/file/upload')).map(({ files }) => files?.[0]?.name)).toEqual(['audio.m4a', 'Wheel.m4a'])
+
+  await page.locator('[data-content-window-id]').getByText('Wheel', { exact: true }).first().click()
+  await strip(page).locator('[data-slot="note-record-card"]').click()
+  await page.locator('[data-page-layer]').getByText(/heard \d+ bytes/).first().waitFor()
+})

@@ -1,0 +1,114 @@
+import { readFile, rm } from 'node:fs/promises'
+import path from 'node:path'
+import type { RecordedCall } from '../lib/application'
+import { ACCOUNT, expect, test } from '../lib/test'
+import { button } from '../note/note-page'
+import { chinesePdf, explosiveDocx, hostileDocx, picture, pptx, xlsx } from './documents'
+import { addNoteWithFiles, card, openNote, preview, strip } from './files'
+
+test('each kind of document opens beside its note, also after its URL has expired', async ({ app, backend }) => {
+  const { page } = app
+  const documents = {
+    'tides.pdf': [chinesePdf(), '潮汐'],
+    'gate.pptx': [pptx('Three rooms, one gate'), 'Three rooms, one gate'],
+    'places.csv': [Uint8Array.of(0xd6, 0xd0, 0xb9, 0xfa), '中国'],
+    'plan.md': ['# Opening **night**', 'night'],
+    'log.txt': ['```\n# not a heading', '# not a heading'],
+    'bomb.docx': [explosiveDocx(), 'The preview did not load'],
+    'broken.xlsx': ['not a workbook', 'The preview did not load'],
+    'hours.xlsx': [xlsx({ June: [['High water']], July: [['Neap tide']] }), 'High water'],
+  } as const
+  const entries = Object.entries(documents)
+  await addNoteWithFiles(backend, ACCOUNT, 'n', Object.fromEntries(entries.map(([name, [content]]) => [name, content])))
+  await openNote(app, 'n')
+  await card(page, 'tides.pdf').locator('img[src^="data:image/jpeg"]').waitFor()
+  await backend.control({ do: 'expireFiles', account: ACCOUNT })
+
+  for (const [name, [, text]] of entries) {
+    await card(page, name).click()
+    await preview(page, name).getByText(text).waitFor()
+  }
+  await page.getByRole('tab', { name: 'July' }).click()
+  await page.getByRole('cell', { name: 'Neap tide' }).waitFor()
+  await page.keyboard.press('Escape')
+  await preview(page, 'hours.xlsx').waitFor({ state: 'hidden' })
+  await card(page, 'hours.xlsx').and(page.locator(':focus')).waitFor()
+})
+
+test('a document reaches neither our page nor the bridge, and its links open in the browser', async ({ app, backend }) => {
+  const { page } = app
+  const script = `<script>
+    const attempt = async (reach) => { try { return (await reach()) ? 'reached' : 'no' } catch { return 'no' } }
+    Promise.all([
+      attempt(() => window.__TESSALOOM__),
+      attempt(() => parent.document),
+      attempt(() => localStorage),
+      attempt(() => navigator.mediaDevices.getUserMedia({ audio: true })),
+    ]).then((results) => document.body.append(results.join(' ')))
+  </script>`
+  const links = `<a target="_blank" href="${new URL('/boards', page.url())}">Ours</a> <a target="_blank" href="https://mill.example/page">Outside</a>`
+  await addNoteWithFiles(backend, ACCOUNT, 'n', { 'permit.docx': hostileDocx('Harbour permit'), 'page.html': `<body>${links}${script}` })
+  await openNote(app, 'n')
+
+  await card(page, 'permit.docx').click()
+  await page.getByText('Bad link').click()
+  await page.getByText('Good link').click()
+  const opened = await app.nextCall('shell.openExternal')
+  expect(opened.details).toBe('https://mill.example/tides')
+  expect(await preview(page, 'permit.docx').locator('iframe, a[href^="javascript"]').count()).toBe(0)
+
+  // The header with this button is what the document's styles try to hide.
+  await button(page, 'Close preview').click()
+  await card(page, 'page.html').click()
+  const frame = page.getByTitle('HTML preview').contentFrame()
+  await frame.getByText('no no no no').waitFor()
+  await frame.getByText('Ours').click()
+  await frame.getByText('Outside').click()
+  expect((await app.nextCall('shell.openExternal', opened.number)).details).toBe('https://mill.example/page')
+  await expect.poll(() => app.pages().filter((each) => /\/boards|mill\.example/.test(each.url())).length).toBe(1)
+  expect(await page.title()).not.toBe('UNSAFE')
+})
+
+test('pictures zoom and pan, and files are saved and handed to their application', async ({ app, backend }) => {
+  const { page } = app
+  await addNoteWithFiles(backend, ACCOUNT, 'n', { 'dawn.svg': picture('teal'), 'dusk.svg': picture('navy'), 'letter.rtf': 'Dear council' })
+  await openNote(app, 'n')
+
+  await button(strip(page), 'Image 1').click()
+  const viewer = page.getByRole('dialog', { name: 'Image preview' })
+  const image = viewer.getByRole('img')
+  const box = async () => (await image.boundingBox()) ?? { x: 0, y: 0, width: 0 }
+  await image.hover()
+  const fitted = await box()
+  await page.mouse.wheel(0, -500)
+  await expect.poll(async () => (await box()).width / fitted.width).toBeCloseTo(Math.E, 1)
+  const zoomed = await box()
+  await page.mouse.down()
+  await page.mouse.move(fitted.x + fitted.width / 2 + 100, 300)
+  await page.mouse.up()
+  await expect.poll(async () => (await box()).x - zoomed.x).toBeCloseTo(100, -1)
+  await page.keyboard.press('ArrowRight')
+  await expect.poll(async () => (await box()).x - zoomed.x).toBeCloseTo(20, -1)
+  await page.keyboard.press('0')
+  await page.keyboard.press('ArrowRight')
+  await viewer.getByRole('img', { name: 'Image 2' }).waitFor()
+  await page.keyboard.press('Escape')
+  await button(strip(page), 'Image 1').and(page.locator(':focus')).waitFor()
+
+  await card(page, 'letter.rtf').click()
+  const opened = String((await app.nextCall('shell.openPath')).details)
+  expect([path.basename(opened), await readFile(opened, 'utf8')]).toEqual(['letter.rtf', 'Dear council'])
+  await rm(path.dirname(opened), { recursive: true })
+
+  const saving = page.evaluate(async (url) => {
+    const { downloads } = window.__TESSALOOM__
+    const progress = new Promise((resolve) => downloads.onProgress(resolve))
+    return [await downloads.save({ taskId: 't', url, suggestedName: '../a:b.rtf' }), await progress, await downloads.reveal('t')]
+  }, String(await card(page, 'letter.rtf').getAttribute('data-url')))
+  const question: RecordedCall = await app.nextCall('dialog.showSaveDialog')
+  const filePath = path.join(app.configFolder, 'saved.rtf')
+  await app.control({ command: 'answer', number: question.number, answer: { filePath } })
+  expect(question.details).toEqual({ defaultPath: 'a_b.rtf' })
+  expect(await saving).toMatchObject([{ data: 'saved' }, { taskId: 't', receivedBytes: 12, totalBytes: 12 }, { data: true }])
+  expect(await readFile(filePath, 'utf8')).toBe('Dear council')
+})

@@ -1,0 +1,131 @@
+import { readFile, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { CAPTION_MESSAGE_ID } from '#shared/backend-api/caption-messages'
+import { readRecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
+import { expect, type LaunchedApp } from '../lib/test'
+import { capsule, listRecordings, press, recordOn, startFromSidebar, waitForNote } from './recording-screen'
+import { test } from './room-test'
+
+const POLL = { timeout: 30_000 }
+
+async function readManifest(app: LaunchedApp) {
+  const [folder = ''] = await listRecordings(app)
+  return readRecordingManifestV1(await readFile(path.join(folder, 'manifest.json'), 'utf8'), path.basename(folder))
+}
+
+test('follows the captions until the user reads back, and goes on after a cut socket', async ({
+  launch,
+  backend,
+  room,
+}) => {
+  const app = await launch({ env: room.env })
+  const { page } = app
+  const list = page.getByRole('region', { name: 'Live captions' })
+  // These lie later than anything that the backend hears, so they stay last.
+  async function say(line: number): Promise<void> {
+    const data = { streamId: 's', segmentId: `${line}`, revision: 1, state: 'final', text: `Line ${line}.` }
+    await backend.control({
+      do: 'push',
+      messageId: CAPTION_MESSAGE_ID.segment,
+      data: { ...data, startMs: (100 + line) * 60_000 },
+    })
+  }
+  const distanceToEnd = () => list.evaluate((box) => box.scrollHeight - box.scrollTop - box.clientHeight)
+
+  await startFromSidebar(page)
+  await list.getByText('heard').first().waitFor()
+  for (let line = 1; line <= 12; line += 1) await say(line)
+  await list.getByText('Line 12.').waitFor()
+  await expect.poll(distanceToEnd, POLL).toBeLessThan(2)
+
+  await list.hover()
+  await page.mouse.wheel(0, -200)
+  await capsule(page).getByRole('button', { name: 'Go to latest' }).waitFor()
+  await say(13)
+  await list.getByText('Line 13.').waitFor()
+  expect(await distanceToEnd()).toBeGreaterThan(100)
+  await press(page, 'Go to latest')
+  await expect.poll(distanceToEnd, POLL).toBeLessThan(2)
+
+  await backend.control({ do: 'rule', path: `#${CAPTION_MESSAGE_ID.open}`, code: 114 })
+  await backend.control({ do: 'sockets', kind: 'captions', terminate: true })
+  await capsule(page).getByText('Live captions are offline').waitFor()
+  await expect.poll(async () => (await backend.calls(`#${CAPTION_MESSAGE_ID.open}`)).length, POLL).toBe(2)
+  await recordOn(page)
+  await press(page, 'Reconnect')
+  await capsule(page).getByText('Live captions are offline').waitFor({ state: 'detached' })
+  await say(14)
+  await list.getByText('Line 14.').waitFor()
+  await press(page, 'Pause')
+  await expect
+    .poll(async () => (await readManifest(app)).captions, POLL)
+    .toMatchObject({ generation: 3, coverage: { gaps: [{ reason: 'asr-unavailable' }] } })
+})
+
+test('keeps markers from the panel, the camera and the dock through a kill, and brings them to the note', async ({
+  launch,
+  backend,
+  room,
+}) => {
+  let app = await launch({ env: { ...room.env, HOST_FAKE_CAMERA: '1' } })
+  await startFromSidebar(app.page)
+  await recordOn(app.page)
+  await app.control({ command: 'trigger', target: 'app', event: 'did-resign-active', args: [] })
+  await press(app.page, 'Markers')
+  await app.page.getByRole('button', { name: 'Mark this moment' }).click()
+  const field = app.page.getByRole('textbox', { name: 'Marker text' })
+  await field.fill('The hinge')
+  await field.press('Enter')
+  await press(app.page, 'The hinge')
+  await field.fill('Taken back')
+  await field.press('Escape')
+  await press(app.page, 'Add marker')
+  await field.press('Escape')
+
+  await press(app.page, 'Add photo')
+  await app.page.getByRole('menuitem', { name: 'Take photo' }).click()
+  await app.page.getByRole('button', { name: 'Take photo' }).click()
+  await app.page.getByRole('img', { name: 'Marker photo' }).waitFor()
+
+  await app.navigate('/boards')
+  const dock = await app.findPage('/recording-dock')
+  await dock.getByRole('button', { name: 'Show the recording' }).hover()
+  await dock.getByRole('button', { name: 'Add marker' }).click()
+  await dock.getByRole('button', { name: 'Show the recording' }).click()
+  await capsule(app.page).waitFor()
+  const markers = [{ text: 'The hinge' }, { kind: 'image' }, { text: '' }]
+  await expect.poll(async () => (await readManifest(app)).content.markers, POLL).toMatchObject(markers)
+
+  app = await app.restart({ kill: true })
+  await app.navigate('/recording')
+  await press(app.page, 'Resume')
+  await press(app.page, 'Markers')
+  await app.page.getByRole('img', { name: 'Marker photo' }).waitFor()
+  await press(app.page, 'Finish')
+  await waitForNote(app.page)
+  const [finish] = await backend.calls('/note/record/finish')
+  const sent = ['The hinge', 'image', 'text'].map((text) => ({ markerJson: expect.stringContaining(text) }))
+  expect(finish?.body).toMatchObject({ markers: sent })
+})
+
+test('puts a notice in the capsule’s place while the microphone is refused', async ({ launch, room }) => {
+  let app = await launch({ env: room.env })
+  const privacyFile = path.join(app.configFolder, 'privacy.json')
+  await writeFile(privacyFile, '{"microphone":"denied"}')
+  app = await app.restart({ env: { HOST_PRIVACY_FILE: privacyFile } })
+  const { page } = app
+  await app.navigate('/recording')
+  const access = await app.findPage('/permission-access')
+  await access.getByRole('list').waitFor()
+  await Promise.all([access.waitForEvent('close'), page.evaluate('__TESSALOOM__.permissionAccess.dismiss()')])
+
+  const checkAgain = page
+    .getByRole('region', { name: 'Allow the microphone' })
+    .getByText('Check again', { exact: true })
+  await checkAgain.click()
+  await page.getByText('The microphone is still not allowed').waitFor()
+  expect(await capsule(page).count()).toBe(0)
+  await writeFile(privacyFile, '{"microphone":"granted"}')
+  await checkAgain.click()
+  await recordOn(page)
+})

@@ -1,0 +1,144 @@
+import { execFileSync } from 'node:child_process'
+import { readdir, readFile, stat } from 'node:fs/promises'
+import path from 'node:path'
+import type { Page } from 'playwright-core'
+import type { Backend } from '../lib/backend'
+import { test as base, expect, type LaunchedApp } from '../lib/test'
+import { capsule, listRecordings, press, recordOn, sidebarRow, startFromSidebar, waitForNote } from './recording-screen'
+import { openSoundRoom } from './sound-room'
+
+const FINISH = '/note/record/finish'
+const PICTURE = {
+  name: 'gate.svg',
+  mimeType: 'image/svg+xml',
+  buffer: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>'),
+}
+const WEB_PAGE = { name: 'survey.html', mimeType: 'text/html', buffer: Buffer.from('<script>alert(1)</script>') }
+
+/** An application that is recording. */
+const test = base.extend<{ app: LaunchedApp }>({
+  app: async ({ launch }, use) => {
+    const room = await openSoundRoom()
+    room.say('voice')
+    const app = await launch({ env: room.env })
+    await startFromSidebar(app.page)
+    await title(app.page).fill('At the gates')
+    await use(app)
+    await room.close()
+  },
+})
+
+const title = (page: Page) => page.getByRole('textbox', { name: 'Title' })
+
+async function writeMemo(page: Page, text: string): Promise<void> {
+  await title(page).press('Enter')
+  await page.locator('[contenteditable=true]:focus').pressSequentially(text)
+}
+
+async function listFiles(app: LaunchedApp): Promise<string[]> {
+  const [folder = ''] = await listRecordings(app)
+  return (await readdir(folder, { recursive: true })).filter((name) => name.includes('.')).sort()
+}
+
+const PUBLISHED_FILES = ['audio-backup.json', 'audio.m4a', 'manifest.json']
+
+async function finishedNoteId(backend: Backend): Promise<string> {
+  const [call] = await backend.calls(FINISH)
+  return (call as { body: { noteId: string } }).body.noteId
+}
+
+async function readNote(backend: Backend, noteId: string) {
+  const note = await backend.control({ do: 'state', account: 'ida', get: `notes.${noteId}` })
+  return note as { title: string; memos: { content: string }[]; attachments: { type: string }[] }
+}
+
+test('a finished recording becomes a note with memo, files, audio and transcript', async ({ app, backend }) => {
+  const { page } = app
+  await writeMemo(page, 'Oak beam')
+  await page.locator('input[type=file][multiple]').first().setInputFiles([PICTURE, WEB_PAGE])
+  expect(await page.getByRole('link', { name: WEB_PAGE.name }).getAttribute('download')).toBe(WEB_PAGE.name)
+  await recordOn(page)
+  await press(page, 'Finish')
+
+  const noteId = await waitForNote(page)
+  await page.getByText('Oak beam').waitFor()
+  await page.getByRole('region', { name: 'Attachments' }).getByText('survey').waitFor()
+  await page.getByRole('button', { name: /Transcript$/ }).click()
+  await page
+    .getByText(/heard \d+ bytes/)
+    .first()
+    .waitFor()
+  expect((await readNote(backend, noteId)).attachments.map(({ type }) => type)).toEqual(['audio', 'image', 'document'])
+  await expect.poll(() => listFiles(app)).toEqual(PUBLISHED_FILES)
+  expect(await sidebarRow(page).count()).toBe(0)
+
+  const [folder = ''] = await listRecordings(app)
+  const m4a = path.join(folder, 'audio.m4a')
+  const { audio } = JSON.parse(await readFile(path.join(folder, 'manifest.json'), 'utf8'))
+  const seconds = execFileSync('ffprobe', ['-v', 'error', '-show_entries', 'stream=duration', '-of', 'csv=p=0', m4a])
+  expect(Math.round(Number(seconds) * 16_000)).toBe(audio.sampleCount)
+  const audioUploads = (await backend.calls('/file/upload'))
+    .flatMap(({ files = [] }) => files)
+    .filter(({ name }) => name.endsWith('m4a'))
+  expect(audioUploads).toMatchObject([{ size: (await stat(m4a)).size }])
+  expect(await backend.calls(FINISH)).toHaveLength(1)
+})
+
+test('waits for the backend, and makes one note across a lost reply and a kill', async ({ app, backend }) => {
+  await writeMemo(app.page, 'Oak beam')
+  await recordOn(app.page)
+  await backend.stop()
+  await press(app.page, 'Finish')
+  await capsule(app.page).getByText('Waiting for the network').waitFor()
+  expect(await listFiles(app)).toContain('pcm.bin')
+
+  await app.page.getByRole('button', { name: 'More options' }).last().click()
+  await app.page.getByRole('menuitem', { name: 'Listen' }).click()
+  await app.page.getByRole('button', { name: 'Play', exact: true }).click()
+  await app.page.getByRole('dialog').getByText('00:01', { exact: true }).waitFor()
+
+  await backend.start()
+  await backend.control({ do: 'rule', path: FINISH, drop: 'after', times: 0 })
+  await expect.poll(() => backend.calls(FINISH), { timeout: 45_000 }).not.toEqual([])
+  await app.dispose({ keepFolder: true })
+  // A restart of the backend clears its rules and keeps its data.
+  await backend.stop()
+  await backend.start()
+  const restarted = await app.restart({ kill: true })
+  await expect.poll(() => listFiles(restarted), { timeout: 45_000 }).toEqual(PUBLISHED_FILES)
+
+  await restarted.navigate('/boards')
+  await restarted.page.getByText('At the gates').first().waitFor()
+  const { memos, attachments } = await readNote(backend, await finishedNoteId(backend))
+  expect([memos.map(({ content }) => content), attachments.length]).toEqual([['', 'Oak beam'], 1])
+})
+
+test('while edits are refused, the note shows the local title locked in every window', async ({ app, backend }) => {
+  const { page } = app
+  await recordOn(page)
+  await backend.control({ do: 'rule', path: '/file/upload', status: 503, times: 2 })
+  await backend.control({ do: 'rule', path: '/note/edit', code: 77, times: 0 })
+  await press(page, 'Finish')
+  await capsule(page).getByText('Waiting for the network').waitFor()
+  await title(page).fill('At the sluice')
+  await capsule(page).getByText('Upload stopped').waitFor()
+
+  const noteId = await finishedNoteId(backend)
+  await app.navigate(`/boards/${noteId}`)
+  await page.getByRole('heading', { name: 'At the sluice' }).waitFor()
+  await page.getByRole('button', { name: /could not be sent · Open recording/ }).waitFor()
+  expect(await title(page).count()).toBe(0)
+
+  await page.evaluate(`__TESSALOOM__.contentWindows.open({ kind: 'note', id: '${noteId}' }, 'test')`)
+  const second = await app.findPage('/content-window')
+  await second.getByRole('heading', { name: 'At the sluice' }).waitFor()
+  await second.getByRole('button', { name: /Open recording/ }).click()
+  await capsule(page).getByText('Upload stopped').waitFor()
+
+  await backend.stop()
+  await backend.start()
+  await page.getByRole('button', { name: 'Retry' }).click()
+  await expect.poll(() => title(second).inputValue(), { timeout: 30_000 }).toBe('At the sluice')
+  expect(await second.getByRole('button', { name: /Open recording/ }).count()).toBe(0)
+  expect((await readNote(backend, noteId)).title).toBe('At the sluice')
+})

@@ -1,0 +1,93 @@
+import { EventEmitter } from 'node:events'
+import type { RingConnectionEvents } from '@tessaloom/ring-sdk'
+import { RingSdkError } from '#shared/ring-domain/ring-errors'
+import type { RingClientState } from './worker/ble-protocol'
+import type { SdkConnection, SdkDeviceManager } from './worker/sdk-ports'
+
+export const never = () => new Promise<never>(() => {})
+export const refuse = (error: Error) => () => Promise.reject(error)
+
+export type FakeRing = ReturnType<typeof createFakeRing>
+
+/** A ring that answers at once. A test replaces its `replies` to make it behave otherwise. */
+export function createFakeRing(id: string, name: string) {
+  const readInfo = async () => ({ firmwareVersion: '1.0', hardwareVersion: 'R1', battery: 80, charging: 0 })
+  const replies: Omit<SdkConnection, keyof EventEmitter | 'getState'> = {
+    initializeGestureRecording: readInfo,
+    systemControl: readInfo,
+    getBatteryStatus: async () => ({ chargingState: 'notCharging', percent: 79 }),
+    getVersion: async () => '1.0',
+    getBtName: async (): Promise<string> => ring.name,
+    setBtName: async (newName) => {
+      ring.name = newName
+    },
+    readRssi: async () => -61,
+    formatFs: async () => {},
+    pauseRecording: async () => {},
+  }
+  const ring = {
+    id,
+    name,
+    replies,
+    isNear: true,
+    rssi: -50,
+    state: 'idle' as RingClientState,
+    events: new EventEmitter<RingConnectionEvents>(),
+    requests: [] as string[],
+    beforeConnect: async () => {},
+    drop() {
+      ring.state = 'disconnected'
+      ring.events.emit('stateChange', 'disconnected')
+    },
+  }
+  return ring
+}
+
+function openConnection(ring: FakeRing): SdkConnection {
+  const record =
+    (name: string) =>
+    (...args: unknown[]) => {
+      ring.requests.push(name)
+      return Reflect.get(ring.replies, name)(...args)
+    }
+  const recorded: FakeRing['replies'] = {
+    ...ring.replies,
+    ...Object.fromEntries(Object.keys(ring.replies).map((name) => [name, record(name)])),
+  }
+  ring.state = 'connected'
+  ring.events = new EventEmitter()
+  return Object.assign(ring.events, recorded, { getState: () => ring.state })
+}
+
+/** An SDK without sockets, for tests in fake time. As on a real radio, a connected ring does not advertise. */
+export function createFakeSdk(rings: readonly FakeRing[]) {
+  const radio = { failure: null as Error | null, scanTimesMs: [] as number[], releasedIds: [] as string[] }
+  const cancelConnect = new Map<string, () => void>()
+
+  const manager: SdkDeviceManager = {
+    async scan(onDevice) {
+      radio.scanTimesMs.push(performance.now())
+      if (radio.failure) throw radio.failure
+      for (const { id, name, rssi } of rings.filter((ring) => ring.isNear && ring.state !== 'connected')) {
+        onDevice({ id, name, rssi, isRing: true, isCharger: false })
+      }
+    },
+    stopScan: async () => {},
+    async connectDevice(deviceId) {
+      const ring = rings.find(({ id, isNear }) => id === deviceId && isNear)
+      if (radio.failure) throw radio.failure
+      if (ring === undefined) throw new RingSdkError('ERR_RING_TIMEOUT', 'Timed out waiting for the ring.')
+      await new Promise((resolve, reject) => {
+        cancelConnect.set(deviceId, () => reject(new RingSdkError('ERR_RING_CANCELLED', 'Connection closed.')))
+        ring.beforeConnect().then(resolve, reject)
+      })
+      return openConnection(ring)
+    },
+    async disconnectDevice(deviceId) {
+      radio.releasedIds.push(deviceId)
+      cancelConnect.get(deviceId)?.()
+      for (const ring of rings) if (ring.id === deviceId) ring.state = 'disconnected'
+    },
+  }
+  return { manager, radio }
+}

@@ -1,0 +1,67 @@
+import { onTestFinished, vi } from 'vitest'
+import { createFakeRing, createFakeSdk, type FakeRing } from '../fake-sdk.fixture'
+import { systemRingClock as clock } from '../ports'
+import { createRingRadioArbitrator } from '../radio/radio-arbitrator'
+import { createRingUtilityClient } from '../radio/utility-client'
+import type { RingWorkerHost } from '../radio/worker-host'
+import { createRecordedReports } from '../recorded-reports.fixture'
+import { createRingBleWorkerSession } from '../worker/ble-worker-session'
+import { createDefaultBleWorkerClientOptions } from '../worker/sdk-options'
+import { createRingLink } from './ring-link'
+import type { RingLinkOptions } from './ring-link-kernel'
+
+export const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+
+/** Resolves to "ok" or to the failure's code. */
+export const outcomeOf = (work: Promise<unknown>) =>
+  work.then(
+    () => 'ok',
+    (error) => String(error.code),
+  )
+
+/** The real links, arbitrator, client and worker session in one process, over two fake rings and in fake time. */
+export function createLinkRig() {
+  vi.useFakeTimers()
+  const ring = createFakeRing('ring-a', 'Ring Pro')
+  const otherRing = createFakeRing('ring-b', 'Other')
+  const { manager, radio } = createFakeSdk([ring, otherRing])
+  const { reporter, faults, breadcrumbs } = createRecordedReports()
+  const worker = { crash() {} }
+
+  const host: RingWorkerHost = {
+    startWorker({ onMessage, onExit }) {
+      const session = createRingBleWorkerSession({
+        manager,
+        clientOptions: createDefaultBleWorkerClientOptions('mac'),
+        createOtaClient: vi.fn(),
+        post: (message) => queueMicrotask(() => onMessage(message)),
+      })
+      worker.crash = () => {
+        for (const lost of [ring, otherRing]) lost.state = 'disconnected'
+        onExit(9)
+      }
+      queueMicrotask(() => onMessage({ type: 'ready' }))
+      return { post: (data) => queueMicrotask(() => session.handleParentPortMessage({ data })), kill() {} }
+    },
+    getHidScreenPixels: () => ({ hidWidth: 800, hidHeight: 600 }),
+    onWorkerLog() {},
+  }
+  const port = createRingUtilityClient({ host, reporter })
+  const arbitrator = createRingRadioArbitrator({ port, clock, reporter })
+  onTestFinished(() => void vi.useRealTimers())
+
+  function linkTo({ id, name }: FakeRing, options: Partial<RingLinkOptions> = {}) {
+    const candidate = { bluetoothId: id, macAddress: null, name, rssi: null, protocolVersion: null }
+    return createRingLink({ port, arbitrator, clock, reporter, candidate, ...options })
+  }
+
+  return { ring, otherRing, radio, worker, arbitrator, faults, breadcrumbs, linkTo }
+}
+
+export async function connectedRig(options: Partial<RingLinkOptions> = {}) {
+  const rig = createLinkRig()
+  const link = rig.linkTo(rig.ring, options)
+  await link.connect()
+  rig.ring.requests.length = 0
+  return { ...rig, link }
+}

@@ -1,0 +1,69 @@
+import * as m from '#renderer/messages/attachments'
+import { uiCancel, uiRetry } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
+import { NoteDropItemCard } from '../uploads/note-drop-item-card'
+import type { BoardsDropController } from './boards-drop-controller'
+import {
+  type BoardsDropSession,
+  boardsDropStatusText,
+  countItems,
+  deriveBoardsDropOutcome,
+} from './boards-drop-session'
+
+interface BoardsDropDialogProps {
+  session: BoardsDropSession
+  controller: BoardsDropController
+}
+
+export function BoardsDropDialog({ session, controller }: BoardsDropDialogProps) {
+  const { errorMessage } = deriveBoardsDropOutcome(session)
+  return (
+    <Dialog open onOpenChange={controller.dismiss}>
+      <DialogContent showCloseButton={false} className="max-h-[min(560px,100dvh-4rem)]">
+        <DialogHeader>
+          <DialogTitle>{m.boardsDropTitle()}</DialogTitle>
+          <DialogDescription role="status">{boardsDropStatusText(session)}</DialogDescription>
+        </DialogHeader>
+        <ul className="flex min-h-0 flex-col gap-1.5 overflow-y-auto">
+          {session.items.map((item) => (
+            <li key={item.id}>
+              <NoteDropItemCard item={item} />
+            </li>
+          ))}
+        </ul>
+        {errorMessage && (
+          <p role="alert" className="text-xs text-destructive">
+            {errorMessage}
+          </p>
+        )}
+        <DialogFooter>
+          <SessionActions session={session} controller={controller} />
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+/** The first button stays in place through all phases, and with it the focus. */
+function SessionActions({ session: { state, items, isStopping }, controller }: BoardsDropDialogProps) {
+  const { completed, retryable } = countItems(items)
+  const isAwaiting = state.phase === 'awaiting-create'
+  const isSettled = state.phase === 'settled'
+  const leave = isSettled
+    ? { children: m.attachmentsDone(), onClick: controller.dismiss }
+    : isAwaiting
+      ? { children: m.boardsDropDiscard(), onClick: controller.discard }
+      : { children: uiCancel(), onClick: controller.cancel }
+  return (
+    <>
+      <Button variant={isSettled ? 'default' : 'ghost'} aria-disabled={isStopping} {...leave} />
+      {isAwaiting && retryable > 0 && (
+        <Button variant={completed > 0 ? 'outline' : 'default'} onClick={controller.retry}>
+          {uiRetry()}
+        </Button>
+      )}
+      {isAwaiting && completed > 0 && <Button onClick={controller.continueCreate}>{m.boardsDropContinue()}</Button>}
+    </>
+  )
+}

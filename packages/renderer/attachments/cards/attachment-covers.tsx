@@ -1,0 +1,34 @@
+import { useState } from 'react'
+import { AttachmentKindCover, type CoverKind } from './attachment-kind-cover'
+import { usePdfFirstPageThumbnail } from './pdf-first-page-thumbnail'
+
+export function AttachmentCover({ url, kind }: { url: string; kind: CoverKind }) {
+  const { ref, dataUrl } = usePdfFirstPageThumbnail(kind === 'pdf' ? url : null)
+  return (
+    <span ref={ref} className="block size-full">
+      {dataUrl ? (
+        <img src={dataUrl} alt="" draggable={false} className="size-full object-cover object-top" />
+      ) : (
+        <AttachmentKindCover kind={kind} />
+      )}
+    </span>
+  )
+}
+
+/** Falls back to the kind's drawing when there is no picture or it does not load. Another URL is tried again. */
+export function PictureCover({ url, alt, kind }: { url: string | null; alt: string; kind: CoverKind }) {
+  const [failedUrl, setFailedUrl] = useState<string | null>(null)
+  if (!url || url === failedUrl) return <AttachmentKindCover kind={kind} />
+  return (
+    <img
+      src={url}
+      alt={alt}
+      loading="lazy"
+      decoding="async"
+      draggable={false}
+      referrerPolicy="no-referrer"
+      className="size-full object-cover"
+      onError={() => setFailedUrl(url)}
+    />
+  )
+}

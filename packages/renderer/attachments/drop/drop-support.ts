@@ -1,0 +1,29 @@
+import { type AttachmentSizeLimits, UPLOAD_VERDICT, uploadRules } from '#renderer/notes/repository/upload-rules'
+import { extensionsOfMimeType } from '#shared/files/file-kind'
+import { classifyDroppedFile } from './classify-dropped-file'
+
+export interface DraggedContent {
+  readonly files: Iterable<File>
+  readonly items: Iterable<Pick<DataTransferItem, 'kind' | 'type'>>
+}
+
+/** True when a note could take none of the files. During a drag only their types are known. */
+export function isDropUnsupported(limits: AttachmentSizeLimits, content: DraggedContent): boolean {
+  const files = [...content.files]
+  if (files.length > 0) return files.every((file) => isFileRejected(limits, file))
+  const items = [...content.items].filter(({ kind }) => kind === 'file')
+  return items.length > 0 && items.every(({ type }) => isTypeRejected(limits, type))
+}
+
+function isFileRejected(limits: AttachmentSizeLimits, file: File): boolean {
+  const { kind, uploadType } = classifyDroppedFile(file, limits)
+  return kind === 'video' || uploadRules.judge(limits, file, uploadType) === UPLOAD_VERDICT.notAccepted
+}
+
+function isTypeRejected(limits: AttachmentSizeLimits, type: string): boolean {
+  if (type.startsWith('audio/')) return false
+  if (type.startsWith('video/')) return true
+  const extensions = extensionsOfMimeType(type)
+  const hasRule = (extension: string) => uploadRules.find(limits, `file.${extension}`) !== undefined
+  return limits.rules !== null && extensions.length > 0 && !extensions.some(hasRule)
+}

@@ -1,0 +1,60 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
+import * as m from '#renderer/messages/attachments'
+import { type UploadResult, uploadFile } from '#renderer/notes/repository/upload-file'
+import { type AudioFailureCode, prepareDroppedAudio } from '../audio-import/prepare-dropped-audio'
+import { uploadAudioArtifact } from '../audio-import/upload-audio-artifact'
+import type { ClassifiedFile } from './classify-dropped-file'
+
+export type UploadOutcome =
+  | { readonly kind: 'uploaded'; readonly result: UploadResult }
+  | { readonly kind: 'cancelled' }
+  | { readonly kind: 'unsupported'; readonly message: string }
+
+export interface DroppedFileUploadOptions {
+  readonly signal: AbortSignal
+  readonly queryClient: QueryClient
+  onProgress(fraction: number): void
+}
+
+const AUDIO_FAILURES: Partial<Record<AudioFailureCode, () => string>> = {
+  'no-audio-track': m.audioImportNoTrack,
+  'unsupported-channels': m.audioImportChannels,
+  'unknown-codec': m.audioImportFormat,
+  'undecodable-codec': m.audioImportFormat,
+  'storage-unavailable': m.audioImportStorage,
+  'encoder-unavailable': m.audioImportUnavailable,
+  'native-unavailable': m.audioImportUnavailable,
+  'unsupported-environment': m.audioImportUnavailable,
+}
+
+/** Audio is converted first, which is the first half of its progress. A failed transfer throws. */
+export async function uploadDroppedFile(
+  { file, kind, uploadType }: ClassifiedFile,
+  token: string,
+  { signal, queryClient, onProgress }: DroppedFileUploadOptions,
+): Promise<UploadOutcome> {
+  if (kind !== 'audio') {
+    return { kind: 'uploaded', result: await uploadFile(token, file, uploadType, onProgress, { signal, queryClient }) }
+  }
+
+  // A conversion that starts again in the worker must not move the progress back.
+  let highest = 0
+  function report(fraction: number): void {
+    highest = Math.max(highest, fraction)
+    onProgress(highest)
+  }
+
+  const prepared = await prepareDroppedAudio(file, token, { signal, onProgress: (fraction) => report(fraction / 2) })
+  if (!prepared.ok) {
+    if (signal.aborted || prepared.code === 'cancelled') return { kind: 'cancelled' }
+    addRendererBreadcrumb('media', 'audio import failed', { code: prepared.code }, 'warning')
+    return { kind: 'unsupported', message: (AUDIO_FAILURES[prepared.code] ?? m.audioImportFailed)() }
+  }
+  try {
+    const options = { signal, queryClient, onProgress: (fraction: number) => report(0.5 + fraction / 2) }
+    return { kind: 'uploaded', result: await uploadAudioArtifact(prepared.artifact, token, options) }
+  } finally {
+    await prepared.artifact.cleanup()
+  }
+}

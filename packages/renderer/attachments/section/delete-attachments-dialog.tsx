@@ -1,0 +1,27 @@
+import { useState } from 'react'
+import * as m from '#renderer/messages/attachments'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+
+interface DeleteAttachmentsDialogProps {
+  /** The dialog is open while this is above 0. */
+  count: number
+  isPending?: boolean
+  onCancel(): void
+  onConfirm(): void
+}
+
+export function DeleteAttachmentsDialog({ count, onCancel, ...props }: DeleteAttachmentsDialogProps) {
+  // The title stays while the dialog fades out.
+  const [shownCount, setShownCount] = useState(count)
+  if (count > 0 && count !== shownCount) setShownCount(count)
+  return (
+    <ConfirmDialog
+      open={count > 0}
+      title={m.attachmentsDeleteTitle({ count: shownCount })}
+      description={m.attachmentsDeleteDescription()}
+      confirmLabel={m.attachmentsDelete()}
+      onOpenChange={onCancel}
+      {...props}
+    />
+  )
+}

@@ -1,0 +1,125 @@
+import { type ReactElement, useRef, useState } from 'react'
+import { useAccountFileUrlResolver } from '#renderer/markdown/file-urls/account-file-urls'
+import { type AttachmentStripItem, AttachmentsStrip } from '#renderer/notes/note-page/attachments-strip'
+import { collectAttachmentKeys, countOccupiedAttachments } from '#renderer/notes/repository/attachment-quota'
+import type { AttachmentCard, DeleteHandle, Note } from '#renderer/notes/repository/model/note'
+import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { AttachmentContextMenu } from '../attachment-context-menu'
+import { AttachmentCardView } from '../cards/attachment-card-view'
+import { AttachmentGrid } from '../grid/attachment-grid'
+import { ImagePreviewViewer } from '../image-viewer/image-preview-viewer'
+import { useFileIdRevision, useImageViewerSession } from '../image-viewer/use-image-viewer-session'
+import { fileIdOf } from '../uploads/upload-items'
+import { UploadTile } from '../uploads/upload-tile'
+import { useWindowFileDropNoteSession } from '../uploads/use-note-uploads'
+import { computeRetiredImageKeys, mergeAttachmentOrder, type NoteImages } from './attachment-order'
+import { DeleteAttachmentsDialog } from './delete-attachments-dialog'
+import { describeAttachments, type ShownAttachment, toViewerItems } from './shown-attachments'
+import { useDeleteNoteAttachments } from './use-delete-note-attachments'
+
+interface NoteAttachmentsSectionProps {
+  token: string
+  noteId: string
+  note: Note
+  canEditAttachments: boolean
+  onCardPress(card: AttachmentCard, element: HTMLElement): void
+  onAddAttachment(): void
+}
+
+export function NoteAttachmentsSection({ token, noteId, note, ...props }: NoteAttachmentsSectionProps) {
+  const { images, cards } = note.attachments
+  const refresh = useAccountFileUrlResolver(token)
+  const uploads = useWindowFileDropNoteSession(noteId)
+  const deletion = useDeleteNoteAttachments(token, noteId)
+  const [isGridOpen, setGridOpen] = useState(false)
+  const [confirming, setConfirming] = useState<DeleteHandle | null>(null)
+  const root = useRef<HTMLDivElement>(null)
+  const audioUrls = new Map(note.audioNotes.map(({ id, fileUrl }) => [id, fileUrl]))
+  const attachments = describeAttachments(mergeAttachmentOrder(images, cards), audioUrls, refresh)
+  const viewerInputs = {
+    items: toViewerItems(attachments),
+    refresh,
+    retirements: useRetirements({ images, audios: note.audioNotes }),
+  }
+  const { open: openImage, viewer } = useImageViewerSession({ ...viewerInputs, fallbackFocusRef: root })
+
+  // A finished upload stays until the refreshed note shows its file.
+  const attachedKeys = collectAttachmentKeys(note)
+  const comingItems = uploads.items.filter((item) => !attachedKeys.has(`fid:${fileIdOf(item)}`))
+  const items = [
+    ...comingItems.map((item): AttachmentStripItem => {
+      const node = (
+        <UploadTile
+          key={item.id}
+          item={item}
+          onRetry={() => uploads.retryItem(item.id)}
+          onRemove={() => uploads.removeItem(item.id)}
+        />
+      )
+      return { kind: 'uploading', id: `upload:${item.id}`, node }
+    }),
+    ...attachments.map((attachment) => toStripItem(attachment, props.onCardPress)),
+  ]
+
+  function wrapTile({ id }: AttachmentStripItem, tile: ReactElement) {
+    const attachment = attachments.find((each) => each.id === id)
+    if (attachment === undefined) return tile
+    const handle = props.canEditAttachments ? attachment.item.deleteHandle : null
+    return (
+      <AttachmentContextMenu
+        download={attachment.download}
+        disabled={deletion.isPending}
+        onDelete={handle ? () => setConfirming(handle) : undefined}
+      >
+        {tile}
+      </AttachmentContextMenu>
+    )
+  }
+
+  if (items.length === 0 && !isGridOpen && confirming === null) return null
+  return (
+    <div ref={root} tabIndex={-1} className="outline-none">
+      <AttachmentsStrip
+        items={items}
+        tileBorder="hairline"
+        viewAll={attachments.length > 0 ? { count: attachments.length, onPress: () => setGridOpen(true) } : undefined}
+        onOpenImage={openImage}
+        wrapTile={wrapTile}
+      />
+      <ImagePreviewViewer {...viewer} />
+      <AttachmentGrid
+        {...props}
+        {...{ attachments, deletion, viewerInputs }}
+        open={isGridOpen}
+        onClose={() => setGridOpen(false)}
+        attachmentLimitReached={countOccupiedAttachments(note, comingItems) >= MAX_ATTACHMENTS}
+      />
+      <DeleteAttachmentsDialog
+        count={confirming === null ? 0 : 1}
+        isPending={deletion.isPending}
+        onCancel={() => setConfirming(null)}
+        onConfirm={() => confirming && deletion.mutate([confirming], { onSuccess: () => setConfirming(null) })}
+      />
+    </div>
+  )
+}
+
+function toStripItem(
+  { kind, id, item, label }: ShownAttachment,
+  onPress: NoteAttachmentsSectionProps['onCardPress'],
+): AttachmentStripItem {
+  if (kind === 'image') return { kind, id, url: item.url, label }
+  return {
+    kind,
+    id,
+    node: <AttachmentCardView card={item} layout="card" onPress={(element) => onPress(item, element)} />,
+  }
+}
+
+function useRetirements(current: NoteImages) {
+  const [seen, setSeen] = useState<NoteImages & { retired: string[] }>({ ...current, retired: [] })
+  if (seen.images !== current.images || seen.audios !== current.audios) {
+    setSeen({ ...current, retired: computeRetiredImageKeys(seen, current) })
+  }
+  return useFileIdRevision(seen.retired)
+}

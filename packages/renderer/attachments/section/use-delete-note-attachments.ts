@@ -1,0 +1,34 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import { attachmentsDeleteFailed } from '#renderer/messages/attachments'
+import type { DeleteHandle } from '#renderer/notes/repository/model/note'
+import { noteKeys } from '#renderer/notes/repository/note-keys'
+import { refreshNoteLists } from '#renderer/notes/repository/note-list-cache'
+import { deleteAttachments } from '#renderer/notes/repository/note-writes'
+import { useNoteUploadQueue } from '../uploads/use-note-uploads'
+
+export type AttachmentDeletion = ReturnType<typeof useDeleteNoteAttachments>
+
+/** The strip and the grid share one, so that both are locked while it runs. It ends once the note is refreshed. */
+export function useDeleteNoteAttachments(token: string, noteId: string) {
+  const client = useQueryClient()
+  const queue = useNoteUploadQueue()
+  return useMutation({
+    // Offline it must fail at once instead of waiting behind a dialog.
+    networkMode: 'always',
+    mutationFn: (fileParams: DeleteHandle[]) => deleteAttachments(token, { noteId, fileParams }),
+    async onSuccess(_, files) {
+      refreshNoteLists(client, token)
+      await client.invalidateQueries({ queryKey: noteKeys.detail(noteId, token) })
+      queue.removeByFileIds(
+        noteId,
+        files.map(({ fileId }) => fileId),
+      )
+    },
+    onError(error) {
+      showApiErrorToast(error, attachmentsDeleteFailed)
+      reportActionFailure(error, 'attachment-delete', { noteId })
+    },
+  })
+}

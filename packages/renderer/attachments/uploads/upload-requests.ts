@@ -1,0 +1,69 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import { uploadFailed } from '#renderer/messages/attachments'
+import { noteReadyGate } from '#renderer/notes/drafts/note-ready-gate'
+import { UserFacingError } from '#renderer/notes/repository/note-errors'
+import { noteKeys } from '#renderer/notes/repository/note-keys'
+import { refreshNoteLists } from '#renderer/notes/repository/note-list-cache'
+import { addAttachments, addNote, editNote, noteWriteSource } from '#renderer/notes/repository/note-writes'
+import { classifyUploadError } from '#renderer/notes/repository/upload-errors'
+import { uploadRules } from '#renderer/notes/repository/upload-rules'
+import type { FileParam } from '#shared/backend-api/notes'
+import { classifyDroppedFile, readDocumentMetadata, validateDroppedFile } from '../drop/classify-dropped-file'
+import { uploadDroppedFile } from '../drop/upload-dropped-file'
+
+export interface NewNote {
+  readonly noteId: string
+  readonly title: string
+  readonly folderId: string | undefined
+  readonly fileParams: FileParam[]
+}
+
+export type UploadRequests = ReturnType<typeof createUploadRequests>
+
+/** What the note queue and the boards' drop ask of the backend. Everything after an upload can be repeated. */
+export function createUploadRequests(queryClient: QueryClient, token: string) {
+  const source = noteWriteSource()
+
+  return {
+    /** Throws a `UserFacingError` for a file that can never be attached. */
+    async upload(file: File, signal: AbortSignal, onProgress: (fraction: number) => void): Promise<FileParam> {
+      const limits = await uploadRules.current(queryClient, token)
+      const refusal = validateDroppedFile(file, limits)
+      if (refusal !== null) throw new UserFacingError('The upload rules refuse the file', refusal)
+      const classified = classifyDroppedFile(file, limits)
+      const outcome = await uploadDroppedFile(classified, token, { signal, onProgress, queryClient })
+      if (outcome.kind === 'cancelled') throw new DOMException('Import cancelled', 'AbortError')
+      if (outcome.kind === 'unsupported') throw new UserFacingError('The audio cannot be imported', outcome.message)
+      return { fileId: outcome.result.fileId, type: classified.noteFileParamType, ...readDocumentMetadata(classified) }
+    },
+
+    async attach(noteId: string, fileParam: FileParam, signal: AbortSignal): Promise<void> {
+      await noteReadyGate(noteId)
+      await addAttachments(token, { noteId, source, fileParams: [fileParam] }, { signal })
+    },
+
+    async refreshNote(noteId: string): Promise<void> {
+      refreshNoteLists(queryClient, token)
+      await queryClient.invalidateQueries({ queryKey: noteKeys.detail(noteId, token) })
+    },
+
+    async createNote({ noteId, title, folderId, fileParams }: NewNote, signal: AbortSignal): Promise<void> {
+      try {
+        await addNote(token, { noteId, source, type: 'note', title })
+        await addAttachments(token, { noteId, source, fileParams }, { signal })
+        if (folderId !== undefined) await editNote(token, { noteId, source, parentId: folderId }, { signal })
+      } finally {
+        refreshNoteLists(queryClient, token)
+      }
+    },
+
+    /** Reports the failure, and returns what to tell the user. */
+    explain(error: unknown): { error: string; retryable: boolean } {
+      if (error instanceof UserFacingError) return { error: error.userMessage, retryable: false }
+      if (classifyUploadError(error).kind !== 'silent') reportActionFailure(error, 'attachment-upload')
+      return { error: errorUserText(error, uploadFailed), retryable: true }
+    },
+  }
+}

@@ -1,0 +1,83 @@
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { type CalendarEditorForm, isFormDirty } from '../editor/editor-form'
+
+export interface DetailCard {
+  readonly eventId: string
+  readonly anchor: DOMRect
+  /** Stays when the event only gets another id. */
+  readonly key: number
+}
+
+export interface EditorCard {
+  readonly form: CalendarEditorForm
+  readonly initial: CalendarEditorForm
+  readonly key: number
+}
+
+export type CardState = ReturnType<typeof createCardState>
+
+/** Which card floats over the grid: the detail of an event or the editor, never both. */
+export function createCardState() {
+  const detail = createExternalStore<DetailCard | null>(null)
+  const editor = createExternalStore<EditorCard | null>(null)
+  /** What waits for the answer to "Discard the unsaved event?". */
+  const heldAction = createExternalStore<(() => void) | null>(null)
+  let lastKey = 0
+
+  const closeDetail = () => detail.set(null)
+
+  function closeEditor(): void {
+    heldAction.set(null)
+    editor.set(null)
+  }
+
+  function isDirty(): boolean {
+    const card = editor.get()
+    return card !== null && isFormDirty(card.form, card.initial)
+  }
+
+  /** Closes the editor and runs the action, after asking if that would lose changes. */
+  function guardAction(action: () => void = () => {}): void {
+    function proceed(): void {
+      closeEditor()
+      action()
+    }
+    if (isDirty()) heldAction.set(proceed)
+    else proceed()
+  }
+
+  return {
+    detail,
+    editor,
+    heldAction,
+    isDirty,
+    guardAction,
+    closeDetail,
+    closeEditor,
+
+    openDetail(eventId: string, element: Element): void {
+      const anchor = element.getBoundingClientRect()
+      guardAction(() => detail.set({ eventId, anchor, key: ++lastKey }))
+    },
+
+    openEditor(form: CalendarEditorForm): void {
+      guardAction(() => {
+        closeDetail()
+        editor.set({ form, initial: form, key: ++lastKey })
+      })
+    },
+
+    /** Brings back an editor whose save failed. Changes that the user has typed since are not thrown away unasked. */
+    restoreEditor(card: EditorCard): void {
+      guardAction(() => {
+        closeDetail()
+        editor.set({ ...card, key: ++lastKey })
+      })
+    },
+
+    changeForm(change: (form: CalendarEditorForm) => CalendarEditorForm): void {
+      const card = editor.get()
+      if (card !== null) editor.set({ ...card, form: change(card.form) })
+    },
+  }
+}

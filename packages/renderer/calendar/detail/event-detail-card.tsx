@@ -1,0 +1,144 @@
+import { Link } from '@tanstack/react-router'
+import { ControlIconBell } from '#renderer/icons/control-icons'
+import {
+  InterfaceIconCalendar,
+  InterfaceIconLock,
+  InterfaceIconMapPin,
+  InterfaceIconNote,
+  InterfaceIconPencil,
+  InterfaceIconRepeat,
+  InterfaceIconTextLines,
+  InterfaceIconTrash,
+} from '#renderer/icons/interface-icons'
+import * as m from '#renderer/messages/calendar'
+import { untitledNote } from '#renderer/messages/workspace'
+import { CardCloseButton, CardIconButton, CardRow, CardSection, FloatingCard } from '../cards/floating-card'
+import { eventToFormValues } from '../editor/editor-form'
+import { OWN_CALENDAR } from '../editor/writable-calendars'
+import { colorStyle, eventTitle } from '../event-look'
+import type { CalendarAccount } from '../model/calendar-account'
+import type { CalendarEvent } from '../model/calendar-event'
+import { eventTimeZone, occurrenceDay } from '../model/event-identity'
+import { useCalendarSession } from '../page/calendar-session'
+import { describeRecurrenceRule } from '../series/describe-rule'
+import { reminderText, scheduleText } from '../time-texts'
+import { EventLocationRow, LinkedText } from './event-location-row'
+import { buildEventLocationView, splitLinks } from './location-view'
+import { type EventReadOnlyState, resolveEventReadOnlyState } from './read-only-state'
+import { useEventDetailBinding } from './use-event-detail-binding'
+
+interface EventDetailHostProps {
+  events: readonly CalendarEvent[]
+  accounts: readonly CalendarAccount[]
+}
+
+export function EventDetailHost({ events, accounts }: EventDetailHostProps) {
+  const binding = useEventDetailBinding(useCalendarSession().cards.detail, events)
+  if (binding === null) return null
+  const { card, event } = binding
+  return (
+    <EventDetailCard
+      key={card.key}
+      event={event}
+      anchor={card.anchor}
+      state={resolveEventReadOnlyState(event, accounts)}
+    />
+  )
+}
+
+function EventDetailCard({
+  event,
+  anchor,
+  state,
+}: {
+  event: CalendarEvent
+  anchor: DOMRect
+  state: EventReadOnlyState
+}) {
+  const { cards, events } = useCalendarSession()
+  return (
+    <FloatingCard
+      label={eventTitle(event)}
+      className="max-h-[min(30rem,var(--calendar-card-height))] w-80"
+      getAnchor={() => anchor}
+      onEscape={cards.closeDetail}
+      onOutsidePress={({ isEmptyDaySpace, consume }) => {
+        if (isEmptyDaySpace) consume()
+        cards.closeDetail()
+      }}
+    >
+      <header className="grid grid-cols-[1rem_1fr_auto] items-start gap-x-3 ps-4 pe-2.5 pt-3 pb-3.5">
+        <span style={colorStyle(event)} className="mx-px mt-1.25 size-3.5 rounded-full bg-(--cal-accent)" />
+        <h2 className="text-lg font-semibold wrap-anywhere">{eventTitle(event)}</h2>
+        <div className="flex">
+          {!state.readOnly && (
+            <>
+              <CardIconButton label={m.calendarEditEvent()} onClick={() => cards.openEditor(eventToFormValues(event))}>
+                <InterfaceIconPencil />
+              </CardIconButton>
+              <CardIconButton label={m.calendarDeleteEvent()} onClick={() => void events.remove(event)}>
+                <InterfaceIconTrash />
+              </CardIconButton>
+            </>
+          )}
+          <CardCloseButton onClick={cards.closeDetail} />
+        </div>
+        <p className="col-span-2 col-start-2 mt-0.5 text-muted-foreground">{scheduleText(event.schedule)}</p>
+      </header>
+      <EventFacts event={event} state={state} />
+      {/* Slot: the failed sync of an external event, with the buttons that repair it. */}
+      <LinkedNotes notes={event.linkedNotes} />
+    </FloatingCard>
+  )
+}
+
+function EventFacts({ event, state }: { event: CalendarEvent; state: EventReadOnlyState }) {
+  const { recurrenceRule, recurrenceInSubset, reminderMinutes, remark } = event
+  const locationView = buildEventLocationView(event)
+  const ruleContext = { recurrenceInSubset, fallbackDay: occurrenceDay(event), timeZone: eventTimeZone(event) }
+  return (
+    <CardSection>
+      {recurrenceRule && (
+        <CardRow icon={<InterfaceIconRepeat />}>{describeRecurrenceRule(recurrenceRule, ruleContext)}</CardRow>
+      )}
+      {locationView && (
+        <CardRow icon={<InterfaceIconMapPin />}>
+          <EventLocationRow locationView={locationView} />
+        </CardRow>
+      )}
+      <CardRow icon={<InterfaceIconCalendar />}>{state.calendarName ?? OWN_CALENDAR.name}</CardRow>
+      {reminderMinutes !== undefined && <CardRow icon={<ControlIconBell />}>{reminderText(reminderMinutes)}</CardRow>}
+      {remark && (
+        <CardRow icon={<InterfaceIconTextLines />}>
+          <p className="py-1 wrap-anywhere whitespace-pre-wrap">
+            <LinkedText segments={splitLinks(remark)} />
+          </p>
+        </CardRow>
+      )}
+      {state.readOnlyReason && (
+        <CardRow icon={<InterfaceIconLock />}>
+          <p className="py-1 text-muted-foreground">{state.readOnlyReason}</p>
+        </CardRow>
+      )}
+    </CardSection>
+  )
+}
+
+function LinkedNotes({ notes = [] }: { notes: CalendarEvent['linkedNotes'] }) {
+  if (notes.length === 0) return null
+  return (
+    <CardSection>
+      {notes.map(({ noteId, title }) => (
+        <CardRow key={noteId} icon={<InterfaceIconNote />}>
+          <Link
+            to="/boards/$noteId"
+            params={{ noteId }}
+            className="truncate rounded-xs font-serif text-sm font-semibold outline-ring hover:underline focus-visible:outline-2"
+          >
+            {title?.trim() || untitledNote()}
+          </Link>
+        </CardRow>
+      ))}
+    </CardSection>
+  )
+}

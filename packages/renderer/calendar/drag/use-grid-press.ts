@@ -1,0 +1,29 @@
+import { useEffect, useEffectEvent } from 'react'
+import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
+import { isPrimaryPress } from './track-pointer'
+
+/** Starts a gesture for a press, and returns the function that cancels it, or nothing when the press is not its own. */
+type StartGesture = (press: PointerEvent, target: Element) => (() => void) | undefined
+
+/** Listens on the document, so that a todo can be dragged in from the list. A press that closes a popup starts nothing. */
+export function useGridPress(startGesture: StartGesture): void {
+  const start = useEffectEvent(startGesture)
+  useEffect(() => {
+    let cancel: (() => void) | undefined
+    function onPointerDown(press: PointerEvent): void {
+      if (!isPrimaryPress(press) || !(press.target instanceof Element) || isEscapeOwnedElsewhere()) return
+      cancel?.()
+      cancel = start(press, press.target)
+    }
+    document.addEventListener('pointerdown', onPointerDown, true)
+    return () => {
+      document.removeEventListener('pointerdown', onPointerDown, true)
+      cancel?.()
+    }
+  }, [])
+}
+
+/** The index of the part that a position falls into, when a length is cut into equal parts. */
+export function partAt(position: number, start: number, length: number, parts: number): number {
+  return Math.min(parts - 1, Math.max(0, Math.floor(((position - start) / length) * parts)))
+}

@@ -1,0 +1,195 @@
+import { type KeyboardEvent, useState } from 'react'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import * as m from '#renderer/messages/calendar'
+import { todoCreated, todoInbox } from '#renderer/messages/todos'
+import { uiCancel } from '#renderer/messages/ui'
+import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { Button } from '#renderer/ui/button'
+import { Spinner } from '#renderer/ui/spinner'
+import { Tabs, TabsList, TabsTrigger } from '#renderer/ui/tabs'
+import { isEnterKey } from '../cards/card-controls'
+import type { OutsidePress } from '../cards/card-dismissal'
+import type { EditorCard } from '../cards/card-state'
+import { CardCloseButton, FloatingCard } from '../cards/floating-card'
+import { eventSelector, useDimmed } from '../drag/drag-visuals'
+import type { CalendarAccount } from '../model/calendar-account'
+import type { CalendarEvent } from '../model/calendar-event'
+import { clientTargetId } from '../model/event-identity'
+import { useCalendarSession } from '../page/calendar-session'
+import { showToast } from '../toast/toast-store'
+import type { CalendarTodoGroup } from '../todos/grouped-todos'
+import { useTodoActions } from '../todos/todo-controller'
+import { groupTitle } from '../todos/todo-texts'
+import { DiscardDraftDialog } from './discard-draft-dialog'
+import { EventFields, TodoFields } from './editor-fields'
+import type { CalendarEditorForm } from './editor-form'
+import { EventColorPicker } from './event-color-picker'
+import { buildWritableCalendarList } from './writable-calendars'
+
+const DRAFT_BLOCK = '[data-draft-block="true"]'
+
+interface EditorHostProps {
+  events: readonly CalendarEvent[]
+  accounts: readonly CalendarAccount[]
+  todoGroups: readonly CalendarTodoGroup[]
+  /** With the day of the saved entry, which may lie outside the shown period. */
+  onSaved: (form: CalendarEditorForm) => void
+}
+
+export function EditorPopoverHost(props: EditorHostProps) {
+  const { cards } = useCalendarSession()
+  const card = useStore(cards.editor)
+  useDraftLeaveGuard(card && { dirty: cards.isDirty(), discard: cards.closeEditor })
+  return (
+    <>
+      {card && <EventEditor key={card.key} card={card} {...props} />}
+      <DiscardDraftDialog />
+    </>
+  )
+}
+
+function EventEditor({ card: { form }, ...props }: EditorHostProps & { card: EditorCard }) {
+  const { cards } = useCalendarSession()
+  const { save, isSaving } = useEditorSave(props)
+  const isNew = form.editEventId === undefined
+  const setForm = (next: CalendarEditorForm) => cards.changeForm(() => next)
+  const close = () => cards.guardAction()
+  useDimmed(form.editEventId && eventSelector(form.editEventId))
+
+  function onOutsidePress({ target, isEmptyDaySpace, isTodo, eventElement, consume }: OutsidePress): void {
+    const isOwnBlock = target.closest(DRAFT_BLOCK) !== null
+    const isDirty = cards.isDirty()
+    if (isOwnBlock || isEmptyDaySpace || isTodo || isDirty) consume()
+    if (isOwnBlock) return
+    if (isDirty && eventElement?.dataset.eventId) cards.openDetail(eventElement.dataset.eventId, eventElement)
+    else close()
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (isEnterKey(event) && (event.metaKey || event.ctrlKey)) void save()
+  }
+
+  return (
+    <FloatingCard
+      label={isNew ? m.calendarNewEvent() : m.calendarEditEvent()}
+      className="w-96"
+      getAnchor={() => document.querySelector(DRAFT_BLOCK)?.getBoundingClientRect() ?? null}
+      onEscape={close}
+      onOutsidePress={onOutsidePress}
+    >
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for all the fields inside */}
+      <div className="@container/schedule" onKeyDown={onKeyDown}>
+        <header className="flex items-center justify-between ps-4 pe-3 pt-3">
+          {isNew ? (
+            <KindTabs kind={form.kind} onChange={(kind) => setForm({ ...form, kind })} />
+          ) : (
+            <span className="text-xs font-medium text-muted-foreground">{m.calendarEditEvent()}</span>
+          )}
+          <CardCloseButton onClick={close} />
+        </header>
+        <EventTitleRow form={form} onChange={setForm} onSubmit={() => void save()} />
+        {form.kind === 'event' ? (
+          <EventFields form={form} onChange={setForm} calendars={buildWritableCalendarList(props.accounts)} />
+        ) : (
+          <TodoFields form={form} onChange={setForm} groups={props.todoGroups} />
+        )}
+        <footer className="flex justify-end gap-2 border-t border-border px-4 py-3">
+          <Button variant="ghost" className="px-3" onClick={cards.closeEditor}>
+            {uiCancel()}
+          </Button>
+          <Button className="px-3" disabled={isSaving || isBlankTodo(form)} onClick={() => void save()}>
+            {isSaving && <Spinner className="size-3.5" />}
+            {m.calendarSave()}
+          </Button>
+        </footer>
+      </div>
+    </FloatingCard>
+  )
+}
+
+function isBlankTodo({ kind, title }: CalendarEditorForm): boolean {
+  return kind === 'todo' && title.trim() === ''
+}
+
+function useEditorSave({ events, todoGroups, onSaved }: EditorHostProps) {
+  const session = useCalendarSession()
+  const todos = useTodoActions()
+  const [isSaving, setSaving] = useState(false)
+
+  async function saveTodo({ form, key }: EditorCard): Promise<boolean> {
+    const group = todoGroups.find(({ id }) => id === form.todoGroupId)
+    const schedule = { day: form.day, timeMin: form.startMin }
+    setSaving(true)
+    const isCreated = await todos.createTodo({
+      content: form.title.trim(),
+      priority: form.todoPriority,
+      schedule,
+      group,
+    })
+    setSaving(false)
+    if (!isCreated) return false
+    showToast(todoCreated({ target: group ? `「${groupTitle(group)}」` : todoInbox() }))
+    if (session.cards.editor.get()?.key === key) session.cards.closeEditor()
+    return true
+  }
+
+  async function save(): Promise<void> {
+    // Read from the store: a time field may have committed its text during this very key press.
+    const card = session.cards.editor.get()
+    if (card === null || isSaving || isBlankTodo(card.form)) return
+    const cached = events.find((event) => clientTargetId(event) === card.form.editEventId)
+    if (await (card.form.kind === 'todo' ? saveTodo(card) : session.events.save(card, cached))) onSaved(card.form)
+  }
+
+  return { save, isSaving }
+}
+
+type Kind = CalendarEditorForm['kind']
+
+function KindTabs({ kind, onChange }: { kind: Kind; onChange: (kind: Kind) => void }) {
+  return (
+    <Tabs value={kind} onValueChange={(value) => onChange(value === 'todo' ? 'todo' : 'event')}>
+      <TabsList aria-label={m.calendarKind()} activateOnFocus>
+        <TabsTrigger value="event" className="h-6 px-3 text-xs">
+          {m.calendarKindEvent()}
+        </TabsTrigger>
+        <TabsTrigger value="todo" className="h-6 px-3 text-xs">
+          {m.calendarKindTodo()}
+        </TabsTrigger>
+      </TabsList>
+    </Tabs>
+  )
+}
+
+interface EventTitleRowProps {
+  form: CalendarEditorForm
+  onChange: (form: CalendarEditorForm) => void
+  onSubmit: () => void
+}
+
+function EventTitleRow({ form, onChange, onSubmit }: EventTitleRowProps) {
+  return (
+    <div className="flex items-center gap-2 py-3.5 ps-3 pe-4">
+      {form.kind === 'event' ? (
+        <EventColorPicker color={form.color} onChange={(color) => onChange({ ...form, color })} />
+      ) : (
+        <span className="m-1.25 size-3.5 shrink-0 rounded-xs border border-input" />
+      )}
+      <input
+        data-autofocus=""
+        aria-label={m.calendarTitle()}
+        placeholder={m.calendarTitle()}
+        value={form.title}
+        onChange={({ target }) => onChange({ ...form, title: target.value })}
+        onKeyDown={(event) => {
+          if (!isEnterKey(event)) return
+          // The focus goes back to a button, which the same key press would otherwise click.
+          event.preventDefault()
+          event.stopPropagation()
+          onSubmit()
+        }}
+        className="min-w-0 flex-1 text-lg font-semibold outline-none placeholder:text-subtle-foreground"
+      />
+    </div>
+  )
+}

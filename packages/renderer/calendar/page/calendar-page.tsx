@@ -1,0 +1,148 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useDeferredValue, useMemo } from 'react'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { calendarRefreshFailed, calendarSidePanel } from '#renderer/messages/calendar'
+import { uiRetry } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { localMinuteOf } from '#shared/calendar-domain/day'
+import { showCompletedTodosSetting, sidePanelSetting } from '../calendar-preferences'
+import { GRID_PANEL_ID } from '../cards/card-dismissal'
+import { groupedTodosQuery } from '../data/calendar-queries'
+import { useCalendarEvents } from '../data/use-calendar-events'
+import { EventDetailHost } from '../detail/event-detail-card'
+import { DragVisuals } from '../drag/drag-visuals'
+import { clickedTime } from '../drag/grid-interaction'
+import { createEditorForm } from '../editor/editor-form'
+import { EditorPopoverHost } from '../editor/event-editor'
+import { MonthView } from '../month/month-view'
+import { EditScopeHost } from '../series/edit-scope-dialog'
+import { TimeGridView } from '../time-grid/time-grid-view'
+import { CalendarToastHost } from '../toast/toast-stack'
+import { showToast } from '../toast/toast-store'
+import { type GroupedTodos, groupTodosByDay } from '../todos/grouped-todos'
+import { createTodoController, TodoControllerContext } from '../todos/todo-controller'
+import { CalendarTodoDialogHost } from '../todos/todo-dialog-host'
+import { TodoList } from '../todos/todo-list'
+import { CalendarHeader, VIEW_NAMES } from './calendar-header'
+import { CalendarSessionContext, createCalendarSession, useCalendarSession } from './calendar-session'
+import { SmallMonth } from './small-month'
+import { type CalendarCommands, useCalendarHotkeys } from './use-calendar-hotkeys'
+import { useCalendarPeriod } from './use-calendar-period'
+import { useTodayKey } from './use-today-key'
+
+const NO_TODOS: GroupedTodos = { inbox: [], groups: [] }
+
+export function CalendarPage() {
+  const client = useQueryClient()
+  const token = useAccessToken()
+  const session = useMemo(() => createCalendarSession(client, token), [client, token])
+  const todos = useMemo(
+    () => createTodoController({ client, token, notify: (text, tone) => showToast(text, { tone }) }),
+    [client, token],
+  )
+  return (
+    <CalendarSessionContext value={session}>
+      <TodoControllerContext value={todos}>
+        {/* A new account must not see the last one's events, not even as a placeholder. */}
+        <CalendarWorkspace key={token} />
+        <CalendarToastHost />
+      </TodoControllerContext>
+    </CalendarSessionContext>
+  )
+}
+
+function CalendarWorkspace() {
+  const { token, cards } = useCalendarSession()
+  const today = useTodayKey()
+  const { view, anchor, days, range, goToDay, step, setView } = useCalendarPeriod(today, token)
+  const { events, accounts, notesByDay, isPending, isError, refetch } = useCalendarEvents(range, token)
+  const { data: todos = NO_TODOS } = useQuery(groupedTodosQuery(token))
+  const showCompleted = useStore(showCompletedTodosSetting)
+  const todosByDay = useMemo(() => groupTodosByDay(todos, showCompleted), [todos, showCompleted])
+  const grid = { days, today, events, accounts, todosByDay, isPending }
+
+  const commands: CalendarCommands = {
+    onToday: () => goToDay(undefined),
+    onStep: step,
+    onView: setView,
+    onNewEvent() {
+      const nextHalfHour = { day: anchor, minute: localMinuteOf(Date.now()) + 30 }
+      cards.openEditor(createEditorForm(anchor === today ? clickedTime(nextHalfHour, false) : { day: anchor }))
+    },
+  }
+  useCalendarHotkeys(commands)
+
+  return (
+    <div
+      data-workspace-calendar=""
+      className="@container/calendar relative flex min-h-0 min-w-0 flex-1 flex-col overflow-clip"
+    >
+      <CalendarHeader view={view} anchor={anchor} commands={commands} />
+      <div className="relative flex min-h-0 flex-1">
+        <div
+          id={GRID_PANEL_ID}
+          role="tabpanel"
+          aria-label={VIEW_NAMES[view]()}
+          className="isolate flex min-w-0 flex-1 flex-col select-none"
+        >
+          {isError && <RefreshFailure onRetry={refetch} />}
+          {view === 'month' ? (
+            <MonthView {...grid} anchor={anchor} />
+          ) : (
+            <TimeGridView {...grid} notesByDay={notesByDay} />
+          )}
+        </div>
+        <SidePanel anchor={anchor} today={today} todos={todos} onSelect={goToDay} />
+      </div>
+      <DragVisuals />
+      <EventDetailHost events={events} accounts={accounts} />
+      <EditorPopoverHost
+        events={events}
+        accounts={accounts}
+        todoGroups={todos.groups}
+        onSaved={({ day, endDate }) => (endDate < range.from || day >= range.to) && goToDay(day)}
+      />
+      <EditScopeHost events={events} />
+      <CalendarTodoDialogHost />
+    </div>
+  )
+}
+
+function RefreshFailure({ onRetry }: { onRetry: () => void }) {
+  return (
+    <p
+      role="alert"
+      className="mx-3 mb-1 flex items-center justify-between gap-3 rounded-md bg-warning-mark/12 py-1 ps-3 pe-1 text-xs text-warning"
+    >
+      {calendarRefreshFailed()}
+      <Button variant="outline" size="sm" onClick={() => onRetry()}>
+        {uiRetry()}
+      </Button>
+    </p>
+  )
+}
+
+interface SidePanelProps {
+  anchor: string
+  today: string
+  todos: GroupedTodos
+  onSelect: (day: string) => void
+}
+
+function SidePanel({ anchor, ...month }: SidePanelProps) {
+  const isOpen = useStore(sidePanelSetting)
+  // The grid is drawn first.
+  const deferredAnchor = useDeferredValue(anchor)
+  if (!isOpen) return null
+  return (
+    <aside
+      aria-label={calendarSidePanel()}
+      className="flex w-56 shrink-0 flex-col border-s border-t border-border bg-background @max-xl/calendar:absolute @max-xl/calendar:inset-y-0 @max-xl/calendar:end-0 @max-xl/calendar:shadow-popover"
+    >
+      <SmallMonth anchor={deferredAnchor} {...month} />
+      {/* Slot: the linked accounts with their calendars, and the default calendar. */}
+      <TodoList />
+    </aside>
+  )
+}

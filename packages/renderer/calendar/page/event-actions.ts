@@ -1,0 +1,95 @@
+import { getBusinessCode } from '#renderer/foundation/http/request-errors'
+import * as m from '#renderer/messages/calendar'
+import { API_CODE } from '#shared/backend-api/codes'
+import type { CardState, EditorCard } from '../cards/card-state'
+import { CalendarVersionConflictError, type SavedEvent } from '../data/calendar-api'
+import type { EventMutations } from '../data/event-mutations'
+import { dragToSchedule, type EventDrag } from '../drag/grid-interaction'
+import { buildEventDraftFromForm, isFormDirty } from '../editor/editor-form'
+import { isRecurrenceChanged } from '../editor/form-changes'
+import type { CalendarEvent } from '../model/calendar-event'
+import type { ScopeChooser } from '../series/scope-chooser'
+import { timeRangeText } from '../time-texts'
+import { showToast } from '../toast/toast-store'
+
+interface EventActionsOptions {
+  // Slot: writes to an external calendar go to its sync tracker instead.
+  readonly mutations: EventMutations
+  readonly cards: CardState
+  readonly scopeChooser: ScopeChooser
+}
+
+/** What the user does to events: each action asks for the scope of a series, writes, and tells the outcome. */
+export function createEventActions({ mutations, cards, scopeChooser }: EventActionsOptions) {
+  /** The editor closes at once, and comes back with the user's text if the save fails. */
+  async function closeAndReport(card: EditorCard, saved: Promise<SavedEvent>, successText: string): Promise<void> {
+    cards.closeEditor()
+    if (!(await report(saved, successText, m.calendarSaveFailed()))) cards.restoreEditor(card)
+  }
+
+  return {
+    /** `cached` is the edited event as it is shown now. Returns false when the editor stays open. */
+    async save(card: EditorCard, cached: CalendarEvent | undefined): Promise<boolean> {
+      const { form, initial } = card
+      const draft = buildEventDraftFromForm(form)
+      if (form.editEventId === undefined) {
+        void closeAndReport(card, mutations.create(draft).saved, m.calendarCreated())
+        return true
+      }
+      if (!isFormDirty(form, initial)) {
+        cards.closeEditor()
+        return true
+      }
+      if (cached === undefined) {
+        showToast(m.calendarEventGone(), { tone: 'error' })
+        return false
+      }
+      const recurrenceChanged = isRecurrenceChanged(form)
+      const scope = await scopeChooser.ask({ mode: 'edit', target: cached, recurrenceChanged })
+      if (scope === null) return false
+      void closeAndReport(card, mutations.update(cached, { ...draft, ...scope }).saved, m.calendarUpdated())
+      return true
+    },
+
+    async remove(event: CalendarEvent): Promise<void> {
+      const scope = await scopeChooser.ask({ mode: 'delete', target: event })
+      if (scope === null) return
+      cards.closeDetail()
+      cards.closeEditor()
+      await report(mutations.remove(event, scope).saved, m.calendarDeleted(), m.calendarDeleteFailed())
+    },
+
+    /** Resolves when the drop was given up or is in the cache. */
+    async drop(drag: EventDrag): Promise<void> {
+      const schedule = dragToSchedule(drag)
+      const scope = schedule && (await scopeChooser.ask({ mode: 'edit', target: drag.event }))
+      if (schedule === null || scope === null) return
+      const isResize = drag.phase === 'resizing' && schedule.kind === 'timed'
+      const { shown, saved } = mutations.update(drag.event, { schedule, ...scope }, { retarget: !isResize })
+      const text = isResize ? m.calendarResized({ range: timeRangeText(schedule) }) : m.calendarUpdated()
+      void report(saved, text, m.calendarSaveFailed())
+      await shown
+    },
+  }
+}
+
+async function report(
+  saved: Promise<SavedEvent> | Promise<void>,
+  successText: string,
+  failureText: string,
+): Promise<boolean> {
+  try {
+    const result = await saved
+    if (result?.reminderSyncStatus === 'pending') showToast(m.calendarReminderPending(), { tone: 'info' })
+    else showToast(successText)
+    return true
+  } catch (error) {
+    showToast(describeFailure(error) ?? failureText, { tone: 'error' })
+    return false
+  }
+}
+
+function describeFailure(error: unknown): string | undefined {
+  if (error instanceof CalendarVersionConflictError) return m.calendarConflict()
+  return getBusinessCode(error) === API_CODE.eventGone ? m.calendarEventGone() : undefined
+}

@@ -1,0 +1,39 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { DAY_MINUTES, localDayOf, localInstant } from '#shared/calendar-domain/day'
+import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
+import { calendarQueryKeys } from '../data/calendar-queries'
+
+/** Today's date. It changes at midnight, and is checked again when the user comes back to the window. */
+export function useTodayKey(): string {
+  const client = useQueryClient()
+  const [today, setToday] = useState(() => localDayOf(Date.now()))
+
+  useEffect(() => {
+    let last = { day: localDayOf(Date.now()), zone: deviceTimeZone() }
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    function check(): void {
+      const now = { day: localDayOf(Date.now()), zone: deviceTimeZone() }
+      const isNewZone = now.zone !== last.zone
+      if (isNewZone || now.day !== last.day) void client.invalidateQueries({ queryKey: calendarQueryKeys.todosRoot })
+      // The backend cuts the days in the device's zone.
+      if (isNewZone) void client.invalidateQueries({ queryKey: calendarQueryKeys.daysRoot })
+      last = now
+      setToday(now.day)
+      clearTimeout(timer)
+      timer = setTimeout(check, localInstant(now.day, DAY_MINUTES) - Date.now())
+    }
+
+    check()
+    window.addEventListener('focus', check)
+    document.addEventListener('visibilitychange', check)
+    return () => {
+      clearTimeout(timer)
+      window.removeEventListener('focus', check)
+      document.removeEventListener('visibilitychange', check)
+    }
+  }, [client])
+
+  return today
+}

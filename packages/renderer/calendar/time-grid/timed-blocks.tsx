@@ -1,0 +1,112 @@
+import { type CSSProperties, useLayoutEffect, useRef } from 'react'
+import { DAY_MINUTES } from '#shared/calendar-domain/day'
+import { useGridPreview } from '../drag/drag-visuals'
+import { colorStyle, eventTitle, flag } from '../event-look'
+import { EventButton, EventMarks } from '../grid/event-button'
+import { splitTimedEventByDay } from '../model/day-placement'
+import { shortTimeRangeText, startTimeText } from '../time-texts'
+import { drawnEnd, MIN_VISIBLE_MIN, type Placement, type TimedBlock } from './day-column-layout'
+import type { Interval } from './overlap-clusters'
+
+const HOUR_PX = 56
+const TEXT_LINE_PX = 16
+/** Below this, title and time share one line. */
+const TWO_LINES_MIN = 40
+
+export const minutePercent = (minute: number) => `${(minute / DAY_MINUTES) * 100}%`
+
+export function placementStyle({ leftPct, widthPct, zIndex }: Placement): CSSProperties {
+  return { left: `calc(${leftPct}% + 2px)`, width: `calc(${widthPct}% - 4px)`, zIndex }
+}
+
+export function intervalStyle(interval: Interval): CSSProperties {
+  const startMin = Math.min(interval.startMin, DAY_MINUTES - MIN_VISIBLE_MIN)
+  const minutes = drawnEnd(interval) - interval.startMin
+  return { top: `calc(${minutePercent(startMin)} + 1px)`, height: `calc(${minutePercent(minutes)} - 2px)` }
+}
+
+function textLines({ startMin, endMin }: Interval): number {
+  return Math.floor((((endMin - startMin) / 60) * HOUR_PX - 5) / TEXT_LINE_PX)
+}
+
+function BlockTitle({ title, lines }: { title: string; lines: number }) {
+  return (
+    <span className="cal-block-title" style={{ WebkitLineClamp: Math.min(3, Math.max(1, lines)) }}>
+      {title}
+    </span>
+  )
+}
+
+interface TimedEventBlockProps {
+  block: TimedBlock & Placement
+  isPast: boolean
+  isWritable: boolean
+  /** There is room for the end time, too. */
+  isWide: boolean
+}
+
+export function TimedEventBlock({ block, isPast, isWritable, isWide }: TimedEventBlockProps) {
+  const { event, schedule } = block
+  const lines = textLines(block)
+  const isShort = block.endMin - block.startMin < TWO_LINES_MIN
+  const handle = 'absolute inset-x-0 h-1.25 cursor-ns-resize'
+  return (
+    <EventButton
+      event={event}
+      isPast={isPast}
+      className="cal-block cal-bar"
+      data-short={flag(isShort)}
+      data-layered={flag(block.zIndex !== undefined)}
+      style={{ ...intervalStyle(block), ...placementStyle(block) }}
+    >
+      <BlockTitle title={eventTitle(event)} lines={lines - 1} />
+      <span className="cal-block-fact">
+        {isWide && !isShort ? shortTimeRangeText(schedule) : startTimeText(schedule)}
+        <EventMarks event={event} />
+      </span>
+      {event.location && lines > 2 && (
+        <span className="cal-block-fact">
+          <span className="truncate">{event.location}</span>
+        </span>
+      )}
+      {isWritable && !block.continuesBefore && <span data-resize-edge="start" className={`${handle} top-0`} />}
+      {isWritable && !block.continuesAfter && <span data-resize-edge="end" className={`${handle} bottom-0`} />}
+    </EventButton>
+  )
+}
+
+/** The draft, or the ghost of a drag, over the day columns. */
+export function TimedPreview({ days }: { days: readonly string[] }) {
+  const preview = useGridPreview()
+  const firstRef = useRef<HTMLDivElement>(null)
+  const draftStart = preview?.isDraft && preview.schedule.kind === 'timed' ? preview.schedule.startUtc : null
+
+  useLayoutEffect(() => {
+    if (draftStart !== null) firstRef.current?.scrollIntoView({ block: 'nearest' })
+  }, [draftStart])
+
+  if (preview?.schedule.kind !== 'timed') return null
+  const { schedule, isDraft, isTodo } = preview
+  const widthPct = 100 / days.length
+  return splitTimedEventByDay(schedule, days).map((segment, index) => (
+    <div
+      // biome-ignore lint/suspicious/noArrayIndexKey: a dragged piece keeps its element from day to day
+      key={index}
+      ref={index === 0 ? firstRef : undefined}
+      aria-hidden="true"
+      data-draft-block={isDraft || undefined}
+      data-solid=""
+      data-short={flag(segment.endMin - segment.startMin < TWO_LINES_MIN && !isTodo)}
+      className={`cal-color cal-item cal-block cal-preview ${isDraft ? '' : 'pointer-events-none'}`}
+      style={{
+        ...colorStyle(preview),
+        ...intervalStyle(segment),
+        ...placementStyle({ leftPct: days.indexOf(segment.day) * widthPct, widthPct }),
+        ...(isTodo && { paddingTop: 0 }),
+      }}
+    >
+      <BlockTitle title={isTodo ? preview.title : eventTitle(preview)} lines={textLines(segment) - 1} />
+      <span className="cal-block-fact">{isTodo ? startTimeText(schedule) : shortTimeRangeText(schedule)}</span>
+    </div>
+  ))
+}

@@ -1,0 +1,172 @@
+import { useRef, useState } from 'react'
+import { InterfaceIconCalendar, InterfaceIconFlag, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import * as m from '#renderer/messages/todos'
+import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { Button } from '#renderer/ui/button'
+import { Dialog, DialogContent } from '#renderer/ui/dialog'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
+import { CHIP, DayPicker, isEnterKey } from '../cards/card-controls'
+import { CardCloseButton, CardIconButton, CardRow, CardSection, FloatingCard } from '../cards/floating-card'
+import { SwitchRow } from '../editor/editor-fields'
+import { TimeField } from '../editor/time-field'
+import { type CalendarTodo, isOverdue, type TodoSchedule, type TodoTarget } from './grouped-todos'
+import { TodoToggle } from './todo-chip'
+import { useTodoActions } from './todo-controller'
+import { TodoSourceButton } from './todo-row'
+import { dueText, groupTitle } from './todo-texts'
+
+/** Every change is saved as it is made; the text when the field is left or the card closes. */
+export function TodoCard({ target: { todo, group }, anchor }: { target: TodoTarget; anchor?: DOMRect }) {
+  const todos = useTodoActions()
+  const { todoId } = todo
+  const { text, setText, saveText, finish } = useTodoText(todo)
+  const fieldRef = useRef<HTMLTextAreaElement>(null)
+  const isImportant = todo.priority === 'priority'
+
+  function remove(): void {
+    todos.closeDialog()
+    void todos.deleteTodoItem(todoId)
+  }
+
+  const content = (
+    <>
+      <header className="flex items-center ps-4 pe-2.5 pt-2.5">
+        <span className="me-auto truncate text-xs font-medium text-muted-foreground">
+          {group ? groupTitle(group) : m.todoInbox()}
+        </span>
+        <TodoSourceButton group={group} onOpen={() => void finish()} />
+        <CardIconButton label={m.todoDelete()} onClick={remove}>
+          <InterfaceIconTrash />
+        </CardIconButton>
+        <CardCloseButton onClick={() => void finish()} />
+      </header>
+      <div className="flex gap-2 ps-3 pe-4 pt-2 pb-3">
+        <TodoToggle todo={todo} />
+        <textarea
+          ref={fieldRef}
+          rows={1}
+          data-autofocus=""
+          aria-label={m.todoText()}
+          placeholder={m.todoText()}
+          value={text}
+          onFocus={({ target }) => target.setSelectionRange(text.length, text.length)}
+          onChange={({ target }) => setText(target.value)}
+          onBlur={() => void saveText()}
+          onKeyDown={(event) => {
+            if (!isEnterKey(event) || event.shiftKey) return
+            event.preventDefault()
+            void finish()
+          }}
+          className="field-sizing-content max-h-48 min-w-0 flex-1 resize-none text-read font-medium outline-none placeholder:text-subtle-foreground"
+        />
+      </div>
+      <CardSection>
+        <CardRow icon={<InterfaceIconCalendar />}>
+          <TodoDateChip todo={todo} onChange={(schedule) => void todos.patchTodoItem(todoId, { schedule })} />
+        </CardRow>
+        <CardRow icon={<InterfaceIconFlag />}>
+          <SwitchRow
+            label={m.todoImportant()}
+            checked={isImportant}
+            onToggle={() => void todos.patchTodoItem(todoId, { priority: isImportant ? 'normal' : 'priority' })}
+          />
+        </CardRow>
+      </CardSection>
+    </>
+  )
+
+  if (anchor === undefined) {
+    return (
+      <Dialog open onOpenChange={() => void finish()}>
+        <DialogContent
+          aria-label={m.todoEdit()}
+          showCloseButton={false}
+          initialFocus={fieldRef}
+          className="gap-0 p-0 text-row"
+        >
+          {content}
+        </DialogContent>
+      </Dialog>
+    )
+  }
+  return (
+    <FloatingCard
+      label={m.todoEdit()}
+      className="w-80"
+      getAnchor={() => anchor}
+      onEscape={() => void finish()}
+      onOutsidePress={({ isEmptyDaySpace, consume }) => {
+        if (isEmptyDaySpace) consume()
+        void finish()
+      }}
+    >
+      {content}
+    </FloatingCard>
+  )
+}
+
+function useTodoText({ todoId, content }: CalendarTodo) {
+  const todos = useTodoActions()
+  const [typed, setTyped] = useState<string | null>(null)
+  const saving = useRef<Promise<boolean> | null>(null)
+  const lastFailed = useRef<string | null>(null)
+  const text = typed?.trim() ?? content
+  useDraftLeaveGuard({ dirty: text !== content, discard: () => setTyped(null) })
+
+  /** Resolves to false when the text did not reach the backend. */
+  function saveText(): Promise<boolean> {
+    if (text === '' || text === content) return saving.current ?? Promise.resolve(true)
+    saving.current = todos.patchTodoItem(todoId, { content: text })
+    return saving.current
+  }
+
+  /** After a failed save the card stays, with the text. Closing it once more gives the text up. */
+  async function finish(): Promise<void> {
+    const shown = todos.dialog.get()
+    if (typed !== null && text === '') {
+      void todos.deleteTodoItem(todoId, 'empty')
+    } else if (!(await saveText()) && lastFailed.current !== text) {
+      lastFailed.current = text
+      return
+    }
+    if (todos.dialog.get() === shown) todos.closeDialog()
+  }
+
+  return { text: typed ?? content, setText: setTyped, saveText, finish }
+}
+
+function TodoDateChip({ todo, onChange }: { todo: CalendarTodo; onChange: (schedule: TodoSchedule | null) => void }) {
+  const [isOpen, setOpen] = useState(false)
+  const { day, timeMin } = todo
+  const tone = isOverdue(todo, Date.now()) ? 'text-destructive' : day === null && 'text-muted-foreground'
+  return (
+    <Popover open={isOpen} onOpenChange={setOpen}>
+      <PopoverTrigger data-tc="remind" className={joinClassNames(CHIP, '-ms-2', tone)}>
+        {dueText(todo)}
+      </PopoverTrigger>
+      <PopoverContent align="start" aria-label={dueText(todo)} className="w-auto">
+        <DayPicker day={day} onChange={(chosen) => onChange({ day: chosen, timeMin })} />
+        {day !== null && (
+          <div className="mt-2 flex items-center justify-between gap-2 border-t border-border pt-2">
+            <TimeField
+              label={m.todoTime()}
+              value={timeMin}
+              onChange={(minute) => onChange({ day, timeMin: minute })}
+              onClear={() => onChange({ day, timeMin: null })}
+            />
+            <Button
+              variant="ghost"
+              onClick={() => {
+                onChange(null)
+                setOpen(false)
+              }}
+            >
+              {m.todoRemoveDate()}
+            </Button>
+          </div>
+        )}
+      </PopoverContent>
+    </Popover>
+  )
+}

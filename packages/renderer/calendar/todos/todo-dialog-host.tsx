@@ -1,0 +1,120 @@
+import { useIsMutating, useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { calendarDelete, calendarSave } from '#renderer/messages/calendar'
+import * as m from '#renderer/messages/todos'
+import { uiCancel } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
+import { useFocusReturn } from '#renderer/ui/focus-return'
+import { Input } from '#renderer/ui/input'
+import { Spinner } from '#renderer/ui/spinner'
+import { groupedTodosQuery } from '../data/calendar-queries'
+import { type CalendarTodoGroup, findTodo } from './grouped-todos'
+import { TodoCard } from './todo-card'
+import { useTodoActions } from './todo-controller'
+import { TODO_MUTATION_KEY } from './todo-mutations'
+import { todoTitle } from './todo-texts'
+
+/** Shows the controller's open dialog. */
+export function CalendarTodoDialogHost() {
+  const todos = useTodoActions()
+  const dialog = useStore(todos.dialog)
+  const isPending = useIsMutating({ mutationKey: TODO_MUTATION_KEY }) > 0
+
+  async function closeAfter(change: Promise<boolean>): Promise<void> {
+    if ((await change) && todos.dialog.get() === dialog) todos.closeDialog()
+  }
+  const confirmation = { open: true, confirmLabel: calendarDelete(), isPending, onOpenChange: todos.closeDialog }
+
+  switch (dialog.kind) {
+    case 'closed':
+      return null
+    case 'edit':
+      return <LiveTodoCard key={dialog.todoId} todoId={dialog.todoId} anchor={dialog.anchor} />
+    case 'rename-group':
+      return (
+        <RenameTodoGroupDialog
+          key={dialog.group.id}
+          group={dialog.group}
+          isPending={isPending}
+          onClose={todos.closeDialog}
+          onSave={(title) => void closeAfter(todos.renameGroup(dialog.group.id, title))}
+        />
+      )
+    case 'delete':
+      return (
+        <ConfirmDialog
+          {...confirmation}
+          title={m.todoDeleteTitle()}
+          description={m.todoDeleteMessage({ content: todoTitle(dialog.todo) })}
+          onConfirm={() => void closeAfter(todos.deleteTodoItem(dialog.todo.todoId))}
+        />
+      )
+    case 'clear-completed':
+      return (
+        <ConfirmDialog
+          {...confirmation}
+          title={m.todosClearTitle()}
+          description={m.todosClearMessage({ count: dialog.count })}
+          onConfirm={() => void closeAfter(todos.clearCompletedTodos())}
+        />
+      )
+  }
+}
+
+/** The card shows the todo as the cache has it now, and closes when it is gone. */
+function LiveTodoCard({ todoId, anchor }: { todoId: string; anchor?: DOMRect }) {
+  const { token, closeDialog } = useTodoActions()
+  const target = findTodo(useQuery(groupedTodosQuery(token)).data, todoId)
+  const isGone = target === undefined
+  useEffect(() => {
+    if (isGone) closeDialog()
+  }, [isGone, closeDialog])
+  return target && <TodoCard target={target} anchor={anchor} />
+}
+
+interface RenameTodoGroupDialogProps {
+  group: CalendarTodoGroup
+  isPending: boolean
+  onClose: () => void
+  onSave: (title: string) => void
+}
+
+function RenameTodoGroupDialog({ group, isPending, onClose, onSave }: RenameTodoGroupDialogProps) {
+  const [typed, setTyped] = useState(group.title)
+  const focusReturn = useFocusReturn()
+  const title = typed.trim()
+  const canSave = title !== '' && title !== group.title.trim() && !isPending
+  return (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent {...focusReturn}>
+        <DialogTitle>{m.todoRenameGroup()}</DialogTitle>
+        <form
+          className="contents"
+          onSubmit={(event) => {
+            event.preventDefault()
+            if (canSave) onSave(title)
+          }}
+        >
+          <Input
+            aria-label={m.todoRenameGroup()}
+            aria-invalid={title === ''}
+            value={typed}
+            onChange={({ target }) => setTyped(target.value)}
+          />
+          <DialogFooter>
+            <Button variant="ghost" disabled={isPending} onClick={onClose}>
+              {uiCancel()}
+            </Button>
+            <Button type="submit" disabled={!canSave}>
+              {isPending && <Spinner />}
+              {calendarSave()}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,170 @@
+import { useState } from 'react'
+import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { ControlIconCheck, ControlIconClose } from '#renderer/icons/control-icons'
+import { InterfaceIconChevronLeft, InterfaceIconChevronRight } from '#renderer/icons/interface-icons'
+import { chatNext, chatPrevious } from '#renderer/messages/chat'
+import * as m from '#renderer/messages/chat-composer'
+import { uiClose } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { Input } from '#renderer/ui/input'
+import type { AskUserQuestion } from '../engine/agent-blocks'
+import type { AgentConversationState } from '../engine/conversation-state'
+import type { AgentConversation } from '../engine/create-conversation'
+import { isSubmitKey } from './is-submit-key'
+
+interface Draft {
+  readonly selected: readonly string[]
+  readonly customText: string
+}
+
+type Answers = Readonly<Record<number, Draft>>
+
+const EMPTY_DRAFT: Draft = { selected: [], customText: '' }
+
+const answerOf = ({ selected, customText }: Draft = EMPTY_DRAFT) =>
+  [...selected, customText.trim()].filter(Boolean).join(', ')
+
+/** The answers go back as the next question, in a form that the user can read in the chat as well. */
+function formatAnswers(questions: readonly AskUserQuestion[], answers: Answers): string {
+  return questions
+    .map(({ question }, index) => `${question}\n${answerOf(answers[index]) || m.questionnaireSkipped()}`)
+    .join('\n\n')
+}
+
+function selectAskingReply({ messages }: AgentConversationState) {
+  const last = messages.at(-1)
+  return last?.role === 'assistant' &&
+    last.state === 'done' &&
+    last.blocks.some(({ kind }) => kind === 'ask-user-input')
+    ? last
+    : undefined
+}
+
+/** Shows the questionnaire that the last reply ended with, until it is answered or dismissed. */
+export function AskUserInputPanel({
+  conversation,
+  onSubmit,
+}: {
+  conversation: AgentConversation
+  onSubmit(answers: string): void
+}) {
+  const reply = useStoreSelector(conversation, selectAskingReply)
+  const [dismissedId, setDismissedId] = useState<string>()
+  const block = reply?.blocks.findLast((candidate) => candidate.kind === 'ask-user-input')
+  // Not the id of the tool call, which differs between the streamed reply and the stored one.
+  const id = reply?.runId ?? reply?.renderKey
+  if (block === undefined || id === dismissedId) return null
+  return (
+    <AskUserInputForm key={id} questions={block.questions} onSubmit={onSubmit} onDismiss={() => setDismissedId(id)} />
+  )
+}
+
+interface AskUserInputFormProps {
+  readonly questions: readonly AskUserQuestion[]
+  onSubmit(answers: string): void
+  onDismiss(): void
+}
+
+function AskUserInputForm({ questions, onSubmit, onDismiss }: AskUserInputFormProps) {
+  const [index, setIndex] = useState(0)
+  const [answers, setAnswers] = useState<Answers>({})
+  const current = questions[index]
+  if (current === undefined) return null
+  const draft = answers[index] ?? EMPTY_DRAFT
+  const isLast = index === questions.length - 1
+  const change = (next: Partial<Draft>) => setAnswers({ ...answers, [index]: { ...draft, ...next } })
+
+  function advance(answer: Draft): void {
+    const all = { ...answers, [index]: answer }
+    setAnswers(all)
+    if (isLast) onSubmit(formatAnswers(questions, all))
+    else setIndex(index + 1)
+  }
+
+  function choose(option: string): void {
+    const { selected } = draft
+    if (!current?.multiple) advance({ selected: [option], customText: '' })
+    else
+      change({
+        selected: selected.includes(option) ? selected.filter((other) => other !== option) : [...selected, option],
+      })
+  }
+
+  return (
+    <section
+      aria-label={m.questionnaireLabel()}
+      className="mb-2 flex max-h-[50vh] flex-col gap-2 rounded-2xl bg-card p-3 shadow-raised transition-[opacity,translate] duration-enter starting:opacity-0 motion-safe:starting:translate-y-2"
+    >
+      <div className="flex items-start gap-1 ps-1 text-xs/6 text-muted-foreground tabular-nums">
+        <h2 aria-live="polite" className="min-w-0 flex-1 text-read font-medium text-foreground">
+          {current.question}
+        </h2>
+        {questions.length > 1 && (
+          <>
+            <Button
+              variant="ghost"
+              size="icon-sm"
+              aria-label={chatPrevious()}
+              disabled={index === 0}
+              onClick={() => setIndex(index - 1)}
+            >
+              <InterfaceIconChevronLeft className="size-4" />
+            </Button>
+            {`${index + 1}/${questions.length}`}
+            <Button
+              variant="ghost"
+              size="icon-sm"
+              aria-label={chatNext()}
+              disabled={isLast}
+              onClick={() => setIndex(index + 1)}
+            >
+              <InterfaceIconChevronRight className="size-4" />
+            </Button>
+          </>
+        )}
+        <Button variant="ghost" size="icon-sm" aria-label={uiClose()} onClick={onDismiss}>
+          <ControlIconClose className="size-4" />
+        </Button>
+      </div>
+      <div className="flex min-h-0 flex-col gap-1 overflow-y-auto">
+        {current.options.map((option) => (
+          <button
+            key={option}
+            type="button"
+            aria-pressed={draft.selected.includes(option)}
+            className="group flex min-h-8 shrink-0 items-center gap-2 rounded-md bg-foreground/4 px-2.5 py-1 text-start text-sm outline-ring -outline-offset-2 hover:bg-foreground/8 focus-visible:outline-2 aria-pressed:bg-accent"
+            onClick={() => choose(option)}
+          >
+            <span className="flex-1">{option}</span>
+            <ControlIconCheck className="invisible size-4 shrink-0 group-aria-pressed:visible" />
+          </button>
+        ))}
+      </div>
+      {current.customText && (
+        <Input
+          aria-label={m.questionnaireOther()}
+          placeholder={m.questionnaireOther()}
+          value={draft.customText}
+          className="shrink-0"
+          onChange={(event) => change({ customText: event.target.value, ...(!current.multiple && { selected: [] }) })}
+          onKeyDown={(event) => {
+            if (isSubmitKey(event) && answerOf(draft) !== '') advance(draft)
+          }}
+        />
+      )}
+      <div className="flex justify-end gap-2">
+        {questions.length > 1 && (
+          <Button variant="ghost" className="me-auto" onClick={() => onSubmit(formatAnswers(questions, {}))}>
+            {m.questionnaireSkipAll()}
+          </Button>
+        )}
+        <Button variant="ghost" onClick={() => advance(EMPTY_DRAFT)}>
+          {m.questionnaireSkip()}
+        </Button>
+        <Button variant="secondary" disabled={answerOf(draft) === ''} onClick={() => advance(draft)}>
+          {isLast ? m.composerSend() : m.questionnaireContinue()}
+        </Button>
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,82 @@
+import { type ReactNode, useRef } from 'react'
+import {
+  InterfaceIconAttachAdd,
+  InterfaceIconFolderOutline,
+  InterfaceIconNote,
+  InterfaceIconPlus,
+} from '#renderer/icons/interface-icons'
+import { ToolKindIconSkill } from '#renderer/icons/tool-kind-icons'
+import * as m from '#renderer/messages/chat-composer'
+import { paletteFolders } from '#renderer/messages/palette'
+import { sidebarNotes, sidebarSkills } from '#renderer/messages/sidebar'
+import { Button } from '#renderer/ui/button'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+  DropdownMenuTrigger,
+} from '#renderer/ui/dropdown-menu'
+import { FolderPickerList, NotePickerList, SkillPicker } from './pickers'
+import type { Composer } from './use-composer'
+
+const ICON = 'size-4.5'
+
+export function ComposerAddMenu({ composer }: { composer: Composer }) {
+  const fileInput = useRef<HTMLInputElement>(null)
+  return (
+    <>
+      <input
+        ref={fileInput}
+        type="file"
+        multiple
+        hidden
+        onChange={({ currentTarget: input }) => {
+          composer.attachments.addFiles([...(input.files ?? [])])
+          // Otherwise the same file could not be chosen twice in a row.
+          input.value = ''
+        }}
+      />
+      <DropdownMenu modal={false}>
+        <DropdownMenuTrigger
+          aria-label={m.composerAdd()}
+          data-tip={m.composerAdd()}
+          render={<Button variant="outline" size="icon" className="rounded-full active:scale-94" />}
+        >
+          <InterfaceIconPlus className={ICON} />
+        </DropdownMenuTrigger>
+        <DropdownMenuContent sideOffset={8} finalFocus={composer.fieldRef} className="w-50">
+          <DropdownMenuItem onClick={() => fileInput.current?.click()}>
+            <InterfaceIconAttachAdd className={ICON} />
+            {m.composerAttachFile()}
+          </DropdownMenuItem>
+          <PickerSubmenu icon={<InterfaceIconNote className={ICON} />} label={sidebarNotes()}>
+            <NotePickerList selection={composer.notes} />
+          </PickerSubmenu>
+          <PickerSubmenu icon={<InterfaceIconFolderOutline className={ICON} />} label={paletteFolders()}>
+            <FolderPickerList selection={composer.folders} />
+          </PickerSubmenu>
+          <PickerSubmenu icon={<ToolKindIconSkill className={ICON} />} label={sidebarSkills()}>
+            <SkillPicker onPick={composer.setSkill} />
+          </PickerSubmenu>
+        </DropdownMenuContent>
+      </DropdownMenu>
+    </>
+  )
+}
+
+function PickerSubmenu({ icon, label, children }: { icon: ReactNode; label: string; children: ReactNode }) {
+  return (
+    <DropdownMenuSub>
+      <DropdownMenuSubTrigger closeDelay={200}>
+        {icon}
+        {label}
+      </DropdownMenuSubTrigger>
+      <DropdownMenuSubContent sideOffset={8} alignOffset={-6} className="flex w-70 flex-col">
+        {children}
+      </DropdownMenuSubContent>
+    </DropdownMenuSub>
+  )
+}

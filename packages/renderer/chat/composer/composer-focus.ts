@@ -1,0 +1,38 @@
+import { type RefObject, useEffect, useRef } from 'react'
+import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
+
+const LAYERS = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]'
+
+/** Takes the focus, unless the user is typing elsewhere, selecting text, or has a menu or dialog open. */
+export function focusIfFree(field: HTMLElement | null): void {
+  const active = document.activeElement
+  if (isEditableTarget(active) || active?.closest(LAYERS) || getSelection()?.isCollapsed === false) return
+  field?.focus({ preventScroll: true })
+}
+
+export function useFocusAfterTurn(field: RefObject<HTMLElement | null>, isBusy: boolean): void {
+  const wasBusy = useRef(isBusy)
+  useEffect(() => {
+    if (wasBusy.current && !isBusy) focusIfFree(field.current)
+    wasBusy.current = isBusy
+  }, [field, isBusy])
+}
+
+/** A character typed anywhere on the page goes into the composer. */
+export function useComposerTypingFocus(fieldRef: RefObject<HTMLTextAreaElement | null>): void {
+  useEffect(() => {
+    function onKeyDown(event: KeyboardEvent): void {
+      const { key, target } = event
+      const field = fieldRef.current
+      // Space presses the focused button or scrolls.
+      const typesText = (key.length === 1 && key !== ' ') || key === 'Process'
+      if (!typesText || event.defaultPrevented || event.metaKey || event.ctrlKey || field === null || field.disabled)
+        return
+      if (isEditableTarget(target) || (target instanceof Element && target.closest(LAYERS) !== null)) return
+      field.focus({ preventScroll: true })
+      field.setSelectionRange(field.value.length, field.value.length)
+    }
+    document.addEventListener('keydown', onKeyDown)
+    return () => document.removeEventListener('keydown', onKeyDown)
+  }, [fieldRef])
+}

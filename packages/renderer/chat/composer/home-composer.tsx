@@ -1,0 +1,49 @@
+import { useRef } from 'react'
+import { composerHintSchedule } from '#renderer/messages/chat-composer'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import type { SendInput } from '../engine/agent-chat-request'
+import { AiComposer } from './ai-composer'
+import { ScheduleSuggestedQueries } from './suggested-queries'
+import { useComposer } from './use-composer'
+
+/** A composer without a conversation, which suggests scheduled tasks. Its owner sends the question. */
+export function HomeComposer({
+  token,
+  className,
+  onSubmit,
+}: {
+  token: string
+  className?: string
+  onSubmit(input: SendInput): void
+}) {
+  const composer = useComposer(token)
+  /** Stays with the text when the user edits a suggestion. */
+  const queryId = useRef<string>(undefined)
+
+  function pick(detail: string, id: string): void {
+    queryId.current = id
+    composer.setText(detail)
+    composer.focus()
+  }
+
+  function send(input: SendInput): boolean {
+    queryId.current = undefined
+    onSubmit(input)
+    return true
+  }
+
+  return (
+    <div className={joinClassNames('flex flex-col gap-3', className)}>
+      {composer.text.trim() === '' && (
+        <div className="[@media(height<700px)]:hidden">
+          <ScheduleSuggestedQueries token={token} onSelect={pick} />
+        </div>
+      )}
+      <AiComposer
+        composer={composer}
+        placeholder={composerHintSchedule()}
+        onSubmit={() => composer.submit(send, { queryId: queryId.current })}
+      />
+    </div>
+  )
+}

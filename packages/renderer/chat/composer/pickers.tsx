@@ -1,0 +1,187 @@
+import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { useSkillsQuery } from '#renderer/agent/skills/skill-queries'
+import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
+import { toServerLanguageTag } from '#renderer/foundation/http/default-api-headers'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { InterfaceIconSearch } from '#renderer/icons/interface-icons'
+import * as m from '#renderer/messages/chat-composer'
+import { useLocale } from '#renderer/messages/locale'
+import { paletteSearchFailed } from '#renderer/messages/palette'
+import { uiLoading, uiRetry } from '#renderer/messages/ui'
+import { untitledNote } from '#renderer/messages/workspace'
+import { stripMarkdownSummary } from '#renderer/notes/repository/markdown-summary'
+import { noteDisplayTitle } from '#renderer/notes/repository/note-display-title'
+import { noteKeywordSearchInfiniteQuery, noteListInfiniteQuery } from '#renderer/notes/repository/note-queries'
+import { topicListQuery } from '#renderer/notes/topics/topic-repository'
+import { matchesQuery } from '#renderer/shell/palette/palette-source'
+import { DropdownMenuCheckboxItem, DropdownMenuItem, DropdownMenuSeparator } from '#renderer/ui/dropdown-menu'
+import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
+import { Spinner } from '#renderer/ui/spinner'
+import type { AgentSkill } from '#shared/backend-api/agent-skills'
+import type { FolderReference, NoteReference } from '../engine/agent-chat-request'
+import { SkillIcon } from './skill-icon'
+import type { Selection } from './use-composer'
+
+const SEARCH_DELAY_MS = 300
+const SUMMARY_LENGTH = 80
+const MENU_KEYS = ['ArrowDown', 'ArrowUp', 'Escape', 'Tab']
+
+export function NotePickerList({ selection }: { selection: Selection<NoteReference> }) {
+  const token = useAccessToken()
+  const [text, setText] = useState('')
+  const keyword = useSettledText(text.trim(), SEARCH_DELAY_MS)
+  const list = useInfiniteQuery(noteListInfiniteQuery({}, token))
+  const search = useInfiniteQuery(noteKeywordSearchInfiniteQuery({ keyword, type: 'note' }, token))
+  const query = keyword === '' ? list : search
+  const records =
+    query.data?.pages.flatMap((page): { id: string; title?: string | null; summary?: string | null }[] => [
+      ...page.records,
+    ]) ?? []
+  const notes = [...new Map(records.map((record) => [record.id, record])).values()]
+
+  return (
+    <PickerFrame label={m.composerSearchNotes()} text={text} onText={setText}>
+      {notes.length === 0 && (
+        <PickerStatus
+          isLoading={query.isLoading}
+          text={query.isError ? paletteSearchFailed() : m.composerNothingFound()}
+        />
+      )}
+      {notes.map((note) => {
+        const title = noteDisplayTitle(note) || untitledNote()
+        return (
+          <DropdownMenuCheckboxItem
+            key={note.id}
+            checked={selection.isSelected(note.id)}
+            onCheckedChange={() => selection.toggle({ id: note.id, title })}
+          >
+            <TwoLines
+              label={title}
+              description={note.title ? stripMarkdownSummary(note.summary ?? '', SUMMARY_LENGTH) : ''}
+            />
+          </DropdownMenuCheckboxItem>
+        )
+      })}
+      <LoadMoreSentinel
+        hasNextPage={query.hasNextPage}
+        isFetchingNextPage={query.isFetchingNextPage}
+        onLoadMore={() => void query.fetchNextPage()}
+        loadingLabel={uiLoading()}
+      />
+    </PickerFrame>
+  )
+}
+
+export function FolderPickerList({ selection }: { selection: Selection<FolderReference> }) {
+  const [text, setText] = useState('')
+  const topics = useQuery(topicListQuery(useAccessToken()))
+  const folders = (topics.data ?? []).filter(({ name }) => matchesQuery(name, text.trim()))
+  return (
+    <PickerFrame label={m.composerSearchFolders()} text={text} onText={setText}>
+      {folders.length === 0 && <PickerStatus isLoading={topics.isLoading} text={m.composerNothingFound()} />}
+      {folders.map(({ id, name }) => (
+        <DropdownMenuCheckboxItem
+          key={id}
+          checked={selection.isSelected(id)}
+          onCheckedChange={() => selection.toggle({ id, name })}
+        >
+          <span className="truncate">{name}</span>
+        </DropdownMenuCheckboxItem>
+      ))}
+    </PickerFrame>
+  )
+}
+
+export function SkillPicker({ onPick }: { onPick(skill: AgentSkill): void }) {
+  const [text, setText] = useState('')
+  const keyword = useSettledText(text, SEARCH_DELAY_MS)
+  const query = useSkillsQuery({ token: useAccessToken(), language: toServerLanguageTag(useLocale().locale), keyword })
+  const isLoading = text !== keyword || (query.isFetching && query.data === undefined)
+  const hasFailed = !isLoading && query.isError && query.data === undefined
+  const skills = isLoading ? [] : (query.data?.pages.flatMap(({ items }) => items) ?? [])
+
+  return (
+    <PickerFrame label={m.composerSearchSkills()} text={text} onText={setText}>
+      {skills.length === 0 && (
+        <PickerStatus isLoading={isLoading} text={hasFailed ? m.composerSkillsFailed() : m.composerNoSkills()} />
+      )}
+      {skills.map((skill) => (
+        <DropdownMenuItem key={skill.id} data-tip={skill.description} onClick={() => onPick(skill)}>
+          <SkillIcon skill={skill} size={28} />
+          <TwoLines label={skill.name} description={skill.description} />
+        </DropdownMenuItem>
+      ))}
+      {(hasFailed || (!isLoading && query.hasNextPage)) && (
+        <DropdownMenuItem
+          closeOnClick={false}
+          disabled={query.isFetchingNextPage}
+          className="justify-center"
+          onClick={() => void (hasFailed ? query.refetch() : query.fetchNextPage())}
+        >
+          {query.isFetchingNextPage && <Spinner />}
+          {hasFailed ? uiRetry() : m.composerLoadMore()}
+        </DropdownMenuItem>
+      )}
+    </PickerFrame>
+  )
+}
+
+function PickerFrame({
+  label,
+  text,
+  onText,
+  children,
+}: {
+  label: string
+  text: string
+  onText(text: string): void
+  children: ReactNode
+}) {
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    // After the menu has placed the focus itself.
+    const frame = requestAnimationFrame(() => field.current?.focus({ preventScroll: true }))
+    return () => cancelAnimationFrame(frame)
+  }, [])
+
+  function keepFromMenu(event: KeyboardEvent): void {
+    if (!MENU_KEYS.includes(event.key) || event.nativeEvent.isComposing) event.stopPropagation()
+  }
+
+  return (
+    <>
+      <label className="flex h-7 shrink-0 items-center gap-2 px-2">
+        <InterfaceIconSearch className="size-4 shrink-0 text-muted-foreground" />
+        <input
+          ref={field}
+          aria-label={label}
+          placeholder={label}
+          value={text}
+          className="min-w-0 flex-1 outline-none placeholder:text-subtle-foreground"
+          onChange={(event) => onText(event.target.value)}
+          onKeyDown={keepFromMenu}
+        />
+      </label>
+      <DropdownMenuSeparator className="shrink-0" />
+      <div className="max-h-70 min-h-0 overflow-y-auto [scrollbar-width:thin]">{children}</div>
+    </>
+  )
+}
+
+function PickerStatus({ isLoading, text }: { isLoading: boolean; text: string }) {
+  return (
+    <div className="grid min-h-16 place-items-center px-2 text-center text-muted-foreground">
+      {isLoading ? <Spinner /> : text}
+    </div>
+  )
+}
+
+function TwoLines({ label, description }: { label: string; description: string }) {
+  return (
+    <span className="min-w-0">
+      <span className="block truncate font-medium">{label}</span>
+      <span className="block truncate text-xs text-muted-foreground">{description}</span>
+    </span>
+  )
+}

@@ -1,0 +1,71 @@
+import { type QueryClient, useQueryClient } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
+import { addRendererBreadcrumb, reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
+import * as m from '#renderer/messages/chat-composer'
+import { UserFacingError } from '#renderer/notes/repository/note-errors'
+import { createSpaceCheck } from '#renderer/notes/repository/storage-space'
+import { classifyUploadError } from '#renderer/notes/repository/upload-errors'
+import { uploadFile } from '#renderer/notes/repository/upload-file'
+import { useUploadLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { holdPendingUpload } from '#renderer/shell/leave/pending-uploads'
+import { toastApi } from '#renderer/ui/toast-api'
+import { fileExtensionOf, fileKindOf } from '#shared/files/file-kind'
+import { createComposerAttachments, type UploadFile } from './composer-attachments'
+
+const REFUSALS = {
+  'audio-unsupported': m.composerAudioRefused,
+  'video-unsupported': m.composerVideoRefused,
+  'empty-file': m.composerEmptyRefused,
+}
+
+/** For one account: key the caller by the token. */
+export function useComposerAttachments(token: string) {
+  const client = useQueryClient()
+  const [service] = useState(() =>
+    createComposerAttachments({
+      startBatch: () => startBatch(client, token),
+      onRefused: (reason) => toastApi.error(REFUSALS[reason](), { id: `ai-attachment:${reason}` }),
+      onFailed: presentFailure,
+    }),
+  )
+  const list = useStore(service.store)
+  const isUploading = list.some(({ status }) => status === 'uploading')
+
+  useEffect(() => service.dispose, [service])
+  useEffect(() => (isUploading ? holdPendingUpload() : undefined), [isUploading])
+  useUploadLeaveGuard({ pending: isUploading, wait: service.wait, cancel: service.cancel })
+  return { ...service, list, isUploading }
+}
+
+function startBatch(queryClient: QueryClient, token: string): UploadFile {
+  const checkSpace = createSpaceCheck(queryClient, token)
+  return (file, signal, onProgress) => {
+    const type = fileKindOf(file.name, file.type) === 'image' ? 'image' : 'document'
+    return uploadFile(token, file, type, onProgress, { signal, queryClient, checkSpace })
+  }
+}
+
+function presentFailure(error: unknown, file: File): string {
+  const report = classifyUploadError(error)
+  if (report.kind === 'report') {
+    const extra = { fileExt: fileExtensionOf(file.name), fileSizeBytes: file.size }
+    reportRendererError(error, 'ai', {
+      scope: 'useAiImageAttachments',
+      level: report.level,
+      fingerprint: report.fingerprint,
+      extra,
+    })
+  } else if (report.kind === 'breadcrumb') {
+    addRendererBreadcrumb('http', 'expected business state', {
+      method: 'POST',
+      path: report.path,
+      code: report.code,
+      reason: report.reason,
+    })
+  }
+  const message = error instanceof UserFacingError ? error.message : errorUserText(error, m.composerUploadFailed)
+  toastApi.error(message, { id: `ai-attachment:${message}` })
+  return message
+}

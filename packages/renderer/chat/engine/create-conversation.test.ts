@@ -1,0 +1,212 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createDeferred } from '#shared/async/deferred'
+import { proseOf } from './agent-blocks'
+import { AgentClientError } from './agent-client-error'
+import type { AgentStreamEvent } from './agent-stream-events'
+import { createConversation } from './create-conversation'
+import { mapSessionDetail } from './map-session-detail'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('navigator', { onLine: false })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const CUT = new AgentClientError('network')
+const accept = (messageId: string): AgentStreamEvent => ({ type: 'session', sessionId: 's', messageId })
+const delta = (text: string, eventId?: string): AgentStreamEvent => ({ type: 'delta', text, eventId })
+const TIMES = { cost: 0, firstOutputMs: 0, fullResponseMs: 0, awaitingUserInput: false }
+const DONE: AgentStreamEvent = { type: 'done', sessionId: 's', messageId: 'a', runId: 'r', reply: '', ...TIMES }
+
+/** Questions and answers in turn. A text is also its message's id. */
+function detailOf(texts: readonly string[], state: 'read' | 'processing' = 'read') {
+  return mapSessionDetail({
+    session: { id: 's', title: '', model_name: '', create_time: '', state },
+    messages: texts.map((id, index) => ({ id, role: index % 2 ? 'assistant' : 'user', type: 'text', content: id, state: 'done', create_time: '' })),
+  })
+}
+
+function setUp(history?: readonly string[]) {
+  const requests: { kind: string; body: Record<string, unknown> }[] = []
+  let next = createDeferred<AgentStreamEvent | Error>()
+  const open = (kind: string) =>
+    async function* (body: Record<string, unknown>, { signal }: { signal: AbortSignal }) {
+      requests.push({ kind, body })
+      const aborted = new Promise<Error>((resolve) => signal.addEventListener('abort', () => resolve(new AgentClientError('aborted'))))
+      for (;;) {
+        const item = await Promise.race([aborted, next.promise])
+        if (item instanceof Error) throw item
+        yield item
+      }
+    }
+  const cancel = vi.fn(async () => undefined)
+  const runStarted = vi.fn()
+  const fetched = createDeferred<ReturnType<typeof detailOf>>()
+  const conversation = createConversation({
+    context: { scene: 'askai' },
+    sessionId: history && 's',
+    api: {
+      stream: { send: open('send'), edit: open('edit'), retry: open('retry'), resume: open('resume') },
+      cancel,
+      feedback: vi.fn(),
+      switchBranch: vi.fn(),
+    },
+    cache: { runStarted, titleChanged() {}, runEnded: async () => {}, fetchDetail: () => fetched.promise, storeDetail() {} },
+    frames: { scheduleFrame: (callback) => Number(setTimeout(callback, 16)), cancelFrame: (handle) => clearTimeout(handle) },
+  })
+  if (history) conversation.offerDetail(detailOf(history))
+
+  async function play(...items: (AgentStreamEvent | Error)[]): Promise<void> {
+    for (const item of items) {
+      await vi.advanceTimersByTimeAsync(0)
+      const current = next
+      next = createDeferred()
+      current.resolve(item)
+    }
+    await vi.advanceTimersByTimeAsync(16)
+  }
+
+  function shown(): string[] {
+    const { messages, pendingBlocks } = conversation.getSnapshot()
+    return messages.map((message) => (message.role === 'user' ? message.content : proseOf([...message.blocks, ...(message.state === 'streaming' ? pendingBlocks : [])])))
+  }
+
+  return { conversation, requests, cancel, runStarted, fetched, play, shown, notice: () => conversation.getSnapshot().notice }
+}
+
+test('text is shown once per frame, without repeats, and never after a step that came later', async () => {
+  const { conversation, play } = setUp()
+  conversation.send({ query: 'q' })
+  await play(accept('q'))
+  const { messages } = conversation.getSnapshot()
+  const changes = vi.fn()
+  conversation.subscribe(changes)
+  await play(delta('a', '1'), delta('a', '1'), delta('b'), delta('b'))
+  expect(changes).toHaveBeenCalledTimes(1)
+  await play(delta('c'), { type: 'tool', name: 't', content: '' }, delta('d'))
+  expect(conversation.getSnapshot().pendingBlocks).toMatchObject([{ parts: [{ markdown: 'abbc' }] }, { kind: 'tool' }, { parts: [{ markdown: 'd' }] }])
+  expect(conversation.getSnapshot().messages).toBe(messages)
+  expect(conversation.send({ query: 'meanwhile' })).toBe(false)
+})
+
+test('a cut stream keeps its text until the replay replaces it', async () => {
+  const { conversation, requests, play, shown, notice } = setUp()
+  conversation.send({ query: 'q' })
+  await play(accept('q'), delta('one ', '1'), CUT)
+  expect(notice()).toMatchObject({ kind: 'uncertain', action: { type: 'resume' } })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([requests.at(-1)?.kind, shown()]).toEqual(['resume', ['q', 'one']])
+  await play(accept('q'), delta('one ', '1'), { type: 'replay_done' }, delta('two', '2'), DONE)
+  expect([shown(), notice()]).toEqual([['q', 'one two'], null])
+})
+
+test('resuming is given up after three attempts, and the user can still ask for it', async () => {
+  const { conversation, requests, play, notice } = setUp()
+  conversation.send({ query: 'q' })
+  await play(accept('q'), CUT)
+  for (const delayMs of [1000, 3000, 10_000]) {
+    await vi.advanceTimersByTimeAsync(delayMs)
+    await play(CUT)
+  }
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([requests.length, notice()]).toMatchObject([4, { isExhausted: true }])
+  conversation.runNoticeAction()
+  await play()
+  expect(requests).toHaveLength(5)
+})
+
+test('a question that was not accepted stays on screen and is sent again; an accepted one is retried', async () => {
+  const { conversation, requests, play, shown } = setUp(['q1', 'a1'])
+  conversation.send({ query: 'q2' })
+  await play(CUT)
+  conversation.offerDetail(detailOf(['q1', 'a1']))
+  expect(shown()).toEqual(['q1', 'a1', 'q2'])
+  conversation.runNoticeAction()
+  await play(accept('q2'), { type: 'error', message: 'no credits', businessCode: 114 })
+  conversation.runNoticeAction()
+  await play()
+  const [first, second, third] = requests
+  expect([second?.kind, second?.body.message_id]).toEqual(['send', first?.body.message_id])
+  expect([third, shown()]).toEqual([{ kind: 'retry', body: { session_id: 's', message_id: 'q2' } }, ['q1', 'a1', 'q2', '']])
+})
+
+test('an edit that is run again keeps its files, notes and folders', async () => {
+  const { conversation, requests, play, shown } = setUp(['q1', 'a1', 'q2', 'a2'])
+  const attachments = [{ id: 'f', url: 'u', name: 'f.txt', mimeType: 'text/plain', fileSize: 1 }]
+  conversation.edit('q1', { query: 'new', attachments, notes: [{ id: 'n' }], folders: [{ id: 't' }] })
+  await play(CUT)
+  conversation.runNoticeAction()
+  await play(accept('edited'), delta('answer'), DONE)
+  expect(requests[1]).toEqual(requests[0])
+  expect(requests[1]?.body).toMatchObject({ message_id: 'q1', attachments: [{ id: 'f' }], note_ids: ['n'], topic_ids: ['t'] })
+  expect(shown()).toEqual(['new', 'answer'])
+})
+
+test('a stop before the first event is sent once, and a server that stays silent is not waited for', async () => {
+  const { conversation, cancel, play, notice } = setUp()
+  conversation.send({ query: 'q' })
+  conversation.stop()
+  expect(cancel).not.toHaveBeenCalled()
+  await play(accept('q'), delta('a'))
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([cancel.mock.calls, notice()?.kind]).toEqual([[[{ messageId: 'q' }]], 'aborted'])
+})
+
+test('a stop that fails says so and can be pressed again', async () => {
+  const { conversation, cancel, play, notice } = setUp()
+  conversation.send({ query: 'q' })
+  await play(accept('q'))
+  cancel.mockRejectedValueOnce(CUT)
+  conversation.stop()
+  await play()
+  expect([notice()?.kind, conversation.getSnapshot().pendingCancel]).toEqual(['error', false])
+  conversation.stop()
+  expect(cancel).toHaveBeenCalledTimes(2)
+})
+
+test('the stored chat replaces the streamed one under the same keys, unless the next turn has begun', async () => {
+  for (const isLate of [false, true]) {
+    const { conversation, fetched, play, shown } = setUp()
+    const keys = () => conversation.getSnapshot().messages.map(({ renderKey }) => renderKey)
+    conversation.send({ query: 'q', notes: [{ id: 'n', title: 'Note' }] })
+    await play(accept('q'), delta('streamed'), DONE)
+    const before = keys()
+    if (isLate) conversation.send({ query: 'next' })
+    fetched.resolve(detailOf(['q', 'stored']))
+    await play()
+    expect(shown()).toEqual(isLate ? ['q', 'streamed', 'next', ''] : ['q', 'stored'])
+    expect(keys().slice(0, 2)).toEqual(before)
+    expect(conversation.getSnapshot().messages[0]).toMatchObject({ notes: [{ title: 'Note' }] })
+  }
+})
+
+test('a chat that is still running is joined, and a detail that arrives meanwhile is ignored', async () => {
+  const { conversation, requests, play, shown } = setUp([])
+  conversation.offerDetail(detailOf(['q'], 'processing'))
+  await play(accept('q'), delta('live'))
+  conversation.offerDetail(detailOf(['q'], 'processing'))
+  expect([requests.map(({ kind }) => kind), shown()]).toEqual([['resume'], ['q', 'live']])
+})
+
+test('a server that reports a run but has nothing to replay is not asked without pause', async () => {
+  const { conversation, requests, fetched, play } = setUp([])
+  fetched.resolve(detailOf(['q'], 'processing'))
+  conversation.offerDetail(detailOf(['q'], 'processing'))
+  await play({ type: 'resume_done' })
+  conversation.offerDetail(detailOf(['q'], 'processing'))
+  await play()
+  expect(requests).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(requests).toHaveLength(2)
+})
+
+test('a question that is on its way when the user leaves is still delivered and listed', async () => {
+  const { conversation, runStarted, play } = setUp()
+  conversation.send({ query: 'q' })
+  conversation.dispose()
+  await play(accept('q'))
+  expect([runStarted.mock.calls, conversation.getSnapshot().sessionId]).toEqual([[['s']], undefined])
+})

@@ -1,0 +1,82 @@
+import { useNavigate } from '@tanstack/react-router'
+import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react'
+import type { PreviewFile } from '#renderer/attachments/preview/preview-file'
+import { getPlatform } from '#renderer/foundation/platform/platform'
+import { resolveAccountFileUrl, useAccountFileUrlResolver } from '#renderer/markdown/file-urls/account-file-urls'
+import {
+  folderWindowRoute,
+  noteWindowRoute,
+  useInPlaceNavigation,
+} from '#renderer/shell/content-windows/content-window-store'
+import { useHasPage } from '#renderer/shell/sidebar/destinations'
+import type { AgentConversation } from '../engine/create-conversation'
+import { sourceTargetOf } from '../sources/source-view'
+import { type ChatActions, ChatActionsContext } from './chat-actions'
+
+const TodoReferenceDetails = lazy(() => import('#renderer/calendar/todos/todo-reference-details'))
+
+const SCHEDULES_PATH = '/ai/scheduled'
+
+interface ChatActionsProviderProps {
+  readonly token: string
+  readonly conversation: AgentConversation
+  readonly readOnly: boolean
+  /** Keep its identity. */
+  readonly onOpenFile: (file: PreviewFile, opener: HTMLElement) => void
+  readonly children: ReactNode
+}
+
+/** Decides where the things that a message refers to open. Key it by the conversation. */
+export function ChatActionsProvider({ token, conversation, readOnly, onOpenFile, children }: ChatActionsProviderProps) {
+  const navigate = useNavigate()
+  const isInPlace = useInPlaceNavigation()
+  const hasSchedulePage = useHasPage()(SCHEDULES_PATH)
+  const refreshFile = useAccountFileUrlResolver(token)
+  const [todoId, openTodo] = useState<string | null>(null)
+
+  const actions = useMemo((): ChatActions => {
+    const go = (href: string) => void navigate({ href })
+    const openChat = (sessionId: string) => go(`/ai/${encodeURIComponent(sessionId)}`)
+
+    function openContent(id: string, routeOf: (id: string) => string): void {
+      if (id.trim() === '') return
+      const route = routeOf(id.trim())
+      if (isInPlace) go(route)
+      else void getPlatform().windows.open({ route })
+    }
+
+    return {
+      token,
+      conversation,
+      readOnly,
+      refreshFile,
+      openTodo,
+      openChat,
+      openNote: (id) => openContent(id, noteWindowRoute),
+      openFolder: (id) => openContent(id, folderWindowRoute),
+      openSchedule: hasSchedulePage
+        ? (taskId) => go(`${SCHEDULES_PATH}?${new URLSearchParams({ taskId })}`)
+        : undefined,
+      openSource(source) {
+        const target = sourceTargetOf(source)
+        if (target?.kind === 'note') go(noteWindowRoute(target.id))
+        else if (target?.kind === 'chat') openChat(target.id)
+      },
+      openFile({ id, url, name: filename, mimeType, fileSize: size }, opener) {
+        const refreshUrl = (signal: AbortSignal, force: boolean) => resolveAccountFileUrl(token, id, signal, force)
+        const open = (address: string) => onOpenFile({ url: address, filename, mimeType, size, refreshUrl }, opener)
+        // The URL in a stored reply has usually expired.
+        resolveAccountFileUrl(token, id).then(open, () => open(url))
+      },
+    }
+  }, [token, conversation, readOnly, refreshFile, navigate, isInPlace, hasSchedulePage, onOpenFile])
+
+  return (
+    <ChatActionsContext value={actions}>
+      <Suspense>
+        {todoId !== null && <TodoReferenceDetails token={token} todoId={todoId} onClose={() => openTodo(null)} />}
+      </Suspense>
+      {children}
+    </ChatActionsContext>
+  )
+}

@@ -1,0 +1,78 @@
+import { type KeyboardEvent, useState } from 'react'
+import { chatOutline } from '#renderer/messages/chat'
+import { stripMarkdownSummary } from '#renderer/notes/repository/markdown-summary'
+import { proseOf } from '../engine/agent-blocks'
+import type { DisplayMessage, UserMessage } from '../engine/conversation-state'
+
+const MIN_ENTRIES = 4
+const PREVIEW_LENGTH = 160
+
+const labelOf = ({ content, attachments }: UserMessage) =>
+  content.trim().slice(0, PREVIEW_LENGTH) || attachments[0]?.name
+
+interface MessageOutlineRailProps {
+  readonly messages: readonly DisplayMessage[]
+  onChoose(messageKey: string): void
+}
+
+/** One mark for each question of a long chat, beside the text. It is one tab stop; the arrow keys move inside it. */
+export function MessageOutlineRail({ messages, onChoose }: MessageOutlineRailProps) {
+  const [previewed, setPreviewed] = useState<{ question: UserMessage; top: number } | null>(null)
+  const questions = messages.filter((message) => message.role === 'user')
+  if (questions.length < MIN_ENTRIES) return null
+
+  function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+    const { previousElementSibling: ArrowUp, nextElementSibling: ArrowDown } = event.currentTarget
+    const next = event.key === 'ArrowUp' ? ArrowUp : event.key === 'ArrowDown' && ArrowDown
+    if (!(next instanceof HTMLButtonElement)) return
+    event.preventDefault()
+    next.focus()
+  }
+
+  const reply = previewed && messages[messages.indexOf(previewed.question) + 1]
+  return (
+    <nav
+      aria-label={chatOutline()}
+      className="pointer-events-none absolute inset-y-16 left-3 hidden flex-col justify-center @min-[880px]:flex"
+    >
+      {questions.map((question, index) => {
+        const preview = ({ currentTarget }: { currentTarget: HTMLElement }) =>
+          setPreviewed({ question, top: currentTarget.offsetTop })
+        return (
+          <button
+            key={question.renderKey}
+            type="button"
+            tabIndex={index === questions.length - 1 ? 0 : -1}
+            aria-label={labelOf(question)}
+            className="group pointer-events-auto flex h-4 min-h-0 w-10 items-center px-2 outline-none"
+            onClick={() => onChoose(question.renderKey)}
+            onKeyDown={moveFocus}
+            onPointerEnter={preview}
+            onFocus={preview}
+            onPointerLeave={() => setPreviewed(null)}
+            onBlur={() => setPreviewed(null)}
+          >
+            <span className="h-0.5 max-h-full w-3 rounded-full bg-foreground/20 group-hover:w-6 group-hover:bg-foreground group-focus-visible:w-6 group-focus-visible:bg-ring" />
+          </button>
+        )
+      })}
+      {previewed && (
+        <div
+          aria-hidden="true"
+          data-slot="preview-rail-card"
+          style={{ top: previewed.top }}
+          className="absolute left-15 w-max max-w-80 -translate-y-1/2 rounded-lg bg-popover p-3 text-row shadow-popover"
+        >
+          <p data-slot="preview-rail-title" className="line-clamp-2 font-medium">
+            {labelOf(previewed.question)}
+          </p>
+          {reply?.role === 'assistant' && (
+            <p data-slot="preview-rail-description" className="mt-1 line-clamp-3 text-muted-foreground">
+              {stripMarkdownSummary(proseOf(reply.blocks), PREVIEW_LENGTH)}
+            </p>
+          )}
+        </div>
+      )}
+    </nav>
+  )
+}

@@ -1,0 +1,104 @@
+const END_TOLERANCE_PX = 4
+const JUMP_BUTTON_DISTANCE_PX = 48
+const PIN_MARGIN_PX = 16
+
+/** "anchor" follows a growing reply only until its question has reached the top. */
+type Mode = { readonly kind: 'follow' | 'free' } | { readonly kind: 'anchor'; readonly messageKey: string }
+
+export type ScrollController = ReturnType<typeof createScrollController>
+
+/** Keeps a conversation's scroll position. Once the user has scrolled, it moves nothing until they return to the end. */
+export function createScrollController(
+  viewport: HTMLElement,
+  content: HTMLElement,
+  onAwayFromEnd: (isAway: boolean) => void,
+) {
+  let mode: Mode = { kind: 'follow' }
+  let lastTop = 0
+
+  const maxTop = () => viewport.scrollHeight - viewport.clientHeight
+  const findMessage = (key: string) => content.querySelector<HTMLElement>(`[data-message-id="${CSS.escape(key)}"]`)
+
+  function scrollTo(top: number): void {
+    if (Math.abs(viewport.scrollTop - top) > 0.5) viewport.scrollTop = top
+    lastTop = viewport.scrollTop
+  }
+
+  function noticeUserScroll(): void {
+    const top = viewport.scrollTop
+    if (Math.abs(top - lastTop) < 1) return
+    // Content that shrinks also moves the position, but leaves it at the end.
+    if (maxTop() - top > END_TOLERANCE_PX) mode = { kind: 'free' }
+    else if (top > lastTop) mode = { kind: 'follow' }
+    lastTop = top
+  }
+
+  function update(): void {
+    const question = mode.kind === 'anchor' ? findMessage(mode.messageKey) : null
+    if (question !== null) {
+      // Of a very long question only the end stays in view.
+      const { offsetTop, offsetHeight } = question
+      const pinnedTop = Math.max(offsetTop - PIN_MARGIN_PX, offsetTop + offsetHeight - viewport.clientHeight / 3)
+      scrollTo(Math.min(pinnedTop, maxTop()))
+      if (maxTop() > Math.max(0, pinnedTop)) mode = { kind: 'free' }
+    } else if (mode.kind === 'follow') {
+      scrollTo(maxTop())
+    }
+    reportDistance()
+  }
+
+  function reportDistance(): void {
+    onAwayFromEnd(maxTop() - viewport.scrollTop > JUMP_BUTTON_DISTANCE_PX)
+  }
+
+  function setMode(next: Mode): void {
+    mode = next
+    update()
+  }
+
+  const listening = new AbortController()
+  const passive = { passive: true, signal: listening.signal }
+  viewport.addEventListener(
+    'scroll',
+    () => {
+      noticeUserScroll()
+      reportDistance()
+    },
+    passive,
+  )
+  viewport.addEventListener(
+    'wheel',
+    ({ deltaY }) => {
+      if (deltaY < 0 && viewport.scrollTop > 0) mode = { kind: 'free' }
+    },
+    passive,
+  )
+  // What the user unfolds stays under the pointer.
+  content.addEventListener(
+    'click',
+    ({ target }) => {
+      if (target instanceof Element && target.closest('[aria-expanded]') !== null) mode = { kind: 'free' }
+    },
+    passive,
+  )
+
+  const observer = new ResizeObserver(update)
+  observer.observe(content)
+  observer.observe(viewport)
+  update()
+
+  return {
+    startTurn: (messageKey: string) => setMode({ kind: 'anchor', messageKey }),
+    scrollToEnd: () => setMode({ kind: 'follow' }),
+
+    scrollToMessage(messageKey: string): void {
+      mode = { kind: 'free' }
+      scrollTo((findMessage(messageKey)?.offsetTop ?? 0) - PIN_MARGIN_PX)
+    },
+
+    dispose(): void {
+      listening.abort()
+      observer.disconnect()
+    },
+  }
+}

@@ -1,0 +1,73 @@
+import { ImagePreviewViewer } from '#renderer/attachments/image-viewer/image-preview-viewer'
+import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
+import { InterfaceIconCalendar } from '#renderer/icons/interface-icons'
+import { ToolKindIconTodo } from '#renderer/icons/tool-kind-icons'
+import { fileKindOf } from '#shared/files/file-kind'
+import { ChipStrip, ContextChip, FolderChip, NoteChip } from '../composer/context-chips'
+import type { AgentApiAttachment } from '../engine/agent-chat-request'
+import type { UserMessage } from '../engine/conversation-state'
+import { useChatImageSource, useChatImageViewer } from '../reply/chat-image'
+import { useChatActions } from './chat-actions'
+import type { ReferenceBlock } from './parse-reference-blocks'
+
+const isImage = ({ name, mimeType }: AgentApiAttachment) => fileKindOf(name, mimeType) === 'image'
+
+export function UserMessageAttachments({
+  message,
+  references,
+}: {
+  message: UserMessage
+  references: readonly ReferenceBlock[]
+}) {
+  const { openTodo, openNote, openFolder, openFile } = useChatActions()
+  const images = message.attachments.filter(isImage)
+  const { openImage, viewer } = useChatImageViewer(
+    images.map(({ id, url, name }) => ({ fileId: id, url, filename: name })),
+  )
+
+  return (
+    <>
+      <ChipStrip>
+        {references.map((reference) =>
+          reference.kind === 'todo' ? (
+            <ContextChip
+              key={reference.key}
+              icon={<ToolKindIconTodo />}
+              label={reference.title}
+              onOpen={() => openTodo(reference.id)}
+            />
+          ) : (
+            <ContextChip
+              key={reference.key}
+              icon={<InterfaceIconCalendar />}
+              label={reference.title}
+              detail={reference.detail}
+            />
+          ),
+        )}
+        {message.notes.map((note) => (
+          <NoteChip key={`note:${note.id}`} note={note} onOpen={() => openNote(note.id)} />
+        ))}
+        {message.folders.map((folder) => (
+          <FolderChip key={`folder:${folder.id}`} folder={folder} onOpen={() => openFolder(folder.id)} />
+        ))}
+        {message.attachments.map((file) => (
+          <ContextChip
+            key={file.id}
+            icon={
+              isImage(file) ? <Thumbnail file={file} /> : <FileTypeIcon kind={fileKindOf(file.name, file.mimeType)} />
+            }
+            label={file.name}
+            onOpen={(opener) => (isImage(file) ? openImage(images.indexOf(file), opener) : openFile(file, opener))}
+          />
+        ))}
+      </ChipStrip>
+      {images.length > 0 && <ImagePreviewViewer {...viewer} />}
+    </>
+  )
+}
+
+function Thumbnail({ file }: { file: AgentApiAttachment }) {
+  const { src, onError } = useChatImageSource(file.url, file.id)
+  return src === undefined ? <FileTypeIcon kind="image" /> : <img src={src} alt="" loading="lazy" onError={onError} />
+}

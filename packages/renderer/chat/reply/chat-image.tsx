@@ -1,0 +1,150 @@
+import { useEffect, useState } from 'react'
+import { ImagePreviewViewer } from '#renderer/attachments/image-viewer/image-preview-viewer'
+import { useFileIdRevision, useImageViewerSession } from '#renderer/attachments/image-viewer/use-image-viewer-session'
+import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
+import { toThumbnailUrl } from '#renderer/markdown/file-urls/use-image-url-retry'
+import { markdownImageLoadFailed } from '#renderer/messages/markdown'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+import type { ReplyImage } from '../engine/reply-cards'
+import { useChatActions } from '../messages/chat-actions'
+
+/** Tries the thumbnail, then the full image, then both once more with a freshly signed URL. */
+export function useChatImageSource(address: string, fileId: string | undefined) {
+  const { refreshFile } = useChatActions()
+  const start = { address, url: address, failures: 0, isRefreshed: false }
+  const [state, setState] = useState(start)
+  if (state.address !== address) setState(start)
+
+  const src = [...new Set([toThumbnailUrl(state.url), state.url])].filter(Boolean)[state.failures]
+  const pending = src === undefined && !state.isRefreshed && fileId !== undefined && refreshFile !== undefined
+
+  useEffect(() => {
+    if (!pending) return
+    const controller = new AbortController()
+    const finish = (change: { url?: string; failures?: number }) => {
+      if (!controller.signal.aborted) setState((last) => ({ ...last, ...change, isRefreshed: true }))
+    }
+    refreshFile(fileId, controller.signal, true).then(
+      (url) => finish({ url, failures: 0 }),
+      () => finish({}),
+    )
+    return () => controller.abort()
+  }, [pending, fileId, refreshFile])
+
+  return { src, pending, onError: () => setState((last) => ({ ...last, failures: last.failures + 1 })) }
+}
+
+/** The viewer of a group of images. It closes with a notice when the image that it shows leaves the group. */
+export function useChatImageViewer(images: readonly ReplyImage[]) {
+  const ids = images.map(({ fileId, url }) => fileId ?? url)
+  const [known, setKnown] = useState({ ids, retiredIds: [] as string[] })
+  if (JSON.stringify(known.ids) !== JSON.stringify(ids))
+    setKnown({ ids, retiredIds: known.ids.filter((id) => !ids.includes(id)) })
+
+  const { open, viewer } = useImageViewerSession({
+    items: images.map(({ fileId, url, filename }) => ({
+      id: fileId ?? url,
+      src: url,
+      alt: filename,
+      fileId,
+      download: { name: filename },
+    })),
+    refresh: useChatActions().refreshFile,
+    retirements: useFileIdRevision(known.retiredIds),
+  })
+  return { viewer, openImage: (index: number, opener: HTMLElement) => open(ids[index] ?? '', opener) }
+}
+
+export function ReplyImageGallery({ images }: { images: readonly ReplyImage[] }) {
+  const { openImage, viewer } = useChatImageViewer(images)
+  return (
+    <div className={joinClassNames('grid max-w-130 gap-2', images.length > 1 && 'grid-cols-2')}>
+      {images.map((image, index) => (
+        <ChatImageButton
+          key={image.fileId ?? image.url}
+          image={image}
+          isTile={images.length > 1}
+          onOpen={(opener) => openImage(index, opener)}
+        />
+      ))}
+      <ImagePreviewViewer {...viewer} />
+    </div>
+  )
+}
+
+function ChatImageButton({
+  image,
+  isTile,
+  onOpen,
+}: {
+  image: ReplyImage
+  isTile: boolean
+  onOpen(opener: HTMLElement): void
+}) {
+  const { src, pending, onError } = useChatImageSource(image.url, image.fileId)
+  const [loadedSrc, setLoadedSrc] = useState<string>()
+  const isLoaded = src !== undefined && loadedSrc === src
+  const hasFailed = src === undefined && !pending
+  return (
+    <button
+      type="button"
+      aria-label={image.filename}
+      className={joinClassNames(
+        'overflow-hidden rounded-[12px] bg-muted outline-ring outline-offset-2 transition-[scale] focus-visible:outline-2 active:scale-99',
+        isTile ? 'aspect-square' : isLoaded ? 'justify-self-start' : 'aspect-video',
+        !isLoaded && !hasFailed && 'motion-safe:animate-pulse',
+      )}
+      onClick={(event) => onOpen(event.currentTarget)}
+    >
+      {src !== undefined && (
+        <img
+          src={src}
+          alt=""
+          loading="lazy"
+          decoding="async"
+          className={joinClassNames(
+            'transition-opacity duration-300',
+            isTile ? 'size-full object-cover' : 'max-h-110',
+            !isLoaded && 'opacity-0',
+          )}
+          onLoad={() => setLoadedSrc(src)}
+          onError={onError}
+        />
+      )}
+      {hasFailed && (
+        <span className="flex flex-col items-center gap-2 p-3 text-xs text-muted-foreground">
+          <FileTypeIcon kind="image" />
+          {markdownImageLoadFailed()}
+        </span>
+      )}
+    </button>
+  )
+}
+
+/** An image inside the text of a reply. */
+export function InlineReplyImage({ src, alt = '' }: { src?: string; alt?: string }) {
+  const [outcome, setOutcome] = useState<'loaded' | 'failed'>()
+  if (!src) return null
+  return (
+    <span
+      className={joinClassNames(
+        'my-2 block max-w-130 overflow-hidden rounded-[12px]',
+        !outcome && 'aspect-video bg-muted motion-safe:animate-pulse',
+      )}
+    >
+      <img
+        src={src}
+        alt={alt}
+        loading="lazy"
+        decoding="async"
+        referrerPolicy="no-referrer"
+        className={joinClassNames(
+          'rounded-[inherit] outline outline-foreground/10 -outline-offset-1 transition-opacity duration-500',
+          outcome !== 'loaded' && 'opacity-0',
+        )}
+        onLoad={() => setOutcome('loaded')}
+        onError={() => setOutcome('failed')}
+      />
+    </span>
+  )
+}

@@ -1,0 +1,14 @@
+import { createRoute } from '@tanstack/react-router'
+import { screen } from '#renderer/foundation/routing/screen'
+import { workspaceRoute } from '#renderer/shell/workspace-route'
+
+// The parent draws the page, so that a new chat stays mounted when its first message gives it an address.
+const chatRoute = createRoute({
+  getParentRoute: () => workspaceRoute,
+  path: '/ai',
+  component: screen(() => import('./surface/chat-page'), 'ChatPage'),
+})
+
+const sessionRoute = createRoute({ getParentRoute: () => chatRoute, path: '$sessionId' })
+
+export const chatRoutes = [chatRoute.addChildren([sessionRoute])] as const

@@ -1,0 +1,35 @@
+import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
+import type { Source } from '../engine/agent-stream-events'
+
+export type SourceTarget =
+  { readonly kind: 'web'; readonly href: string } | { readonly kind: 'note' | 'chat'; readonly id: string }
+
+/** The URL if it is a web address. Links and images of a reply are the model's text, and are used only through this. */
+export function safeLink(url: string | undefined): string | undefined {
+  return toHttpUrl(url ?? '') ?? undefined
+}
+
+export function hostOf(url: string | undefined): string | undefined {
+  const link = safeLink(url)
+  return link && new URL(link).hostname.replace(/^www\./, '')
+}
+
+/** "example" for news.example.co.uk. */
+export function brandOf(url: string | undefined): string | undefined {
+  const host = hostOf(url)
+  if (host === undefined || /^[\d.]+$|:/.test(host)) return host
+  return host
+    .replace(/\.(?:(?:co|com|org|net|ac|gov|edu)\.[a-z]{2}|[^.]+)$/, '')
+    .split('.')
+    .at(-1)
+}
+
+export function sourceTargetOf({ sourceType, url, noteId, sessionId }: Source): SourceTarget | undefined {
+  if (sourceType === 'web') {
+    const href = safeLink(url)
+    return href === undefined ? undefined : { kind: 'web', href }
+  }
+  if (noteId?.trim()) return { kind: 'note', id: noteId.trim() }
+  const id = sourceType === 'chat' && (sessionId?.trim() || /\/ai\/([\w-]+)/.exec(url ?? '')?.[1])
+  return id ? { kind: 'chat', id } : undefined
+}

@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react'
+import { useRegisterWorkspacePanel } from '#renderer/shell/columns/panel-registry'
+import { WindowDragBand } from '#renderer/shell/header/workspace-header-space'
+import { joinClassNames } from '#renderer/ui/join-class-names'
+
+const SIDE_PANEL_WIDTH = 412
+
+/** The frame of a page below /ai that is not a chat. */
+export function AskStaticLayoutFrame({ className, children }: { className?: string; children: ReactNode }) {
+  return (
+    <div data-workspace-static="" className={joinClassNames('flex size-full min-h-0 min-w-0 flex-1 flex-col', className)}>
+      <WindowDragBand />
+      {children}
+    </div>
+  )
+}
+
+/** Such a page, beside a side panel while one is given. The workspace lays the panel over it when there is no room. */
+export function AskStaticSplitLayout({ sidePanel, children }: { sidePanel: ReactNode; children: ReactNode }) {
+  const panel = { panelId: 'ask-static', width: SIDE_PANEL_WIDTH, minWidth: SIDE_PANEL_WIDTH, collapsible: false }
+  useRegisterWorkspacePanel(sidePanel ? { ...panel, render: () => sidePanel } : null)
+  return (
+    <AskStaticLayoutFrame>
+      <div className="mx-auto flex min-h-0 w-full max-w-205 flex-1 flex-col">{children}</div>
+    </AskStaticLayoutFrame>
+  )
+}

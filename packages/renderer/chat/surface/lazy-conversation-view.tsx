@@ -1,0 +1,20 @@
+import { lazyRouteComponent } from '@tanstack/react-router'
+import { Suspense } from 'react'
+import type { ConversationViewProps } from '../messages/conversation-view'
+import { ConversationSkeleton } from './conversation-states'
+
+// Unlike `lazy`, this renders without suspending once it has been preloaded.
+const ConversationView = lazyRouteComponent(() => import('../messages/conversation-view'), 'ConversationView')
+
+export function preloadConversationView(): void {
+  void ConversationView.preload?.()
+}
+
+/** The start screen is the application's first page, and needs none of the code that draws replies. */
+export function LazyConversationView(props: ConversationViewProps) {
+  return (
+    <Suspense fallback={<ConversationSkeleton />}>
+      <ConversationView {...props} />
+    </Suspense>
+  )
+}

@@ -1,0 +1,219 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { API_CODE } from '#shared/backend-api/codes'
+import { normalizeCloudId } from '#shared/recording-domain/ids'
+import { isRecordingSettled } from '#shared/recording-domain/publication/byte-releases'
+import { readRecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
+import { MAX_KEPT_BACKUPS } from '../limits'
+import { createMemoryBackend, type MemoryBackend, refusal } from '../testing/memory-backend'
+import { createMemoryVault, type MemoryVault } from '../testing/memory-vault'
+import { createTestEngine, IDA } from '../testing/test-engine'
+import type { LocalRecordingHandle } from './handle'
+
+let disk: MemoryVault
+let backend: MemoryBackend
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  disk = createMemoryVault()
+  backend = createMemoryBackend()
+})
+afterEach(() => void vi.useRealTimers())
+
+const settle = (ms = 500) => vi.advanceTimersByTimeAsync(ms)
+const manifestOf = ({ id }: LocalRecordingHandle) =>
+  readRecordingManifestV1(disk.directory(id).metas.get('manifest') ?? '', id)
+const write = (recording: LocalRecordingHandle, memoId: string, content: string) =>
+  recording.updateContent({ type: 'memo', memo: { memoId, title: '', content, createTime: 1, updateTime: 1 } })
+const attach = (recording: LocalRecordingHandle) =>
+  normalizeCloudId(recording.addAsset(new File(['x'], 'gate.png', { type: 'image/png' }), { kind: 'attachment' }) ?? '')
+const memoTexts = () => backend.note.memos.slice(1).map(({ content }) => content)
+const countOf = (name: string) => backend.calls.filter((call) => call === name).length
+
+function failNetwork(): never {
+  throw new TypeError('Failed to fetch')
+}
+
+async function record(sampleCount = 5000, engine = createTestEngine(disk, IDA, backend)) {
+  const recording = engine.coordinator.startLocalRecording({ owner: IDA, channels: 1 })
+  await settle()
+  engine.microphone.hear(1, sampleCount)
+  await settle()
+  return { engine, recording }
+}
+
+async function recordAndPublish() {
+  const { engine, recording } = await record()
+  write(recording, 'a1', 'Oak beam')
+  await recording.stop()
+  await settle()
+  return { engine, recording }
+}
+
+test('makes the note, keeps the uploaded file as the backup, and only then deletes the PCM', async () => {
+  const { recording } = await record()
+  write(recording, 'a1', 'Oak beam')
+  const fileId = attach(recording)
+  backend.before = () => expect(backend.receipt !== null || disk.directory(recording.id).pcm !== null).toBe(true)
+  await recording.stop()
+  await settle()
+
+  const { pcm, m4a, assets, metas } = disk.directory(recording.id)
+  expect(backend.calls).toEqual(['uploadAsset', 'uploadAudio', 'finish', 'readNote'])
+  expect([memoTexts(), backend.note.fileIds.at(-1)]).toEqual([['Oak beam'], fileId])
+  expect([pcm, assets.size, disk.transcodedIds.length]).toEqual([null, 0, 1])
+  expect(JSON.parse(metas.get('audio-backup') ?? '')).toMatchObject({ byteLength: m4a?.length, durationMs: 312 })
+  expect(isRecordingSettled(manifestOf(recording))).toBe(true)
+  expect(await recording.prepareNoteHandoff(new AbortController().signal)).toMatchObject({ kind: 'ready' })
+})
+
+test('waits with everything on disk while the backend is away, and uploads once when only the finish is lost', async () => {
+  const { recording } = await record()
+  backend.before = failNetwork
+  await recording.stop()
+  await settle(60_000)
+  expect(recording.getSnapshot()).toMatchObject({
+    publicationProgress: { state: 'waiting-for-network' },
+    leaveProtected: false,
+  })
+  expect(disk.runsOf(recording.id)).toEqual([[1, 5000]])
+
+  backend.before = () => {}
+  backend.after = (call) => call === 'finish' && countOf('finish') === 1 && failNetwork()
+  await settle(60_000)
+  expect([countOf('uploadAudio'), countOf('finish'), disk.transcodedIds.length]).toEqual([1, 2, 1])
+  expect(isRecordingSettled(manifestOf(recording))).toBe(true)
+})
+
+test.each(Array.from({ length: 17 }, (_, index) => index + 1))(
+  'a page that dies before the reply to call %i leaves one of everything',
+  async (fatalCall) => {
+    const { engine, recording } = await record()
+    write(recording, 'a1', 'Oak beam')
+    attach(recording)
+    await settle()
+    backend.after = () => {
+      if (backend.calls.length !== fatalCall) return
+      engine.kill()
+      failNetwork()
+    }
+    const stopped = recording.stop()
+    recording.removeAsset(recording.getSnapshot().content.assets[0]?.assetId ?? '')
+    recording.updateContent({ type: 'title', title: 'At the gates' })
+    write(recording, 'a1', 'Oak beam, 1988')
+    write(recording, 'b2', 'Hinge')
+    const keptId = attach(recording)
+    await stopped
+    await settle()
+    expect(backend.calls).toHaveLength(fatalCall)
+
+    await createTestEngine(disk, IDA, backend).coordinator.restoreLocalRecording(recording.id, IDA)
+    await settle()
+    expect([backend.note.title, memoTexts()]).toEqual(['At the gates', ['Oak beam, 1988', 'Hinge']])
+    expect(backend.note.fileIds).toEqual([backend.receipt?.memoId, keptId])
+    expect(['editTitle', 'editMemo', 'addMemo'].map(countOf)).toEqual([1, 1, 1])
+    expect(isRecordingSettled(manifestOf(recording))).toBe(true)
+  },
+)
+
+test('writes only what changed here, and leaves what was edited elsewhere', async () => {
+  const { recording } = await recordAndPublish()
+  Object.assign(backend.note, { title: 'Named on the phone' })
+  Object.assign(backend.note.memos[1] ?? {}, { color: 'moss' })
+  write(recording, 'a1', 'Oak beam, 1988')
+  await settle()
+  expect(backend.note).toMatchObject({
+    title: 'Named on the phone',
+    memos: [{}, { content: 'Oak beam, 1988', color: 'moss' }],
+  })
+})
+
+test.each([
+  ['is trashed', () => Object.assign(backend.note, { isTrashed: true })],
+  ['has lost the audio', () => backend.note.fileIds.pop()],
+  ['has lost the edited memo', () => backend.note.memos.pop()],
+])('does not write into a note that %s', async (_name, change) => {
+  const { recording } = await recordAndPublish()
+  change()
+  write(recording, 'a1', 'Oak beam, 1988')
+  await settle(60_000)
+  expect(recording.getSnapshot()).toMatchObject({
+    publicationIssue: { reason: 'note-changed' },
+    publicationProgress: null,
+  })
+  expect(countOf('editMemo') + countOf('addMemo')).toBe(0)
+  expect(await recording.prepareNoteHandoff(new AbortController().signal)).toEqual({ kind: 'deferred' })
+})
+
+test.each(['before', 'after'])(
+  'goes on by itself once a file that was added %s the seal and refused is removed',
+  async (when) => {
+    const { recording } = await record()
+    backend.before = (call) => {
+      if (call === 'uploadAsset') throw refusal(API_CODE.tooLarge)
+    }
+    if (when === 'before') attach(recording)
+    await recording.stop()
+    if (when === 'after') attach(recording)
+    await settle(60_000)
+    expect(recording.getSnapshot().publicationIssue?.reason).toBe('too-large')
+
+    recording.removeAsset(recording.getSnapshot().content.assets[0]?.assetId ?? '')
+    await settle()
+    expect(isRecordingSettled(manifestOf(recording))).toBe(true)
+  },
+)
+
+test('deletes nothing on a receipt for another request', async () => {
+  const { recording } = await record()
+  backend.after = (call) => call === 'finish' && Object.assign(backend.receipt ?? {}, { request: { title: 'Other' } })
+  await recording.stop()
+  await settle()
+  expect(recording.getSnapshot()).toMatchObject({ publicationIssue: { reason: 'receipt-mismatch' }, publication: null })
+  expect(disk.runsOf(recording.id)).toEqual([[1, 5000]])
+})
+
+test('a discard during the upload makes no note and leaves no audio', async () => {
+  const { recording } = await record()
+  backend.before = (call) => call === 'uploadAudio' && void recording.abandon()
+  await recording.stop()
+  await settle()
+  expect([backend.receipt, disk.directory(recording.id).pcm, disk.directory(recording.id).m4a]).toEqual([
+    null,
+    null,
+    undefined,
+  ])
+})
+
+test('sends nothing while somebody else is signed in', async () => {
+  const { engine, recording } = await record()
+  engine.owner.set({ ...IDA, account: 'uid-2' })
+  await recording.stop()
+  await settle(60_000)
+  expect(backend.calls).toEqual([])
+
+  engine.owner.set(IDA)
+  engine.coordinator.resumePublications()
+  await settle()
+  expect(isRecordingSettled(manifestOf(recording))).toBe(true)
+})
+
+test('drops a recording without audio, unless the user has written into it', async () => {
+  const { engine, recording: blank } = await record(0)
+  await blank.stop()
+  const { recording: written } = await record(0, engine)
+  write(written, 'a1', 'Oak beam')
+  await written.stop()
+  await settle()
+  expect(engine.coordinator.listLocalRecordings(IDA)).toEqual([written])
+  expect([written.getSnapshot().publicationIssue?.reason, backend.calls]).toEqual(['no-audio', []])
+})
+
+test('keeps the newest backups, and an older one while it is being played', async () => {
+  const ids: string[] = []
+  for (let count = 0; count < MAX_KEPT_BACKUPS + 2; count += 1) {
+    backend = createMemoryBackend()
+    ids.push((await recordAndPublish()).recording.id)
+    if (count === 0) await disk.connect('player').locks.acquireBackupReader(ids[0] ?? '')
+  }
+  expect(ids.filter((id) => disk.directory(id).m4a === undefined)).toEqual([ids[1]])
+})

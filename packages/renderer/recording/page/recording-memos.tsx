@@ -1,0 +1,28 @@
+import { type Ref, useMemo, useState } from 'react'
+import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { useAdapterSaves } from '#renderer/notes/memo-editor/use-adapter-saves'
+import { MemoList, type MemoListHandle } from '#renderer/notes/note-page/timeline/memo-list'
+import type { TimelineEntry } from '#renderer/notes/repository/model/note'
+import type { RecordingMemo } from '#shared/recording-domain/recording-manifest'
+import { createRecordingMemoAdapter } from '../content/memo-adapter'
+import type { LocalRecordingHandle } from '../engine/custody/handle'
+
+interface RecordingMemosProps {
+  ref: Ref<MemoListHandle>
+  recording: LocalRecordingHandle
+  viewport: HTMLElement | null
+  readOnly: boolean
+}
+
+function toTimelineEntry({ memoId: id, content, color, createTime }: RecordingMemo): TimelineEntry {
+  return { id, content, editedAt: String(createTime), hasAudio: false, audio: null, color: color ?? null }
+}
+
+/** The memos that the user writes while recording. They are stored with the recording until it becomes a note. */
+export function RecordingMemos({ recording, readOnly, ...list }: RecordingMemosProps) {
+  const memos = useStoreSelector(recording, ({ content }) => content.memos)
+  const entries = useMemo(() => memos.map(toTimelineEntry), [memos])
+  const [adapter] = useState(() => createRecordingMemoAdapter(recording))
+  const saves = useAdapterSaves(adapter, entries)
+  return <MemoList {...list} entries={entries} saves={saves} allowMemoEditing={!readOnly} />
+}

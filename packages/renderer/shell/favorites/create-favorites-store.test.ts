@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { accessTokenDigest } from '#shared/account/access-token-digest'
+import { createFavoritesStore } from './create-favorites-store'
+import { createMemoryStorage, item, note } from './favorites.fixture'
+import type { FavoritesStorage, PendingFavoriteMutation } from './favorites-document'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+
+/** Each request waits in `requests` until the test answers it. */
+function setUp(storage: FavoritesStorage = createMemoryStorage()) {
+  const requests: {
+    token: string
+    sent: readonly PendingFavoriteMutation[]
+    confirm(...ids: string[]): void
+    garble(): void
+    fail(): void
+  }[] = []
+  const store = createFavoritesStore({
+    storage,
+    reporter: { markWake() {}, reset() {}, recordSuccess() {}, recordFailure() {} },
+    runExclusively: (task) => task(),
+    send: (token, sent) =>
+      new Promise((resolve, reject) => {
+        const results = sent.map(({ mutationId }, index) => ({ index, mutationId, result: 'applied' }))
+        requests.push({
+          token,
+          sent,
+          confirm: (...ids) => resolve({ results, items: ids.map((id) => item(id)) }),
+          garble: () => resolve({ results: [], items: [] }),
+          fail: () => reject(new TypeError('Failed to fetch')),
+        })
+      }),
+  })
+  const shown = () => store.getSnapshot().overlayItems.map(({ targetId, state }) => `${targetId} ${state}`)
+  return { store, requests, shown }
+}
+
+test('changes made during a request are kept, and sent in batches of 100', async () => {
+  const { store, requests, shown } = setUp()
+  store.setSession('token', 'uid-1')
+  for (let index = 0; index < 101; index += 1) store.setFavorite(note(`n${index}`), true)
+  requests[0]?.confirm('old')
+  await settle()
+  expect(shown()).toHaveLength(102)
+  requests[1]?.confirm()
+  await settle()
+  requests[2]?.confirm('n100')
+  await settle(60_000)
+  expect(requests.map(({ sent }) => sent.length)).toEqual([0, 100, 1])
+  expect(shown()).toEqual(['n100 visible'])
+})
+
+test('a failed or garbled batch is sent again with the same ids, also after a restart', async () => {
+  const storage = createMemoryStorage()
+  const before = setUp(storage)
+  before.store.setSession('token', accessTokenDigest('token'))
+  before.store.setFavorite(note('a'), true)
+  before.requests[0]?.fail()
+  await settle(1000)
+  before.requests[1]?.garble()
+  await settle(2000)
+  expect(before.requests[2]?.sent).toEqual(before.requests[1]?.sent)
+
+  const after = setUp(storage)
+  after.store.setSession('token', 'uid-1')
+  expect(after.shown()).toEqual(['a unresolved'])
+  expect(after.requests[0]?.sent).toEqual(before.requests[1]?.sent)
+})
+
+test('a late answer never reaches the next account', async () => {
+  const { store, requests, shown } = setUp()
+  store.setSession('ida', 'uid-1')
+  store.setFavorite(note('a'), true)
+  store.setSession('bob', 'uid-2')
+  requests[0]?.confirm('secret')
+  await settle()
+  expect(shown()).toEqual([])
+  expect(requests[1]).toMatchObject({ token: 'bob', sent: [] })
+  store.setSession('ida', 'uid-1')
+  expect(shown()).toEqual(['a unresolved'])
+})
+
+test("two windows add to one queue without dropping each other's changes", () => {
+  const storage = createMemoryStorage()
+  const [first, second] = [setUp(storage), setUp(storage)]
+  for (const { store } of [first, second]) store.setSession('token', 'uid-1')
+  first.store.setFavorite(note('a'), true)
+  second.store.setFavorite(note('b'), true)
+  expect(second.shown()).toEqual(['a unresolved', 'b unresolved'])
+})
+
+test('changes are sent even when the storage refuses them', async () => {
+  const { store, requests } = setUp({ read: () => null, write: () => false })
+  store.setSession('token', 'uid-1')
+  store.setFavorite(note('a'), true)
+  requests[0]?.confirm()
+  await settle()
+  expect(requests[1]?.sent).toHaveLength(1)
+})
