@@ -10,7 +10,7 @@ const PROCESS_TESTS = ['{main,packages,scripts}/**/*.process.test.ts', '{host,ba
 const resolve = {
   alias: {
     '#renderer': path.join(import.meta.dirname, 'packages/renderer'),
-    '@tessaloom/ring-sdk': path.join(import.meta.dirname, 'helpers/ring-sdk/index.ts'),
+    '@tessaloom/ring-sdk': path.join(import.meta.dirname, 'helpers/ring-sdk'),
   },
 }
 const cores = availableParallelism()

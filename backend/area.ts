@@ -4,6 +4,7 @@ import type { AccountData } from './account/account-data'
 import type { Account, AccountStore } from './account/account-store'
 import type { CallLog } from './control/call-log'
 import type { Rules } from './control/rules'
+import type { Certificate } from './devices/certificate'
 import type { FileStore } from './files/file-store'
 import type { CallRoutes } from './http/call-routes'
 import type { SocketHub } from './socket/socket-hub'
@@ -21,6 +22,8 @@ export interface BackendServices {
   readonly sockets: SocketHub
   readonly rules: Rules
   readonly log: CallLog
+  /** For what is served over HTTPS. */
+  readonly certificate: Certificate
   /** Null when the backend runs without a speech recogniser. */
   readonly startRecognition: ReturnType<typeof createRecogniser> | null
 }
@@ -36,6 +39,7 @@ export interface RunningArea {
   readonly commands?: CommandHandlers
   /** Undoes the area's control commands, for one account or for all. */
   reset?(accountName: string | undefined): void
+  close?(): Promise<void>
 }
 
 /** One feature's share of the backend. It declares its stored fields by augmenting `AccountData`. */

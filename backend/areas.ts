@@ -4,6 +4,7 @@ import type { BackendArea } from './area'
 import { calendarArea } from './calendar/area'
 import { captionsArea } from './captions/area'
 import { contactsArea } from './contacts/area'
+import { devicesArea } from './devices/area'
 import { favoritesArea } from './favorites/area'
 import { filesArea } from './files/area'
 import { notesArea } from './notes/area'
@@ -22,4 +23,5 @@ export const AREAS: readonly BackendArea[] = [
   calendarArea,
   agentArea,
   favoritesArea,
+  devicesArea,
 ]

@@ -7,6 +7,7 @@ import { createCallLog } from './control/call-log'
 import { createControl } from './control/control'
 import { createRules } from './control/rules'
 import { serveControl } from './control/serve-control'
+import { loadCertificate } from './devices/certificate'
 import { createFileStore } from './files/file-store'
 import { serveFile } from './files/serve-file'
 import { createCallRoutes } from './http/call-routes'
@@ -25,6 +26,8 @@ export interface BackendOptions {
 
 export interface Backend {
   readonly url: string
+  /** The file of the certificate with which firmware packages are served. */
+  readonly certificate: string
   close(): Promise<void>
 }
 
@@ -64,7 +67,8 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
   const log = createCallLog()
   const sockets = createSocketHub({ store })
   const startRecognition = recogniser === null ? null : createRecogniser(recogniser)
-  const services = { routes, store, files, sockets, rules, log, startRecognition }
+  const certificate = loadCertificate(store.folder)
+  const services = { routes, store, files, sockets, rules, log, certificate, startRecognition }
   const areas: RunningArea[] = AREAS.map((area) => area.start(services) ?? {})
 
   const serveCall = createCallServer({ routes, store, rules, log, maxFileBytes: MAX_AUDIO_FILE_MIB * 1024 ** 2 })
@@ -105,7 +109,9 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
 
   return {
     url: origin(),
+    certificate: certificate.file,
     close: async () => {
+      await Promise.all(areas.map((area) => area.close?.()))
       sockets.close()
       http.closeAllConnections()
       await new Promise((resolve) => http.close(resolve))

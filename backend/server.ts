@@ -9,6 +9,7 @@
 //
 // The first line on its standard output is {"url": its origin}. The API lies at /tessaloom/api below it, the websocket
 // at /tessaloom/websocket, the test control (packages/shared/backend-api/control.ts) at /control.
+// That line also names a "certificate" file, which a client of firmware packages needs in NODE_EXTRA_CA_CERTS.
 // Any access token "dev-<name>" is a session of the account <name>; a sign-in by e-mail takes the code 0000.
 import { existsSync } from 'node:fs'
 import path from 'node:path'
@@ -32,7 +33,7 @@ async function main(): Promise<void> {
     recogniser: values.recogniser === 'none' ? null : values.recogniser,
   })
   for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.once(signal, () => void backend.close())
-  console.log(JSON.stringify({ url: backend.url }))
+  console.log(JSON.stringify({ url: backend.url, certificate: backend.certificate }))
 }
 
 main().catch((error: Error) => {

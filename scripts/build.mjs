@@ -41,6 +41,7 @@ async function buildCore() {
     platform: 'node',
     external: EXTERNAL,
     logLevel: 'warn',
+    resolve: { alias: { '@tessaloom/ring-sdk/glue': path.join(root, 'helpers/ring-sdk/glue/index.ts') } },
   })
   const names = { entryFileNames: 'start.js', chunkFileNames: '[name].js' }
   await build.write({ dir: path.join(out, 'main'), format: 'cjs', sourcemap: true, ...names })

@@ -81,7 +81,7 @@ if (hasOwnBackend) {
     async start() {
       const started = await startBackend(port)
       port = started.port
-      env.TESSALOOM_API_URL = started.apiUrl
+      Object.assign(env, started.env)
       return started
     },
     onExit: () => console.error('The backend has ended. It restarts with the next change to its code.'),

@@ -10,9 +10,7 @@ const { build } = await import('./build.mjs')
 await build()
 
 const backend = process.env.TESSALOOM_API_URL ? null : await startBackend().catch((error) => stop(error.message))
-const application = startApplication(backend && { TESSALOOM_API_URL: backend.apiUrl }, () =>
-  printInstructions({ hasOwnBackend: backend !== null }),
-)
+const application = startApplication(backend?.env, () => printInstructions({ hasOwnBackend: backend !== null }))
 for (const signal of QUIT_SIGNALS) process.on(signal, () => application.kill(signal))
 
 const exitCode = await application.exited

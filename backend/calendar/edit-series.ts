@@ -59,6 +59,11 @@ export function splitSeries(event: StoredEvent, edit: SeriesEdit, eventId: strin
 
 /** The edited occurrence is the first one, and the series starts exactly where it was put. */
 export function editFromStart(event: StoredEvent, edit: SeriesEdit): void {
+  const isInPlace = isDeepStrictEqual(edit.time, occurrenceOn(event, edit.day).time)
+  if (isInPlace && edit.recurrenceRule === event.recurrenceRule) {
+    editWholeSeries(event, { ...edit, time: moveToDay(edit.time, edit.day) })
+    return
+  }
   editWholeSeries(event, edit)
   const startDay = startDayOf(edit.time)
   event.time = edit.time

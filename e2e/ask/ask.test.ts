@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { ControlCommand, ControlLogEntry } from '#shared/backend-api/control'
+import { navigate } from '../lib/test'
 import { openVoiceDesktop, SPOKEN, type VoiceDesktop } from '../lib/voice-desktop'
 
 const SENTENCES = 'Good morning. And the rest.'
@@ -115,6 +116,7 @@ test('a dictation without credits is kept, and becomes text when it is tried aga
   expect(await listAudio()).toHaveLength(1)
   await backend.control({ do: 'reset' })
   await backend.control({ do: 'speech', text: 'Better late than never.' })
+  await navigate(main, '/voice-keyboard')
   await main.getByRole('button', { name: 'Transcribe again' }).click()
   await main.getByText('Better late than never.').waitFor()
   expect(await listAudio()).toEqual([])

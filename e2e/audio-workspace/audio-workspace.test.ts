@@ -1,6 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Page } from 'playwright-core'
+import { AUDIO_TASK_STATUS } from '#shared/backend-api/ai'
+import { API_CODE } from '#shared/backend-api/codes'
+import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, expect, type LaunchedApp, test } from '../lib/test'
 import { button, chooseFromMenu } from '../note/note-page'
@@ -54,7 +57,8 @@ test('follows the playing sentence, jumps by click and key, and renews an expire
   await expect.poll(() => positionOf(page), { timeout: 30_000 }).toBeGreaterThan(target + 1)
   expect(await backend.calls('/file/urls')).not.toEqual([])
   await player(page).getByText('1.25×').waitFor()
-  expect((await playingLine(page).boundingBox())?.y).toBeLessThan((await player(page).boundingBox())?.y ?? 0)
+  const { y: playerTop = 0 } = (await player(page).boundingBox()) ?? {}
+  await expect.poll(async () => (await playingLine(page).boundingBox())?.y).toBeLessThan(playerTop)
 
   await page.keyboard.press('Space')
   await button(page, 'Play').waitFor()
@@ -114,6 +118,24 @@ test('names a speaker and adds a marker with a picture', async ({ app, backend }
   await page.getByRole('dialog').getByRole('img', { name: 'Marker image 00:10' }).first().waitFor()
 })
 
+test('tells a recording without speech from a failed one, on its chip and in the workspace', async ({
+  app,
+  backend,
+}) => {
+  await addRecordedNote(backend, ACCOUNT, 'talk')
+  const stored = {
+    'notes.talk.memos.0.audio': { state: TRANSCRIPTION_STATE.failed, isLong: true, duration: 21 },
+    'audioTasks.talk-0': { status: AUDIO_TASK_STATUS.failedOrAbsent, errorCode: API_CODE.nothingRecognised },
+  }
+  for (const [path, value] of Object.entries(stored)) {
+    await backend.control({ do: 'state', account: ACCOUNT, set: { path, value } })
+  }
+  await app.navigate('/boards/talk')
+  await button(app.page, 'No speech was heard (00:21)').click()
+  await button(player(app.page), 'Retry').click()
+  await transcript(app.page).waitFor()
+})
+
 test('continues a translation that was cut, then copies, downloads and deletes the recording', async ({
   app,
   backend,
@@ -129,6 +151,17 @@ test('continues a translation that was cut, then copies, downloads and deletes t
   await expect
     .poll(() => page.getByRole('textbox', { name: 'Translation' }).allInnerTexts())
     .toEqual(SENTENCES.map((text) => `[de] ${text}`))
+
+  await backend.control({ do: 'rule', path: '/note/memo/translate', stream: { cutAfter: 2 } })
+  for (const answer of ['Cancel', 'Replace translation']) {
+    await button(page, 'Deutsch').click()
+    await page.getByRole('menuitemradio', { name: 'Français' }).click()
+    await button(page.getByRole('dialog'), answer).click()
+  }
+  await button(page, 'Translation interrupted · Retry').waitFor()
+  await reopen(page)
+  await page.getByRole('button', { name: 'Translate the rest' }).click()
+  await page.getByRole('textbox', { name: 'Translation' }).getByText(`[fr] ${SENTENCES[5]}`).waitFor()
 
   const menu = button(page, 'Recording options')
   await chooseFromMenu(menu, 'Copy transcript')

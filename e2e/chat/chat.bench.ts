@@ -1,7 +1,7 @@
 import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import type { Page } from 'playwright-core'
+import type { CDPSession, Page } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { startApplication } from '../lib/application'
@@ -29,7 +29,7 @@ export async function measure(): Promise<BenchRow[]> {
     const long = await measureReply(page, backend)
     return [
       { what: 'script time of a 20 kB reply below 200 messages', value: `${long.scriptMs.toFixed(0)} ms`, aim: 'under 2000 ms' },
-      { what: 'tasks over 50 ms during that reply', value: long.longTasksMs.map((ms) => `${ms} ms`).join(', ') || 'none', aim: 'none' },
+      { what: 'processor time of the longest task during that reply', value: `${long.longestTaskMs.toFixed(0)} ms`, aim: 'under 50 ms' },
       { what: 'its script time against an empty chat', value: `${(long.scriptMs / empty.scriptMs).toFixed(2)} x`, aim: 'under 1.3 x' },
     ]
   } finally {
@@ -47,7 +47,7 @@ function scriptedEvents() {
 }
 
 /** From the key press that sends the question until the reply has ended. */
-async function measureReply(page: Page, backend: Backend): Promise<{ scriptMs: number; longTasksMs: number[] }> {
+async function measureReply(page: Page, backend: Backend): Promise<{ scriptMs: number; longestTaskMs: number }> {
   await page.goto(new URL('/ai/long-chat', page.url()).href)
   await composer(page).fill('Tell me about the gate')
   await page.waitForTimeout(3000)
@@ -62,20 +62,32 @@ async function measureReply(page: Page, backend: Backend): Promise<{ scriptMs: n
     return (metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? Number.NaN) * 1000
   }
 
+  const stopTracing = await traceLongestTask(session)
   const before = await readScriptMs()
+  await page.keyboard.press('Enter')
   // Playwright's own polling would count as script time.
-  const longTasks = page.evaluate(async () => {
-    const durations: number[] = []
-    new PerformanceObserver((list) => durations.push(...list.getEntries().map(({ duration }) => duration))).observe({ type: 'longtask' })
+  await page.evaluate(async () => {
     const status = () => document.querySelector('[data-slot="message-scroller"] > output')?.textContent
     do await new Promise((resolve) => setTimeout(resolve, 500))
     while (status() !== 'Answer finished')
     await new Promise((resolve) => setTimeout(resolve, 500))
-    return durations
   })
-  await page.keyboard.press('Enter')
-  const longTasksMs = await longTasks
   const scriptMs = (await readScriptMs()) - before
+  const longestTaskMs = await stopTracing()
   await session.detach()
-  return { scriptMs, longTasksMs }
+  return { scriptMs, longestTaskMs }
+}
+
+/** Measures in processor time, which other programs on the machine do not inflate. */
+async function traceLongestTask(session: CDPSession): Promise<() => Promise<number>> {
+  const events: { name?: string; tid?: number; tdur?: number; args?: { name?: string } }[] = []
+  session.on('Tracing.dataCollected', ({ value }) => events.push(...value))
+  await session.send('Tracing.start', { traceConfig: { includedCategories: ['disabled-by-default-devtools.timeline'] } })
+  return async () => {
+    await Promise.all([new Promise((resolve) => session.once('Tracing.tracingComplete', resolve)), session.send('Tracing.end')])
+    const pageThreads = new Set(events.filter(({ args }) => args?.name === 'CrRendererMain').map(({ tid }) => tid))
+    const tasks = events.filter(({ name, tid }) => name === 'RunTask' && pageThreads.has(tid))
+    if (tasks.length === 0) throw new Error('The trace holds no task of a page')
+    return tasks.reduce((longest, { tdur = 0 }) => Math.max(longest, tdur), 0) / 1000
+  }
 }

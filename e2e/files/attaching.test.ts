@@ -8,7 +8,10 @@ import { addNoteWithFiles, card, dragFiles, dropFiles, openNote, strip, writeFil
 const notePage = (page: Page) => page.locator('[data-slot="note-page"]')
 const failure = (page: Page, text: string) => strip(page).getByRole('alert').filter({ hasText: text })
 
-test('dropped files reach the note, a failed attach is retried without a second upload, and leaving asks', async ({ app, backend }) => {
+test('dropped files reach the note, a failed attach is retried without a second upload, and leaving asks', async ({
+  app,
+  backend,
+}) => {
   const { page } = app
   const [clip = '', tool = '', minutes = '', late = '', large = ''] = await writeFiles(app, {
     'clip.mp4': 'video',
@@ -43,7 +46,13 @@ test('dropped files reach the note, a failed attach is retried without a second 
 
 test('attachments are selected and deleted by pointer and by keyboard', async ({ app, backend }) => {
   const { page } = app
-  await addNoteWithFiles(backend, ACCOUNT, 'n', { 'a.txt': 'a', 'b.txt': 'b', 'c.txt': 'c', 'd.txt': 'd', 'e.svg': picture('teal') })
+  await addNoteWithFiles(backend, ACCOUNT, 'n', {
+    'a.txt': 'a',
+    'b.txt': 'b',
+    'c.txt': 'c',
+    'd.txt': 'd',
+    'e.svg': picture('teal'),
+  })
   await openNote(app, 'n')
   const confirm = (title: string) => button(page.getByRole('dialog', { name: title }), 'Delete')
 
@@ -75,9 +84,16 @@ test('attachments are selected and deleted by pointer and by keyboard', async ({
   expect(await backend.control({ do: 'state', account: ACCOUNT, get: 'notes.n.attachments' })).toEqual([])
 })
 
-test('audio dropped on the boards becomes notes with transcripts, by the core and by the worker', async ({ app, backend }) => {
+test('audio dropped on the boards becomes notes with transcripts, by the core and by the worker', async ({
+  app,
+  backend,
+}) => {
   const { page } = app
-  const [wave = '', mp3 = '', noise = ''] = await writeFiles(app, { 'Gate.wav': '', 'Wheel.mp3': '', 'Noise.flac': 'not audio' })
+  const [wave = '', mp3 = '', noise = ''] = await writeFiles(app, {
+    'Gate.wav': '',
+    'Wheel.mp3': '',
+    'Noise.flac': 'not audio',
+  })
   const tone = ['-v', 'error', '-y', '-f', 'lavfi', '-i', 'sine=duration=2:sample_rate=22050']
   execFileSync('ffmpeg', [...tone, wave])
   // The core declines an MP3 without a gapless header.
@@ -85,7 +101,11 @@ test('audio dropped on the boards becomes notes with transcripts, by the core an
   await app.navigate('/boards')
   await page.getByText('Interview with the lock keeper').first().waitFor()
 
-  await dropFiles(page.locator('[data-content-window-kind="note"]', { hasText: 'Interview' }).last(), [wave, mp3, noise])
+  await dropFiles(page.locator('[data-content-window-kind="note"]', { hasText: 'Interview' }).last(), [
+    wave,
+    mp3,
+    noise,
+  ])
   const dialog = page.getByRole('dialog', { name: 'New note from files' })
   await dialog.getByText('Notes created: 2. Failed: 1.').waitFor()
   await page.keyboard.press('Escape')
@@ -95,5 +115,9 @@ test('audio dropped on the boards becomes notes with transcripts, by the core an
 
   await page.locator('[data-content-window-id]').getByText('Wheel', { exact: true }).first().click()
   await strip(page).locator('[data-slot="note-record-card"]').click()
-  await page.locator('[data-page-layer]').getByText(/heard \d+ bytes/).first().waitFor()
+  await page
+    .locator('[data-page-layer]')
+    .getByText(/heard \d+ bytes/)
+    .first()
+    .waitFor()
 })

@@ -9,7 +9,10 @@ function zip(parts: Record<string, string>): Uint8Array {
 }
 
 function relationships(...entries: [id: string, type: string, target: string][]): string {
-  const list = entries.map(([id, type, target]) => `<Relationship Id="${id}" Type="${RELATIONSHIP}/${type}" Target="${target}"${target.includes(':') ? ' TargetMode="External"' : ''}/>`)
+  const list = entries.map(
+    ([id, type, target]) =>
+      `<Relationship Id="${id}" Type="${RELATIONSHIP}/${type}" Target="${target}"${target.includes(':') ? ' TargetMode="External"' : ''}/>`,
+  )
   return `<Relationships xmlns="${OFFICE}/package/2006/relationships">${list.join('')}</Relationships>`
 }
 
@@ -42,7 +45,10 @@ export function pptx(text: string): Uint8Array {
   const box = '<spPr><xfrm><off x="0" y="0"/><ext cx="6000000" cy="1000000"/></xfrm></spPr>'
   return zip({
     'ppt/presentation.xml': `<presentation xmlns:r="${RELATIONSHIP}"><sldIdLst><sldId r:id="gone"/><sldId id="one"/></sldIdLst></presentation>`,
-    'ppt/_rels/presentation.xml.rels': relationships(['gone', 'slide', 'slides/gone.xml'], ['one', 'slide', 'slides/slide1.xml']),
+    'ppt/_rels/presentation.xml.rels': relationships(
+      ['gone', 'slide', 'slides/gone.xml'],
+      ['one', 'slide', 'slides/slide1.xml'],
+    ),
     'ppt/slides/slide1.xml': `<sld><cSld><spTree><sp>${box}<txBody><p><r><t>${text}</t></r></p></txBody></sp></spTree></cSld></sld>`,
   })
 }

@@ -22,7 +22,11 @@ export async function addNoteWithFiles(backend: Backend, account: string, noteId
     form.append('type', type)
     form.append('fileId', name)
     form.append('file', new Blob([Buffer.from(content)], { type: mimeType }), name)
-    await fetch(`${backend.apiUrl}/file/upload`, { method: 'POST', headers: { 'x-access-token': `dev-${account}`, connection: 'close' }, body: form })
+    await fetch(`${backend.apiUrl}/file/upload`, {
+      method: 'POST',
+      headers: { 'x-access-token': `dev-${account}`, connection: 'close' },
+      body: form,
+    })
     fileParams.push({ fileId: name, type })
   }
   await post(backend, account, '/note/attachment/add', { noteId, source: 'phone', fileParams })
@@ -50,7 +54,8 @@ export async function dragFiles(target: Locator, files: string[]) {
   const { x = 0, y = 0, width = 0, height = 0 } = (await target.boundingBox()) ?? {}
   const session = await target.page().context().newCDPSession(target.page())
   const event = { x: x + width / 2, y: y + height / 2, data: { items: [], files, dragOperationsMask: 1 } }
-  const send = async (type: 'dragEnter' | 'dragOver' | 'drop' | 'dragCancel') => void (await session.send('Input.dispatchDragEvent', { type, ...event }))
+  const send = async (type: 'dragEnter' | 'dragOver' | 'drop' | 'dragCancel') =>
+    void (await session.send('Input.dispatchDragEvent', { type, ...event }))
   await send('dragEnter')
   await send('dragOver')
   return { drop: () => send('drop'), move: () => send('dragOver') }

@@ -35,7 +35,10 @@ test('each kind of document opens beside its note, also after its URL has expire
   await card(page, 'hours.xlsx').and(page.locator(':focus')).waitFor()
 })
 
-test('a document reaches neither our page nor the bridge, and its links open in the browser', async ({ app, backend }) => {
+test('a document reaches neither our page nor the bridge, and its links open in the browser', async ({
+  app,
+  backend,
+}) => {
   const { page } = app
   const script = `<script>
     const attempt = async (reach) => { try { return (await reach()) ? 'reached' : 'no' } catch { return 'no' } }
@@ -47,7 +50,10 @@ test('a document reaches neither our page nor the bridge, and its links open in 
     ]).then((results) => document.body.append(results.join(' ')))
   </script>`
   const links = `<a target="_blank" href="${new URL('/boards', page.url())}">Ours</a> <a target="_blank" href="https://mill.example/page">Outside</a>`
-  await addNoteWithFiles(backend, ACCOUNT, 'n', { 'permit.docx': hostileDocx('Harbour permit'), 'page.html': `<body>${links}${script}` })
+  await addNoteWithFiles(backend, ACCOUNT, 'n', {
+    'permit.docx': hostileDocx('Harbour permit'),
+    'page.html': `<body>${links}${script}`,
+  })
   await openNote(app, 'n')
 
   await card(page, 'permit.docx').click()
@@ -71,7 +77,11 @@ test('a document reaches neither our page nor the bridge, and its links open in 
 
 test('pictures zoom and pan, and files are saved and handed to their application', async ({ app, backend }) => {
   const { page } = app
-  await addNoteWithFiles(backend, ACCOUNT, 'n', { 'dawn.svg': picture('teal'), 'dusk.svg': picture('navy'), 'letter.rtf': 'Dear council' })
+  await addNoteWithFiles(backend, ACCOUNT, 'n', {
+    'dawn.svg': picture('teal'),
+    'dusk.svg': picture('navy'),
+    'letter.rtf': 'Dear council',
+  })
   await openNote(app, 'n')
 
   await button(strip(page), 'Image 1').click()
@@ -100,15 +110,26 @@ test('pictures zoom and pan, and files are saved and handed to their application
   expect([path.basename(opened), await readFile(opened, 'utf8')]).toEqual(['letter.rtf', 'Dear council'])
   await rm(path.dirname(opened), { recursive: true })
 
-  const saving = page.evaluate(async (url) => {
-    const { downloads } = window.__TESSALOOM__
-    const progress = new Promise((resolve) => downloads.onProgress(resolve))
-    return [await downloads.save({ taskId: 't', url, suggestedName: '../a:b.rtf' }), await progress, await downloads.reveal('t')]
-  }, String(await card(page, 'letter.rtf').getAttribute('data-url')))
+  const saving = page.evaluate(
+    async (url) => {
+      const { downloads } = window.__TESSALOOM__
+      const progress = new Promise((resolve) => downloads.onProgress(resolve))
+      return [
+        await downloads.save({ taskId: 't', url, suggestedName: '../a:b.rtf' }),
+        await progress,
+        await downloads.reveal('t'),
+      ]
+    },
+    String(await card(page, 'letter.rtf').getAttribute('data-url')),
+  )
   const question: RecordedCall = await app.nextCall('dialog.showSaveDialog')
   const filePath = path.join(app.configFolder, 'saved.rtf')
   await app.control({ command: 'answer', number: question.number, answer: { filePath } })
   expect(question.details).toEqual({ defaultPath: 'a_b.rtf' })
-  expect(await saving).toMatchObject([{ data: 'saved' }, { taskId: 't', receivedBytes: 12, totalBytes: 12 }, { data: true }])
+  expect(await saving).toMatchObject([
+    { data: 'saved' },
+    { taskId: 't', receivedBytes: 12, totalBytes: 12 },
+    { data: true },
+  ])
   expect(await readFile(filePath, 'utf8')).toBe('Dear council')
 })

@@ -20,7 +20,16 @@ export async function measure(): Promise<BenchRow[]> {
   await mkdir(userData)
   await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: 'dev-bench' }))
   await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
-  const rows = Array.from({ length: ROWS }, (_, row) => [row, `Reading ${row}`, 'High water', 'North gate', row / 7, row % 60, row % 24, row * 3])
+  const rows = Array.from({ length: ROWS }, (_, row) => [
+    row,
+    `Reading ${row}`,
+    'High water',
+    'North gate',
+    row / 7,
+    row % 60,
+    row % 24,
+    row * 3,
+  ])
   await addNoteWithFiles(backend, 'bench', 'n', { 'tides.xlsx': xlsx({ Tides: rows }) })
   const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
   try {
@@ -30,9 +39,21 @@ export async function measure(): Promise<BenchRow[]> {
     for (let round = 0; round < ROUNDS; round += 1) rounds.push(await openWorkbook(page))
     const median = (values: number[]) => `${values.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)]?.toFixed(0)} ms`
     return [
-      { what: 'a workbook of 50,000 rows by 8, click to first rows (median)', value: median(rounds.map(({ firstMs }) => firstMs)), aim: 'none' },
-      { what: 'the same, until 1,000 rows are drawn (median)', value: median(rounds.map(({ allMs }) => allMs)), aim: 'under 1500 ms' },
-      { what: 'longest task on the page meanwhile', value: `${Math.max(...rounds.map(({ taskMs }) => taskMs))} ms`, aim: 'under 200 ms' },
+      {
+        what: 'a workbook of 50,000 rows by 8, click to first rows (median)',
+        value: median(rounds.map(({ firstMs }) => firstMs)),
+        aim: 'none',
+      },
+      {
+        what: 'the same, until 1,000 rows are drawn (median)',
+        value: median(rounds.map(({ allMs }) => allMs)),
+        aim: 'under 1500 ms',
+      },
+      {
+        what: 'longest task on the page meanwhile',
+        value: `${Math.max(...rounds.map(({ taskMs }) => taskMs))} ms`,
+        aim: 'under 200 ms',
+      },
     ]
   } finally {
     await application.dispose()
@@ -43,7 +64,9 @@ export async function measure(): Promise<BenchRow[]> {
 async function openWorkbook(page: Page) {
   const result = await card(page, 'tides.xlsx').evaluate(async (element: HTMLElement) => {
     const taskTimes = [0]
-    const observer = new PerformanceObserver((list) => taskTimes.push(...list.getEntries().map(({ duration }) => duration)))
+    const observer = new PerformanceObserver((list) =>
+      taskTimes.push(...list.getEntries().map(({ duration }) => duration)),
+    )
     observer.observe({ type: 'longtask' })
     const startedAt = performance.now()
     async function timeUntil(rowCount: number): Promise<number> {

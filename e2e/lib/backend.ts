@@ -10,6 +10,8 @@ import { spawnTied } from './spawn-tied'
 export interface Backend {
   /** The value of `TESSALOOM_API_URL` for the application. */
   readonly apiUrl: string
+  /** The value of `NODE_EXTRA_CA_CERTS` for an application that downloads firmware. */
+  readonly certificate: string
   control(command: ControlCommand): Promise<unknown>
   /** The logged calls whose path starts like this, oldest first. The log is lost when the backend stops. */
   calls(pathPrefix: string): Promise<ControlLogEntry[]>
@@ -58,6 +60,7 @@ export async function startBackend({ listens = false } = {}): Promise<Backend> {
   await start()
   return {
     apiUrl: `${origin}/tessaloom/api`,
+    certificate: path.join(folder, 'firmware-certificate.pem'),
     control,
     async calls(pathPrefix) {
       const log = (await control({ do: 'log' })) as ControlLogEntry[]

@@ -37,7 +37,9 @@ test('folders and smart topics are created, renamed, pinned, reordered and delet
   await page.mouse.up()
   await expect.poll(async () => (await storedTopics(backend))[0]?.name).toBe('Ferries')
 
-  await chooseForRow(sidebar, 'Roof garden', 'Pin')
+  await dragOver(row(sidebar, 'Roof garden'), row(sidebar, 'Names for the small hall'))
+  await announced(page, 'At “Pinned”')
+  await page.mouse.up()
   await row(section(page, 'Pinned'), 'Roof garden').waitFor()
   await dragOver(row(sidebar, 'Reading group'), row(sidebar, 'Roof garden'))
   await row(section(page, 'Pinned'), 'Reading group').waitFor()

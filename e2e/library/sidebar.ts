@@ -16,6 +16,8 @@ export async function chooseForRow(scope: Locator, name: string, item: string): 
 /** Presses `source` and moves the pointer onto `target` without releasing it. */
 export async function dragOver(source: Locator, target: Locator): Promise<void> {
   const { mouse } = source.page()
+  // Near its edges the sidebar scrolls by itself during a drag.
+  for (const end of [source, target]) await end.evaluate((element) => element.scrollIntoView({ block: 'center' }))
   await source.hover({ position: { x: 40, y: 12 } })
   await mouse.down()
   const start = await source.boundingBox()

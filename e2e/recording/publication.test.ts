@@ -58,9 +58,16 @@ test('a finished recording becomes a note with memo, files, audio and transcript
   await page.locator('input[type=file][multiple]').first().setInputFiles([PICTURE, WEB_PAGE])
   expect(await page.getByRole('link', { name: WEB_PAGE.name }).getAttribute('download')).toBe(WEB_PAGE.name)
   await recordOn(page)
-  await press(page, 'Finish')
 
+  // Text that an input method is composing holds the page, and reaches the note afterwards.
+  const input = await page.context().newCDPSession(page)
+  await title(page).press('End')
+  await input.send('Input.imeSetComposition', { text: 'men', selectionStart: 3, selectionEnd: 3 })
+  await capsule(page).getByRole('button', { name: 'Finish' }).dispatchEvent('click')
+  await capsule(page).getByText('Your note is ready').waitFor()
+  await input.send('Input.insertText', { text: '門' })
   const noteId = await waitForNote(page)
+  expect(await title(page).inputValue()).toBe('At the gates門')
   await page.getByText('Oak beam').waitFor()
   await page.getByRole('region', { name: 'Attachments' }).getByText('survey').waitFor()
   await page.getByRole('button', { name: /Transcript$/ }).click()

@@ -85,7 +85,7 @@ test('Escape closes one thing at a time', async ({ app }) => {
 test('a browser shows a rail in a narrow window, and sheets on a phone', async ({ backend, onTestFinished }) => {
   const { page, close } = await openInBrowser(backend, '/', 900)
   onTestFinished(close)
-  expect(new URL(page.url()).pathname).toBe('/boards')
+  expect(new URL(page.url()).pathname).toBe('/ai')
   await expect.poll(() => widthOf(sidebarOf(page))).toBe(56)
   // The sidebar's own row is still there while it fades into the rail.
   const published = page.getByRole('link', { name: 'Published' })

@@ -5,7 +5,8 @@ import { record, recordQuestion } from '../control/recorder'
 import { HostObject } from '../host-object'
 import { defaultSession } from '../network/session'
 import type { PageDialog, PageDialogAnswer } from '../preload/page-dialogs'
-import { askInPage } from './page-dialogs'
+import { askSystemForFiles, type OpenDialogOptions } from './open-dialog'
+import { askInPage, chooseWindow } from './page-dialogs'
 
 interface MessageBoxOptions {
   message: string
@@ -42,7 +43,15 @@ class Dialog extends HostObject {
     return { response: 0, checkboxChecked: false, ...(await Promise.race([answered, aborted])) }
   }
 
-  async showOpenDialog(...args: DialogArguments<FileDialogOptions>) {
+  async showOpenDialog(...args: DialogArguments<FileDialogOptions & OpenDialogOptions>) {
+    assertReady('dialog')
+    const options = optionsOf(args)
+    const window = isOnDesktop() ? chooseWindow(args[0]) : undefined
+    if (window !== undefined && !options.properties?.includes('openDirectory')) {
+      window.show()
+      const filePaths = await askSystemForFiles(window.webContents, options)
+      return { canceled: filePaths.length === 0, filePaths }
+    }
     const answer = await askForPath('dialog.showOpenDialog', args, 'Open', (file) => ({ filePaths: [file] }))
     return { canceled: false, filePaths: [], ...answer }
   }

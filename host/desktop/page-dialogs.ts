@@ -27,7 +27,7 @@ export async function askInPage(
   return ask(window.webContents, question)
 }
 
-function chooseWindow(parent: unknown): BrowserWindow | undefined {
+export function chooseWindow(parent: unknown): BrowserWindow | undefined {
   const usable = BrowserWindow.getAllWindows().filter(
     ({ webContents }) => !webContents.isCrashed() && webContents.mainFrame.browserOrigin.startsWith('http'),
   )

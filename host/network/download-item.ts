@@ -67,7 +67,9 @@ export class DownloadItem extends HostObject {
 
   private async receive(session: EventEmitter, response: Response | null): Promise<EndState> {
     if (!response?.ok) return 'interrupted'
-    this.savePath ||= await new Promise<string>((resolve) => session.emit('-choose-save-path', this.dialogOptions, resolve))
+    this.savePath ||= await new Promise<string>((resolve) =>
+      session.emit('-choose-save-path', this.dialogOptions, resolve),
+    )
     if (this.savePath === '') return 'cancelled'
     // A file of the same name stays whole until the new one is.
     const partial = `${this.savePath}.download`

@@ -37,7 +37,7 @@ export function answerPageQuestions(contents: WebContents, windows: WindowReques
 }
 
 /** @param list name of the global that holds the files in the page */
-async function readFilePaths({ page }: WebContents, list: string, count: number): Promise<string[]> {
+export async function readFilePaths({ page }: WebContents, list: string, count: number): Promise<string[]> {
   const session = await page
   const readPath = async (index: number) => {
     const { result } = await session.send('Runtime.evaluate', { expression: `${list}[${index}]` })

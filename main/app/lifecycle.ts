@@ -62,7 +62,10 @@ export function createAppLifecycle(options: AppLifecycleOptions): AppLifecycle {
   }
 
   const guard = createAppQuitGuard({
-    prepare: options.askToLeave,
+    async prepare(commit) {
+      for (const step of steps) if (step.confirm && !(await step.confirm())) return false
+      return options.askToLeave(commit)
+    },
     finalize,
     // Electron ignores a quit that is requested from inside its own quit handling.
     quit: () => setImmediate(() => app.quit()),

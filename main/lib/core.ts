@@ -11,6 +11,8 @@ export type QuitTarget = 'quit' | 'update'
 
 /** A feature's share in quitting. Steps run one after another, in the order in which the features are wired. */
 export interface QuitStep {
+  /** Runs before the pages are asked, and may ask the user. False refuses the quit. */
+  confirm?(): Promise<boolean>
   /** Runs once every page has agreed to leave, and makes the feature's data safe. A rejection cancels the quit. */
   finalize(target: QuitTarget): Promise<void> | void
   /** Runs when a quit failed after `finalize` had started. */

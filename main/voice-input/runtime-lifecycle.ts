@@ -10,6 +10,7 @@ import type { LatchCuePlayer } from './capture/latch-cue'
 import type { HistoryStore } from './history/history-store'
 import type { OnboardingFacts } from './permission/permission-onboarding'
 import type { TextWorkflow } from './ports/text-services'
+import type { RingMount } from './ring-mount'
 import type { VoiceInputOrchestrator } from './session/voice-input-orchestrator'
 import type { VoiceInputSettingsCoordinator } from './settings/settings-coordinator'
 import { createVoiceInputRuntime, type VoiceInputRuntime, type VoiceInputSurroundings } from './voice-input-runtime'
@@ -32,6 +33,7 @@ export interface RuntimeLifecycleOptions extends VoiceInputSurroundings {
   readonly textWorkflow: TextWorkflow
   readonly settings: VoiceInputSettingsCoordinator
   readonly history: HistoryStore
+  readonly ring: RingMount
   readonly broadcast: Broadcast
   restartHelpers(names: readonly VoiceInputHelperName[], options: { readonly keepListener: boolean }): void
   /** Called during every stop, while the runtime is still releasing its parts. */
@@ -85,6 +87,13 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     return { enabled, guideCompleted, authenticated: token !== null, historyEntryCount: entries.length }
   }
 
+  /** A flash delays the ring's end and its next start, but not the keyboard's. */
+  async function setRingSession(session: VoiceInputOrchestrator | null): Promise<void> {
+    const settled = options.ring.setSession(session)
+    if (!options.ring.isFlashing()) return settled
+    settled.catch(() => log.warn('voice-input', 'Ring service could not be attached'))
+  }
+
   async function startRuntime({ signal }: AbortController, mayRecover: boolean): Promise<void> {
     const [settings, token] = await Promise.all([options.settings.get(), options.getToken().catch(() => null)])
     if (signal.aborted) return
@@ -104,6 +113,8 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     })
     runtime = started
     await started.start()
+    if (signal.aborted) return
+    await setRingSession(started.orchestrator)
     if (signal.aborted) return
     if (!mayRecover) {
       started.orchestrator.dispatch({
@@ -168,7 +179,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     options.dictationLimit.reset()
     stopped?.windows.hide()
     stopped?.dispose()
-    const closing = closeSession(stopped?.orchestrator)
+    const closing = Promise.all([closeSession(stopped?.orchestrator), setRingSession(null)])
     options.onStop()
     stopped?.hotkeyCoordinator.dispose()
     if (!isDestroyed) publishIdle()

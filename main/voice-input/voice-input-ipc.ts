@@ -3,6 +3,7 @@ import type { DesktopReporter } from '#main/lib/reporter'
 import { platformChannels } from '#shared/ipc/channels'
 import type { IpcError } from '#shared/ipc/reply'
 import { CAPTURE_FAILED, VOICE_INPUT_ERROR } from '#shared/ipc/voice-input'
+import { toRingCommandFailure } from '#shared/ring-domain/ring-command'
 import { isShortcutCaptureError, ShortcutCaptureError } from './hotkey/shortcut-capture-error'
 import { isVoiceInputShortcutValidationError } from './settings/shortcut-patch'
 import type { DesktopVoiceInput } from './voice-input-services'
@@ -89,7 +90,10 @@ export function registerVoiceInputIpcHandlers(options: VoiceInputIpcOptions): vo
   createIpcHandler(channels.getRingSnapshot, async () => (await getSystem()).getRingSnapshot())
   ipc.createBareIpcHandler(
     channels.executeRingCommand,
-    () => ({ ok: false, code: 'RING_BLUETOOTH_UNSUPPORTED' }),
+    (_, command) =>
+      getSystem()
+        .then((system) => system.executeRingCommand(command))
+        .catch((error: unknown) => toRingCommandFailure(command.type, error)),
     () => ({ ok: false, code: 'RING_INVALID_COMMAND' }),
   )
 }

@@ -7,6 +7,7 @@ import {
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
 import { createFakeScreen } from './overlay/fake-window.fixture'
 import { createHudWindowManager } from './overlay/hud-window-manager'
+import { createRingMount } from './ring-mount'
 import { createFakeNeighbours, microphone } from './session/fake-neighbours.fixture'
 import { createVoiceInputOrchestrator } from './session/voice-input-orchestrator'
 import { createVoiceInputSettingsCoordinator } from './settings/settings-coordinator'
@@ -48,6 +49,13 @@ function setUp() {
       createWindows: (options) => createHudWindowManager({ ...host, ...options }),
     },
     isSupported: true,
+    ring: createRingMount({
+      log,
+      isEnabled: () => false,
+      loadRuntime: vi.fn(),
+      publish() {},
+      simulateReturnKey: vi.fn(),
+    }),
     latchCue: { play: async () => {}, stop() {}, dispose: async () => {} },
     textWorkflow: neighbours.textWorkflow,
     settings: createVoiceInputSettingsCoordinator({

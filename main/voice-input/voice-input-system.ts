@@ -12,7 +12,8 @@ import type {
   VoiceInputHistorySnapshot,
   VoiceInputSettingsPatch,
 } from '#shared/ipc/voice-input'
-import { DEFAULT_VOICE_INPUT_RING_SNAPSHOT, type RingFleetSnapshot } from '#shared/ring-domain/ring-snapshot'
+import type { RingCommand, RingCommandResult } from '#shared/ring-domain/ring-command'
+import type { RingFleetSnapshot } from '#shared/ring-domain/ring-snapshot'
 import type { ShortcutSlotId, VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
 import {
   cloneVoiceInputSettingsSnapshot,
@@ -22,6 +23,7 @@ import { routeCommand, type VoiceInputSurfaceCommand } from './command-routing'
 import type { GuideRawDictation } from './guide-raw-dictation'
 import type { HistoryRetryService } from './history/history-retry-service'
 import { evaluateShortcutCaptureReadiness, ShortcutCaptureError } from './hotkey/shortcut-capture-error'
+import { describeRingFailure } from './ring-mount'
 import { createRuntimeLifecycle, type RuntimeLifecycle, type RuntimeLifecycleOptions } from './runtime-lifecycle'
 import type { VoiceInputOrchestrator } from './session/voice-input-orchestrator'
 import type { SttConfigSource } from './speech/stt-config'
@@ -75,6 +77,11 @@ export interface VoiceInputSystem extends Pick<RuntimeLifecycle, 'start' | 'stop
   clearHistory(): Promise<void>
 
   getRingSnapshot(): RingFleetSnapshot
+  executeRingCommand(command: RingCommand): Promise<RingCommandResult>
+  /** Whether firmware is being written to a ring, which ending the process would cut. */
+  isFlashingRing(): boolean
+  /** After a stop, resolves when the ring has finished its flash and ended. */
+  whenRingSettled(): Promise<void>
 
   dispatchCommand(command: VoiceInputSurfaceCommand): void
   copyText(text: string): Promise<void>
@@ -88,6 +95,7 @@ export interface VoiceInputSystem extends Pick<RuntimeLifecycle, 'start' | 'stop
 
 export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceInputSystem {
   const { settings, history, historyRetry, guideRawDictation, isSupported, permission, textWorkflow, log } = options
+  const { ring } = options
   const captures = new Set<AbortController>()
   const lifecycle = createRuntimeLifecycle({
     ...options,
@@ -143,11 +151,15 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
     getRunning()?.orchestrator.syncTextObservation()
   }
 
-  function restartHelpers(names: readonly VoiceInputHelperName[], { keepListener }: { keepListener: boolean }): void {
+  function restartHelpers(
+    names: readonly VoiceInputHelperName[],
+    { keepListener = false, explicitPermissionRequest = false },
+  ): void {
     const runtime = getRunning()
     if (runtime === null) return
     if (names.includes('fn-listener') && !keepListener && isHotkeyActive()) runtime.hotkeyCoordinator.restart()
     if (names.includes('text-interaction')) void restartTextHelper()
+    if (names.includes('ring-ble-worker')) ring.restart({ probesPermission: explicitPermissionRequest })
   }
 
   async function applyCommitted(committed: VoiceInputSettingsSnapshot): Promise<void> {
@@ -181,12 +193,12 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
     isRunning: () => getRunning() !== null,
     getSession: () => getRuntime()?.orchestrator ?? null,
     syncLabsFeatures() {
-      settings.get().then(
-        (current) => getRunning()?.applySettings(current),
-        (error: unknown) => log.warn('voice-input', 'Labs features sync failed', { error: String(error) }),
+      const applied = settings.get().then((current) => getRunning()?.applySettings(current))
+      Promise.all([applied, ring.sync()]).catch((error: unknown) =>
+        log.warn('voice-input', 'Labs features sync failed', { error: String(error), ...describeRingFailure(error) }),
       )
     },
-    restartHelpers: (names) => restartHelpers(names, { keepListener: false }),
+    restartHelpers: (names) => restartHelpers(names, { explicitPermissionRequest: true }),
     async getDiagnostics() {
       const current = await settings.get()
       const runtime = getRunning()
@@ -213,7 +225,7 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
         hotkeyHealth: getHotkeyHealth(),
         accessibilityReading: permission.getSnapshot().entries.accessibility.reading,
         ringEnabled: options.isRingEnabled(),
-        ringSnapshot: null,
+        ringSnapshot: ring.getSnapshot(),
       }),
 
     getSettings: settings.get,
@@ -265,7 +277,12 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
       getRuntime()?.orchestrator.dismissRetryableErrorIfMatching()
     },
 
-    getRingSnapshot: () => DEFAULT_VOICE_INPUT_RING_SNAPSHOT,
+    getRingSnapshot: ring.getSnapshot,
+    async executeRingCommand(command) {
+      return isSupported ? ring.executeCommand(command) : { ok: false, code: 'RING_BLUETOOTH_UNSUPPORTED' }
+    },
+    isFlashingRing: ring.isFlashing,
+    whenRingSettled: ring.sync,
 
     dispatchCommand: (command) =>
       routeCommand(command, {

@@ -1,4 +1,4 @@
-import { app } from 'electron'
+import { app, dialog } from 'electron'
 import type { AuthStore } from '#main/auth/auth-store'
 import type { Identity } from '#main/identity/wire-identity'
 import { sendToWindow } from '#main/ipc/push'
@@ -9,6 +9,8 @@ import type { Windows } from '#main/windows/wire-windows'
 import { createDeferred } from '#shared/async/deferred'
 import { platformChannels } from '#shared/ipc/channels'
 import { isNotificationNavigateTarget } from '#shared/ipc/notification-target'
+import { isRingDomainError } from '#shared/ring-domain/ring-errors'
+import type { RingFleetSnapshot } from '#shared/ring-domain/ring-snapshot'
 import { registerVoiceInputIpcHandlers } from './voice-input-ipc'
 import type { DesktopVoiceInput } from './voice-input-services'
 import type { VoiceInputSystem } from './voice-input-system'
@@ -29,6 +31,9 @@ export interface VoiceInput {
   getSystem(): VoiceInputSystem | null
   /** Tells when a result that can take the keyboard, or the receipt of a chat question, appears or goes. */
   onAvailabilityChanged(listener: AvailabilityListener): void
+  onRingSnapshot(listener: (snapshot: RingFleetSnapshot) => void): void
+  /** For the tray. The outcome shows in the next ring snapshot. */
+  connectRing(ringId: string): void
 }
 
 /** Registers voice input's channels at once. Its code loads after the first frame; earlier requests wait for it. */
@@ -40,7 +45,9 @@ export function wireVoiceInput(
   const loaded = createDeferred<DesktopVoiceInput>()
   const pendingRestarts = new Set<VoiceInputHelperName>()
   const availabilityListeners: AvailabilityListener[] = []
+  const ringListeners: ((snapshot: RingFleetSnapshot) => void)[] = []
   let system: VoiceInputSystem | null = null
+  let mayCutFlash = false
 
   const announce = (surface: 'result' | 'chat') => (available: boolean) => {
     for (const listener of availabilityListeners) listener(surface, available)
@@ -76,6 +83,9 @@ export function wireVoiceInput(
       authStore,
       permissions,
       openMainChat,
+      onRingSnapshot(snapshot) {
+        for (const listener of ringListeners) listener(snapshot)
+      },
       onResultAvailabilityChanged: announce('result'),
       onChatReceiptAvailabilityChanged: announce('chat'),
     })
@@ -94,12 +104,36 @@ export function wireVoiceInput(
     }
   }
 
+  async function connectRing(ringId: string): Promise<void> {
+    try {
+      await system?.executeRingCommand({ type: 'reconnect_ring', ringId })
+    } catch (error) {
+      const { hashOptionalRingDeviceId } = await import('./ring/telemetry/ring-id-hash')
+      const errorCode = isRingDomainError(error) ? error.code : null
+      log.warn('voice-input', 'Tray ring connect failed', { ringIdHash: hashOptionalRingDeviceId(ringId), errorCode })
+    }
+  }
+
+  async function confirmQuit(): Promise<boolean> {
+    mayCutFlash = false
+    if (!system?.isFlashingRing()) return true
+    const { RING_FLASH_TEXTS } = await import('./ring-flash-texts')
+    const { message, detail, stay, leave } = RING_FLASH_TEXTS[identity.locale.getSnapshot().locale]
+    const box = { message, detail, buttons: [stay, leave], defaultId: 0, cancelId: 0, noLink: true }
+    // Only a box on a window leaves the core running on macOS.
+    const { response } = await dialog.showMessageBox(await windows.activateMainWindow(), { type: 'warning', ...box })
+    mayCutFlash = response === 1
+    return mayCutFlash
+  }
+
   async function finalize(target: QuitTarget): Promise<void> {
     const ending = system
     if (ending === null) return
     if (target === 'quit') system = null
     // An update can fail to install, and voice input then starts again.
     const { cleanup, history } = await (target === 'quit' ? ending.destroy() : ending.stop())
+    // An update or a relaunch does not ask, and a flash may have begun after the question.
+    if (ending.isFlashingRing() && !(mayCutFlash && target === 'quit')) await ending.whenRingSettled()
     if (cleanup === 'completed' && history.state !== 'timed-out') return
     log.warn('voice-input', 'Shutdown wait incomplete', { cleanup, history: history.state })
   }
@@ -129,6 +163,7 @@ export function wireVoiceInput(
     }
   })
   core.onQuit({
+    confirm: confirmQuit,
     finalize,
     recover: () => system?.bootstrap().catch(warn('Recovery after cancelled update failed')),
     onQuitting() {
@@ -137,5 +172,10 @@ export function wireVoiceInput(
     },
   })
 
-  return { getSystem: () => system, onAvailabilityChanged: (listener) => void availabilityListeners.push(listener) }
+  return {
+    getSystem: () => system,
+    onAvailabilityChanged: (listener) => void availabilityListeners.push(listener),
+    onRingSnapshot: (listener) => void ringListeners.push(listener),
+    connectRing: (ringId) => void connectRing(ringId),
+  }
 }

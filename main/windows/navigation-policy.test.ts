@@ -66,3 +66,10 @@ test('a blank window cannot navigate away, while a sign-in window can go on to i
   expect(signIn.open('https://example.com/help')).toBe('deny')
   expect(went).toEqual(['outside https://example.com/', 'outside https://example.com/help'])
 })
+
+test('no window of ours opens while the page embeds a foreign document', () => {
+  const { page, open, went } = setUp()
+  page.mainFrame.frames.push({ origin: 'null' })
+  expect(['tessaloom-global://app/note/1', 'about:blank', SIGN_IN].map(open)).toEqual(['deny', 'deny', 'deny'])
+  expect(went).toEqual(['outside about:blank', `outside ${SIGN_IN}`])
+})

@@ -72,7 +72,10 @@ export interface VoiceInputOrchestrator extends SessionInputs {
   forwardAudioChunk(base64: string, sourceKind: AudioSourceKind, sessionId: string, captureReady?: boolean): void
   markRingLongPress(): void
   markRingFinishSignal(monotonicMs: number): void
-  handleRingCaptureFailure(sessionId: string, code: string, message: string): void
+  /** A failure without a session id never ends a session that is not the ring's. */
+  handleRingCaptureFailure(sessionId: string | undefined, code: string, message: string): void
+  /** Cancels the session, if it is recording from the ring. */
+  cancelRingTake(): void
 
   /** Ends the session; questions that the main chat has accepted go on. */
   deactivate(): Promise<void>
@@ -364,8 +367,15 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     forwardAudioChunk,
     markRingLongPress: () => dispatch({ type: 'RING_LONG_PRESS_CONFIRMED', atMs: now() }),
     markRingFinishSignal: (monotonicMs) => take.workflow.markRingFinishSignal(monotonicMs),
-    handleRingCaptureFailure: (sessionId, code, message) =>
-      take.workflow.handleRingCaptureFailure(sessionId, code, message),
+    handleRingCaptureFailure(sessionId, code, message) {
+      const concernsSession = take.getOwner() === 'ring' || loop.getState().session.kind === 'idle'
+      if (sessionId !== undefined) take.workflow.handleRingCaptureFailure(sessionId, code, message)
+      else if (concernsSession) dispatch({ type: 'WORKFLOW_FAILED', atMs: now(), code, message })
+      else log.warn('voice-input', 'idle ring failed', { code })
+    },
+    cancelRingTake() {
+      if (take.getOwner() === 'ring') dispatch({ type: 'CANCEL_REQUESTED', atMs: now() })
+    },
 
     deactivate() {
       if (isInactive) return destruction ?? Promise.resolve()

@@ -92,15 +92,14 @@ function createTray(
     )
   }
 
-  const openRingSettings = () => windows.openSettingsWindow(RING_SETTINGS_ROUTE)
   return createTrayMenu({
     platform,
     initialLabels,
     showMenu: (template) => tray.setContextMenu(Menu.buildFromTemplate(template)),
     onActivateMain: windows.showMainWindow,
     onNavigate: navigate,
-    onOpenVoiceInputSettings: openRingSettings,
-    onConnectRing: openRingSettings,
+    onOpenVoiceInputSettings: () => windows.openSettingsWindow(RING_SETTINGS_ROUTE),
+    onConnectRing: options.voiceInput.connectRing,
     onQuit: () => app.quit(),
   })
 }
@@ -117,6 +116,7 @@ export function wireMenus(core: Core, options: MenusOptions): void {
     tray?.setLabels(next)
     if (next.appMenu !== undefined) setAppMenuLabels(next.appMenu)
   })
+  options.voiceInput.onRingSnapshot((snapshot) => tray?.setRingStatus(snapshot))
   core.afterFirstFrame('tray', () => {
     tray = createTray(core, options, labels)
   })

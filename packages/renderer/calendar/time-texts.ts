@@ -1,7 +1,7 @@
 import * as m from '#renderer/messages/calendar'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { dateText, dayLabel, minuteLabel } from '#renderer/messages/date-texts'
-import { addDays, DAY_MINUTES, localDayOf, localMinuteOf } from '#shared/calendar-domain/day'
+import { dateText, dayLabel, minuteLabel, weekdayShort } from '#renderer/messages/date-texts'
+import { addDays, DAY_MINUTES, localDayOf, localMinuteOf, MINUTE_MS } from '#shared/calendar-domain/day'
 import type { CalendarEventSchedule, TimedSchedule } from './model/calendar-event'
 import { scheduleDayRange } from './model/day-placement'
 import { reminderFromMinutes } from './model/reminder'
@@ -30,7 +30,12 @@ export function timeRangeText(schedule: TimedSchedule): string {
 /** For narrow blocks: "9 – 9:45 AM". */
 export function shortTimeRangeText({ startUtc, endUtc }: TimedSchedule): string {
   const [start = '', end = ''] = [startUtc, endUtc].map((instant) => shortMinuteText(localMinuteOf(instant)))
-  const half = /\s[AP]M$/.exec(end)?.[0]
+  const minutes = (Date.parse(endUtc) - Date.parse(startUtc)) / MINUTE_MS
+  if (minutes >= DAY_MINUTES) {
+    const weekday = (instant: string) => weekdayShort(new Date(instant), getCurrentLocale())
+    return `${weekday(startUtc)} ${start} – ${weekday(endUtc)} ${end}`
+  }
+  const half = minutes < DAY_MINUTES / 2 && /\s[AP]M$/.exec(end)?.[0]
   return `${half && start.endsWith(half) ? start.slice(0, -half.length) : start} – ${end}`
 }
 

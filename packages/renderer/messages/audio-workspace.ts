@@ -1001,6 +1001,39 @@ export const audioDeleteFailed = message({
   de: 'Die Aufnahme wurde nicht gelöscht. Versuche es erneut.',
 })
 
+export const translationReplaceTitle = message({
+  en: 'Replace the translation?',
+  'zh-CN': '替换现有翻译？',
+  'zh-TW': '取代現有翻譯？',
+  ja: '翻訳を置き換えますか？',
+  fr: 'Remplacer la traduction ?',
+  es: '¿Reemplazar la traducción?',
+  pt: 'Substituir a tradução?',
+  de: 'Übersetzung ersetzen?',
+})
+
+export const translationReplaceDescription = message({
+  en: 'A recording keeps one translation. The current one will be lost, with any corrections you made to it.',
+  'zh-CN': '每段录音只保留一份翻译。现有翻译及你对它的修改都会丢失。',
+  'zh-TW': '每段錄音只保留一份翻譯。現有翻譯及你對它的修改都會遺失。',
+  ja: '録音に保存できる翻訳は1つです。現在の翻訳と、それに加えた修正は失われます。',
+  fr: 'Un enregistrement ne garde qu’une traduction. L’actuelle sera perdue, avec les corrections que vous y avez faites.',
+  es: 'Cada grabación guarda una sola traducción. La actual se perderá, junto con las correcciones que le hayas hecho.',
+  pt: 'Cada gravação guarda só uma tradução. A atual será perdida, junto com as correções que você fez nela.',
+  de: 'Eine Aufnahme behält nur eine Übersetzung. Die jetzige geht verloren, samt deinen Korrekturen daran.',
+})
+
+export const translationReplace = message({
+  en: 'Replace translation',
+  'zh-CN': '替换翻译',
+  'zh-TW': '取代翻譯',
+  ja: '翻訳を置き換える',
+  fr: 'Remplacer la traduction',
+  es: 'Reemplazar traducción',
+  pt: 'Substituir tradução',
+  de: 'Übersetzung ersetzen',
+})
+
 export const translationNeedsSaves = message({
   en: 'Some corrections are not saved yet. Save them, then translate.',
   'zh-CN': '还有修改未保存，请先保存再翻译。',

@@ -6,7 +6,7 @@ import {
   InterfaceIconChevronRight,
 } from '#renderer/icons/interface-icons'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { firstDayOfWeek } from '#renderer/messages/date-texts'
+import { dateText, firstDayOfWeek } from '#renderer/messages/date-texts'
 import { uiMonth, uiNextMonth, uiPreviousMonth, uiYear } from '#renderer/messages/ui'
 import { buttonClassNames } from './button'
 import { CalendarDayButton } from './calendar-day-button'
@@ -46,19 +46,21 @@ const CLASS_NAMES: Partial<ClassNames> = {
   hidden: 'invisible',
 }
 
-const format = (date: Date, options: Intl.DateTimeFormatOptions) =>
-  new Intl.DateTimeFormat(getCurrentLocale(), options).format(date)
+function formatter(options: Intl.DateTimeFormatOptions): (date: Date) => string {
+  const text = dateText(options)
+  return (date) => text(date, getCurrentLocale())
+}
 
 const FORMATTERS: Partial<Formatters> = {
-  formatCaption: (month) => format(month, { month: 'long', year: 'numeric' }),
-  formatMonthDropdown: (month) => format(month, { month: 'long' }),
-  formatWeekdayName: (day) => format(day, { weekday: 'narrow' }),
+  formatCaption: formatter({ month: 'long', year: 'numeric' }),
+  formatMonthDropdown: formatter({ month: 'long' }),
+  formatWeekdayName: formatter({ weekday: 'narrow' }),
 }
 
 const LABELS: Partial<Labels> = {
-  labelDayButton: (day) => format(day, { dateStyle: 'full' }),
-  labelGrid: (month) => format(month, { month: 'long', year: 'numeric' }),
-  labelWeekday: (day) => format(day, { weekday: 'long' }),
+  labelDayButton: formatter({ dateStyle: 'full' }),
+  labelGrid: formatter({ month: 'long', year: 'numeric' }),
+  labelWeekday: formatter({ weekday: 'long' }),
   labelPrevious: () => uiPreviousMonth(),
   labelNext: () => uiNextMonth(),
   labelMonthDropdown: () => uiMonth(),

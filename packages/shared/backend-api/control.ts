@@ -60,7 +60,7 @@ export type ControlEffect = z.infer<typeof controlEffectSchema>
 const rule = controlEffectSchema.extend({
   do: z.literal('rule'),
   account,
-  /** As its call declares it, with "*" for any part; "#280" for a socket message, "<file>" for a file's content. */
+  /** As its call declares it, with "*" for any part; "#280" for a socket message; "<file>" or "<firmware>" for content. */
   path: z.string(),
   method: z.string().optional(),
   bodyIncludes: z.string().optional(),

@@ -99,3 +99,7 @@ export function readFailureMessage(failure: unknown): string {
   if (failure instanceof Error) return failure.message
   return typeof failure === 'string' ? failure : ''
 }
+
+export function readRingErrorCode(failure: unknown, fallback: RingErrorCode): RingErrorCode {
+  return isRingDomainError(failure) ? failure.code : fallback
+}

@@ -96,9 +96,9 @@ export const connectionTransitions = {
   },
 
   RADIO_RECOVERED(state) {
-    // The user can connect a ring before the next probe notices that Bluetooth is back. That connection stays: a
-    // connected ring does not advertise, so no scan would find it again.
-    const isUsingRadio = isInPhase(state, 'connecting', 'online', 'renaming', 'updating_firmware')
+    // The user can connect a ring before the next probe notices that Bluetooth is back. That attempt or connection
+    // stays: a connected ring does not advertise, so no scan would find it again.
+    const isUsingRadio = isInPhase(state, 'connecting', 'reconnecting', 'online', 'renaming', 'updating_firmware')
     return state.manuallyDisconnected || isUsingRadio ? state : { ...state, phase: buildOfflinePhase(false) }
   },
 

@@ -46,6 +46,13 @@ export const firmwareTransitions = {
     return { ...state, dfuState: describeProgress(stage, next), phase: next }
   },
 
+  /** A ring that is lost during the download has no connection to return to. */
+  DFU_OBSERVED_DISCONNECT(state, { opId }) {
+    const { phase } = state
+    if (!isPhaseOf(phase, 'updating_firmware', opId) || phase.liveBeforeFlash === null) return state
+    return { ...state, phase: { ...phase, liveBeforeFlash: null } }
+  },
+
   FINISH_DFU_SUCCEEDED: (state, { source, previousVersion, currentVersion }) => ({
     ...state,
     dfuState: { status: 'succeeded', source, previousVersion, currentVersion },

@@ -37,6 +37,7 @@ interface ResultEvents {
   RESTORE_ONLINE_AFTER_RENAME_TIMEOUT: { errorCode: RingErrorCode }
   FAIL_RENAME_AFTER_DISCONNECT: { armSlowReconnect: boolean }
   ADVANCE_DFU_PROGRESS: { stage: DfuStage; percent: number; dfuPhase: string | null }
+  DFU_OBSERVED_DISCONNECT: object
   FAIL_DFU: {
     source: RingDfuSource
     code: RingErrorCode

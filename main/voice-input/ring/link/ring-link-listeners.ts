@@ -49,6 +49,7 @@ export function bindWorkerPortListeners(kernel: RingLinkKernel): Off {
 function handleDrop(kernel: RingLinkKernel): void {
   const { phase } = kernel.getState()
   if (phase.kind === 'renaming') kernel.dispatch({ type: 'RENAME_OBSERVED_DISCONNECT', opId: phase.opId })
+  if (phase.kind === 'updating_firmware') kernel.dispatch({ type: 'DFU_OBSERVED_DISCONNECT', opId: phase.opId })
   if (phase.kind !== 'online') return
   stopOnlineTimers(kernel)
   interruptCapture(kernel)

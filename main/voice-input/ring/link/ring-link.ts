@@ -5,6 +5,7 @@ import { createDisposables, type Off } from '#shared/state/disposables'
 import type { RingRadioParticipant } from '../radio/radio-arbitrator'
 import { isInPhase, type RingLinkCandidate, type RingLinkHandshake, type RingLinkState } from './link-state'
 import { connectRingExplicitly, reconnectRingExplicitly } from './ring-link-connect'
+import { createFirmwareUpdates, type RingDfuInput, type RingDfuResult } from './ring-link-dfu'
 import { createRingLinkKernel, type RingLinkKernel, type RingLinkOptions } from './ring-link-kernel'
 import { bindWorkerPortListeners } from './ring-link-listeners'
 import { armDeferredRefreshTimer, formatOnlineRingFs, refreshOnlineDeviceInformation } from './ring-link-polling'
@@ -42,6 +43,10 @@ export interface RingLink {
   updateFirmwareMeta(patch: Partial<RingFirmwareMeta>): void
   updatePendingErase(pendingErase: boolean): void
   dismissError(): void
+  /** Flashes an online ring and reconnects it. The link is "updating_firmware" as soon as this returns. */
+  runNordicDfu(input: RingDfuInput): Promise<RingDfuResult>
+  /** Null unless firmware is being written or the ring is restarting with it. It never rejects. */
+  getRunningFlash(): Promise<void> | null
   abortForRadioBlocker(blocker: RingRadioBlocker): void
   onSystemSuspend(): void
   onSystemResume(): void
@@ -58,7 +63,7 @@ function createRadioParticipant(kernel: RingLinkKernel): RingRadioParticipant {
     onRadioBlocked: (blocker) => abortForRadioBlocker(kernel, blocker),
     onRadioRecovered() {
       kernel.dispatch({ type: 'RADIO_RECOVERED' })
-      wakeNaturallyOfflineImmediately(kernel)
+      if (isInPhase(kernel.getState(), 'naturally_offline')) wakeNaturallyOfflineImmediately(kernel)
     },
     onSystemSuspend() {
       interruptCapture(kernel)
@@ -72,6 +77,7 @@ export function createRingLink(options: RingLinkOptions): RingLink {
   const kernel = createRingLinkKernel(options)
   const { getState, getView, dispatch, observers } = kernel
   const participant = createRadioParticipant(kernel)
+  const updates = createFirmwareUpdates(kernel)
   const owned = createDisposables(
     () => destroyLink(kernel),
     bindWorkerPortListeners(kernel),
@@ -103,6 +109,7 @@ export function createRingLink(options: RingLinkOptions): RingLink {
     updateFirmwareMeta: (patch) => dispatch({ type: 'UPDATE_FIRMWARE_META', patch }),
     updatePendingErase: (pendingErase) => dispatch({ type: 'UPDATE_PENDING_ERASE', pendingErase }),
     dismissError: () => dispatch({ type: 'DISMISS_ERROR' }),
+    ...updates,
     abortForRadioBlocker: participant.onRadioBlocked,
     onSystemSuspend: participant.onSystemSuspend,
     onSystemResume: participant.onSystemResume,

@@ -18,7 +18,7 @@ export interface RingWorkerExitNotice {
 }
 
 export interface RingPortEvents {
-  /** Also "disconnected" for every ring of a worker that has crashed. */
+  /** Also "disconnected" for every ring of a worker that has crashed or was restarted. */
   stateChange: [deviceId: string, state: RingClientState]
   key: [deviceId: string, keyCode: number, raw: Buffer]
   audio: [deviceId: string, pcm: Int16Array, channels: number]
@@ -37,7 +37,7 @@ export interface RingBlePort {
   scan(onDevice: (device: RingDiscoveredDevice) => void, onError?: (error: Error) => void): Promise<void>
   stopScan(): Promise<void>
   connect(deviceId: string): Promise<void>
-  /** Also cancels a connect or a firmware update. */
+  /** Also cancels a connect. A ring that is being flashed is left alone. */
   disconnect(deviceId: string): Promise<void>
   initializeGestureRecording(deviceId: string, touch: number, gesture: number, system?: number): Promise<RingSystemInfo>
   syncTime(deviceId: string, timestampMs: number): Promise<void>
@@ -56,11 +56,13 @@ export interface RingBlePort {
     onProgress?: (progress: RingOtaProgress) => void,
     otaOptions?: RingOtaOptions,
   ): Promise<void>
+  cancelFirmwareUpdate(deviceId: string): Promise<void>
+  isUpdatingFirmware(): boolean
   on<Name extends keyof RingPortEvents>(event: Name, listener: (...args: RingPortEvents[Name]) => void): Off
   off<Name extends keyof RingPortEvents>(event: Name, listener: (...args: RingPortEvents[Name]) => void): void
   /** Rises each time a worker ends. */
   getGeneration(): number
-  /** Kills the worker. Its rings are dropped without a "disconnected" event. */
+  /** Kills the worker. The next request starts a new one. */
   restartWorker(): void
   isDestroyed(): boolean
   destroy(): void

@@ -72,6 +72,7 @@ export function createRingUtilityClient({ host, reporter }: RingUtilityClientOpt
   }
   /** The rings for which the worker may hold a connection. */
   const managedDeviceIds = new Set<string>()
+  const updatingDeviceIds = new Set<string>()
   let channel: WorkerChannel | null = null
   let scanListeners: ScanListeners | null = null
   let generation = 1
@@ -135,6 +136,11 @@ export function createRingUtilityClient({ host, reporter }: RingUtilityClientOpt
     await ask('void', call, onProgress)
   }
 
+  async function release(deviceId: string): Promise<void> {
+    managedDeviceIds.delete(deviceId)
+    if (channel !== null) await order({ method: 'disconnect', deviceId })
+  }
+
   /** A scan that has started meanwhile keeps its listeners. */
   function endScan(scan: ScanListeners | null): void {
     if (scanListeners === scan) scanListeners = null
@@ -164,8 +170,7 @@ export function createRingUtilityClient({ host, reporter }: RingUtilityClientOpt
       }
     },
     async disconnect(deviceId) {
-      managedDeviceIds.delete(deviceId)
-      if (channel !== null) await order({ method: 'disconnect', deviceId })
+      if (!updatingDeviceIds.has(deviceId)) await release(deviceId)
     },
     async initializeGestureRecording(deviceId, touch, gesture, system) {
       const modes = { touch, gesture, ...(system !== undefined && { system }) }
@@ -183,15 +188,22 @@ export function createRingUtilityClient({ host, reporter }: RingUtilityClientOpt
     pauseRecording: (deviceId) => order({ method: 'pauseRecording', deviceId }),
     updateFirmware(deviceId, firmware, onProgress, otaOptions) {
       const update = { otaScheme: 'NORDIC', deviceId, firmware, ...(otaOptions && { otaOptions }) } as const
-      return order({ method: 'updateFirmware', ...update }, onProgress)
+      updatingDeviceIds.add(deviceId)
+      return order({ method: 'updateFirmware', ...update }, onProgress).finally(() =>
+        updatingDeviceIds.delete(deviceId),
+      )
     },
+    cancelFirmwareUpdate: release,
+    isUpdatingFirmware: () => updatingDeviceIds.size > 0,
     on: (event, listener) => listeners[event].subscribe(listener),
     off: (event, listener) => listeners[event].unsubscribe(listener),
     getGeneration: () => generation,
     restartWorker() {
       if (isDestroyed) return
+      const droppedDeviceIds = [...managedDeviceIds]
       if (channel === null) generation += 1
       else channel.terminate()
+      for (const deviceId of droppedDeviceIds) listeners.stateChange.notify(deviceId, 'disconnected')
       reporter.recordBreadcrumb({ event: 'worker_restarted' })
     },
     isDestroyed: () => isDestroyed,

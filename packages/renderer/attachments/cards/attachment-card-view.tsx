@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Glyph } from '#renderer/icons/glyph'
 import * as m from '#renderer/messages/attachments'
-import { formatDurationLabel, formatNoteDate } from '#renderer/notes/formats'
+import { formatNoteDate, formatPlaybackTime } from '#renderer/notes/formats'
 import type { AttachmentCard, FileCard, RecordCard } from '#renderer/notes/repository/model/note'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { type FileKind, fileKindOf } from '#shared/files/file-kind'
@@ -120,7 +120,7 @@ function recordFace({ audioId, title, createdAt, duration, transcriptionPhase: p
       <>
         <AttachmentKindCover kind="record" />
         <span className="absolute bottom-1 left-2 text-lg leading-5 font-bold text-white tabular-nums">
-          {duration > 0 && formatDurationLabel(duration)}
+          {duration > 0 && formatPlaybackTime(duration)}
         </span>
       </>
     ),

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { OpenOutsideGlyph } from '../attachment-glyphs'
 import { ControlIconDownload } from '#renderer/icons/control-icons'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { openWebLink } from '#renderer/markdown/open-web-link'
@@ -10,6 +9,7 @@ import {
   SurfaceHeaderCloseButton,
   SurfaceHeaderIconButton,
 } from '#renderer/ui/surface-header'
+import { OpenOutsideGlyph } from '../attachment-glyphs'
 import { downloadFile } from '../download-file'
 import type { PreviewFile } from './preview-file'
 

@@ -73,7 +73,15 @@ export function FileTypeIcon({ kind, size = 36, className, 'aria-label': label }
   const [fill, glyph] = LOOKS[kind]
 
   return (
-    <svg width={size} height={size} viewBox="0 0 36 36" className={joinClassNames('shrink-0', className)} role="img" aria-label={label} aria-hidden={label === undefined}>
+    <svg
+      width={size}
+      height={size}
+      viewBox="0 0 36 36"
+      className={joinClassNames('shrink-0', className)}
+      role="img"
+      aria-label={label}
+      aria-hidden={label === undefined}
+    >
       {label !== undefined && <title>{label}</title>}
       <path d="M9.5 2H22l8.5 8.5V30a4 4 0 0 1-4 4h-17a4 4 0 0 1-4-4V6a4 4 0 0 1 4-4z" className={fill} />
       <path d="m22 2 8.5 8.5H25a3 3 0 0 1-3-3z" fill="white" opacity="0.4" />

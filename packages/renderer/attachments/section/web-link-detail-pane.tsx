@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query'
-import { OpenOutsideGlyph } from '../attachment-glyphs'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import * as m from '#renderer/messages/attachments'
@@ -12,6 +11,7 @@ import { AudioSummaryView } from '#renderer/recording/audio-workspace/transcript
 import { SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
 import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
+import { OpenOutsideGlyph } from '../attachment-glyphs'
 
 interface WebLinkDetailPaneProps {
   card: WebCard
@@ -55,6 +55,7 @@ export function WebLinkDetailPane({
   if (audio !== undefined) {
     return (
       <AudioWorkspace
+        key={`${token} ${audio.id}`}
         {...{ token, audio, noteId, isShareSource, onClose }}
         title={card.title}
         exportTitle={noteTitle}

@@ -1,10 +1,10 @@
 import { Link } from '@tanstack/react-router'
-import { ControlIconBell } from '#renderer/icons/control-icons'
 import {
   InterfaceIconCalendar,
   InterfaceIconLock,
   InterfaceIconMapPin,
   InterfaceIconNote,
+  InterfaceIconNotifications,
   InterfaceIconPencil,
   InterfaceIconRepeat,
   InterfaceIconTextLines,
@@ -107,7 +107,9 @@ function EventFacts({ event, state }: { event: CalendarEvent; state: EventReadOn
         </CardRow>
       )}
       <CardRow icon={<InterfaceIconCalendar />}>{state.calendarName ?? OWN_CALENDAR.name}</CardRow>
-      {reminderMinutes !== undefined && <CardRow icon={<ControlIconBell />}>{reminderText(reminderMinutes)}</CardRow>}
+      {reminderMinutes !== undefined && (
+        <CardRow icon={<InterfaceIconNotifications />}>{reminderText(reminderMinutes)}</CardRow>
+      )}
       {remark && (
         <CardRow icon={<InterfaceIconTextLines />}>
           <p className="py-1 wrap-anywhere whitespace-pre-wrap">

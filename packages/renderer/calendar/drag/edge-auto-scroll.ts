@@ -25,8 +25,8 @@ export function createEdgeAutoScroll(container: HTMLElement, onScrolled: () => v
     follow(y: number): void {
       speed = edgeScrollSpeed(y, container.getBoundingClientRect())
       if (speed === 0 || isRunning) return
- isRunning = true
- requestAnimationFrame(step)
+      isRunning = true
+      requestAnimationFrame(step)
     },
     stop(): void {
       speed = 0

@@ -22,6 +22,7 @@ import { type PointerPoint, swallowNextClick, trackPointer } from './track-point
 import { partAt, useGridPress } from './use-grid-press'
 
 const DRAG_THRESHOLD_PX = 4
+const EDGE_PX = 5
 
 interface TimeGridGestureOptions {
   readonly days: readonly string[]
@@ -36,7 +37,7 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
   const session = useCalendarSession()
   const todos = useTodoActions()
 
-  function readPress(target: Element, at: GridSlot): GridPress | null {
+  function readPress(target: Element, at: GridSlot, y: number): GridPress | null {
     const chip = target.closest<HTMLElement>('[data-todo-draggable]')
     const todo = chip && todos.findTodo(chip.dataset.todoId ?? '')?.todo
     const isInGrid = columnsRef.current?.contains(target) ?? false
@@ -45,8 +46,7 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
     if (!isInGrid && target.closest('[data-allday-row]') === null) return null
 
     const event = findWritableEvent(target.closest<HTMLElement>('[data-event-id]')?.dataset.eventId ?? '')
-    const edge = target.getAttribute('data-resize-edge')
-    if (event) return { kind: edge === 'start' || edge === 'end' ? edge : 'event', at, event }
+    if (event) return { kind: edgeAt(target, y) ?? 'event', at, event }
     return target.matches('[data-day], [data-allday-day]') ? { kind: isInGrid ? 'slot' : 'allDaySlot', at } : null
   }
 
@@ -73,7 +73,7 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
     if (scroller === null || columns === null) return undefined
     const origin = { x: down.clientX, y: down.clientY }
     const slotAt = (point: PointerPoint) => readSlot(point, days, scroller, columns)
-    const press = readPress(target, slotAt(origin))
+    const press = readPress(target, slotAt(origin), origin.y)
     if (press === null) return undefined
 
     const title = press.kind === 'todo' ? todos.findTodo(press.todoId)?.todo.content : undefined
@@ -117,6 +117,14 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
       },
     })
   })
+}
+
+function edgeAt(target: Element, y: number): 'start' | 'end' | null {
+  const block = target.closest<HTMLElement>('[data-resize-edges]')
+  if (block === null) return null
+  const { top, bottom } = block.getBoundingClientRect()
+  const edge = y - top < EDGE_PX ? 'start' : bottom - y <= EDGE_PX ? 'end' : null
+  return edge !== null && block.dataset.resizeEdges?.includes(edge) ? edge : null
 }
 
 /** Equal for interactions that look the same, so that most pointer moves render nothing. */

@@ -1,10 +1,11 @@
 import { useId } from 'react'
-import { ControlIconBell, ControlIconTray } from '#renderer/icons/control-icons'
+import { ControlIconTray } from '#renderer/icons/control-icons'
 import {
   InterfaceIconCalendar,
   InterfaceIconClock,
   InterfaceIconFlag,
   InterfaceIconMapPin,
+  InterfaceIconNotifications,
   InterfaceIconRepeat,
   InterfaceIconSun,
   InterfaceIconTextLines,
@@ -68,7 +69,7 @@ export function EventFields({
             />
           )}
         </CardRow>
-        <CardRow icon={<ControlIconBell />}>
+        <CardRow icon={<InterfaceIconNotifications />}>
           <ChoiceChip
             label={reminderText(form.remind)}
             muted={form.remind === null}

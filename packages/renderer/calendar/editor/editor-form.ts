@@ -3,6 +3,7 @@ import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import {
   type CalendarEvent,
   type CalendarEventDraft,
+  type CalendarEventPatch,
   type CalendarEventSchedule,
   DEFAULT_EVENT_COLOR,
   type EventColor,
@@ -156,6 +157,15 @@ export function buildEventDraftFromForm(form: CalendarEditorForm): CalendarEvent
     recurrenceRule: isRuleChanged ? rule : undefined,
     ...(form.remind !== (baseline?.remind ?? null) && reminderFromMinutes(form.remind)),
   })
+}
+
+/** Only what the user changed, so that the rest keeps what another device may have written meanwhile. */
+export function buildEventPatchFromForm(form: CalendarEditorForm, initial: CalendarEditorForm): CalendarEventPatch {
+  const before = new Map(Object.entries(buildEventDraftFromForm(initial)))
+  const changed = Object.entries(buildEventDraftFromForm(form)).filter(
+    ([name, value]) => name === 'omitTimeFields' || value !== before.get(name),
+  )
+  return Object.fromEntries(changed)
 }
 
 function placeToSend({ location, locationGeo, baseline }: CalendarEditorForm): LocationGeo | null | undefined {

@@ -1,5 +1,5 @@
 import { type ComponentProps, type ReactNode, useRef, useState } from 'react'
-import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
+import { Popover, PopoverContent } from '#renderer/ui/popover'
 import { colorStyle, eventLabel, eventTitle } from '../event-look'
 import type { CalendarEvent } from '../model/calendar-event'
 import { clientTargetId } from '../model/event-identity'
@@ -16,7 +16,7 @@ interface DayListPopoverProps {
   getEvents?: () => readonly CalendarEvent[]
   todos?: readonly TodoTarget[]
   side?: 'bottom' | 'right'
-  trigger: ComponentProps<typeof PopoverTrigger> & Record<`data-${string}`, string | undefined>
+  trigger: ComponentProps<'button'> & Record<`data-${string}`, string | undefined>
   children: ReactNode
 }
 
@@ -32,51 +32,71 @@ export function DayListPopover({
   const { cards } = useCalendarSession()
   const todoActions = useTodoActions()
   const [isOpen, setOpen] = useState(false)
+  const isGivingWay = useRef(false)
   const triggerRef = useRef<HTMLButtonElement>(null)
+
+  /** A press on the button closes the list by its click. */
+  const isOwnPress = ({ type, target }: Event) =>
+    type !== 'keydown' && target instanceof Node && triggerRef.current?.contains(target)
 
   /** The list gives way to a card, which opens at the button and returns the focus there. */
   function openCard(open: (anchor: Element) => void): void {
+    isGivingWay.current = true
     setOpen(false)
     triggerRef.current?.focus()
     if (triggerRef.current) open(triggerRef.current)
   }
 
   return (
-    <Popover open={isOpen} onOpenChange={setOpen}>
-      <PopoverTrigger ref={triggerRef} {...trigger}>
+    <>
+      <button
+        ref={triggerRef}
+        type="button"
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        onClick={() => {
+          isGivingWay.current = false
+          setOpen(!isOpen)
+        }}
+        {...trigger}
+      >
         {children}
-      </PopoverTrigger>
+      </button>
+      {/* A busy week has dozens of these buttons, so the popover exists only while it is open. */}
       {isOpen && (
-        <PopoverContent
-          side={side}
-          sideOffset={side === 'right' ? 8 : 4}
-          align="start"
-          aria-label={heading}
-          finalFocus={() => document.querySelector('[data-calendar-v2-overlay]') === null}
-          className="flex w-64 flex-col gap-1 p-2"
-        >
-          <h2 className="px-1 text-xs/5 font-medium text-muted-foreground">{heading}</h2>
-          <ul className="flex max-h-80 flex-col gap-1 overflow-y-auto">
-            {getEvents?.().map((event) => (
-              <li key={clientTargetId(event)}>
-                <EventRow
-                  event={event}
-                  onClick={() => openCard((anchor) => cards.openDetail(clientTargetId(event), anchor))}
+        <Popover open onOpenChange={(_, { event }) => isOwnPress(event) || setOpen(false)}>
+          <PopoverContent
+            anchor={triggerRef}
+            side={side}
+            sideOffset={side === 'right' ? 8 : 4}
+            align="start"
+            aria-label={heading}
+            finalFocus={() => !isGivingWay.current && triggerRef.current}
+            className="flex w-64 flex-col gap-1 p-2"
+          >
+            <h2 className="px-1 text-xs/5 font-medium text-muted-foreground">{heading}</h2>
+            <ul className="flex max-h-80 flex-col gap-1 overflow-y-auto">
+              {getEvents?.().map((event) => (
+                <li key={clientTargetId(event)}>
+                  <EventRow
+                    event={event}
+                    onClick={() => openCard((anchor) => cards.openDetail(clientTargetId(event), anchor))}
+                  />
+                </li>
+              ))}
+              {todos.map((target) => (
+                <TodoRow
+                  key={target.todo.todoId}
+                  target={target}
+                  showsSource
+                  onEdit={() => openCard((anchor) => todoActions.edit(target.todo.todoId, anchor))}
                 />
-              </li>
-            ))}
-            {todos.map((target) => (
-              <TodoRow
-                key={target.todo.todoId}
-                target={target}
-                showsSource
-                onEdit={() => openCard((anchor) => todoActions.edit(target.todo.todoId, anchor))}
-              />
-            ))}
-          </ul>
-        </PopoverContent>
+              ))}
+            </ul>
+          </PopoverContent>
+        </Popover>
       )}
-    </Popover>
+    </>
   )
 }
 

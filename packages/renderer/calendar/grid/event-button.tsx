@@ -62,14 +62,16 @@ interface EventLineProps {
   place: DaySpan
   gridRow: number
   isPast: boolean
+  showsTime?: boolean
 }
 
 /** An event on one line of a row of days: a bar, or a dot and a time when it stays within a day. */
-export function EventLine({ event, place, gridRow, isPast }: EventLineProps) {
+export function EventLine({ event, place, gridRow, isPast, showsTime }: EventLineProps) {
   const { schedule } = event
   const { span, continuesLeft, continuesRight } = place
-  const time = schedule.kind === 'timed' && !continuesLeft && shortMinuteText(localMinuteOf(schedule.startUtc))
-  const isDot = Boolean(time) && span === 1 && !continuesRight
+  const startsHere = schedule.kind === 'timed' && !continuesLeft
+  const time = startsHere && showsTime && shortMinuteText(localMinuteOf(schedule.startUtc))
+  const isDot = startsHere && span === 1 && !continuesRight
   return (
     <EventButton
       event={event}

@@ -1,4 +1,4 @@
-import { memo, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { memo, useMemo, useRef } from 'react'
 import { calendarMore } from '#renderer/messages/calendar'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dayLabel, fullDate, monthDay, weekdayShort } from '#renderer/messages/date-texts'
@@ -10,12 +10,14 @@ import { flag } from '../event-look'
 import { DayListPopover } from '../grid/day-list-popover'
 import { EventLine, PreviewLine } from '../grid/event-button'
 import { findWritableEvent, type GridProps } from '../grid/grid-props'
+import { useMeasured } from '../grid/use-measured'
 import { clipToDays, coversDay, orderEventsForDays, scheduleDayRange } from '../model/day-placement'
 import { clientTargetId } from '../model/event-identity'
 import { TodoChip } from '../todos/todo-chip'
 import { DAY_LABEL_PX, LINE_PX, layoutMonth, type MonthCell, type MonthWeek, monthLineCapacity } from './month-layout'
 
-const UNMEASURED_CAPACITY = 3
+/** In narrower days, the titles get all the room. */
+const TIMES_MIN_DAY_PX = 118
 /** The first row of a week holds the day labels. */
 const FIRST_LINE_ROW = 2
 
@@ -23,8 +25,13 @@ export const MonthView = memo(function MonthView(props: GridProps & { anchor: st
   const { days, events, todosByDay, isPending } = props
   const { locale } = useLocale()
   const gridRef = useRef<HTMLDivElement>(null)
-  const capacity = useMonthLevelCapacity(gridRef, days.length / 7)
-  const weeks = useMemo(() => layoutMonth(days, events, todosByDay, capacity), [days, events, todosByDay, capacity])
+  const measured = useMeasured(gridRef, ({ height }) => monthLineCapacity(height, days.length / 7))
+  const showsTimes = useMeasured(gridRef, ({ width }) => width / 7 >= TIMES_MIN_DAY_PX) ?? false
+  const capacity = measured ?? 1
+  const weeks = useMemo(
+    () => (measured === null ? [] : layoutMonth(days, events, todosByDay, measured)),
+    [days, events, todosByDay, measured],
+  )
   const gridTemplateRows = `${DAY_LABEL_PX}px repeat(${Math.max(2, capacity)}, ${LINE_PX}px) 1fr`
   useMonthGesture({ days, gridRef, findWritableEvent: (id) => findWritableEvent(props, id) })
 
@@ -55,7 +62,7 @@ export const MonthView = memo(function MonthView(props: GridProps & { anchor: st
               />
             ))}
             {week.cells.map((cell) => (
-              <MonthItem key={cellKey(cell)} cell={cell} week={week} grid={props} />
+              <MonthItem key={cellKey(cell)} cell={cell} week={week} grid={props} showsTime={showsTimes} />
             ))}
             <MonthPreview week={week} lineCount={Math.max(2, capacity)} />
           </div>
@@ -64,20 +71,6 @@ export const MonthView = memo(function MonthView(props: GridProps & { anchor: st
     </>
   )
 })
-
-function useMonthLevelCapacity(ref: RefObject<HTMLElement | null>, weekCount: number): number {
-  const [capacity, setCapacity] = useState(UNMEASURED_CAPACITY)
-  useLayoutEffect(() => {
-    const grid = ref.current
-    if (grid === null) return
-    const measure = () => setCapacity(monthLineCapacity(grid.clientHeight, weekCount))
-    measure()
-    const observer = new ResizeObserver(measure)
-    observer.observe(grid)
-    return () => observer.disconnect()
-  }, [ref, weekCount])
-  return capacity
-}
 
 function cellKey(cell: MonthCell): string {
   if (cell.kind === 'more') return `more-${cell.startIndex}`
@@ -116,13 +109,23 @@ function MonthDay({
   )
 }
 
-function MonthItem({ cell, week, grid }: { cell: MonthCell; week: MonthWeek; grid: GridProps }) {
+function MonthItem({
+  cell,
+  week,
+  grid,
+  showsTime,
+}: {
+  cell: MonthCell
+  week: MonthWeek
+  grid: GridProps
+  showsTime: boolean
+}) {
   const day = week.days[cell.startIndex] ?? ''
   const style = { gridRow: cell.line + FIRST_LINE_ROW, gridColumn: cell.startIndex + 1 }
   if (cell.kind === 'todo') return <TodoChip target={cell.target} shape="line" style={style} />
   if (cell.kind === 'event') {
     const isPast = scheduleDayRange(cell.event.schedule).to <= grid.today
-    return <EventLine event={cell.event} place={cell} gridRow={style.gridRow} isPast={isPast} />
+    return <EventLine event={cell.event} place={cell} gridRow={style.gridRow} isPast={isPast} showsTime={showsTime} />
   }
   return (
     <DayListPopover

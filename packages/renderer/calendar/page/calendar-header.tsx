@@ -58,7 +58,7 @@ export function CalendarHeader({
           className="aria-pressed:bg-accent aria-pressed:text-foreground"
           onClick={() => sidePanelSetting.set(!isPanelOpen)}
         >
-          <InterfaceIconSidePanel />
+          <InterfaceIconSidePanel className="-scale-x-100" />
         </HeaderIconButton>
       </SurfaceHeaderActions>
     </SurfaceHeader>

@@ -5,7 +5,7 @@ import type { CardState, EditorCard } from '../cards/card-state'
 import { CalendarVersionConflictError, type SavedEvent } from '../data/calendar-api'
 import type { EventMutations } from '../data/event-mutations'
 import { dragToSchedule, type EventDrag } from '../drag/grid-interaction'
-import { buildEventDraftFromForm, isFormDirty } from '../editor/editor-form'
+import { buildEventDraftFromForm, buildEventPatchFromForm, isFormDirty } from '../editor/editor-form'
 import { isRecurrenceChanged } from '../editor/form-changes'
 import type { CalendarEvent } from '../model/calendar-event'
 import type { ScopeChooser } from '../series/scope-chooser'
@@ -31,9 +31,8 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
     /** `cached` is the edited event as it is shown now. Returns false when the editor stays open. */
     async save(card: EditorCard, cached: CalendarEvent | undefined): Promise<boolean> {
       const { form, initial } = card
-      const draft = buildEventDraftFromForm(form)
       if (form.editEventId === undefined) {
-        void closeAndReport(card, mutations.create(draft).saved, m.calendarCreated())
+        void closeAndReport(card, mutations.create(buildEventDraftFromForm(form)).saved, m.calendarCreated())
         return true
       }
       if (!isFormDirty(form, initial)) {
@@ -47,7 +46,8 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
       const recurrenceChanged = isRecurrenceChanged(form)
       const scope = await scopeChooser.ask({ mode: 'edit', target: cached, recurrenceChanged })
       if (scope === null) return false
-      void closeAndReport(card, mutations.update(cached, { ...draft, ...scope }).saved, m.calendarUpdated())
+      const patch = { ...buildEventPatchFromForm(form, initial), ...scope }
+      void closeAndReport(card, mutations.update(cached, patch).saved, m.calendarUpdated())
       return true
     },
 

@@ -172,11 +172,11 @@ function shingle(
   cluster: OverlapCluster<TimedBlock>,
   { areaPct, mayGrow }: { areaPct: number; mayGrow: boolean },
 ): TimedBlock & Placement {
-  const step = areaPct / (cluster.columnCount + 0.6)
+  const step = areaPct / (cluster.columnCount + 1)
   const leftPct = entry.column * step
   const reachesEdge = mayGrow && entry.column + columnSpan(entry, cluster) === cluster.columnCount
   const isAlone = reachesEdge && entry.column === 0
-  const widthPct = reachesEdge ? 100 - leftPct : step * 1.6
+  const widthPct = reachesEdge ? 100 - leftPct : step * 2
   return { ...entry.item, leftPct, widthPct, ...(!isAlone && { zIndex: entry.column + 2 }) }
 }
 

@@ -24,13 +24,16 @@ import { intervalStyle, minutePercent, placementStyle, TimedEventBlock } from '.
 
 const NO_TODOS: readonly TodoTarget[] = []
 const TODO_CHIP_PX = 34
-const MAX_COLUMNS = { day: 8, week: 4 }
+/** Overlapping events get about this much each. Those that find no room go behind a marker. */
+const EVENT_PX = 36
+const MAX_COLUMNS = 8
 
 interface DayColumnProps {
   day: string
   today: string
   /** The only column of the day view. */
   isAlone: boolean
+  widthPx: number
   blocks: readonly TimedBlock[]
   todos?: readonly TodoTarget[]
   accounts: readonly CalendarAccount[]
@@ -41,6 +44,7 @@ export const DayColumn = memo(function DayColumn({
   day,
   today,
   isAlone,
+  widthPx,
   blocks,
   todos = NO_TODOS,
   accounts,
@@ -48,10 +52,8 @@ export const DayColumn = memo(function DayColumn({
 }: DayColumnProps) {
   const { locale } = useLocale()
   const nowMin = useCurrentMinute(day === today)
-  const layout = useMemo(
-    () => layoutDayColumn(blocks, todos, MAX_COLUMNS[isAlone ? 'day' : 'week']),
-    [blocks, todos, isAlone],
-  )
+  const maxColumns = Math.min(MAX_COLUMNS, Math.max(3, Math.floor(widthPx / EVENT_PX)))
+  const layout = useMemo(() => layoutDayColumn(blocks, todos, maxColumns), [blocks, todos, maxColumns])
   const isPast = (endMin: number) => day < today || (nowMin !== null && endMin <= nowMin)
 
   return (
@@ -78,7 +80,7 @@ export const DayColumn = memo(function DayColumn({
           key={block.eventId}
           block={block}
           isPast={isPast(block.endMin)}
-          isWide={isAlone || block.widthPct > 70}
+          columnPx={widthPx}
           isWritable={resolveEventWritability(block.event, accounts).writable}
         />
       ))}

@@ -8,8 +8,11 @@ import { untitledNote } from '#renderer/messages/workspace'
 import { buttonClassNames } from '#renderer/ui/button'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
 import type { DayNote } from '#shared/backend-api/calendar'
-import { dayParts } from '#shared/calendar-domain/day'
+import { dayParts, localInstant } from '#shared/calendar-domain/day'
 import type { CalendarEvents } from '../data/use-calendar-events'
+
+/** Clocks change at night, so noon has the offset of most of the day. */
+const NOON_MIN = 720
 
 interface TimeGridWeekHeaderProps extends Pick<CalendarEvents, 'notesByDay'> {
   days: readonly string[]
@@ -18,8 +21,8 @@ interface TimeGridWeekHeaderProps extends Pick<CalendarEvents, 'notesByDay'> {
 
 export function TimeGridWeekHeader({ days, today, notesByDay }: TimeGridWeekHeaderProps) {
   const { locale } = useLocale()
-  const zoneDay = days.includes(today) ? today : (days[0] ?? today)
-  const zone = useMemo(() => zoneLabel(zoneDay, locale), [zoneDay, locale])
+  const zoneDay = days.includes(today) ? today : (days[Math.floor(days.length / 2)] ?? today)
+  const zone = useMemo(() => zoneLabel(localInstant(zoneDay, NOON_MIN), locale), [zoneDay, locale])
   return (
     <div className="flex h-20 shrink-0 overflow-hidden [scrollbar-gutter:stable] [scrollbar-width:thin]">
       <div className="flex w-(--cal-gutter) shrink-0 flex-col items-end justify-center pe-2 pt-3.5 text-2xs/3.5 text-subtle-foreground">

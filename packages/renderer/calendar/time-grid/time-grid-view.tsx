@@ -5,6 +5,7 @@ import type { CalendarEvents } from '../data/use-calendar-events'
 import { partAt } from '../drag/use-grid-press'
 import { useTimeGridGesture } from '../drag/use-time-grid-gesture'
 import { findWritableEvent, type GridProps } from '../grid/grid-props'
+import { useMeasured } from '../grid/use-measured'
 import { minuteText, shortMinuteText } from '../time-texts'
 import { AllDayRow } from './all-day-row'
 import { DayColumn } from './day-column'
@@ -14,6 +15,8 @@ import { TimeGridWeekHeader } from './time-grid-header'
 import { minutePercent, TimedPreview } from './timed-blocks'
 
 const HOUR_STARTS = Array.from({ length: 23 }, (_, index) => (index + 1) * 60)
+/** The columns follow the window's width in steps, so that a resize does not re-render every event on each frame. */
+const WIDTH_STEP_PX = 28
 const LEAD_MIN = 120
 const MORNING_MIN = 480
 /** An hour label this close to the current time would lie under its chip. */
@@ -26,6 +29,7 @@ export const TimeGridView = memo(function TimeGridView(props: GridProps & Pick<C
   const columnsRef = useRef<HTMLDivElement>(null)
   const buckets = useMemo(() => buildTimedDayBuckets(events, days), [events, days])
   const [firstMinute] = useState(() => (days.includes(today) ? localMinuteOf(Date.now()) - LEAD_MIN : MORNING_MIN))
+  const widthPx = useMeasured(columnsRef, ({ width }) => Math.floor(width / WIDTH_STEP_PX) * WIDTH_STEP_PX)
   useLocale()
   useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEvent: (id) => findWritableEvent(props, id) })
 
@@ -56,16 +60,18 @@ export const TimeGridView = memo(function TimeGridView(props: GridProps & Pick<C
         <div className="-mt-px flex h-[calc(24*var(--cal-hour))]">
           <TimeGutter showNowChip={days.includes(today)} />
           <div ref={columnsRef} className="relative isolate grid min-w-0 flex-1 auto-cols-fr grid-flow-col">
-            {days.map((day) => (
-              <DayColumn
-                key={day}
-                {...{ day, today, accounts }}
-                isAlone={days.length === 1}
-                blocks={buckets.get(day) ?? []}
-                todos={todosByDay.get(day)}
-                showSkeleton={isPending && buckets.get(day)?.length === 0}
-              />
-            ))}
+            {widthPx !== null &&
+              days.map((day) => (
+                <DayColumn
+                  key={day}
+                  {...{ day, today, accounts }}
+                  isAlone={days.length === 1}
+                  widthPx={widthPx / days.length}
+                  blocks={buckets.get(day) ?? []}
+                  todos={todosByDay.get(day)}
+                  showSkeleton={isPending && buckets.get(day)?.length === 0}
+                />
+              ))}
             <TimedPreview days={days} />
           </div>
         </div>

@@ -1,7 +1,7 @@
 import { type CSSProperties, useLayoutEffect, useRef } from 'react'
 import { DAY_MINUTES } from '#shared/calendar-domain/day'
 import { useGridPreview } from '../drag/drag-visuals'
-import { colorStyle, eventTitle, flag } from '../event-look'
+import { colorStyle, eventLabel, eventTitle, flag } from '../event-look'
 import { EventButton, EventMarks } from '../grid/event-button'
 import { splitTimedEventByDay } from '../model/day-placement'
 import { shortTimeRangeText, startTimeText } from '../time-texts'
@@ -12,6 +12,9 @@ const HOUR_PX = 56
 const TEXT_LINE_PX = 16
 /** Below this, title and time share one line. */
 const TWO_LINES_MIN = 40
+/** The widths that a block needs to show its times. Cut off, a time would read as another one. */
+const START_TIME_PX = 58
+const TIME_RANGE_PX = 108
 
 export const minutePercent = (minute: number) => `${(minute / DAY_MINUTES) * 100}%`
 
@@ -41,15 +44,16 @@ interface TimedEventBlockProps {
   block: TimedBlock & Placement
   isPast: boolean
   isWritable: boolean
-  /** There is room for the end time, too. */
-  isWide: boolean
+  columnPx: number
 }
 
-export function TimedEventBlock({ block, isPast, isWritable, isWide }: TimedEventBlockProps) {
+export function TimedEventBlock({ block, isPast, isWritable, columnPx }: TimedEventBlockProps) {
   const { event, schedule } = block
   const lines = textLines(block)
   const isShort = block.endMin - block.startMin < TWO_LINES_MIN
-  const handle = 'absolute inset-x-0 h-1.25 cursor-ns-resize'
+  const widthPx = (columnPx * block.widthPct) / 100
+  const showsFacts = widthPx >= START_TIME_PX
+  const edges = [!block.continuesBefore && 'start', !block.continuesAfter && 'end'].filter(Boolean).join(' ')
   return (
     <EventButton
       event={event}
@@ -57,20 +61,22 @@ export function TimedEventBlock({ block, isPast, isWritable, isWide }: TimedEven
       className="cal-block cal-bar"
       data-short={flag(isShort)}
       data-layered={flag(block.zIndex !== undefined)}
+      data-resize-edges={(isWritable && edges) || undefined}
+      data-tip={showsFacts ? undefined : eventLabel(event)}
       style={{ ...intervalStyle(block), ...placementStyle(block) }}
     >
-      <BlockTitle title={eventTitle(event)} lines={lines - 1} />
-      <span className="cal-block-fact">
-        {isWide && !isShort ? shortTimeRangeText(schedule) : startTimeText(schedule)}
-        <EventMarks event={event} />
-      </span>
-      {event.location && lines > 2 && (
+      <BlockTitle title={eventTitle(event)} lines={showsFacts ? lines - 1 : lines} />
+      {showsFacts && (
+        <span className="cal-block-fact">
+          {widthPx >= TIME_RANGE_PX && !isShort ? shortTimeRangeText(schedule) : startTimeText(schedule)}
+          <EventMarks event={event} />
+        </span>
+      )}
+      {showsFacts && event.location && lines > 2 && (
         <span className="cal-block-fact">
           <span className="truncate">{event.location}</span>
         </span>
       )}
-      {isWritable && !block.continuesBefore && <span data-resize-edge="start" className={`${handle} top-0`} />}
-      {isWritable && !block.continuesAfter && <span data-resize-edge="end" className={`${handle} bottom-0`} />}
     </EventButton>
   )
 }

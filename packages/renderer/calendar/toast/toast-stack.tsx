@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { StatusIconError, StatusIconInfo, StatusIconSuccess } from '#renderer/icons/status-icons'
-import { type CalendarToast, calendarToasts, TOAST_LIMIT } from './toast-store'
+import { type CalendarToast, calendarToasts, registerToastHost, TOAST_LIMIT } from './toast-store'
 
 const VISIBLE_COUNT = 3
 const SCALE_STEP = 0.055
@@ -21,6 +21,7 @@ const ICONS = {
 /** The live region is always there, so that screen readers announce the first notice, too. */
 export function CalendarToastHost() {
   const toasts = useStore(calendarToasts.toasts)
+  useEffect(registerToastHost, [])
   return createPortal(
     <div aria-live="polite">{toasts.length > 0 && <ToastStack toasts={toasts} />}</div>,
     document.body,

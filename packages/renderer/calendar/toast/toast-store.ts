@@ -1,4 +1,5 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { toastApi } from '#renderer/ui/toast-api'
 
 export const TOAST_LIMIT = 5
 const DURATION_MS = { success: 3000, alert: 6000, syncing: 30_000 }
@@ -77,4 +78,19 @@ export function createToastStore() {
 }
 
 export const calendarToasts = createToastStore()
-export const { showToast } = calendarToasts
+
+let hostCount = 0
+
+/** Marks the stack as drawn, until the returned function is called. */
+export function registerToastHost(): () => void {
+  hostCount += 1
+  return () => {
+    hostCount -= 1
+  }
+}
+
+/** A write can fail after the user has left the calendar. That notice goes to the page's own toasts. */
+export function showToast(message: string, options?: ToastOptions): void {
+  if (hostCount > 0) calendarToasts.showToast(message, options)
+  else if (options?.tone === 'error') toastApi.error(message)
+}

@@ -132,7 +132,7 @@ function TodoGroups({ source, showCompleted }: { source: GroupedTodos; showCompl
     // biome-ignore lint/a11y/noStaticElementInteractions: it only notices where the user is
     <div
       ref={viewportRef}
-      className="min-h-0 flex-1 overflow-y-auto px-2 pb-3 [scrollbar-width:thin]"
+      className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-2 pb-3 [scrollbar-width:thin]"
       onPointerEnter={() => setHovered(true)}
       onPointerLeave={() => setHovered(false)}
       onFocus={({ target }) => setKeyboardFocus(target.matches(':focus-visible'))}

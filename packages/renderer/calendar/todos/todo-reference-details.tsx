@@ -28,9 +28,11 @@ export default function TodoReferenceDetails({ token, todoId, onClose }: TodoRef
 
     function open(): void {
       if (controller.findTodo(todoId) === undefined) {
-      toastApi.info(todoGone())
-      close()
-      } else { controller.edit(todoId) }
+        toastApi.info(todoGone())
+        close()
+      } else {
+        controller.edit(todoId)
+      }
     }
     function fail(error: unknown): void {
       showApiErrorToast(error, todosLoadFailed)

@@ -1,4 +1,5 @@
-import { type ReactNode, useRef } from 'react'
+import { lazyRouteComponent } from '@tanstack/react-router'
+import { type ReactNode, Suspense, useRef } from 'react'
 import {
   InterfaceIconAttachAdd,
   InterfaceIconFolderOutline,
@@ -19,8 +20,16 @@ import {
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
 } from '#renderer/ui/dropdown-menu'
-import { FolderPickerList, NotePickerList, SkillPicker } from './pickers'
 import type { Composer } from './use-composer'
+
+// Loaded when the menu opens, to keep them out of the application's start.
+const NotePickerList = lazyRouteComponent(() => import('./pickers'), 'NotePickerList')
+const FolderPickerList = lazyRouteComponent(() => import('./pickers'), 'FolderPickerList')
+const SkillPicker = lazyRouteComponent(() => import('./pickers'), 'SkillPicker')
+
+function preloadPickers(): void {
+  for (const picker of [NotePickerList, FolderPickerList, SkillPicker]) void picker.preload?.()
+}
 
 const ICON = 'size-4.5'
 
@@ -39,7 +48,7 @@ export function ComposerAddMenu({ composer }: { composer: Composer }) {
           input.value = ''
         }}
       />
-      <DropdownMenu modal={false}>
+      <DropdownMenu modal={false} onOpenChange={preloadPickers}>
         <DropdownMenuTrigger
           aria-label={m.composerAdd()}
           data-tip={m.composerAdd()}
@@ -75,7 +84,7 @@ function PickerSubmenu({ icon, label, children }: { icon: ReactNode; label: stri
         {label}
       </DropdownMenuSubTrigger>
       <DropdownMenuSubContent sideOffset={8} alignOffset={-6} className="flex w-70 flex-col">
-        {children}
+        <Suspense>{children}</Suspense>
       </DropdownMenuSubContent>
     </DropdownMenuSub>
   )

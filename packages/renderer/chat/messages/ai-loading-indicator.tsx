@@ -40,7 +40,7 @@ export function AiLoadingIndicator() {
     <div
       data-slot="ai-loading-indicator"
       data-phase={phase}
-      className="ai-step-enter -mt-3 flex h-7 items-center gap-2.5 in-data-busy:mt-0"
+      className="ai-step-enter flex h-7 items-center gap-2.5 data-[phase=idle]:-mt-3"
     >
       <button
         type="button"

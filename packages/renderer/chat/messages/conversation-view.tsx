@@ -35,6 +35,7 @@ export interface ConversationViewProps {
 }
 
 const selectMessages = (state: AgentConversationState) => state.messages
+const selectIsReplaying = (state: AgentConversationState) => state.turn.isReplaying
 const selectTurnNumber = (state: AgentConversationState) => state.turn.number
 
 /** The messages of a conversation. While a reply streams in, only that reply re-renders. */
@@ -113,6 +114,13 @@ function MessageScroller({
     if (turnNumber > 0 && question !== undefined) controller.current?.startTurn(question.renderKey)
   }, [conversation, turnNumber])
 
+  // A replay writes the reply again from its start. The list must not shrink meanwhile, or it would lose its position.
+  const isReplaying = useStoreSelector(conversation, selectIsReplaying)
+  useLayoutEffect(() => {
+    const element = content.current
+    if (element !== null) element.style.minHeight = isReplaying ? `${element.offsetHeight}px` : ''
+  }, [isReplaying])
+
   const last = messages.at(-1)
   const isAnswered = turnNumber > 0 && last?.role === 'assistant' && last.state === 'done'
   return (
@@ -129,8 +137,7 @@ function MessageScroller({
           aria-live="off"
           aria-label={m.chatMessages()}
           data-slot="message-scroller-content"
-          data-busy={isBusy || undefined}
-          className="group/messages relative mx-auto w-full max-w-180 space-y-6 px-4 pt-4 pb-6 @lg:px-6"
+          className="relative mx-auto w-full max-w-180 space-y-6 px-4 pt-4 pb-6 @lg:px-6"
         >
           {children}
         </div>

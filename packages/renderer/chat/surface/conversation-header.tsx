@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { lazy, Suspense, useState } from 'react'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { ControlIconHistory } from '#renderer/icons/control-icons'
 import { InterfaceIconMore } from '#renderer/icons/interface-icons'
@@ -19,7 +19,8 @@ import { flattenSessions, useSessionsInfiniteQuery } from '../sessions/session-l
 import { sessionDisplayTitle } from '../sessions/session-title'
 import { useInlineRename } from '../sessions/use-inline-rename'
 import { useAgentSession } from './agent-session-provider'
-import { SessionHistoryDrawer } from './session-history-drawer'
+
+const SessionHistoryDrawer = lazy(async () => ({ default: (await import('./session-history-drawer')).SessionHistoryDrawer }))
 
 export function ConversationHeader() {
   const { token, sessionId, sessionTitle, detailError } = useAgentSession()
@@ -44,7 +45,7 @@ export function ConversationHeader() {
           >
             <ControlIconHistory />
           </SurfaceHeaderIconButton>
-          <SessionHistoryDrawer token={token} open={isHistoryOpen} onOpenChange={setHistoryOpen} />
+          <Suspense><SessionHistoryDrawer token={token} open={isHistoryOpen} onOpenChange={setHistoryOpen} /></Suspense>
         </>
       )}
       {sessionId === undefined ? (

@@ -80,7 +80,7 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
           allowMemoEditing={!readOnly}
           readOnlyMemoIds={custody.locks.memoIds}
           initialEditing={initialFocus === 'memo'}
-          completion={{ noteId, memos: note.memos }}
+          note={{ noteId, memos: note.memos }}
           onDeleteMemo={removeMemo}
           onOpenAudio={openAudio}
         />

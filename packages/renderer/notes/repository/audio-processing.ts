@@ -9,10 +9,7 @@ import { updateNoteAudio } from './model/update-note-audio'
 import type { TranscriptionSource } from './note-audio'
 import { noteKeys } from './note-keys'
 import { notePollingSchedule } from './note-polling'
-import {
-  resolveAudioTranscriptionStatus,
-  type TranscriptionObservation,
-} from './transcription-status'
+import { resolveAudioTranscriptionStatus, type TranscriptionObservation } from './transcription-status'
 
 export interface AudioProcessingTarget {
   readonly noteId: string

@@ -23,6 +23,8 @@ export function RecordingCaptionList({ segments, label, emptyText, ended, childr
   const [viewport, setViewport] = useState<HTMLElement | null>(null)
   const entries = useCaptionReveal(segments)
   const { showFollowButton, followLatest } = useCaptionFollowLatest(viewport, ended)
+  // Captions that wait for their turn get no row, which would be measured as empty.
+  const count = entries.findLastIndex(({ revealed }) => revealed > 0) + 1
   // A new key function makes the virtualiser lay out every row again, which a revealed word must not cause.
   const lastId = entries.at(-1)?.segment.segmentId
   // biome-ignore lint/correctness/useExhaustiveDependencies: the ids change only with their count or the last of them
@@ -31,7 +33,7 @@ export function RecordingCaptionList({ segments, label, emptyText, ended, childr
     [entries.length, lastId],
   )
   const rows = useVirtualizer({
-    count: entries.length,
+    count,
     getItemKey,
     getScrollElement: () => viewport,
     estimateSize: () => ESTIMATED_ROW_PX,
@@ -49,8 +51,8 @@ export function RecordingCaptionList({ segments, label, emptyText, ended, childr
         tabIndex={0}
         className={`${PANEL_BODY} px-4.5 outline-ring -outline-offset-2 [overflow-anchor:none] focus-visible:outline-2`}
       >
-        <div className="relative min-h-16" style={{ height: entries.length > 0 ? rows.getTotalSize() : undefined }}>
-          {entries.length === 0 && <PanelEmptyText>{emptyText}</PanelEmptyText>}
+        <div className="relative min-h-16" style={{ height: count > 0 ? rows.getTotalSize() : undefined }}>
+          {count === 0 && <PanelEmptyText>{emptyText}</PanelEmptyText>}
           {rows.getVirtualItems().map(({ key, index, start }) => (
             <div
               key={key}

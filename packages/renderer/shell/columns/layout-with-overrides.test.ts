@@ -4,7 +4,7 @@ import { computeHeaderReservedWidth } from '../header/header-reserved-width'
 import { clampWidth, MAIN_MIN_WIDTH } from './column-sizes'
 import { computeWorkspaceLayout } from './compute-workspace-layout'
 import type { WorkspaceContent } from './layout-columns'
-import { type FrameState, layoutWithOverrides } from './layout-with-overrides'
+import { type FrameState, freezeWidths, layoutWithOverrides } from './layout-with-overrides'
 
 const frame = (viewportWidth: number, changes: Partial<FrameState> = {}): FrameState => ({
   isDesktop: true,
@@ -119,4 +119,15 @@ test.each([
 
 test('clampWidth takes its bounds in either order', () => {
   expect([100, 500, Number.NaN].map((width) => clampWidth(width, 400, 200))).toEqual([200, 400, 200])
+})
+
+test('columns that a drag squeezed keep their widths until the window changes', () => {
+  const before = frame(1440, { preview, priority: 'preview' })
+  const frozen = freezeWidths(layoutWithOverrides(withAi, before).layout, 1440, 'side')
+  const after = { preview, frozen, priority: 'side' } as const
+  expect([before, frame(1440, after), frame(1441, after)].map((state) => widths(withAi, state))).toEqual([
+    'expanded 200 0 360 480',
+    'expanded 200 0 380 460',
+    'expanded 256 0 380 405',
+  ])
 })

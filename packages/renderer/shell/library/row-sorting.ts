@@ -19,6 +19,9 @@ const KEYBOARD = {
   scrollBehavior: 'auto' as const,
 }
 
+// The default zone is a fifth of the list's height, in which rows would slide away under the pointer.
+const AUTO_SCROLL = { threshold: { x: 0, y: 0.06 } }
+
 const VERTICAL_ONLY: DndContextProps['modifiers'] = [({ transform }) => ({ ...transform, x: 0 })]
 
 /** What every drag context of sortable rows shares: its sensors, and what a screen reader hears. */
@@ -26,6 +29,7 @@ export function useRowSorting(nameOf: (id: UniqueIdentifier) => string): DndCont
   return {
     sensors: useSensors(useSensor(PointerSensor, POINTER), useSensor(KeyboardSensor, KEYBOARD)),
     modifiers: VERTICAL_ONLY,
+    autoScroll: AUTO_SCROLL,
     accessibility: {
       screenReaderInstructions: { draggable: m.librarySortHint() },
       announcements: {

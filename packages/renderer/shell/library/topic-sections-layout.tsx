@@ -3,6 +3,7 @@ import { SortableContext, verticalListSortingStrategy } from '@dnd-kit/sortable'
 import { InterfaceIconPlus } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/library'
 import { useTopicDialog } from '#renderer/notes/topics/dialog/topic-dialog-provider'
+import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { Topic, TopicType } from '#shared/backend-api/topics'
 import { SectionActionButton, SidebarDropTarget, SidebarSection } from '../sidebar/sidebar-section'
 import type { SectionName, TopicSections } from './topic-drag-over'
@@ -66,12 +67,15 @@ function TopicGroupSection({ type, ...props }: LayoutProps & { type: TopicType }
     />
   )
   return (
-    <SidebarSection id={id} title={title()} action={action}>
-      {isDragged && !hasPinned && <DropZone name={pinned} />}
-      <TopicList {...props} name={regular} />
-      {isDragged && !hasRegular && <DropZone name={regular} />}
-      {!hasPinned && !hasRegular && <SidebarDropTarget label={emptyLabel()} isOver={false} className="h-8" />}
-    </SidebarSection>
+    <div className="relative">
+      {/* In the gap above the header, so that the rows do not shift under the pointer when a drag begins. */}
+      {isDragged && !hasPinned && <DropZone name={pinned} className="absolute -top-2.5" />}
+      <SidebarSection id={id} title={title()} action={action}>
+        <TopicList {...props} name={regular} />
+        {isDragged && !hasRegular && <DropZone name={regular} />}
+        {!hasPinned && !hasRegular && <SidebarDropTarget label={emptyLabel()} isOver={false} className="h-8" />}
+      </SidebarSection>
+    </div>
   )
 }
 
@@ -89,7 +93,14 @@ function TopicList({ name, sections, topicMap, draggedType }: LayoutProps & { na
 }
 
 /** Stands for a list that has no rows to drop a topic beside. */
-function DropZone({ name }: { name: SectionName }) {
+function DropZone({ name, className }: { name: SectionName; className?: string }) {
   const { setNodeRef, isOver } = useDroppable({ id: name })
-  return <SidebarDropTarget ref={setNodeRef} label="" isOver={isOver} className="h-2 rounded-xs" />
+  return (
+    <SidebarDropTarget
+      ref={setNodeRef}
+      label=""
+      isOver={isOver}
+      className={joinClassNames('h-2 rounded-xs', className)}
+    />
+  )
 }

@@ -1,4 +1,4 @@
-import { strFromU8, type Unzipped, unzipSync, zipSync } from 'fflate'
+import { strFromU8, type Unzipped, unzipSync } from 'fflate'
 
 const MAX_ENTRIES = 20_000
 const MAX_UNPACKED_BYTES = 256 * 1024 * 1024
@@ -28,9 +28,4 @@ export function unpackOfficeArchive(bytes: Uint8Array, maxXmlBytes: number): Unz
     }
   }
   return entries
-}
-
-/** The same archive, checked and without compression, for readers that would unpack anything. */
-export function repackOfficeArchive(bytes: Uint8Array, maxXmlBytes: number): Uint8Array {
-  return zipSync(unpackOfficeArchive(bytes, maxXmlBytes), { level: 0 })
 }

@@ -28,7 +28,8 @@ export async function renderDocx(bytes: ArrayBuffer, signal: AbortSignal): Promi
   for (const element of pages.querySelectorAll('script, iframe, object, embed, form, link, meta')) element.remove()
   for (const link of pages.querySelectorAll('a')) guardLink(link, pages)
   // Bullets are private characters of fonts that most systems lack.
-  for (const style of pages.querySelectorAll('style')) style.textContent = style.textContent.replace(/[\uf0a7\uf0b7]/g, '•')
+  for (const style of pages.querySelectorAll('style'))
+    style.textContent = style.textContent.replace(/[\uf0a7\uf0b7]/g, '•')
   pages.append(Object.assign(document.createElement('style'), { textContent: PAGE_STYLE }))
   return pages
 }

@@ -1,7 +1,9 @@
 import { type CellObject, read, utils, type WorkBook, type WorkSheet } from '@e965/xlsx'
-import { repackOfficeArchive } from '../archive/office-archive'
+import { zipSync } from 'fflate'
+import { unpackOfficeArchive } from '../archive/office-archive'
 import { decodeTextBytes, delimiterForUrl, fileExtensionOfUrl } from './delimited-text'
 import { buildMergeLayout, cellKey, clipMerges, type MergeLayout } from './merge-layout'
+import { trimWorkbook } from './trim-workbook'
 
 const MAX_ROWS = 1000
 const MAX_COLUMNS = 80
@@ -53,7 +55,8 @@ function readWorkbook(bytes: Uint8Array, url: string): WorkBook {
   }
   // The reader takes bytes that it does not recognise for text, so a damaged workbook must not reach it.
   const isArchive = fileExtensionOfUrl(url) === 'xlsx' || (bytes[0] === 0x50 && bytes[1] === 0x4b)
-  return read(isArchive ? repackOfficeArchive(bytes, MAX_XML_BYTES) : bytes, { ...options, type: 'array' })
+  const parts = isArchive ? trimWorkbook(unpackOfficeArchive(bytes, MAX_XML_BYTES), options.sheetRows) : null
+  return read(parts === null ? bytes : zipSync(parts, { level: 0 }), { ...options, type: 'array' })
 }
 
 function toSheet(name: string, sheet: WorkSheet): Sheet {

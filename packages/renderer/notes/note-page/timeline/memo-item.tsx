@@ -16,7 +16,6 @@ import type { MemoSaves } from '../../memo-editor/memo-saves'
 import { useOpenMemo } from '../../memo-editor/use-memo-saves'
 import { NOTE_CONTENT_ENTRY_ID, type NoteAudio, type TimelineEntry } from '../../repository/model/note'
 import { parseNoteDate } from '../../repository/note-date'
-import { storedTranscriptionStatus } from '../../repository/transcription-status'
 import { useMemoAiCompletion } from '../completion/use-memo-ai-completion'
 import { MemoCard, MemoColorDot } from './memo-card'
 import { MemoColorPicker } from './memo-color-picker'
@@ -30,8 +29,10 @@ interface MemoItemProps {
   isEditable: boolean
   /** Given while the memo is being edited. */
   caret?: CaretRequest
-  /** The memo's note, when the backend offers to complete the memo. */
-  completionNoteId?: string
+  /** Absent while the memo belongs to a recording. */
+  noteId?: string
+  /** The backend offers to complete the memo. */
+  canComplete: boolean
   onStartEdit(id: string, point?: Point): void
   onDone(id: string): void
   onRequestDelete?(id: string): void
@@ -45,15 +46,10 @@ function formatMemoTime(time: string): string {
   return isToday ? timeLabel(date, getCurrentLocale()) : formatNoteDate(time)
 }
 
-function chipStatusOf(audio: NoteAudio) {
-  const status = storedTranscriptionStatus(audio)
-  return status === 'running' ? 'organizing' : status
-}
-
 export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret, ...props }: MemoItemProps) {
   useLocale()
   const { id, audio } = entry
-  const { onRequestDelete, onOpenAudio } = props
+  const { noteId, canComplete, onRequestDelete, onOpenAudio } = props
   const snapshot = useOpenMemo(saves, id)
   const controller = saves.find(id)
   const { content, color } = snapshot?.value ?? entry
@@ -62,7 +58,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
   const isBlank = content.trim() === ''
   const isUnwritten = isBlank && (snapshot?.isNew ?? entry.editedAt === '')
 
-  const completion = useMemoAiCompletion(isMemo && !snapshot?.recovery ? props.completionNoteId : undefined, id)
+  const completion = useMemoAiCompletion(isMemo && canComplete && !snapshot?.recovery ? noteId : undefined, id)
   const isCompleting = completion.status === 'completing'
   const { cardProps, setSuspended, findEditor } = useCardEditing({
     isEditing,
@@ -122,11 +118,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
     >
       {entry.hasAudio && audio !== null && (
         <div className="mt-0.5 mb-2">
-          <TranscriptEntryChip
-            durationSeconds={audio.duration}
-            status={chipStatusOf(audio)}
-            onClick={onOpenAudio && (() => onOpenAudio(audio))}
-          />
+          <TranscriptEntryChip audio={audio} noteId={noteId} onClick={onOpenAudio && (() => onOpenAudio(audio))} />
         </div>
       )}
       {caret !== undefined && controller !== undefined ? (

@@ -29,14 +29,14 @@ interface MemoListProps {
   readOnlyMemoIds?: ReadonlySet<string>
   /** Starts with the caret in the last memo, or in a new one. */
   initialEditing?: boolean
-  /** Tells which memos the backend can complete. */
-  completion?: { readonly noteId: string; readonly memos: readonly NoteMemo[] }
+  /** The note on the backend. A recording has none yet. */
+  note?: { readonly noteId: string; readonly memos: readonly NoteMemo[] }
   onDeleteMemo?(memoId: string): Promise<void>
   onOpenAudio?(audio: NoteAudio): void
 }
 
 /** The timeline of a note or a recording: its memos in order, and the room below them to go on writing. */
-export function MemoList({ ref, viewport, completion, onDeleteMemo, onOpenAudio, ...props }: MemoListProps) {
+export function MemoList({ ref, viewport, note, onDeleteMemo, onOpenAudio, ...props }: MemoListProps) {
   const { saves, allowMemoEditing, initialEditing = false } = props
   const { rows, activeEdit, canEdit, startEdit, finishEdit, startNewMemo } = useEditSession({
     ...props,
@@ -74,9 +74,8 @@ export function MemoList({ ref, viewport, completion, onDeleteMemo, onOpenAudio,
         saves={saves}
         isEditable={allowMemoEditing && canEdit(entry)}
         caret={activeEdit?.id === entry.id ? activeEdit : undefined}
-        completionNoteId={
-          completion?.memos.find(({ id }) => id === entry.id)?.canAiComplete ? completion.noteId : undefined
-        }
+        noteId={note?.noteId}
+        canComplete={note?.memos.some(({ id, canAiComplete }) => id === entry.id && canAiComplete) ?? false}
         onStartEdit={startEdit}
         onDone={finishEdit}
         onRequestDelete={onDeleteMemo && setDeletingId}

@@ -1,17 +1,23 @@
+import { useAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconTranscript } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/note-page'
 import { formatPlaybackTime } from '../../formats'
-import type { TranscriptionStatus } from '../../repository/transcription-status'
+import type { NoteAudio } from '../../repository/model/note'
+import { useAudioProcessing } from '../../repository/use-audio-processing'
 
 interface TranscriptEntryChipProps {
-  durationSeconds: number
-  status: TranscriptionStatus | 'organizing'
+  audio: NoteAudio
+  noteId: string | undefined
   /** Without it the chip is disabled. */
   onClick?(): void
 }
 
-export function TranscriptEntryChip({ durationSeconds, status, onClick }: TranscriptEntryChipProps) {
-  const duration = formatPlaybackTime(durationSeconds)
+export function TranscriptEntryChip({ audio, noteId, onClick }: TranscriptEntryChipProps) {
+  // The note stores audio without speech as a failure; only its task tells the two apart.
+  const { outcomes } = useAudioProcessing({ noteId, token: useAccessToken(), audios: [audio], role: 'owner' })
+  const outcome = outcomes.get(audio.id)
+  const status = outcome === 'running' || outcome === 'syncing' ? 'organizing' : outcome
+  const duration = formatPlaybackTime(audio.duration)
   const hasSpeech = status !== 'no-speech'
   const label = status === 'organizing' ? m.transcriptOrganizing() : m.transcriptLabel()
   return (
@@ -24,7 +30,7 @@ export function TranscriptEntryChip({ durationSeconds, status, onClick }: Transc
       onClick={onClick}
     >
       <InterfaceIconTranscript className="size-4" />
-      {hasSpeech && durationSeconds > 0 && <span className="font-medium text-foreground tabular-nums">{duration}</span>}
+      {hasSpeech && audio.duration > 0 && <span className="font-medium text-foreground tabular-nums">{duration}</span>}
       {hasSpeech ? label : m.transcriptNoSpeech({ duration })}
     </button>
   )

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { InterfaceIconChevronDown } from '#renderer/icons/workspace-icons'
-import { speakerMenu } from '#renderer/messages/audio-workspace'
+import { speakerManageContacts, speakerMenu } from '#renderer/messages/audio-workspace'
 import { readSpeakerIndex } from '#renderer/notes/contacts/read-speaker-index'
+import { Button } from '#renderer/ui/button'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
 import { NewSpeakerDialog } from './new-speaker-dialog'
 import { ContactDetails } from './speaker-contact-card'
@@ -29,10 +30,22 @@ export function SpeakerChip({ speakerId, speakers }: { speakerId: string; speake
   if (assignment === undefined) {
     if (profile === undefined) return <span className={CHIP}>{label}</span>
     return (
-      <Popover>
+      <Popover open={isOpen} onOpenChange={(open) => setOpen(open)}>
         <PopoverTrigger className={CHIP}>{label}</PopoverTrigger>
         <PopoverContent data-audio-workspace="" aria-label={profile.name} align="start" className="w-65 p-4">
           <ContactDetails item={profile} />
+          {speakers.onManageContacts && (
+            <Button
+              variant="outline"
+              className="mt-3 w-full"
+              onClick={() => {
+                setOpen(false)
+                speakers.onManageContacts?.()
+              }}
+            >
+              {speakerManageContacts()}
+            </Button>
+          )}
         </PopoverContent>
       </Popover>
     )

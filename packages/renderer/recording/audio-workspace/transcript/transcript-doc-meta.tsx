@@ -12,10 +12,12 @@ export interface TranscriptMetadata {
 export function TranscriptDocMeta({ metadata, wordCount }: { metadata: TranscriptMetadata; wordCount?: number }) {
   return (
     <div className="doc-meta flex min-h-7 flex-wrap items-center gap-x-4 text-xs text-muted-foreground tabular-nums *:flex *:items-center *:gap-1.5 [&_svg]:size-3.5">
-      <span title={metadata.createdAt}>
-        <InterfaceIconCalendar />
-        {formatNoteDate(metadata.createdAt)}
-      </span>
+      {metadata.createdAt !== '' && (
+        <span title={metadata.createdAt}>
+          <InterfaceIconCalendar />
+          {formatNoteDate(metadata.createdAt)}
+        </span>
+      )}
       <span>
         <MaterialSymbolIconClock />
         {formatDurationLabel(metadata.durationSeconds)}

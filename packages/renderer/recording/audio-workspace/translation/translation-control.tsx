@@ -1,8 +1,10 @@
 import { Menu } from '@base-ui/react/menu'
+import { useState } from 'react'
 import { MaterialSymbolIconError, MaterialSymbolIconTranslate } from '#renderer/icons/audio-icons'
 import { InterfaceIconChevronDown } from '#renderer/icons/workspace-icons'
 import * as m from '#renderer/messages/audio-workspace'
 import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { DropdownMenu, DropdownMenuSeparator, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { MENU_ROW } from '#renderer/ui/popup-look'
 import { Spinner } from '#renderer/ui/spinner'
@@ -15,7 +17,15 @@ const OFF = 'off'
 /** The status line and the menu of languages. A read-only audio offers only the translation that it has. */
 export function TranslationControl({ translation }: { translation: MemoTranslation }) {
   const { language, storedLanguage, canTranslate } = translation
+  const [replacement, setReplacement] = useState<string | null>(null)
   if (!canTranslate && storedLanguage === null) return null
+
+  function choose(value: string): void {
+    if (value === OFF) translation.choose(null)
+    else if (translation.wouldReplace(value)) setReplacement(value)
+    else translation.choose(value)
+  }
+
   const originalRow = (
     <>
       <Menu.RadioItem value={OFF} closeOnClick className={MENU_ROW}>
@@ -42,9 +52,20 @@ export function TranslationControl({ translation }: { translation: MemoTranslati
           value={language ?? OFF}
           header={originalRow}
           disabled={(value) => !canTranslate && value !== storedLanguage}
-          onChange={(value) => translation.choose(value === OFF ? null : value)}
+          onChange={choose}
         />
       </DropdownMenu>
+      <ConfirmDialog
+        open={replacement !== null}
+        title={m.translationReplaceTitle()}
+        description={m.translationReplaceDescription()}
+        confirmLabel={m.translationReplace()}
+        onOpenChange={() => setReplacement(null)}
+        onConfirm={() => {
+          if (replacement !== null) translation.choose(replacement)
+          setReplacement(null)
+        }}
+      />
     </div>
   )
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { createAudio, SENTENCES } from '../audio.fixture'
 import {
   describeTranslationStatus,
+  findUnfinishedTranslation,
   type MemoTranslationAction,
   reduceMemoTranslation,
   startMemoTranslation,
@@ -35,4 +36,11 @@ test.each<[string, MemoTranslationAction[]]>([
 ])('shows "%s"', (expected, actions) => {
   const view = describeTranslationStatus(actions.reduce(reduceMemoTranslation, startMemoTranslation(audio, 'de')))
   expect(view.kind === 'idle' ? view.kind : view.label).toBe(expected)
+})
+
+test('offers the rest of a stored translation, but not for a sentence that the user emptied', () => {
+  const [first, second] = SENTENCES.map((sentence) => ({ ...sentence, language: 'de' }))
+  const find = (translatedSentences: unknown[]) => findUnfinishedTranslation(createAudio({ translatedSentences }))
+  expect(find([first])).toMatchObject({ status: 'partial', language: 'de', translated: 1, total: 2 })
+  expect(find([first, { ...second, text: '' }])).toBeUndefined()
 })

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { buildDefaultApiHeaders } from '#renderer/foundation/http/default-api-headers'
 import { getPlatform } from '#renderer/foundation/platform/platform'
@@ -18,6 +18,7 @@ import {
 } from './request-memo-translation'
 import {
   describeTranslationStatus,
+  findUnfinishedTranslation,
   type MemoTranslationAction,
   type MemoTranslationState,
   reduceMemoTranslation,
@@ -50,6 +51,8 @@ export function useMemoTranslation(memo: MemoAudioAccess, revisions: TranscriptR
   // What the backend has stored can be corrected; what was only received cannot.
   const showsStored = openRun === undefined || (!isBusy && isSameLanguage(storedLanguage, openRun.language))
   const sentences = showsStored ? audio.translatedSentences : openRun.sentences
+  const unfinished = useMemo(() => findUnfinishedTranslation(audio), [audio])
+  const shownRun = state ?? (writable && !isHidden ? unfinished : undefined)
 
   function beginRun(initial: MemoTranslationState) {
     running.current?.abort()
@@ -118,7 +121,13 @@ export function useMemoTranslation(memo: MemoAudioAccess, revisions: TranscriptR
     isShown: !isHidden && sentences.length > 0,
     showsStored,
     canTranslate: writable,
-    status: describeTranslationStatus(state),
+    status: describeTranslationStatus(shownRun),
+
+    /** Choosing this language would overwrite a translation, which the user may have corrected. */
+    wouldReplace: (language: string) =>
+      audio.translatedSentences.length > 0 &&
+      !isSameLanguage(storedLanguage, language) &&
+      !isSameLanguage(openRun?.language ?? null, language),
 
     /** Null shows the original only. */
     choose(language: string | null): void {
@@ -131,7 +140,7 @@ export function useMemoTranslation(memo: MemoAudioAccess, revisions: TranscriptR
 
     retry(): void {
       if (state?.status === 'unconfirmed') void confirm(beginRun({ ...state, status: 'confirming' }))
-      else if (state !== undefined) void translate(state.language)
+      else if (shownRun !== undefined) void translate(shownRun.language)
     },
   }
 }

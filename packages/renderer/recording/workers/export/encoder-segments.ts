@@ -37,8 +37,12 @@ export function planEncoderSegments(sampleCount: number): EncoderSegment[] {
   })
 }
 
-export function trimSegmentFrames(frames: readonly Uint8Array[], { firstFrame, frameCount }: EncoderSegment): Uint8Array[] {
+export function trimSegmentFrames(
+  frames: readonly Uint8Array[],
+  { firstFrame, frameCount }: EncoderSegment,
+): Uint8Array[] {
   const needed = firstFrame + frameCount
-  if (frames.length < needed) throw new Error(`The encoder produced ${frames.length} of a segment's ${needed} AAC frames`)
+  if (frames.length < needed)
+    throw new Error(`The encoder produced ${frames.length} of a segment's ${needed} AAC frames`)
   return frames.slice(firstFrame, needed)
 }

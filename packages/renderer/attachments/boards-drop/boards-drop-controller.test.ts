@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest'
+import { createFakeRequests, filesNamed, NO_LIMITS } from '../uploads/fake-requests.fixture'
+import { createBoardsDropController } from './boards-drop-controller'
+import { boardsDropStatusText, deriveBoardsDropOutcome } from './boards-drop-session'
+
+function setUp() {
+  const backend = createFakeRequests()
+  const controller = createBoardsDropController({ loadRequests: backend.loadRequests, getLimits: () => NO_LIMITS })
+  const shows = (expected: string) =>
+    vi.waitFor(() => {
+      const session = controller.session.get()
+      expect(session && `${deriveBoardsDropOutcome(session).outcome}: ${boardsDropStatusText(session)}`).toBe(expected)
+    })
+  return { ...backend, controller, shows }
+}
+
+test('failures stop the session; a retry sends only what failed, and continuing leaves the rest out', async () => {
+  const { controller, log, fail, shows } = setUp()
+  fail('upload b')
+  fail('create a,b')
+  controller.start(filesNamed('a', 'b', 'clip.mp4'))
+  await shows('partial: Uploaded: 1. Failed: 2.')
+  controller.dismiss()
+  controller.retry()
+  await shows('partial: Uploaded: 2. Failed: 1.')
+  controller.continueCreate()
+  await shows('failure: Uploaded: 2. Failed: 1.')
+  controller.continueCreate()
+  await shows('partial: Note created with 2 files')
+  expect(log).toEqual(['upload a', 'upload b', 'upload b', 'create a,b', 'create a,b'])
+  controller.discard()
+  expect(controller.session.get()).not.toBeNull()
+})
+
+test('several audio files become a note each', async () => {
+  const { controller, log, fail, shows } = setUp()
+  fail('create a.mp3')
+  controller.start(filesNamed('a.mp3', 'b.wav'))
+  await shows('partial: Notes created: 1. Failed: 1.')
+  controller.retry()
+  await shows('success: Notes created: 2. Failed: 0.')
+  expect(log).toEqual(['upload a.mp3', 'create a.mp3', 'upload b.wav', 'create b.wav', 'create a.mp3'])
+})
+
+test.each([
+  ['upload a', 'cancelled: Stopped. The remaining files were not added.'],
+  ['create a,b', 'failure: The note was not completed'],
+])('a cancel during "%s" ends in "%s"', async (step, expected) => {
+  const { controller, log, stall, shows } = setUp()
+  stall(step)
+  controller.start(filesNamed('a', 'b'))
+  await vi.waitFor(() => expect(log).toContain(step))
+  controller.cancel()
+  await shows(expected)
+  expect(log.at(-1)).toBe(step)
+})

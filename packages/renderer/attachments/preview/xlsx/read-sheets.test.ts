@@ -1,0 +1,47 @@
+import { utils, write } from '@e965/xlsx'
+import { strToU8, zipSync } from 'fflate'
+import { expect, test } from 'vitest'
+import { fileExtensionOfUrl } from './delimited-text'
+import { readSheets, type Sheet } from './read-sheets'
+
+const textsOf = (sheet?: Sheet) => sheet?.blocks.flat().map(({ cells }) => cells.map(({ text }) => text))
+
+test.each([
+  ['https://files.example/report.CSV?download=1', 'csv'],
+  ['/data.tsv#x', 'tsv'],
+  ['https://files.example/v1.2/book', ''],
+  ['http://[broken/book.xlsx?a=b', 'xlsx'],
+])('the extension of %s is "%s"', (url, extension) => {
+  expect(fileExtensionOfUrl(url)).toBe(extension)
+})
+
+test.each([
+  ['UTF-8 with a mark', 'a.csv', [0xef, 0xbb, 0xbf, ...Buffer.from('ʤ,b')], ['ʤ', 'b']],
+  ['UTF-16, little-endian', 'a.csv', [0xff, 0xfe, ...Buffer.from('ʤ,b', 'utf16le')], ['ʤ', 'b']],
+  ['UTF-16, big-endian', 'a.csv', [0xfe, 0xff, ...Buffer.from('ʤ,b', 'utf16le').swap16()], ['ʤ', 'b']],
+  ['GBK', 'a.csv', [0xd6, 0xd0, 0xb9, 0xfa], ['中国']],
+  ['commas in a TSV', 'a.tsv', [...Buffer.from('a,b,c\td')], ['a,b,c', 'd']],
+  ['text that looks like HTML', 'a.csv', [...Buffer.from('<table>,007')], ['<table>', '007']],
+])('reads %s', (_, url, bytes, row) => {
+  expect(textsOf(readSheets(Uint8Array.from(bytes), url)[0])).toEqual([row])
+})
+
+test('cuts a long sheet and its merges, and keeps every text of a later sheet', () => {
+  const long = utils.aoa_to_sheet(Array.from({ length: 1200 }, (_, row) => [`Row ${row + 1}`, row]))
+  long['!merges'] = ['A249:A253', 'B999:ZZ1006', 'CH1:CI2'].map(utils.decode_range)
+  const book = utils.book_new(long, 'Long')
+  utils.book_append_sheet(book, utils.aoa_to_sheet([['Last text']]), 'Short')
+  const [first, second] = readSheets(write(book, { type: 'buffer', bookType: 'xlsx', bookSST: true }), 'a.xlsx')
+
+  expect([first?.isCut, second?.isCut, textsOf(second)]).toEqual([true, false, [['Last text']]])
+  expect(textsOf(first)?.slice(998)).toEqual([['Row 999', '998'], ['Row 1000']])
+  expect(first?.blocks.flat()[998]?.cells[1]).toMatchObject({ rowSpan: 2, colSpan: 1 })
+  expect(first?.blocks[0]?.at(-1)?.number).toBe(253)
+})
+
+test.each([
+  ['text in place of a workbook', strToU8('a,b'), /zip/],
+  ['declared entities', zipSync({ 'xl/workbook.xml': strToU8('<!DOCTYPE a [<!ENTITY b "c">]><a/>') }), /document type/],
+])('refuses %s', (_, bytes, reason) => {
+  expect(() => readSheets(bytes, 'a.xlsx')).toThrow(reason)
+})

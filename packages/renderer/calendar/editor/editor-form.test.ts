@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest'
+import { allDay, event, MONDAY, timed } from '../events.fixture'
+import {
+  buildEventDraftFromForm,
+  buildEventPatchFromForm,
+  createEditorForm,
+  eventToFormValues,
+  formSchedule,
+} from './editor-form'
+import {
+  isRecurrenceChanged,
+  moveDraftToDay,
+  setDraftRecurrence,
+  setDraftStartTime,
+  toggleDraftAllDay,
+} from './form-changes'
+import { buildTimeOptions, parseTypedTime } from './time-options'
+
+const form = (startMin: number, endMin: number) => createEditorForm({ day: MONDAY, startMin, endMin })
+
+test.each([
+  ['an end before the start is on the next day', form(1320, 60), timed(MONDAY, 22, 25)],
+  ['an event lasts at least 15 minutes', form(600, 605), timed(MONDAY, 10, 10.25)],
+  ['a later start keeps the duration', setDraftStartTime(form(1320, 60), 1380), timed(MONDAY, 23, 26)],
+  ['the latest start is 23:30', setDraftStartTime(form(600, 660), 1430), timed(MONDAY, 23.5, 24.5)],
+  [
+    'all day and back restores the times',
+    toggleDraftAllDay(toggleDraftAllDay(form(840, 930))),
+    timed(MONDAY, 14, 15.5),
+  ],
+  [
+    'timed and back restores the days',
+    toggleDraftAllDay(toggleDraftAllDay(eventToFormValues(event('e', allDay(MONDAY, 3))))),
+    allDay(MONDAY, 3),
+  ],
+  [
+    'a rule moves the event to its first day',
+    setDraftRecurrence(form(600, 660), 'FREQ=WEEKLY;BYDAY=TH'),
+    timed('2024-05-09', 10, 11),
+  ],
+])('%s', (_, edited, schedule) => {
+  expect(formSchedule(edited)).toEqual(schedule)
+})
+
+test('an edit sends only what was changed, and clears with empty values', () => {
+  const fields = {
+    location: 'Mill',
+    locationGeo: { name: 'Mill' },
+    remark: 'Keys',
+    reminderMinutes: 10,
+    recurrenceRule: 'FREQ=DAILY',
+  }
+  const loaded = eventToFormValues(event('e', timed(MONDAY, 23, 24), fields))
+  expect(loaded).toMatchObject({ endDate: MONDAY, endMin: 1440 })
+  expect(buildEventPatchFromForm({ ...loaded, title: ' New ' }, loaded)).toEqual({ title: 'New' })
+  expect(
+    buildEventPatchFromForm({ ...loaded, location: '', remark: '', remind: null, recurrenceRule: '' }, loaded),
+  ).toEqual({
+    location: '',
+    locationGeo: null,
+    remark: '',
+    note: '',
+    reminder: null,
+    reminderMinutes: null,
+    recurrenceRule: '',
+  })
+})
+
+test('a rule follows its event to another day without counting as changed; a foreign rule is never sent', () => {
+  const load = (fields: object) =>
+    moveDraftToDay(eventToFormValues(event('e', timed(MONDAY, 9, 10), fields)), '2024-05-07')
+  const moved = load({ recurrenceRule: 'FREQ=WEEKLY;BYDAY=MO' })
+  expect([moved.recurrenceRule, isRecurrenceChanged(moved)]).toEqual(['FREQ=WEEKLY;BYDAY=TU', false])
+  expect(isRecurrenceChanged(setDraftRecurrence(moved, 'FREQ=DAILY'))).toBe(true)
+  const foreign = load({ recurrenceRule: 'FREQ=WEEKLY;BYDAY=MO;COUNT=2', recurrenceInSubset: false })
+  expect(buildEventDraftFromForm(foreign)).not.toHaveProperty('recurrenceRule')
+})
+
+test('typed times', () => {
+  const expected = {
+    9: 540,
+    '930 (+1)': 570,
+    '９：３０': 570,
+    123: 83,
+    '2:30\u202fPM': 870,
+    '12am': 0,
+    '下午2:30': 870,
+    '24:00': null,
+    25: null,
+    '12:60': null,
+  }
+  expect(Object.fromEntries(Object.keys(expected).map((text) => [text, parseTypedTime(text, false)]))).toEqual(expected)
+  expect(parseTypedTime('24:00', true)).toBe(1440)
+})
+
+test('the list of ends runs from the start to the same time on the next day', () => {
+  const ends = buildTimeOptions(665, 600)
+  expect([ends.length, ends[0]?.value, ends[27]?.label, ends.at(-1)?.value]).toEqual([48, 630, '24:00 (14 hr)', 600])
+  expect(ends.filter(({ selected }) => selected)).toMatchObject([{ value: 660 }])
+})

@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import { buildUpdateCommand } from '../data/update-command'
+import { event, MONDAY, timed } from '../events.fixture'
+import type { CalendarEvent } from '../model/calendar-event'
+import { describeRecurrenceRule } from './describe-rule'
+import { expandEventOccurrences } from './expand-event'
+import { realignRecurrenceRule, retargetRecurrenceRule } from './realign-rule'
+import { applyScopedPatch } from './series-patch'
+
+const MAY = { from: '2024-05-01', to: '2024-05-20' }
+const weekly = event('s', timed(MONDAY, 10, 11), { recurrenceRule: 'FREQ=WEEKLY;BYDAY=MO' })
+const [first, second, third] = expandEventOccurrences(weekly, MAY) as [CalendarEvent, CalendarEvent, CalendarEvent]
+const TUESDAY = timed('2024-05-14', 11.5, 12.5)
+
+test('a series is expanded in its own zone, whatever the zone of the device', () => {
+  const mondayEvening = {
+    kind: 'timed',
+    startUtc: '2024-03-05T02:00:00.000Z',
+    endUtc: '2024-03-05T03:00:00.000Z',
+    timeZone: 'America/New_York',
+  } as const
+  const occurrences = expandEventOccurrences(
+    { ...weekly, schedule: mondayEvening },
+    { from: '2024-03-01', to: '2024-03-12' },
+  )
+  expect(occurrences).toMatchObject([
+    { occurrenceKey: '2024-03-04', schedule: { startUtc: '2024-03-05T02:00:00.000Z' } },
+    { occurrenceKey: '2024-03-11', schedule: { startUtc: '2024-03-12T01:00:00.000Z' } },
+  ])
+})
+
+test('an external series gets read-only previews after its master', () => {
+  const master = { ...weekly, source: 'google' as const }
+  const [head, preview] = expandEventOccurrences(master, MAY)
+  expect(head).toBe(master)
+  expect(preview).toMatchObject({ id: 'preview_s_2024-05-13', seriesEventId: 's', editScopes: [] })
+})
+
+test.each([
+  ['single', [first.schedule, TUESDAY, third.schedule]],
+  ['following', [first.schedule, TUESDAY, timed('2024-05-21', 11.5, 12.5)]],
+  ['all', [timed('2024-05-07', 11.5, 12.5), TUESDAY, timed('2024-05-21', 11.5, 12.5)]],
+] as const)('a move with the scope %s', (editScope, expected) => {
+  const patched = applyScopedPatch([first, second, third], second, { schedule: TUESDAY, editScope })
+  expect(patched.map(({ schedule }) => schedule)).toEqual(expected)
+})
+
+test('ending a series leaves only the edited occurrence, as a single event', () => {
+  const patched = applyScopedPatch([first, second, third], second, { recurrenceRule: '', editScope: 'all' })
+  expect(patched).toEqual([{ ...second, recurrenceRule: undefined, occurrenceKey: undefined }])
+})
+
+test('moving a whole series sends the new weekday, and counts from the key of an occurrence that was moved before', () => {
+  const onThursday = { ...second, schedule: timed('2024-05-16', 10, 11) }
+  const { localTarget } = buildUpdateCommand(onThursday, {
+    schedule: timed('2024-05-17', 11.5, 12.5),
+    editScope: 'all',
+  })
+  expect(localTarget).toMatchObject({
+    schedule: TUESDAY,
+    occurrenceKey: '2024-05-13',
+    recurrenceRule: 'FREQ=WEEKLY;BYDAY=TU',
+  })
+})
+
+test.each([
+  ['FREQ=WEEKLY;BYDAY=WE', 'FREQ=WEEKLY;BYDAY=FR', 'FREQ=WEEKLY;BYDAY=FR'],
+  ['FREQ=WEEKLY;BYDAY=WE,SA', 'FREQ=WEEKLY;BYDAY=WE,SA', 'FREQ=WEEKLY;BYDAY=MO,FR'],
+  ['FREQ=MONTHLY;BYDAY=2WE', 'FREQ=MONTHLY;BYDAY=2WE', 'FREQ=MONTHLY;BYDAY=2FR'],
+  ['FREQ=MONTHLY;BYMONTHDAY=8', 'FREQ=MONTHLY;BYMONTHDAY=10', 'FREQ=MONTHLY;BYMONTHDAY=10'],
+  ['FREQ=WEEKLY;BYDAY=WE;COUNT=3', 'FREQ=WEEKLY;BYDAY=WE;COUNT=3', 'FREQ=WEEKLY;BYDAY=WE;COUNT=3'],
+])('from Wednesday to Friday, %s becomes %s in the editor and %s by dragging', (rule, ...expected) => {
+  expect([realignRecurrenceRule, retargetRecurrenceRule].map((move) => move(rule, '2026-07-08', '2026-07-10'))).toEqual(
+    expected,
+  )
+})
+
+test.each([
+  ['FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR,SA,SU', 'Every day'],
+  ['FREQ=WEEKLY;INTERVAL=2;BYDAY=WE,MO', 'Every 2 weeks on Mon and Wed'],
+  ['FREQ=MONTHLY;BYDAY=-1FR', 'Monthly on the last Friday'],
+  ['FREQ=YEARLY', 'Yearly on Jul 8'],
+  ['FREQ=DAILY;UNTIL=20260801T035959Z', 'Every day, until 2026-07-31'],
+  ['FREQ=DAILY;COUNT=3', 'Custom rule'],
+])('%s reads "%s"', (rule, summary) => {
+  expect(describeRecurrenceRule(rule, { fallbackDay: '2026-07-08', timeZone: 'America/New_York' })).toBe(summary)
+})

@@ -1,0 +1,71 @@
+import { QueryClient } from '@tanstack/react-query'
+import { expect, test } from 'vitest'
+import { createTodo, listGroupedTodos, updateTodo } from '#shared/backend-api/todos'
+import { localInstant } from '#shared/calendar-domain/day'
+import { groupedTodosQuery } from '../data/calendar-queries'
+import { MONDAY } from '../events.fixture'
+import { applyTodoUpdate, listTodos, mapGroupedTodos, type TodoPatch, toTodoUpdateRequest } from './grouped-todos'
+import { createTodoMutations } from './todo-mutations'
+import { todoRepo } from './todo-repo'
+import { orderTodos } from './use-stable-todo-order'
+
+const grouped = mapGroupedTodos(
+  listGroupedTodos.reply.parse({
+    inbox: [{ todoId: 'a', type: 0, date: localInstant(MONDAY, 870), time: '14:30' }, { todoId: 'b', date: null }, {}],
+    openGroups: [{ groupId: 'g', title: '', noteId: null, todos: [{ todoId: 'c' }] }, { title: 'No id' }],
+    completedGroups: [{ groupId: 'g', title: 'Errands', noteId: 'n', todos: [{ todoId: 'd' }] }],
+  }),
+)
+
+test('the open and the completed record of a group are joined, and broken records are dropped', () => {
+  expect(grouped).toMatchObject({
+    inbox: [
+      { priority: 'priority', day: MONDAY, timeMin: 870 },
+      { priority: 'normal', day: null, timeMin: null },
+    ],
+    groups: [{ title: 'Errands', noteId: 'n', todos: [{ isCompleted: false }, { isCompleted: true }] }],
+  })
+})
+
+test.each<[TodoPatch, object]>([
+  [{ schedule: { day: MONDAY, timeMin: 0 } }, { date: localInstant(MONDAY), time: '00:00' }],
+  [{ schedule: { day: MONDAY, timeMin: null } }, { date: localInstant(MONDAY) }],
+  [{ schedule: null }, { clearDate: true }],
+  [{ priority: 'priority' }, { type: 0 }],
+  [{ isCompleted: false }, { isCompleted: false }],
+])('the change %j is a valid request', (patch, body) => {
+  expect(updateTodo.body.parse(toTodoUpdateRequest({ kind: 'patch', todoId: 'a', patch }))).toEqual({
+    todoId: 'a',
+    ...body,
+  })
+})
+
+test('a request that would change nothing is refused before it is sent', async () => {
+  await expect(todoRepo.updateTodo('t', { todoId: 'a', time: '09:00', date: 0, type: null })).rejects.toThrow(
+    'at least one editable',
+  )
+  expect(createTodo.body.safeParse({ content: '  ' }).success).toBe(false)
+})
+
+test('a failed change is taken back and told', async () => {
+  const client = new QueryClient()
+  const { queryKey } = groupedTodosQuery('t')
+  client.setQueryData(queryKey, grouped)
+  const story: unknown[] = []
+  const tell = () => story.push(client.getQueryData(queryKey)?.inbox[0]?.priority)
+  const repo = { ...todoRepo, updateTodo: () => Promise.reject(tell()) }
+  const mutations = createTodoMutations({ client, token: 't', repo, onFailure: (text) => story.push(text) })
+  story.push(await mutations.updateTodo({ kind: 'patch', todoId: 'a', patch: { priority: 'normal' } }))
+  tell()
+  expect(story).toEqual(['normal', 'The todo was not changed. Try again.', false, 'priority'])
+})
+
+test('a ticked todo keeps its place while the order is held, even when completed ones are hidden', () => {
+  const ticked = applyTodoUpdate(grouped, { kind: 'patch', todoId: 'a', patch: { isCompleted: true } })
+  const snapshot = new Map(['g', 'a', 'b', 'c'].map((id, index) => [id, index]))
+  const ids = (showCompleted: boolean, held: typeof snapshot | null) =>
+    listTodos(orderTodos(ticked, showCompleted, held))
+      .map(({ todo }) => todo.todoId)
+      .join('')
+  expect([ids(false, snapshot), ids(false, null), ids(true, null)]).toEqual(['abc', 'bc', 'bacd'])
+})
