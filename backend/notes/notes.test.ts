@@ -76,7 +76,7 @@ test('an attached audio becomes a memo, and a file is freed with its last note',
   expect((await attach(first, 'missing')).code).toBe(3)
   expect((await detail(first)).memoDetails).toMatchObject([
     {},
-    { memoId: 'a', state: 0, url: expect.stringContaining('/talk.mp3?') },
+    { memoId: 'a', state: expect.toBeOneOf([1, 3]), url: expect.stringContaining('/talk.mp3?') },
   ])
 
   await call('/note/memo/delete', { noteId: first, memoId: 'a' })

@@ -85,7 +85,11 @@ test('a question for the main chat is submitted once, even if the connection dro
   ])
 
   await voice.click(hud.getByRole('button', { name: 'Open chat' }))
-  await voice.main.getByRole('log', { name: 'Messages' }).getByRole('blockquote').getByText('Why is the sky blue?').waitFor()
+  await voice.main
+    .getByRole('log', { name: 'Messages' })
+    .getByRole('blockquote')
+    .getByText('Why is the sky blue?')
+    .waitFor()
 })
 
 const refusal = { do: 'rule', path: '/agent/compose' } as const

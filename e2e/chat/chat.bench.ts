@@ -28,9 +28,21 @@ export async function measure(): Promise<BenchRow[]> {
     await backend.control({ do: 'state', account: 'bench', seed: { chatMessages: 200 } })
     const long = await measureReply(page, backend)
     return [
-      { what: 'script time of a 20 kB reply below 200 messages', value: `${long.scriptMs.toFixed(0)} ms`, aim: 'under 2000 ms' },
-      { what: 'processor time of the longest task during that reply', value: `${long.longestTaskMs.toFixed(0)} ms`, aim: 'under 50 ms' },
-      { what: 'its script time against an empty chat', value: `${(long.scriptMs / empty.scriptMs).toFixed(2)} x`, aim: 'under 1.3 x' },
+      {
+        what: 'script time of a 20 kB reply below 200 messages',
+        value: `${long.scriptMs.toFixed(0)} ms`,
+        aim: 'under 2000 ms',
+      },
+      {
+        what: 'processor time of the longest task during that reply',
+        value: `${long.longestTaskMs.toFixed(0)} ms`,
+        aim: 'under 50 ms',
+      },
+      {
+        what: 'its script time against an empty chat',
+        value: `${(long.scriptMs / empty.scriptMs).toFixed(2)} x`,
+        aim: 'under 1.3 x',
+      },
     ]
   } finally {
     await application.dispose()
@@ -51,7 +63,11 @@ async function measureReply(page: Page, backend: Backend): Promise<{ scriptMs: n
   await page.goto(new URL('/ai/long-chat', page.url()).href)
   await composer(page).fill('Tell me about the gate')
   await page.waitForTimeout(3000)
-  await backend.control({ do: 'rule', path: '/agent/chat/stream', stream: { events: scriptedEvents(), pauseMs: PIECE_INTERVAL_MS } })
+  await backend.control({
+    do: 'rule',
+    path: '/agent/chat/stream',
+    stream: { events: scriptedEvents(), pauseMs: PIECE_INTERVAL_MS },
+  })
   // The scripted reply is not stored, so the stored chat must not replace it.
   await backend.control({ do: 'rule', path: '/agent/session/detail', status: 400 })
 
@@ -82,9 +98,14 @@ async function measureReply(page: Page, backend: Backend): Promise<{ scriptMs: n
 async function traceLongestTask(session: CDPSession): Promise<() => Promise<number>> {
   const events: { name?: string; tid?: number; tdur?: number; args?: { name?: string } }[] = []
   session.on('Tracing.dataCollected', ({ value }) => events.push(...value))
-  await session.send('Tracing.start', { traceConfig: { includedCategories: ['disabled-by-default-devtools.timeline'] } })
+  await session.send('Tracing.start', {
+    traceConfig: { includedCategories: ['disabled-by-default-devtools.timeline'] },
+  })
   return async () => {
-    await Promise.all([new Promise((resolve) => session.once('Tracing.tracingComplete', resolve)), session.send('Tracing.end')])
+    await Promise.all([
+      new Promise((resolve) => session.once('Tracing.tracingComplete', resolve)),
+      session.send('Tracing.end'),
+    ])
     const pageThreads = new Set(events.filter(({ args }) => args?.name === 'CrRendererMain').map(({ tid }) => tid))
     const tasks = events.filter(({ name, tid }) => name === 'RunTask' && pageThreads.has(tid))
     if (tasks.length === 0) throw new Error('The trace holds no task of a page')

@@ -5,7 +5,10 @@ import { answered, ask, button, composer, messages, pathOf, questions, replies, 
 
 const STREAM = { do: 'rule', path: '/agent/chat/stream' } as const
 
-test('a question is answered, edited and answered again, and the alternatives are still there later', async ({ app, backend }) => {
+test('a question is answered, edited and answered again, and the alternatives are still there later', async ({
+  app,
+  backend,
+}) => {
   const { page } = app
   await composer(page).click()
   const input = await page.context().newCDPSession(page)
@@ -40,7 +43,10 @@ test('a question is answered, edited and answered again, and the alternatives ar
   expect(await questions(page).allInnerTexts()).toEqual(['When is the ebb?'])
 })
 
-test('a reply survives a reload, leaves the scroll position alone, and can be stopped before it begins', async ({ app, backend }) => {
+test('a reply survives a reload, leaves the scroll position alone, and can be stopped before it begins', async ({
+  app,
+  backend,
+}) => {
   const { page } = app
   await backend.control({ do: 'state', account: 'ida', seed: { chatMessages: 12 } })
   await app.navigate('/ai/long-chat')
@@ -56,7 +62,10 @@ test('a reply survives a reload, leaves the scroll position alone, and can be st
   await page.mouse.wheel(0, -5000)
   await expect.poll(readTop).toBe(0)
   const written = await reply.getByRole('paragraph').count()
-  await reply.getByRole('paragraph').nth(Math.min(written + 1, 19)).waitFor()
+  await reply
+    .getByRole('paragraph')
+    .nth(Math.min(written + 1, 19))
+    .waitFor()
   expect(await readTop()).toBe(0)
   expect((await reply.innerText()).match(/\bword1\b/g)).toHaveLength(1)
 
@@ -91,7 +100,9 @@ test('each way in which a stream fails has a way on, and no question is asked tw
   await notice.getByText('The answer could not be finished').waitFor()
   await button(notice, 'Send again').click()
   await answered(page, 'twice')
-  const sent = (await backend.calls('/agent/chat/stream')).slice(1).map(({ body }) => (body as { message_id: string }).message_id)
+  const sent = (await backend.calls('/agent/chat/stream'))
+    .slice(1)
+    .map(({ body }) => (body as { message_id: string }).message_id)
   expect([sent.length, new Set(sent).size]).toEqual([3, 1])
   await page.reload()
   await answered(page, 'twice')

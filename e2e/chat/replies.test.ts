@@ -7,7 +7,10 @@ const readImageWidths = (page: Page) => () =>
     .locator('button img')
     .evaluateAll((images) => images.map((image) => image instanceof HTMLImageElement && image.naturalWidth))
 
-test('a reply with steps, sources, cards, images and questions is the same after a reload, and its parts work', async ({ app, backend }) => {
+test('a reply with steps, sources, cards, images and questions is the same after a reload, and its parts work', async ({
+  app,
+  backend,
+}) => {
   const { page } = app
   // Without the stored form, what is on screen can only have come from the stream.
   await backend.control({ do: 'rule', path: '/agent/session/detail', status: 400, times: 2 })
@@ -41,11 +44,16 @@ test('a reply with steps, sources, cards, images and questions is the same after
   await page.getByText('Moves at ebb only.').waitFor()
   await expect.poll(pathOf(page)).toMatch(/^\/boards\//)
   await app.navigate(chat)
-  await messages(page).getByRole('button', { name: /^An order for the exhibition rooms/ }).click()
+  await messages(page)
+    .getByRole('button', { name: /^An order for the exhibition rooms/ })
+    .click()
   await questions(page).getByText('Propose an order for the rooms').waitFor()
 })
 
-test('a dropped file, a note and a skill go with the question, and a note’s panel talks about its note', async ({ app, backend }) => {
+test('a dropped file, a note and a skill go with the question, and a note’s panel talks about its note', async ({
+  app,
+  backend,
+}) => {
   const { page } = app
   const box = await composer(page).boundingBox()
   const dataTransfer = await page.evaluateHandle(() => {
@@ -81,7 +89,9 @@ test('a dropped file, a note and a skill go with the question, and a note’s pa
   await answered(page, 'Which colour?')
 })
 
-test('chats are found, renamed, pinned and deleted, and one that ends out of sight raises an alert', async ({ app }) => {
+test('chats are found, renamed, pinned and deleted, and one that ends out of sight raises an alert', async ({
+  app,
+}) => {
   const { page } = app
   const row = (name: string) => page.getByRole('navigation', { name: 'Ask' }).getByRole('button', { name, exact: true })
   async function chooseFromMenu(name: string): Promise<void> {
@@ -95,7 +105,10 @@ test('chats are found, renamed, pinned and deleted, and one that ends out of sig
   await app.navigate('/ai')
   await page.keyboard.press('Control+k')
   await page.getByRole('combobox', { name: 'Search' }).fill('roof beds')
-  await page.getByRole('group', { name: 'Chats', exact: true }).getByRole('option', { name: 'Watering plan for August' }).click()
+  await page
+    .getByRole('group', { name: 'Chats', exact: true })
+    .getByRole('option', { name: 'Watering plan for August' })
+    .click()
   await answered(page, 'Every third day')
   const alert = button(page, 'Open chat “Out of sight”')
   await alert.click({ timeout: 60_000 })

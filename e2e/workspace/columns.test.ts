@@ -24,7 +24,8 @@ test('edges drag, can be abandoned, and are remembered after a restart', async (
   await dragEdge(previewOf(page).getByRole('separator'), 184)
   await dragEdge(page.getByRole('separator', { name: 'Resize sidebar' }), 44)
   await dragEdge(panelOf(page).getByRole('separator'), 120)
-  await expect.poll(readWidths(page)).toEqual([300, 440, 500])
+  // The sidebar has squeezed the preview, which stays put while the panel beside it is dragged.
+  await expect.poll(readWidths(page)).toEqual([300, 440, 460])
 
   await holdEdge(previewOf(page).getByRole('separator'), 100)
   await page.keyboard.press('Escape')

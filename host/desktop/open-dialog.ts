@@ -23,7 +23,10 @@ function chooseFiles(list: string, accept: string, multiple: boolean): Promise<n
 }
 
 /** The browser opens the system's open dialog only for a file input. Returns no paths when it is cancelled. */
-export async function askSystemForFiles(contents: WebContents, { filters = [], properties = [] }: OpenDialogOptions): Promise<string[]> {
+export async function askSystemForFiles(
+  contents: WebContents,
+  { filters = [], properties = [] }: OpenDialogOptions,
+): Promise<string[]> {
   const extensions = filters.flatMap((filter) => filter.extensions)
   const accept = extensions.includes('*') ? '' : extensions.map((extension) => `.${extension}`).join(',')
   const args = JSON.stringify([LIST, accept, properties.includes('multiSelections')])

@@ -3,8 +3,16 @@ import { fileURLToPath } from 'node:url'
 
 const here = path.dirname(fileURLToPath(import.meta.url))
 
-/** What a signed-in main window loads before its first frame. */
-const WORKSPACE = ['shell/signed-in/authenticated-layout.tsx', 'chat/surface/chat-page.tsx', 'account/load-account.ts']
+/** What a signed-in main window loads for its first frame, and right after it. A module joins the first that needs it. */
+const STAGES = {
+  workspace: [
+    'shell/signed-in/authenticated-layout.tsx',
+    'shell/app-shell-skeleton.tsx',
+    'chat/surface/chat-page.tsx',
+    'account/load-account.ts',
+  ],
+  sidebar: ['shell/library/library-sections.tsx', 'shell/ask/ask-sections.tsx', 'shell/sync/start-sync.ts'],
+}
 
 /** What other windows load. Each takes only the workspace's modules that it imports. */
 const OTHER_PAGES = {
@@ -12,10 +20,11 @@ const OTHER_PAGES = {
   popup: ['voice-input/popup/voice-input-popup-page.tsx'],
   dock: ['recording/dock/recording-dock-page.tsx'],
   crash: ['app/crash-reporting.ts'],
-  auth: [
+  common: [
     'auth/sign-in-page.tsx',
     'permission/permission-access-route-page.tsx',
     'settings/settings-window-page.tsx',
+    'shell/app-shell-skeleton.tsx',
     'app/page-toasts.tsx',
     'app/native-menus.tsx',
   ],
@@ -36,25 +45,29 @@ function collectImports(graph, files) {
  * 170 requests. This joins its modules, and splits them only where another window needs some of them.
  */
 export function workspaceChunks() {
-  let workspace = new Set()
-  let others = []
+  let stages = []
+  let otherPages = []
 
   function chunkOf(id) {
-    const sharers = others.filter(({ ids }) => ids.has(id))
-    return ['workspace', ...sharers.map(({ name }) => name)].join('-')
+    const stage = stages.find(({ ids }) => ids.has(id))
+    const sharers = otherPages.filter(({ ids }) => ids.has(id))
+    return stage && [stage, ...sharers].map(({ name }) => name).join('-')
   }
 
   return {
     name: 'workspace-chunks',
+    // A build of another page file, such as the kit's, has no workspace.
+    apply: (config, { command }) => command === 'build' && config.build?.rolldownOptions?.input === undefined,
     buildEnd(error) {
       if (error) return
-      workspace = collectImports(this, WORKSPACE)
-      others = Object.entries(OTHER_PAGES).map(([name, files]) => ({ name, ids: collectImports(this, files) }))
+      const withImports = ([name, files]) => ({ name, ids: collectImports(this, files) })
+      stages = Object.entries(STAGES).map(withImports)
+      otherPages = Object.entries(OTHER_PAGES).map(withImports)
     },
     outputOptions(options) {
       const groups = [
         { name: 'start', tags: ['$initial'], priority: 1 },
-        { name: chunkOf, debugName: 'workspace', test: (id) => workspace.has(id), includeDependenciesRecursively: false },
+        { name: chunkOf, debugName: 'workspace', includeDependenciesRecursively: false },
       ]
       return { ...options, codeSplitting: { groups } }
     },

@@ -211,14 +211,14 @@ export const attachmentTranscribing = message({
 })
 
 export const attachmentTranscriptionFailed = message({
-  en: 'Transcription failed',
-  'zh-CN': '转写失败',
-  'zh-TW': '轉錄失敗',
-  ja: '文字起こしに失敗',
-  fr: 'Échec de la transcription',
-  es: 'Falló la transcripción',
-  pt: 'Falha na transcrição',
-  de: 'Transkription fehlgeschlagen',
+  en: 'No transcript',
+  'zh-CN': '没有转写',
+  'zh-TW': '沒有逐字稿',
+  ja: '文字起こしなし',
+  fr: 'Pas de transcription',
+  es: 'Sin transcripción',
+  pt: 'Sem transcrição',
+  de: 'Kein Transkript',
 })
 
 export const uploadWaiting = message({

@@ -1,7 +1,5 @@
-import { AnimatePresence, motion } from 'motion/react'
 import { useCallback, useEffect, useRef } from 'react'
 import { joinClassNames } from './join-class-names'
-import { usePrefersReducedMotion } from './motion/reduced-motion'
 import { Spinner } from './spinner'
 
 interface LoadMoreSentinelProps {
@@ -21,7 +19,6 @@ export function LoadMoreSentinel({
   className,
 }: LoadMoreSentinelProps) {
   const rowRef = useRef<HTMLDivElement>(null)
-  const reducedMotion = usePrefersReducedMotion()
   const latest = useRef({ isFetchingNextPage, onLoadMore })
   const isNear = useRef(false)
   const askedAtTop = useRef<number | null>(null)
@@ -60,19 +57,19 @@ export function LoadMoreSentinel({
   }, [hasNextPage, isFetchingNextPage, loadMore])
 
   if (!hasNextPage) return null
-  const away = { opacity: 0, scale: reducedMotion ? 1 : 0.85 }
   return (
     <div
       ref={rowRef}
       className={joinClassNames('flex h-8 items-center justify-center text-muted-foreground', className)}
     >
-      <AnimatePresence>
-        {isFetchingNextPage && (
-          <motion.span className="flex" initial={away} animate={{ opacity: 1, scale: 1 }} exit={away}>
-            <Spinner aria-live="polite" aria-label={loadingLabel} className="size-3.5" />
-          </motion.span>
+      <span
+        className={joinClassNames(
+          'transition-[opacity,scale,display] transition-discrete duration-enter starting:opacity-0 motion-safe:starting:scale-85',
+          isFetchingNextPage ? 'flex' : 'hidden opacity-0 motion-safe:scale-85',
         )}
-      </AnimatePresence>
+      >
+        <Spinner aria-live="polite" aria-label={loadingLabel} className="size-3.5" />
+      </span>
     </div>
   )
 }

@@ -39,7 +39,14 @@ interface EditorHostProps {
 export function EditorPopoverHost(props: EditorHostProps) {
   const { cards } = useCalendarSession()
   const card = useStore(cards.editor)
-  useDraftLeaveGuard(card && { dirty: cards.isDirty(), discard: cards.closeEditor })
+  useDraftLeaveGuard(
+    card && {
+      get dirty() {
+        return cards.isDirty()
+      },
+      discard: cards.closeEditor,
+    },
+  )
   return (
     <>
       {card && <EventEditor key={card.key} card={card} {...props} />}

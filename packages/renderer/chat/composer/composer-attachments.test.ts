@@ -24,7 +24,10 @@ function setUp() {
 test('audio, video and empty files are refused, each kind once', () => {
   const { attachments, onRefused } = setUp()
   attachments.addFiles([fileOf('a.mp3'), fileOf('b.mp3'), fileOf('c.mp4'), fileOf('d.txt', '')])
-  expect([onRefused.mock.calls.flat(), attachments.store.get()]).toEqual([['audio-unsupported', 'video-unsupported', 'empty-file'], []])
+  expect([onRefused.mock.calls.flat(), attachments.store.get()]).toEqual([
+    ['audio-unsupported', 'video-unsupported', 'empty-file'],
+    [],
+  ])
 })
 
 test('only finished files are sent; a failed one stays visible and a cancelled one goes silently', async () => {
@@ -38,6 +41,8 @@ test('only finished files are sent; a failed one stays visible and a cancelled o
 
   expect([await waiting, onFailed.mock.calls.length]).toEqual([false, 1])
   expect(attachments.store.get()).toMatchObject([{ status: 'done' }, { status: 'error', errorMessage: 'failed' }])
-  expect(attachments.toApiAttachments()).toMatchObject([{ id: 'f', name: 'good', mimeType: 'application/octet-stream' }])
+  expect(attachments.toApiAttachments()).toMatchObject([
+    { id: 'f', name: 'good', mimeType: 'application/octet-stream' },
+  ])
   attachments.dispose()
 })

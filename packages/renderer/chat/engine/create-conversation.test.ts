@@ -25,7 +25,14 @@ const DONE: AgentStreamEvent = { type: 'done', sessionId: 's', messageId: 'a', r
 function detailOf(texts: readonly string[], state: 'read' | 'processing' = 'read') {
   return mapSessionDetail({
     session: { id: 's', title: '', model_name: '', create_time: '', state },
-    messages: texts.map((id, index) => ({ id, role: index % 2 ? 'assistant' : 'user', type: 'text', content: id, state: 'done', create_time: '' })),
+    messages: texts.map((id, index) => ({
+      id,
+      role: index % 2 ? 'assistant' : 'user',
+      type: 'text',
+      content: id,
+      state: 'done',
+      create_time: '',
+    })),
   })
 }
 
@@ -35,7 +42,9 @@ function setUp(history?: readonly string[]) {
   const open = (kind: string) =>
     async function* (body: Record<string, unknown>, { signal }: { signal: AbortSignal }) {
       requests.push({ kind, body })
-      const aborted = new Promise<Error>((resolve) => signal.addEventListener('abort', () => resolve(new AgentClientError('aborted'))))
+      const aborted = new Promise<Error>((resolve) =>
+        signal.addEventListener('abort', () => resolve(new AgentClientError('aborted'))),
+      )
       for (;;) {
         const item = await Promise.race([aborted, next.promise])
         if (item instanceof Error) throw item
@@ -54,8 +63,17 @@ function setUp(history?: readonly string[]) {
       feedback: vi.fn(),
       switchBranch: vi.fn(),
     },
-    cache: { runStarted, titleChanged() {}, runEnded: async () => {}, fetchDetail: () => fetched.promise, storeDetail() {} },
-    frames: { scheduleFrame: (callback) => Number(setTimeout(callback, 16)), cancelFrame: (handle) => clearTimeout(handle) },
+    cache: {
+      runStarted,
+      titleChanged() {},
+      runEnded: async () => {},
+      fetchDetail: () => fetched.promise,
+      storeDetail() {},
+    },
+    frames: {
+      scheduleFrame: (callback) => Number(setTimeout(callback, 16)),
+      cancelFrame: (handle) => clearTimeout(handle),
+    },
   })
   if (history) conversation.offerDetail(detailOf(history))
 
@@ -71,10 +89,23 @@ function setUp(history?: readonly string[]) {
 
   function shown(): string[] {
     const { messages, pendingBlocks } = conversation.getSnapshot()
-    return messages.map((message) => (message.role === 'user' ? message.content : proseOf([...message.blocks, ...(message.state === 'streaming' ? pendingBlocks : [])])))
+    return messages.map((message) =>
+      message.role === 'user'
+        ? message.content
+        : proseOf([...message.blocks, ...(message.state === 'streaming' ? pendingBlocks : [])]),
+    )
   }
 
-  return { conversation, requests, cancel, runStarted, fetched, play, shown, notice: () => conversation.getSnapshot().notice }
+  return {
+    conversation,
+    requests,
+    cancel,
+    runStarted,
+    fetched,
+    play,
+    shown,
+    notice: () => conversation.getSnapshot().notice,
+  }
 }
 
 test('text is shown once per frame, without repeats, and never after a step that came later', async () => {
@@ -87,7 +118,11 @@ test('text is shown once per frame, without repeats, and never after a step that
   await play(delta('a', '1'), delta('a', '1'), delta('b'), delta('b'))
   expect(changes).toHaveBeenCalledTimes(1)
   await play(delta('c'), { type: 'tool', name: 't', content: '' }, delta('d'))
-  expect(conversation.getSnapshot().pendingBlocks).toMatchObject([{ parts: [{ markdown: 'abbc' }] }, { kind: 'tool' }, { parts: [{ markdown: 'd' }] }])
+  expect(conversation.getSnapshot().pendingBlocks).toMatchObject([
+    { parts: [{ markdown: 'abbc' }] },
+    { kind: 'tool' },
+    { parts: [{ markdown: 'd' }] },
+  ])
   expect(conversation.getSnapshot().messages).toBe(messages)
   expect(conversation.send({ query: 'meanwhile' })).toBe(false)
 })
@@ -130,7 +165,10 @@ test('a question that was not accepted stays on screen and is sent again; an acc
   await play()
   const [first, second, third] = requests
   expect([second?.kind, second?.body.message_id]).toEqual(['send', first?.body.message_id])
-  expect([third, shown()]).toEqual([{ kind: 'retry', body: { session_id: 's', message_id: 'q2' } }, ['q1', 'a1', 'q2', '']])
+  expect([third, shown()]).toEqual([
+    { kind: 'retry', body: { session_id: 's', message_id: 'q2' } },
+    ['q1', 'a1', 'q2', ''],
+  ])
 })
 
 test('an edit that is run again keeps its files, notes and folders', async () => {
@@ -141,7 +179,12 @@ test('an edit that is run again keeps its files, notes and folders', async () =>
   conversation.runNoticeAction()
   await play(accept('edited'), delta('answer'), DONE)
   expect(requests[1]).toEqual(requests[0])
-  expect(requests[1]?.body).toMatchObject({ message_id: 'q1', attachments: [{ id: 'f' }], note_ids: ['n'], topic_ids: ['t'] })
+  expect(requests[1]?.body).toMatchObject({
+    message_id: 'q1',
+    attachments: [{ id: 'f' }],
+    note_ids: ['n'],
+    topic_ids: ['t'],
+  })
   expect(shown()).toEqual(['new', 'answer'])
 })
 

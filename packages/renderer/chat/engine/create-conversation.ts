@@ -197,7 +197,8 @@ export function createConversation({ context, api, cache, frames, ...options }: 
       const reply = messages.at(-1)
       const isAnswered = messages !== before && reply?.role === 'assistant' && reply.state === 'done'
       if (isAnswered && notice !== null) dispatch({ type: 'notice', notice: null })
-      if (detail.activeRun && notice === null && resumeAttempts === 0) run({ type: 'resume', sessionId: detail.session.id })
+      if (detail.activeRun && notice === null && resumeAttempts === 0)
+        run({ type: 'resume', sessionId: detail.session.id })
     },
 
     async feedback(runId: string, feedback: Feedback | undefined, previous: Feedback | undefined): Promise<void> {

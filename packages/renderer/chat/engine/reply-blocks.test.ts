@@ -8,7 +8,11 @@ import { MAX_STREAMED_CHARACTERS } from './pending-reply'
 import { splitFencedBlocks } from './split-fenced-blocks'
 
 const outline = (blocks: readonly AgentBlock[]) =>
-  blocks.flatMap((block) => (block.kind === 'text' ? block.parts.map((part) => (part.kind === 'text' ? part.markdown.trim() : part.kind)) : block.kind))
+  blocks.flatMap((block) =>
+    block.kind === 'text'
+      ? block.parts.map((part) => (part.kind === 'text' ? part.markdown.trim() : part.kind))
+      : block.kind,
+  )
 
 const WEB = '{"url":"https://a.example","title":"A"}'
 const IMAGE = ':::image\n{"images":[{"url":"u"}]}\n:::'
@@ -24,19 +28,31 @@ test.each([
   { name: 'half a card', mode: 'streaming', text: 'a\n:::web\n{"url":"ht', expected: ['a'] },
   { name: 'half an opening', mode: 'streaming', text: 'a\n:::ima', expected: ['a'] },
   { name: 'a placeholder', mode: 'streaming', text: ':::image-generate\n:::\n', expected: ['image-generate'] },
-  { name: 'a placeholder and its image', mode: 'streaming', text: `:::image-generate\n:::\n${IMAGE}\n`, expected: ['action.image'] },
+  {
+    name: 'a placeholder and its image',
+    mode: 'streaming',
+    text: `:::image-generate\n:::\n${IMAGE}\n`,
+    expected: ['action.image'],
+  },
 ] as const)('splits $name', ({ text, expected, ...row }) => {
   expect(outline(splitFencedBlocks(text, 'mode' in row ? row.mode : 'final'))).toEqual(expected)
 })
 
 test('a todo list shows the items that have arrived, and is invalid if it ends like that', () => {
   const text = ':::todo\n{"items":[{"content":"Milk"},{"content":"Br'
-  expect(splitFencedBlocks(text, 'streaming')).toMatchObject([{ parts: [{ status: 'streaming', items: [{ content: 'Milk' }, { content: 'Br' }] }] }])
+  expect(splitFencedBlocks(text, 'streaming')).toMatchObject([
+    { parts: [{ status: 'streaming', items: [{ content: 'Milk' }, { content: 'Br' }] }] },
+  ])
   expect(splitFencedBlocks(text)).toMatchObject([{ parts: [{ status: 'invalid', items: [] }] }])
 })
 
 function play(...events: AgentStreamEvent[]) {
-  const started = conversationReducer(createConversationState(), { type: 'send_pending', localMessageId: 'q', question: { query: 'q' }, createTime: '' })
+  const started = conversationReducer(createConversationState(), {
+    type: 'send_pending',
+    localMessageId: 'q',
+    question: { query: 'q' },
+    createTime: '',
+  })
   return events.reduce((state, event) => conversationReducer(state, { type: 'sse', event }), started)
 }
 
@@ -95,7 +111,12 @@ test('stored messages of the assistant fold into one reply for each question', (
   })
   expect(messages).toMatchObject([
     { attachments: [] },
-    { runId: 'r', feedback: 'like', sources: [SOURCE], blocks: [{ toolCallId: 'm:0' }, { kind: 'tool' }, { toolCallId: 'm:2', questions }, { kind: 'text' }] },
+    {
+      runId: 'r',
+      feedback: 'like',
+      sources: [SOURCE],
+      blocks: [{ toolCallId: 'm:0' }, { kind: 'tool' }, { toolCallId: 'm:2', questions }, { kind: 'text' }],
+    },
     { attachments: [{ name: 'f.txt' }] },
     { branch: { messageId: 'a2', count: 2, index: 1 }, blocks: [{ parts: [{ kind: 'action.web' }] }] },
   ])

@@ -20,7 +20,8 @@ async function read(fetch: StreamClientConfig['fetch'], signal = new AbortContro
   const events: unknown[] = []
   const onUnauthorized = () => events.push('signed out')
   try {
-    for await (const event of streamAgentEvents({ fetch, headers: {}, onUnauthorized }, { url: '/chat', signal })) events.push(event)
+    for await (const event of streamAgentEvents({ fetch, headers: {}, onUnauthorized }, { url: '/chat', signal }))
+      events.push(event)
   } catch (error) {
     if (!(error instanceof AgentClientError)) throw error
     return { events, error }
@@ -50,7 +51,10 @@ test('decodes frames that arrive byte by byte, and drops one that the body leave
 
 test('delivers the good events of a chunk before it fails on a bad one', async () => {
   const chunk = ['{"text":"a"}', '{}', '{"text":"c"}'].map((data) => `event: delta\ndata: ${data}\n\n`).join('')
-  expect(await read(respond([encode(chunk)]))).toMatchObject({ events: [{ text: 'a' }, { text: 'c' }], error: { type: 'payload' } })
+  expect(await read(respond([encode(chunk)]))).toMatchObject({
+    events: [{ text: 'a' }, { text: 'c' }],
+    error: { type: 'payload' },
+  })
 })
 
 test.each([

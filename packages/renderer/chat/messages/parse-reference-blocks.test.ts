@@ -14,7 +14,8 @@ test.each([
 })
 
 test('reads todos and events, whose fields may go on in the next line', () => {
-  const text = 'Look\r\n[Todo]\r\nContent: Buy\r\nNote: milk\r\nId: t1\r\n\r\n[Event]\nTitle: Ebb\nTime: 10:00\nTime zone: UTC+8'
+  const text =
+    'Look\r\n[Todo]\r\nContent: Buy\r\nNote: milk\r\nId: t1\r\n\r\n[Event]\nTitle: Ebb\nTime: 10:00\nTime zone: UTC+8'
   expect(parseReferenceBlocks(text)).toMatchObject({
     text: 'Look',
     references: [

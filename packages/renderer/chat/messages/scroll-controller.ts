@@ -1,6 +1,7 @@
 const END_TOLERANCE_PX = 4
 const JUMP_BUTTON_DISTANCE_PX = 48
 const PIN_MARGIN_PX = 16
+const SETTLING_FRAMES = 4
 
 /** "anchor" follows a growing reply only until its question has reached the top. */
 type Mode = { readonly kind: 'follow' | 'free' } | { readonly kind: 'anchor'; readonly messageKey: string }
@@ -93,7 +94,14 @@ export function createScrollController(
 
     scrollToMessage(messageKey: string): void {
       mode = { kind: 'free' }
-      scrollTo((findMessage(messageKey)?.offsetTop ?? 0) - PIN_MARGIN_PX)
+      // Messages that come near the screen trade their estimated height for the real one over the next frames.
+      let framesLeft = SETTLING_FRAMES
+      function align(): void {
+        const message = findMessage(messageKey)
+        if (message !== null) scrollTo(message.offsetTop - PIN_MARGIN_PX)
+        if (framesLeft-- > 0) requestAnimationFrame(align)
+      }
+      align()
     },
 
     dispose(): void {

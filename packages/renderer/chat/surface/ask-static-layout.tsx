@@ -8,7 +8,10 @@ const SIDE_PANEL_WIDTH = 412
 /** The frame of a page below /ai that is not a chat. */
 export function AskStaticLayoutFrame({ className, children }: { className?: string; children: ReactNode }) {
   return (
-    <div data-workspace-static="" className={joinClassNames('flex size-full min-h-0 min-w-0 flex-1 flex-col', className)}>
+    <div
+      data-workspace-static=""
+      className={joinClassNames('flex size-full min-h-0 min-w-0 flex-1 flex-col', className)}
+    >
       <WindowDragBand />
       {children}
     </div>

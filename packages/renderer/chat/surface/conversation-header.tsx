@@ -20,7 +20,9 @@ import { sessionDisplayTitle } from '../sessions/session-title'
 import { useInlineRename } from '../sessions/use-inline-rename'
 import { useAgentSession } from './agent-session-provider'
 
-const SessionHistoryDrawer = lazy(async () => ({ default: (await import('./session-history-drawer')).SessionHistoryDrawer }))
+const SessionHistoryDrawer = lazy(async () => ({
+  default: (await import('./session-history-drawer')).SessionHistoryDrawer,
+}))
 
 export function ConversationHeader() {
   const { token, sessionId, sessionTitle, detailError } = useAgentSession()
@@ -45,7 +47,9 @@ export function ConversationHeader() {
           >
             <ControlIconHistory />
           </SurfaceHeaderIconButton>
-          <Suspense><SessionHistoryDrawer token={token} open={isHistoryOpen} onOpenChange={setHistoryOpen} /></Suspense>
+          <Suspense>
+            <SessionHistoryDrawer token={token} open={isHistoryOpen} onOpenChange={setHistoryOpen} />
+          </Suspense>
         </>
       )}
       {sessionId === undefined ? (

@@ -20,13 +20,13 @@ export function useCaptionReveal(segments: readonly CaptionSegment[]): readonly 
   const [entries, setEntries] = useState(initial.entries)
 
   useEffect(() => {
-    let frame = 0
+    // Even the first step waits for a frame: React takes a burst of immediate updates for an endless loop.
+    let frame = requestAnimationFrame(step)
     function step(): void {
       state.current = advance(state.current, segments)
       setEntries(state.current.entries)
       if (state.current.pending > 0) frame = requestAnimationFrame(step)
     }
-    step()
     return () => cancelAnimationFrame(frame)
   }, [segments])
   return entries

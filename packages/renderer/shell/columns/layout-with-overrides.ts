@@ -12,7 +12,7 @@ export interface ColumnDrag {
 }
 
 /**
- * The widths of the other columns when a drag began beside an open preview. They stay in place of the stored ones, so
+ * The widths of the columns when a drag began beside an open preview. They stay in place of the stored ones, so
  * that a squeezed column does not spring back into the room that the drag frees. Another window width ends this.
  */
 export interface FrozenWidths extends Partial<Record<ColumnName, number>> {
@@ -30,8 +30,7 @@ export function freezeWidths(
     viewportWidth,
     navigation: navigationWidth >= NAVIGATION.MIN_WIDTH ? navigationWidth : undefined,
     list: listWidth || undefined,
-    // A drag of the preview's edge settles the side column by itself.
-    preview: dragged === 'side' ? preview.width : undefined,
+    preview: preview.width,
   }
 }
 

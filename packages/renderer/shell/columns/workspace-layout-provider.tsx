@@ -116,6 +116,7 @@ function useLayoutRecord(navigationEnabled: boolean, declared: WorkspaceContent 
       setResizePriority('preview')
       storePanelWidth(PREVIEW_WIDTH_ID, previewWidth)
       setPairedSideWidth(sideWidth)
+      setFrozen((last) => last && { ...last, preview: undefined })
       setDrag(null)
     }
 
@@ -166,7 +167,14 @@ function useLayoutRecord(navigationEnabled: boolean, declared: WorkspaceContent 
     }
   }, [content, frame, navigationOverlayOpen, listBrowsing, closePreview, setWorkspaceElement])
 
-  if (frozen !== null && (!isPreviewOpen || (content.kind === 'home' && content.list?.resizing))) setFrozen(null)
+  // Frozen widths end with the preview, and when the user chooses another width for the navigation or the list.
+  const choices = [isPreviewOpen, collapsed, width, content.kind === 'home' && content.list?.width].join()
+  const [lastChoices, setLastChoices] = useState(choices)
+  if (choices !== lastChoices) {
+    setLastChoices(choices)
+    setFrozen(null)
+  }
+
   // An overlay ends once its column has room again.
   if (navigationOverlayOpen && (record.navigationMode === 'expanded' || isMobile)) setNavigationOverlayOpen(false)
   if (listBrowsing && (content.kind !== 'home' || record.layout?.listWidth !== 0)) setListBrowsing(false)

@@ -1,11 +1,10 @@
 import { useNavigate } from '@tanstack/react-router'
 import { useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
-import { LANDING_ROUTE } from '#renderer/foundation/routing/internal-route'
 import { brandHome } from '#renderer/messages/workspace'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { TessaLoomMark, TessaLoomWordmarkLogo } from '#renderer/ui/wordmark'
 import { HEADER } from '../columns/column-sizes'
-import { NEW_CHAT_DESTINATION, useHasPage } from '../sidebar/destinations'
+import { NEW_CHAT_DESTINATION } from '../sidebar/destinations'
 
 interface WorkspaceBrandButtonProps {
   compact?: boolean
@@ -16,14 +15,13 @@ interface WorkspaceBrandButtonProps {
 /** The wordmark, which starts a chat. On macOS the window's own controls are in its place. */
 export function WorkspaceBrandButton({ compact = false, className, onItemClick }: WorkspaceBrandButtonProps) {
   const navigate = useNavigate()
-  const hasPage = useHasPage()
   if (useIsMacDesktop()) {
     return <span aria-hidden="true" className="h-6 shrink-0" style={{ width: HEADER.NATIVE_CONTROLS_WIDTH }} />
   }
 
   function goHome(): void {
     const { to, search } = NEW_CHAT_DESTINATION
-    void (hasPage(to) ? navigate({ to, search }) : navigate({ to: LANDING_ROUTE }))
+    void navigate({ to, search })
     onItemClick?.()
   }
 

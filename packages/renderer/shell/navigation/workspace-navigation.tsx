@@ -5,7 +5,6 @@ import { useFrameLayout } from '../columns/workspace-layout'
 import { useSidebar } from '../frame/sidebar-provider'
 import { SidebarHeader } from '../header/sidebar-header'
 import { AccountButton } from '../sidebar/account-button'
-import { NEW_CHAT_DESTINATION, useHasPage } from '../sidebar/destinations'
 import { WorkspaceSidebarBody } from '../sidebar/workspace-sidebar-body'
 import { NavigationFrame } from './navigation-frame'
 import { SidebarModeTabs } from './sidebar-mode-tabs'
@@ -20,9 +19,7 @@ const CLOSE_AFTER_CLICK_MS = 150
 export function WorkspaceNavigation() {
   const { isMobile, openMobile, setOpenMobile } = useSidebar()
   const { navigationOverlayOpen, setNavigationOverlayOpen } = useFrameLayout()
-  const hasAskMode = useHasPage()(NEW_CHAT_DESTINATION.to)
-  const storedMode = useStore(sidebarPreference).mode
-  const mode = hasAskMode ? storedMode : 'library'
+  const { mode } = useStore(sidebarPreference)
   const overlay = isMobile ? openMobile : navigationOverlayOpen
   const setOverlay = isMobile ? setOpenMobile : setNavigationOverlayOpen
 
@@ -53,7 +50,7 @@ export function WorkspaceNavigation() {
       header={
         <>
           <SidebarHeader onItemClick={onItemClick} onClose={overlay ? closeOverlay : undefined} />
-          {hasAskMode && <SidebarModeTabs mode={mode} onSelect={(next) => updateSidebarPreference({ mode: next })} />}
+          <SidebarModeTabs mode={mode} onSelect={(next) => updateSidebarPreference({ mode: next })} />
         </>
       }
       footer={<AccountButton />}

@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { Activity, useEffect, useState } from 'react'
 import { keyCap } from '#renderer/foundation/browser/keyboard-chords'
+import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import * as m from '#renderer/messages/palette'
 import { uiClose, uiRetry } from '#renderer/messages/ui'
 import { paletteTitle } from '#renderer/messages/workspace'
@@ -25,7 +26,20 @@ export function CommandPalette({ open, onOpenChange }: { open: boolean; onOpenCh
       <CommandDialogPopup aria-label={paletteTitle()}>
         <PaletteSearch onClose={() => onOpenChange(false)} />
       </CommandDialogPopup>
+      <WarmUp />
     </Dialog>
+  )
+}
+
+/** Renders the search once, hidden and without its effects, so that its code is compiled before it is first opened. */
+function WarmUp() {
+  const [isWarm, setWarm] = useState(false)
+  useEffect(() => runWhenIdle(() => setWarm(true)), [])
+  if (isWarm) return null
+  return (
+    <Activity mode="hidden">
+      <PaletteSearch onClose={() => {}} />
+    </Activity>
   )
 }
 

@@ -28,7 +28,7 @@ import { topicListQuery } from '#renderer/notes/topics/topic-repository'
 import { SECTIONS } from '../history/section-history'
 import { useSectionNavigation } from '../history/section-navigation'
 import { useSettingsDialog } from '../settings-opener'
-import { notesListTarget, useDestinations, useHasPage } from '../sidebar/destinations'
+import { notesListTarget, useDestinations } from '../sidebar/destinations'
 import { FolderGlyph } from '../sidebar/sidebar-rows'
 import { matchesQuery, type PaletteGroup, type PaletteItem } from './palette-source'
 
@@ -132,11 +132,10 @@ function useChatGroup(query: string, keyword: string): PaletteGroup {
 /** Opens a note the way a click in the list would: beside the list in the split view, else on its own page. */
 function useOpenNote(): (noteId: string) => void {
   const navigate = useNavigate()
-  const hasNotePage = useHasPage()('/boards/$noteId')
   const isNarrow = useIsMobile()
   return (noteId) => {
     const isSplit = boardsViewMode.get() === 'split' && !isNarrow
-    if (isSplit || !hasNotePage) void navigate(notesListTarget({ selected: noteId }))
+    if (isSplit) void navigate(notesListTarget({ selected: noteId }))
     else void navigate({ href: `/boards/${encodeURIComponent(noteId)}` })
   }
 }

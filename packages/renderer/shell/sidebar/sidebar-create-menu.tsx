@@ -3,13 +3,11 @@ import { useNavigate } from '@tanstack/react-router'
 import { type PointerEvent, type ReactElement, useEffect, useRef, useState } from 'react'
 import { sidebarCreate, sidebarNewNote, sidebarStartRecording } from '#renderer/messages/sidebar'
 import { newDraftNoteTarget } from '#renderer/notes/drafts/new-draft-note-target'
-import { RECORDING_ROUTE_PATH } from '#renderer/recording/start-request'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { StageBadge } from '#renderer/ui/stage-badge'
 import { usePageStack } from '../page-stack'
 import { CreateGlyph, MicGlyph, NewNoteGlyph } from './create-glyphs'
-import { useHasPage } from './destinations'
 import { SIDEBAR_ROW } from './sidebar-look'
 import { useStartRecordingCommand } from './use-start-recording-command'
 
@@ -28,7 +26,6 @@ interface SidebarCreateMenuProps {
 export function SidebarCreateMenu({ trigger, onItemClick }: SidebarCreateMenuProps) {
   const navigate = useNavigate()
   const pageStack = usePageStack()
-  const canRecord = useHasPage()(RECORDING_ROUTE_PATH)
   const startRecording = useStartRecordingCommand({ onEntry: onItemClick })
   const { root, hover, onPointerDown } = useHoverMenu()
 
@@ -67,13 +64,11 @@ export function SidebarCreateMenu({ trigger, onItemClick }: SidebarCreateMenuPro
           <NewNoteGlyph className="size-4.5" />
           {sidebarNewNote()}
         </DropdownMenuItem>
-        {canRecord && (
-          <DropdownMenuItem className={ITEM} onClick={record}>
-            <MicGlyph className="size-4.5" />
-            {sidebarStartRecording()}
-            <StageBadge>Beta</StageBadge>
-          </DropdownMenuItem>
-        )}
+        <DropdownMenuItem className={ITEM} onClick={record}>
+          <MicGlyph className="size-4.5" />
+          {sidebarStartRecording()}
+          <StageBadge>Beta</StageBadge>
+        </DropdownMenuItem>
       </DropdownMenuContent>
     </DropdownMenu>
   )

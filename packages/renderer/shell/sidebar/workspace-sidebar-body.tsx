@@ -49,7 +49,7 @@ function LibraryBody({ onItemClick }: BodyProps) {
             <DestinationRow key={destination.id} destination={destination} onItemClick={onItemClick} />
           ))}
         <SidebarRecordingStatusItem onItemClick={onItemClick} />
-        {destinations.includes(NOTES_DESTINATION) && <NotesRows onItemClick={onItemClick} />}
+        <NotesRows onItemClick={onItemClick} />
         <Suspense>
           <LibrarySections onItemClick={onItemClick} />
         </Suspense>

@@ -42,6 +42,27 @@ export interface CaptionStream {
 const SOCKET_OPEN = 1
 const REFUSAL_REASONS: Readonly<Record<number, string>> = { 10002: 'auth', 114: 'no-credits' }
 
+function readFrame(frame: ArrayBuffer): CaptionStreamEvent | { readonly kind: 'paused' } | null {
+  try {
+    const { messageId, error, data = new Uint8Array() } = decodeEnvelope(new Uint8Array(frame))
+    if (error) return { kind: 'unavailable', reason: REFUSAL_REASONS[error] ?? 'busy' }
+    switch (messageId) {
+      case CAPTION_MESSAGE_ID.open:
+        return { kind: 'ready', ...captionOpenResponse.decode(data) }
+      case CAPTION_MESSAGE_ID.segment:
+        return { kind: 'segment', segment: captionSegmentMessage.decode(data) }
+      case CAPTION_MESSAGE_ID.pause:
+        return { kind: 'paused' }
+      case CAPTION_MESSAGE_ID.unavailable:
+        return { kind: 'unavailable', reason: captionUnavailableMessage.decode(data).reason }
+      default:
+        return null
+    }
+  } catch {
+    return { kind: 'unavailable', reason: 'protocol' }
+  }
+}
+
 /** Runs one caption stream on a socket that is still connecting. */
 export function openCaptionStream(
   socket: BackendSocket,
@@ -73,16 +94,11 @@ export function openCaptionStream(
   }
 
   function receive(frame: ArrayBuffer): void {
-    const { messageId, error, data = new Uint8Array() } = decodeEnvelope(new Uint8Array(frame))
-    if (error) fail(REFUSAL_REASONS[error] ?? 'busy')
-    else if (messageId === CAPTION_MESSAGE_ID.unavailable) fail(captionUnavailableMessage.decode(data).reason)
-    else if (messageId === CAPTION_MESSAGE_ID.pause) close()
-    else if (messageId === CAPTION_MESSAGE_ID.segment) {
-      emit({ kind: 'segment', segment: captionSegmentMessage.decode(data) })
-    } else if (messageId === CAPTION_MESSAGE_ID.open) {
-      clearTimeout(deadline)
-      emit({ kind: 'ready', ...captionOpenResponse.decode(data) })
-    }
+    const event = readFrame(frame)
+    if (event?.kind === 'ready') clearTimeout(deadline)
+    if (event?.kind === 'unavailable') fail(event.reason)
+    else if (event?.kind === 'paused') close()
+    else if (event) emit(event)
   }
 
   socket.binaryType = 'arraybuffer'
@@ -93,11 +109,7 @@ export function openCaptionStream(
     request(CAPTION_MESSAGE_ID.open, captionOpenMessage.encode({ ...parameters, ...format, ...languages }))
   })
   socket.addEventListener('message', ({ data }) => {
-    try {
-      if (!isEnded && data instanceof ArrayBuffer) receive(data)
-    } catch {
-      fail('protocol')
-    }
+    if (!isEnded && data instanceof ArrayBuffer) receive(data)
   })
 
   return {

@@ -11,6 +11,8 @@ import { scheduleFlush } from './manifest-writes'
 // Each write replaces the whole manifest, so a long list of captions is written less often.
 const FLUSH_DELAY_PER_SEGMENT_MS = 20
 const MAX_FLUSH_DELAY_MS = 30_000
+/** A burst of captions renders once. A render for each would keep the page from passing audio on. */
+const VIEW_DELAY_MS = 50
 
 export interface CaptionCloud extends Pick<LiveCaptionsOptions, 'open'> {
   isAvailable(): boolean
@@ -19,6 +21,7 @@ export interface CaptionCloud extends Pick<LiveCaptionsOptions, 'open'> {
 }
 
 function createClient(custody: Custody, flight: CustodyFlight, cloud: CaptionCloud): LiveCaptionsClient {
+  let isViewDue = false
   let flushTimer: ReturnType<typeof setTimeout> | undefined
   function flush(): void {
     clearTimeout(flushTimer)
@@ -46,8 +49,13 @@ function createClient(custody: Custody, flight: CustodyFlight, cloud: CaptionClo
       }
     },
     changed() {
-      flight.captionsView = client.view()
-      custody.notify(flight)
+      if (isViewDue) return
+      isViewDue = true
+      setTimeout(() => {
+        isViewDue = false
+        flight.captionsView = client.view()
+        custody.notify(flight)
+      }, VIEW_DELAY_MS)
     },
     persist(captions) {
       // Retention removes the captions of a published recording, and they must not come back.

@@ -1,7 +1,7 @@
 import { AAC_FRAME_SAMPLES } from './transcode-job'
 
-/** About a minute: long against the start of an encoder, and small in memory. */
-const CORE_FRAMES = 1024
+/** About half a minute: long against the overlap, and short enough for steady progress and a quick cancel. */
+const CORE_FRAMES = 512
 /** With this much of their neighbours' audio, two encoders choose the same windows at their seam. */
 const LOOKBEHIND_FRAMES = 8
 const LOOKAHEAD_FRAMES = 4
@@ -35,14 +35,4 @@ export function planEncoderSegments(sampleCount: number): EncoderSegment[] {
       progressEnd: end / sampleCount,
     }
   })
-}
-
-export function trimSegmentFrames(
-  frames: readonly Uint8Array[],
-  { firstFrame, frameCount }: EncoderSegment,
-): Uint8Array[] {
-  const needed = firstFrame + frameCount
-  if (frames.length < needed)
-    throw new Error(`The encoder produced ${frames.length} of a segment's ${needed} AAC frames`)
-  return frames.slice(firstFrame, needed)
 }

@@ -11,7 +11,7 @@ const RATE = 16_000
 
 // Node has no platform encoder, so this is the fallback engine, checked by an independent decoder.
 test.each([
-  { channels: 1, frames: 132 * RATE + 7 },
+  { channels: 1, frames: 165 * RATE + 7 },
   { channels: 2, frames: 18 * 1024 },
   { channels: 1, frames: 100 },
 ] as const)(
