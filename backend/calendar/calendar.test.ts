@@ -73,6 +73,23 @@ test.each([
   expect((await march()).join(', ')).toBe(expected)
 })
 
+test.each([
+  ['2021-02-28', 'BYMONTHDAY=28', '2021-03-28', '2021-04-01', 'BYMONTHDAY=1'],
+  ['2021-03-01', 'BYDAY=1MO', '2021-04-05', '2021-04-02', 'BYDAY=1FR'],
+])('a monthly series from %s on %s keeps its first occurrence when it moves', async (start, before, key, to, after) => {
+  const { call, march } = await open()
+  const on = (day: string, days: string) => ({
+    title: 'A',
+    allDay: true,
+    startDate: day,
+    endDate: day,
+    recurrenceRule: `FREQ=MONTHLY;${days}`,
+  })
+  const { data: eventId } = await call('/calendar/event/add', on(start, before))
+  await call('/calendar/event/edit', { eventId, version: 0, editScope: 'all', occurrenceKey: key, ...on(to, after) })
+  expect(await march()).toHaveLength(1)
+})
+
 test('an outdated version and a missing event are refused, and nothing changes', async () => {
   const { call, march, target } = await openWithSeries()
   const before = await march()

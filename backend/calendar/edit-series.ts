@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { EventTime } from '#shared/backend-api/calendar'
-import { addDays, daysBetween, startOfMonth } from '#shared/calendar-domain/day'
+import { addDays, daysBetween } from '#shared/calendar-domain/day'
 import { firstMatchingDay } from '#shared/calendar-domain/expand-recurrence'
 import { buildRecurrenceRule, parseRecurrence } from '#shared/calendar-domain/rrule'
 import {
@@ -40,10 +40,15 @@ export function editWholeSeries(event: StoredEvent, edit: SeriesEdit): void {
   const shift = daysBetween(edit.day, startDayOf(edit.time))
   // An occurrence that was moved by itself does not pass its time on, unless this edit changed it.
   const isRetimed = !isDeepStrictEqual(edit.time, moveToDay(occurrenceOn(event, edit.day).time, startDayOf(edit.time)))
-  const startDay = seriesStartAfter(event, edit, shift)
+  const moveDay = dayMover(event, edit, shift)
+  const startDay = seriesStartAfter(moveDay(startDayOf(event.time)), event, edit)
   event.details = { ...event.details, ...changes }
   event.time = edit.recurrenceRule === '' ? edit.time : moveToDay(isRetimed ? edit.time : event.time, startDay)
-  event.exceptions = carryExceptions(event.exceptions, edit, { shift, changes, keepsTimes: shift === 0 && !isRetimed })
+  event.exceptions = carryExceptions(event.exceptions, edit, {
+    moveDay,
+    changes,
+    keepsTimes: shift === 0 && !isRetimed,
+  })
   event.recurrenceRule = edit.recurrenceRule
 }
 
@@ -77,24 +82,41 @@ export function endSeriesBefore(event: StoredEvent, day: string): void {
   event.exceptions = Object.fromEntries(Object.entries(event.exceptions).filter(([key]) => key < day))
 }
 
-function seriesStartAfter(event: StoredEvent, edit: SeriesEdit, shift: number): string {
-  const shifted = addDays(startDayOf(event.time), shift)
-  if (shift === 0 && edit.recurrenceRule === event.recurrenceRule) return shifted
-  const rule = parseRecurrence(edit.recurrenceRule, startDayOf(edit.time), zoneOf(edit.time))
-  // The "second Wednesday" of the first month can lie before its second Tuesday.
-  const from = rule?.monthlyMode === 'nthWeekday' && shift !== 0 ? startOfMonth(shifted) : shifted
-  return (rule && firstMatchingDay(rule, from)) ?? shifted
+const ruleOf = ({ recurrenceRule, time }: Pick<SeriesEdit, 'recurrenceRule' | 'time'>) =>
+  parseRecurrence(recurrenceRule, startDayOf(time), zoneOf(time))
+
+/** Where each occurrence goes. Months differ: the second Wednesday can lie before the second Tuesday. */
+function dayMover(event: StoredEvent, edit: SeriesEdit, shift: number): (day: string) => string {
+  const rule = ruleOf(edit)
+  const goesByMonths = rule !== null && rule.freq === ruleOf(event)?.freq && ['MONTHLY', 'YEARLY'].includes(rule.freq)
+  return (day) => {
+    const shifted = addDays(day, shift)
+    if (shift === 0 || !goesByMonths || firstMatchingDay(rule, shifted) === shifted) return shifted
+    return firstMatchingDay(rule, addDays(shifted, -7)) ?? shifted
+  }
+}
+
+function seriesStartAfter(movedDay: string, event: StoredEvent, edit: SeriesEdit): string {
+  if (movedDay === startDayOf(event.time) && edit.recurrenceRule === event.recurrenceRule) return movedDay
+  const rule = ruleOf(edit)
+  return (rule && firstMatchingDay(rule, movedDay)) ?? movedDay
+}
+
+interface CarryOptions {
+  readonly changes: Partial<EventDetails>
+  readonly keepsTimes: boolean
+  moveDay(day: string): string
 }
 
 function carryExceptions(
   exceptions: Record<string, EventException>,
   edit: SeriesEdit,
-  { shift, changes, keepsTimes }: { shift: number; changes: Partial<EventDetails>; keepsTimes: boolean },
+  { moveDay, changes, keepsTimes }: CarryOptions,
 ): Record<string, EventException> {
   if (edit.recurrenceRule === '') return {}
   const carried = Object.entries(exceptions).map(([day, { details = {}, time, isDeleted }]) => {
     const own = Object.fromEntries(Object.entries(details).filter(([name]) => !(name in changes)))
-    return [addDays(day, shift), { details: own, isDeleted, time: keepsTimes ? time : undefined }] as const
+    return [moveDay(day), { details: own, isDeleted, time: keepsTimes ? time : undefined }] as const
   })
   return Object.fromEntries(carried)
 }

@@ -15,6 +15,8 @@ import { openSoundRoom } from './sound-room'
 
 const SETTLE_MS = 5000
 const MEASURE_MS = 10_000
+/** The simulation is hundreds of times faster than speech. Its freed buffers go back to the system only after a rest. */
+const MEMORY_SETTLE_MS = 30_000
 const STEREO_BYTES_PER_MINUTE = 60 * 16_000 * 4
 
 function listProcesses({ process: core }: Application): number[] {
@@ -50,7 +52,7 @@ async function measureProcessorShare(application: Application): Promise<number> 
 }
 
 async function measureMemoryMb(application: Application, page: Page): Promise<number> {
-  await sleep(SETTLE_MS)
+  await sleep(MEMORY_SETTLE_MS)
   const session = await page.context().newCDPSession(page)
   await session.send('HeapProfiler.collectGarbage')
   await session.detach()

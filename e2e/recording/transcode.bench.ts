@@ -10,7 +10,7 @@ import { PCM_HEADER_BYTES } from '#shared/recording-domain/storage/pcm-header'
 import { type Application, startApplication } from '../lib/application'
 import { startBackend } from '../lib/backend'
 import { SPOKEN } from '../lib/voice-desktop'
-import { press, recordOn, startFromSidebar } from './recording-screen'
+import { capsule, recordOn, startFromSidebar } from './recording-screen'
 import { openSoundRoom } from './sound-room'
 
 const run = promisify(execFile)
@@ -53,7 +53,10 @@ async function timeReference(pcm: Buffer, folder: string): Promise<number> {
 async function timeFinish(application: Application, m4a: string) {
   const page = await application.findPage(FIRST_PAGE)
   await page.getByRole('link', { name: /1:00:00$/ }).click()
+  // The driver's own search and checks would run as tasks of the page, so the press is plain mouse input.
+  const finish = await capsule(page).getByRole('button', { name: 'Finish' }).elementHandle()
   await sleep(3000)
+  await finish?.hover()
   const tasks = await page.evaluateHandle(() => {
     const durations: number[] = []
     new PerformanceObserver((list) => durations.push(...list.getEntries().map(({ duration }) => duration))).observe({
@@ -61,7 +64,8 @@ async function timeFinish(application: Application, m4a: string) {
     })
     return durations
   })
-  await press(page, 'Finish')
+  await page.mouse.down()
+  await page.mouse.up()
   const startedAt = performance.now()
   while (!(await stat(m4a).catch(() => null))) await sleep(100)
   return { elapsedMs: performance.now() - startedAt, longTasks: await tasks.jsonValue() }

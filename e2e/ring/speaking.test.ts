@@ -60,6 +60,6 @@ test('a ring dictates into another program, presses Return, asks the AI, and say
   await rings.run(`speak one ${clip}`)
   await expect.poll(() => capsule.textContent(), PATIENT).toBe('Listening')
   await rings.run('far one')
-  for (let i=0;i<6;i++) { await new Promise(r => setTimeout(r, 300)); console.log(JSON.stringify(await capsule.page().locator('body').innerText()), await capsule.page().locator('output').allTextContents()) }
+  await capsule.page().getByText('That did not work. Try again.').waitFor()
   expect(await readNote()).toBe(`${dictated}\n`)
 })

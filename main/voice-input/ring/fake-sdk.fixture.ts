@@ -1,16 +1,24 @@
 import { EventEmitter } from 'node:events'
 import type { RingConnectionEvents } from '@tessaloom/ring-sdk'
 import { RingSdkError } from '#shared/ring-domain/ring-errors'
+import { RING_ALLOWED_CUSTOMER_IDS } from '#shared/ring-domain/ring-limits'
 import type { RingClientState } from './worker/ble-protocol'
 import type { SdkConnection, SdkDeviceManager } from './worker/sdk-ports'
 
 export const never = () => new Promise<never>(() => {})
 export const refuse = (error: Error) => () => Promise.reject(error)
 
+/** The protocol version, an accepted customer id and the address. */
+function advertise(macAddress: string): Buffer {
+  const head = Buffer.from([2, 0, 0, 0, 0])
+  head.writeUInt32BE(Number(RING_ALLOWED_CUSTOMER_IDS[0]), 1)
+  return Buffer.concat([head, Buffer.from(macAddress.replaceAll(':', ''), 'hex')])
+}
+
 export type FakeRing = ReturnType<typeof createFakeRing>
 
 /** A ring that answers at once. A test replaces its `replies` to make it behave otherwise. */
-export function createFakeRing(id: string, name: string) {
+export function createFakeRing(id: string, name: string, macAddress?: string) {
   const readInfo = async () => ({ firmwareVersion: '1.0', hardwareVersion: 'R1', battery: 80, charging: 0 })
   const replies: Omit<SdkConnection, keyof EventEmitter | 'getState'> = {
     initializeGestureRecording: readInfo,
@@ -28,6 +36,7 @@ export function createFakeRing(id: string, name: string) {
   const ring = {
     id,
     name,
+    manufacturerData: macAddress === undefined ? undefined : advertise(macAddress),
     replies,
     isNear: true,
     rssi: -50,
@@ -68,8 +77,8 @@ export function createFakeSdk(rings: readonly FakeRing[]) {
     async scan(onDevice) {
       radio.scanTimesMs.push(performance.now())
       if (radio.failure) throw radio.failure
-      for (const { id, name, rssi } of rings.filter((ring) => ring.isNear && ring.state !== 'connected')) {
-        onDevice({ id, name, rssi, isRing: true, isCharger: false })
+      for (const { id, name, rssi, manufacturerData } of rings.filter((ring) => ring.isNear && ring.state !== 'connected')) {
+        onDevice({ id, name, rssi, manufacturerData, isRing: true, isCharger: false })
       }
     },
     stopScan: async () => {},

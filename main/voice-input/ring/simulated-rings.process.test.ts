@@ -153,11 +153,17 @@ test('firmware is flashed with progress; a bad package or a cancelled flash leav
     return `${outcome} ${await port.getVersion(id)}`
   }
 
+  function disconnectHalfway(percent: number): void {
+    percents.push(percent)
+    if (percent === 50) void port.disconnect(id)
+  }
+
   for (const line of ['set a flash-ms 0', 'set a update stall']) await command(line)
   expect(await flash(new Uint8Array(9))).toBe('zip_invalid 1.0.0')
-  expect(await flash(firmware, (percent) => percent === 50 && void port.disconnect(id))).toBe('client_closed 1.0.0')
+  const cancelHalfway = (percent: number) => percent === 50 && void port.cancelFirmwareUpdate(id)
+  expect(await flash(firmware, cancelHalfway)).toBe('client_closed 1.0.0')
   await command('set a update succeed')
-  expect(await flash(firmware, (percent) => percents.push(percent))).toBe('ok 2.0.0')
+  expect(await flash(firmware, disconnectHalfway)).toBe('ok 2.0.0')
   expect([percents.at(0), percents.at(-1)]).toEqual([0, 100])
 })
 

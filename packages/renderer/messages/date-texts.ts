@@ -12,13 +12,17 @@ function toDate(day: DayValue): Date {
   return new Date(typeof day === 'string' ? `${day}T00:00` : day)
 }
 
-/** Creating a formatter costs far more than using one, so each is kept per language. */
+/**
+ * Creating a formatter costs far more than using one, so each is kept per language. A formatter would stay in the zone
+ * it was made in when the user travels, so it works in UTC and is given the local clock's reading.
+ */
 export function dateText(options: Intl.DateTimeFormatOptions): DateText {
   const formats = new Map<AppLocale, Intl.DateTimeFormat>()
   return (day, locale) => {
-    const format = formats.get(locale) ?? new Intl.DateTimeFormat(locale, options)
+    const format = formats.get(locale) ?? new Intl.DateTimeFormat(locale, { ...options, timeZone: 'UTC' })
     formats.set(locale, format)
-    return format.format(toDate(day))
+    const date = toDate(day)
+    return format.format(date.getTime() - date.getTimezoneOffset() * 60_000)
   }
 }
 

@@ -253,6 +253,17 @@ export const recordingDiscardDetail = message({
   de: 'Sie wird von diesem Computer gelöscht und lässt sich nicht zurückholen.',
 })
 
+export const recordingDiscardNoteStays = message({
+  en: 'If it has already become a note, that note stays in Notes.',
+  'zh-CN': '如果它已经生成了笔记，该笔记仍会保留在“笔记”中。',
+  'zh-TW': '如果它已經產生了筆記，該筆記仍會保留在「筆記」中。',
+  ja: 'すでにノートになっている場合、そのノートは「ノート」に残ります。',
+  fr: 'S’il est déjà devenu une note, celle-ci reste dans Notes.',
+  es: 'Si ya se ha convertido en una nota, esa nota sigue en Notas.',
+  pt: 'Se ela já virou uma nota, essa nota continua em Notas.',
+  de: 'Ist daraus schon eine Notiz geworden, bleibt diese unter „Notizen“.',
+})
+
 export const recordingDiscardFailed = message({
   en: 'Could not discard the recording',
   'zh-CN': '无法丢弃录音',

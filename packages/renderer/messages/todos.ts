@@ -44,17 +44,6 @@ export const todoUntitledGroup = message({
   de: 'Gruppe ohne Titel',
 })
 
-export const todoAdd = message({
-  en: 'Add a todo',
-  'zh-CN': '添加待办',
-  'zh-TW': '新增待辦事項',
-  ja: 'ToDoを追加',
-  fr: 'Ajouter une tâche',
-  es: 'Añadir una tarea',
-  pt: 'Adicionar uma tarefa',
-  de: 'To-do hinzufügen',
-})
-
 export const todosEmpty = message({
   en: 'Todos you add, and those from notes and chats, appear here.',
   'zh-CN': '添加的待办，以及来自笔记和对话的待办，会显示在这里。',

@@ -159,15 +159,19 @@ export interface SeriesStart {
   readonly timeZone?: string
 }
 
+export function buildUntilPart(untilDate: string, { allDay, timeZone }: SeriesStart): string {
+  return `UNTIL=${allDay ? untilDate.replaceAll('-', '') : formatRecurrenceUntil(untilDate, timeZone)}`
+}
+
 /** A yearly rule names no day: it follows the start of its series. */
-export function buildRecurrenceRule(rule: RecurrenceRule, { day, allDay, timeZone }: SeriesStart): string {
+export function buildRecurrenceRule(rule: RecurrenceRule, start: SeriesStart): string {
   const interval = Math.min(MAX_INTERVAL, Math.round(rule.interval) || 1)
   const { untilDate } = rule
   return [
     `FREQ=${rule.freq}`,
     interval > 1 && `INTERVAL=${interval}`,
-    buildDaysPart(rule, day),
-    untilDate && `UNTIL=${allDay ? untilDate.replaceAll('-', '') : formatRecurrenceUntil(untilDate, timeZone)}`,
+    buildDaysPart(rule, start.day),
+    untilDate && buildUntilPart(untilDate, start),
   ]
     .filter(Boolean)
     .join(';')

@@ -7,6 +7,7 @@ import type { RingWorkerHost } from '../radio/worker-host'
 import { createRecordedReports } from '../recorded-reports.fixture'
 import { createRingBleWorkerSession } from '../worker/ble-worker-session'
 import { createDefaultBleWorkerClientOptions } from '../worker/sdk-options'
+import type { SdkOtaClient } from '../worker/sdk-ports'
 import { createRingLink } from './ring-link'
 import type { RingLinkOptions } from './ring-link-kernel'
 
@@ -19,33 +20,39 @@ export const outcomeOf = (work: Promise<unknown>) =>
     (error) => String(error.code),
   )
 
-/** The real links, arbitrator, client and worker session in one process, over two fake rings and in fake time. */
-export function createLinkRig() {
-  vi.useFakeTimers()
-  const ring = createFakeRing('ring-a', 'Ring Pro')
-  const otherRing = createFakeRing('ring-b', 'Other')
-  const { manager, radio } = createFakeSdk([ring, otherRing])
-  const { reporter, faults, breadcrumbs } = createRecordedReports()
-  const worker = { crash() {} }
+/** The real worker session over fake rings, without a process of its own. */
+export function createInProcessWorker(rings: readonly FakeRing[], createOtaClient: () => SdkOtaClient = vi.fn()) {
+  const { manager, radio } = createFakeSdk(rings)
+  const worker = { crash() {}, kill: vi.fn() }
 
   const host: RingWorkerHost = {
     startWorker({ onMessage, onExit }) {
       const session = createRingBleWorkerSession({
         manager,
         clientOptions: createDefaultBleWorkerClientOptions('mac'),
-        createOtaClient: vi.fn(),
+        createOtaClient,
         post: (message) => queueMicrotask(() => onMessage(message)),
       })
       worker.crash = () => {
-        for (const lost of [ring, otherRing]) lost.state = 'disconnected'
+        for (const lost of rings) lost.state = 'disconnected'
         onExit(9)
       }
       queueMicrotask(() => onMessage({ type: 'ready' }))
-      return { post: (data) => queueMicrotask(() => session.handleParentPortMessage({ data })), kill() {} }
+      return { post: (data) => queueMicrotask(() => session.handleParentPortMessage({ data })), kill: worker.kill }
     },
     getHidScreenPixels: () => ({ hidWidth: 800, hidHeight: 600 }),
     onWorkerLog() {},
   }
+  return { host, radio, worker }
+}
+
+/** The real links, arbitrator, client and worker session in one process, over two fake rings and in fake time. */
+export function createLinkRig() {
+  vi.useFakeTimers()
+  const ring = createFakeRing('ring-a', 'Ring Pro')
+  const otherRing = createFakeRing('ring-b', 'Other')
+  const { host, radio, worker } = createInProcessWorker([ring, otherRing])
+  const { reporter, faults, breadcrumbs } = createRecordedReports()
   const port = createRingUtilityClient({ host, reporter })
   const arbitrator = createRingRadioArbitrator({ port, clock, reporter })
   onTestFinished(() => void vi.useRealTimers())

@@ -223,6 +223,14 @@ describe('Bluetooth going off', () => {
     expect(link.getState()).toMatchObject({ phase: { kind: 'online' }, connectionGeneration: 2 })
   })
 
+  test("the probe does not cut the user's reconnect short", async () => {
+    const { link, ring } = await switchedOffAndOn()
+    ring.beforeConnect = () => new Promise((resolve) => setTimeout(resolve, 4000))
+    const outcome = outcomeOf(link.reconnect())
+    await pass(5000)
+    expect([await outcome, link.getView()]).toMatchObject(['ok', ONLINE])
+  })
+
   test('if that ring drops before the probe, it does not go on looking online', async () => {
     const { link, ring } = await switchedOffAndOn()
     await link.reconnect()

@@ -100,6 +100,17 @@ test('a late confirmation of a stop leaves the next scan its listeners', async (
   expect(onDevice).toHaveBeenCalledExactlyOnceWith(DEVICE)
 })
 
+test('a restart tells the owners that their rings are gone', async () => {
+  const { port, succeed } = setUp()
+  const onStateChange = vi.fn()
+  port.on('stateChange', onStateChange)
+  const connected = port.connect('a')
+  succeed(1)
+  await connected
+  port.restartWorker()
+  expect(onStateChange).toHaveBeenCalledExactlyOnceWith('a', 'disconnected')
+})
+
 test('restart and destroy kill the worker without a report', async () => {
   const { port, workers, kill, faults } = setUp()
   const first = messageOf(port.connect('a'))

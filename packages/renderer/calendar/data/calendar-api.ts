@@ -58,17 +58,14 @@ async function update(event: CalendarEventDraft & EventTarget, token: string): P
   const version = latestVersion(event)
   const body = api.editCalendarEvent.body.parse({ ...toCalendarEventBody(event), eventId, version, ...scopeOf(event) })
   const formerColor = readCalendarColors(token)[eventId]
-  setCalendarColor(eventId, event.color, token)
+  // The earlier occurrences stay with this id and keep their color.
+  if (event.editScope !== 'following') setCalendarColor(eventId, event.color, token)
   try {
     const reply = await readWriteReply('update', callBackend(api.editCalendarEvent, { token, domain, body }))
     const id = reply.id ?? eventId
     calendarVersionCache.set(eventId, version + 1)
-    if (id !== eventId) {
-      calendarVersionCache.set(id, 0)
-      setCalendarColor(id, event.color, token)
-      // The occurrences that stay with the old id were not edited.
-      setCalendarColor(eventId, formerColor, token)
-    }
+    if (id !== eventId) calendarVersionCache.set(id, 0)
+    setCalendarColor(id, event.color, token)
     return { ...reply, id }
   } catch (error) {
     setCalendarColor(eventId, formerColor, token)

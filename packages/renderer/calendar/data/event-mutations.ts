@@ -8,7 +8,7 @@ import { applyEventPatch, applyScopedPatch, isInScope } from '../series/series-p
 import { changeCachedEvents, type EventListChange } from './cached-days'
 import type { calendarApi, SavedEvent } from './calendar-api'
 import { calendarQueryKeys } from './calendar-queries'
-import { buildUpdateCommand, type UpdateOptions } from './update-command'
+import { buildUpdateCommand } from './update-command'
 
 interface EventMutationsOptions {
   readonly client: QueryClient
@@ -71,8 +71,8 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
     )
   }
 
-  function update(cached: CalendarEvent, patch: CalendarEventPatch, options?: UpdateOptions): EventWrite<SavedEvent> {
-    const { localTarget, optimisticPatch } = buildUpdateCommand(cached, patch, options)
+  function update(cached: CalendarEvent, patch: CalendarEventPatch): EventWrite<SavedEvent> {
+    const { localTarget, optimisticPatch } = buildUpdateCommand(cached, patch)
     const startsSeries = !isRecurring(cached) && Boolean(patch.recurrenceRule)
     const isTarget = (event: CalendarEvent) => clientTargetId(event) === clientTargetId(cached)
     return write(

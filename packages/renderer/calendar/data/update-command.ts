@@ -5,8 +5,8 @@ import {
   type CalendarEventPatch,
   withoutUndefined,
 } from '../model/calendar-event'
-import { occurrenceDay, resolveOccurrenceKey, scheduleDay } from '../model/event-identity'
-import { realignRecurrenceRule, retargetRecurrenceRule } from '../series/realign-rule'
+import { occurrenceDay, resolveOccurrenceKey, scheduleDay, scheduleStart } from '../model/event-identity'
+import { moveRecurrenceRule, realignRecurrenceRule } from '../series/realign-rule'
 import { alignSeriesSchedule, endsSeries } from '../series/series-patch'
 import type { EventTarget } from './calendar-api'
 
@@ -17,35 +17,31 @@ export interface UpdateCommand {
   readonly optimisticPatch: CalendarEventPatch
 }
 
-export interface UpdateOptions {
-  /** The event was dragged: every day of its rule moves along. */
-  readonly retarget?: boolean
-}
-
-export function buildUpdateCommand(
-  cached: CalendarEvent,
-  patch: CalendarEventPatch,
-  { retarget = false }: UpdateOptions = {},
-): UpdateCommand {
+export function buildUpdateCommand(cached: CalendarEvent, patch: CalendarEventPatch): UpdateCommand {
   const { editScope } = patch
   const occurrenceKey = patch.occurrenceKey ?? (editScope && resolveOccurrenceKey(cached))
   const edited = patch.schedule ?? cached.schedule
-  const recurrenceRule =
-    editScope === 'single' ? undefined : (patch.recurrenceRule ?? movedRule(cached, patch, retarget))
+  const recurrenceRule = editScope === 'single' ? undefined : (movedRule(cached, patch) ?? patch.recurrenceRule)
   const optimisticPatch = withoutUndefined({ ...patch, occurrenceKey, recurrenceRule })
   const movesWholeSeries = editScope === 'all' && occurrenceKey !== undefined && !endsSeries(patch)
   const schedule = movesWholeSeries ? alignSeriesSchedule(cached.schedule, edited, occurrenceKey) : edited
   return { optimisticPatch, localTarget: { ...cached, ...optimisticPatch, schedule } }
 }
 
-/** The rule that follows an edit to another day. Undefined when the stored one stays. */
-function movedRule(cached: CalendarEvent, patch: CalendarEventPatch, retarget: boolean): string | null | undefined {
+/** The rule that follows an edit to another day. Undefined when the stored one stays or the user chose another. */
+function movedRule(cached: CalendarEvent, patch: CalendarEventPatch): string | undefined {
   const { recurrenceRule, recurrenceInSubset } = cached
-  if (patch.recurrenceRule === null) return null
   if (!patch.schedule || !patch.editScope || !recurrenceRule || recurrenceInSubset === false) return undefined
-  const shift = daysBetween(scheduleDay(cached.schedule), scheduleDay(patch.schedule))
+  const [shownDay, editedDay] = [scheduleDay(cached.schedule), scheduleDay(patch.schedule)]
+  const followed = realignRecurrenceRule(recurrenceRule, shownDay, editedDay)
+  if (patch.recurrenceRule !== undefined && patch.recurrenceRule !== followed) return undefined
+
   const oldDay = occurrenceDay(cached)
-  const newDay = patch.editScope === 'all' ? addDays(oldDay, shift) : scheduleDay(patch.schedule)
-  const rule = (retarget ? retargetRecurrenceRule : realignRecurrenceRule)(recurrenceRule, oldDay, newDay)
+  const newDay = patch.editScope === 'all' ? addDays(oldDay, daysBetween(shownDay, editedDay)) : editedDay
+  const rule = moveRecurrenceRule(
+    recurrenceRule,
+    { ...scheduleStart(cached.schedule), day: oldDay },
+    { ...scheduleStart(patch.schedule), day: newDay },
+  )
   return rule === recurrenceRule ? undefined : rule
 }

@@ -22,17 +22,11 @@ export interface GridSlot {
   readonly minute: number
 }
 
-/** What the pointer went down on. A todo from the list has no slot, and may have no day. */
+/** What the pointer went down on. */
 export type GridPress =
   | { readonly kind: 'slot' | 'allDaySlot'; readonly at: GridSlot }
   | { readonly kind: 'event' | 'start' | 'end'; readonly at: GridSlot; readonly event: CalendarEvent }
-  | {
-      readonly kind: 'todo'
-      readonly at: GridSlot | null
-      readonly todoId: string
-      readonly day: string | null
-      readonly timeMin: number
-    }
+  | { readonly kind: 'todo'; readonly at: GridSlot; readonly todoId: string; readonly timeMin: number }
 
 interface DayMove {
   readonly originDay: string
@@ -51,11 +45,9 @@ export type EventDrag = { readonly event: CalendarEvent } & (
     }
 )
 
-export interface TodoDrag {
+export interface TodoDrag extends DayMove {
   readonly phase: 'movingTodo'
   readonly todoId: string
-  readonly originDay: string | null
-  readonly day: string
   readonly originTimeMin: number
   readonly timeMin: number
 }
@@ -84,9 +76,9 @@ export function interactionAt(press: GridPress, slot: GridSlot): GridInteraction
       return { phase: 'creating', time: sweptTime(press.at, slot, press.kind === 'allDaySlot') }
     case 'todo': {
       const { todoId, at, timeMin: originTimeMin } = press
-      const minute = at === null ? floorTo(slot.minute, SNAP_MIN) : snapMove(originTimeMin, slot.minute - at.minute)
+      const minute = snapMove(originTimeMin, slot.minute - at.minute)
       const timeMin = minute === originTimeMin ? minute : clamp(minute, 0, DAY_MINUTES - SNAP_MIN)
-      return { phase: 'movingTodo', todoId, originDay: press.day, day: slot.day, originTimeMin, timeMin }
+      return { phase: 'movingTodo', todoId, originDay: at.day, day: slot.day, originTimeMin, timeMin }
     }
     default:
       return eventDragAt(press, slot)

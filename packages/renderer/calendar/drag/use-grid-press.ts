@@ -5,7 +5,7 @@ import { isPrimaryPress } from './track-pointer'
 /** Starts a gesture for a press, and returns the function that cancels it, or nothing when the press is not its own. */
 type StartGesture = (press: PointerEvent, target: Element) => (() => void) | undefined
 
-/** Listens on the document, so that a todo can be dragged in from the list. A press that closes a popup starts nothing. */
+/** Sees a press before an open popup does: the press that closes one starts nothing. */
 export function useGridPress(startGesture: StartGesture): void {
   const start = useEffectEvent(startGesture)
   useEffect(() => {

@@ -38,13 +38,11 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
   const todos = useTodoActions()
 
   function readPress(target: Element, at: GridSlot, y: number): GridPress | null {
-    const chip = target.closest<HTMLElement>('[data-todo-draggable]')
-    const todo = chip && todos.findTodo(chip.dataset.todoId ?? '')?.todo
     const isInGrid = columnsRef.current?.contains(target) ?? false
-    if (todo)
-      return { kind: 'todo', at: isInGrid ? at : null, todoId: todo.todoId, day: todo.day, timeMin: todoMinute(todo) }
     if (!isInGrid && target.closest('[data-allday-row]') === null) return null
 
+    const todo = todos.findTodo(target.closest<HTMLElement>('[data-todo-draggable]')?.dataset.todoId ?? '')?.todo
+    if (todo) return { kind: 'todo', at, todoId: todo.todoId, timeMin: todoMinute(todo) }
     const event = findWritableEvent(target.closest<HTMLElement>('[data-event-id]')?.dataset.eventId ?? '')
     if (event) return { kind: edgeAt(target, y) ?? 'event', at, event }
     return target.matches('[data-day], [data-allday-day]') ? { kind: isInGrid ? 'slot' : 'allDaySlot', at } : null
@@ -81,14 +79,12 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
     const autoScroll = createEdgeAutoScroll(scroller, update)
     let point: PointerPoint = origin
     let isDragging = false
-    /** A todo from the list has no place until it is over the grid. */
-    const isAway = () => press.at === null && point.x > columns.getBoundingClientRect().right
 
     function update(): void {
       if (press === null) return
-      const interaction = isAway() ? null : interactionAt(press, slotAt(point))
-      if (describe(interaction) !== describe(session.drag.get()?.interaction ?? null)) {
-        session.drag.set(interaction && { interaction, title })
+      const interaction = interactionAt(press, slotAt(point))
+      if (describe(interaction) !== describe(session.drag.get()?.interaction)) {
+        session.drag.set({ interaction, title })
       }
     }
 
@@ -97,7 +93,7 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
         point = next
         isDragging ||= Math.hypot(next.x - origin.x, next.y - origin.y) >= DRAG_THRESHOLD_PX
         if (!isDragging) return
-        if (isInAllDayRow || isAway()) autoScroll.stop()
+        if (isInAllDayRow) autoScroll.stop()
         else autoScroll.follow(next.y)
         update()
       },
@@ -128,7 +124,7 @@ function edgeAt(target: Element, y: number): 'start' | 'end' | null {
 }
 
 /** Equal for interactions that look the same, so that most pointer moves render nothing. */
-function describe(interaction: GridInteraction | null): string {
+function describe(interaction: GridInteraction | undefined): string {
   return JSON.stringify({ ...interaction, event: undefined })
 }
 

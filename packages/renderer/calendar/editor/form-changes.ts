@@ -1,7 +1,7 @@
 import { addDays, DAY_MINUTES, daysBetween, laterDay } from '#shared/calendar-domain/day'
 import { firstMatchingDay } from '#shared/calendar-domain/expand-recurrence'
 import { parseRecurrence, type SeriesStart } from '#shared/calendar-domain/rrule'
-import { scheduleDay } from '../model/event-identity'
+import { scheduleDay, scheduleStart } from '../model/event-identity'
 import { realignRecurrenceRule } from '../series/realign-rule'
 import { type CalendarEditorForm, DEFAULT_TIMES, type FormTime, formSchedule, MIN_DURATION_MIN } from './editor-form'
 
@@ -9,9 +9,7 @@ const LATEST_START_MIN = 1410
 
 /** Where the form's series starts in the event's own zone. Its rule is written for that day. */
 export function seriesStartOf(form: CalendarEditorForm): SeriesStart {
-  const schedule = formSchedule(form)
-  const timeZone = schedule.kind === 'timed' ? schedule.timeZone : undefined
-  return { day: scheduleDay(schedule), allDay: form.allDay, timeZone }
+  return scheduleStart(formSchedule(form))
 }
 
 export function spanInDays({ day, endDate }: FormTime): number {

@@ -1,4 +1,5 @@
 import { isDay } from '#shared/calendar-domain/day'
+import type { SeriesStart } from '#shared/calendar-domain/rrule'
 import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
 import type { CalendarEvent, CalendarEventSchedule, ExternalProvider } from './calendar-event'
 
@@ -51,6 +52,11 @@ export function eventTimeZone({ timezone, schedule }: CalendarEvent): string | u
 /** The first day in the schedule's own zone, in which its series repeats. It can differ from the day on screen. */
 export function scheduleDay(schedule: CalendarEventSchedule): string {
   return schedule.kind === 'allDay' ? schedule.date : zonedDayOf(Date.parse(schedule.startUtc), schedule.timeZone)
+}
+
+export function scheduleStart(schedule: CalendarEventSchedule): SeriesStart {
+  const day = scheduleDay(schedule)
+  return schedule.kind === 'allDay' ? { day, allDay: true } : { day, allDay: false, timeZone: schedule.timeZone }
 }
 
 export function resolveOccurrenceKey(event: CalendarEvent): string | undefined {

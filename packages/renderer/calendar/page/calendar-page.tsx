@@ -54,7 +54,7 @@ export function CalendarPage() {
 
 function CalendarWorkspace() {
   const { token, cards } = useCalendarSession()
-  const today = useTodayKey()
+  const { today, zone } = useTodayKey()
   const { view, anchor, days, range, goToDay, step, setView } = useCalendarPeriod(today, token)
   const { events, accounts, notesByDay, isPending, isError, refetch } = useCalendarEvents(range, token)
   const { data: todos = NO_TODOS } = useQuery(groupedTodosQuery(token))
@@ -79,7 +79,8 @@ function CalendarWorkspace() {
       className="@container/calendar relative flex min-h-0 min-w-0 flex-1 flex-col overflow-clip"
     >
       <CalendarHeader view={view} anchor={anchor} commands={commands} />
-      <div className="relative flex min-h-0 flex-1">
+      {/* In another zone the same events lie elsewhere, so no layout is kept. */}
+      <div key={zone} className="relative flex min-h-0 flex-1">
         <div
           id={GRID_PANEL_ID}
           role="tabpanel"

@@ -44,7 +44,8 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
         return false
       }
       const recurrenceChanged = isRecurrenceChanged(form)
-      const scope = await scopeChooser.ask({ mode: 'edit', target: cached, recurrenceChanged })
+      const colorChanged = form.color !== initial.color
+      const scope = await scopeChooser.ask({ mode: 'edit', target: cached, recurrenceChanged, colorChanged })
       if (scope === null) return false
       const patch = { ...buildEventPatchFromForm(form, initial), ...scope }
       void closeAndReport(card, mutations.update(cached, patch).saved, m.calendarUpdated())
@@ -65,7 +66,7 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
       const scope = schedule && (await scopeChooser.ask({ mode: 'edit', target: drag.event }))
       if (schedule === null || scope === null) return
       const isResize = drag.phase === 'resizing' && schedule.kind === 'timed'
-      const { shown, saved } = mutations.update(drag.event, { schedule, ...scope }, { retarget: !isResize })
+      const { shown, saved } = mutations.update(drag.event, { schedule, ...scope })
       const text = isResize ? m.calendarResized({ range: timeRangeText(schedule) }) : m.calendarUpdated()
       void report(saved, text, m.calendarSaveFailed())
       await shown

@@ -4,10 +4,11 @@ import { DAY_MINUTES, localDayOf, localInstant } from '#shared/calendar-domain/d
 import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import { calendarQueryKeys } from '../data/calendar-queries'
 
-/** Today's date. It changes at midnight, and is checked again when the user comes back to the window. */
-export function useTodayKey(): string {
+/** Today's date and the device's zone. They are checked at midnight, and again when the user comes back to the window. */
+export function useTodayKey(): { today: string; zone: string } {
   const client = useQueryClient()
   const [today, setToday] = useState(() => localDayOf(Date.now()))
+  const [zone, setZone] = useState(deviceTimeZone)
 
   useEffect(() => {
     let last = { day: localDayOf(Date.now()), zone: deviceTimeZone() }
@@ -21,6 +22,7 @@ export function useTodayKey(): string {
       if (isNewZone) void client.invalidateQueries({ queryKey: calendarQueryKeys.daysRoot })
       last = now
       setToday(now.day)
+      setZone(now.zone)
       clearTimeout(timer)
       timer = setTimeout(check, localInstant(now.day, DAY_MINUTES) - Date.now())
     }
@@ -35,5 +37,5 @@ export function useTodayKey(): string {
     }
   }, [client])
 
-  return today
+  return { today, zone }
 }

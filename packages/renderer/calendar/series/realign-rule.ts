@@ -1,5 +1,17 @@
 import { addDays, dayParts, daysBetween } from '#shared/calendar-domain/day'
-import { parseRecurrence, WEEKDAY_CODES, weekdayCodeOf, weekdayOrdinalOf } from '#shared/calendar-domain/rrule'
+import { expandRecurrence } from '#shared/calendar-domain/expand-recurrence'
+import {
+  buildUntilPart,
+  parseRecurrence,
+  type SeriesStart,
+  WEEKDAY_CODES,
+  weekdayCodeOf,
+  weekdayOrdinalOf,
+} from '#shared/calendar-domain/rrule'
+
+const UNTIL_PART = /UNTIL=[^;]*/i
+/** How much further than its end a monthly series' last occurrence can move, since months differ. */
+const MONTH_DRIFT_DAYS = 14
 
 /** Fits a rule that names exactly the old start day to the new one. Every other rule stays as it is written. */
 export function realignRecurrenceRule(text: string, oldDay: string, newDay: string): string {
@@ -17,8 +29,22 @@ export function realignRecurrenceRule(text: string, oldDay: string, newDay: stri
     .replace(/BYMONTH=\d+/i, `BYMONTH=${after.month}`)
 }
 
-/** The rule of a series that was dragged to another day: all its days move along, or the event would jump back. */
-export function retargetRecurrenceRule(text: string, oldDay: string, newDay: string): string {
+/** The rule of a series whose occurrence moved. Its end moves along, so that it keeps its number of occurrences. */
+export function moveRecurrenceRule(text: string, from: SeriesStart, to: SeriesStart): string {
+  const moved = retargetRecurrenceRule(text, from.day, to.day)
+  const until = parseRecurrence(text, from.day, from.timeZone)?.untilDate
+  if (until === undefined || (from.day === to.day && from.allDay === to.allDay)) return moved
+
+  const endingOn = (day: string) => moved.replace(UNTIL_PART, buildUntilPart(day, to))
+  const listUntil = (day: string) => expandRecurrence(endingOn(day), to.day, to.day, day, to.timeZone) ?? []
+  const count = expandRecurrence(text, from.day, from.day, until, from.timeZone)?.length ?? 0
+  const shifted = addDays(until, daysBetween(from.day, to.day))
+  if (listUntil(shifted).length === count) return endingOn(shifted)
+  return endingOn(listUntil(addDays(shifted, MONTH_DRIFT_DAYS))[count - 1] ?? shifted)
+}
+
+/** All the days of the rule move along, or the event would jump back. */
+function retargetRecurrenceRule(text: string, oldDay: string, newDay: string): string {
   const rule = oldDay === newDay ? null : parseRecurrence(text, oldDay)
   if (rule === null) return text
   const shift = daysBetween(oldDay, newDay)

@@ -7,6 +7,7 @@ export interface ScopeQuestion {
   readonly mode: 'edit' | 'delete'
   readonly target: CalendarEvent
   readonly recurrenceChanged?: boolean
+  readonly colorChanged?: boolean
 }
 
 export interface ScopeRequest extends ScopeQuestion {
@@ -16,12 +17,12 @@ export interface ScopeRequest extends ScopeQuestion {
   answer(scope: EditScope | null): void
 }
 
-export function offeredScopes({ target, recurrenceChanged }: ScopeQuestion): EditScope[] {
+export function offeredScopes({ target, recurrenceChanged, colorChanged }: ScopeQuestion): EditScope[] {
   const allowed = EDIT_SCOPES.filter((scope) => target.editScopes?.includes(scope) ?? true)
   const hasOccurrence = resolveOccurrenceKey(target) !== undefined
-  // One occurrence has no rule of its own.
+  // One occurrence has no rule and no color of its own.
   const offered = allowed.filter((scope) =>
-    scope === 'single' ? !recurrenceChanged : scope === 'all' || hasOccurrence,
+    scope === 'single' ? !recurrenceChanged && !colorChanged : scope === 'all' || hasOccurrence,
   )
   return offered.length > 0 ? offered : ['single']
 }

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { buildUpdateCommand } from '../data/update-command'
-import { event, MONDAY, timed } from '../events.fixture'
+import { allDay, event, MONDAY, timed } from '../events.fixture'
 import type { CalendarEvent } from '../model/calendar-event'
 import { describeRecurrenceRule } from './describe-rule'
 import { expandEventOccurrences } from './expand-event'
-import { realignRecurrenceRule, retargetRecurrenceRule } from './realign-rule'
+import { moveRecurrenceRule, realignRecurrenceRule } from './realign-rule'
+import { offeredScopes } from './scope-chooser'
 import { applyScopedPatch } from './series-patch'
 
 const MAY = { from: '2024-05-01', to: '2024-05-20' }
@@ -69,10 +70,27 @@ test.each([
   ['FREQ=MONTHLY;BYDAY=2WE', 'FREQ=MONTHLY;BYDAY=2WE', 'FREQ=MONTHLY;BYDAY=2FR'],
   ['FREQ=MONTHLY;BYMONTHDAY=8', 'FREQ=MONTHLY;BYMONTHDAY=10', 'FREQ=MONTHLY;BYMONTHDAY=10'],
   ['FREQ=WEEKLY;BYDAY=WE;COUNT=3', 'FREQ=WEEKLY;BYDAY=WE;COUNT=3', 'FREQ=WEEKLY;BYDAY=WE;COUNT=3'],
-])('from Wednesday to Friday, %s becomes %s in the editor and %s by dragging', (rule, ...expected) => {
-  expect([realignRecurrenceRule, retargetRecurrenceRule].map((move) => move(rule, '2026-07-08', '2026-07-10'))).toEqual(
-    expected,
-  )
+])('from Wednesday to Friday, %s becomes %s in the editor and %s when the series moves', (rule, ...expected) => {
+  const [from, to] = ['2026-07-08', '2026-07-10']
+  const moved = moveRecurrenceRule(rule, { day: from, allDay: true }, { day: to, allDay: true })
+  expect([realignRecurrenceRule(rule, from, to), moved]).toEqual(expected)
+})
+
+test.each([
+  ['FREQ=WEEKLY;BYDAY=MO;UNTIL=20240527', MONDAY, '2024-05-08', 'FREQ=WEEKLY;BYDAY=WE;UNTIL=20240529'],
+  ['FREQ=DAILY;UNTIL=20240510', MONDAY, '2024-05-04', 'FREQ=DAILY;UNTIL=20240508'],
+  ['FREQ=MONTHLY;BYDAY=2WE;UNTIL=20240508', '2024-04-10', '2024-04-09', 'FREQ=MONTHLY;BYDAY=2TU;UNTIL=20240514'],
+  ['FREQ=MONTHLY;BYMONTHDAY=28;UNTIL=20250528', '2025-02-28', '2025-03-01', 'FREQ=MONTHLY;BYMONTHDAY=1;UNTIL=20250601'],
+])('%s keeps its last occurrence when it moves from %s to %s', (recurrenceRule, from, to, expected) => {
+  const cached = event('s', allDay(from), { recurrenceRule, occurrenceKey: from })
+  const dragged = { schedule: allDay(to), editScope: 'all' } as const
+  const edited = { ...dragged, recurrenceRule: realignRecurrenceRule(recurrenceRule, from, to) }
+  const sent = [dragged, edited].map((patch) => buildUpdateCommand(cached, patch).localTarget.recurrenceRule)
+  expect(sent).toEqual([expected, expected])
+})
+
+test('a new color is not offered for one occurrence, since it would reach all of them', () => {
+  expect(offeredScopes({ mode: 'edit', target: second, colorChanged: true })).toEqual(['following', 'all'])
 })
 
 test.each([

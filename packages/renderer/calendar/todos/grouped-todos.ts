@@ -52,7 +52,7 @@ export type TodoUpdate =
   | { readonly kind: 'patch'; readonly todoId: string; readonly patch: TodoPatch }
 
 export interface NewTodo extends Pick<CalendarTodo, 'content' | 'priority'> {
-  readonly schedule?: TodoSchedule
+  readonly schedule: TodoSchedule
   readonly group?: CalendarTodoGroup
 }
 
@@ -162,6 +162,6 @@ export function toTodoCreateRequest({ content, priority, schedule, group }: NewT
     noteId: group?.noteId || undefined,
     chatId: group?.chatId ?? undefined,
     agentSessionId: group?.agentSessionId ?? undefined,
-    ...(schedule && toDateFields(schedule)),
+    ...toDateFields(schedule),
   })
 }

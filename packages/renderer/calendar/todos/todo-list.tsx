@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { memo, type ReactNode, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
-import { InterfaceIconMore, InterfaceIconPencil, InterfaceIconPlus } from '#renderer/icons/interface-icons'
+import { InterfaceIconMore, InterfaceIconPencil } from '#renderer/icons/interface-icons'
 import { useLocale } from '#renderer/messages/locale'
 import * as m from '#renderer/messages/todos'
 import { uiRetry } from '#renderer/messages/ui'
@@ -15,7 +15,6 @@ import {
 } from '#renderer/ui/dropdown-menu'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { showCompletedTodosSetting } from '../calendar-preferences'
-import { isEnterKey } from '../cards/card-controls'
 import { groupedTodosQuery } from '../data/calendar-queries'
 import { type CalendarTodo, type CalendarTodoGroup, type GroupedTodos, listTodos } from './grouped-todos'
 import { useTodoActions } from './todo-controller'
@@ -51,7 +50,6 @@ export const TodoList = memo(function TodoList() {
           </DropdownMenuItem>
         </OptionsMenu>
       </div>
-      <NewTodoField />
       {data && <TodoGroups source={data} showCompleted={showCompleted} />}
       {!data && !isError && [0, 1].map((position) => <TodoGroupSkeleton key={position} />)}
       {!data && isError && (
@@ -79,31 +77,6 @@ function OptionsMenu({ label, children }: { label: string; children: ReactNode }
   )
 }
 
-function NewTodoField() {
-  const { createTodo } = useTodoActions()
-  const [text, setText] = useState('')
-
-  async function add(): Promise<void> {
-    setText('')
-    const isCreated = await createTodo({ content: text, priority: 'normal' })
-    if (!isCreated) setText((newer) => newer || text)
-  }
-
-  return (
-    <label className="mx-2 flex h-7 shrink-0 items-center rounded-md focus-within:bg-foreground/6 hover:bg-foreground/4">
-      <InterfaceIconPlus aria-hidden className="mx-1.25 size-3.5 shrink-0 text-subtle-foreground" />
-      <input
-        aria-label={m.todoAdd()}
-        placeholder={m.todoAdd()}
-        value={text}
-        onChange={({ target }) => setText(target.value)}
-        onKeyDown={(event) => isEnterKey(event) && text.trim() !== '' && void add()}
-        className="min-w-0 flex-1 text-row outline-none placeholder:text-subtle-foreground"
-      />
-    </label>
-  )
-}
-
 function TodoGroups({ source, showCompleted }: { source: GroupedTodos; showCompleted: boolean }) {
   const { dialog, edit } = useTodoActions()
   const [isHovered, setHovered] = useState(false)
@@ -117,7 +90,6 @@ function TodoGroups({ source, showCompleted }: { source: GroupedTodos; showCompl
         <TodoRow
           key={todo.todoId}
           target={{ todo, group }}
-          isDraggable
           onToggle={() => trackTodo(todo.todoId)}
           onEdit={(row) => {
             trackTodo(todo.todoId)

@@ -11,20 +11,17 @@ import { dueText, todoSource, todoTitle } from './todo-texts'
 interface TodoRowProps {
   target: TodoTarget
   showsSource?: boolean
-  /** It can be dragged onto the time grid. */
-  isDraggable?: boolean
   onEdit: (row: Element) => void
   /** Before the todo is ticked or unticked. */
   onToggle?: () => void
 }
 
-export function TodoRow({ target: { todo, group }, showsSource, isDraggable, onEdit, onToggle }: TodoRowProps) {
+export function TodoRow({ target: { todo, group }, showsSource, onEdit, onToggle }: TodoRowProps) {
   const { dialog } = useTodoActions()
   const title = todoTitle(todo)
   return (
     <li
       data-todo-id={todo.todoId}
-      data-todo-draggable={isDraggable || undefined}
       className="is-todo-item group relative flex items-start rounded-md py-0.5 select-none hover:bg-foreground/4"
     >
       <TodoToggle todo={todo} onToggle={onToggle} />

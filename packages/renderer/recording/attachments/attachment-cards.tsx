@@ -55,15 +55,23 @@ function Picture({ url, className }: { url: string | undefined; className?: stri
   )
 }
 
-function AttachmentDocumentTile({ asset: { name, mimeType }, muted }: { asset: RecordingAsset; muted?: boolean }) {
+interface DocumentTileProps {
+  asset: RecordingAsset
+  muted?: boolean
+  /** Leaves room for an error reference above the name, and for buttons below it. */
+  compact?: boolean
+}
+
+function AttachmentDocumentTile({ asset: { name, mimeType }, muted, compact }: DocumentTileProps) {
   return (
     <span
       className={joinClassNames(
-        'flex size-full flex-col items-center justify-center gap-2 px-2',
+        'flex size-full flex-col items-center justify-center px-2',
+        compact ? 'gap-0.5 pt-7 pb-10' : 'gap-2',
         muted && 'opacity-60',
       )}
     >
-      <FileTypeIcon kind={fileKindOf(name, mimeType)} size={32} />
+      <FileTypeIcon kind={fileKindOf(name, mimeType)} size={compact ? 20 : 32} />
       <span title={name} className="max-w-full truncate text-xs text-foreground">
         {name}
       </span>
@@ -117,7 +125,7 @@ export function AttachmentUploadTile({
   return (
     <div data-state={status} data-failed={hasFailed ? '' : undefined} className="relative size-full bg-card">
       {asset.fileType === 'document' ? (
-        <AttachmentDocumentTile asset={asset} muted />
+        <AttachmentDocumentTile asset={asset} muted compact={hasFailed} />
       ) : (
         <Picture url={url} className={hasFailed ? 'opacity-40 grayscale' : 'opacity-60'} />
       )}

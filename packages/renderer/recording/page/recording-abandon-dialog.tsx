@@ -5,6 +5,7 @@ import {
   recordingDiscard,
   recordingDiscardDetail,
   recordingDiscardFailed,
+  recordingDiscardNoteStays,
   recordingDiscardTitle,
 } from '#renderer/messages/recording'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
@@ -20,7 +21,8 @@ interface RecordingAbandonDialogProps {
 
 export function RecordingAbandonDialog({ open, recording, onOpenChange }: RecordingAbandonDialogProps) {
   const [isPending, setPending] = useState(false)
-  const name = useStoreSelector(recording, recordingNameOf)
+  // A finish call that has left this machine makes its note, whether or not its reply arrives.
+  const mayHaveNote = useStoreSelector(recording, ({ sealed, confirmedSampleCount }) => sealed && confirmedSampleCount > 0)
 
   async function abandon(): Promise<void> {
     if (!open || isPending || !sameRecordingOwner(recording.owner, getCurrentRecoveryOwner())) return
@@ -40,12 +42,17 @@ export function RecordingAbandonDialog({ open, recording, onOpenChange }: Record
     <ConfirmDialog
       {...{ open, onOpenChange, isPending }}
       title={recordingDiscardTitle()}
-      description={recordingDiscardDetail()}
+      description={[recordingDiscardDetail(), ...(mayHaveNote ? [recordingDiscardNoteStays()] : [])].join(' ')}
       confirmLabel={recordingDiscard()}
       confirmVariant="destructive"
       onConfirm={() => void abandon()}
     >
-      <p className="truncate text-sm font-medium">{name}</p>
+      <RecordingName recording={recording} />
     </ConfirmDialog>
   )
+}
+
+/** Mounted only while the dialog shows: a live recording changes ten times a second, and formatting a date is slow. */
+function RecordingName({ recording }: { recording: LocalRecordingHandle }) {
+  return <p className="truncate text-sm font-medium">{useStoreSelector(recording, recordingNameOf)}</p>
 }

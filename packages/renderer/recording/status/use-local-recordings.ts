@@ -17,14 +17,16 @@ export function useLocalRecordings(): readonly LocalRecordingHandle[] {
   useEffect(() => {
     if (session === undefined) return
     let stopFollowing: Off | undefined
+    let shown: readonly LocalRecordingHandle[] | undefined
     const read = () => {
       const owner = getCurrentRecoveryOwner()
       const all = owner ? session.listLocalRecordings(owner) : []
       const select = () => {
         const open = all.filter((recording) => isSelectableRecording(recording.getSnapshot()))
-        setRecordings((last) =>
-          last.length === open.length && last.every((each, at) => each === open[at]) ? last : open,
-        )
+        // React keeps even an update that changes nothing until the next render, and a live recording notifies for hours.
+        if (shown?.length === open.length && shown.every((each, at) => each === open[at])) return
+        shown = open
+        setRecordings(open)
       }
       stopFollowing?.()
       stopFollowing = createDisposables(...all.map((recording) => recording.subscribe(select))).dispose

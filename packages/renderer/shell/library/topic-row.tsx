@@ -1,6 +1,6 @@
 import type { DraggableSyntheticListeners } from '@dnd-kit/core'
 import { useSortable } from '@dnd-kit/sortable'
-import { memo } from 'react'
+import { type MouseEvent, memo, useEffect } from 'react'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import {
   InterfaceIconPencil,
@@ -27,6 +27,9 @@ const iconOf = ({ id, type, emoji }: Topic) => (
   <EntryIcon kind={type === 'normal' ? 'folder' : 'topic'} id={id} emoji={emoji} />
 )
 
+/** Pinning moves a row to another section, which replaces its element. The new one takes the keyboard's focus over. */
+let topicToFocus: string | undefined
+
 /** `takesDrops` is off while a topic of the other type is dragged. */
 export function SortableTopicItem({ topic, takesDrops }: { topic: Topic; takesDrops: boolean }) {
   // In the mobile layout a finger on a row scrolls the sidebar.
@@ -36,6 +39,13 @@ export function SortableTopicItem({ topic, takesDrops }: { topic: Topic; takesDr
     disabled: { draggable: !canDrag, droppable: !takesDrops },
     transition: ROW_TRANSITION,
   })
+  const { node } = sortable
+  useEffect(() => {
+    if (topicToFocus !== topic.id) return
+    topicToFocus = undefined
+    if (document.activeElement === document.body) node.current?.querySelector('button')?.focus()
+  }, [topic.id, node])
+
   return (
     <div
       ref={sortable.setNodeRef}
@@ -84,13 +94,19 @@ function TopicMenu({ topic }: { topic: Topic }) {
   const { togglePin, confirmRemoval } = useLibraryActions()
   const { openEditDialog } = useTopicDialog()
   const isFolder = topic.type === 'normal'
+
+  function onPin({ detail: clickCount }: MouseEvent): void {
+    topicToFocus = clickCount === 0 ? topic.id : undefined
+    void togglePin(topic)
+  }
+
   return (
     <>
       <DropdownMenuItem onClick={() => openEditDialog(topic)}>
         <InterfaceIconPencil />
         {isFolder ? noteRename() : m.libraryEdit()}
       </DropdownMenuItem>
-      <DropdownMenuItem onClick={() => void togglePin(topic)}>
+      <DropdownMenuItem onClick={onPin}>
         {topic.isPinned ? <InterfaceIconUnpin /> : <InterfaceIconPin />}
         {topic.isPinned ? noteUnpin() : notePin()}
       </DropdownMenuItem>

@@ -36,7 +36,8 @@ export function SidebarNavItem({ Icon, label, active, trailing, motionId, classN
       {...useIconHoverPlay()}
       {...props}
     >
-      <span data-sidebar-motion-source={motionId} className="shrink-0">
+      {/* An icon's own title would be read before the label, and shown as an untranslated tooltip. */}
+      <span aria-hidden="true" data-sidebar-motion-source={motionId} className="pointer-events-none shrink-0">
         <Icon className="size-4.5" />
       </span>
       <span className="truncate">{label}</span>
