@@ -62,6 +62,11 @@ test('an event is created, moved and repeated, its series is split, and week and
   await again.page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
   await lastThursday.click()
   await again.page.getByRole('dialog', { name: 'Rehearsal' }).getByText('Wednesday, March 31').waitFor()
+
+  const devTools = await again.page.context().newCDPSession(again.page)
+  await devTools.send('Emulation.setTimezoneOverride', { timezoneId: 'America/Chicago' })
+  await again.page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await expect.poll(restarted.events, SLOW).toEqual(['Rehearsal, 10:30 AM', ...Array(3).fill('Rehearsal, 12:30 PM')])
 })
 
 test('a refused change is taken back with a notice, and typed text is never lost unasked', async ({ app, backend }) => {

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import type { Page } from 'playwright-core'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { addNote, button } from '../note/note-page'
-import { picture } from './documents'
+import { explosiveSvg, picture } from './documents'
 import { addNoteWithFiles, card, dragFiles, dropFiles, openNote, strip, writeFiles } from './files'
 
 const notePage = (page: Page) => page.locator('[data-slot="note-page"]')
@@ -13,12 +13,13 @@ test('dropped files reach the note, a failed attach is retried without a second 
   backend,
 }) => {
   const { page } = app
-  const [clip = '', tool = '', minutes = '', late = '', large = ''] = await writeFiles(app, {
+  const [clip = '', tool = '', minutes = '', late = '', large = '', bomb = ''] = await writeFiles(app, {
     'clip.mp4': 'video',
     'tool.zip': 'archive',
     'minutes.txt': 'The gates close by themselves',
     'late.txt': 'Later',
     'large.txt': 'x'.repeat(5_000_000),
+    'bomb.svg': explosiveSvg(),
   })
   await addNote(backend, ACCOUNT, 'n', ['Begun'])
   await backend.control({ do: 'state', account: ACCOUNT, set: { path: 'storageLimit', value: 5_000_000 } })
@@ -29,8 +30,9 @@ test('dropped files reach the note, a failed attach is retried without a second 
   await drag.drop()
 
   await backend.control({ do: 'rule', account: ACCOUNT, path: '/note/attachment/add', status: 503 })
-  await dropFiles(notePage(page), [tool, large, minutes])
-  await failure(page, 'cannot be attached').waitFor()
+  await dropFiles(notePage(page), [tool, bomb, large, minutes])
+  for (const name of ['tool.zip', 'bomb.svg'])
+    await failure(page, `“${name}” is a kind of file that cannot be attached`).waitFor()
   await failure(page, 'large.txt').waitFor()
   await failure(page, 'minutes.txt').locator('..').getByRole('button', { name: 'Retry' }).click()
   await card(page, 'minutes.txt').waitFor()
@@ -95,9 +97,8 @@ test('audio dropped on the boards becomes notes with transcripts, by the core an
     'Noise.flac': 'not audio',
   })
   const tone = ['-v', 'error', '-y', '-f', 'lavfi', '-i', 'sine=duration=2:sample_rate=22050']
-  execFileSync('ffmpeg', [...tone, wave])
   // The core declines an MP3 without a gapless header.
-  execFileSync('ffmpeg', [...tone, '-write_xing', '0', mp3])
+  execFileSync('ffmpeg', [...tone, wave, '-write_xing', '0', mp3])
   await app.navigate('/boards')
   await page.getByText('Interview with the lock keeper').first().waitFor()
 

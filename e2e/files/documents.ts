@@ -16,7 +16,7 @@ function relationships(...entries: [id: string, type: string, target: string][])
   return `<Relationships xmlns="${OFFICE}/package/2006/relationships">${list.join('')}</Relationships>`
 }
 
-/** Tries to run a script by a link and by embedded HTML, and to restyle the window through a font's name. */
+/** Tries to run a script by a link and by embedded HTML, to restyle the window and to call home. */
 export function hostileDocx(text: string): Uint8Array {
   const namespaces = `xmlns:w="${OFFICE}/wordprocessingml/2006/main" xmlns:r="${RELATIONSHIP}"`
   const run = (content: string) => `<w:r><w:t>${content}</w:t></w:r>`
@@ -30,14 +30,41 @@ export function hostileDocx(text: string): Uint8Array {
       ['styles', 'styles', 'styles.xml'],
     ),
     'word/document.xml': `<w:document ${namespaces}><w:body><w:p>${run(text)}</w:p><w:p>${links}</w:p><w:altChunk r:id="html"/></w:body></w:document>`,
-    'word/styles.xml': `<w:styles ${namespaces}><w:style w:type="paragraph" w:styleId="x"><w:rPr><w:rFonts w:ascii="a}header{display:none}b{c:d"/></w:rPr></w:style></w:styles>`,
+    'word/styles.xml': `<w:styles ${namespaces}><w:style w:type="paragraph" w:styleId="x"><w:rPr><w:color w:val="a}header{display:none}p{background:url(https://mill.example/seen)}b{c:d"/></w:rPr></w:style></w:styles>`,
     'word/chunk.html': "<script>top.document.title='UNSAFE'</script>",
   })
 }
 
-/** A few kilobytes that unpack to more than a preview takes. */
+/** A long header, to be drawn on each of many pages. */
 export function explosiveDocx(): Uint8Array {
-  return zip({ 'word/document.xml': ' '.repeat(9 * 1024 * 1024) })
+  const pages = '<p><r><br type="page"/></r></p>'.repeat(100)
+  return zip({
+    '_rels/.rels': relationships(['main', 'officeDocument', 'word/document.xml']),
+    'word/_rels/document.xml.rels': relationships(['top', 'header', 'header.xml']),
+    'word/document.xml': `<document><body>${pages}<sectPr><headerReference type="default" id="top"/></sectPr></body></document>`,
+    'word/header.xml': `<hdr><p><r><t>${'tide '.repeat(50_000)}</t></r></p></hdr>`,
+  })
+}
+
+/** Each of its placeholders is looked up among all shapes of the layout. */
+export function explosivePptx(): Uint8Array {
+  const tree = (shapes: string) => `<sld><cSld><spTree>${shapes}</spTree></cSld></sld>`
+  return zip({
+    'ppt/presentation.xml': '<presentation><sldId id="one"/></presentation>',
+    'ppt/_rels/presentation.xml.rels': relationships(['one', 'slide', 'slide.xml']),
+    'ppt/_rels/slide.xml.rels': relationships(['layout', 'slideLayout', 'layout.xml']),
+    'ppt/slide.xml': tree('<sp><nvSpPr><nvPr><ph/></nvPr></nvSpPr></sp>'.repeat(1000)),
+    'ppt/layout.xml': tree('<sp/>'.repeat(1000)),
+  })
+}
+
+/** Each group shows the one before ten times. */
+export function explosiveSvg(): string {
+  const groups = Array.from(
+    { length: 9 },
+    (_, level) => `<g id="g${level + 1}">${`<use href="#g${level}"/>`.repeat(10)}</g>`,
+  )
+  return `<svg xmlns="http://www.w3.org/2000/svg"><rect id="g0" width="9" height="9"/>${groups.join('')}</svg>`
 }
 
 /** Its list also names a slide that the archive lacks. */

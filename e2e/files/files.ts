@@ -13,9 +13,7 @@ export const preview = (page: Page, name: string): Locator => page.getByRole('re
 
 /** Adds a note with attachments as another device would. A file's id is its name. */
 export async function addNoteWithFiles(backend: Backend, account: string, noteId: string, files: Files): Promise<void> {
-  await addNote(backend, account, noteId, ['Papers for the mill'])
-  const fileParams = []
-  for (const [name, content] of Object.entries(files)) {
+  const uploads = Object.entries(files).map(async ([name, content]) => {
     const type = /\.(png|svg)$/.test(name) ? 'image' : 'document'
     const mimeType = { '.html': 'text/html', '.svg': 'image/svg+xml' }[path.extname(name)]
     const form = new FormData()
@@ -27,8 +25,12 @@ export async function addNoteWithFiles(backend: Backend, account: string, noteId
       headers: { 'x-access-token': `dev-${account}`, connection: 'close' },
       body: form,
     })
-    fileParams.push({ fileId: name, type })
-  }
+    return { fileId: name, type }
+  })
+  const [fileParams] = await Promise.all([
+    Promise.all(uploads),
+    addNote(backend, account, noteId, ['Papers for the mill']),
+  ])
   await post(backend, account, '/note/attachment/add', { noteId, source: 'phone', fileParams })
 }
 

@@ -3,7 +3,7 @@ import path from 'node:path'
 import type { RecordedCall } from '../lib/application'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { button } from '../note/note-page'
-import { chinesePdf, explosiveDocx, hostileDocx, picture, pptx, xlsx } from './documents'
+import { chinesePdf, explosiveDocx, explosivePptx, hostileDocx, picture, pptx, xlsx } from './documents'
 import { addNoteWithFiles, card, openNote, preview, strip } from './files'
 
 test('each kind of document opens beside its note, also after its URL has expired', async ({ app, backend }) => {
@@ -15,11 +15,13 @@ test('each kind of document opens beside its note, also after its URL has expire
     'plan.md': ['# Opening **night**', 'night'],
     'log.txt': ['```\n# not a heading', '# not a heading'],
     'bomb.docx': [explosiveDocx(), 'The preview did not load'],
+    'bomb.pptx': [explosivePptx(), 'The preview did not load'],
     'broken.xlsx': ['not a workbook', 'The preview did not load'],
     'hours.xlsx': [xlsx({ June: [['High water']], July: [['Neap tide']] }), 'High water'],
   } as const
   const entries = Object.entries(documents)
   await addNoteWithFiles(backend, ACCOUNT, 'n', Object.fromEntries(entries.map(([name, [content]]) => [name, content])))
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '<file>', status: 403 })
   await openNote(app, 'n')
   await card(page, 'tides.pdf').locator('img[src^="data:image/jpeg"]').waitFor()
   await backend.control({ do: 'expireFiles', account: ACCOUNT })
@@ -56,12 +58,15 @@ test('a document reaches neither our page nor the bridge, and its links open in 
   })
   await openNote(app, 'n')
 
+  const requests: string[] = []
+  page.on('request', (request) => requests.push(request.url()))
   await card(page, 'permit.docx').click()
   await page.getByText('Bad link').click()
   await page.getByText('Good link').click()
   const opened = await app.nextCall('shell.openExternal')
   expect(opened.details).toBe('https://mill.example/tides')
   expect(await preview(page, 'permit.docx').locator('iframe, a[href^="javascript"]').count()).toBe(0)
+  expect(requests).not.toContain('https://mill.example/seen')
 
   // The header with this button is what the document's styles try to hide.
   await button(page, 'Close preview').click()

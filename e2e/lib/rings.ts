@@ -4,9 +4,9 @@ import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
+import { expect } from 'vitest'
 import type { RingCommand, RingCommandResult } from '#shared/ring-domain/ring-command'
 import type { RingFleetSnapshot, RingScanCandidate, RingView } from '#shared/ring-domain/ring-snapshot'
-import { expect } from 'vitest'
 import { exitOf, PROJECT_ROOT } from './application'
 import { retry } from './retry'
 import { spawnTied } from './spawn-tied'
@@ -51,7 +51,11 @@ async function runCommand(socketPath: string, line: string): Promise<string> {
 
 /** Writes the layout without users, which whoever is signed in adopts. */
 function rememberRings(userData: string, known: readonly SimulatedRingState[]): Promise<void> {
-  const rings = known.map(({ macAddress, bluetoothId, settings: { name } }) => ({ ringId: macAddress, bluetoothId, name }))
+  const rings = known.map(({ macAddress, bluetoothId, settings: { name } }) => ({
+    ringId: macAddress,
+    bluetoothId,
+    name,
+  }))
   const document = { version: 2, rings, primaryRingId: rings[0]?.ringId }
   return writeFile(path.join(userData, 'voice-input-ring-device.json'), JSON.stringify(document))
 }

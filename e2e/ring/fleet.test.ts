@@ -8,7 +8,8 @@ import { clickTray } from '../windows/leaving-page'
 const PATIENT = { timeout: RING_TIMEOUT_MS }
 const ONLINE = { connectionState: 'online' } as const
 
-const readBoundRings = (backend: Backend, account: string) => backend.control({ do: 'state', account, get: 'boundRings' })
+const readBoundRings = (backend: Backend, account: string) =>
+  backend.control({ do: 'state', account, get: 'boundRings' })
 
 async function countWorkers({ configFolder }: LaunchedApp): Promise<number> {
   const read = (id: string, name: string) => readFile(`/proc/${id}/${name}`, 'utf8').catch(() => '')
@@ -18,7 +19,11 @@ async function countWorkers({ configFolder }: LaunchedApp): Promise<number> {
   return (await Promise.all(ids.map(isWorker))).filter(Boolean).length
 }
 
-test("another account's ring is taken over, returns after a restart, and is freed", async ({ backend, rings, launchWithRings }) => {
+test("another account's ring is taken over, returns after a restart, and is freed", async ({
+  backend,
+  rings,
+  launchWithRings,
+}) => {
   await rings.run('add one')
   const ring = await rings.show('one')
   const serialNumber = ring.macAddress
@@ -50,7 +55,11 @@ test("another account's ring is taken over, returns after a restart, and is free
   expect(await rings.show('one')).toMatchObject({ heldFor: null, counts: { formatFs: 2 } })
 })
 
-test('firmware is flashed only if it is intact, and the ring switch ends the worker', async ({ backend, rings, launchWithRings }) => {
+test('firmware is flashed only if it is intact, and the ring switch ends the worker', async ({
+  backend,
+  rings,
+  launchWithRings,
+}) => {
   await rings.run('add one', 'set one flash-ms 300')
   const app = await launchWithRings({ remembered: ['one'] })
   await ringsBecome(app, { ...ONLINE, firmwareVersion: '1.0.0', latestFirmwareVersion: '1.2.0' })
@@ -70,7 +79,10 @@ test('firmware is flashed only if it is intact, and the ring switch ends the wor
   await ringsBecome(app)
 })
 
-test('a quit asks before it cuts a flash, and signing out lets the flash finish', async ({ rings, launchWithRings }) => {
+test('a quit asks before it cuts a flash, and signing out lets the flash finish', async ({
+  rings,
+  launchWithRings,
+}) => {
   await rings.run('add one', 'set one flash-ms 5000')
   const app = await launchWithRings({ remembered: ['one'] })
   await ringsBecome(app, { ...ONLINE, firmwareUpdateAvailable: true })

@@ -2,7 +2,7 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { onTestFinished } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
-import { startBackend } from '../lib/backend'
+import { type Backend, startBackend } from '../lib/backend'
 import { openDesktop } from '../lib/desktop'
 import { test as base, ringsBecome } from '../lib/rings'
 import { expect } from '../lib/test'
@@ -10,7 +10,7 @@ import { RECOGNITION_TIMEOUT_MS, SPOKEN, SPOKEN_TEXT } from '../lib/voice-deskto
 
 const PATIENT = { timeout: RECOGNITION_TIMEOUT_MS }
 
-const test = base.extend({
+const test = base.extend<{ backend: Backend }>({
   // biome-ignore lint/correctness/noEmptyPattern: the test runner reads a fixture's dependencies from this pattern
   backend: async ({}, use) => {
     const backend = await startBackend({ listens: true })

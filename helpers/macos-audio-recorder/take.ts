@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 
 const FORMAT = ['--raw', '--format=s16le', '--rate=16000', '--channels=1']
 const BYTES_PER_SAMPLE = 2
+const BYTES_PER_MS = 16 * BYTES_PER_SAMPLE
 
 export interface TakeListener {
   onAudio(pcm: Buffer): void
@@ -14,10 +15,21 @@ export interface Take {
   stop(): Promise<void>
 }
 
-/** Records one take from the sound server. A longer latency wakes every process on the way less often. */
-export function startTake(device: string | undefined, listener: TakeListener, { latencyMs = 30 } = {}): Take {
-  const args = [...FORMAT, `--latency-msec=${latencyMs}`, ...(device ? [`--device=${device}`] : [])]
+/** Whatever its latency, `parec` writes over a hundred times a second. That would wake every process on the way. */
+function joinIntoBlocks(recorder: ChildProcess, blockMs: number): ChildProcess {
+  const args = [`bs=${blockMs * BYTES_PER_MS}`, 'iflag=fullblock', 'status=none']
+  return spawn('dd', args, { stdio: [recorder.stdout, 'pipe', 'ignore'] })
+}
+
+/** Records one take from the sound server. With `blockMs` the audio comes in blocks of that length, else at once. */
+export function startTake(
+  device: string | undefined,
+  listener: TakeListener,
+  { blockMs }: { blockMs?: number } = {},
+): Take {
+  const args = [...FORMAT, `--latency-msec=${blockMs ?? 30}`, ...(device ? [`--device=${device}`] : [])]
   const recorder: ChildProcess = spawn('parec', args, { stdio: ['ignore', 'pipe', 'ignore'] })
+  const { stdout } = blockMs === undefined ? recorder : joinIntoBlocks(recorder, blockMs)
   let isStopping = false
   let rest: Buffer = Buffer.alloc(0)
 
@@ -30,7 +42,7 @@ export function startTake(device: string | undefined, listener: TakeListener, { 
     recorder.on('close', (code) => end(`parec exited with code ${code}`))
   })
 
-  recorder.stdout?.on('data', (data: Buffer) => {
+  stdout?.on('data', (data: Buffer) => {
     const audio = Buffer.concat([rest, data])
     const wholeBytes = audio.length - (audio.length % BYTES_PER_SAMPLE)
     rest = audio.subarray(wholeBytes)

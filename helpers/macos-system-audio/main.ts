@@ -3,7 +3,7 @@ import { readPrivacy } from '../lib/privacy-file'
 import { startTake, type TakeListener } from '../macos-audio-recorder/take'
 
 /** Half of the 200 ms chunks in which the core passes the audio on. */
-const LATENCY_MS = 100
+const BLOCK_MS = 100
 
 function fail(message: string): void {
   process.stderr.write(`${message}\n`, () => process.exit(1))
@@ -19,7 +19,7 @@ function capture(): void {
     },
     onFailure: fail,
   }
-  const take = startTake('@DEFAULT_MONITOR@', listener, { latencyMs: LATENCY_MS })
+  const take = startTake('@DEFAULT_MONITOR@', listener, { blockMs: BLOCK_MS })
   const shutDown = () => void take.stop().then(() => process.exit(0))
   process.on('SIGTERM', shutDown)
   process.stdout.on('error', shutDown)

@@ -21,12 +21,12 @@ const config: BackendSttConfig = {
   polishLevel: 'none',
 }
 
-async function setUp() {
+async function setUp({ ringStreamingAsrEnabled = true } = {}) {
   const { options, calls, ai } = createFakeNeighbours()
   const { createDictationStream, streams } = createFakeStreams()
   const session = createVoiceInputOrchestrator({
     ...options,
-    ringStreamingAsrEnabled: true,
+    ringStreamingAsrEnabled,
     now: () => Date.now(),
     monotonicNow: () => performance.now(),
     readSttConfig: () => config,
@@ -39,7 +39,7 @@ async function setUp() {
           transcribeAudio: vi.fn(),
           transcribeSavedAudio: vi.fn(),
         },
-        log: console,
+        log: options.log,
       }),
   })
   const rig = await createPairedRig(connectRingToSession(session, async () => void calls.push('Return')))
@@ -69,8 +69,7 @@ async function setUp() {
     fault: () => ring.events.emit('error', new Error('Broken.')),
     sleep: () => rig.system.emit('suspend'),
     disconnect: () => rig.run({ type: 'disconnect_ring', ringId: MAC }),
-    'stream accepted': () => streams.at(-1)?.associate(),
-    'stream refused': () => streams.at(-1)?.refuseStart(new Error('No.')),
+    'stream accepted': () => Promise.all(streams.map((stream) => stream.associate())),
     text: () => pass(1000).then(() => streams.at(-1)?.answer({ kind: 'text', text: 'streamed' })),
     'Fn down': () => session.handleHotkeyGesture({ type: 'shortcut_down', ts: Date.now(), slot: 'dictation' }),
   }
@@ -90,8 +89,11 @@ test.each<[string, Step[], string[]]>([
   ['a double tap dictates', [...SPOKEN, 'release', 'text'], ['type "streamed"']],
   ['a second double tap ends the take', [...SPOKEN, 'double tap', 'text'], ['type "streamed"']],
   ['a long press asks', ['long press', 'speech', 'stream accepted', 'release', 'text'], ['ask "streamed"']],
-  ['so does one that follows its audio', ['speech', 'long press', 'speech', 'stream accepted', 'release', 'text'], ['ask "streamed"']],
-  ['without a stream the recording is uploaded', ['double tap', 'speech', 'stream refused', 'release'], ['type "uploaded"']],
+  [
+    'so does one that follows its audio',
+    ['speech', 'long press', 'stream accepted', 'release', 'text'],
+    ['ask "streamed"'],
+  ],
   ['a swipe is one Return', ['swipe'], ['Return']],
   ['but not during a take', [...SPOKEN, 'swipe', 'release', 'text'], ['type "streamed"']],
   ['a drop after the release loses nothing', [...SPOKEN, 'release', 'drop', 'text'], ['type "streamed"']],
@@ -111,11 +113,20 @@ test.each<[string, Step[], string[]]>([
   expect([getOutcomes(), session.getSnapshot().sessionKind]).toEqual([outcomes, hasFailed ? 'error' : 'idle'])
 })
 
-test.each<Step>(['fault', 'drop', 'stereo speech', 'speech'])("a ring's %s leaves a keyboard dictation alone", async (step) => {
-  const { steps, getOutcomes, session } = await setUp()
-  steps['Fn down']()
-  await steps[step]()
-  await pass()
-  expect(getOutcomes()).toEqual([])
-  expect(session.getSnapshot().sessionKind).toMatch(/^(preparing|recording)_/)
+test('without streaming the encoded recording is uploaded', async () => {
+  const { steps, getOutcomes } = await setUp({ ringStreamingAsrEnabled: false })
+  for (const step of ['double tap', 'speech', 'release', 'pause'] as const) await steps[step]()
+  expect(getOutcomes()).toEqual(['type "uploaded"'])
 })
+
+test.each<Step>(['fault', 'drop', 'stereo speech', 'speech'])(
+  "a ring's %s leaves a keyboard dictation alone",
+  async (step) => {
+    const { steps, getOutcomes, session } = await setUp()
+    steps['Fn down']()
+    await steps[step]()
+    await pass()
+    expect(getOutcomes()).toEqual([])
+    expect(session.getSnapshot().sessionKind).toMatch(/^(preparing|recording)_/)
+  },
+)

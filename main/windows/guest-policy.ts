@@ -1,4 +1,5 @@
 import type { WebContents, WebPreferences } from 'electron'
+import { createPopupOpener, isWebUrl } from './foreign-popups'
 
 /** In memory only, and apart from the session of our own pages with its storage and its scheme. */
 const GUEST_PARTITION = 'guest'
@@ -19,10 +20,6 @@ const GUEST_PREFERENCES = {
   disableBlinkFeatures: '',
 } satisfies WebPreferences
 
-function isWebUrl(address: string | undefined): address is string {
-  return address !== undefined && URL.canParse(address) && /^https?:$/.test(new URL(address).protocol)
-}
-
 /** Confines the guest views of a page, which show other people's documents, whatever the page asks for. */
 export function installGuestPolicy(page: WebContents, openExternal: (url: string) => void): void {
   page.on('will-attach-webview', (event, preferences, params) => {
@@ -38,8 +35,9 @@ export function installGuestPolicy(page: WebContents, openExternal: (url: string
     }
     guest.on('will-navigate', guard)
     guest.on('will-redirect', guard)
+    const openPopup = createPopupOpener(openExternal)
     guest.setWindowOpenHandler(({ url }) => {
-      if (isWebUrl(url)) openExternal(new URL(url).href)
+      openPopup(url)
       return { action: 'deny' }
     })
     // A session without handlers grants everything.

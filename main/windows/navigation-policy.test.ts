@@ -67,9 +67,14 @@ test('a blank window cannot navigate away, while a sign-in window can go on to i
   expect(went).toEqual(['outside https://example.com/', 'outside https://example.com/help'])
 })
 
-test('no window of ours opens while the page embeds a foreign document', () => {
+test('an embedded foreign document reaches no window or route of ours, and its loop opens one tab', () => {
   const { page, open, went } = setUp()
   page.mainFrame.frames.push({ origin: 'null' })
-  expect(['tessaloom-global://app/note/1', 'about:blank', SIGN_IN].map(open)).toEqual(['deny', 'deny', 'deny'])
-  expect(went).toEqual(['outside about:blank', `outside ${SIGN_IN}`])
+  const now = vi.spyOn(performance, 'now').mockReturnValue(0)
+  const urls = ['tessaloom-global://app/note/1', CALLBACK, 'about:blank', 'mailto:a@b.example', SIGN_IN, SIGN_IN]
+  expect(new Set(urls.map(open))).toEqual(new Set(['deny']))
+  now.mockReturnValue(5000)
+  open('https://example.com/')
+  now.mockRestore()
+  expect(went).toEqual([`outside ${SIGN_IN}`, 'outside https://example.com/'])
 })

@@ -1,6 +1,7 @@
 import type { BrowserWindow, HandlerDetails, WebContents, WebPreferences, WindowOpenHandlerResponse } from 'electron'
 import { parseOriginKey } from '#main/ipc/trusted-sender'
 import { SIGN_IN_PAGE_HOST_SUFFIX } from '#shared/identity/hosts'
+import { createPopupOpener } from './foreign-popups'
 
 export interface NavigationPolicyOptions {
   /** Where the application's own pages are. */
@@ -36,6 +37,7 @@ const WITHOUT_BRIDGE: WindowOpenHandlerResponse = {
 export function installNavigationPolicy(page: WebContents, options: NavigationPolicyOptions): void {
   const ownOrigin = parseOriginKey(options.baseUrl)
   const isOwnPage = (url: string) => parseOriginKey(url) === ownOrigin
+  const openForeignPopup = createPopupOpener(options.openExternal)
 
   function leaveWindow(url: string): void {
     const route = options.resolveRoute(url)
@@ -51,10 +53,12 @@ export function installNavigationPolicy(page: WebContents, options: NavigationPo
   }
 
   function decideWindow({ url }: HandlerDetails): WindowOpenHandlerResponse {
-    // The request does not say which frame made it, and an embedded document must not open a window of ours.
-    const hasForeignFrame = page.mainFrame.frames.some(({ origin }) => !isOwnPage(origin))
-    if (hasForeignFrame && isOwnPage(url)) return { action: 'deny' }
-    if (!hasForeignFrame && options.resolveRoute(url) === null) {
+    // The request does not say which frame made it, and an embedded document must not reach a window or route of ours.
+    if (page.mainFrame.frames.some(({ origin }) => !isOwnPage(origin))) {
+      if (!isOwnPage(url)) openForeignPopup(url)
+      return { action: 'deny' }
+    }
+    if (options.resolveRoute(url) === null) {
       if (isOwnPage(url)) {
         return { action: 'allow', overrideBrowserWindowOptions: { webPreferences: options.ownPagePreferences } }
       }

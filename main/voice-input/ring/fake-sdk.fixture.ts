@@ -77,7 +77,9 @@ export function createFakeSdk(rings: readonly FakeRing[]) {
     async scan(onDevice) {
       radio.scanTimesMs.push(performance.now())
       if (radio.failure) throw radio.failure
-      for (const { id, name, rssi, manufacturerData } of rings.filter((ring) => ring.isNear && ring.state !== 'connected')) {
+      for (const { id, name, rssi, manufacturerData } of rings.filter(
+        (ring) => ring.isNear && ring.state !== 'connected',
+      )) {
         onDevice({ id, name, rssi, manufacturerData, isRing: true, isCharger: false })
       }
     },

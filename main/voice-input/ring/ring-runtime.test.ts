@@ -2,7 +2,6 @@ import { mkdir, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { describe, expect, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
-import { RingSdkError } from '#shared/ring-domain/ring-errors'
 import { never, refuse } from './fake-sdk.fixture'
 import { createPairedRig, createRuntimeRig, finish, MAC, OTHER_MAC, pass } from './runtime-rig.fixture'
 

@@ -5,8 +5,8 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { onTestFinished, vi } from 'vitest'
-import type { RingCommand } from '#shared/ring-domain/ring-command'
 import { createDeferred, type Deferred } from '#shared/async/deferred'
+import type { RingCommand } from '#shared/ring-domain/ring-command'
 import type { RingCaptureHostCallbacks } from './capture/capture-context'
 import { createFakeRing, type FakeRing } from './fake-sdk.fixture'
 import { createInProcessWorker } from './link/link-rig.fixture'
@@ -123,16 +123,26 @@ export async function createRuntimeRig(host = IDLE_SESSION) {
     initialRevision: 0,
     log: { info() {}, warn() {}, error() {} },
     powerMonitor: system,
-    powerSaveBlocker: { start: () => sleepBlockers.add(sleepBlockers.size + 1).size, stop: (id) => sleepBlockers.delete(id), isStarted: (id) => sleepBlockers.has(id) },
+    powerSaveBlocker: {
+      start: () => sleepBlockers.add(sleepBlockers.size + 1).size,
+      stop: (id) => sleepBlockers.delete(id),
+      isStarted: (id) => sleepBlockers.has(id),
+    },
     audioDump: null,
-    createM4aEncoder: () => ({ write() {}, finish: async () => {}, consume: async () => Buffer.from('m4a'), abort: async () => {} }),
+    createM4aEncoder: () => ({
+      write() {},
+      finish: async () => {},
+      consume: async () => Buffer.from('m4a'),
+      abort: async () => {},
+    }),
     pickLocalFirmwareZip: async () => ({ cancelled: true }),
     getActiveUserId: () => userId,
     onActiveUserChange(listener) {
       system.on('user', listener)
       return () => system.off('user', listener)
     },
-    resolveAuth: async () => (userId === null ? null : { apiBaseUrl: 'https://api.test', authToken: userId, clientId: 'c' }),
+    resolveAuth: async () =>
+      userId === null ? null : { apiBaseUrl: 'https://api.test', authToken: userId, clientId: 'c' },
   })
   await finish(runtime.start())
 

@@ -1,4 +1,4 @@
-import { createRoute } from '@tanstack/react-router'
+import { createRoute, lazyRouteComponent } from '@tanstack/react-router'
 import { screen } from '#renderer/foundation/routing/screen'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 
@@ -7,6 +7,7 @@ const chatRoute = createRoute({
   getParentRoute: () => workspaceRoute,
   path: '/ai',
   component: screen(() => import('./surface/chat-page'), 'ChatPage'),
+  errorComponent: lazyRouteComponent(() => import('./surface/chat-page'), 'ChatErrorPage'),
 })
 
 const sessionRoute = createRoute({ getParentRoute: () => chatRoute, path: '$sessionId' })

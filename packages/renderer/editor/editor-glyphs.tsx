@@ -1,7 +1,7 @@
 import { createGlyph, type Glyph } from '#renderer/icons/glyph'
 
 /* @__NO_SIDE_EFFECTS__ */
-function lineGlyph(path: string, strokeWidth = 1.75): Glyph {
+export function lineGlyph(path: string, strokeWidth = 1.75): Glyph {
   return createGlyph(
     {
       width: 24,
@@ -17,7 +17,7 @@ function lineGlyph(path: string, strokeWidth = 1.75): Glyph {
   )
 }
 
-const FRAME =
+export const FRAME =
   'M6.5 4h11A2.5 2.5 0 0 1 20 6.5v11a2.5 2.5 0 0 1-2.5 2.5h-11A2.5 2.5 0 0 1 4 17.5v-11A2.5 2.5 0 0 1 6.5 4Z'
 const LETTER_H = 'M4 6v12M12 6v12M4 12h8'
 const ROW = 'M4 4h16v8H4ZM12 4v8'

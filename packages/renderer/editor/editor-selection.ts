@@ -1,5 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { Selection } from '@tiptap/pm/state'
+import type { MouseEvent } from 'react'
+import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from './editor-overlay'
 
 /** Moves the caret to the nearest place that can hold it and focuses the editor. */
 export function placeCaretAt(editor: Editor, position: number): void {
@@ -8,6 +10,20 @@ export function placeCaretAt(editor: Editor, position: number): void {
   const next = Selection.near(doc.resolve(Math.min(Math.max(0, position), doc.content.size)))
   if (!next.eq(selection)) editor.view.dispatch(tr.setSelection(next).setMeta('addToHistory', false))
   if (!editor.isDestroyed) editor.view.focus()
+}
+
+/** A press beside the text puts the caret on that line, and a press below it at the end. */
+export function placeCaretNearPress(editor: Editor, event: MouseEvent): void {
+  const { target, clientX, clientY } = event
+  if (event.button !== 0 || !(target instanceof Element) || !event.currentTarget.contains(target)) return
+  if (isInsideEditorOverlay(target) || target.closest(INTERACTIVE_TARGET_SELECTOR)) return
+  event.preventDefault()
+  const { left, right, top } = editor.view.dom.getBoundingClientRect()
+  const position = editor.view.posAtCoords({
+    left: Math.min(Math.max(clientX, left + 1), right - 1),
+    top: clientY,
+  })?.pos
+  placeCaretAt(editor, position ?? (clientY < top ? 0 : editor.state.doc.content.size))
 }
 
 export function collapseSelection(editor: Editor): void {

@@ -1,10 +1,9 @@
 import type { AnyExtension, Editor } from '@tiptap/core'
 import { EditorContent, ReactNodeViewRenderer } from '@tiptap/react'
-import { type MouseEvent, useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from './editor-overlay'
-import { placeCaretAt } from './editor-selection'
+import { placeCaretNearPress } from './editor-selection'
 import { MemoCodeBlockView } from './node-views/memo-code-block-view'
 import { createMemoImagePastePlugin } from './node-views/memo-image-upload'
 import { MemoImageView } from './node-views/memo-image-view'
@@ -80,18 +79,4 @@ export function MemoEditorV2({
       )}
     </div>
   )
-}
-
-/** A press beside the text puts the caret on that line, and a press below it at the end. */
-function placeCaretNearPress(editor: Editor, event: MouseEvent): void {
-  const { target, clientX, clientY } = event
-  if (event.button !== 0 || !(target instanceof Element)) return
-  if (isInsideEditorOverlay(target) || target.closest(INTERACTIVE_TARGET_SELECTOR)) return
-  event.preventDefault()
-  const { left, right, top } = editor.view.dom.getBoundingClientRect()
-  const position = editor.view.posAtCoords({
-    left: Math.min(Math.max(clientX, left + 1), right - 1),
-    top: clientY,
-  })?.pos
-  placeCaretAt(editor, position ?? (clientY < top ? 0 : editor.state.doc.content.size))
 }

@@ -122,7 +122,9 @@ const KIND_BY_NODE_TYPE: Readonly<Record<string, BlockKindId>> = {
 
 /** The innermost block at the start of the selection that is more than a paragraph. */
 export function activeBlockKind(editor: Editor): BlockKindId {
-  const { $from } = editor.state.selection
+  const { doc, selection } = editor.state
+  // A block that is selected as a node starts after the selection's start.
+  const $from = selection.$from.nodeAfter?.isTextblock ? doc.resolve(selection.from + 1) : selection.$from
   for (let depth = $from.depth; depth > 0; depth -= 1) {
     const { type, attrs } = $from.node(depth)
     if (type.name === 'heading') return attrs.level === 1 ? 'heading_1' : attrs.level === 2 ? 'heading_2' : 'heading_3'

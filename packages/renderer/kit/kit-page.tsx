@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'react'
 import { setAppTheme } from '#renderer/foundation/theme/app-theme-store'
 import { Button } from '#renderer/ui/button'
+import { BlockEditorPlates } from './block-editor-plates'
 import { ButtonsPlate } from './buttons'
 import { CapsulePlate } from './capsule'
 import { DialogsPlate } from './dialogs'
@@ -19,7 +20,7 @@ export function KitPage() {
   useLayoutEffect(showStates, [])
   return (
     <main className="h-dvh overflow-y-auto bg-window">
-      <div className="mx-auto max-w-310 px-10 pt-10 pb-12">
+      <div className="mx-auto max-w-310 px-3 pt-10 pb-12 sm:px-10">
         <header className="mb-6 flex items-center gap-2">
           <h1 className="me-auto font-serif text-2xl font-semibold">Kit</h1>
           {(['light', 'dark', 'system'] as const).map((theme) => (
@@ -42,6 +43,7 @@ export function KitPage() {
           <CapsulePlate />
           <SettingsPlate />
           <MemoPlates />
+          <BlockEditorPlates />
           <ReplyPlates />
           <IconPlates />
         </div>

@@ -36,5 +36,12 @@ const columnsRoute = createRoute({
   component: screen(() => import('./columns-page'), 'ColumnsPage'),
 })
 
-export const kitWorkspaceRoutes = [columnsRoute] as const
+const askRoute = createRoute({
+  getParentRoute: () => workspaceRoute,
+  path: '/kit/ask',
+  beforeLoad: requireDevelopment,
+  component: screen(() => import('./ask-page'), 'AskPage'),
+})
+
+export const kitWorkspaceRoutes = [columnsRoute, askRoute] as const
 export const kitRoutes = [kitRoute, leavingRoute] as const

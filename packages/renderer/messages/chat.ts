@@ -253,6 +253,17 @@ export const chatAnswerActions = message({
   de: 'Aktionen für die Antwort',
 })
 
+export const chatScrollToStart = message({
+  en: 'Scroll to start',
+  'zh-CN': '滚动到顶部',
+  'zh-TW': '捲動到頂端',
+  ja: '先頭までスクロール',
+  fr: 'Aller au début',
+  es: 'Ir al principio',
+  pt: 'Ir para o início',
+  de: 'Zum Anfang scrollen',
+})
+
 export const chatScrollToEnd = message({
   en: 'Scroll to end',
   'zh-CN': '滚动到底部',

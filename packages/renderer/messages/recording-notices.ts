@@ -341,6 +341,17 @@ export const noticeSaveFailedBody = message({
   de: 'Es wird nichts mehr aufgenommen. Was gespeichert wurde, bleibt erhalten. Versuche es erneut, um fortzufahren.',
 })
 
+export const noticeLaterSaveFailedBody = message({
+  en: 'The finished recording is kept, but a later change could not be saved on this computer. Try again.',
+  'zh-CN': '已结束的录音已保留，但之后的修改未能保存到这台电脑。请重试。',
+  'zh-TW': '已結束的錄音已保留，但之後的修改未能儲存到這台電腦。請重試。',
+  ja: '終了した録音は残っていますが、その後の変更をこのコンピュータに保存できませんでした。再試行してください。',
+  fr: 'L’enregistrement terminé est conservé, mais une modification ultérieure n’a pas pu être sauvegardée sur cet ordinateur. Réessayez.',
+  es: 'La grabación finalizada se conserva, pero un cambio posterior no se pudo guardar en este equipo. Reintenta.',
+  pt: 'A gravação concluída está guardada, mas uma alteração posterior não pôde ser salva neste computador. Tente de novo.',
+  de: 'Die beendete Aufnahme bleibt erhalten, aber eine spätere Änderung ließ sich auf diesem Computer nicht speichern. Versuche es erneut.',
+})
+
 export const noticeNotStartedBody = message({
   en: 'The recording has not started. Earlier recordings are untouched. Try again.',
   'zh-CN': '录音尚未开始，之前的录音不受影响。请重试。',

@@ -88,6 +88,17 @@ export const captionsDetected = message<{ language: string }>({
   de: ({ language }) => `Erkannt: ${language}`,
 })
 
+export const captionsLarger = message({
+  en: 'Larger text',
+  'zh-CN': '放大文字',
+  'zh-TW': '放大文字',
+  ja: '文字を大きくする',
+  fr: 'Texte plus grand',
+  es: 'Texto más grande',
+  pt: 'Texto maior',
+  de: 'Größere Schrift',
+})
+
 export const captionsFullscreen = message({
   en: 'Full screen',
   'zh-CN': '全屏',

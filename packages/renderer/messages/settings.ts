@@ -538,3 +538,25 @@ export const settingsHelpHistoryDetail = message({
   pt: 'O histórico fica sete dias neste computador. Dá para excluí-lo na página do teclado de voz.',
   de: 'Der Verlauf bleibt sieben Tage auf diesem Computer. Auf der Seite der Sprachtastatur kannst du ihn löschen.',
 })
+
+export const settingsMemoEngine = message({
+  en: 'Memo editor',
+  'zh-CN': '随记编辑器',
+  'zh-TW': '隨記編輯器',
+  ja: 'メモのエディタ',
+  fr: 'Éditeur de mémos',
+  es: 'Editor de apuntes',
+  pt: 'Editor de anotações',
+  de: 'Memo-Editor',
+})
+
+export const settingsMemoEngineNote = message({
+  en: 'Applies to the next memo you edit on this computer.',
+  'zh-CN': '在这台电脑上下次编辑随记时生效。',
+  'zh-TW': '在這台電腦上下次編輯隨記時生效。',
+  ja: 'このコンピュータで次に編集するメモから適用されます。',
+  fr: 'S’applique au prochain mémo modifié sur cet ordinateur.',
+  es: 'Se aplica al próximo apunte que edites en este equipo.',
+  pt: 'Vale para a próxima anotação que você editar neste computador.',
+  de: 'Gilt ab dem nächsten Memo, das du auf diesem Computer bearbeitest.',
+})

@@ -1,6 +1,6 @@
 import { type ComponentType, lazy } from 'react'
 import type { PlatformEnv } from '#renderer/foundation/platform/platform'
-import { isMacDesktop } from '#renderer/foundation/platform/platform-env'
+import { isInternalBuild, isMacDesktop } from '#renderer/foundation/platform/platform-env'
 import type { Glyph } from '#renderer/icons/glyph'
 import * as icons from '#renderer/icons/interface-icons'
 import type { SettingsSectionId } from './section-ids'
@@ -63,6 +63,13 @@ export const SETTINGS_SECTIONS: readonly [SettingsSection, ...SettingsSection[]]
     icon: icons.InterfaceIconShield,
     Body: body(() => import('#renderer/permission/permission-settings-rows'), 'PermissionSettingsRows'),
     isShown: isMacDesktop,
+  },
+  {
+    id: 'dev',
+    group: 'services',
+    icon: icons.InterfaceIconSettings,
+    Body: body(() => import('./dev-section'), 'DevSection'),
+    isShown: isInternalBuild,
   },
   {
     id: 'help-about',

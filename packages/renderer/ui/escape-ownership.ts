@@ -9,6 +9,7 @@ const OPEN_LAYERS = [
   '[data-slot="popover-content"][data-open]',
   '[role="menu"][data-open]',
   '[role="listbox"][data-open]',
+  '[data-dragged]',
 ].join(',')
 
 /** While the user reports a problem, Escape leaves every dialog and drawer beneath as it is. */
@@ -16,7 +17,7 @@ export function isFeedbackDialogOpen(): boolean {
   return document.querySelector(FEEDBACK_DIALOG) !== null
 }
 
-/** Whether a dialog, drawer, menu or popover is open, which then gets the Escape key first. */
+/** Whether a dialog, drawer, menu or popover is open or an item is being dragged, which then gets the Escape key first. */
 export function isEscapeOwnedElsewhere(): boolean {
   return document.querySelector(OPEN_LAYERS) !== null
 }

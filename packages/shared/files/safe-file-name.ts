@@ -9,3 +9,8 @@ export function toSafeFileName(name: string, fallback: string): string {
   // "." and ".." name folders.
   return /^\.{0,2}$/.test(safe) ? fallback : safe
 }
+
+/** For a text that is no path: the whole of "Review 12/26" counts. */
+export function titleToFileName(title: string, fallback: string): string {
+  return toSafeFileName(title.replace(/[/\\]/g, '_'), fallback)
+}

@@ -57,7 +57,7 @@ export function abortTakeResources(
 }
 
 export function abortTakeLocally(context: RingCaptureEngineContext, tailMode: TailMode): void {
-  abortTakeResources(context, teardownTake(context, tailMode), true)
+  void abortTakeResources(context, teardownTake(context, tailMode), true)
 }
 
 export function failActiveTake(

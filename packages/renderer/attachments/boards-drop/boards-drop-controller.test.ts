@@ -42,6 +42,22 @@ test('several audio files become a note each', async () => {
   expect(log).toEqual(['upload a.mp3', 'create a.mp3', 'upload b.wav', 'create b.wav', 'create a.mp3'])
 })
 
+test('only a note that was left without its files goes to the trash', async () => {
+  const { controller, log, fail, shows } = setUp()
+  fail('create a')
+  controller.start(filesNamed('a'))
+  await shows('failure: The files are uploaded. Continue to create the note.')
+  controller.continueCreate()
+  await shows('success: Note created')
+  controller.dismiss()
+
+  fail('create a.mp3')
+  controller.start(filesNamed('a.mp3', 'b.wav'))
+  await shows('partial: Notes created: 1. Failed: 1.')
+  controller.discard()
+  await vi.waitFor(() => expect(log.filter((line) => line.startsWith('discard'))).toEqual(['discard 1']))
+})
+
 test.each([
   ['upload a', 'cancelled: Stopped. The remaining files were not added.'],
   ['create a,b', 'failure: The note was not completed'],

@@ -17,7 +17,7 @@ import {
   withItem,
 } from './boards-drop-session'
 
-type Requests = Pick<UploadRequests, 'upload' | 'createNote' | 'explain'>
+type Requests = Pick<UploadRequests, 'upload' | 'createNote' | 'discardNotes' | 'explain'>
 
 export interface BoardsDropControllerOptions {
   loadRequests(): Promise<Requests>
@@ -30,6 +30,8 @@ export type BoardsDropController = ReturnType<typeof createBoardsDropController>
 export function createBoardsDropController({ loadRequests, getLimits }: BoardsDropControllerOptions) {
   const session = createExternalStore<BoardsDropSession | null>(null)
   let running = new AbortController()
+  /** A note is added before its files are, so a failed creation can leave it empty. */
+  const unfinishedNoteIds = new Set<string>()
 
   async function perform(current: BoardsDropSession, work: BoardsDropWork, requests: Requests, signal: AbortSignal) {
     if (work.kind === 'upload') {
@@ -43,7 +45,13 @@ export function createBoardsDropController({ loadRequests, getLimits }: BoardsDr
     const { item, fileParams } = work
     const namesake = item ?? current.items.find(({ status }) => status === 'complete')
     const title = nameWithoutExtension(namesake?.file.name ?? '')
-    await requests.createNote({ noteId: item?.id ?? current.id, title, folderId: current.folderId, fileParams }, signal)
+    const noteId = item?.id ?? current.id
+    unfinishedNoteIds.delete(noteId)
+    await requests.createNote({ noteId, title, folderId: current.folderId, fileParams }, signal).catch((error) => {
+      // After a cancel the note may well be complete, and the dialog says so.
+      if (!signal.aborted) unfinishedNoteIds.add(noteId)
+      throw error
+    })
     return item === null ? settle(current, { kind: 'created' }) : withItem(current, { ...item, status: 'complete' })
   }
 
@@ -84,7 +92,15 @@ export function createBoardsDropController({ loadRequests, getLimits }: BoardsDr
   }
 
   function closeIn(phase: BoardsDropState['phase']): void {
-    if (session.get()?.state.phase === phase) session.set(null)
+    if (session.get()?.state.phase !== phase) return
+    session.set(null)
+    const noteIds = [...unfinishedNoteIds]
+    unfinishedNoteIds.clear()
+    if (noteIds.length === 0) return
+    // Where this fails too, an empty note remains and nothing is lost.
+    loadRequests()
+      .then((requests) => requests.discardNotes(noteIds))
+      .catch(() => {})
   }
 
   return {

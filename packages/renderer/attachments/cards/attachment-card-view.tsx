@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { Glyph } from '#renderer/icons/glyph'
+import type { FileUrlRefresher } from '#renderer/markdown/file-urls/use-file-content'
 import * as m from '#renderer/messages/attachments'
 import { formatNoteDate, formatPlaybackTime } from '#renderer/notes/formats'
 import type { AttachmentCard, FileCard, RecordCard } from '#renderer/notes/repository/model/note'
@@ -37,11 +38,13 @@ interface AttachmentCardViewProps {
   /** A card of the strip has a fixed size and a second line. A tile of the grid fills its cell. */
   layout: 'card' | 'tile'
   interactive?: boolean
+  /** Renews the URL of the card's file. */
+  refreshUrl?: FileUrlRefresher
   onPress?(element: HTMLElement): void
 }
 
-export function AttachmentCardView({ card, layout, interactive = true, onPress }: AttachmentCardViewProps) {
-  const { cover, Badge, primary, secondary, attributes } = faceOf(card)
+export function AttachmentCardView({ card, layout, interactive = true, refreshUrl, onPress }: AttachmentCardViewProps) {
+  const { cover, Badge, primary, secondary, attributes } = faceOf(card, refreshUrl)
   const secondLine = layout === 'card' || card.kind === 'record' ? secondary : undefined
   const className = joinClassNames(SQUARE, layout === 'card' ? 'w-28' : 'w-full', interactive && PRESSABLE)
   const children = (
@@ -80,10 +83,10 @@ export function AttachmentCardView({ card, layout, interactive = true, onPress }
   )
 }
 
-function faceOf(card: AttachmentCard): Face {
+function faceOf(card: AttachmentCard, refreshUrl: FileUrlRefresher | undefined): Face {
   switch (card.kind) {
     case 'file':
-      return documentFace(card)
+      return documentFace(card, refreshUrl)
     case 'record':
       return recordFace(card)
     case 'location':
@@ -104,10 +107,10 @@ function faceOf(card: AttachmentCard): Face {
   }
 }
 
-function documentFace({ url, title, meta, mimeType }: FileCard): Face {
+function documentFace({ url, title, meta, mimeType }: FileCard, refreshUrl: FileUrlRefresher | undefined): Face {
   const kind = DOCUMENT_KINDS[fileKindOf(`file.${meta}`, mimeType ?? '')] ?? 'document'
   return {
-    cover: <AttachmentCover url={url} kind={kind} />,
+    cover: <AttachmentCover url={url} kind={kind} refreshUrl={refreshUrl} />,
     Badge: kind === 'pdf' ? PdfGlyph : DocumentGlyph,
     primary: title,
     attributes: { 'data-url': url },

@@ -1,9 +1,16 @@
 import { useState } from 'react'
+import type { FileUrlRefresher } from '#renderer/markdown/file-urls/use-file-content'
 import { AttachmentKindCover, type CoverKind } from './attachment-kind-cover'
 import { usePdfFirstPageThumbnail } from './pdf-first-page-thumbnail'
 
-export function AttachmentCover({ url, kind }: { url: string; kind: CoverKind }) {
-  const { ref, dataUrl } = usePdfFirstPageThumbnail(kind === 'pdf' ? url : null)
+interface AttachmentCoverProps {
+  url: string
+  kind: CoverKind
+  refreshUrl: FileUrlRefresher | undefined
+}
+
+export function AttachmentCover({ url, kind, refreshUrl }: AttachmentCoverProps) {
+  const { ref, dataUrl } = usePdfFirstPageThumbnail(kind === 'pdf' ? url : null, refreshUrl)
   return (
     <span ref={ref} className="block size-full">
       {dataUrl ? (

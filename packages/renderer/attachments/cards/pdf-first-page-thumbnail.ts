@@ -1,40 +1,48 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { loadPdfReader } from '#renderer/foundation/browser/load-pdf-reader'
 import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
+import type { FileUrlRefresher } from '#renderer/markdown/file-urls/use-file-content'
+import { abortable } from '#shared/async/abortable'
 import { createThumbnailLoader, thumbnailKeyOf } from './thumbnail-loader'
 
 const PDF_PREVIEW_MAX_CONCURRENT = 2
 const PDF_THUMBNAIL_TARGET_WIDTH = 320
 const JPEG_QUALITY = 0.82
+/** A small file can describe a page that never ends, and covers start by themselves. */
+const RENDER_TIMEOUT_MS = 30_000
 
 const thumbnails = createThumbnailLoader({ maxConcurrent: PDF_PREVIEW_MAX_CONCURRENT, render: renderFirstPage })
 
 async function renderFirstPage(url: string, signal: AbortSignal): Promise<string> {
   const reader = await loadPdfReader()
-  signal.throwIfAborted()
-  const task = reader.open({ url, disableAutoFetch: true, disableStream: true })
-  // There is nothing to do about a worker that does not answer its end.
-  const destroy = () => task.destroy().catch(() => {})
-  signal.addEventListener('abort', () => void destroy())
+  const finished = new AbortController()
+  const end = AbortSignal.any([signal, finished.signal, AbortSignal.timeout(RENDER_TIMEOUT_MS)])
   try {
-    const page = await (await task.promise).getPage(1)
+    const pdf = await reader.open({ url, disableAutoFetch: true, disableStream: true }, end)
+    const page = await abortable(pdf.getPage(1), end)
     const viewport = page.getViewport({ scale: PDF_THUMBNAIL_TARGET_WIDTH / page.getViewport({ scale: 1 }).width })
     // A cover shows the top of the page, however long that is.
     const height = Math.min(Math.ceil(viewport.height), 2 * PDF_THUMBNAIL_TARGET_WIDTH)
     const canvas = Object.assign(document.createElement('canvas'), { width: PDF_THUMBNAIL_TARGET_WIDTH, height })
-    await page.render({ canvas, viewport }).promise
+    await abortable(page.render({ canvas, viewport }).promise, end)
     return canvas.toDataURL('image/jpeg', JPEG_QUALITY)
   } finally {
-    await destroy()
+    finished.abort()
   }
 }
 
 /** The first page as a data URL, once the element of `ref` has come near the viewport. It stays undefined on failure. */
-export function usePdfFirstPageThumbnail(url: string | null) {
+export function usePdfFirstPageThumbnail(url: string | null, refreshUrl: FileUrlRefresher | undefined) {
   const ref = useRef<HTMLSpanElement>(null)
   const key = url === null ? null : thumbnailKeyOf(url)
   const [loaded, setLoaded] = useState<{ key: string; dataUrl: string } | null>(null)
-  const loadLatestUrl = useEffectEvent((signal: AbortSignal) => thumbnails.load(url ?? '', signal))
+  const loadLatestUrl = useEffectEvent((signal: AbortSignal) =>
+    thumbnails.load(url ?? '', signal).catch(async (error: unknown) => {
+      const hasExpired = error instanceof Error && 'status' in error && error.status === 403
+      if (!hasExpired || refreshUrl === undefined) throw error
+      return thumbnails.load(await refreshUrl(signal, true), signal)
+    }),
+  )
 
   useEffect(() => {
     if (key === null || ref.current === null) return

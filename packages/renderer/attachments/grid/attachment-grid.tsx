@@ -96,6 +96,7 @@ export function AttachmentGrid({
             <AttachmentCardView
               card={item}
               layout="tile"
+              refreshUrl={download?.refreshUrl}
               interactive={interactive}
               onPress={(element) => pressCard(item, element)}
             />

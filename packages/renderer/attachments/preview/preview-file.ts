@@ -22,7 +22,8 @@ export function detectPreviewKind(mimeType: string, filename: string): PreviewKi
   if (SOURCE_CODE_EXTENSIONS.has(fileExtensionOf(filename))) return 'text'
   const kind = fileKindOf(filename, mimeType)
   if (kind === 'pdf' || kind === 'html' || kind === 'markdown' || kind === 'text') return kind
-  if (kind === 'spreadsheet') return 'xlsx'
   const extension = extensionOfMimeType(mimeTypeOf(filename) ?? mimeType)
+  // A few bytes of an OpenDocument sheet can exhaust the reader's memory, and that ends the page too.
+  if (kind === 'spreadsheet' && extension !== 'ods') return 'xlsx'
   return extension === 'docx' || extension === 'pptx' ? extension : 'unsupported'
 }

@@ -105,14 +105,21 @@ export function NoteAttachmentsSection({ token, noteId, note, ...props }: NoteAt
 }
 
 function toStripItem(
-  { kind, id, item, label }: ShownAttachment,
+  { kind, id, item, label, download }: ShownAttachment,
   onPress: NoteAttachmentsSectionProps['onCardPress'],
 ): AttachmentStripItem {
   if (kind === 'image') return { kind, id, url: item.url, label }
   return {
     kind,
     id,
-    node: <AttachmentCardView card={item} layout="card" onPress={(element) => onPress(item, element)} />,
+    node: (
+      <AttachmentCardView
+        card={item}
+        layout="card"
+        refreshUrl={download?.refreshUrl}
+        onPress={(element) => onPress(item, element)}
+      />
+    ),
   }
 }
 

@@ -22,6 +22,7 @@ export function createFakeRequests() {
     attach: (_, { fileId }, signal) => request(`attach ${fileId}`, signal),
     refreshNote: () => request('refresh'),
     createNote: ({ fileParams }, signal) => request(`create ${fileParams.map(({ fileId }) => fileId)}`, signal),
+    discardNotes: (noteIds) => request(`discard ${noteIds.length}`),
     explain: () => ({ error: 'Offline', retryable: true }),
   }
   return {

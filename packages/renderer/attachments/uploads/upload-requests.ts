@@ -6,9 +6,10 @@ import { noteReadyGate } from '#renderer/notes/drafts/note-ready-gate'
 import { UserFacingError } from '#renderer/notes/repository/note-errors'
 import { noteKeys } from '#renderer/notes/repository/note-keys'
 import { refreshNoteLists } from '#renderer/notes/repository/note-list-cache'
-import { addAttachments, addNote, editNote, noteWriteSource } from '#renderer/notes/repository/note-writes'
+import { addAttachments, addNote, editNote, noteWriteSource, trashNotes } from '#renderer/notes/repository/note-writes'
 import { classifyUploadError } from '#renderer/notes/repository/upload-errors'
 import { uploadRules } from '#renderer/notes/repository/upload-rules'
+import { abortable } from '#shared/async/abortable'
 import type { FileParam } from '#shared/backend-api/notes'
 import { classifyDroppedFile, readDocumentMetadata, validateDroppedFile } from '../drop/classify-dropped-file'
 import { uploadDroppedFile } from '../drop/upload-dropped-file'
@@ -35,12 +36,12 @@ export function createUploadRequests(queryClient: QueryClient, token: string) {
       const classified = classifyDroppedFile(file, limits)
       const outcome = await uploadDroppedFile(classified, token, { signal, onProgress, queryClient })
       if (outcome.kind === 'cancelled') throw new DOMException('Import cancelled', 'AbortError')
-      if (outcome.kind === 'unsupported') throw new UserFacingError('The audio cannot be imported', outcome.message)
+      if (outcome.kind === 'unsupported') throw new UserFacingError('The file cannot be imported', outcome.message)
       return { fileId: outcome.result.fileId, type: classified.noteFileParamType, ...readDocumentMetadata(classified) }
     },
 
     async attach(noteId: string, fileParam: FileParam, signal: AbortSignal): Promise<void> {
-      await noteReadyGate(noteId)
+      await abortable(noteReadyGate(noteId), signal)
       await addAttachments(token, { noteId, source, fileParams: [fileParam] }, { signal })
     },
 
@@ -57,6 +58,12 @@ export function createUploadRequests(queryClient: QueryClient, token: string) {
       } finally {
         refreshNoteLists(queryClient, token)
       }
+    },
+
+    /** For notes whose creation failed halfway. The backend may not have them at all. */
+    async discardNotes(noteIds: string[]): Promise<void> {
+      await trashNotes(token, noteIds, true)
+      refreshNoteLists(queryClient, token)
     },
 
     /** Reports the failure, and returns what to tell the user. */

@@ -29,7 +29,7 @@ export function realignRecurrenceRule(text: string, oldDay: string, newDay: stri
     .replace(/BYMONTH=\d+/i, `BYMONTH=${after.month}`)
 }
 
-/** The rule of a series whose occurrence moved. Its end moves along, so that it keeps its number of occurrences. */
+/** The rule of a series whose occurrence moved. Its end moves along, so that it loses no occurrence. */
 export function moveRecurrenceRule(text: string, from: SeriesStart, to: SeriesStart): string {
   const moved = retargetRecurrenceRule(text, from.day, to.day)
   const until = parseRecurrence(text, from.day, from.timeZone)?.untilDate
@@ -39,7 +39,7 @@ export function moveRecurrenceRule(text: string, from: SeriesStart, to: SeriesSt
   const listUntil = (day: string) => expandRecurrence(endingOn(day), to.day, to.day, day, to.timeZone) ?? []
   const count = expandRecurrence(text, from.day, from.day, until, from.timeZone)?.length ?? 0
   const shifted = addDays(until, daysBetween(from.day, to.day))
-  if (listUntil(shifted).length === count) return endingOn(shifted)
+  if (listUntil(shifted).length >= count) return endingOn(shifted)
   return endingOn(listUntil(addDays(shifted, MONTH_DRIFT_DAYS))[count - 1] ?? shifted)
 }
 

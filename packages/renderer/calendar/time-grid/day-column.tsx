@@ -112,7 +112,7 @@ function OverflowMarker({ day, overflow, isPast }: { day: string; overflow: Time
         'data-tip': overflow.previewTitle || undefined,
         'data-past': flag(isPast),
         className:
-          'cal-color cal-item absolute text-2xs font-semibold tabular-nums overflow-clip ring-1 ring-background flex justify-center items-start',
+          'cal-color cal-item absolute text-2xs font-semibold tabular-nums ring-1 ring-background flex justify-center items-start',
         style: { ...colorStyle({ color: 'gray' }), ...intervalStyle(overflow), ...placementStyle(overflow) },
       }}
     >

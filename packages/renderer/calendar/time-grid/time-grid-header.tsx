@@ -35,7 +35,7 @@ export function TimeGridWeekHeader({ days, today, notesByDay }: TimeGridWeekHead
         return (
           <div
             key={day}
-            className={`min-w-0 flex-1 rounded-t-lg ps-2.5 pe-1.5 pt-3.5 ${isToday && days.length > 1 ? 'bg-(--cal-tint)' : ''}`}
+            className={`@container/day min-w-0 flex-1 rounded-t-lg ps-2.5 pe-1.5 pt-3.5 ${isToday && days.length > 1 ? 'bg-(--cal-tint)' : ''}`}
           >
             <div className={`text-xs ${isToday ? 'font-semibold text-event-red' : 'text-muted-foreground'}`}>
               {weekdayShort(day, locale)}
@@ -67,7 +67,7 @@ function DayNotesPopover({ heading, notes }: { heading: string; notes: readonly 
         })}
       >
         <InterfaceIconNote className="size-3.5" />
-        {notes.length}
+        <span className="@max-[58px]/day:hidden">{notes.length}</span>
       </PopoverTrigger>
       <PopoverContent align="start" aria-label={heading} className="max-h-[min(24rem,var(--available-height))] p-1">
         <h2 className="px-2 py-1 text-xs/5 font-medium text-muted-foreground">{heading}</h2>

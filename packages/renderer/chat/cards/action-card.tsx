@@ -12,6 +12,7 @@ import { formatChatTime } from '../messages/format-chat-time'
 import { Opener, SourceIcon, TagRow } from '../sources/source-parts'
 import { hostOf, safeLink } from '../sources/source-view'
 import { NoteCreatedCard } from './file-cards'
+import webCover from './web-cover.svg?url'
 
 export function ActionCard({ part }: { part: Exclude<CardPart, { kind: 'action.file' | 'action.image' }> }) {
   const { openNote, openChat, openSchedule } = useChatActions()
@@ -47,7 +48,14 @@ export function ActionCard({ part }: { part: Exclude<CardPart, { kind: 'action.f
       </span>
     )
     return (
-      <ActionCardView {...shared} size="lg" fallback={<InterfaceIconGlobe />} meta={meta} href={safeLink(part.url)} />
+      <ActionCardView
+        {...shared}
+        cover={shared.cover ?? webCover}
+        size="lg"
+        fallback={<InterfaceIconGlobe />}
+        meta={meta}
+        href={safeLink(part.url)}
+      />
     )
   }
   if (part.source === 'create') return <NoteCreatedCard part={part} />

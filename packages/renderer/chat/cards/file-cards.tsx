@@ -2,12 +2,13 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
 import { formatBytes } from '#renderer/foundation/browser/format'
 import { ControlIconArrowUpRight } from '#renderer/icons/control-icons'
+import { InterfaceIconSparkle } from '#renderer/icons/interface-icons'
 import { MarkdownTypeset } from '#renderer/markdown/markdown-typeset'
 import * as m from '#renderer/messages/chat'
 import { untitledNote } from '#renderer/messages/workspace'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { fileKindOf } from '#shared/files/file-kind'
-import type { CardPart } from '../engine/reply-cards'
+import type { CardPart, LegacyCardPart } from '../engine/reply-cards'
 import { useChatActions } from '../messages/chat-actions'
 import { ActionPill, FileCardShell } from './card-parts'
 
@@ -51,6 +52,15 @@ export function NoteCreatedCard({ part }: { part: Extract<CardPart, { kind: 'act
       }
     >
       {part.body?.trim() && <TypesetCardBody body={part.body} />}
+    </FileCardShell>
+  )
+}
+
+/** Nothing else holds its text, so it is shown whole. */
+export function LegacyActionCard({ part: { cardName, content } }: { part: LegacyCardPart }) {
+  return (
+    <FileCardShell glyph={<InterfaceIconSparkle className="size-5 text-brand" />} label={cardName}>
+      {content.trim() && <MarkdownTypeset preset="typeset-card">{content}</MarkdownTypeset>}
     </FileCardShell>
   )
 }

@@ -1,5 +1,3 @@
-import type { ClipboardEvent } from 'react'
-import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconArrowUp, InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat-composer'
@@ -11,14 +9,10 @@ import {
   DropdownMenuRadioItem,
   DropdownMenuTrigger,
 } from '#renderer/ui/dropdown-menu'
-import { fileKindOf } from '#shared/files/file-kind'
 import { MODEL_TIERS } from '../engine/agent-chat-request'
 import { ComposerAddMenu } from './composer-add-menu'
-import type { ComposerAttachment } from './composer-attachments'
-import { ChipStrip, ContextChip, FolderChip, NoteChip } from './context-chips'
-import { isSubmitKey } from './is-submit-key'
+import { ComposerFrame } from './composer-frame'
 import { modelTier } from './model-tier'
-import { SkillIcon } from './skill-icon'
 import type { Composer } from './use-composer'
 
 const TIERS = {
@@ -37,104 +31,37 @@ interface AiComposerProps {
   onSubmit(): void
 }
 
-export function AiComposer({ composer, placeholder, disabled, onStop, isStopping, onSubmit }: AiComposerProps) {
-  const { skill, notes, folders, attachments } = composer
-
-  function pasteFiles(event: ClipboardEvent): void {
-    // Office programs put a picture of the copied text beside the text.
-    if (event.clipboardData.files.length === 0 || event.clipboardData.types.includes('text/rtf')) return
-    event.preventDefault()
-    attachments.addFiles([...event.clipboardData.files])
-  }
-
+export function AiComposer({ onStop, isStopping, ...props }: AiComposerProps) {
+  const { composer, onSubmit } = props
   return (
-    <div
-      data-slot="ai-composer"
-      inert={disabled}
-      className="flex flex-col gap-2 rounded-2xl bg-card p-3 shadow-raised transition-shadow inert:opacity-60 has-[textarea:focus-visible]:ring-1 has-[textarea:focus-visible]:ring-input/50"
-    >
-      <ChipStrip>
-        {skill && (
-          <ContextChip
-            slot="skill-inline-token"
-            icon={<SkillIcon skill={skill} size={18} />}
-            label={skill.name}
-            onRemove={() => composer.setSkill(null)}
-          />
-        )}
-        {notes.entries.map((note) => (
-          <NoteChip key={note.id} note={note} onRemove={() => notes.toggle(note)} />
-        ))}
-        {folders.entries.map((folder) => (
-          <FolderChip key={folder.id} folder={folder} onRemove={() => folders.toggle(folder)} />
-        ))}
-        {attachments.list.map((attachment) => (
-          <AttachmentChip
-            key={attachment.localId}
-            attachment={attachment}
-            onRemove={() => attachments.remove(attachment)}
-          />
-        ))}
-      </ChipStrip>
-      <textarea
-        ref={composer.fieldRef}
-        rows={1}
-        aria-label={m.composerLabel()}
-        placeholder={placeholder}
-        value={composer.text}
-        disabled={disabled}
-        className="field-sizing-content max-h-60 min-h-6 w-full resize-none px-1 text-read outline-none placeholder:truncate placeholder:text-subtle-foreground"
-        onChange={(event) => composer.setText(event.target.value)}
-        onPaste={pasteFiles}
-        onKeyDown={(event) => {
-          if (!isSubmitKey(event)) return
-          event.preventDefault()
-          onSubmit()
-        }}
-      />
-      <div className="flex items-center gap-1">
-        <ComposerAddMenu composer={composer} />
-        <ModelTierMenu />
-        {onStop === undefined ? (
-          <Button
-            key="send"
-            size="icon-lg"
-            aria-label={m.composerSend()}
-            disabled={!composer.canSubmit()}
-            className="rounded-full disabled:opacity-30"
-            onClick={onSubmit}
-          >
-            <InterfaceIconArrowUp className="size-4.5" />
-          </Button>
-        ) : (
-          <Button
-            key="stop"
-            variant="secondary"
-            size="icon-lg"
-            aria-label={m.composerStop()}
-            aria-busy={isStopping}
-            className="rounded-full"
-            onClick={onStop}
-          >
-            <span className="size-2.5 rounded-[2px] bg-current in-aria-busy:animate-pulse" />
-          </Button>
-        )}
-      </div>
-    </div>
-  )
-}
-
-function AttachmentChip({ attachment, onRemove }: { attachment: ComposerAttachment; onRemove(): void }) {
-  const { meta, status, progress, previewUrl, errorMessage } = attachment
-  const kind = fileKindOf(meta.name, meta.mimeType)
-  return (
-    <ContextChip
-      icon={kind === 'image' ? <img src={previewUrl} alt="" /> : <FileTypeIcon kind={kind} />}
-      label={meta.name}
-      detail={{ uploading: `${progress}%`, error: m.composerNotUploaded(), done: undefined }[status]}
-      error={errorMessage}
-      onRemove={onRemove}
-    />
+    <ComposerFrame label={m.composerLabel()} {...props}>
+      <ComposerAddMenu composer={composer} offersSkills />
+      <ModelTierMenu />
+      {onStop === undefined ? (
+        <Button
+          key="send"
+          size="icon-lg"
+          aria-label={m.composerSend()}
+          disabled={!composer.canSubmit()}
+          className="rounded-full disabled:opacity-30"
+          onClick={onSubmit}
+        >
+          <InterfaceIconArrowUp className="size-4.5" />
+        </Button>
+      ) : (
+        <Button
+          key="stop"
+          variant="secondary"
+          size="icon-lg"
+          aria-label={m.composerStop()}
+          aria-busy={isStopping}
+          className="rounded-full"
+          onClick={onStop}
+        >
+          <span className="size-2.5 rounded-[2px] bg-current in-aria-busy:animate-pulse" />
+        </Button>
+      )}
+    </ComposerFrame>
   )
 }
 

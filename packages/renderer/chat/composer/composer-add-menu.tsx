@@ -33,7 +33,7 @@ function preloadPickers(): void {
 
 const ICON = 'size-4.5'
 
-export function ComposerAddMenu({ composer }: { composer: Composer }) {
+export function ComposerAddMenu({ composer, offersSkills = false }: { composer: Composer; offersSkills?: boolean }) {
   const fileInput = useRef<HTMLInputElement>(null)
   return (
     <>
@@ -67,9 +67,11 @@ export function ComposerAddMenu({ composer }: { composer: Composer }) {
           <PickerSubmenu icon={<InterfaceIconFolderOutline className={ICON} />} label={paletteFolders()}>
             <FolderPickerList selection={composer.folders} />
           </PickerSubmenu>
-          <PickerSubmenu icon={<ToolKindIconSkill className={ICON} />} label={sidebarSkills()}>
-            <SkillPicker onPick={composer.setSkill} />
-          </PickerSubmenu>
+          {offersSkills && (
+            <PickerSubmenu icon={<ToolKindIconSkill className={ICON} />} label={sidebarSkills()}>
+              <SkillPicker onPick={composer.setSkill} />
+            </PickerSubmenu>
+          )}
         </DropdownMenuContent>
       </DropdownMenu>
     </>

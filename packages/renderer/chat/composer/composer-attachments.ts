@@ -23,6 +23,8 @@ export type UploadFile = (
 ) => Promise<{ fileId: string; url: string | null }>
 
 export interface ComposerAttachmentsOptions {
+  /** The files that an edited question already has. */
+  readonly uploaded?: readonly AgentApiAttachment[]
   /** Called once for each batch, whose files share one check of the free space. */
   startBatch(): UploadFile
   onRefused(reason: RefusalReason): void
@@ -36,12 +38,22 @@ function refusalOf({ name, type, size }: File): RefusalReason | undefined {
   return size === 0 ? 'empty-file' : undefined
 }
 
+function toFinishedAttachment(file: AgentApiAttachment, localId: number): ComposerAttachment {
+  const { id: fileId, url, name, mimeType, fileSize: size } = file
+  return { localId, fileId, url, previewUrl: url, meta: { name, mimeType, size }, status: 'done', progress: 100 }
+}
+
 /** The files of the question that is being written. Each is uploaded as soon as it is added. */
-export function createComposerAttachments({ startBatch, onRefused, onFailed }: ComposerAttachmentsOptions) {
-  const store = createExternalStore<readonly ComposerAttachment[]>([])
+export function createComposerAttachments({
+  uploaded = [],
+  startBatch,
+  onRefused,
+  onFailed,
+}: ComposerAttachmentsOptions) {
+  const store = createExternalStore<readonly ComposerAttachment[]>(uploaded.map(toFinishedAttachment))
   const uploads = new Map<number, { controller: AbortController; completion: Promise<boolean> }>()
   const previewUrls = new Set<string>()
-  let nextId = 0
+  let nextId = uploaded.length
 
   function update(localId: number, change: Partial<ComposerAttachment>): void {
     store.set(

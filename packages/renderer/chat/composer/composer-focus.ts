@@ -10,7 +10,7 @@ export function focusIfFree(field: HTMLElement | null): void {
   field?.focus({ preventScroll: true })
 }
 
-export function useFocusAfterTurn(field: RefObject<HTMLElement | null>, isBusy: boolean): void {
+export function useFocusAfterWork(field: RefObject<HTMLElement | null>, isBusy: boolean): void {
   const wasBusy = useRef(isBusy)
   useEffect(() => {
     if (wasBusy.current && !isBusy) focusIfFree(field.current)

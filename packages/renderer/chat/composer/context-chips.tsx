@@ -5,6 +5,7 @@ import * as m from '#renderer/messages/chat-composer'
 import { untitledNote } from '#renderer/messages/workspace'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { FolderReference, NoteReference } from '../engine/agent-chat-request'
+import './context-chips.css'
 
 /** One row of chips. When it overflows, the mouse wheel scrolls it sideways. */
 export function ChipStrip({ children }: { children: ReactNode }) {
@@ -28,14 +29,14 @@ export function ChipStrip({ children }: { children: ReactNode }) {
     <div
       ref={strip}
       data-image-preview-source=""
-      className="flex max-w-full gap-2 overflow-x-auto [scrollbar-width:thin] empty:hidden"
+      className="chip-strip flex max-w-full gap-2 overflow-x-auto [scrollbar-width:thin] empty:hidden"
     >
       {children}
     </div>
   )
 }
 
-interface ChipActions {
+export interface ChipActions {
   readonly onOpen?: (opener: HTMLElement) => void
   readonly onRemove?: () => void
 }

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { usePendingComposerSkill } from '#renderer/agent/skills/pending-composer-skill'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { isContentWindowPage } from '#renderer/shell/content-windows/content-window-store'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
@@ -6,7 +7,7 @@ import { type AgentConversationState, lastQuestionOf } from '../engine/conversat
 import type { AgentSession } from '../surface/use-agent-conversation'
 import { AiComposer } from './ai-composer'
 import { AskUserInputPanel } from './ask-user-input-panel'
-import { useFocusAfterTurn } from './composer-focus'
+import { useFocusAfterWork } from './composer-focus'
 import { modelTier } from './model-tier'
 import { type Composer, useComposer } from './use-composer'
 
@@ -18,7 +19,8 @@ const selectPendingCancel = (state: AgentConversationState) => state.pendingCanc
 /** The composer's state for one conversation: key the caller by it. */
 export function useConversationComposer({ token, sessionId, conversation }: AgentSession): Composer {
   const key = JSON.stringify([token, conversation.context.noteId ?? sessionId])
-  const composer = useComposer(token, drafts.get(key))
+  const composer = useComposer(token, { query: drafts.get(key) ?? '' })
+  usePendingComposerSkill(composer.setSkill)
   // Drafts live in this page's memory, which a window of their own takes with it when it closes.
   useDraftLeaveGuard(
     isContentWindowPage() ? { dirty: composer.text.trim() !== '', discard: () => composer.setText('') } : null,
@@ -59,7 +61,7 @@ export function ConversationComposer({
   ...props
 }: ConversationComposerProps) {
   const isStopping = useStoreSelector(conversation, selectPendingCancel)
-  useFocusAfterTurn(composer.fieldRef, isBusy)
+  useFocusAfterWork(composer.fieldRef, isBusy)
 
   function submit(): void {
     if (!isLoading) composer.submit(conversation.send)

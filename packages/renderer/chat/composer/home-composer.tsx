@@ -3,8 +3,10 @@ import { composerHintSchedule } from '#renderer/messages/chat-composer'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { SendInput } from '../engine/agent-chat-request'
 import { AiComposer } from './ai-composer'
+import { useFocusAfterWork } from './composer-focus'
 import { ScheduleSuggestedQueries } from './suggested-queries'
 import { useComposer } from './use-composer'
+import { useComposerDropTarget } from './use-composer-drop-target'
 
 /** A composer without a conversation, which suggests scheduled tasks. Its owner sends the question. */
 export function HomeComposer({
@@ -17,6 +19,10 @@ export function HomeComposer({
   onSubmit(input: SendInput): void
 }) {
   const composer = useComposer(token)
+  const { isUploading, addFiles } = composer.attachments
+  const root = useRef<HTMLDivElement>(null)
+  useComposerDropTarget(root, addFiles)
+  useFocusAfterWork(composer.fieldRef, isUploading)
   /** Stays with the text when the user edits a suggestion. */
   const queryId = useRef<string>(undefined)
 
@@ -33,7 +39,7 @@ export function HomeComposer({
   }
 
   return (
-    <div className={joinClassNames('flex flex-col gap-3', className)}>
+    <div ref={root} className={joinClassNames('flex flex-col gap-3', className)}>
       {composer.text.trim() === '' && (
         <div className="[@media(height<700px)]:hidden">
           <ScheduleSuggestedQueries token={token} onSelect={pick} />
@@ -42,6 +48,7 @@ export function HomeComposer({
       <AiComposer
         composer={composer}
         placeholder={composerHintSchedule()}
+        disabled={isUploading}
         onSubmit={() => composer.submit(send, { queryId: queryId.current })}
       />
     </div>

@@ -86,7 +86,7 @@ export function SuggestedCategories({
     <section data-role="suggested-categories">
       <div key={stage} data-role="suggested-category-stage" data-stage={stage} className={ENTER}>
         {shown === undefined ? (
-          <div data-role="suggested-category-chip-row" className="flex flex-wrap justify-center gap-2">
+          <div data-role="suggested-category-chip-row" className="text-center text-balance">
             {categories.map((category, index) => (
               <Button
                 key={category.key}
@@ -94,7 +94,7 @@ export function SuggestedCategories({
                 size="lg"
                 data-role="suggested-category-chip"
                 data-index={index}
-                className="gap-1.5 rounded-full px-3"
+                className="m-1 gap-1.5 rounded-full px-3 align-top"
                 onClick={() => setChosenIndex(index)}
               >
                 <CategoryLabel category={category} />

@@ -12,6 +12,7 @@ import { useUploadLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { holdPendingUpload } from '#renderer/shell/leave/pending-uploads'
 import { toastApi } from '#renderer/ui/toast-api'
 import { fileExtensionOf, fileKindOf } from '#shared/files/file-kind'
+import type { AgentApiAttachment } from '../engine/agent-chat-request'
 import { createComposerAttachments, type UploadFile } from './composer-attachments'
 
 const REFUSALS = {
@@ -21,10 +22,11 @@ const REFUSALS = {
 }
 
 /** For one account: key the caller by the token. */
-export function useComposerAttachments(token: string) {
+export function useComposerAttachments(token: string, uploaded?: readonly AgentApiAttachment[]) {
   const client = useQueryClient()
   const [service] = useState(() =>
     createComposerAttachments({
+      uploaded,
       startBatch: () => startBatch(client, token),
       onRefused: (reason) => toastApi.error(REFUSALS[reason](), { id: `ai-attachment:${reason}` }),
       onFailed: presentFailure,

@@ -3,9 +3,9 @@ import { questionsSchema } from '#shared/backend-api/agent-chat'
 import { lenient, lenientText } from '#shared/backend-api/lenient'
 import type { Source } from './agent-stream-events'
 import { parseJsonOrNull } from './parse-json'
-import { type CardPart, readPartialJson, type TodoPart } from './reply-cards'
+import { type CardPart, type LegacyCardPart, readPartialJson, type TodoPart } from './reply-cards'
 
-export type AssistantPart = { readonly kind: 'text'; readonly markdown: string } | CardPart | TodoPart
+export type AssistantPart = { readonly kind: 'text'; readonly markdown: string } | CardPart | TodoPart | LegacyCardPart
 
 export type AskUserQuestion = z.infer<typeof questionsSchema>['questions'][number]
 

@@ -25,6 +25,8 @@ export interface UserMessage extends MessageFields {
   readonly attachments: readonly AgentApiAttachment[]
   readonly notes: readonly NoteReference[]
   readonly folders: readonly FolderReference[]
+  /** Older versions asked by choosing a ready-made card. */
+  readonly isCardPrompt?: boolean
   /** The server has not accepted it yet. */
   readonly isUnsent: boolean
 }

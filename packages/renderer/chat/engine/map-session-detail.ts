@@ -14,7 +14,7 @@ import {
   replyKeyOf,
   type UserMessage,
 } from './conversation-state'
-import { parseCard } from './reply-cards'
+import { parseCard, parseLegacyCard } from './reply-cards'
 import { splitFencedBlocks } from './split-fenced-blocks'
 
 /** The display that stands for the summary of a run of tool steps. */
@@ -68,12 +68,14 @@ function toUserMessage(message: AgentHistoryMessage, files: NonNullable<SessionD
       fileSize: file.file_size,
     }))
   const branch = branchOf(message)
+  const card = message.card == null ? undefined : parseLegacyCard(cardTypeOf(message), message.card)
   return {
     role: 'user',
     id,
     renderKey: id,
     createTime: message.create_time,
-    content,
+    content: content || (card?.cardName ?? ''),
+    ...(card && { isCardPrompt: true }),
     attachments,
     notes,
     folders,
@@ -121,8 +123,13 @@ function toToolBlock(
   }
 }
 
-/** A card that a message carries stands for its text. One that cannot be read leaves the text. */
+const cardTypeOf = (message: AgentHistoryMessage) => message.card_type ?? message.cardType ?? ''
+
+/** A card that a message carries stands for its text. One of an unknown type shows only where there is no text. */
 function toTextBlocks(message: AgentHistoryMessage): AgentBlock[] {
-  const card = parseCard(message.card_type ?? message.cardType ?? '', message.card)
+  const cardType = cardTypeOf(message)
+  const card =
+    parseCard(cardType, message.card) ??
+    (message.content.trim() === '' ? parseLegacyCard(cardType, message.card) : undefined)
   return card === undefined ? splitFencedBlocks(message.content) : [{ kind: 'text', parts: [card] }]
 }

@@ -70,6 +70,28 @@ export interface TodoPart {
 const todoBodySchema = z.object({ title: lenientText, items: z.array(todoItemSchema) })
 const partialTodoBodySchema = lenient(z.object({ items: lenientList(todoItemSchema) }))
 
+/** A card of a type that only older versions wrote. What it has of a name and a text is still shown. */
+export interface LegacyCardPart {
+  readonly kind: 'legacy.action_card'
+  readonly cardName: string
+  readonly cardType: string
+  readonly content: string
+}
+
+const legacyCardSchema = z.object({
+  cardName: lenientText,
+  name: lenientText,
+  title: lenientText,
+  content: lenientText,
+})
+
+export function parseLegacyCard(cardType: string, body: unknown): LegacyCardPart | undefined {
+  const card = legacyCardSchema.safeParse(typeof body === 'string' ? parseJsonOrNull(body) : body).data
+  if (card === undefined) return undefined
+  const cardName = card.cardName || card.name || card.title || cardType
+  return { kind: 'legacy.action_card', cardName, cardType, content: card.content ?? '' }
+}
+
 export function parseCard(name: string, body: unknown): CardPart | undefined {
   const schema = Object.entries(CARD_SCHEMAS).find(([key]) => key === name)?.[1]
   return schema?.safeParse(typeof body === 'string' ? parseJsonOrNull(body) : body).data

@@ -12,11 +12,13 @@ const labelOf = ({ content, attachments }: UserMessage) =>
 
 interface MessageOutlineRailProps {
   readonly messages: readonly DisplayMessage[]
+  /** The question whose turn is being read. */
+  readonly activeKey: string | undefined
   onChoose(messageKey: string): void
 }
 
-/** One mark for each question of a long chat, beside the text. It is one tab stop; the arrow keys move inside it. */
-export function MessageOutlineRail({ messages, onChoose }: MessageOutlineRailProps) {
+/** One mark for each question of a long chat, beside the text. The active one is the tab stop; arrow keys go on. */
+export function MessageOutlineRail({ messages, activeKey, onChoose }: MessageOutlineRailProps) {
   const [previewed, setPreviewed] = useState<{ question: UserMessage; top: number } | null>(null)
   const questions = messages.filter((message) => message.role === 'user')
   if (questions.length < MIN_ENTRIES) return null
@@ -29,20 +31,22 @@ export function MessageOutlineRail({ messages, onChoose }: MessageOutlineRailPro
     next.focus()
   }
 
+  const active = questions.find(({ renderKey }) => renderKey === activeKey) ?? questions.at(-1)
   const reply = previewed && messages[messages.indexOf(previewed.question) + 1]
   return (
     <nav
       aria-label={chatOutline()}
       className="pointer-events-none absolute inset-y-16 left-3 hidden flex-col justify-center @min-[880px]:flex"
     >
-      {questions.map((question, index) => {
+      {questions.map((question) => {
         const preview = ({ currentTarget }: { currentTarget: HTMLElement }) =>
           setPreviewed({ question, top: currentTarget.offsetTop })
         return (
           <button
             key={question.renderKey}
             type="button"
-            tabIndex={index === questions.length - 1 ? 0 : -1}
+            tabIndex={question === active ? 0 : -1}
+            aria-current={question === active ? 'location' : undefined}
             aria-label={labelOf(question)}
             className="group pointer-events-auto flex h-4 min-h-0 w-10 items-center px-2 outline-none"
             onClick={() => onChoose(question.renderKey)}

@@ -3,8 +3,18 @@ const JUMP_BUTTON_DISTANCE_PX = 48
 const PIN_MARGIN_PX = 16
 const SETTLING_FRAMES = 4
 
+/** The class of a question's element. */
+export const QUESTION_ROW = 'question-row'
+
 /** "anchor" follows a growing reply only until its question has reached the top. */
 type Mode = { readonly kind: 'follow' | 'free' } | { readonly kind: 'anchor'; readonly messageKey: string }
+
+/** The jump buttons that are of use at a scroll position, and the question whose turn is being read there. */
+export interface ScrollPlace {
+  readonly offersStart: boolean
+  readonly offersEnd: boolean
+  readonly questionKey?: string
+}
 
 export type ScrollController = ReturnType<typeof createScrollController>
 
@@ -12,10 +22,12 @@ export type ScrollController = ReturnType<typeof createScrollController>
 export function createScrollController(
   viewport: HTMLElement,
   content: HTMLElement,
-  onAwayFromEnd: (isAway: boolean) => void,
+  onPlace: (place: ScrollPlace) => void,
 ) {
   let mode: Mode = { kind: 'follow' }
   let lastTop = 0
+  let isHeadingUp = false
+  const rows = content.getElementsByClassName(QUESTION_ROW)
 
   const maxTop = () => viewport.scrollHeight - viewport.clientHeight
   const findMessage = (key: string) => content.querySelector<HTMLElement>(`[data-message-id="${CSS.escape(key)}"]`)
@@ -31,6 +43,7 @@ export function createScrollController(
     // Content that shrinks also moves the position, but leaves it at the end.
     if (maxTop() - top > END_TOLERANCE_PX) mode = { kind: 'free' }
     else if (top > lastTop) mode = { kind: 'follow' }
+    isHeadingUp = mode.kind === 'free' && top < lastTop
     lastTop = top
   }
 
@@ -45,15 +58,32 @@ export function createScrollController(
     } else if (mode.kind === 'follow') {
       scrollTo(maxTop())
     }
-    reportDistance()
+    reportPlace()
   }
 
-  function reportDistance(): void {
-    onAwayFromEnd(maxTop() - viewport.scrollTop > JUMP_BUTTON_DISTANCE_PX)
+  function reportPlace(): void {
+    const { scrollTop, clientHeight } = viewport
+    const offersEnd = maxTop() - scrollTop > JUMP_BUTTON_DISTANCE_PX
+    // The button lies over the text, so it waits until the user is on the way up.
+    const offersStart = isHeadingUp && offersEnd && scrollTop > clientHeight
+    onPlace({ offersStart, offersEnd, questionKey: questionAbove(scrollTop + clientHeight / (offersEnd ? 8 : 1)) })
+  }
+
+  /** The last question that begins above the line, else the first. */
+  function questionAbove(line: number): string | undefined {
+    let [low, high] = [0, rows.length - 1]
+    while (low < high) {
+      const middle = Math.ceil((low + high) / 2)
+      const row = rows[middle]
+      if (row instanceof HTMLElement && row.offsetTop <= line) low = middle
+      else high = middle - 1
+    }
+    return rows[low]?.getAttribute('data-message-id') ?? undefined
   }
 
   function setMode(next: Mode): void {
     mode = next
+    isHeadingUp = false
     update()
   }
 
@@ -63,7 +93,7 @@ export function createScrollController(
     'scroll',
     () => {
       noticeUserScroll()
-      reportDistance()
+      reportPlace()
     },
     passive,
   )
@@ -92,8 +122,13 @@ export function createScrollController(
     startTurn: (messageKey: string) => setMode({ kind: 'anchor', messageKey }),
     scrollToEnd: () => setMode({ kind: 'follow' }),
 
+    scrollToStart(): void {
+      scrollTo(0)
+      setMode({ kind: 'free' })
+    },
+
     scrollToMessage(messageKey: string): void {
-      mode = { kind: 'free' }
+      setMode({ kind: 'free' })
       // Messages that come near the screen trade their estimated height for the real one over the next frames.
       let framesLeft = SETTLING_FRAMES
       function align(): void {

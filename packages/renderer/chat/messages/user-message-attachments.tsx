@@ -3,7 +3,7 @@ import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
 import { InterfaceIconCalendar } from '#renderer/icons/interface-icons'
 import { ToolKindIconTodo } from '#renderer/icons/tool-kind-icons'
 import { fileKindOf } from '#shared/files/file-kind'
-import { ChipStrip, ContextChip, FolderChip, NoteChip } from '../composer/context-chips'
+import { type ChipActions, ChipStrip, ContextChip, FolderChip, NoteChip } from '../composer/context-chips'
 import type { AgentApiAttachment } from '../engine/agent-chat-request'
 import type { UserMessage } from '../engine/conversation-state'
 import { useChatImageSource, useChatImageViewer } from '../reply/chat-image'
@@ -11,6 +11,7 @@ import { useChatActions } from './chat-actions'
 import type { ReferenceBlock } from './parse-reference-blocks'
 
 const isImage = ({ name, mimeType }: AgentApiAttachment) => fileKindOf(name, mimeType) === 'image'
+const toImage = ({ id, url, name }: AgentApiAttachment) => ({ fileId: id, url, filename: name })
 
 export function UserMessageAttachments({
   message,
@@ -20,31 +21,19 @@ export function UserMessageAttachments({
   references: readonly ReferenceBlock[]
 }) {
   const { openTodo, openNote, openFolder, openFile } = useChatActions()
-  const images = message.attachments.filter(isImage)
-  const { openImage, viewer } = useChatImageViewer(
-    images.map(({ id, url, name }) => ({ fileId: id, url, filename: name })),
-  )
+  const images = message.attachments.filter(isImage).map(toImage)
+  const { openImage, viewer } = useChatImageViewer(images)
 
   return (
     <>
       <ChipStrip>
-        {references.map((reference) =>
-          reference.kind === 'todo' ? (
-            <ContextChip
-              key={reference.key}
-              icon={<ToolKindIconTodo />}
-              label={reference.title}
-              onOpen={() => openTodo(reference.id)}
-            />
-          ) : (
-            <ContextChip
-              key={reference.key}
-              icon={<InterfaceIconCalendar />}
-              label={reference.title}
-              detail={reference.detail}
-            />
-          ),
-        )}
+        {references.map((reference) => (
+          <ReferenceChip
+            key={reference.key}
+            reference={reference}
+            onOpen={reference.kind === 'todo' ? () => openTodo(reference.id) : undefined}
+          />
+        ))}
         {message.notes.map((note) => (
           <NoteChip key={`note:${note.id}`} note={note} onOpen={() => openNote(note.id)} />
         ))}
@@ -58,13 +47,18 @@ export function UserMessageAttachments({
               isImage(file) ? <Thumbnail file={file} /> : <FileTypeIcon kind={fileKindOf(file.name, file.mimeType)} />
             }
             label={file.name}
-            onOpen={(opener) => (isImage(file) ? openImage(images.indexOf(file), opener) : openFile(file, opener))}
+            onOpen={(opener) => (isImage(file) ? openImage(toImage(file), opener) : openFile(file, opener))}
           />
         ))}
       </ChipStrip>
       {images.length > 0 && <ImagePreviewViewer {...viewer} />}
     </>
   )
+}
+
+export function ReferenceChip({ reference, ...actions }: ChipActions & { reference: ReferenceBlock }) {
+  if (reference.kind === 'todo') return <ContextChip icon={<ToolKindIconTodo />} label={reference.title} {...actions} />
+  return <ContextChip icon={<InterfaceIconCalendar />} label={reference.title} detail={reference.detail} {...actions} />
 }
 
 function Thumbnail({ file }: { file: AgentApiAttachment }) {

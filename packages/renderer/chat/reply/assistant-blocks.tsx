@@ -1,16 +1,12 @@
-import { lazy, memo, Suspense, useMemo } from 'react'
-import { assertNever } from '#shared/state/assert-never'
-import { ActionCard } from '../cards/action-card'
-import { ReplyFileCard } from '../cards/file-cards'
-import { TodoCard } from '../cards/todo-card'
-import type { AgentBlock, AssistantPart } from '../engine/agent-blocks'
+import { AnimatePresence } from 'motion/react'
+import { useMemo } from 'react'
+import type { AgentBlock } from '../engine/agent-blocks'
 import type { Source } from '../engine/agent-stream-events'
-import { AssistantTextView, CitedSources } from './assistant-text-view'
-import { ReplyImageGallery } from './chat-image'
+import { AssistantParts } from './assistant-parts'
+import { CitedSources } from './assistant-text-view'
 import { groupTimelineNodes } from './group-timeline-nodes'
+import { ImageGeneratingPlaceholder } from './image-generating-placeholder'
 import { AssistantToolTimeline } from './tool-timeline'
-
-const ImageGeneratingPlaceholder = lazy(() => import('./image-generating-placeholder'))
 
 interface AssistantBlocksProps {
   readonly blocks: readonly AgentBlock[]
@@ -31,84 +27,26 @@ export function AssistantBlocks({
   const nodes = useMemo(() => groupTimelineNodes(blocks), [blocks])
   return (
     <CitedSources value={sources}>
-      <div className="flex min-w-0 flex-col gap-3 empty:hidden">
-        {nodes.map((node) => {
-          const isGrowing = !streamingComplete && node === nodes.at(-1)
-          if (node.kind === 'text')
-            return <AssistantParts key={node.key} parts={node.block.parts} streaming={isGrowing && !isReplaying} />
-          if (node.kind === 'timeline') {
-            return (
-              <AssistantToolTimeline
-                key={node.key}
-                blocks={node.blocks}
-                timelineId={`${messageRenderKey}:${node.key}`}
-                streamingComplete={!isGrowing}
-              />
-            )
-          }
-          return (
-            <Suspense key={node.key} fallback={<div className="aspect-video max-w-130 rounded-[12px] bg-muted" />}>
-              <ImageGeneratingPlaceholder />
-            </Suspense>
-          )
-        })}
+      <div className="relative flex min-w-0 flex-col gap-3 empty:hidden">
+        <AnimatePresence mode="popLayout" presenceAffectsLayout={false}>
+          {nodes.map((node) => {
+            const isGrowing = !streamingComplete && node === nodes.at(-1)
+            if (node.kind === 'text')
+              return <AssistantParts key={node.key} parts={node.block.parts} streaming={isGrowing && !isReplaying} />
+            if (node.kind === 'timeline') {
+              return (
+                <AssistantToolTimeline
+                  key={node.key}
+                  blocks={node.blocks}
+                  timelineId={`${messageRenderKey}:${node.key}`}
+                  streamingComplete={!isGrowing}
+                />
+              )
+            }
+            return <ImageGeneratingPlaceholder key={node.key} />
+          })}
+        </AnimatePresence>
       </div>
     </CitedSources>
   )
 }
-
-const AssistantParts = memo(function AssistantParts({
-  parts,
-  streaming,
-}: {
-  parts: readonly AssistantPart[]
-  streaming: boolean
-}) {
-  return (
-    <div
-      data-slot="agent-assistant-parts"
-      data-image-preview-source=""
-      tabIndex={-1}
-      className="flex flex-col gap-4 outline-none"
-    >
-      {parts.map((part, index) => (
-        <AssistantPartView
-          key={assistantPartKey(part, index)}
-          part={part}
-          streaming={streaming && index === parts.length - 1}
-        />
-      ))}
-    </div>
-  )
-})
-
-/** Parts are only ever appended, so their position identifies them. */
-function assistantPartKey(part: AssistantPart, index: number): string {
-  return `${part.kind}:${index}`
-}
-
-const AssistantPartView = memo(function AssistantPartView({
-  part,
-  streaming,
-}: {
-  part: AssistantPart
-  streaming: boolean
-}) {
-  switch (part.kind) {
-    case 'text':
-      return <AssistantTextView markdown={part.markdown} streaming={streaming} />
-    case 'action.note':
-    case 'action.chat':
-    case 'action.web':
-    case 'action.schedule':
-      return <ActionCard part={part} />
-    case 'action.file':
-      return <ReplyFileCard part={part} />
-    case 'action.todo':
-      return <TodoCard part={part} />
-    case 'action.image':
-      return <ReplyImageGallery images={part.images} />
-    default:
-      return assertNever(part)
-  }
-})

@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react'
-import { ImagePreviewViewer } from '#renderer/attachments/image-viewer/image-preview-viewer'
 import { useFileIdRevision, useImageViewerSession } from '#renderer/attachments/image-viewer/use-image-viewer-session'
 import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
 import { toThumbnailUrl } from '#renderer/markdown/file-urls/use-image-url-retry'
@@ -7,6 +6,7 @@ import { markdownImageLoadFailed } from '#renderer/messages/markdown'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { ReplyImage } from '../engine/reply-cards'
 import { useChatActions } from '../messages/chat-actions'
+import { imageKeyOf } from './reconcile-image-cards'
 
 /** Tries the thumbnail, then the full image, then both once more with a freshly signed URL. */
 export function useChatImageSource(address: string, fileId: string | undefined) {
@@ -36,38 +36,42 @@ export function useChatImageSource(address: string, fileId: string | undefined) 
 
 /** The viewer of a group of images. It closes with a notice when the image that it shows leaves the group. */
 export function useChatImageViewer(images: readonly ReplyImage[]) {
-  const ids = images.map(({ fileId, url }) => fileId ?? url)
+  const ids = images.map(imageKeyOf)
   const [known, setKnown] = useState({ ids, retiredIds: [] as string[] })
   if (JSON.stringify(known.ids) !== JSON.stringify(ids))
     setKnown({ ids, retiredIds: known.ids.filter((id) => !ids.includes(id)) })
 
   const { open, viewer } = useImageViewerSession({
-    items: images.map(({ fileId, url, filename }) => ({
-      id: fileId ?? url,
-      src: url,
-      alt: filename,
-      fileId,
-      download: { name: filename },
+    items: images.map((image) => ({
+      id: imageKeyOf(image),
+      src: image.url,
+      alt: image.filename,
+      fileId: image.fileId,
+      download: { name: image.filename },
     })),
     refresh: useChatActions().refreshFile,
     retirements: useFileIdRevision(known.retiredIds),
   })
-  return { viewer, openImage: (index: number, opener: HTMLElement) => open(ids[index] ?? '', opener) }
+  return { viewer, openImage: (image: ReplyImage, opener: HTMLElement) => open(imageKeyOf(image), opener) }
 }
 
-export function ReplyImageGallery({ images }: { images: readonly ReplyImage[] }) {
-  const { openImage, viewer } = useChatImageViewer(images)
+export function ReplyImageGallery({
+  images,
+  onOpen,
+}: {
+  images: readonly ReplyImage[]
+  onOpen(image: ReplyImage, opener: HTMLElement): void
+}) {
   return (
     <div className={joinClassNames('grid max-w-130 gap-2', images.length > 1 && 'grid-cols-2')}>
-      {images.map((image, index) => (
+      {images.map((image) => (
         <ChatImageButton
-          key={image.fileId ?? image.url}
+          key={imageKeyOf(image)}
           image={image}
           isTile={images.length > 1}
-          onOpen={(opener) => openImage(index, opener)}
+          onOpen={(opener) => onOpen(image, opener)}
         />
       ))}
-      <ImagePreviewViewer {...viewer} />
     </div>
   )
 }

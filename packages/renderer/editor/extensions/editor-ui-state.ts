@@ -6,6 +6,8 @@ const INITIAL_STATE = {
   aiGenerationHasMessage: false,
   aiGenerationActive: false,
   commentInputVisible: false,
+  lockDragHandle: false,
+  isDragging: false,
   /** Grows by one for each request to open the link popover. */
   linkPopoverOpenTick: 0,
 }
@@ -25,6 +27,8 @@ declare module '@tiptap/core' {
       aiGenerationHide: () => ReturnType
       commentInputShow: () => ReturnType
       commentInputHide: () => ReturnType
+      setLockDragHandle: (value: boolean) => ReturnType
+      setIsDragging: (value: boolean) => ReturnType
       resetUiState: () => ReturnType
       requestLinkPopoverOpen: () => ReturnType
     }
@@ -52,6 +56,8 @@ export const memoEditorUiState = Extension.create<unknown, EditorUiState>({
       aiGenerationHide: () => set({ aiGenerationActive: false }),
       commentInputShow: () => set({ commentInputVisible: true }),
       commentInputHide: () => set({ commentInputVisible: false }),
+      setLockDragHandle: (value) => set({ lockDragHandle: value }),
+      setIsDragging: (value) => set({ isDragging: value }),
       resetUiState: () => set({ ...INITIAL_STATE, linkPopoverOpenTick: this.storage.linkPopoverOpenTick }),
       requestLinkPopoverOpen: () => set({ linkPopoverOpenTick: this.storage.linkPopoverOpenTick + 1 }),
     }

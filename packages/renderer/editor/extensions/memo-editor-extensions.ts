@@ -17,6 +17,8 @@ import { trailingParagraph } from './trailing-paragraph'
 export interface MemoEditorExtensionOptions extends MemoImageOptions {
   codeBlockNodeView?: NodeViewRenderer
   mathNodeView?: NodeViewRenderer
+  /** Allows what markdown cannot hold, such as indented blocks and merged cells. Not for a memo that is saved. */
+  extendedFormat?: boolean
 }
 
 function adaptStarter(extension: AnyExtension): AnyExtension {
@@ -67,7 +69,7 @@ export function createMemoEditorExtensions(options: MemoEditorExtensionOptions =
       nested: true,
       a11y: { checkboxLabel: (node) => node.firstChild?.textContent || editorTask() },
     }),
-    ...createMemoTableExtensions(),
+    ...createMemoTableExtensions(options),
     createMemoImageExtension(options),
     InlineImage,
     CodeBlock.extend({ addNodeView: () => options.codeBlockNodeView ?? null }).configure({
@@ -82,6 +84,6 @@ export function createMemoEditorExtensions(options: MemoEditorExtensionOptions =
     emptyBlockPlaceholder,
     trailingParagraph,
     // Markdown cannot hold the indentation of a block, so only list items nest.
-    indent.configure({ types: [] }),
+    options.extendedFormat ? indent.configure({ useStyle: true }) : indent.configure({ types: [] }),
   ]
 }

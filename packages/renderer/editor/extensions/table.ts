@@ -1,5 +1,6 @@
 import { type Editor, findParentNodeClosestToPos, InputRule, type KeyboardShortcutCommand } from '@tiptap/core'
 import { Table, TableCell, TableHeader, TableRow, TableView } from '@tiptap/extension-table'
+import type { Node, Schema } from '@tiptap/pm/model'
 import { TextSelection } from '@tiptap/pm/state'
 import type { ViewMutationRecord } from '@tiptap/pm/view'
 import { TABLE_CELL_MIN_WIDTH } from '../memo-format'
@@ -11,6 +12,10 @@ function createDiv(className: string, ...children: HTMLElement[]): HTMLDivElemen
   return div
 }
 
+export function isInTableControls(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest('.table-controls, .table-selection-overlay-container') !== null
+}
+
 /** Puts the table into a scrolling container, beside layers for controls that the editor leaves alone. */
 export class MemoTableView extends TableView {
   private readonly container: HTMLElement
@@ -20,11 +25,17 @@ export class MemoTableView extends TableView {
     this.container = createDiv('table-container', this.table)
     const controls = createDiv('table-controls')
     controls.style.position = 'relative'
-    this.dom.append(this.container, controls, createDiv('table-selection-overlay-container'))
+    const overlay = createDiv('table-selection-overlay-container')
+    for (const layer of [controls, overlay]) layer.contentEditable = 'false'
+    this.dom.append(this.container, controls, overlay)
     const block = document.createElement('div')
     block.dataset.contentType = 'table'
     block.append(this.dom)
     this.dom = block
+  }
+
+  stopEvent({ target }: Event): boolean {
+    return isInTableControls(target)
   }
 
   override ignoreMutation(mutation: ViewMutationRecord): boolean {
@@ -34,9 +45,19 @@ export class MemoTableView extends TableView {
 
 const isCell = ({ type }: { type: { name: string } }) => type.name === 'tableCell' || type.name === 'tableHeader'
 
+export function isTextOnlyCell(node: Node): boolean {
+  return isCell(node) && !isExtendedFormat(node.type.schema)
+}
+
+/** Whether the document may hold what markdown cannot. */
+export function isExtendedFormat(schema: Schema): boolean {
+  return schema.nodes.tableCell?.spec.content !== CELL_CONTENT
+}
+
+/** Whether the caret is in a cell that holds only text. */
 export function isInCell({ state }: Editor): boolean {
   const { $from } = state.selection
-  return $from.parent.isTextblock && isCell($from.node(-1))
+  return $from.parent.isTextblock && isTextOnlyCell($from.node(-1))
 }
 
 const selectCellText: KeyboardShortcutCommand = ({ editor }) => {
@@ -52,7 +73,6 @@ const selectCellText: KeyboardShortcutCommand = ({ editor }) => {
 const CELL_CONTENT = 'paragraph+'
 
 const MemoTableCell = TableCell.extend({
-  content: CELL_CONTENT,
   addKeyboardShortcuts() {
     return {
       ...this.parent?.(),
@@ -62,12 +82,13 @@ const MemoTableCell = TableCell.extend({
   },
 })
 
-export function createMemoTableExtensions() {
+export function createMemoTableExtensions({ extendedFormat = false } = {}) {
+  const content = extendedFormat ? 'block+' : CELL_CONTENT
   return [
     Table.configure({ resizable: true, cellMinWidth: TABLE_CELL_MIN_WIDTH, View: MemoTableView }),
     TableRow,
-    TableHeader.extend({ content: CELL_CONTENT }),
-    MemoTableCell,
+    TableHeader.extend({ content }),
+    MemoTableCell.extend({ content }),
   ]
 }
 

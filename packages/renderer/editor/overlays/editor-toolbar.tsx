@@ -1,6 +1,14 @@
 import type { Placement, ReferenceType } from '@floating-ui/react-dom'
 import type { Editor } from '@tiptap/core'
-import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react'
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useState,
+} from 'react'
 import { Button } from '#renderer/ui/button'
 import { EditorPopupSurface } from './editor-popup-surface'
 
@@ -33,10 +41,9 @@ interface EditorToolbarProps {
   children: ReactNode
 }
 
-/** A floating row of buttons. The pointer leaves the focus in the text; Alt-F10 moves it here and Escape back. */
-export function EditorToolbar({ editor, anchor, label, ...props }: EditorToolbarProps) {
+/** Props for a row of buttons. The pointer leaves the focus in the text; Alt-F10 moves it to the row and Escape back. */
+export function useToolbarNavigation(editor: Editor, open: boolean) {
   const id = useId()
-  const open = anchor !== null
 
   useEffect(() => {
     if (!open) return
@@ -50,31 +57,36 @@ export function EditorToolbar({ editor, anchor, label, ...props }: EditorToolbar
     return () => dom.removeEventListener('keydown', enter)
   }, [editor, id, open])
 
-  function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+  function onKeyDown(event: KeyboardEvent<HTMLElement>): void {
     const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>('button:enabled')]
     const index = event.target instanceof HTMLElement ? buttons.indexOf(event.target) : -1
-    const step = { ArrowLeft: -1, ArrowRight: 1, Tab: event.shiftKey ? -1 : 1, Escape: 0 }[event.key]
-    if (index < 0 || step === undefined) return
+    const Tab = index + (event.shiftKey ? -1 : 1)
+    const next = { ArrowLeft: index - 1, ArrowRight: index + 1, Tab, Home: 0, End: -1, Escape: null }[event.key]
+    if (index < 0 || next === undefined) return
     event.preventDefault()
     event.stopPropagation()
-    if (step === 0) editor.view.focus()
-    else buttons.at((index + step) % buttons.length)?.focus()
+    if (next === null) editor.view.focus()
+    else buttons.at(next % buttons.length)?.focus()
   }
 
+  function onMouseDown(event: MouseEvent<HTMLElement>): void {
+    const { target, currentTarget } = event
+    const isOwn = target instanceof Element && currentTarget.contains(target)
+    if (isOwn && !target.closest('[data-editor-allows-pointer-default]')) event.preventDefault()
+  }
+
+  return { id, role: 'toolbar', 'data-editor-toolbar': '', onKeyDown, onMouseDown }
+}
+
+/** A floating row of buttons. */
+export function EditorToolbar({ editor, anchor, label, ...props }: EditorToolbarProps) {
+  const navigation = useToolbarNavigation(editor, anchor !== null)
   return (
     <EditorPopupSurface
-      id={id}
       anchor={anchor}
-      role="toolbar"
       aria-label={label}
-      data-editor-toolbar=""
       className="flex items-center gap-0.5 p-1"
-      onKeyDown={moveFocus}
-      onMouseDown={(event) => {
-        const { target, currentTarget } = event
-        const isOwn = target instanceof Element && currentTarget.contains(target)
-        if (isOwn && !target.closest('[data-editor-allows-pointer-default]')) event.preventDefault()
-      }}
+      {...navigation}
       {...props}
     />
   )

@@ -24,7 +24,7 @@ function formattableSelection(editor: Editor): Selection | null {
 }
 
 /** Whether the primary button is down after a press outside the overlays, as it is while a selection is dragged. */
-function usePrimaryPressHeld(): boolean {
+export function usePrimaryPressHeld(): boolean {
   const [held, setHeld] = useState(false)
   useEffect(() => {
     const listening = new AbortController()

@@ -1,4 +1,5 @@
 import { type Editor, getMarkRange } from '@tiptap/core'
+import { TextSelection } from '@tiptap/pm/state'
 import { type FormEvent, useEffect, useMemo, useState } from 'react'
 import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
 import { openWebLink } from '#renderer/markdown/open-web-link'
@@ -23,7 +24,9 @@ interface LinkSession {
 let sessions = 0
 
 function startSession(editor: Editor, takesFocus: boolean): LinkSession | null {
-  const { selection, schema } = editor.state
+  const { schema } = editor.state
+  // The whole document or a block may be selected, and only text takes a link.
+  const selection = TextSelection.between(editor.state.selection.$from, editor.state.selection.$to)
   const link = schema.marks.link && getMarkRange(selection.$from, schema.marks.link)
   const isInLink = link && selection.to <= link.to
   if (!isInLink && selection.empty) return null

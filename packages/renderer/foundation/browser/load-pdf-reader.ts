@@ -1,12 +1,15 @@
-import type { PDFDocumentLoadingTask } from 'pdfjs-dist'
+import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { abortable } from '#shared/async/abortable'
 
 type PdfLibrary = typeof import('pdfjs-dist')
 
 export interface PdfReader {
-  /** Only the task's `destroy` frees the document and its worker. */
-  open(source: NonNullable<Parameters<PdfLibrary['getDocument']>[0]>): PDFDocumentLoadingTask
+  /** The document and its worker live until the signal is aborted. */
+  open(source: NonNullable<Parameters<PdfLibrary['getDocument']>[0]>, signal: AbortSignal): Promise<PDFDocumentProxy>
   readonly TextLayer: PdfLibrary['TextLayer']
 }
+
+const DESTROY_GRACE_MS = 1000
 
 let loading: Promise<PdfReader> | undefined
 
@@ -21,8 +24,10 @@ export function loadPdfReader(): Promise<PdfReader> {
 }
 
 async function load(): Promise<PdfReader> {
-  const [library, worker] = await Promise.all([import('pdfjs-dist'), import('pdfjs-dist/build/pdf.worker.min.mjs?url')])
-  library.GlobalWorkerOptions.workerSrc = worker.default
+  const [library, workerFile] = await Promise.all([
+    import('pdfjs-dist'),
+    import('pdfjs-dist/build/pdf.worker.min.mjs?url'),
+  ])
   // The build copies these folders. Without them Chinese and Japanese text and JPEG 2000 pictures come out blank.
   const folder = (name: string) => new URL(`/assets/pdf/${name}/`, location.href).href
   const resources = {
@@ -32,7 +37,23 @@ async function load(): Promise<PdfReader> {
     iccUrl: folder('iccs'),
   }
   return {
-    open: (source) => library.getDocument({ ...resources, verbosity: library.VerbosityLevel.ERRORS, ...source }),
+    async open(source, signal) {
+      signal.throwIfAborted()
+      const verbosity = library.VerbosityLevel.ERRORS
+      // The library ends its own worker only when that agrees, and one that is stuck in a file never does.
+      const port = new Worker(workerFile.default, { type: 'module' })
+      const worker = library.PDFWorker.create({ port, verbosity })
+      const task = library.getDocument({ ...resources, verbosity, worker, ...source })
+      signal.addEventListener('abort', () => {
+        // This frees the fonts and requests on the page's side. Its failure changes nothing.
+        const destroyed = task.destroy().catch(() => {})
+        void Promise.race([destroyed, new Promise((resolve) => setTimeout(resolve, DESTROY_GRACE_MS))]).then(() => {
+          worker.destroy()
+          port.terminate()
+        })
+      })
+      return abortable(task.promise, signal)
+    },
     TextLayer: library.TextLayer,
   }
 }

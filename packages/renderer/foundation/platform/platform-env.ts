@@ -1,3 +1,4 @@
+import { FLAVORS } from '#shared/identity/flavors'
 import { getPlatform, type PlatformEnv } from './platform'
 
 /** The page's environment never changes, so nothing is subscribed to. */
@@ -19,4 +20,10 @@ export function useIsMacDesktop(): boolean {
 
 export function useIsMac(): boolean {
   return usePlatformEnv().os === 'mac'
+}
+
+/** An internal flavor, or the application run from a checkout: packaged pages come under its own scheme. */
+export function isInternalBuild({ target, flavor }: PlatformEnv): boolean {
+  const visibility = Object.values(FLAVORS).find((known) => known.flavor === flavor)?.releaseVisibility
+  return target === 'desktop' && (visibility === 'internal' || location.protocol === 'http:')
 }

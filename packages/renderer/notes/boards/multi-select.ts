@@ -33,9 +33,7 @@ export function useBoardMultiSelectLifetime(searchKey: string): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cleanup is to run for each new list
   useEffect(() => {
     function exitOnEscape({ key, defaultPrevented }: KeyboardEvent): void {
-      // During a drag the key only cancels the drag.
-      if (key === 'Escape' && !defaultPrevented && !isEscapeOwnedElsewhere() && !suppressNoteOpen.get())
-        exitMultiSelect()
+      if (key === 'Escape' && !defaultPrevented && !isEscapeOwnedElsewhere()) exitMultiSelect()
     }
     // Captured, because a dialog that this key closes is gone by the time the event bubbles.
     window.addEventListener('keydown', exitOnEscape, true)

@@ -20,7 +20,10 @@ interface BoundMemoEditorProps {
 
 /** The editor of one memo. It saves through the controller, at the latest when it closes. */
 export function BoundMemoEditor({ controller, caret }: BoundMemoEditorProps) {
-  const module = useStore(memoEditorModule)
+  const loaded = useStore(memoEditorModule)
+  // An open memo keeps its editor when another one is chosen.
+  const [module, setModule] = useState(loaded)
+  if (module === null && loaded !== null) setModule(loaded)
   const { value, textVersion } = useSaveSnapshot(controller)
   const [ready, setReady] = useState<{ editor: Editor; textVersion: number } | null>(null)
   const [firstVersion] = useState(textVersion)
@@ -47,7 +50,7 @@ export function BoundMemoEditor({ controller, caret }: BoundMemoEditorProps) {
     )
   }
   return (
-    <module.MemoEditorV2
+    <module.MemoEditor
       key={textVersion}
       markdown={value.content}
       onDirty={({ getMarkdown }) => controller.edit(getMarkdown)}

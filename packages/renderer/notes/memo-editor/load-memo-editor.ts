@@ -1,20 +1,31 @@
+import type { ComponentType } from 'react'
 import type { placeCaretAt } from '#renderer/editor/editor-selection'
-import type { MemoEditorV2 } from '#renderer/editor/memo-editor-v2'
+import type { MemoEditorProps } from '#renderer/editor/memo-editor-v2'
+import { chosenMemoEngine, memoEngineSetting } from '#renderer/editor/memo-engine'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 
 export interface MemoEditorModule {
-  readonly MemoEditorV2: typeof MemoEditorV2
+  readonly MemoEditor: ComponentType<MemoEditorProps>
   readonly placeCaretAt: typeof placeCaretAt
 }
 
-/** Null until the editor's code has loaded. Unlike a lazy component, it then renders without a delay. */
+const ENGINES = {
+  v2: async () => (await import('#renderer/editor/memo-editor-v2')).MemoEditorV2,
+  block: async () => (await import('#renderer/editor/block-editor/block-memo-editor')).BlockMemoEditor,
+}
+
+/** Null until the chosen editor's code has loaded. Unlike a lazy component, it then renders without a delay. */
 export const memoEditorModule = createExternalStore<MemoEditorModule | null>(null)
+
+memoEngineSetting.subscribe(() => memoEditorModule.set(null))
 
 export async function loadMemoEditor(): Promise<void> {
   if (memoEditorModule.get() !== null) return
-  const [{ MemoEditorV2 }, { placeCaretAt }] = await Promise.all([
-    import('#renderer/editor/memo-editor-v2'),
+  const engine = chosenMemoEngine()
+  const [MemoEditor, { placeCaretAt }] = await Promise.all([
+    ENGINES[engine](),
     import('#renderer/editor/editor-selection'),
   ])
-  if (memoEditorModule.get() === null) memoEditorModule.set({ MemoEditorV2, placeCaretAt })
+  if (engine !== chosenMemoEngine()) return loadMemoEditor()
+  if (memoEditorModule.get() === null) memoEditorModule.set({ MemoEditor, placeCaretAt })
 }

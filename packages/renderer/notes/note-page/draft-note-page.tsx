@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
+import { useNoteUploadQueue } from '#renderer/attachments/uploads/use-note-uploads'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
@@ -27,6 +28,7 @@ function RestoredDraftNotePage({ search, ...props }: NoteRouteProps) {
   const { token, noteId } = props
   const client = useQueryClient()
   const navigation = useNoteNavigation(noteId)
+  const uploads = useNoteUploadQueue()
   const [isCreated, setCreated] = useState(false)
   const [draft] = useState(() => openDraftNote(client, token, noteId, () => setCreated(true)))
   const [removal, setRemoval] = useState<{ saves: MemoSaves; isPending: boolean } | null>(null)
@@ -56,11 +58,14 @@ function RestoredDraftNotePage({ search, ...props }: NoteRouteProps) {
   async function remove(saves: MemoSaves): Promise<void> {
     setRemoval({ saves, isPending: true })
     try {
+      await uploads.pause(noteId)
       await draft.remove()
+      await uploads.cancel(noteId)
       saves.discardAll()
       toastApi.success(draft.controller.isNoteCreated() ? actions.notesTrashed() : m.noteDiscarded())
       navigation.leaveTrashedNote(search)
     } catch (error) {
+      uploads.resume(noteId)
       reportActionFailure(error, 'trash', { noteId })
       showApiErrorToast(error, actions.notesDeleteFailed)
     }

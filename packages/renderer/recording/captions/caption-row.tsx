@@ -41,6 +41,7 @@ function languageNameOf(code: string): string {
 
 interface RecordingCaptionRowProps {
   reveal: SegmentReveal
+  isLarge: boolean
   showSpeaker: boolean
   /** From 1, in the order in which the speakers first spoke. Null while the speaker is not known. */
   speakerNumber: number | null
@@ -57,6 +58,7 @@ export const RecordingCaptionRow = memo(function RecordingCaptionRow(props: Reco
   const isInTarget =
     props.translateTarget !== null && (segment.translateLang ?? props.translateTarget) === props.translateTarget
   const translation = isInTarget && revealed === all.length ? segment.translateText : null
+  const [mainSize, sideSize] = props.isLarge ? ['text-[22px]/8', 'text-[17px]/7'] : ['text-[15px]/6', 'text-row']
   return (
     <div data-translating={translation ? '' : undefined} className="rec-caption-row group pb-2.5 ps-7.5">
       {props.showSpeaker && <CaptionHeading {...props} />}
@@ -65,7 +67,7 @@ export const RecordingCaptionRow = memo(function RecordingCaptionRow(props: Reco
         data-selectable="true"
         dir="auto"
         aria-hidden={segment.state === 'partial' || undefined}
-        className={translation ? 'text-row text-muted-foreground wrap-anywhere' : 'text-[15px]/6 wrap-anywhere'}
+        className={`wrap-anywhere ${translation ? `${sideSize} text-muted-foreground` : mainSize}`}
       >
         {all.slice(0, revealed).map((cluster, index) => (
           <span
@@ -86,7 +88,7 @@ export const RecordingCaptionRow = memo(function RecordingCaptionRow(props: Reco
           data-fresh={freshMark(translatedAtMs)}
           dir="auto"
           lang={props.translateTarget ?? undefined}
-          className={`${FADE_IN} text-[15px]/6 font-medium wrap-anywhere`}
+          className={`${FADE_IN} ${mainSize} font-medium wrap-anywhere`}
         >
           {translation}
         </p>

@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
-import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { useStore, useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { MaterialSymbolIconFullscreen, MaterialSymbolIconFullscreenExit } from '#renderer/icons/audio-icons'
 import { noticeCaptionsBody } from '#renderer/messages/recording-notices'
 import * as texts from '#renderer/messages/recording-panels'
@@ -12,6 +12,7 @@ import { retryCaptions } from '../engine/session-host'
 import { findMarkerAt } from '../markers/marker-drafts'
 import { MicrophoneToolbarButton } from '../sources/microphone-triggers'
 import { TranslationButton } from '../sources/translation-button'
+import { recordingCaptionLensAtom } from './caption-lens'
 import { RecordingCaptionList } from './caption-list'
 import { momentOf, RecordingCaptionRow } from './caption-row'
 
@@ -36,6 +37,7 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
   const captions = useStoreSelector(recording, (snapshot) => snapshot.captions)
   const ended = useStoreSelector(recording, ({ sealedContent }) => sealedContent !== null)
   const { canAddMarker, markers } = useRecordingMarkerContext(recording)
+  const isLarge = useStore(recordingCaptionLensAtom)
   const { segments, translateTarget, isOffline, status } = captions
   const speakers = useMemo(() => [...new Set(segments.map(({ speakerId }) => speakerId))].filter(Boolean), [segments])
   const waitingText = isOffline ? noticeCaptionsBody() : texts.captionsEmpty()
@@ -60,6 +62,16 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
           target={translateTarget}
           isAvailable={canAddMarker && (status !== 'active' || captions.canTranslate)}
         />
+        <ToolbarButton
+          label={texts.captionsLarger()}
+          aria-pressed={isLarge}
+          className="aria-pressed:bg-foreground/7 aria-pressed:text-foreground"
+          onClick={() => recordingCaptionLensAtom.set(!isLarge)}
+        >
+          <span aria-hidden="true" className="text-row font-semibold">
+            Aa
+          </span>
+        </ToolbarButton>
         {/* Slot: the button that reports a problem. */}
         <ToolbarButton
           label={fullscreen ? texts.captionsExitFullscreen() : texts.captionsFullscreen()}
@@ -78,7 +90,7 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
       >
         {(reveal, previous) => (
           <RecordingCaptionRow
-            {...{ reveal, translateTarget, onMarkMoment }}
+            {...{ reveal, translateTarget, isLarge, onMarkMoment }}
             showSpeaker={startsTurn(reveal.segment, previous)}
             speakerNumber={speakers.indexOf(reveal.segment.speakerId) + 1 || null}
             flag={flagOf(reveal.segment)}

@@ -5,7 +5,7 @@ import { recordingExported, recordingExportFailed } from '#renderer/messages/rec
 import { recordingTitle } from '#renderer/messages/recording-status'
 import { toastApi } from '#renderer/ui/toast-api'
 import { WAV_HEADER_BYTES } from '#shared/audio/wav'
-import { toSafeFileName } from '#shared/files/safe-file-name'
+import { titleToFileName } from '#shared/files/safe-file-name'
 import type { ExportOutcome } from '#shared/ipc/recording-vault'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { getLocalRecordingPage } from '../engine/session-host'
@@ -15,7 +15,7 @@ import { recordingNameOf } from '../page/recording-name'
 async function exportOwnAudio(recording: LocalRecordingHandle, signal: AbortSignal): Promise<ExportOutcome> {
   const snapshot = recording.getSnapshot()
   if (!hasExportableAudio(snapshot)) throw new Error('No readable local audio bytes available for backup')
-  return recording.exportAudioToDisk(`${toSafeFileName(recordingNameOf(snapshot), recordingTitle())}.wav`, signal)
+  return recording.exportAudioToDisk(`${titleToFileName(recordingNameOf(snapshot), recordingTitle())}.wav`, signal)
 }
 
 async function exportReadOnlyBackup(signal: AbortSignal): Promise<ExportOutcome> {

@@ -53,6 +53,7 @@ export const CHANNEL_CONFIG_TIMEOUT_MS = 2000
 
 // Live captions
 
+export const CAPTION_BATCH_MS = 100
 export const CAPTION_RETRY_DELAYS_MS = [1000, 2000, 5000, 10_000, 30_000] as const
 /** A stream that has taken audio for this long starts the retry delays afresh. */
 export const CAPTION_HEALTHY_MS = 30_000

@@ -19,6 +19,7 @@ const COPY: Record<NoticeId, Copy> & Record<`${NoticeId}:${string}`, Copy> = {
   'storage-full:pre-start': [texts.noticeFullTitle, texts.noticeFullBeforeBody],
   'persist-failed': [texts.noticeSaveFailedTitle, texts.noticeSaveFailedBody],
   'persist-failed:pre-start': [texts.noticeSaveFailedTitle, texts.noticeNotStartedBody],
+  'persist-failed:sealed': [texts.noticeSaveFailedTitle, texts.noticeLaterSaveFailedBody],
   'storage-unavailable': [bar.recordingStorageUnavailable, texts.noticeSaveFailedBody],
   'storage-unavailable:pre-start': [bar.recordingUnavailable, texts.noticeNotStartedBody],
   'duration-limit': [bar.recordingLimitReached, texts.noticeLimitBody],

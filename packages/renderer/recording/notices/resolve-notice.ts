@@ -61,7 +61,8 @@ function resolveCustodyNotice(facts: Facts): RecordingNotice | null {
   const isSaveFailure = failureCode === 'persist-failed' || isOtherStorageFailure(slice)
   if (slice && (isSaveFailure || slice.hasFailedAsset || slice.retentionFault)) {
     if (isUnstarted) return createNotice('persist-failed', ['retry-start', 'cancel-unstarted'], beforeStart)
-    const details = { fault: fault ?? slice.failedAssetFault ?? slice.retentionFault }
+    const variant = slice.sealed ? 'sealed' : undefined
+    const details = { variant, fault: fault ?? slice.failedAssetFault ?? slice.retentionFault }
     return createNotice('persist-failed', ['retry-custody-flush', exportAction], details)
   }
   const isRefused = block || refusal || (slice ? slice.startBlocked : facts.isStorageUnavailable)

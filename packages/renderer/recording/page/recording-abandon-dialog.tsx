@@ -22,7 +22,10 @@ interface RecordingAbandonDialogProps {
 export function RecordingAbandonDialog({ open, recording, onOpenChange }: RecordingAbandonDialogProps) {
   const [isPending, setPending] = useState(false)
   // A finish call that has left this machine makes its note, whether or not its reply arrives.
-  const mayHaveNote = useStoreSelector(recording, ({ sealed, confirmedSampleCount }) => sealed && confirmedSampleCount > 0)
+  const mayHaveNote = useStoreSelector(
+    recording,
+    ({ sealed, confirmedSampleCount }) => sealed && confirmedSampleCount > 0,
+  )
 
   async function abandon(): Promise<void> {
     if (!open || isPending || !sameRecordingOwner(recording.owner, getCurrentRecoveryOwner())) return

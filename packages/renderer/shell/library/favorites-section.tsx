@@ -61,6 +61,7 @@ function FavoriteRow({
   return (
     <div
       ref={sortable.setNodeRef}
+      data-dragged={sortable.isDragging ? '' : undefined}
       style={sortableStyle(sortable)}
       className={sortable.isDragging ? 'relative z-1 rounded-md bg-accent opacity-60' : undefined}
     >

@@ -50,6 +50,7 @@ export function SortableTopicItem({ topic, takesDrops }: { topic: Topic; takesDr
     <div
       ref={sortable.setNodeRef}
       data-topic-id={topic.id}
+      data-dragged={sortable.isDragging ? '' : undefined}
       style={sortableStyle(sortable)}
       className={joinClassNames(canDrag && 'touch-none', sortable.isDragging && 'opacity-50')}
     >

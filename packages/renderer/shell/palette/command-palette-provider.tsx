@@ -1,4 +1,15 @@
-import { createContext, lazy, type ReactNode, Suspense, useContext, useEffect, useMemo, useState } from 'react'
+import {
+  createContext,
+  lazy,
+  type ReactNode,
+  Suspense,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { isCommandChord } from '#renderer/foundation/browser/keyboard-chords'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 
@@ -9,14 +20,33 @@ const PaletteContext = createContext<{ openPalette(): void } | null>(null)
 export function CommandPaletteProvider({ children }: { children: ReactNode }) {
   // Undefined until the page is idle, so that the palette's code delays neither the first frame nor its first opening.
   const [open, setOpen] = useState<boolean>()
-  const value = useMemo(() => ({ openPalette: () => setOpen(true) }), [])
+  const opener = useRef<Element | null>(null)
+  const value = useMemo(
+    () => ({
+      openPalette() {
+        opener.current ??= document.activeElement
+        setOpen(true)
+      },
+    }),
+    [],
+  )
+
+  // Before the palette has faded, so that the next key reaches the page and a chosen page can take the focus itself.
+  useLayoutEffect(() => {
+    if (open || opener.current === null) return
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true })
+    opener.current = null
+  }, [open])
 
   useEffect(() => {
     runWhenIdle(() => setOpen((current) => current ?? false))
     function onKeyDown(event: KeyboardEvent): void {
       if (!isCommandChord(event, 'k') || event.defaultPrevented) return
       event.preventDefault()
-      if (!event.repeat) setOpen((current) => !current)
+      if (event.repeat) return
+      opener.current ??= document.activeElement
+      setOpen((current) => !current)
     }
     window.addEventListener('keydown', onKeyDown)
     return () => window.removeEventListener('keydown', onKeyDown)

@@ -23,7 +23,7 @@ import { usePaletteGroups } from './palette-sources'
 export function CommandPalette({ open, onOpenChange }: { open: boolean; onOpenChange(open: boolean): void }) {
   return (
     <Dialog open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
-      <CommandDialogPopup aria-label={paletteTitle()}>
+      <CommandDialogPopup aria-label={paletteTitle()} finalFocus={false}>
         <PaletteSearch onClose={() => onOpenChange(false)} />
       </CommandDialogPopup>
       <WarmUp />

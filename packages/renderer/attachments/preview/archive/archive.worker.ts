@@ -1,7 +1,7 @@
 import { zipSync } from 'fflate'
-import { unpackOfficeArchive } from './office-archive'
+import { unpackOfficeArchive, type XmlLimits } from './office-archive'
 
-self.onmessage = ({ data }: MessageEvent<{ bytes: ArrayBuffer; maxXmlBytes: number }>) => {
-  const archive = zipSync(unpackOfficeArchive(new Uint8Array(data.bytes), data.maxXmlBytes), { level: 0 })
+self.onmessage = ({ data }: MessageEvent<{ bytes: ArrayBuffer; limits: XmlLimits }>) => {
+  const archive = zipSync(unpackOfficeArchive(new Uint8Array(data.bytes), data.limits), { level: 0 })
   self.postMessage(archive, { transfer: [archive.buffer] })
 }

@@ -1,10 +1,12 @@
-import { renderAsync } from 'docx-preview'
+import { parseAsync, renderDocument } from 'docx-preview'
+import { unzipSync } from 'fflate'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
 import { inflateArchive } from '../archive/inflate-archive'
+import { createLimitedBuilder, sharePictures, withoutRequests } from './docx-limits'
 
 /** Several hundred pages. The renderer works on the page's thread. */
-const MAX_XML_BYTES = 8 * 1024 * 1024
+const XML_LIMITS = { bytes: 8 * 1024 * 1024, tags: 500_000 }
 
 const PAGE_STYLE = `
   .docx-wrapper { background: none; padding: 16px 16px 0; width: max-content; min-width: 100%; box-sizing: border-box }
@@ -12,9 +14,10 @@ const PAGE_STYLE = `
 
 /** The document with its styles, for a shadow root. */
 export async function renderDocx(bytes: ArrayBuffer, signal: AbortSignal): Promise<HTMLElement> {
-  const archive = await inflateArchive(bytes, MAX_XML_BYTES, signal)
-  const pages = document.createElement('div')
-  await renderAsync(archive, pages, pages, {
+  const options = {
+    h: createLimitedBuilder(),
+    // The pattern for this takes minutes on a crafted file, and the browser's parser does not need it.
+    trimXmlDeclaration: false,
     inWrapper: true,
     breakPages: true,
     ignoreLastRenderedPageBreak: true,
@@ -22,14 +25,22 @@ export async function renderDocx(bytes: ArrayBuffer, signal: AbortSignal): Promi
     renderAltChunks: false,
     // A shadow root cannot declare fonts.
     ignoreFonts: true,
-    // The renderer never revokes its object URLs.
-    useBase64URL: true,
-  })
+  }
+  const archive = await inflateArchive(bytes, XML_LIMITS, signal)
+  const parsed = await parseAsync(archive, options)
+  signal.throwIfAborted()
+  sharePictures(parsed, unzipSync(archive), signal)
+  const pages = document.createElement('div')
+  for (const node of await renderDocument(parsed, options)) pages.append(node)
   for (const element of pages.querySelectorAll('script, iframe, object, embed, form, link, meta')) element.remove()
   for (const link of pages.querySelectorAll('a')) guardLink(link, pages)
+  for (const name of ['style', 'fill', 'stroke']) {
+    for (const element of pages.querySelectorAll(`[${name}*="("]`))
+      element.setAttribute(name, withoutRequests(element.getAttribute(name) ?? ''))
+  }
   // Bullets are private characters of fonts that most systems lack.
   for (const style of pages.querySelectorAll('style'))
-    style.textContent = style.textContent.replace(/[\uf0a7\uf0b7]/g, '•')
+    style.textContent = withoutRequests(style.textContent).replace(/[\uf0a7\uf0b7]/g, '•')
   pages.append(Object.assign(document.createElement('style'), { textContent: PAGE_STYLE }))
   return pages
 }

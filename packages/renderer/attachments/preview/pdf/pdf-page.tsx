@@ -8,16 +8,21 @@ import './pdf-text-layer.css'
 const MAX_CANVAS_PIXELS = 16_000_000
 const REDRAW_DELAY_MS = 150
 
-interface PdfPageProps {
+export interface OpenedPdf {
   pdf: PDFDocumentProxy
-  number: number
-  /** Assumed until the page has been read. */
+  /** Closes the document when the work takes too long: a small file can describe a page that never ends. */
+  watch<Result>(work: Promise<Result>): Promise<Result>
+  /** Of the first page. It is assumed for the others until they have been read. */
   aspectRatio: number
+}
+
+interface PdfPageProps extends OpenedPdf {
+  number: number
   scroller: HTMLElement
 }
 
 /** A page holds its picture and its text only while it is near the viewport. */
-export function PdfPage({ pdf, number, scroller, aspectRatio: assumedRatio }: PdfPageProps) {
+export function PdfPage({ pdf, watch, number, scroller, aspectRatio: assumedRatio }: PdfPageProps) {
   const sheet = useRef<HTMLDivElement>(null)
   const [aspectRatio, setAspectRatio] = useState(assumedRatio)
   const [isNear, setNear] = useState(false)
@@ -43,7 +48,7 @@ export function PdfPage({ pdf, number, scroller, aspectRatio: assumedRatio }: Pd
       drawing = new AbortController()
       const { signal } = drawing
       const draw = () =>
-        void drawPage(pdf, number, element, signal).then(setAspectRatio, () => signal.aborted || setFailed(true))
+        void watch(drawPage(pdf, number, element, signal)).then(setAspectRatio, () => signal.aborted || setFailed(true))
       // While the column is being resized, the old picture stretches.
       clearTimeout(timer)
       timer = setTimeout(draw, element.hasChildNodes() ? REDRAW_DELAY_MS : 0)
@@ -55,7 +60,7 @@ export function PdfPage({ pdf, number, scroller, aspectRatio: assumedRatio }: Pd
       drawing.abort()
       element.replaceChildren()
     }
-  }, [isNear, pdf, number])
+  }, [isNear, pdf, watch, number])
 
   return (
     <section

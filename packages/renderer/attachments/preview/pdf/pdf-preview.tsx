@@ -1,30 +1,30 @@
-import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { useState } from 'react'
 import { loadPdfReader } from '#renderer/foundation/browser/load-pdf-reader'
 import { ControlIconPlus } from '#renderer/icons/control-icons'
 import * as m from '#renderer/messages/file-preview'
 import { Button } from '#renderer/ui/button'
+import { abortable } from '#shared/async/abortable'
 import { MinusGlyph } from '../../attachment-glyphs'
 import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState } from '../preview-states'
 import { useParsedFile } from '../use-parsed-file'
-import { PdfPage } from './pdf-page'
+import { type OpenedPdf, PdfPage } from './pdf-page'
 
 const MAX_PAGES = 2000
+const STUCK_AFTER_MS = 45_000
 const ZOOM = { min: 1, max: 4, step: 0.5 }
 
-async function openPdf(
-  bytes: ArrayBuffer,
-  signal: AbortSignal,
-): Promise<{ pdf: PDFDocumentProxy; aspectRatio: number }> {
+async function openPdf(bytes: ArrayBuffer, signal: AbortSignal): Promise<OpenedPdf> {
   const reader = await loadPdfReader()
-  signal.throwIfAborted()
+  const stuck = new AbortController()
+  const end = AbortSignal.any([signal, stuck.signal])
+  function watch<Result>(work: Promise<Result>): Promise<Result> {
+    const timer = setTimeout(() => stuck.abort(), STUCK_AFTER_MS)
+    return abortable(work, end).finally(() => clearTimeout(timer))
+  }
   // The reader takes the buffer away.
-  const task = reader.open({ data: bytes.slice(0) })
-  // There is nothing to do about a worker that does not answer its end.
-  signal.addEventListener('abort', () => void task.destroy().catch(() => {}))
-  const pdf = await task.promise
-  const { width, height } = (await pdf.getPage(1)).getViewport({ scale: 1 })
-  return { pdf, aspectRatio: width / height }
+  const pdf = await watch(reader.open({ data: bytes.slice(0) }, end))
+  const { width, height } = (await watch(pdf.getPage(1))).getViewport({ scale: 1 })
+  return { pdf, watch, aspectRatio: width / height }
 }
 
 export function PdfPreview({ url }: { url: string }) {

@@ -1,17 +1,28 @@
 import { unzipSync } from 'fflate'
 import { fileKindOf, mimeTypeOf } from '#shared/files/file-kind'
 import { inflateArchive } from '../archive/inflate-archive'
-import type { Deck, Slide } from './deck'
+import type { Deck, Slide, SlideElement } from './deck'
 import { readSlide, type SlideSource } from './read-slide'
-import { descendants, numberOf, type ReadEntry, readXmlPart, relationshipsPathOf, type XmlPart } from './xml-parts'
+import {
+  descendants,
+  numberOf,
+  type ReadEntry,
+  readXmlPart,
+  relationshipsPathOf,
+  withVisitLimit,
+  type XmlPart,
+} from './xml-parts'
 
 const PRESENTATION_PATH = 'ppt/presentation.xml'
 const MAX_SLIDES = 200
-const MAX_XML_BYTES = 64 * 1024 * 1024
+const XML_LIMITS = { bytes: 64 * 1024 * 1024, tags: 2_000_000 }
+/** Shapes and table cells. A run of text of this length weighs as much as one of them. */
+const MAX_DECK_WEIGHT = 30_000
+const CHARACTERS_PER_WEIGHT = 50
 const DEFAULT_SLIDE_SIZE = { cx: 12_192_000, cy: 6_858_000 }
 
 export async function readPptxDeck(bytes: ArrayBuffer, signal: AbortSignal): Promise<Deck> {
-  const entries = new Map(Object.entries(unzipSync(await inflateArchive(bytes, MAX_XML_BYTES, signal))))
+  const entries = new Map(Object.entries(unzipSync(await inflateArchive(bytes, XML_LIMITS, signal))))
   const read: ReadEntry = (path) => entries.get(path)
   const presentation = readXmlPart(read, PRESENTATION_PATH)
   if (presentation === undefined || !entries.has(relationshipsPathOf(PRESENTATION_PATH))) {
@@ -22,22 +33,34 @@ export async function readPptxDeck(bytes: ArrayBuffer, signal: AbortSignal): Pro
     cx: numberOf(size, 'cx') || DEFAULT_SLIDE_SIZE.cx,
     cy: numberOf(size, 'cy') || DEFAULT_SLIDE_SIZE.cy,
   }
-  const paths = descendants(presentation.root, 'sldId')
+  const listed = descendants(presentation.root, 'sldId')
     // The sections of a presentation list their slides again, by number.
     .flatMap((slide) => presentation.relationships.get(slide.getAttribute('r:id') ?? slide.id)?.path ?? [])
-    .filter((path) => entries.has(path))
+  const paths = [...new Set(listed)].filter((path) => entries.has(path))
   if (paths.length === 0) throw new Error('No slides found')
 
   const source = { slideSize, ...createSharedParts(read) }
   const slides: Slide[] = []
+  let weight = 0
   for (const path of paths.slice(0, MAX_SLIDES)) {
     const part = readXmlPart(read, path)
-    if (part !== undefined) slides.push(readSlide(source, part, slides.length))
+    if (part === undefined) continue
+    const slide = withVisitLimit(() => readSlide(source, part, slides.length))
+    for (const element of slide.elements) weight += weightOf(element)
+    if (weight > MAX_DECK_WEIGHT) break
+    slides.push(slide)
     // Lets the page draw and take input between slides.
     await new Promise((resolve) => setTimeout(resolve))
     signal.throwIfAborted()
   }
-  return { slideSize, slides, isCut: paths.length > MAX_SLIDES }
+  if (slides.length === 0) throw new Error('A slide is too large')
+  return { slideSize, slides, isCut: paths.length > slides.length }
+}
+
+function weightOf(element: SlideElement): number {
+  if (element.type === 'image') return 1
+  const boxes = element.type === 'table' ? element.rows.flat() : [element]
+  return boxes.reduce((sum, { text }) => sum + 1 + text.length / CHARACTERS_PER_WEIGHT, 0)
 }
 
 /** Layouts, masters and pictures are read once for all slides. */

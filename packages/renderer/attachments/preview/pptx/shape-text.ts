@@ -5,6 +5,7 @@ import { child, childrenOf, descendants, numberOf } from './xml-parts'
 
 const EMU_PER_HUNDREDTH_POINT = 127
 const DEFAULT_FONT_SIZE = 1800
+const MAX_TEXT_CHARACTERS = 10_000
 const ALIGNMENTS: Readonly<Record<string, CSSProperties['textAlign']>> = { ctr: 'center', r: 'right', just: 'justify' }
 const ANCHORS: Readonly<Record<string, string>> = { t: 'flex-start', b: 'flex-end' }
 
@@ -27,7 +28,7 @@ export function readText(body: Element | undefined, listStyles: readonly (Elemen
       ? ''
       : `${'    '.repeat(level)}${bullet === undefined || bullet.localName === 'buNone' ? '' : '• '}${text}`
   })
-  return lines.join('\n').trimEnd()
+  return lines.join('\n').slice(0, MAX_TEXT_CHARACTERS).trimEnd()
 }
 
 interface TextStyleSource {

@@ -15,8 +15,28 @@ export interface XmlPart {
 }
 
 const MAX_PART_BYTES = 4 * 1024 * 1024
+/** A slide takes some thousand. Its shapes look things up in its layout, so a crafted pair could take billions. */
+const MAX_VISITS = 1_000_000
 
 type Node = Element | undefined
+
+let visitsLeft = Number.POSITIVE_INFINITY
+
+/** Runs `read`, and makes it throw when it looks at too many elements. */
+export function withVisitLimit<Result>(read: () => Result): Result {
+  visitsLeft = MAX_VISITS
+  try {
+    return read()
+  } finally {
+    visitsLeft = Number.POSITIVE_INFINITY
+  }
+}
+
+function visit(elements: HTMLCollection | undefined): Element[] {
+  visitsLeft -= 1 + (elements?.length ?? 0)
+  if (visitsLeft < 0) throw new Error('A slide is too large')
+  return [...(elements ?? [])]
+}
 
 /** Follows a path of child elements. Namespace prefixes are ignored throughout. */
 export function child(node: Node, ...path: string[]): Node {
@@ -24,11 +44,11 @@ export function child(node: Node, ...path: string[]): Node {
 }
 
 export function childrenOf(node: Node, name?: string): Element[] {
-  return [...(node?.children ?? [])].filter(({ localName }) => name === undefined || localName === name)
+  return visit(node?.children).filter(({ localName }) => name === undefined || localName === name)
 }
 
 export function descendants(node: Node, name: string): Element[] {
-  return [...(node?.getElementsByTagNameNS('*', name) ?? [])]
+  return visit(node?.getElementsByTagNameNS('*', name))
 }
 
 export function numberOf(node: Node, attribute: string): number | undefined {

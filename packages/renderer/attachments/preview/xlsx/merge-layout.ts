@@ -22,6 +22,17 @@ export function clipMerges(merges: readonly MergeRange[], lastRow: number, lastC
     .map(({ s, e }) => ({ s, e: { r: Math.min(e.r, lastRow), c: Math.min(e.c, lastColumn) } }))
 }
 
+/** Splits the merges so that none crosses a multiple of `rowCount`. */
+export function splitMerges(merges: readonly MergeRange[], rowCount: number): MergeRange[] {
+  return merges.flatMap(({ s, e }) => {
+    const pieces: MergeRange[] = []
+    for (let top = s.r; top <= e.r; top += rowCount - (top % rowCount)) {
+      pieces.push({ s: { r: top, c: s.c }, e: { r: Math.min(e.r, top - (top % rowCount) + rowCount - 1), c: e.c } })
+    }
+    return pieces
+  })
+}
+
 /** Clip the merges first: one can cover a whole sheet. */
 export function buildMergeLayout(merges: readonly MergeRange[]): MergeLayout {
   const spans = new Map<string, { rowSpan: number; colSpan: number }>()

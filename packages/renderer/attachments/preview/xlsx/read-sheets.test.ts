@@ -1,8 +1,9 @@
 import { utils, write } from '@e965/xlsx'
-import { strToU8, zipSync } from 'fflate'
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import { fileExtensionOfUrl } from './delimited-text'
 import { readSheets, type Sheet } from './read-sheets'
+import { trimWorkbook } from './trim-workbook'
 
 const textsOf = (sheet?: Sheet) => sheet?.blocks.flat().map(({ cells }) => cells.map(({ text }) => text))
 
@@ -37,6 +38,34 @@ test('cuts a long sheet and its merges, and keeps every text of a later sheet', 
   expect(textsOf(first)?.slice(998)).toEqual([['Row 999', '998'], ['Row 1000']])
   expect(first?.blocks.flat()[998]?.cells[1]).toMatchObject({ rowSpan: 2, colSpan: 1 })
   expect(first?.blocks[0]?.at(-1)?.number).toBe(253)
+})
+
+test('a small workbook cannot ask for millions of cells, nor for all rows at once', () => {
+  const book = utils.book_new()
+  for (let index = 0; index < 30; index += 1) utils.book_append_sheet(book, utils.aoa_to_sheet([['x']]))
+  const parts = unzipSync(write(book, { type: 'buffer', bookType: 'xlsx' }))
+  const ending = `<row r="1000"><c r="CB1000"><v>1</v></c></row></sheetData>
+    <mergeCells><mergeCell ref="A1:A1000"/></mergeCells>`
+  for (const [name, xml] of Object.entries(parts)) {
+    parts[name] = strToU8(strFromU8(xml).replace('</sheetData>', ending).replace('ref="A1"', 'ref="A1:CB1000"'))
+  }
+  const sheets = readSheets(zipSync(parts), 'a.xlsx')
+  expect([sheets[0], sheets[29]].map((sheet) => [sheet?.blocks.flat().length, sheet?.isCut])).toEqual([
+    [1000, false],
+    [20, true],
+  ])
+  expect(Math.max(...sheets.flatMap(({ blocks }) => blocks.map(({ length }) => length)))).toBe(72)
+})
+
+test('reads the old binary format', () => {
+  const book = utils.book_new(utils.aoa_to_sheet([['Tide']]), 'Old')
+  expect(textsOf(readSheets(write(book, { type: 'buffer', bookType: 'xls' }), 'a.xls')[0])).toEqual([['Tide']])
+})
+
+test('takes the links out of a sheet before the reader makes a cell for every address in their range', () => {
+  const sheet = strToU8('<sheetData/><x:hyperlink ref="A1:XFD1048576"/>')
+  const trimmed = trimWorkbook({ 'xl/elsewhere.xml': sheet, 'content.xml': sheet }, 1)
+  expect(Object.values(trimmed).map((xml) => strFromU8(xml))).toEqual(['<sheetData/><x:unused ref="A1:XFD1048576"/>'])
 })
 
 test.each([

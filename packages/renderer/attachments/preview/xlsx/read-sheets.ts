@@ -2,15 +2,25 @@ import { type CellObject, read, utils, type WorkBook, type WorkSheet } from '@e9
 import { zipSync } from 'fflate'
 import { unpackOfficeArchive } from '../archive/office-archive'
 import { decodeTextBytes, delimiterForUrl, fileExtensionOfUrl } from './delimited-text'
-import { buildMergeLayout, cellKey, clipMerges, type MergeLayout } from './merge-layout'
+import { buildMergeLayout, cellKey, clipMerges, type MergeLayout, splitMerges } from './merge-layout'
 import { trimWorkbook } from './trim-workbook'
 
 const MAX_ROWS = 1000
 const MAX_COLUMNS = 80
 const MAX_CELL_CHARACTERS = 2000
-const MAX_XML_BYTES = 128 * 1024 * 1024
+const MAX_SHEETS = 100
+/** For all sheets together. Once the cells are used up, a sheet shows only its first rows. */
+const WORKBOOK_BUDGET = { cells: 300_000, characters: 3_000_000 }
+const MIN_ROWS = 20
+const SHORT_CELL_CHARACTERS = 40
+const XML_LIMITS = { bytes: 128 * 1024 * 1024 }
+const COMPOUND_FILE_MARK = [0xd0, 0xcf, 0x11, 0xe0]
 const CELLS_PER_BLOCK = 1500
+const CHARACTERS_PER_BLOCK = 50_000
+const BLOCKS_PER_MERGE = 4
 const COLUMN_WIDTH_PX = { min: 64, max: 280, character: 7, padding: 20 }
+
+type Budget = Record<keyof typeof WORKBOOK_BUDGET, number>
 
 export interface SheetCell {
   readonly column: number
@@ -37,12 +47,14 @@ export interface Sheet {
 /** The visible sheets of a workbook or a delimited text, as far as they are drawn. */
 export function readSheets(bytes: Uint8Array, url: string): Sheet[] {
   const { SheetNames, Sheets, Workbook } = readWorkbook(bytes, url)
-  const sheets = SheetNames.flatMap((name, index) => {
+  const names = new Set(SheetNames.filter((_, index) => !Workbook?.Sheets?.[index]?.Hidden))
+  const budget = { ...WORKBOOK_BUDGET }
+  const sheets = [...names].slice(0, MAX_SHEETS).flatMap((name) => {
     const sheet = Sheets[name]
-    return sheet === undefined || Workbook?.Sheets?.[index]?.Hidden ? [] : toSheet(name, sheet)
+    return sheet === undefined ? [] : toSheet(name, sheet, budget)
   })
   if (sheets.length === 0) throw new Error('The workbook has no readable sheet')
-  return sheets
+  return names.size > MAX_SHEETS ? sheets.map((sheet) => ({ ...sheet, isCut: true })) : sheets
 }
 
 function readWorkbook(bytes: Uint8Array, url: string): WorkBook {
@@ -53,40 +65,46 @@ function readWorkbook(bytes: Uint8Array, url: string): WorkBook {
     // The first line names the separator, and keeps a text that starts with "<" from being read as HTML.
     return read(`sep=${delimiter}\n${decodeTextBytes(bytes)}`, { ...options, type: 'string', dateNF: undefined })
   }
-  // The reader takes bytes that it does not recognise for text, so a damaged workbook must not reach it.
-  const isArchive = fileExtensionOfUrl(url) === 'xlsx' || (bytes[0] === 0x50 && bytes[1] === 0x4b)
-  const parts = isArchive ? trimWorkbook(unpackOfficeArchive(bytes, MAX_XML_BYTES), options.sheetRows) : null
+  // The reader guesses among many formats, down to plain text. It gets only the old binary one and a checked archive.
+  const isBinary =
+    fileExtensionOfUrl(url) !== 'xlsx' && COMPOUND_FILE_MARK.every((byte, index) => bytes[index] === byte)
+  const parts = isBinary ? null : trimWorkbook(unpackOfficeArchive(bytes, XML_LIMITS), options.sheetRows)
   return read(parts === null ? bytes : zipSync(parts, { level: 0 }), { ...options, type: 'array' })
 }
 
-function toSheet(name: string, sheet: WorkSheet): Sheet {
+function toSheet(name: string, sheet: WorkSheet, budget: Budget): Sheet {
   if (sheet['!ref'] === undefined) return { name, columns: [], blocks: [], isCut: false }
   const { e: end } = utils.decode_range(sheet['!ref'])
-  const [rowCount, columnCount] = [Math.min(end.r + 1, MAX_ROWS), Math.min(end.c + 1, MAX_COLUMNS)]
-  const layout = buildMergeLayout(clipMerges(sheet['!merges'] ?? [], rowCount - 1, columnCount - 1))
+  const columnCount = Math.min(end.c + 1, MAX_COLUMNS)
+  const rowCount = Math.min(end.r + 1, MAX_ROWS, Math.max(MIN_ROWS, Math.floor(budget.cells / columnCount)))
+  budget.cells -= rowCount * columnCount
+  const rowsPerBlock = Math.ceil(CELLS_PER_BLOCK / (columnCount + 4))
+  const merges = clipMerges(sheet['!merges'] ?? [], rowCount - 1, columnCount - 1)
+  const layout = buildMergeLayout(splitMerges(merges, rowsPerBlock * BLOCKS_PER_MERGE))
   const rows = Array.from({ length: rowCount }, (_, row) =>
-    toRow(sheet['!data']?.[row] ?? [], row, columnCount, layout),
+    toRow(sheet['!data']?.[row] ?? [], row, { columnCount, layout, budget }),
   )
   return {
     name,
     columns: measureColumns(rows, columnCount).map((width, column) => ({ label: utils.encode_col(column), width })),
-    blocks: splitIntoBlocks(rows, Math.ceil(CELLS_PER_BLOCK / (columnCount + 4))),
-    isCut: end.r >= MAX_ROWS || end.c >= MAX_COLUMNS,
+    blocks: splitIntoBlocks(rows, rowsPerBlock),
+    isCut: end.r >= rowCount || end.c >= MAX_COLUMNS || budget.characters <= 0,
   }
 }
 
 function toRow(
   source: readonly (CellObject | undefined)[],
   row: number,
-  columnCount: number,
-  layout: MergeLayout,
+  { columnCount, layout, budget }: { columnCount: number; layout: MergeLayout; budget: Budget },
 ): SheetRow {
   const cells: SheetCell[] = []
   for (let column = 0; column < columnCount; column += 1) {
     const key = cellKey(row, column)
     if (layout.covered.has(key)) continue
     const cell = source[column]
-    const text = cell === undefined ? '' : utils.format_cell(cell).slice(0, MAX_CELL_CHARACTERS)
+    const maxLength = budget.characters > 0 ? MAX_CELL_CHARACTERS : SHORT_CELL_CHARACTERS
+    const text = cell === undefined ? '' : utils.format_cell(cell).slice(0, maxLength)
+    budget.characters -= text.length
     cells.push({ column, text, isNumeric: cell?.t === 'n' || cell?.t === 'd', ...layout.spans.get(key) })
   }
   return { number: row + 1, cells }
@@ -106,11 +124,19 @@ function measureColumns(rows: readonly SheetRow[], columnCount: number): number[
 function splitIntoBlocks(rows: readonly SheetRow[], rowsPerBlock: number): SheetRow[][] {
   const blocks: SheetRow[][] = []
   let lastMergedRow = 0
+  let characters = 0
   for (const row of rows) {
     const block = blocks.at(-1)
-    if (block !== undefined && (block.length < rowsPerBlock || row.number <= lastMergedRow)) block.push(row)
-    else blocks.push([row])
-    for (const { rowSpan = 1 } of row.cells) lastMergedRow = Math.max(lastMergedRow, row.number + rowSpan - 1)
+    const hasRoom = (block?.length ?? 0) < rowsPerBlock && characters < CHARACTERS_PER_BLOCK
+    if (block !== undefined && (hasRoom || row.number <= lastMergedRow)) block.push(row)
+    else {
+      blocks.push([row])
+      characters = 0
+    }
+    for (const { rowSpan = 1, text } of row.cells) {
+      lastMergedRow = Math.max(lastMergedRow, row.number + rowSpan - 1)
+      characters += text.length
+    }
   }
   return blocks
 }

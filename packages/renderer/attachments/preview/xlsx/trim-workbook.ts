@@ -1,23 +1,28 @@
-import { strFromU8, strToU8, type Unzipped } from 'fflate'
+import { strToU8, type Unzipped } from 'fflate'
+import { decodeTextBytes } from './delimited-text'
 
-const SHEET_PART = /^xl\/worksheets\/[^/]+\.xml$/
+/** Other parts would make the reader take the archive for another format, in which one tag can stand for any number of cells. */
+const WORKBOOK_PART = /^(?:\[Content_Types\]\.xml|(?:xl|_rels|docProps)[/\\].*\.(?:xml|rels))$/i
+/** The reader makes a cell for every address in a link's range, which can be the whole sheet. No link is shown. */
+const LINK_TAG = /<(\w+:)?hyperlink /g
+const SHEET_DATA = /<(?:\w+:)?sheetData\b/
 const STRINGS_PART = 'xl/sharedStrings.xml'
 const STRING_CELL = /\st=["']s["'][\s\S]*?<(?:\w+:)?v\b[^>]*>\s*(\d+)/g
 
-/** Drops the later rows of each sheet, and the texts that only they use. The reader would spend seconds on both. */
+/** Drops pictures, the later rows of each sheet and the texts that only they use. The reader would spend seconds on them. */
 export function trimWorkbook(parts: Unzipped, rowCount: number): Unzipped {
-  const trimmed = { ...parts }
+  const trimmed = Object.fromEntries(Object.entries(parts).filter(([name]) => WORKBOOK_PART.test(name)))
   let stringCount: number | undefined
-  for (const [name, content] of Object.entries(parts)) {
-    if (!SHEET_PART.test(name)) continue
-    const xml = keepFirst(strFromU8(content), 'row', 'sheetData', rowCount)
+  for (const [name, content] of Object.entries(trimmed)) {
+    const whole = decodeTextBytes(content)
+    if (!SHEET_DATA.test(whole) && !whole.includes('hyperlink ')) continue
+    const xml = keepFirst(whole, 'row', 'sheetData', rowCount).replace(LINK_TAG, '<$1unused ')
     for (const [, index] of xml.matchAll(STRING_CELL)) stringCount = Math.max(stringCount ?? 0, Number(index) + 1)
-    if (!xml.includes('\0')) trimmed[name] = strToU8(xml)
+    trimmed[name] = strToU8(xml)
   }
   const strings = parts[STRINGS_PART]
-  // A part in UTF-16 has zero bytes and is left as it is.
-  if (strings !== undefined && stringCount !== undefined && !strings.includes(0)) {
-    trimmed[STRINGS_PART] = strToU8(keepFirst(strFromU8(strings), 'si', 'sst', stringCount))
+  if (strings !== undefined && stringCount !== undefined) {
+    trimmed[STRINGS_PART] = strToU8(keepFirst(decodeTextBytes(strings), 'si', 'sst', stringCount))
   }
   return trimmed
 }

@@ -8,6 +8,8 @@ import type { Sheet, SheetRow } from './read-sheets'
 import './sheet-table.css'
 
 const ROW_NUMBER_WIDTH_PX = 44
+const ROW_HEIGHT_PX = 28
+const BLOCKS_PER_FRAME = 4
 
 function readInWorker(bytes: ArrayBuffer, signal: AbortSignal, url: string): Promise<Sheet[]> {
   const worker = new Worker(new URL('./workbook.worker.ts', import.meta.url), { type: 'module' })
@@ -40,13 +42,19 @@ export function XlsxPreview({ url }: { url: string }) {
 }
 
 function SheetTable({ sheet: { name, columns, blocks, isCut } }: { sheet: Sheet }) {
-  // One block per frame keeps the page responsive while a large sheet appears.
+  // A few blocks per frame keep the page responsive while a large sheet appears.
   const [shownCount, setShownCount] = useState(1)
   useEffect(() => {
     if (shownCount >= blocks.length) return
-    const frame = requestAnimationFrame(() => startTransition(() => setShownCount(shownCount + 1)))
+    const frame = requestAnimationFrame(() => startTransition(() => setShownCount(shownCount + BLOCKS_PER_FRAME)))
     return () => cancelAnimationFrame(frame)
   }, [shownCount, blocks])
+
+  const widths = [ROW_NUMBER_WIDTH_PX, ...columns.map(({ width }) => width)]
+  const style = {
+    width: widths.reduce((sum, width) => sum + width),
+    '--sheet-columns': widths.map((width) => `${width}px`).join(' '),
+  }
 
   if (blocks.length === 0)
     return <p className="grid size-full place-items-center text-sm text-muted-foreground">{m.previewSheetEmpty()}</p>
@@ -56,16 +64,12 @@ function SheetTable({ sheet: { name, columns, blocks, isCut } }: { sheet: Sheet 
         data-selectable="true"
         className="min-h-0 flex-1 overflow-auto bg-card outline-ring contain-strict focus-visible:outline-2 focus-visible:-outline-offset-2"
       >
-        <table
-          aria-label={name}
-          className="sheet-table"
-          style={{ width: columns.reduce((sum, { width }) => sum + width, ROW_NUMBER_WIDTH_PX) }}
-        >
+        <table aria-label={name} className="sheet-table" style={style}>
           <thead>
             <tr>
-              <td style={{ width: ROW_NUMBER_WIDTH_PX }} />
-              {columns.map(({ label, width }) => (
-                <th key={label} scope="col" style={{ width }}>
+              <td />
+              {columns.map(({ label }) => (
+                <th key={label} scope="col">
                   {label}
                 </th>
               ))}
@@ -87,12 +91,18 @@ function SheetTable({ sheet: { name, columns, blocks, isCut } }: { sheet: Sheet 
 
 const RowBlock = memo(function RowBlock({ rows }: { rows: readonly SheetRow[] }) {
   return (
-    <tbody>
+    <tbody style={{ containIntrinsicHeight: `auto ${rows.length * ROW_HEIGHT_PX}px` }}>
       {rows.map(({ number, cells }) => (
         <tr key={number}>
           <th scope="row">{number}</th>
           {cells.map(({ column, text, isNumeric, rowSpan, colSpan }) => (
-            <td key={column} rowSpan={rowSpan} colSpan={colSpan} className={isNumeric ? 'numeric' : undefined}>
+            <td
+              key={column}
+              rowSpan={rowSpan}
+              colSpan={colSpan}
+              style={rowSpan ? { gridArea: `span ${rowSpan} / span ${colSpan}` } : undefined}
+              className={isNumeric ? 'numeric' : undefined}
+            >
               {text}
             </td>
           ))}

@@ -70,7 +70,11 @@ export function NoteDragArea({ records, children }: { records: readonly NoteReco
       {children}
       {stack &&
         createPortal(
-          <div ref={overlay} className="pointer-events-none fixed top-0 left-0 z-overlay -translate-x-[200vw]">
+          <div
+            ref={overlay}
+            data-dragged=""
+            className="pointer-events-none fixed top-0 left-0 z-overlay -translate-x-[200vw]"
+          >
             <NoteDragStackPreview {...stack} />
           </div>,
           document.body,

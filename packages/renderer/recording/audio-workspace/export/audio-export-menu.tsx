@@ -16,7 +16,7 @@ import { audioDisplayName } from '#renderer/notes/repository/note-audio'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { Spinner } from '#renderer/ui/spinner'
 import { SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
-import { toSafeFileName } from '#shared/files/safe-file-name'
+import { titleToFileName } from '#shared/files/safe-file-name'
 import type { TranscriptRow } from '../transcript/segments'
 import { type AudioDeletion, DeleteAudioDialog, isAudioDeletable } from './delete-audio-dialog'
 import { writeTranscriptText } from './transcript-text'
@@ -42,7 +42,7 @@ export function AudioExportMenu({ audio, title, segments, deletion, onManageCont
 
   function exportText(): void {
     const file = new Blob([readText()], { type: 'text/plain;charset=utf-8' })
-    saveBlob(file, `${toSafeFileName(displayName, transcriptLabel())}.txt`)
+    saveBlob(file, `${titleToFileName(displayName, transcriptLabel())}.txt`)
   }
 
   return (

@@ -1,15 +1,11 @@
 import type { PBCaptionSegment } from '#shared/backend-api/caption-messages'
 import { CAPTION_MAX_ROTATIONS, CAPTION_ROTATION_WINDOW_MS } from '../limits'
 import { dropStream, flushQueue, retryLater } from './caption-feed'
-import { type CaptionSegment, mergeSegment, readCaptionSegment, sortSegments } from './caption-segments'
+import { mergeSegment, readCaptionSegment } from './caption-segments'
 import type { CaptionStreamEvent } from './caption-stream'
-import { type CaptionLink, type Captions, markHealthy, persistCaptions, setStatus, updateView } from './captions-state'
+import { batchSegments, type CaptionLink, type Captions, markHealthy, persistCaptions, setStatus } from './captions-state'
 
 const BLOCKING_REASONS = ['auth', 'no-credits', 'unsupported-language']
-
-function showSegments(captions: Captions): void {
-  updateView(captions, { segments: sortSegments([...captions.finals, ...captions.partials]) })
-}
 
 function acceptSegment(captions: Captions, { parameters }: CaptionLink, received: PBCaptionSegment): void {
   // Ids are unique only within their stream.
@@ -18,18 +14,13 @@ function acceptSegment(captions: Captions, { parameters }: CaptionLink, received
   const segment = readCaptionSegment({ ...received, segmentId })
   if (segment === null) return
   markHealthy(captions)
-  const isOther = (other: CaptionSegment) => other.segmentId !== segmentId
-  if (segment.text.trim() === '') {
-    // It was a noise, not speech.
-    captions.partials = captions.partials.filter(isOther)
-  } else if (segment.state === 'final') {
-    captions.partials = captions.partials.filter(isOther)
-    captions.finals = mergeSegment(captions.finals, segment)
-    persistCaptions(captions, { segments: [...captions.finals] })
-  } else if (captions.finals.every(isOther)) {
-    captions.partials = mergeSegment(captions.partials, segment)
-  }
-  showSegments(captions)
+  const { finals, partials } = captions
+  const isNoise = segment.text.trim() === ''
+  const isFinal = !isNoise && segment.state === 'final'
+  if (isNoise || isFinal) partials.delete(segmentId)
+  else if (!finals.has(segmentId)) mergeSegment(partials, segment)
+  if (isFinal) mergeSegment(finals, segment)
+  batchSegments(captions, { hasFinal: isFinal })
 }
 
 function mayRotate(captions: Captions, reason: string): boolean {
@@ -53,8 +44,8 @@ function handleEvent(captions: Captions, link: CaptionLink, event: CaptionStream
     acceptSegment(captions, link, event.segment)
   } else if (event.kind === 'ready') {
     link.ready = { atMs: Date.now(), canTranslate: event.capTranslate }
-    captions.partials = []
-    showSegments(captions)
+    captions.partials.clear()
+    batchSegments(captions, { hasFinal: false })
     flushQueue(captions)
     captions.wake()
   } else if (mayRotate(captions, event.reason)) {

@@ -30,10 +30,8 @@ export function readStoredSegments(captions: RecordingCaptions | undefined): Cap
 }
 
 /** Adds the segment, or replaces an older revision of it. */
-export function mergeSegment(segments: readonly CaptionSegment[], segment: CaptionSegment): readonly CaptionSegment[] {
-  const index = segments.findLastIndex(({ segmentId }) => segmentId === segment.segmentId)
-  if (index === -1) return [...segments, segment]
-  return (segments[index]?.revision ?? 0) > segment.revision ? segments : segments.with(index, segment)
+export function mergeSegment(segments: Map<string, CaptionSegment>, segment: CaptionSegment): void {
+  if ((segments.get(segment.segmentId)?.revision ?? -Infinity) <= segment.revision) segments.set(segment.segmentId, segment)
 }
 
 export function sortSegments(segments: readonly CaptionSegment[]): readonly CaptionSegment[] {

@@ -1,5 +1,6 @@
 import type { RecordingCaptions } from '#shared/recording-domain/recording-manifest'
 import type { PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
+import { CAPTION_BATCH_MS } from '../limits'
 import { type CaptionSegment, readStoredSegments, sortSegments } from './caption-segments'
 import type { CaptionStream, CaptionStreamEvent, CaptionStreamParameters } from './caption-stream'
 import { type CoverageLedger, createCoverageLedger, EMPTY_COVERAGE } from './coverage-ledger'
@@ -58,8 +59,11 @@ export interface Captions {
   readonly ledger: CoverageLedger
   wake(): void
   view: CaptionsView
-  finals: readonly CaptionSegment[]
-  partials: readonly CaptionSegment[]
+  /** Both by id. */
+  readonly finals: Map<string, CaptionSegment>
+  readonly partials: Map<string, CaptionSegment>
+  /** Present while segments have changed that are not shown and stored yet. */
+  batch: { readonly timer: ReturnType<typeof setTimeout>; hasFinal: boolean } | null
   link: CaptionLink | null
 
   isBlocked: boolean
@@ -89,8 +93,9 @@ export function createCaptionsState(options: LiveCaptionsOptions, wake: () => vo
     wake,
     view,
     ledger: createCoverageLedger(captions.coverage),
-    finals: view.segments,
-    partials: [],
+    finals: new Map(view.segments.map((segment) => [segment.segmentId, segment])),
+    partials: new Map(),
+    batch: null,
     link: null,
     isBlocked: false,
     attempts: 0,
@@ -124,4 +129,22 @@ export function persistCaptions({ options, ledger }: Captions, change?: Partial<
   if (!capturing) ledger.giveUp('interrupted', confirmedSampleCount)
   const coverage = ledger.describe(stored.coverage, confirmedSampleCount)
   if (change || coverage !== stored.coverage) options.persist({ ...stored, ...change, coverage })
+}
+
+/**
+ * Showing and storing cost as much as the list is long. The page also carries the audio, so a burst of captions pays
+ * that price once.
+ */
+export function batchSegments(captions: Captions, { hasFinal }: { hasFinal: boolean }): void {
+  captions.batch ??= { timer: setTimeout(commitSegments, CAPTION_BATCH_MS, captions), hasFinal }
+  captions.batch.hasFinal ||= hasFinal
+}
+
+export function commitSegments(captions: Captions): void {
+  const { batch, finals, partials } = captions
+  if (batch === null) return
+  clearTimeout(batch.timer)
+  captions.batch = null
+  if (batch.hasFinal) persistCaptions(captions, { segments: [...finals.values()] })
+  updateView(captions, { segments: sortSegments([...finals.values(), ...partials.values()]) })
 }

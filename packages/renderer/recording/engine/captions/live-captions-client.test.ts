@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { CAPTION_BATCH_MS } from '../limits'
 import type { CaptionStreamEvent, CaptionStreamParameters } from './caption-stream'
 import type { CaptionedRecording } from './captions-state'
 import { createLiveCaptionsClient } from './live-captions-client'
@@ -178,17 +179,21 @@ test('keeps the stream for a new translation, and starts another after a pause o
   expect(await gaps()).toEqual([])
 })
 
-test('stores only final captions, and lets no late partial replace one', async () => {
-  const { ready, emit, stored, client } = await startClient()
+test('stores a burst of captions at once, only the final ones, and lets no late partial replace one', async () => {
+  const { ready, emit, stored, client, writes } = await startClient()
   await ready()
+  const written = writes()
   for (const [segmentId, startMs, state, text] of [
     ['b', 900, 'partial', 'later'],
     ['a', 100, 'partial', 'fir'],
     ['a', 100, 'final', 'first'],
     ['a', 100, 'partial', 'stale'],
+    ['c', 500, 'final', 'second'],
   ] as const) {
     await emit({ kind: 'segment', segment: { streamId: 'local-1', revision: 1, segmentId, startMs, state, text } })
   }
-  expect(client.view().segments.map(({ text }) => text)).toEqual(['first', 'later'])
-  expect(stored()?.segments).toMatchObject([{ text: 'first' }])
+  await vi.advanceTimersByTimeAsync(CAPTION_BATCH_MS)
+  expect(client.view().segments.map(({ text }) => text)).toEqual(['first', 'second', 'later'])
+  expect(stored()?.segments).toMatchObject([{ text: 'first' }, { text: 'second' }])
+  expect(writes()).toBe(written + 1)
 })

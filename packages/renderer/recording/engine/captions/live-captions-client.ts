@@ -3,6 +3,7 @@ import { cancelRetry, dropStream, offerAudio } from './caption-feed'
 import {
   type CaptionLink,
   type Captions,
+  commitSegments,
   createCaptionsState,
   type LiveCaptionsOptions,
   markHealthy,
@@ -32,6 +33,7 @@ function followLanguages(captions: Captions, link: CaptionLink): void {
 function reconcile(captions: Captions): void {
   const { link, options } = captions
   const { capturing, paused, sealed, online, translateTo } = options.read()
+  commitSegments(captions)
   if (capturing) updateView(captions, { translateTarget: translateTo })
 
   if (!capturing || !online) {

@@ -11,8 +11,6 @@ import { scheduleFlush } from './manifest-writes'
 // Each write replaces the whole manifest, so a long list of captions is written less often.
 const FLUSH_DELAY_PER_SEGMENT_MS = 20
 const MAX_FLUSH_DELAY_MS = 30_000
-/** A burst of captions renders once. A render for each would keep the page from passing audio on. */
-const VIEW_DELAY_MS = 50
 
 export interface CaptionCloud extends Pick<LiveCaptionsOptions, 'open'> {
   isAvailable(): boolean
@@ -21,7 +19,6 @@ export interface CaptionCloud extends Pick<LiveCaptionsOptions, 'open'> {
 }
 
 function createClient(custody: Custody, flight: CustodyFlight, cloud: CaptionCloud): LiveCaptionsClient {
-  let isViewDue = false
   let flushTimer: ReturnType<typeof setTimeout> | undefined
   function flush(): void {
     clearTimeout(flushTimer)
@@ -49,25 +46,17 @@ function createClient(custody: Custody, flight: CustodyFlight, cloud: CaptionClo
       }
     },
     changed() {
-      if (isViewDue) return
-      isViewDue = true
-      setTimeout(() => {
-        isViewDue = false
-        flight.captionsView = client.view()
-        custody.notify(flight)
-      }, VIEW_DELAY_MS)
+      flight.captionsView = client.view()
+      custody.notify(flight)
     },
     persist(captions) {
       // Retention removes the captions of a published recording, and they must not come back.
       if (flight.accepted.abandon || (!isUnfinished(flight) && flight.accepted.captions === undefined)) return
       accept(flight, { captions })
       const isFlowing = custody.active === flight && phaseOf(custody) === 'recording'
-      if (!isFlowing) flush()
-      else
-        flushTimer ??= setTimeout(
-          flush,
-          Math.min(MAX_FLUSH_DELAY_MS, captions.segments.length * FLUSH_DELAY_PER_SEGMENT_MS),
-        )
+      const delayMs = Math.min(MAX_FLUSH_DELAY_MS, captions.segments.length * FLUSH_DELAY_PER_SEGMENT_MS)
+      if (isFlowing) flushTimer ??= setTimeout(flush, delayMs)
+      else flush()
     },
     onError: (error) => reportFlightFault(custody, flight, error, { level: 'warning', scope: 'host:captions' }),
     onChainRotated(rotation) {

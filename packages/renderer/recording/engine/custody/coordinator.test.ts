@@ -3,6 +3,7 @@ import { readRecordingManifestV1 } from '#shared/recording-domain/recording-mani
 import { FLUSH_INTERVAL_MS, MANIFEST_WRITE_TIMEOUT_MS } from '../limits'
 import { createMemoryVault, type MemoryVault } from '../testing/memory-vault'
 import { createTestEngine, IDA } from '../testing/test-engine'
+import type { CaptionCloud } from './captions'
 import type { LocalRecordingHandle } from './handle'
 
 let disk: MemoryVault
@@ -275,6 +276,26 @@ test('a manifest write that hangs fails the recording, but not while the machine
   expect(recording.getSnapshot().failure).toBeNull()
   await settle(MANIFEST_WRITE_TIMEOUT_MS)
   expect(recording.getSnapshot().failure?.message).toBe('Recording manifest replacement did not settle')
+})
+
+test('a late write of captions does not end the recording until an edit waits behind it', async () => {
+  const { coordinator, store, hear } = openPage()
+  const stream = { send: () => 'sent' as const, setTranslate: () => true, pause: async () => {}, close() {} }
+  const open = vi.fn<CaptionCloud['open']>(() => stream)
+  coordinator.followCaptions({ open, isAvailable: () => true, subscribe() {} })
+  const recording = coordinator.startLocalRecording({ owner: IDA, channels: 1 })
+  await hear(1, 5000)
+  const write = vi.spyOn(store, 'write').mockReturnValue(new Promise(() => {}))
+  const segment = { streamId: 's', segmentId: 'a', revision: 1, startMs: 0, state: 'final', text: 'Hello' } as const
+  open.mock.lastCall?.[1]({ kind: 'segment', segment })
+  await settle(3 * MANIFEST_WRITE_TIMEOUT_MS)
+  await hear(2, 5000)
+  expect(write).toHaveBeenCalledOnce()
+  expect(recording.getSnapshot()).toMatchObject({ phase: 'recording', confirmedSampleCount: 10_000 })
+
+  recording.updateContent({ type: 'title', title: 'Plans' })
+  await settle(MANIFEST_WRITE_TIMEOUT_MS)
+  expect(recording.getSnapshot().failureCode).toBe('persist-failed')
 })
 
 test('a second window cannot capture, or take over a recording, until the first lets go', async () => {

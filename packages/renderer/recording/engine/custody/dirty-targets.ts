@@ -1,6 +1,7 @@
 import { toDirtyMemoIds } from '#shared/recording-domain/custody/custody-messages'
 import { normalizeCloudId } from '#shared/recording-domain/ids'
-import type { RecordingContent, RecordingManifestV1, RecordingMemo } from '#shared/recording-domain/recording-manifest'
+import { diffRecordingContent } from '#shared/recording-domain/publication/content-difference'
+import type { RecordingContent, RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { normalizeCustodyNoteId } from '#shared/recording-domain/storage/vault-ids'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 
@@ -27,13 +28,10 @@ export interface DirtyTargetInput {
 
 export const NOTHING_DIRTY: PulsedTargets = { titleDirty: false, memoIds: [] }
 
-const textOf = ({ title, content, color }: RecordingMemo) => JSON.stringify([title, content, color])
-
 /** Whether the title changed, and which memos were added or changed. */
-export function diffContent(from: RecordingContent, to: RecordingContent) {
-  const before = new Map(from.memos.map((memo) => [normalizeCloudId(memo.memoId), textOf(memo)]))
-  const changed = to.memos.filter((memo) => before.get(normalizeCloudId(memo.memoId)) !== textOf(memo))
-  return { title: from.title !== to.title, memoIds: changed.map(({ memoId }) => normalizeCloudId(memoId)) }
+function diffContent(from: RecordingContent, to: RecordingContent) {
+  const { title, memos } = diffRecordingContent(from, to)
+  return { title: title !== undefined, memoIds: memos.map(({ memo }) => normalizeCloudId(memo.memoId)) }
 }
 
 function findDirtyTargets({ record, accepted, pendingMemoIds }: DirtyTargetInput): PulsedTargets {

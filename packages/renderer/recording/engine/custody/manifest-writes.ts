@@ -29,7 +29,13 @@ async function replaceManifest(custody: Custody, flight: CustodyFlight, advisory
   let timeout: Error | undefined
   flight.manifestPending = true
   custody.notify(flight)
-  const stopWatching = custody.watchdogs.watch(() => {
+  const mayBeSkipped = () => advisoryWhenLive && isAdvisory(flight, projectManifestForWrite(flight))
+  let stopWatching = custody.watchdogs.watch(function onTimeout() {
+    // A busy page or disk may be late with a checkpoint. That is a failure only once something else waits behind it.
+    if (mayBeSkipped()) {
+      stopWatching = custody.watchdogs.watch(onTimeout)
+      return
+    }
     const error = new Error('Recording manifest replacement did not settle')
     timeout = failAndDrain(
       custody,
@@ -46,7 +52,7 @@ async function replaceManifest(custody: Custody, flight: CustodyFlight, advisory
     flight.record = projected
     raiseWatermark(flight, projected.audio)
   } catch (error) {
-    if (!advisoryWhenLive || isQuotaError(error) || !isAdvisory(flight, projectManifestForWrite(flight))) {
+    if (isQuotaError(error) || !mayBeSkipped()) {
       throw failAndDrain(custody, flight, toCustodyError(custody, flight, error, 'local-manifest'))
     }
     custody.reporter.breadcrumb('local-caption-checkpoint-deferred', {

@@ -184,6 +184,30 @@ test('a discard during the upload makes no note and leaves no audio', async () =
   ])
 })
 
+test('a discard while the finish call is under way deletes everything here and sends nothing more', async () => {
+  const { recording } = await record()
+  backend.after = (call) => call === 'finish' && void recording.abandon()
+  await recording.stop()
+  write(recording, 'a1', 'Oak beam')
+  await settle(60_000)
+  const { pcm, m4a } = disk.directory(recording.id)
+  expect([backend.calls.at(-1), pcm, m4a]).toEqual(['finish', null, undefined])
+  expect(manifestOf(recording)).toMatchObject({ abandon: { cleared: true }, publication: null, content: { memos: [] } })
+})
+
+test('deletes a file that was removed during the recording, and keeps one that is not sent yet', async () => {
+  const { recording } = await record()
+  attach(recording)
+  await settle()
+  recording.removeAsset(recording.getSnapshot().content.assets[0]?.assetId ?? '')
+  backend.before = (call) => call === 'uploadAsset' && failNetwork()
+  await recording.stop()
+  const unsentId = attach(recording)
+  await settle()
+  const { pcm, assets } = disk.directory(recording.id)
+  expect([pcm, [...assets.keys()].map(normalizeCloudId)]).toEqual([null, [unsentId]])
+})
+
 test('sends nothing while somebody else is signed in', async () => {
   const { engine, recording } = await record()
   engine.owner.set({ ...IDA, account: 'uid-2' })

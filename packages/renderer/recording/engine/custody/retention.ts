@@ -6,7 +6,7 @@ import { errorNameOf, type FaultReference } from '../recording-failure'
 import { NO_AUDIO } from '../store/new-manifest'
 import { traceAbandon } from './abandon'
 import type { Custody } from './custody'
-import { accept, type CustodyFlight } from './flight'
+import { accept, type CustodyFlight, namedAssets } from './flight'
 import { reportFlightFault } from './flight-failure'
 import { writeManifest } from './manifest-writes'
 
@@ -25,7 +25,22 @@ async function authorize(custody: Custody, flight: CustodyFlight): Promise<void>
   await writeManifest(custody, flight)
 }
 
+/** A file that the user removed before it was sent is in no receipt, so no release would ever delete it. */
+async function deleteRemovedAssets(custody: Custody, flight: CustodyFlight): Promise<void> {
+  const stored = await custody.store.listBytes(flight.record)
+  // Asked after the listing: an asset is named before its bytes are written, and a removed one never comes back.
+  const named = [flight.record, flight.accepted].flatMap((manifest) => [
+    ...namedAssets(manifest),
+    ...(manifest.publication?.submittedContent?.assets ?? []),
+  ])
+  for (const ref of stored) {
+    if (ref.kind !== 'asset' || named.some(({ assetId }) => assetId === ref.id)) continue
+    await custody.store.deleteAsset(flight.record, ref.id)
+  }
+}
+
 async function release(custody: Custody, flight: CustodyFlight, ref: RecordingByteRef): Promise<void> {
+  if (ref.kind === 'audio' && !flight.record.abandon) await deleteRemovedAssets(custody, flight)
   await custody.store.releaseBytes(flight.record, ref)
   const done = findRelease(flight.accepted, ref)
   accept(flight, {

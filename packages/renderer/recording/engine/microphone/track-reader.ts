@@ -1,9 +1,10 @@
 import { abortable } from '#shared/async/abortable'
-import { assertSampleRate } from '../../workers/pipeline/sample-rate-normalizer'
 import type { RecordingFaultReporter } from '../faults/fault-reporter'
 import { createNamedError, errorNameOf } from '../recording-failure'
 import type { MicrophoneChunk } from './timed-chunk'
+import { type TrackWorkerMessage, type TrackWorkerRequest, takeChunk } from './track-chunk'
 
+/** About a second. Whatever does not fit is lost. */
 const MAX_QUEUED_CHUNKS = 100
 
 /** Not in the DOM types, and not in every browser. */
@@ -31,37 +32,36 @@ export interface ReadPath {
   close(): Promise<void>
 }
 
-export function downmixAudioData(data: AudioData): Float32Array<ArrayBuffer> {
-  const readPlane = (planeIndex: number) => {
-    const plane = new Float32Array(data.numberOfFrames)
-    data.copyTo(plane, { planeIndex, format: 'f32-planar' })
-    return plane
-  }
-  if (data.numberOfChannels === 1) return readPlane(0)
-  const planes = Array.from({ length: data.numberOfChannels }, (_, index) => readPlane(index))
-  return new Float32Array(data.numberOfFrames).map(
-    (_, index) => planes.reduce((sum, plane) => sum + (plane[index] ?? 0), 0) / planes.length,
-  )
-}
-
-function takeChunk(data: AudioData, requiresTimestamps: boolean): MicrophoneChunk {
-  try {
-    assertSampleRate(data.sampleRate)
-    const timestampUs = Number.isFinite(data.timestamp) ? data.timestamp : undefined
-    if (requiresTimestamps && timestampUs === undefined) throw new Error('Microphone capture timestamp is unavailable')
-    return { sampleRate: data.sampleRate, samples: downmixAudioData(data), timestampUs }
-  } finally {
-    data.close()
-  }
-}
-
-function createReader(track: MediaStreamTrack): ReadableStreamDefaultReader<AudioData> | null {
+function openTrackStream(track: MediaStreamTrack): ReadableStream<AudioData> | null {
   if (typeof MediaStreamTrackProcessor === 'undefined') return null
   try {
-    return new MediaStreamTrackProcessor({ track, maxBufferSize: MAX_QUEUED_CHUNKS }).readable.getReader()
+    return new MediaStreamTrackProcessor({ track, maxBufferSize: MAX_QUEUED_CHUNKS }).readable
   } catch (error) {
     if (['TypeError', 'NotSupportedError'].includes(errorNameOf(error))) return null
     throw error
+  }
+}
+
+/**
+ * A busy page reads a track too slowly to keep up, while a worker's messages wait for it without loss. So the page
+ * reads only until this worker is ready, which is never if it fails to load.
+ */
+function startTrackWorker(sink: SampleSink) {
+  const worker = new Worker(new URL('../../workers/track.worker.ts', import.meta.url), { type: 'module' })
+  let isReady = false
+  worker.onmessage = ({ data }: MessageEvent<TrackWorkerMessage>) => {
+    if (data.type === 'chunk') sink.onChunk(data.chunk)
+    else if (data.type === 'error') sink.onError(data.error)
+    else if (data.type === 'ended') sink.onTrackStatus('ended')
+    else isReady = true
+  }
+  return {
+    isReady: () => isReady,
+    takeOver: (request: TrackWorkerRequest) => worker.postMessage(request, [request.readable]),
+    end(): void {
+      worker.onmessage = null
+      worker.terminate()
+    },
   }
 }
 
@@ -71,13 +71,18 @@ export async function readMicrophoneTrack(
   { signal, sink, reporter }: ReadPathOptions,
   requiresTimestamps: boolean,
 ): Promise<ReadPath | null> {
-  const reader = createReader(track)
-  if (reader === null) return null
+  const readable = openTrackStream(track)
+  if (readable === null) return null
+  const reader = readable.getReader()
+  const worker = startTrackWorker(sink)
   reporter.breadcrumb('mic-capture-stage', { stage: 'track-stream' })
   let isClosed = false
+  let isHandedOver = false
 
   const close = async () => {
     isClosed = true
+    worker.end()
+    if (isHandedOver) return
     await reader.cancel().catch((error: unknown) => {
       reporter.report(error, {
         level: 'warning',
@@ -88,12 +93,16 @@ export async function readMicrophoneTrack(
   }
 
   const readOn = async () => {
-    for (;;) {
+    while (!worker.isReady()) {
       const { value } = await reader.read()
       if (isClosed) return value?.close()
       if (value === undefined) return sink.onTrackStatus('ended')
       sink.onChunk(takeChunk(value, requiresTimestamps))
     }
+    if (isClosed) return
+    isHandedOver = true
+    reader.releaseLock()
+    worker.takeOver({ readable, requiresTimestamps })
   }
 
   try {

@@ -10,6 +10,8 @@ import { type RebuildOutcome, rebuildManifest } from './rebuild-manifest'
 import { recordingsChanged } from './recordings-changed'
 import { isStoreInUse, RecordingStoreUnavailableError, valueOrThrow } from './store-errors'
 
+const PARALLEL_READS = 32
+
 export interface RecordingDiscoveryResult {
   /** The owner's recordings that still need something. */
   readonly recordings: RecordingManifestV1[]
@@ -52,6 +54,18 @@ async function readForDiscovery(vault: RecordingVaultClient, recordingId: string
   }
 }
 
+/** Every start of a recording waits for this, and each published one has left a manifest, so they are read in groups. */
+function* readManifests(vault: RecordingVaultClient, recordingIds: readonly string[]) {
+  for (let at = 0; at < recordingIds.length; at += PARALLEL_READS) {
+    yield* recordingIds.slice(at, at + PARALLEL_READS).map((recordingId) => {
+      const reading = readForDiscovery(vault, recordingId)
+      // A failure is thrown when it is this directory's turn.
+      reading.catch(() => {})
+      return { recordingId, reading }
+    })
+  }
+}
+
 /** The manifest of an interrupted recording lags behind its audio. */
 async function withAudioOnDisk(vault: RecordingVaultClient, record: RecordingManifestV1): Promise<RecordingManifestV1> {
   if (record.sealedAt !== null || record.abandon) return record
@@ -67,10 +81,11 @@ async function withAudioOnDisk(vault: RecordingVaultClient, record: RecordingMan
 async function classifyDirectory(
   options: VaultStoreOptions,
   id: string,
+  reading: Promise<StoredManifest>,
   owner: RecordingOwner,
 ): Promise<DirectoryOutcome> {
   try {
-    const stored = await readForDiscovery(options.vault, id)
+    const stored = await reading
     if (stored.kind !== 'found') return await rebuildManifest(options, id, owner, stored)
     if (!sameVaultOwner(stored.record.owner, owner)) return { kind: 'foreign' }
     return { kind: 'found', record: await withAudioOnDisk(options.vault, stored.record) }
@@ -115,8 +130,9 @@ export async function discoverRecordings(
   }
   let baseline = await readBaseline(options).catch(reportIssue)
 
-  for (const recordingId of valueOrThrow(await options.vault.listRecordings())) {
-    const outcome = await classifyDirectory(options, recordingId, owner)
+  const recordingIds = valueOrThrow(await options.vault.listRecordings())
+  for (const { recordingId, reading } of readManifests(options.vault, recordingIds)) {
+    const outcome = await classifyDirectory(options, recordingId, reading, owner)
     if (outcome.kind === 'in-use') found.inUseDirectories.push(recordingId)
     if (outcome.kind === 'unreadable') found.unreadableDirectories.push(recordingId)
     if (outcome.kind === 'recovered') {

@@ -102,7 +102,8 @@ export async function commitManifest(
 
 /** Whether other windows would show the note differently. Audio progress and captions do not concern them. */
 function changesMeaning(stored: RecordingManifestV1, next: RecordingManifestV1): boolean {
-  const meaningOf = (record: RecordingManifestV1) => JSON.stringify(factsOf(JSON.stringify(record), record.recordingId))
+  const meaningOf = ({ captions: _, ...record }: RecordingManifestV1) =>
+    JSON.stringify(factsOf(JSON.stringify(record), record.recordingId))
   return meaningOf(stored) !== meaningOf(next)
 }
 

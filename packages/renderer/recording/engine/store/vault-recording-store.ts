@@ -84,10 +84,14 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     return [AUDIO_REF, ...valueOrThrow(await vault.listAssets(recordingId)).map(assetRef)]
   }
 
+  async function deleteAsset({ recordingId }: Manifest, assetId: string): Promise<void> {
+    valueOrThrow(await vault.deleteAsset(recordingId, assetId))
+  }
+
   async function releaseBytes(record: Manifest, ref: RecordingByteRef): Promise<void> {
     const { recordingId, abandon } = record
     if (!isGivenUp(record, ref)) throw new Error('Recording byte release is not authorized')
-    if (ref.kind === 'asset') valueOrThrow(await vault.deleteAsset(recordingId, ref.id))
+    if (ref.kind === 'asset') await deleteAsset(record, ref.id)
     if (ref.kind !== 'audio') return
     if (abandon) await deleteRecordingBackupFiles(vault, recordingId)
     if (valueOrThrow(await vault.statPcm(recordingId)) === null) return
@@ -100,6 +104,7 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     openCaptureTransport,
     readAsset,
     listBytes,
+    deleteAsset,
     releaseBytes,
     write: (record: Manifest) => writeManifest(options, record),
     load: (recordingId: string, owner: RecordingOwner) => inTurn(() => load(recordingId, owner)),

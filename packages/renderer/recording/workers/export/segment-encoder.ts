@@ -44,7 +44,13 @@ export function createSegmentEncoder(pcm: PcmSource, aac: AacOutput) {
     const data = new Int16Array(frameCount * frameLength)
     data.set(samples)
     const timestamp = (submittedFrames * AAC_FRAME_SAMPLES) / PCM_SAMPLE_RATE
-    const slice = new AudioSample({ format: 's16', numberOfChannels: channels, sampleRate: PCM_SAMPLE_RATE, data, timestamp })
+    const slice = new AudioSample({
+      format: 's16',
+      numberOfChannels: channels,
+      sampleRate: PCM_SAMPLE_RATE,
+      data,
+      timestamp,
+    })
     submittedFrames += frameCount
     await source.add(slice).finally(() => slice.close())
   }

@@ -41,3 +41,11 @@ test.each([
     }
   },
 )
+
+test('a read that fails while other segments are being encoded ends the job and aborts its file', async () => {
+  const { job, output } = createMemoryJob(new Int16Array(100 * RATE), 1)
+  const read = (start: number, end: number) =>
+    start === 0 ? Promise.reject(new Error('gone')) : job.pcm.read(start, end)
+  await expect(transcodePcm({ ...job, pcm: { ...job.pcm, read } })).rejects.toThrow('gone')
+  expect(output.end).toBe('aborted')
+})

@@ -1,6 +1,6 @@
 import { createStoredSetting } from '#renderer/foundation/stored-setting'
 
-/** Whether the user last had the captions enlarged. */
+/** Whether live captions are shown in larger type. */
 export const recordingCaptionLensAtom = createStoredSetting({
   key: 'tessaloom.recording.caption-lens',
   parse: (stored) => (typeof stored === 'boolean' ? stored : undefined),

@@ -1,0 +1,154 @@
+import type { Locator, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type KitBrowser, startKitBrowser } from '../lib/kit-browser'
+
+let kit: KitBrowser
+let page: Page
+let faults: string[]
+
+beforeAll(async () => {
+  kit = await startKitBrowser()
+  page = kit.page
+  page.setDefaultTimeout(15_000)
+  page.on('pageerror', (error) => faults.push(error.message))
+}, 180_000)
+beforeEach(async () => {
+  faults = []
+  await page.setViewportSize({ width: 1280, height: 900 })
+  await kit.open({ reducedMotion: 'reduce' })
+  await button('Load the block editor').click()
+  await editor().evaluate((element) => element.scrollIntoView({ block: 'center' }))
+})
+afterEach(() => expect(faults).toEqual([]))
+afterAll(() => kit?.close())
+
+const editorIn = (name: string) =>
+  page.locator('section', { has: page.getByRole('heading', { name, exact: true }) }).getByRole('textbox')
+const editor = () => editorIn('Block editor')
+const extended = () => editorIn('Block editor beyond markdown')
+const source = () => page.getByRole('textbox', { name: 'Block editor markdown' })
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const item = (name: string) => page.getByRole('menuitem', { name, exact: true })
+const cell = (scope: Locator, text: string) => scope.locator('td, th').filter({ hasText: text }).first()
+const expectSaved = (markdown: string) => expect.poll(() => source().inputValue()).toBe(markdown)
+const expectColumn = (scope: Locator, index: number, texts: string[]) =>
+  expect.poll(() => scope.locator(`td:nth-child(${index + 1})`).allTextContents()).toEqual(texts)
+
+async function centre(locator: Locator): Promise<[number, number]> {
+  const box = await locator.boundingBox()
+  if (box === null) throw new Error('The element is not on screen')
+  return [box.x + box.width / 2, box.y + box.height / 2]
+}
+
+async function chooseForLine(target: Locator, handle: string, action: string): Promise<void> {
+  await target.hover()
+  await button(handle).click()
+  await item(action).click()
+}
+
+async function selectLine(scope: Locator, text: string): Promise<void> {
+  await scope.getByText(text).click({ clickCount: 3 })
+}
+
+test('text is formatted, linked, converted and restored, and the menus insert', async () => {
+  await source().fill('Tide mill\n\n- one\n  - two')
+  await selectLine(editor(), 'Tide mill')
+  expect(await button('Increase indent').count()).toBe(0)
+  await button('Bold').click()
+  await button('Link').click()
+  await page.getByRole('textbox', { name: 'Link address' }).fill('example.com')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Shift+Home')
+  await button('Turn into, Text').click()
+  await item('Heading 2').click()
+  await expect.poll(() => source().inputValue()).toMatch(/^## .*\*\*.*https:\/\/example\.com/)
+  for (let step = 0; step < 3; step += 1) await page.keyboard.press('Control+z')
+  await expectSaved('Tide mill\n\n- one\n  - two')
+
+  await editor().getByText('two').click()
+  await page.keyboard.press('End')
+  await page.keyboard.press('Shift+Home')
+  await button('Turn into, Bulleted list').click()
+  await item('Quote').click()
+  await expectSaved('Tide mill\n\n> one\n>\n> two')
+
+  await page.keyboard.type(' :tada')
+  await page.getByRole('option', { name: ':tada:' }).click()
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('/todo')
+  await page.getByRole('option', { name: 'Todo list' }).waitFor()
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('oil')
+  await expect.poll(() => source().inputValue()).toMatch(/two 🎉.*\n>\n> - \[ \] oil$/)
+})
+
+test('each of two editors moves, sorts, duplicates, clears and extends its own table', async () => {
+  for (const scope of [editor(), extended()]) {
+    await cell(scope, 'North').hover()
+    await button('Row actions').hover()
+    await page.mouse.down()
+    await page.mouse.move(...(await centre(cell(scope, 'East'))), { steps: 6 })
+    await expect.poll(() => scope.locator('[data-drop-edge="bottom"]').count()).toBe(4)
+    await page.mouse.up()
+    await expectColumn(scope, 0, ['South', 'East', 'North'])
+
+    await chooseForLine(cell(scope, 'Built'), 'Column actions', 'Sort column A to Z')
+    await expectColumn(scope, 1, ['1864', '1871', '1902'])
+    await chooseForLine(cell(scope, 'South'), 'Row actions', 'Duplicate row')
+    await chooseForLine(cell(scope, 'East'), 'Row actions', 'Clear row')
+    await expectColumn(scope, 0, ['South', 'South', '', 'North'])
+
+    await cell(scope, 'North').hover()
+    const [x, y] = await centre(button('Add or remove rows'))
+    await page.mouse.move(x, y)
+    await page.mouse.down()
+    await page.mouse.move(x, y + 80, { steps: 4 })
+    await expectColumn(scope, 0, ['South', 'South', '', 'North', '', ''])
+    await page.mouse.move(x, y - 120, { steps: 4 })
+    await page.mouse.up()
+    await expectColumn(scope, 0, ['South', 'South', '', 'North'])
+  }
+  expect(await source().inputValue()).toContain('| South | 1864 | Bram | rusted |\n|  |  |  |  |\n| North | 1902 |')
+})
+
+test('merged cells and header columns are offered only beyond markdown', async () => {
+  async function openCellMenu(scope: Locator): Promise<void> {
+    await cell(scope, 'North').click()
+    await cell(scope, '1902').click({ modifiers: ['Shift'] })
+    await button('Cell actions').click()
+    await item('Clear contents').waitFor()
+  }
+  await openCellMenu(editor())
+  expect(await item('Merge cells').count()).toBe(0)
+  await page.keyboard.press('Escape')
+
+  await openCellMenu(extended())
+  await item('Merge cells').click()
+  await extended().locator('td[colspan="2"][rowspan="2"]').waitFor()
+  await button('Cell actions').click()
+  await item('Split cell').click()
+  await chooseForLine(cell(extended(), 'Gate'), 'Column actions', 'Header column')
+  await expect.poll(() => extended().locator('th').count()).toBe(7)
+})
+
+test('in a narrow window the bottom toolbar moves a block and keeps the caret above itself', async () => {
+  const toolbar = page.getByRole('toolbar', { name: 'Editing tools' })
+  const long = 'word '.repeat(300).trim()
+  await page.setViewportSize({ width: 479, height: 600 })
+  await source().fill(`First\n\n${long}\n\nLast`)
+  await editor().getByText('First').click()
+  await button('Move block down').click()
+  await expectSaved(`${long}\n\nFirst\n\nLast`)
+  await expect
+    .poll(async () => {
+      const [line, bar] = [await editor().getByText('First').boundingBox(), await toolbar.boundingBox()]
+      return line && bar && line.y >= 0 && line.y + line.height <= bar.y + 3
+    })
+    .toBe(true)
+
+  await toolbar.getByRole('button', { name: 'More actions' }).click()
+  await item('Duplicate').click()
+  await expectSaved(`${long}\n\nFirst\n\nFirst\n\nLast`)
+  await page.setViewportSize({ width: 480, height: 600 })
+  await toolbar.waitFor({ state: 'detached' })
+})

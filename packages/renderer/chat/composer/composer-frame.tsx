@@ -1,0 +1,109 @@
+import { type ClipboardEvent, type ReactNode, useState } from 'react'
+import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
+import * as m from '#renderer/messages/chat-composer'
+import { fileKindOf } from '#shared/files/file-kind'
+import type { ComposerAttachment } from './composer-attachments'
+import { ChipStrip, ContextChip, FolderChip, NoteChip } from './context-chips'
+import { isSubmitKey } from './is-submit-key'
+import { SkillIcon } from './skill-icon'
+import type { Composer } from './use-composer'
+
+interface ComposerFrameProps {
+  readonly composer: Composer
+  readonly label: string
+  readonly placeholder?: string
+  readonly disabled?: boolean
+  /** Shown before the composer's own chips. */
+  readonly chips?: ReactNode
+  /** The row of controls under the text. */
+  readonly children: ReactNode
+  onSubmit(): void
+}
+
+/** The card in which a question is written or edited. */
+export function ComposerFrame({
+  composer,
+  label,
+  placeholder,
+  disabled,
+  chips,
+  children,
+  onSubmit,
+}: ComposerFrameProps) {
+  const { skill, notes, folders, attachments } = composer
+
+  function pasteFiles(event: ClipboardEvent): void {
+    // Office programs put a picture of the copied text beside the text.
+    if (event.clipboardData.files.length === 0 || event.clipboardData.types.includes('text/rtf')) return
+    event.preventDefault()
+    attachments.addFiles([...event.clipboardData.files])
+  }
+
+  return (
+    <div
+      data-slot="ai-composer"
+      inert={disabled}
+      className="flex flex-col gap-2 rounded-2xl bg-card p-3 shadow-raised transition-shadow inert:opacity-60 has-[textarea:focus-visible]:ring-1 has-[textarea:focus-visible]:ring-input/50"
+    >
+      <ChipStrip>
+        {chips}
+        {skill && (
+          <ContextChip
+            slot="skill-inline-token"
+            icon={<SkillIcon skill={skill} size={18} />}
+            label={skill.name}
+            onRemove={() => composer.setSkill(null)}
+          />
+        )}
+        {notes.entries.map((note) => (
+          <NoteChip key={note.id} note={note} onRemove={() => notes.toggle(note)} />
+        ))}
+        {folders.entries.map((folder) => (
+          <FolderChip key={folder.id} folder={folder} onRemove={() => folders.toggle(folder)} />
+        ))}
+        {attachments.list.map((attachment) => (
+          <AttachmentChip
+            key={attachment.localId}
+            attachment={attachment}
+            onRemove={() => attachments.remove(attachment)}
+          />
+        ))}
+      </ChipStrip>
+      <textarea
+        ref={composer.fieldRef}
+        rows={1}
+        aria-label={label}
+        placeholder={placeholder}
+        value={composer.text}
+        disabled={disabled}
+        className="field-sizing-content max-h-60 min-h-6 w-full resize-none px-1 text-read outline-none placeholder:truncate placeholder:text-subtle-foreground"
+        onChange={(event) => composer.setText(event.target.value)}
+        onPaste={pasteFiles}
+        onKeyDown={(event) => {
+          if (!isSubmitKey(event)) return
+          event.preventDefault()
+          onSubmit()
+        }}
+      />
+      <div className="flex items-center gap-1">{children}</div>
+    </div>
+  )
+}
+
+function AttachmentChip({ attachment, onRemove }: { attachment: ComposerAttachment; onRemove(): void }) {
+  const { meta, status, progress, previewUrl, errorMessage } = attachment
+  const kind = fileKindOf(meta.name, meta.mimeType)
+  // A stored URL may have expired, and not every image format can be drawn.
+  const [hasPreview, setHasPreview] = useState(kind === 'image')
+  return (
+    <ContextChip
+      icon={
+        hasPreview ? <img src={previewUrl} alt="" onError={() => setHasPreview(false)} /> : <FileTypeIcon kind={kind} />
+      }
+      label={meta.name}
+      detail={{ uploading: `${progress}%`, error: m.composerNotUploaded(), done: undefined }[status]}
+      error={errorMessage}
+      onRemove={onRemove}
+    />
+  )
+}

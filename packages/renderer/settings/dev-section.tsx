@@ -1,0 +1,21 @@
+import { memoEngineSetting } from '#renderer/editor/memo-engine'
+import { useStore } from '#renderer/foundation/browser/use-store'
+import { InterfaceIconTextLines } from '#renderer/icons/interface-icons'
+import * as m from '#renderer/messages/settings'
+import { DevEngineSelector } from './dev-engine-selector'
+import { SettingsRow } from './rows'
+import { SettingsSectionBlock } from './section-block'
+
+export function DevSection() {
+  const engine = useStore(memoEngineSetting)
+  return (
+    <SettingsSectionBlock title={m.settingsDeveloper()}>
+      <SettingsRow
+        icon={InterfaceIconTextLines}
+        label={m.settingsMemoEngine()}
+        description={m.settingsMemoEngineNote()}
+        control={<DevEngineSelector engine={engine} onSelect={memoEngineSetting.set} />}
+      />
+    </SettingsSectionBlock>
+  )
+}
