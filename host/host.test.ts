@@ -7,6 +7,9 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { buildSample, launchSample } from './sample/run-sample'
 
+const eventually = <Value>(check: () => Value | Promise<Value>, options: Parameters<typeof vi.waitFor>[1] = 10_000) =>
+  vi.waitFor(check, options)
+
 vi.setConfig({ testTimeout: 20_000, hookTimeout: 20_000 })
 
 let folder: string
@@ -20,7 +23,7 @@ beforeAll(async () => {
 
 afterAll(async () => {
   sample.kill('SIGKILL')
-  await vi.waitFor(() => expect(findBrowsers()).toEqual([]), 5000)
+  await eventually(() => expect(findBrowsers()).toEqual([]), 5000)
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 })
 
@@ -141,11 +144,11 @@ test('the application can withhold mouse events from the page, and send them lat
     const asUser = `window.webContents.command('Input.dispatchMouseEvent', { type, x: ${x}, ${click} })`
     await sample.inCore(pressAndRelease(['mousePressed', 'mouseReleased'], asUser))
   }
-  await vi.waitFor(async () => expect(await sample.inPage('clicks')).toEqual([50]), 10_000)
+  await eventually(async () => expect(await sample.inPage('clicks')).toEqual([50]), 10_000)
   await sample.inCore(
     pressAndRelease(['mouseDown', 'mouseUp'], `window.webContents.sendInputEvent({ type, x: 60, ${click} })`),
   )
-  await vi.waitFor(async () => expect(await sample.inPage('clicks')).toEqual([50, 60]), 10_000)
+  await eventually(async () => expect(await sample.inPage('clicks')).toEqual([50, 60]), 10_000)
   expect(await sample.inCore('return offered.length')).toBe(6)
 })
 
@@ -154,7 +157,7 @@ test('a microphone that the system denies is denied in subframes too', async () 
     sample.inPage(`frames[0].navigator.permissions.query({ name: 'microphone' }).then(({ state }) => state)`)
   for (const microphone of ['denied', 'granted']) {
     writeFileSync(`${folder}/privacy.json`, JSON.stringify({ microphone }))
-    await vi.waitFor(async () => expect(await readState()).toBe(microphone), 5000)
+    await eventually(async () => expect(await readState()).toBe(microphone), 5000)
   }
 })
 
@@ -228,7 +231,7 @@ test("the application controls its page's navigation and new windows", async () 
     window.webContents.on('will-navigate', (event) => { seen.push('go ' + event.url); event.preventDefault() })`)
   expect(await sample.inPage(`window.open('https://example.invalid/a')`)).toBeNull()
   await sample.inPage(`outside.click()`)
-  await vi.waitFor(async () =>
+  await eventually(async () =>
     expect(await sample.inCore('return seen')).toEqual([
       'open https://example.invalid/a',
       'go https://example.invalid/',
@@ -257,7 +260,7 @@ test('the browser exits when the core is killed', async () => {
   await sample.ready
   expect(findBrowsers()).not.toEqual([])
   sample.kill('SIGKILL')
-  await vi.waitFor(() => expect(findBrowsers()).toEqual([]), 5000)
+  await eventually(() => expect(findBrowsers()).toEqual([]), 5000)
 })
 
 describe('on a display', () => {
@@ -282,7 +285,7 @@ describe('on a display', () => {
   const point = (...args: (string | number)[]) => execFileSync('xdotool', args.map(String), { env: environment })
 
   test('an overlay never takes the focus, and takes clicks only when enabled and only where it draws', async () => {
-    await vi.waitFor(async () => expect(await sample.inCore('return window.isFocused()')).toBe(true))
+    await eventually(async () => expect(await sample.inCore('return window.isFocused()')).toBe(true))
     await sample.inPage('clicks = 0; onclick = () => { clicks++ }; 0')
     await sample.inCore(`
       const { x, y } = window.getBounds()
@@ -297,25 +300,25 @@ describe('on a display', () => {
     const readClicks = async () => [await sample.inPage('clicks'), await inOverlay('clicks')]
 
     point('mousemove', x + 50, y + 50)
-    await vi.waitFor(async () => expect(await inOverlay('moves')).toContain('50,50'))
+    await eventually(async () => expect(await inOverlay('moves')).toContain('50,50'))
     point('click', 1)
-    await vi.waitFor(async () => expect(await readClicks()).toEqual([1, 0]))
+    await eventually(async () => expect(await readClicks()).toEqual([1, 0]))
 
     await sample.inCore('overlay.setIgnoreMouseEvents(false)')
     // Real mouse moves arrive once the X server has the new input shape.
-    await vi.waitFor(async () => {
+    await eventually(async () => {
       point('mousemove', x + 51, y + 50, 'mousemove', x + 52, y + 50)
       expect(await inOverlay('moves')).toContain('52,50')
     })
     point('click', 1)
-    await vi.waitFor(async () => expect(await readClicks()).toEqual([1, 1]))
+    await eventually(async () => expect(await readClicks()).toEqual([1, 1]))
     point('mousemove', x + 200, y + 50, 'click', 1)
-    await vi.waitFor(async () => expect(await readClicks()).toEqual([2, 1]))
+    await eventually(async () => expect(await readClicks()).toEqual([2, 1]))
     expect(await sample.inCore('return window.isFocused()')).toBe(true)
   })
 
   const expectInCore = (code: string, value: unknown) =>
-    vi.waitFor(async () => expect(await sample.inCore(`return ${code}`)).toEqual(value), 5000)
+    eventually(async () => expect(await sample.inCore(`return ${code}`)).toEqual(value), 5000)
   const readWindowId = async () => String(await sample.inCore('return window.getMediaSourceId().split(":")[1]'))
 
   test('accelerators and F10 reach the menu, unless the page handles the key', async () => {
@@ -330,7 +333,7 @@ describe('on a display', () => {
     await expectInCore('chosen', ['Print'])
 
     point('key', 'F10')
-    await vi.waitFor(async () => expect(await sample.inPage('document.activeElement.tagName')).toBe('DIV'), 5000)
+    await eventually(async () => expect(await sample.inPage('document.activeElement.tagName')).toBe('DIV'), 5000)
     point('key', 'Return')
     await expectInCore('chosen', ['Print', 'First'])
   })
@@ -338,7 +341,7 @@ describe('on a display', () => {
   test('the user cannot make a window smaller than its minimum size', async () => {
     await sample.inCore('window.setMinimumSize(700, 500)')
     const id = await readWindowId()
-    await vi.waitFor(async () => {
+    await eventually(async () => {
       point('windowsize', id, 300, 200)
       expect(await sample.inCore('return window.getSize()')).toEqual([700, 500])
     }, 5000)

@@ -78,18 +78,18 @@ test('a question for the main chat is submitted once, even if the connection dro
   await backend.control({ do: 'rule', path: '/agent/chat/stream', stream: { cutAfter: 1 } })
   await say('Why is the sky blue?', { asks: true })
   await voice.click(hud.getByRole('button', { name: 'Ask in chat' }))
-  await hud.getByText('Sent to your chat').waitFor()
-  const log = (await backend.control({ do: 'log' })) as ControlLogEntry[]
-  expect(log.filter((entry) => entry.path === '/agent/chat/stream')).toMatchObject([
-    { body: { query: 'Why is the sky blue?' } },
-  ])
-
-  await voice.click(hud.getByRole('button', { name: 'Open chat' }))
+  // The receipt is shown only briefly, so nothing else is done before its button is pressed.
+  const openChat = hud.getByRole('button', { name: 'Open chat' })
+  await Promise.all([hud.getByText('Sent to your chat').waitFor(), voice.click(openChat)])
   await voice.main
     .getByRole('log', { name: 'Messages' })
     .getByRole('blockquote')
     .getByText('Why is the sky blue?')
     .waitFor()
+  const log = (await backend.control({ do: 'log' })) as ControlLogEntry[]
+  expect(log.filter((entry) => entry.path === '/agent/chat/stream')).toMatchObject([
+    { body: { query: 'Why is the sky blue?' } },
+  ])
 })
 
 const refusal = { do: 'rule', path: '/agent/compose' } as const

@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core'
+import { createDeferred } from '#shared/async/deferred'
 
 export const composer = (scope: Page | Locator) => scope.getByRole('textbox', { name: 'Message', exact: true })
 export const messages = (page: Page) => page.getByRole('log', { name: 'Messages' })
@@ -16,4 +17,11 @@ export async function ask(page: Page, text: string): Promise<void> {
 /** Waits until the last reply has ended and holds the text. */
 export async function answered(page: Page, text: string): Promise<void> {
   await replies(page).last().and(page.locator(':not([aria-busy])')).getByText(text).first().waitFor()
+}
+
+/** Keeps the next question from reaching the backend until the result is called. */
+export async function holdQuestion(page: Page): Promise<() => void> {
+  const held = createDeferred<void>()
+  await page.route('**/agent/chat/stream', (route) => held.promise.then(() => route.continue()))
+  return () => held.resolve()
 }

@@ -1,7 +1,17 @@
-import { createDeferred } from '#shared/async/deferred'
 import { API_CODE } from '#shared/backend-api/codes'
 import { expect, test } from '../lib/test'
-import { answered, ask, button, composer, messages, pathOf, questions, replies, scroller } from './chat-page'
+import {
+  answered,
+  ask,
+  button,
+  composer,
+  holdQuestion,
+  messages,
+  pathOf,
+  questions,
+  replies,
+  scroller,
+} from './chat-page'
 
 const STREAM = { do: 'rule', path: '/agent/chat/stream' } as const
 
@@ -48,7 +58,7 @@ test('a reply survives a reload, leaves the scroll position alone, and can be st
   backend,
 }) => {
   const { page } = app
-  await backend.control({ do: 'state', account: 'ida', seed: { chatMessages: 12 } })
+  await backend.control({ do: 'state', account: 'ida', seed: { chatMessages: 20 } })
   await app.navigate('/ai/long-chat')
   await questions(page).last().waitFor()
   await ask(page, '/long')
@@ -59,24 +69,21 @@ test('a reply survives a reload, leaves the scroll position alone, and can be st
 
   const readTop = () => scroller(page).evaluate(({ scrollTop }) => scrollTop)
   await scroller(page).hover()
-  await page.mouse.wheel(0, -5000)
+  await page.mouse.wheel(0, -400)
+  await button(page, 'Scroll to start').click()
   await expect.poll(readTop).toBe(0)
+  await page.locator('[aria-current="location"][aria-label="Question 1"]').waitFor({ state: 'attached' })
   const written = await reply.getByRole('paragraph').count()
-  await reply
-    .getByRole('paragraph')
-    .nth(Math.min(written + 1, 19))
-    .waitFor()
+  await reply.getByRole('paragraph').nth(Math.min(written, 19)).waitFor()
   expect(await readTop()).toBe(0)
   expect((await reply.innerText()).match(/\bword1\b/g)).toHaveLength(1)
 
   await app.navigate('/ai')
   await page.getByRole('heading', { name: 'What’s on your mind?' }).waitFor()
-  // The question is held back until Stop has been pressed.
-  const held = createDeferred<void>()
-  await page.route('**/agent/chat/stream', (route) => held.promise.then(() => route.continue()))
+  const release = await holdQuestion(page)
   await ask(page, '/long')
   await button(page, 'Stop').click()
-  held.resolve()
+  release()
   await page.getByText('The answer was stopped.').waitFor()
   expect(await backend.calls('/agent/chat/cancel')).toHaveLength(1)
 })

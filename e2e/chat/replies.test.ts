@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from '../lib/test'
-import { answered, ask, button, composer, messages, pathOf, questions, replies } from './chat-page'
+import { answered, ask, button, composer, holdQuestion, messages, pathOf, questions, replies } from './chat-page'
 
 const readImageWidths = (page: Page) => () =>
   replies(page)
@@ -50,7 +50,7 @@ test('a reply with steps, sources, cards, images and questions is the same after
   await questions(page).getByText('Propose an order for the rooms').waitFor()
 })
 
-test('a dropped file, a note and a skill go with the question, and a note’s panel talks about its note', async ({
+test('a dropped file, a note and a skill go with the question, an edit changes them, and a note’s panel talks about its note', async ({
   app,
   backend,
 }) => {
@@ -80,6 +80,18 @@ test('a dropped file, a note and a skill go with the question, and a note’s pa
   })
   expect(await page.getByRole('button', { name: /^Remove / }).count()).toBe(0)
 
+  await button(questions(page), 'Edit').click()
+  await button(page, 'Remove tides.txt').click()
+  await questions(page)
+    .locator('input[type="file"]')
+    .setInputFiles({ name: 'moon.txt', mimeType: 'text/plain', buffer: Buffer.from('Full on Friday') })
+  await button(questions(page), 'Send').click()
+  await answered(page, 'the file “moon.txt”')
+  expect((await backend.calls('/agent/chat/edit'))[0]?.body).toMatchObject({
+    attachments: [{ filename: 'moon.txt' }],
+    note_ids: [expect.any(String)],
+  })
+
   await button(questions(page), 'Paint for the stairwell').click()
   await page.locator('[data-right-panel-trigger]').click()
   await page.getByRole('region', { name: 'Ask AI' }).getByText('Questions about this note').waitFor()
@@ -100,9 +112,8 @@ test('chats are found, renamed, pinned and deleted, and one that ends out of sig
   }
 
   await page.getByRole('tab', { name: 'Ask' }).click()
-  await ask(page, '/long Out of sight')
-  await messages(page).getByText('word1 ').waitFor()
-  await app.navigate('/ai')
+  const release = await holdQuestion(page)
+  await ask(page, '/tools Out of sight')
   await page.keyboard.press('Control+k')
   await page.getByRole('combobox', { name: 'Search' }).fill('roof beds')
   await page
@@ -110,9 +121,10 @@ test('chats are found, renamed, pinned and deleted, and one that ends out of sig
     .getByRole('option', { name: 'Watering plan for August' })
     .click()
   await answered(page, 'Every third day')
+  release()
   const alert = button(page, 'Open chat “Out of sight”')
-  await alert.click({ timeout: 60_000 })
-  await answered(page, 'word200')
+  await alert.click()
+  await answered(page, 'Here is the plan as a file')
 
   await chooseFromMenu('Rename')
   await page.locator('input:focus:read-write').fill('Many words')

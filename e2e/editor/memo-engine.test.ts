@@ -2,7 +2,7 @@ import { ACCOUNT, expect, test } from '../lib/test'
 import { addNote, button, editor, memos, readNote } from '../note/note-page'
 
 const table = (...rows: string[]) => ['| Gate |', '| --- |', ...rows.map((row) => `| ${row} |`)].join('\n')
-const TEXT = '## Mill\n\n- [x] **Oil** the <u>hinge</u> $x^2$'
+const TEXT = '## Mill\n\n- [x] **Oil** the ++hinge++ $x^2$'
 
 test('the developer switch chooses the block editor, and both editors keep what the other wrote', async ({
   app,

@@ -1,6 +1,6 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { type KitBrowser, startKitBrowser } from '../lib/kit-browser'
 
 let kit: KitBrowser
@@ -146,6 +146,10 @@ test('a destination’s icon animates while its row is played, and stops at once
         return part?.getAttribute('data-anim-part')
       }),
     )
+  // With the clock stopped, no animation can end by itself before it is read.
+  const session = await page.context().newCDPSession(page)
+  await session.send('Animation.setPlaybackRate', { playbackRate: 0 })
+  onTestFinished(async () => void (await session.send('Animation.setPlaybackRate', { playbackRate: 1 })))
   expect(await movingParts()).toEqual([])
   await row.hover()
   expect(await movingParts()).toEqual(expect.arrayContaining(['hands', 'speed-3']))

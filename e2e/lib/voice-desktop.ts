@@ -16,6 +16,7 @@ export const SPOKEN = '/usr/share/pocketsphinx/test/data/goforward.raw'
 export const SPOKEN_TEXT = 'Go forward ten meters.'
 /** Real speech recognition is slow on a busy machine. */
 export const RECOGNITION_TIMEOUT_MS = 30_000
+const CLICK_ARRIVAL_MS = 2000
 
 export interface VoiceDesktop {
   readonly desktop: Desktop
@@ -142,7 +143,18 @@ async function startVoiceApplication(
       await retry(async () => {
         if (!(await element.evaluate((target) => target.matches(':hover')))) throw new Error('The pointer is elsewhere')
       })
-      await desktop.xdotool('sleep', '0.2', 'click', '1')
+      const press = await element.page().evaluateHandle(() => {
+        const seen = { hasArrived: false }
+        addEventListener('pointerdown', () => Object.assign(seen, { hasArrived: true }), { capture: true, once: true })
+        return seen
+      })
+      // Until the core has heard of that too, a click falls through to the window beneath and must be made again.
+      await retry(async () => {
+        await desktop.xdotool('sleep', '0.2', 'click', '1')
+        await retry(async () => {
+          if (!(await press.evaluate(({ hasArrived }) => hasArrived))) throw new Error('The click fell through')
+        }, CLICK_ARRIVAL_MS)
+      })
     },
     capsuleSays: (text) =>
       retry(async () => {

@@ -11,8 +11,6 @@ import { retry } from '../lib/retry'
 import { startFromSidebar } from './recording-screen'
 
 const LIST_LENGTH = 5000
-/** The page catches up after each batch. */
-const FILL_BATCH = 250
 const ADDED = 15
 const FRAMES_PER_CAPTION = 90
 
@@ -60,10 +58,8 @@ export async function measure(): Promise<BenchRow[]> {
     )
     await startFromSidebar(page)
     await page.getByText('heard').first().waitFor()
-    for (let line = 1; line <= LIST_LENGTH; line += 1) {
-      await say(backend, line)
-      if (line % FILL_BATCH === 0) await page.getByText(`gate ${line} by hand.`).waitFor()
-    }
+    for (let line = 1; line <= LIST_LENGTH; line += 1) await say(backend, line)
+    await page.getByText(`gate ${LIST_LENGTH} by hand.`).waitFor()
     const frames = await measureFrames(page, backend)
     const at = (share: number) => `${frames[Math.ceil(share * frames.length) - 1]?.toFixed(1)} ms`
     const what = `Script per frame while captions join a list of ${LIST_LENGTH}, 95 of 100`

@@ -1,4 +1,6 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { readdir, readFile, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { strToU8, zipSync } from 'fflate'
 import { chooseFromAccountMenu } from '../lib/account-menu'
 import type { Backend } from '../lib/backend'
 import { findCandidate, RING_TIMEOUT_MS, readFleet, ringsBecome, sendRingCommand, test } from '../lib/rings'
@@ -55,39 +57,30 @@ test("another account's ring is taken over, returns after a restart, and is free
   expect(await rings.show('one')).toMatchObject({ heldFor: null, counts: { formatFs: 2 } })
 })
 
-test('firmware is flashed only if it is intact, and the ring switch ends the worker', async ({
+test('only intact firmware is flashed, nothing cuts a flash, and the ring switch ends the worker', async ({
   backend,
   rings,
   launchWithRings,
 }) => {
-  await rings.run('add one', 'set one flash-ms 300')
+  await rings.run('add one', 'set one flash-ms 0')
   const app = await launchWithRings({ remembered: ['one'] })
   await ringsBecome(app, { ...ONLINE, firmwareVersion: '1.0.0', latestFirmwareVersion: '1.2.0' })
   const ringId = (await rings.show('one')).macAddress
-  const upgrade = () => sendRingCommand(app, { type: 'start_firmware_upgrade', ringId, source: { kind: 'cloud' } })
+  const upgrade = (kind: 'cloud' | 'local_picker') =>
+    sendRingCommand(app, { type: 'start_firmware_upgrade', ringId, source: { kind } })
 
   await backend.control({ do: 'rule', path: '<firmware>', raw: 'Not the announced package' })
-  expect(await upgrade()).toEqual({ ok: false, code: 'RING_FIRMWARE_INTEGRITY_FAILED' })
+  expect(await upgrade('cloud')).toEqual({ ok: false, code: 'RING_FIRMWARE_INTEGRITY_FAILED' })
   expect((await rings.show('one')).counts.update).toBeUndefined()
-
-  await upgrade()
+  await upgrade('cloud')
   await ringsBecome(app, { ...ONLINE, firmwareVersion: '1.2.0', firmwareCheckStatus: 'up_to_date' })
 
-  expect(await countWorkers(app)).toBe(1)
-  await app.page.evaluate(() => window.__TESSALOOM__.labsFeatures.set('ring', false))
-  await expect.poll(() => countWorkers(app), PATIENT).toBe(0)
-  await ringsBecome(app)
-})
-
-test('a quit asks before it cuts a flash, and signing out lets the flash finish', async ({
-  rings,
-  launchWithRings,
-}) => {
-  await rings.run('add one', 'set one flash-ms 5000')
-  const app = await launchWithRings({ remembered: ['one'] })
-  await ringsBecome(app, { ...ONLINE, firmwareUpdateAvailable: true })
-  const ringId = (await rings.show('one')).macAddress
-  const upgrade = sendRingCommand(app, { type: 'start_firmware_upgrade', ringId, source: { kind: 'cloud' } })
+  const packageFile = path.join(app.configFolder, 'update.zip')
+  await writeFile(packageFile, zipSync({ 'manifest.json': strToU8('{"version":"2.0.0"}') }))
+  await rings.run('set one update stall')
+  const localUpgrade = upgrade('local_picker')
+  const picker = await app.nextCall('dialog.showOpenDialog')
+  await app.control({ command: 'answer', number: picker.number, answer: { canceled: false, filePaths: [packageFile] } })
   await expect.poll(() => rings.show('one'), PATIENT).toMatchObject({ heldFor: 'update' })
 
   await app.control({ command: 'click', target: 'menu', item: 'quit' })
@@ -95,8 +88,13 @@ test('a quit asks before it cuts a flash, and signing out lets the flash finish'
   expect(JSON.stringify(question.details)).toContain('A ring is being updated')
   await app.control({ command: 'answer', number: question.number, answer: { response: 0 } })
   await chooseFromAccountMenu(app.page, 'Sign out')
+  await ringsBecome(app)
+  await app.page.evaluate(() => window.__TESSALOOM__.labsFeatures.set('ring', false))
+  expect(await countWorkers(app)).toBe(1)
 
-  await upgrade
-  await expect.poll(() => rings.show('one'), PATIENT).toMatchObject({ heldFor: null, settings: { firmware: '1.2.0' } })
-  expect((await rings.show('one')).counts.interruptedUpdate).toBeUndefined()
+  await rings.run('set one update succeed')
+  await localUpgrade
+  await expect.poll(() => countWorkers(app), PATIENT).toBe(0)
+  const ring = await rings.show('one')
+  expect([ring.settings.firmware, ring.heldFor, ring.counts.interruptedUpdate]).toEqual(['2.0.0', null, undefined])
 })

@@ -65,6 +65,8 @@ export function createRingMount(options: RingMountOptions): RingMount {
 
   const warn = (message: string) => (error: unknown) => log.warn('voice-input', message, describeRingFailure(error))
   const isWanted = () => session !== null && options.isEnabled()
+  const getEmptySnapshot = () => ({ ...DEFAULT_VOICE_INPUT_RING_SNAPSHOT, revision: published.revision })
+  const isPublishedEmpty = () => isDeepStrictEqual(published, getEmptySnapshot())
 
   function publish(snapshot: RingFleetSnapshot): void {
     published = snapshot
@@ -86,7 +88,8 @@ export function createRingMount(options: RingMountOptions): RingMount {
     const createRuntime = await options.loadRuntime()
     if (session === null || !isWanted()) return
     const host = connectRingToSession(session, options.simulateReturnKey)
-    const runtime = createRuntime({ host, initialRevision: published.revision })
+    // After a restart the pages still show the old runtime's snapshot, and only a higher revision replaces it.
+    const runtime = createRuntime({ host, initialRevision: published.revision + (isPublishedEmpty() ? 0 : 1) })
     mounted = runtime
     latest = runtime
     runtime.subscribe(publish)
@@ -106,14 +109,12 @@ export function createRingMount(options: RingMountOptions): RingMount {
 
   function sync(probesPermission = false): Promise<void> {
     if (!isWanted()) {
-      const isShowingRings = mounted !== null || !isDeepStrictEqual(published, getEmptySnapshot())
+      const isShowingRings = mounted !== null || !isPublishedEmpty()
       unmount()
       if (isShowingRings) publish({ ...DEFAULT_VOICE_INPUT_RING_SNAPSHOT, revision: published.revision + 1 })
     }
     return enqueue(() => mount(probesPermission))
   }
-
-  const getEmptySnapshot = () => ({ ...DEFAULT_VOICE_INPUT_RING_SNAPSHOT, revision: published.revision })
 
   return {
     setSession(next) {

@@ -55,4 +55,4 @@ test('settings and history keep everything saved, whenever the process is killed
     }),
   )
   expect(Math.min(...savedBefore)).toBeGreaterThan(0)
-}, 60_000)
+})

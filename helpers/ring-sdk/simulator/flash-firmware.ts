@@ -7,6 +7,7 @@ import { countEvent, holdRing, type SimulatedRing } from './simulated-ring'
 const PREPARING_PHASES = ['zip-parse', 'connect', 'enter-bootloader', 'scan-bootloader', 'init-packet']
 const PERCENT_PER_STEP = 5
 const RESTART_MS = 500
+const STALL_POLL_MS = 50
 
 const manifestSchema = z.object({ version: z.string().min(1) })
 
@@ -36,7 +37,8 @@ export async function flashFirmware(ring: SimulatedRing, peer: RadioPeer, firmwa
     if (peer.signal.aborted) return
     peer.send({ type: 'progress', percent, phase: 'firmware' })
     if (percent < 50) continue
-    if (behaviour === 'stall') return
+    while (ring.settings.update === 'stall' && !peer.signal.aborted) await delay(STALL_POLL_MS)
+    if (peer.signal.aborted) return
     if (behaviour === 'fail') return peer.fail({ code: 'ERR_RING_DEVICE_FAILURE', message: 'DFU operation failed.' })
   }
 

@@ -28,7 +28,7 @@ export const ringSettingsSchema = z.strictObject({
   update: z
     .enum(['succeed', 'fail', 'stall', 'vanish'])
     .default('succeed')
-    .describe('succeed, fail or stall (both halfway), or vanish (out of reach after flashing)'),
+    .describe('succeed, fail (halfway), stall (halfway, until set otherwise) or vanish (after flashing)'),
   'flash-ms': count.default(3000).describe('how long flashing takes'),
   ignore: command.describe('a request that it never answers, such as getBatteryStatus, or none'),
   fail: command.describe('a request that it fails, such as formatFs, or none'),

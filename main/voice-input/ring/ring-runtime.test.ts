@@ -1,4 +1,4 @@
-import { mkdir, rm } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { describe, expect, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
@@ -8,6 +8,16 @@ import { createPairedRig, createRuntimeRig, finish, MAC, OTHER_MAC, pass } from 
 const ONLINE = { connectionState: 'online' }
 const SLOW_ATTEMPT_MS = 45_000
 const UPGRADE = { type: 'start_firmware_upgrade', ringId: MAC, source: { kind: 'cloud' } } as const
+
+/** Another account's ring, with one confirmation left to give. */
+async function prepareTakeover() {
+  const rig = await createRuntimeRig()
+  rig.backend.owners.set(MAC, 'noor')
+  const candidateId = await rig.scanFor(rig.ring)
+  await rig.run({ type: 'connect_candidate', candidateId })
+  await rig.run({ type: 'confirm_rebind_and_connect', candidateId, confirmStep: 1 })
+  return { ...rig, takeOver: { type: 'confirm_rebind_and_connect', candidateId, confirmStep: 2 } as const }
+}
 
 describe('pairing', () => {
   test("rings are bound and remembered for their user alone, and the primary one's role passes on", async () => {
@@ -38,20 +48,35 @@ describe('pairing', () => {
     expect(ring.state).not.toBe('connected')
   })
 
-  test('the wipe of a takeover that failed is made up for at the next connection', async () => {
-    const { run, scanFor, ring, backend, getRings } = await createRuntimeRig()
-    backend.owners.set(MAC, 'noor')
-    const { formatFs } = ring.replies
+  test.each([
+    ['is made up for at the next connection', 'ida', { ...ONLINE, pendingErase: false }, 1],
+    ['spares a ring that its owner has taken back', 'noor', { errorCode: 'RING_BOUND_TO_OTHER_ACCOUNT' }, 0],
+  ])('the failed wipe of a takeover %s', async (_, owner, view, wipeCount) => {
+    const { run, takeOver, ring, backend, getRings } = await prepareTakeover()
     ring.replies.formatFs = refuse(new Error('No.'))
-    const candidateId = await scanFor(ring)
-    const confirm = (confirmStep: 1 | 2) => run({ type: 'confirm_rebind_and_connect', candidateId, confirmStep })
-    await run({ type: 'connect_candidate', candidateId })
-    await confirm(1)
-    await confirm(2)
+    expect(await run(takeOver)).toEqual({ ok: false, code: 'RING_WIPE_FAILED' })
     expect([backend.owners.get(MAC), getRings()]).toMatchObject(['ida', [{ pendingErase: true }]])
-    ring.replies.formatFs = formatFs
+    backend.owners.set(MAC, owner)
+    ring.replies.formatFs = vi.fn(async () => {})
     ring.drop()
     await pass(SLOW_ATTEMPT_MS)
+    expect(getRings()).toMatchObject([view])
+    expect(ring.replies.formatFs).toHaveBeenCalledTimes(wipeCount)
+  })
+
+  test('a takeover that sleep interrupts is finished after the wake', async () => {
+    const { runtime, takeOver, ring, system, getRings } = await prepareTakeover()
+    const connecting = createDeferred()
+    ring.beforeConnect = () => connecting.promise
+    const result = runtime.executeRingCommand(takeOver)
+    await pass(1000)
+    system.emit('suspend')
+    connecting.resolve()
+    expect(await finish(result)).toEqual({ ok: false, cancelled: true })
+    const rings = [{ connectionState: 'naturally_offline', pendingErase: true }]
+    expect(runtime.getSnapshot()).toMatchObject({ rings, pairingFlow: { stage: 'idle' } })
+    system.emit('resume')
+    await pass(10_000)
     expect(getRings()).toMatchObject([{ ...ONLINE, pendingErase: false }])
   })
 
@@ -92,6 +117,63 @@ describe('remembered rings', () => {
     expect(getRings()).toMatchObject([ONLINE])
   })
 
+  test('nor does an unbind that fails slowly', async () => {
+    const { runtime, ring, otherRing, pair, backend, signIn, getRings } = await createPairedRig()
+    await pair(otherRing)
+    await signIn(null)
+    ring.isNear = false
+    await signIn('ida')
+    await pass(10_000)
+    const reply = createDeferred()
+    backend.beforeReply = () => reply.promise
+    const result = runtime.executeRingCommand({ type: 'unbind_ring', ringId: MAC })
+    await pass(SLOW_ATTEMPT_MS)
+    reply.reject(new Error('No network.'))
+    expect(await finish(result)).toEqual({ ok: false, code: 'RING_UNBIND_FAILED' })
+    ring.isNear = true
+    await pass(SLOW_ATTEMPT_MS)
+    expect(getRings()).toMatchObject([ONLINE, ONLINE])
+  })
+
+  test('one that is out of reach stops blaming Bluetooth when the radio is back', async () => {
+    const { ring, otherRing, pair, radio, signIn, getRings } = await createPairedRig()
+    await pair(otherRing)
+    await signIn(null)
+    ring.isNear = false
+    radio.failure = new Error('Bluetooth is off.')
+    await signIn('ida')
+    await pass(1000)
+    expect(getRings()[0]?.errorCode).toBe('RING_BLUETOOTH_OFF')
+    radio.failure = null
+    await pass(15_000)
+    expect(getRings()).toMatchObject([{ connectionState: 'naturally_offline', errorCode: null }, ONLINE])
+  })
+
+  test('with every slot taken, choosing one more frees a slot, and gives it back if that ring is away', async () => {
+    const { runtime, run, pair, otherRing, spareRings, system, getRings } = await createPairedRig()
+    const getStates = () => getRings().map(({ connectionState }) => connectionState)
+    await pair(otherRing)
+    await run({ type: 'disconnect_ring', ringId: OTHER_MAC })
+    for (const spare of spareRings) await pair(spare)
+    expect(await run({ type: 'reconnect_ring', ringId: OTHER_MAC })).toMatchObject({ code: 'RING_CONNECTION_LIMIT' })
+
+    otherRing.isNear = false
+    expect(await run({ type: 'select_primary_ring', ringId: OTHER_MAC })).toMatchObject({ code: 'RING_NOT_FOUND' })
+    await pass(10_000)
+    expect(getStates().toSpliced(1, 1)).toEqual(['online', 'online', 'online'])
+    otherRing.isNear = true
+    await pass(SLOW_ATTEMPT_MS)
+    expect(getStates()).toEqual(['online', 'error', 'online', 'online'])
+    system.emit('suspend')
+    system.emit('resume')
+    await pass(SLOW_ATTEMPT_MS)
+    expect(getStates().filter((state) => state === 'online')).toHaveLength(3)
+
+    await run({ type: 'select_primary_ring', ringId: OTHER_MAC })
+    expect(getStates()).toEqual(['manually_disconnected', 'online', 'online', 'online'])
+    expect(runtime.getSnapshot().primaryRingId).toBe(OTHER_MAC)
+  })
+
   test('one that another account has taken is let go, and is forgotten without touching it', async () => {
     const { ring, backend, run, getRings } = await createPairedRig()
     backend.owners.set(MAC, 'noor')
@@ -105,9 +187,9 @@ describe('remembered rings', () => {
 
   test.each(['backend', 'store'])('an unbind that the %s fails keeps the ring in the list', async (failing) => {
     const { backend, userDataDir, run, getRings } = await createPairedRig()
-    const storeFile = path.join(userDataDir, 'voice-input-ring-device.json')
     if (failing === 'backend') backend.refusedPath = '/device/unbind'
-    else await rm(storeFile).then(() => mkdir(storeFile))
+    // The store can still be read, but a folder is in the way of its next write.
+    else await mkdir(path.join(userDataDir, 'voice-input-ring-device.json.tmp'))
     expect(await run({ type: 'unbind_ring', ringId: MAC })).toEqual({ ok: false, code: 'RING_UNBIND_FAILED' })
     expect(getRings()).toHaveLength(1)
   })
@@ -149,6 +231,24 @@ describe('a firmware update', () => {
     ring.isNear = true
     await pass(SLOW_ATTEMPT_MS)
     expect(getRings()).toMatchObject([ONLINE])
+  })
+
+  test.each([
+    { name: 'update.ZIP', content: 'package', battery: 30, outcome: { ok: true } },
+    { name: 'update.zip', content: 'package', battery: 29, outcome: { code: 'RING_BATTERY_TOO_LOW' } },
+    { name: 'update.zip', content: '', battery: 80, outcome: { code: 'RING_FIRMWARE_INTEGRITY_FAILED' } },
+    { name: 'update.bin', content: 'package', battery: 80, outcome: { code: 'RING_FIRMWARE_INTEGRITY_FAILED' } },
+  ])('from the file $name with $content at $battery % gives $outcome', async ({ name, content, battery, outcome }) => {
+    const { runtime, ring, flashes, userDataDir } = await createPairedRig()
+    const filePath = path.join(userDataDir, name)
+    await writeFile(filePath, content)
+    ring.replies.getBatteryStatus = async () => ({ chargingState: 'notCharging', percent: battery })
+    await pass(5000)
+    const result = runtime.executeRingCommand({ ...UPGRADE, source: { kind: 'local_file', filePath } })
+    await pass(1000)
+    expect(flashes).toHaveLength(outcome.ok ? 1 : 0)
+    flashes[0]?.resolve()
+    expect(await finish(result)).toMatchObject(outcome)
   })
 
   test('that stalls is given up, and the ring comes back', async () => {

@@ -56,6 +56,7 @@ function createFakeBackend() {
     owners: new Map<string, string>(),
     refusedPath: '',
     beforeDownload: async () => {},
+    beforeReply: async () => {},
   }
   const offer = {
     updateAvailable: true,
@@ -68,6 +69,7 @@ function createFakeBackend() {
   async function fetch(address: string | URL | Request, init: RequestInit = {}): Promise<Response> {
     const { pathname, searchParams } = new URL(String(address))
     if (pathname === '/firmware.zip') return backend.beforeDownload().then(() => new Response(FIRMWARE))
+    await backend.beforeReply()
     if (pathname === backend.refusedPath) return new Response('', { status: 500 })
     const sn: string = searchParams.get('sn') ?? JSON.parse(String(init.body)).sn
     if (pathname === '/device/bind') backend.owners.set(sn, new Headers(init.headers).get('x-access-token') ?? '')
@@ -91,13 +93,14 @@ const IDLE_SESSION: RingCaptureHostCallbacks = {
   onFailure() {},
 }
 
-/** The real runtime in fake time, with two fake rings, a fake backend and a real folder. "ida" is signed in. */
+/** The real runtime in fake time, with four fake rings, a fake backend and a real folder. "ida" is signed in. */
 export async function createRuntimeRig(host = IDLE_SESSION) {
   const userDataDir = await createTemporaryFolder()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] })
   onTestFinished(() => void vi.useRealTimers())
   const ring = createFakeRing('ring-a', 'Mine', MAC)
   const otherRing = createFakeRing('ring-b', 'Other', OTHER_MAC)
+  const spareRings = [3, 4].map((number) => createFakeRing(`ring-${number}`, 'Spare', `AA:00:00:00:00:0${number}`))
   /** The test settles each flash. */
   const flashes: Deferred<void>[] = []
 
@@ -108,7 +111,7 @@ export async function createRuntimeRig(host = IDLE_SESSION) {
     return Object.assign(new EventEmitter<never>(), { startOta: () => flash.promise, close })
   }
 
-  const { host: workerHost, radio, worker } = createInProcessWorker([ring, otherRing], createOtaClient)
+  const { host: workerHost, radio, worker } = createInProcessWorker([ring, otherRing, ...spareRings], createOtaClient)
   const { backend, fetch } = createFakeBackend()
   const system = new EventEmitter()
   const sleepBlockers = new Set<number>()
@@ -157,6 +160,7 @@ export async function createRuntimeRig(host = IDLE_SESSION) {
 
   return {
     ...{ runtime, ring, otherRing, radio, worker, backend, flashes, system, sleepBlockers, userDataDir, run, scanFor },
+    spareRings,
     pair: async (paired: FakeRing) => run({ type: 'connect_candidate', candidateId: await scanFor(paired) }),
     getRings: () => runtime.getSnapshot().rings,
     signIn(next: string | null) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { fileExtensionOf, fileKindOf } from './file-kind'
-import { toSafeFileName } from './safe-file-name'
+import { titleToFileName, toSafeFileName } from './safe-file-name'
 
 test.each([
   ['Scan.PDF', 'text/plain', 'pdf', 'pdf'],
@@ -19,4 +19,8 @@ test.each([
   ['', 'fallback'],
 ])('%j is saved as %s', (name, safe) => {
   expect(toSafeFileName(name, 'fallback')).toBe(safe)
+})
+
+test('a title keeps what stands before its slash', () => {
+  expect(titleToFileName('Review 12/26', 'fallback')).toBe('Review 12_26')
 })

@@ -3,6 +3,7 @@ import type { RingView } from '#shared/ring-domain/ring-snapshot'
 import type { InitialRingLink } from '../link/link-state'
 import { createRingLink, type RingLink } from '../link/ring-link'
 import type { RingDiscoveredDevice } from '../worker/ble-protocol'
+import { isQuotaFull } from './connection-quota'
 import { isRecordingFrom, type RingEpochTicket, type RingFleetKernel } from './fleet-kernel'
 import { isUnbindingOrWiping } from './fleet-state'
 import { toLinkCandidateFromView } from './link-candidates'
@@ -34,8 +35,10 @@ function publishLinkView(kernel: RingFleetKernel, ticket: RingEpochTicket, link:
 async function prepareConnectedRing(kernel: RingFleetKernel, ticket: RingEpochTicket, link: RingLink): Promise<void> {
   // A takeover has just bound the ring, and wipes it itself in order to report the outcome.
   if (!isRegistered(kernel, link) || kernel.pairing.activeLink?.link === link) return
-  if (link.getState().pendingErase) await wipeRingFilesystem(kernel, ticket, link)
-  startOwnershipCheck(kernel, ticket, link)
+  const ownershipCheck = startOwnershipCheck(kernel, ticket, link)
+  if (!link.getState().pendingErase) return
+  // The previous owner may have taken the ring back since, and what is on it is then theirs.
+  if ((await ownershipCheck)?.kind !== 'bound_to_other') await wipeRingFilesystem(kernel, ticket, link)
 }
 
 /** The fleet does not see the link until `addLinkToFleet`. */
@@ -61,6 +64,7 @@ export function createManagedLink(
     clock,
     reporter,
     timings,
+    hasConnectionSlot: () => !isQuotaFull(kernel.getState(), link.id),
     onViewChange: () => publishLinkView(kernel, ticket, link),
     onReady: () => prepareConnectedRing(kernel, ticket, link),
     async onRenamed(renamed) {

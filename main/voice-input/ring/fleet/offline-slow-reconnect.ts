@@ -32,9 +32,8 @@ export async function connectRememberedLink(
 }
 
 function isLinkEligibleForOfflineSlowAttempt(kernel: RingFleetKernel, link: RingLink): boolean {
-  const { radioBlocker, unbindingRingIds } = kernel.getState()
   const isOffline = link.getView().connectionState === 'naturally_offline'
-  return isRegistered(kernel, link) && isOffline && radioBlocker === null && !unbindingRingIds.includes(link.id)
+  return isRegistered(kernel, link) && isOffline && kernel.getState().radioBlocker === null
 }
 
 export function armNaturallyOfflineSlowReconnect(
@@ -49,7 +48,11 @@ export function armNaturallyOfflineSlowReconnect(
 }
 
 async function executeNaturallyOfflineSlowAttempt(kernel: RingFleetKernel, ticket: RingEpochTicket, link: RingLink) {
-  const mayConnect = () => isLinkEligibleForOfflineSlowAttempt(kernel, link) && !isQuotaFull(kernel.getState(), link.id)
+  // An unbind only skips the attempt: it may fail, and the ring is then still wanted.
+  const mayConnect = () =>
+    isLinkEligibleForOfflineSlowAttempt(kernel, link) &&
+    !kernel.getState().unbindingRingIds.includes(link.id) &&
+    !isQuotaFull(kernel.getState(), link.id)
   const rearm = () => armNaturallyOfflineSlowReconnect(kernel, ticket, link)
   if (!mayConnect()) return rearm()
   try {

@@ -70,12 +70,14 @@ async function disconnectIfTakenOver(kernel: RingFleetKernel, ticket: RingEpochT
   return ownership
 }
 
-/** Runs at every connection: the microphone of a ring that another account has taken over must not feed this one. */
-export function startOwnershipCheck(kernel: RingFleetKernel, ticket: RingEpochTicket, link: RingLink): void {
-  const check = disconnectIfTakenOver(kernel, ticket, link)
+/**
+ * Runs at every connection: the microphone of a ring that another account has taken over must not feed this one. It
+ * never rejects, and is no background task, as the teardown need not wait for the backend.
+ */
+export function startOwnershipCheck(kernel: RingFleetKernel, ticket: RingEpochTicket, link: RingLink) {
+  const check = disconnectIfTakenOver(kernel, ticket, link).catch(() => null)
   kernel.ownershipChecks.set(link, check)
-  // Not a background task: the teardown need not wait for the backend.
-  check.catch(() => {})
+  return check
 }
 
 /** Binds a restored ring again, unless it is another account's by now. */

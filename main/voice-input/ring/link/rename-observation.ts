@@ -48,7 +48,6 @@ export async function observePostRenameDisconnect(kernel: RingLinkKernel, step: 
   const graceMs = Math.min(timing.renameDisconnectGraceMs, timing.renameDisconnectTimeoutMs)
 
   const grace = watchConnection(kernel, step, graceMs)
-  kernel.observers.renameWait.notify()
   const outcome = (await grace) ?? (await probeRenameLinkLiveness(kernel, step))
   const remainingMs = deadlineMs - clock.nowMs()
   if (outcome !== 'alive_unchanged' || remainingMs <= 0) return outcome

@@ -38,6 +38,8 @@ export interface RingLinkOptions extends InitialRingLink {
   onRenamed?(notice: RingRenamedNotice): Promise<void> | void
   onDeviceInfoRefreshed?(ringId: string, forceFirmwareCheck: boolean): Promise<void> | void
   onActiveCaptureInterrupted?(errorCode: RingErrorCode): void
+  /** While it is false, a ring that comes back is left waiting as if it were still away. */
+  hasConnectionSlot?(): boolean
   // The ring's own events. Their first argument is the ring's id, not its Bluetooth id.
   onClientKey?(...event: RingPortEvents['key']): void
   onClientAudio?(...event: RingPortEvents['audio']): void
@@ -84,9 +86,6 @@ function createLinkObserverRegistry() {
   return {
     state: createSubscriptionSlot<[view: RingView]>(),
     ready: createSubscriptionSlot<[view: RingView, handshake: RingLinkHandshake]>(),
-    scanWindow: createSubscriptionSlot(),
-    reconnectStep: createSubscriptionSlot(),
-    renameWait: createSubscriptionSlot(),
   }
 }
 

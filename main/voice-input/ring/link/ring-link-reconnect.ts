@@ -35,7 +35,6 @@ export async function scanForMatchingCandidate(
     durationMs: kernel.timing.scanDurationMs,
     priority,
     signal,
-    onScanWindowOpen: kernel.observers.scanWindow.notify,
     isComplete: (found) => found.some(isOwnRing),
   })
   const device = devices.find(isOwnRing)
@@ -47,6 +46,8 @@ function mayReconnect({ getState, arbitrator }: RingLinkKernel): boolean {
   return !manuallyDisconnected && phase.kind !== 'destroyed' && arbitrator.getRadioBlocker() === null
 }
 
+const hasConnectionSlot = ({ options }: RingLinkKernel) => options.hasConnectionSlot?.() ?? true
+
 /** Returns without an error when the ring is online or a newer operation has taken over. */
 async function findAndConnect(
   kernel: RingLinkKernel,
@@ -57,7 +58,7 @@ async function findAndConnect(
   const { signal } = tracked.operation
   const candidate = await scanForMatchingCandidate(kernel, scanPriority, signal)
   if (signal.aborted) return
-  if (candidate === null) throw new RingDomainError('RING_NOT_FOUND')
+  if (candidate === null || !hasConnectionSlot(kernel)) throw new RingDomainError('RING_NOT_FOUND')
   await executeAtomicConnectHandshake(kernel, { candidate, priority: 'normal', isReconnect: true, tracked, ...attempt })
 }
 
@@ -90,7 +91,8 @@ export function scheduleFastReconnectAttempt(kernel: RingLinkKernel, attempt = F
 export function wakeNaturallyOfflineImmediately(kernel: RingLinkKernel): void {
   if (!mayReconnect(kernel) || !isInPhase(kernel.getState(), 'naturally_offline', 'reconnecting', 'error')) return
   stopReconnectTimers(kernel)
-  void runFastReconnectAttempt(kernel, enterFastReconnect(kernel, FIRST_ATTEMPT), FIRST_ATTEMPT)
+  if (!hasConnectionSlot(kernel)) scheduleSlowReconnect(kernel, FIRST_ATTEMPT.terminalErrorCode)
+  else void runFastReconnectAttempt(kernel, enterFastReconnect(kernel, FIRST_ATTEMPT), FIRST_ATTEMPT)
 }
 
 function enterFastReconnect(kernel: RingLinkKernel, attempt: ReconnectAttempt): RingLinkOperation {
@@ -109,7 +111,6 @@ async function runFastReconnectAttempt(
   } catch (error) {
     if (mustRetry(kernel, tracked.operation, error)) continueAfterFastFailure(kernel, attempt, error)
   }
-  kernel.observers.reconnectStep.notify()
 }
 
 function continueAfterFastFailure(
@@ -170,5 +171,4 @@ async function runSlowReconnectAttempt(kernel: RingLinkKernel, terminalErrorCode
       else enterSlowReconnect(kernel, terminalErrorCode)
     }
   }
-  kernel.observers.reconnectStep.notify()
 }

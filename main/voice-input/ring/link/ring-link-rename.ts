@@ -140,7 +140,6 @@ async function scanForRenamedCandidate(kernel: RingLinkKernel, { name, signal }:
     durationMs: kernel.timing.scanDurationMs,
     priority: 'foreground',
     signal,
-    onScanWindowOpen: kernel.observers.scanWindow.notify,
     isComplete: (found) => found.some(isRenamed),
   })
   const renamed = devices.find(isRenamed)

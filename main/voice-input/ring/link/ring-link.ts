@@ -52,9 +52,6 @@ export interface RingLink {
   onSystemResume(): void
   onStateObserver(listener: (view: RingView) => void): Off
   onReadyObserver(listener: (view: RingView, handshake: RingLinkHandshake) => void): Off
-  onScanWindowObserver(listener: () => void): Off
-  onReconnectStepObserver(listener: () => void): Off
-  onRenameDisconnectWaitObserver(listener: () => void): Off
   destroy(): void
 }
 
@@ -115,9 +112,6 @@ export function createRingLink(options: RingLinkOptions): RingLink {
     onSystemResume: participant.onSystemResume,
     onStateObserver: observers.state.subscribe,
     onReadyObserver: observers.ready.subscribe,
-    onScanWindowObserver: observers.scanWindow.subscribe,
-    onReconnectStepObserver: observers.reconnectStep.subscribe,
-    onRenameDisconnectWaitObserver: observers.renameWait.subscribe,
     destroy: owned.dispose,
   }
 }

@@ -27,7 +27,6 @@ export interface RingRadioArbitratorOptions extends Scanner {
   readonly reporter: RingReporter
   readonly scanDurationMs?: number
   readonly radioRecoveryIntervalMs?: number
-  onRadioBlockerChange?(blocker: RingRadioBlocker | null): void
   /** Wraps each round of notices, so that the owner can publish one change for all rings. It must run it at once. */
   onBatchTransition?(batch: () => void): void
 }
@@ -56,7 +55,7 @@ export interface RingRadioArbitrator {
 }
 
 export function createRingRadioArbitrator(options: RingRadioArbitratorOptions): RingRadioArbitrator {
-  const { clock, reporter, onRadioBlockerChange, onBatchTransition: inBatch = (batch) => batch() } = options
+  const { clock, reporter, onBatchTransition: inBatch = (batch) => batch() } = options
   const { scanDurationMs = RING_DEFAULT_SCAN_DURATION_MS } = options
   const { radioRecoveryIntervalMs = RING_RADIO_RECOVERY_PROBE_INTERVAL_MS } = options
   const lock = createRadioLock()
@@ -93,12 +92,10 @@ export function createRingRadioArbitrator(options: RingRadioArbitratorOptions): 
   }
 
   function notifyRadioBlocker(blocker: RingRadioBlocker): void {
-    const hasChanged = blocker !== radioBlocker
     void lock.abortRunningScan('cancelled')
     inBatch(() => {
       radioBlocker = blocker
       tellParticipants((participant) => participant.onRadioBlocked(blocker))
-      if (hasChanged) onRadioBlockerChange?.(blocker)
     })
     if (recoveryTimer === null || blocker !== 'powered_off') scheduleNextRecoveryProbe()
   }
@@ -109,7 +106,6 @@ export function createRingRadioArbitrator(options: RingRadioArbitratorOptions): 
     inBatch(() => {
       radioBlocker = null
       reporter.recordBreadcrumb({ event: 'radio_recovered' })
-      onRadioBlockerChange?.(null)
       tellParticipants((participant) => participant.onRadioRecovered())
     })
   }

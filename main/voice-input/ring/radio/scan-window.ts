@@ -16,7 +16,6 @@ export interface RingScanWindowOptions {
   isConnectable?(device: RingDiscoveredDevice): boolean
   /** Ends the window early. */
   isComplete?(devices: readonly RingDiscoveredDevice[]): boolean
-  onScanWindowOpen?(): void
 }
 
 export type RingRadioProbeOutcome = 'available' | 'inconclusive' | RingRadioBlocker
@@ -67,7 +66,6 @@ export async function waitScanWindow(
     failures.push(error)
     windowEnd.resolve()
   })
-  options.onScanWindowOpen?.()
   endIfComplete()
   const timer = scanner.clock.setTimeout(windowEnd.resolve, options.durationMs)
   await abortable(windowEnd.promise, signal).finally(() => timer.cancel())

@@ -93,7 +93,7 @@ function AskUserInputForm({ questions, onSubmit, onDismiss }: AskUserInputFormPr
   return (
     <section
       aria-label={m.questionnaireLabel()}
-      className="mb-2 flex max-h-[50vh] flex-col gap-2 rounded-2xl bg-card p-3 shadow-raised transition-[opacity,translate] duration-enter starting:opacity-0 motion-safe:starting:translate-y-2"
+      className="relative mb-2 flex max-h-[50vh] flex-col gap-2 rounded-2xl bg-card p-3 shadow-raised transition-[opacity,translate] duration-enter starting:opacity-0 motion-safe:starting:translate-y-2"
     >
       <div className="flex items-start gap-1 ps-1 text-xs/6 text-muted-foreground tabular-nums">
         <h2 aria-live="polite" className="min-w-0 flex-1 text-read font-medium text-foreground">

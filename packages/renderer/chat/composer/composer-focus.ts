@@ -1,3 +1,4 @@
+import { useRouter } from '@tanstack/react-router'
 import { type RefObject, useEffect, useRef } from 'react'
 import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
 
@@ -16,6 +17,18 @@ export function useFocusAfterWork(field: RefObject<HTMLElement | null>, isBusy: 
     if (wasBusy.current && !isBusy) focusIfFree(field.current)
     wasBusy.current = isBusy
   }, [field, isBusy])
+}
+
+/** "New Chat" links ask for the focus in their address, which also works while the new chat is already shown. */
+export function useRequestedFocus(field: RefObject<HTMLElement | null>): void {
+  const router = useRouter()
+  useEffect(
+    () =>
+      router.subscribe('onResolved', ({ toLocation }) => {
+        if (new URLSearchParams(toLocation.searchStr).get('focus') === 'composer') focusIfFree(field.current)
+      }),
+    [router, field],
+  )
 }
 
 /** A character typed anywhere on the page goes into the composer. */

@@ -43,7 +43,7 @@ export function ComposerFrame({
     <div
       data-slot="ai-composer"
       inert={disabled}
-      className="flex flex-col gap-2 rounded-2xl bg-card p-3 shadow-raised transition-shadow inert:opacity-60 has-[textarea:focus-visible]:ring-1 has-[textarea:focus-visible]:ring-input/50"
+      className="relative flex flex-col gap-2 rounded-2xl bg-card p-3 shadow-raised transition-shadow inert:opacity-60 has-[textarea:focus-visible]:ring-1 has-[textarea:focus-visible]:ring-input/50"
     >
       <ChipStrip>
         {chips}

@@ -29,7 +29,7 @@ export function ChipStrip({ children }: { children: ReactNode }) {
     <div
       ref={strip}
       data-image-preview-source=""
-      className="chip-strip flex max-w-full gap-2 overflow-x-auto [scrollbar-width:thin] empty:hidden"
+      className="chip-strip flex max-w-full gap-2 overflow-x-auto empty:hidden"
     >
       {children}
     </div>

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { toServerLanguageTag } from '#renderer/foundation/http/default-api-headers'
 import { ControlIconClose } from '#renderer/icons/control-icons'
@@ -69,6 +70,7 @@ export function SuggestedCategories({
   const { categories, queries } = useSuggestions(token, 'global')
   const [chosenIndex, setChosenIndex] = useState<number | null>(null)
   const [isFeaturedOpen, setFeaturedOpen] = useState(true)
+  const root = useRef<HTMLElement>(null)
   useEffect(() => () => onPreviewChange(null), [onPreviewChange])
 
   const chosen = chosenIndex === null ? undefined : categories[chosenIndex]
@@ -76,14 +78,18 @@ export function SuggestedCategories({
     chosen ?? (isFeaturedOpen && queries.length > 0 ? { key: '', title: m.suggestionsFeatured(), queries } : undefined)
   const stage = chosen ? 'panel' : shown ? 'featured' : 'chips'
 
-  function close(): void {
-    if (chosen === undefined) setFeaturedOpen(false)
-    setChosenIndex(null)
+  /** The pressed button leaves with its stage, so the focus moves on to the new one. */
+  function showCategory(index: number | null): void {
+    flushSync(() => {
+      setFeaturedOpen(false)
+      setChosenIndex(index)
+    })
     onPreviewChange(null)
+    root.current?.querySelectorAll('button')[index === null ? (chosenIndex ?? 0) : 0]?.focus()
   }
 
   return (
-    <section data-role="suggested-categories">
+    <section ref={root} data-role="suggested-categories">
       <div key={stage} data-role="suggested-category-stage" data-stage={stage} className={ENTER}>
         {shown === undefined ? (
           <div data-role="suggested-category-chip-row" className="text-center text-balance">
@@ -95,14 +101,14 @@ export function SuggestedCategories({
                 data-role="suggested-category-chip"
                 data-index={index}
                 className="m-1 gap-1.5 rounded-full px-3 align-top"
-                onClick={() => setChosenIndex(index)}
+                onClick={() => showCategory(index)}
               >
                 <CategoryLabel category={category} />
               </Button>
             ))}
           </div>
         ) : (
-          <SuggestedCategoryPanel category={shown} onClose={close}>
+          <SuggestedCategoryPanel category={shown} onClose={() => showCategory(null)}>
             {shown.queries.map(({ query, detail, queryId }) => (
               <button
                 key={queryId}

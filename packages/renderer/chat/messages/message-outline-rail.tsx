@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from 'react'
+import { type KeyboardEvent, memo, useState } from 'react'
 import { chatOutline } from '#renderer/messages/chat'
 import { stripMarkdownSummary } from '#renderer/notes/repository/markdown-summary'
 import { proseOf } from '../engine/agent-blocks'
@@ -10,26 +10,24 @@ const PREVIEW_LENGTH = 160
 const labelOf = ({ content, attachments }: UserMessage) =>
   content.trim().slice(0, PREVIEW_LENGTH) || attachments[0]?.name
 
+interface Preview {
+  readonly question: UserMessage
+  readonly top: number
+}
+
 interface MessageOutlineRailProps {
   readonly messages: readonly DisplayMessage[]
   /** The question whose turn is being read. */
   readonly activeKey: string | undefined
+  /** Keep its identity. */
   onChoose(messageKey: string): void
 }
 
 /** One mark for each question of a long chat, beside the text. The active one is the tab stop; arrow keys go on. */
 export function MessageOutlineRail({ messages, activeKey, onChoose }: MessageOutlineRailProps) {
-  const [previewed, setPreviewed] = useState<{ question: UserMessage; top: number } | null>(null)
+  const [previewed, setPreviewed] = useState<Preview | null>(null)
   const questions = messages.filter((message) => message.role === 'user')
   if (questions.length < MIN_ENTRIES) return null
-
-  function moveFocus(event: KeyboardEvent<HTMLElement>): void {
-    const { previousElementSibling: ArrowUp, nextElementSibling: ArrowDown } = event.currentTarget
-    const next = event.key === 'ArrowUp' ? ArrowUp : event.key === 'ArrowDown' && ArrowDown
-    if (!(next instanceof HTMLButtonElement)) return
-    event.preventDefault()
-    next.focus()
-  }
 
   const active = questions.find(({ renderKey }) => renderKey === activeKey) ?? questions.at(-1)
   const reply = previewed && messages[messages.indexOf(previewed.question) + 1]
@@ -38,28 +36,15 @@ export function MessageOutlineRail({ messages, activeKey, onChoose }: MessageOut
       aria-label={chatOutline()}
       className="pointer-events-none absolute inset-y-16 left-3 hidden flex-col justify-center @min-[880px]:flex"
     >
-      {questions.map((question) => {
-        const preview = ({ currentTarget }: { currentTarget: HTMLElement }) =>
-          setPreviewed({ question, top: currentTarget.offsetTop })
-        return (
-          <button
-            key={question.renderKey}
-            type="button"
-            tabIndex={question === active ? 0 : -1}
-            aria-current={question === active ? 'location' : undefined}
-            aria-label={labelOf(question)}
-            className="group pointer-events-auto flex h-4 min-h-0 w-10 items-center px-2 outline-none"
-            onClick={() => onChoose(question.renderKey)}
-            onKeyDown={moveFocus}
-            onPointerEnter={preview}
-            onFocus={preview}
-            onPointerLeave={() => setPreviewed(null)}
-            onBlur={() => setPreviewed(null)}
-          >
-            <span className="h-0.5 max-h-full w-3 rounded-full bg-foreground/20 group-hover:w-6 group-hover:bg-foreground group-focus-visible:w-6 group-focus-visible:bg-ring" />
-          </button>
-        )
-      })}
+      {questions.map((question) => (
+        <RailMark
+          key={question.renderKey}
+          question={question}
+          isActive={question === active}
+          onChoose={onChoose}
+          onPreview={setPreviewed}
+        />
+      ))}
       {previewed && (
         <div
           aria-hidden="true"
@@ -80,3 +65,40 @@ export function MessageOutlineRail({ messages, activeKey, onChoose }: MessageOut
     </nav>
   )
 }
+
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+  const { previousElementSibling: ArrowUp, nextElementSibling: ArrowDown } = event.currentTarget
+  const next = event.key === 'ArrowUp' ? ArrowUp : event.key === 'ArrowDown' && ArrowDown
+  if (!(next instanceof HTMLButtonElement)) return
+  event.preventDefault()
+  next.focus()
+}
+
+interface RailMarkProps {
+  readonly question: UserMessage
+  readonly isActive: boolean
+  onChoose(messageKey: string): void
+  onPreview(preview: Preview | null): void
+}
+
+const RailMark = memo(function RailMark({ question, isActive, onChoose, onPreview }: RailMarkProps) {
+  const preview = ({ currentTarget }: { currentTarget: HTMLElement }) =>
+    onPreview({ question, top: currentTarget.offsetTop })
+  return (
+    <button
+      type="button"
+      tabIndex={isActive ? 0 : -1}
+      aria-current={isActive ? 'location' : undefined}
+      aria-label={labelOf(question)}
+      className="group pointer-events-auto flex h-4 min-h-0 w-10 items-center px-2 outline-none"
+      onClick={() => onChoose(question.renderKey)}
+      onKeyDown={moveFocus}
+      onPointerEnter={preview}
+      onFocus={preview}
+      onPointerLeave={() => onPreview(null)}
+      onBlur={() => onPreview(null)}
+    >
+      <span className="h-0.5 max-h-full w-3 rounded-full bg-foreground/20 group-hover:w-6 group-hover:bg-foreground group-focus-visible:w-6 group-focus-visible:bg-ring" />
+    </button>
+  )
+})

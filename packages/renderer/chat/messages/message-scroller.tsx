@@ -58,7 +58,7 @@ export function MessageScroller({
       <div
         ref={viewport}
         data-slot="message-scroller-viewport"
-        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable_both-edges] [scrollbar-width:thin]"
+        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable_both-edges] [scrollbar-width:thin] [scrollbar-color:color-mix(in_srgb,var(--foreground)_22%,transparent)_transparent]"
       >
         <div
           ref={content}
@@ -66,7 +66,8 @@ export function MessageScroller({
           aria-live="off"
           aria-label={m.chatMessages()}
           data-slot="message-scroller-content"
-          className="relative mx-auto w-full max-w-180 space-y-6 px-4 pt-4 pb-6 @lg:px-6"
+          data-busy={isBusy || undefined}
+          className="relative mx-auto w-[calc(100cqw-3rem)] max-w-168 space-y-6 pt-4 pb-6"
         >
           {children}
         </div>

@@ -1,11 +1,13 @@
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useState } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconChevronLeft, InterfaceIconChevronRight } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat'
 import { Button } from '#renderer/ui/button'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import { type BranchInfo, isConversationBusy } from '../engine/conversation-state'
+import { type AgentConversationState, type BranchInfo, isConversationBusy } from '../engine/conversation-state'
 import { useChatActions } from './chat-actions'
+
+const selectIsBusy = (state: AgentConversationState | undefined) => state !== undefined && isConversationBusy(state)
 
 /** Shown while the pointer or the focus is in its `group/message`, unless `isAlwaysShown`. */
 export function MessageToolbar({
@@ -45,11 +47,24 @@ export function ToolbarButton({ label, ...props }: ComponentProps<typeof Button>
   )
 }
 
-/** A button that starts a turn, or changes what one would answer. It subscribes itself, so its message need not. */
+/**
+ * A button that starts a turn, or changes what one would answer; the conversation refuses both during a turn. A long
+ * chat has hundreds, so they dim by style alone, and only the focused one re-renders to tell assistive technology.
+ */
 export function TurnButton({ disabled, ...props }: ComponentProps<typeof ToolbarButton>) {
   const { conversation, readOnly } = useChatActions()
-  const isBusy = useStoreSelector(conversation, isConversationBusy)
-  return <ToolbarButton disabled={disabled || isBusy || readOnly} {...props} />
+  const [isFocused, setFocused] = useState(false)
+  const isBusy = useStoreSelector(isFocused ? conversation : null, selectIsBusy)
+  return (
+    <ToolbarButton
+      disabled={disabled || readOnly}
+      aria-disabled={isBusy || undefined}
+      className="size-7 in-data-busy:pointer-events-none in-data-busy:opacity-50"
+      onFocus={() => setFocused(true)}
+      onBlur={() => setFocused(false)}
+      {...props}
+    />
+  )
 }
 
 export function BranchSwitch({ branch }: { branch: BranchInfo }) {

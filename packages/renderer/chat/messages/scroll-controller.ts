@@ -26,6 +26,7 @@ export function createScrollController(
 ) {
   let mode: Mode = { kind: 'follow' }
   let lastTop = 0
+  let lastFromEnd = 0
   let isHeadingUp = false
   const rows = content.getElementsByClassName(QUESTION_ROW)
 
@@ -35,6 +36,7 @@ export function createScrollController(
   function scrollTo(top: number): void {
     if (Math.abs(viewport.scrollTop - top) > 0.5) viewport.scrollTop = top
     lastTop = viewport.scrollTop
+    lastFromEnd = maxTop() - lastTop
   }
 
   function noticeUserScroll(): void {
@@ -43,11 +45,15 @@ export function createScrollController(
     // Content that shrinks also moves the position, but leaves it at the end.
     if (maxTop() - top > END_TOLERANCE_PX) mode = { kind: 'free' }
     else if (top > lastTop) mode = { kind: 'follow' }
-    isHeadingUp = mode.kind === 'free' && top < lastTop
+    // A message above that takes on its real height moves the position too, but not the distance from the end.
+    const fromEnd = maxTop() - top
+    if (Math.abs(fromEnd - lastFromEnd) >= 1) isHeadingUp = fromEnd > lastFromEnd
     lastTop = top
+    lastFromEnd = fromEnd
   }
 
   function update(): void {
+    lastFromEnd = maxTop() - viewport.scrollTop
     const question = mode.kind === 'anchor' ? findMessage(mode.messageKey) : null
     if (question !== null) {
       // Of a very long question only the end stays in view.

@@ -58,7 +58,9 @@ export function AssistantToolTimeline({ blocks, timelineId, streamingComplete }:
   const label = summary?.content.trim() || (steps.length === 1 ? steps[0]?.title : m.chatSteps({ count: steps.length }))
   return (
     <Collapsible open={isExpanded} onOpenChange={changeExpanded}>
-      <FoldTrigger>{label}</FoldTrigger>
+      <FoldTrigger>
+        <span className="text-row font-medium">{label}</span>
+      </FoldTrigger>
       <CollapsibleContent>
         <div className="flex pt-3">
           <StepList steps={[...steps, { icon: <ControlIconCheck />, title: m.chatStepsDone() }]} />

@@ -5,7 +5,7 @@ import { chatGreeting } from '#renderer/messages/chat'
 import * as m from '#renderer/messages/chat-composer'
 import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import { focusIfFree, useComposerTypingFocus } from '../composer/composer-focus'
+import { focusIfFree, useComposerTypingFocus, useRequestedFocus } from '../composer/composer-focus'
 import { ConversationComposer, useConversationComposer } from '../composer/conversation-composer'
 import { SuggestedCategories } from '../composer/suggested-queries'
 import { useComposerDropTarget } from '../composer/use-composer-drop-target'
@@ -49,6 +49,7 @@ function ConversationPanel({ onOpenFile }: Pick<ConversationViewProps, 'onOpenFi
 
   useComposerDropTarget(root, composer.attachments.addFiles)
   useComposerTypingFocus(composer.fieldRef)
+  useRequestedFocus(composer.fieldRef)
   useEffect(() => focusIfFree(composer.fieldRef.current), [composer.fieldRef])
   useEffect(() => {
     if (isDetailLoading) preloadConversationView()

@@ -2,7 +2,7 @@ import type { Editor } from '@tiptap/core'
 import { editorEmoji } from '#renderer/messages/editor'
 import { SLASH_COMMANDS, type SlashCommand } from '../slash/slash-commands'
 import { AddEmojiGlyph } from './block-glyphs'
-import { emojiTrigger } from './commands/block-controls'
+import { insertEmojiTrigger } from './commands/block-commands'
 
 const EMOJI: SlashCommand = {
   id: 'emoji',
@@ -11,7 +11,7 @@ const EMOJI: SlashCommand = {
   keywords: ['emoji', 'smiley', '表情'],
   Icon: AddEmojiGlyph,
   requiresNode: 'emoji',
-  run: emojiTrigger.run,
+  run: ({ state, view }) => insertEmojiTrigger(state, view.dispatch),
 }
 
 export function getSlashMenuItems(editor: Editor): SlashCommand[] {

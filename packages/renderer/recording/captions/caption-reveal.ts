@@ -117,6 +117,11 @@ function revealClusters(entries: readonly SegmentReveal[], count: number, stampM
     left -= revealed - entry.revealed
     const stampOf = (_: unknown, index: number) => (index < entry.revealed ? (entry.at[index] ?? NO_TIME) : stampMs)
     const stable = entry.segment.state === 'final' ? revealed : entry.stable
-    return { ...entry, revealed, stable, at: stampMs === NO_TIME ? entry.at : Array.from({ length: revealed }, stampOf) }
+    return {
+      ...entry,
+      revealed,
+      stable,
+      at: stampMs === NO_TIME ? entry.at : Array.from({ length: revealed }, stampOf),
+    }
   })
 }

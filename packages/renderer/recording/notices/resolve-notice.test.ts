@@ -38,6 +38,7 @@ test.each<[string, Partial<RecordingNoticeSlice> | null, Partial<RecordingNotice
   ['the same behind the permission window', null, { micPermission: 'denied', isStartGateOpen: false }, null],
   ['an open system prompt', { phase: 'starting', ...NO_AUDIO }, { micPermission: 'not-determined' }, 'perm-awaiting: recheck-mic-and-start cancel-unstarted'],
   ['no device at the start', { ...failed('mic-device-lost'), ...NO_AUDIO }, {}, 'no-device: retry-start cancel-unstarted'],
+  ['the same when system audio failed last', { phase: 'paused', ...NO_AUDIO }, lost('microphone', 'mic-device-lost'), 'no-device: retry-start cancel-unstarted'],
   ['no device later', failed('mic-device-lost'), {}, 'mic-dead: retry-resume export-backup stop-recording'],
   ['a permission revoked later', failed('mic-permission-denied'), { canOpenSystemSettings: false }, 'perm-blocked: recheck-mic-and-resume export-backup stop-recording'],
   ['a full disk at the start', { ...failed('storage-full'), ...NO_AUDIO }, {}, 'storage-full: retry-start cancel-unstarted'],

@@ -120,6 +120,9 @@ function resolveMicrophoneNotice(facts: Facts, track: SourceTrack | undefined): 
     return createNotice('mic-dead', [grant, 'recheck-mic-and-resume', 'dismiss'], details)
   }
   if (facts.slice?.phase === 'paused' && (error || facts.isDeviceFailure)) {
+    // System audio that opens and then fails makes a start without a microphone end as a pause.
+    if (!facts.slice.hasConfirmedSamples)
+      return createNotice('no-device', ['retry-start', 'cancel-unstarted'], { fault })
     return createNotice('mic-dead', ['retry-resume', facts.exportAction || 'dismiss'], { variant: 'paused', fault })
   }
   if (error) return choose('live-disconnected')

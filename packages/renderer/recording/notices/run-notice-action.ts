@@ -24,6 +24,7 @@ async function recheckMicrophone({ onRefused }: NoticeActionContext): Promise<bo
 }
 
 async function retryStart(recording: LocalRecordingHandle | null): Promise<void> {
+  if (recording?.getSnapshot().phase === 'paused') return recording.resume()
   if (recording) return recording.retryStart()
   await getLocalRecordingPage().prepare()
   await getLocalRecordingPage().start()

@@ -9,7 +9,7 @@ import './sheet-table.css'
 
 const ROW_NUMBER_WIDTH_PX = 44
 const ROW_HEIGHT_PX = 28
-const BLOCKS_PER_FRAME = 4
+const BLOCKS_PER_FRAME = 2
 
 function readInWorker(bytes: ArrayBuffer, signal: AbortSignal, url: string): Promise<Sheet[]> {
   const worker = new Worker(new URL('./workbook.worker.ts', import.meta.url), { type: 'module' })

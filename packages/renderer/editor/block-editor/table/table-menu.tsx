@@ -26,7 +26,7 @@ export function TableMenu({ editor, anchor, label, sections, onClose }: TableMen
   }
 
   return (
-    <DropdownMenu open onOpenChange={close}>
+    <DropdownMenu open modal={false} onOpenChange={close}>
       <BlockEditorMenuContent anchor={anchor} aria-label={label} className="min-w-60">
         {sections.map((controls, index) => (
           <Fragment key={controls[0]?.label()}>

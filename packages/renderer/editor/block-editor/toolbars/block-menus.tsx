@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core'
+import type { ReactNode } from 'react'
 import { blocksMoreActions } from '#renderer/messages/block-editor'
 import { editorTurnInto } from '#renderer/messages/editor'
 import { Button } from '#renderer/ui/button'
@@ -19,6 +20,18 @@ import * as controls from '../commands/block-controls'
 import { canTurnInto, TURN_INTO_CONTROLS } from '../commands/turn-into'
 import { BlockEditorMenuContent, ControlMenuItem } from './control-views'
 
+/** Not modal: a press on the backdrop would take the focus from the memo and end its editing. */
+function ToolbarMenu({ editor, children }: { editor: Editor; children: ReactNode }) {
+  return (
+    <DropdownMenu
+      modal={false}
+      onOpenChange={(open, { reason }) => !open && reason !== 'outside-press' && editor.view.focus()}
+    >
+      {children}
+    </DropdownMenu>
+  )
+}
+
 function TurnIntoMenuContent({ editor }: { editor: Editor }) {
   return (
     <DropdownMenuGroup>
@@ -35,7 +48,7 @@ export function TurnIntoDropdown({ editor }: { editor: Editor }) {
   const current = useEditorValue(editor, blockTypeLabel)
   if (!available) return null
   return (
-    <DropdownMenu onOpenChange={(open) => open || editor.view.focus()}>
+    <ToolbarMenu editor={editor}>
       <DropdownMenuTrigger
         render={<Button variant="ghost" className="text-row font-normal" />}
         tabIndex={-1}
@@ -50,14 +63,14 @@ export function TurnIntoDropdown({ editor }: { editor: Editor }) {
       <BlockEditorMenuContent sideOffset={8}>
         <TurnIntoMenuContent editor={editor} />
       </BlockEditorMenuContent>
-    </DropdownMenu>
+    </ToolbarMenu>
   )
 }
 
 export function BlockActionsDropdown({ editor }: { editor: Editor }) {
   const current = useEditorValue(editor, blockTypeLabel)
   return (
-    <DropdownMenu onOpenChange={(open) => open || editor.view.focus()}>
+    <ToolbarMenu editor={editor}>
       <DropdownMenuTrigger
         render={<Button variant="ghost" size="icon" />}
         tabIndex={-1}
@@ -86,6 +99,6 @@ export function BlockActionsDropdown({ editor }: { editor: Editor }) {
         <DropdownMenuSeparator />
         <ControlMenuItem editor={editor} control={controls.remove} />
       </BlockEditorMenuContent>
-    </DropdownMenu>
+    </ToolbarMenu>
   )
 }

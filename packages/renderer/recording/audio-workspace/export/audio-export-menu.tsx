@@ -35,7 +35,7 @@ interface AudioExportMenuProps {
 export function AudioExportMenu({ audio, title, segments, deletion, onManageContacts }: AudioExportMenuProps) {
   const [isConfirming, setConfirming] = useState(false)
   const displayName = audioDisplayName(audio, title)
-  const { state, start, reveal } = useAudioDownload(audio, title.trim() || displayName)
+  const { state, start, reveal } = useAudioDownload(audio, titleToFileName(title, displayName))
   const progress = state.phase === 'running' && <DownloadProgress progress={state.progress} />
   const hasText = segments.length > 0 ? segments.some(({ text }) => text.trim() !== '') : audio.text.trim() !== ''
   const readText = () => writeTranscriptText(segments, audio.text)

@@ -3,7 +3,14 @@ import { CAPTION_MAX_ROTATIONS, CAPTION_ROTATION_WINDOW_MS } from '../limits'
 import { dropStream, flushQueue, retryLater } from './caption-feed'
 import { mergeSegment, readCaptionSegment } from './caption-segments'
 import type { CaptionStreamEvent } from './caption-stream'
-import { batchSegments, type CaptionLink, type Captions, markHealthy, persistCaptions, setStatus } from './captions-state'
+import {
+  batchSegments,
+  type CaptionLink,
+  type Captions,
+  markHealthy,
+  persistCaptions,
+  setStatus,
+} from './captions-state'
 
 const BLOCKING_REASONS = ['auth', 'no-credits', 'unsupported-language']
 

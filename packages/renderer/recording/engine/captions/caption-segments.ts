@@ -31,7 +31,8 @@ export function readStoredSegments(captions: RecordingCaptions | undefined): Cap
 
 /** Adds the segment, or replaces an older revision of it. */
 export function mergeSegment(segments: Map<string, CaptionSegment>, segment: CaptionSegment): void {
-  if ((segments.get(segment.segmentId)?.revision ?? -Infinity) <= segment.revision) segments.set(segment.segmentId, segment)
+  if ((segments.get(segment.segmentId)?.revision ?? -Infinity) <= segment.revision)
+    segments.set(segment.segmentId, segment)
 }
 
 export function sortSegments(segments: readonly CaptionSegment[]): readonly CaptionSegment[] {
