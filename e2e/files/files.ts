@@ -35,8 +35,6 @@ export async function addNoteWithFiles(backend: Backend, account: string, noteId
 }
 
 export async function openNote(app: LaunchedApp, noteId: string): Promise<void> {
-  // Every click waits for its target to stand still, and these journeys open many columns and dialogs.
-  await app.page.emulateMedia({ reducedMotion: 'reduce' })
   await app.navigate(`/boards/${noteId}`)
   await titleField(app.page).waitFor()
 }

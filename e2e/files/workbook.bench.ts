@@ -19,7 +19,7 @@ export async function measure(): Promise<BenchRow[]> {
   const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
   await mkdir(userData)
   await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: 'dev-bench' }))
-  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
+  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true,"enabled":false}')
   const rows = Array.from({ length: ROWS }, (_, row) => [
     row,
     `Reading ${row}`,
