@@ -76,7 +76,7 @@ test('a reply survives a reload, leaves the scroll position alone, and can be st
   const written = await reply.getByRole('paragraph').count()
   await reply.getByRole('paragraph').nth(Math.min(written, 19)).waitFor()
   expect(await readTop()).toBe(0)
-  expect((await reply.innerText()).match(/\bword1\b/g)).toHaveLength(1)
+  expect((await reply.innerText()).match(/word1 word2 /g)).toHaveLength(1)
 
   await app.navigate('/ai')
   await page.getByRole('heading', { name: 'What’s on your mind?' }).waitFor()
@@ -102,7 +102,8 @@ test('each way in which a stream fails has a way on, and no question is asked tw
   await backend.control({ ...STREAM, code: API_CODE.noCredits })
   await ask(page, 'twice')
   await notice.getByText('Your credits are used up').waitFor()
-  await backend.control({ ...STREAM, stream: { badFrameAt: 0 } })
+  // Paced, since an end that arrives in one chunk with the bad frame is still delivered.
+  await backend.control({ ...STREAM, stream: { badFrameAt: 0, pauseMs: 600 } })
   await button(notice, 'Send again').click()
   await notice.getByText('The answer could not be finished').waitFor()
   await button(notice, 'Send again').click()

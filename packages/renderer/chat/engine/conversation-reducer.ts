@@ -51,7 +51,11 @@ export type ConversationAction =
 export function conversationReducer(state: State, action: ConversationAction): State {
   switch (action.type) {
     case 'send_pending':
-      return startTurn(state, 'send', [...acceptedMessages(state), toUserMessage(action)])
+      // A question that is sent again may already have part of a reply.
+      return startTurn(state, 'send', [
+        ...cutAt(acceptedMessages(state), action.localMessageId, 0),
+        toUserMessage(action),
+      ])
     case 'edit_pending':
       return startTurn(state, 'edit', [
         ...cutAt(acceptedMessages(state), action.targetMessageId, 0),

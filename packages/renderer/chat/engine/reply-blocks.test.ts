@@ -121,3 +121,31 @@ test('stored messages of the assistant fold into one reply for each question', (
     { branch: { messageId: 'a2', count: 2, index: 1 }, blocks: [{ parts: [{ kind: 'action.web' }] }] },
   ])
 })
+
+test('a question that is sent again after part of a reply, but no acceptance, is there once', () => {
+  const send = { type: 'send_pending', localMessageId: 'q', question: { query: 'Why?' }, createTime: '' } as const
+  const { messages } = (
+    [
+      send,
+      { type: 'sse', event: { type: 'delta', text: 'Because' } },
+      { type: 'sse', event: { type: 'error', message: 'payload' } },
+      send,
+    ] as const
+  ).reduce(conversationReducer, createConversationState())
+  expect(messages).toMatchObject([{ id: 'q' }, { state: 'streaming' }])
+})
+
+test('a stored card of an unknown type is shown only where its message has no text', () => {
+  const card = { role: 'assistant', type: 'text', state: 'done', create_time: '', card_type: 'mindmap' } as const
+  const { messages } = mapSessionDetail({
+    session: { id: 's', title: '', model_name: 'pro', create_time: '' },
+    messages: [
+      { ...card, id: 'a', content: '', card: { name: 'Outline' } },
+      { ...card, id: 'b', content: 'Text', card: { name: 'Outline' } },
+    ],
+  })
+  expect(messages.flatMap((reply) => (reply.role === 'assistant' ? outline(reply.blocks) : []))).toEqual([
+    'legacy.action_card',
+    'Text',
+  ])
+})

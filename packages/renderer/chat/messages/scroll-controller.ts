@@ -125,7 +125,13 @@ export function createScrollController(
   update()
 
   return {
-    startTurn: (messageKey: string) => setMode({ kind: 'anchor', messageKey }),
+    /** Measures in the next frame, so that the key press that sends is not held up by a layout. */
+    startTurn(messageKey: string): void {
+      mode = { kind: 'anchor', messageKey }
+      isHeadingUp = false
+      requestAnimationFrame(update)
+    },
+
     scrollToEnd: () => setMode({ kind: 'follow' }),
 
     scrollToStart(): void {

@@ -1,5 +1,5 @@
 import { type Editor, Extension, Node, type Range } from '@tiptap/core'
-import { type EditorState, PluginKey } from '@tiptap/pm/state'
+import { type EditorState, Plugin, PluginKey, type Transaction } from '@tiptap/pm/state'
 import { Suggestion, type SuggestionOptions } from '@tiptap/suggestion'
 import type { EmojiRecord } from '../emoji-list'
 import { createSuggestionLifecycle } from './suggestion-lifecycle'
@@ -13,7 +13,7 @@ declare module '@tiptap/core' {
   }
 }
 
-export const MIN_EMOJI_QUERY_LENGTH = 2
+const MIN_EMOJI_QUERY_LENGTH = 2
 
 /** The node carries its own character, so showing and saving it do not need the emoji list. */
 export const MemoEmoji = Node.create({
@@ -57,6 +57,19 @@ function insertEmoji({ editor, range, props }: { editor: Editor; range: Range; p
 
 const pluginKey = new PluginKey('editorEmojiSuggestion')
 
+/** The position of a colon that a button typed. */
+const requestedKey = new PluginKey<number | null>('requestedEmojiMenu')
+
+function followRequestedColon(tr: Transaction, last: number | null): number | null {
+  const mapped = last === null ? null : tr.mapping.mapResult(last)
+  return tr.getMeta(requestedKey) ?? (mapped === null || mapped.deleted ? null : mapped.pos)
+}
+
+/** Opens the menu at once for the colon before the caret. One that the user typed may be punctuation, and waits. */
+export function requestEmojiMenu(tr: Transaction): Transaction {
+  return tr.setMeta(requestedKey, tr.selection.from - 1)
+}
+
 function createEmojiSuggestionConfig(
   controller: SuggestionController<ChosenEmoji>,
 ): Omit<SuggestionOptions<never, ChosenEmoji>, 'editor'> {
@@ -69,7 +82,7 @@ function createEmojiSuggestionConfig(
     command: insertEmoji,
     render: createSuggestionLifecycle(
       controller,
-      ({ editor, query }) => !editor.view.composing && query.trim().length >= MIN_EMOJI_QUERY_LENGTH,
+      ({ editor, query, range }) => !editor.view.composing && (query.trim().length >= MIN_EMOJI_QUERY_LENGTH || range.from === requestedKey.getState(editor.state)),
     ),
   }
 }
@@ -81,6 +94,6 @@ export const emojiSuggestion = Extension.create<unknown, SuggestionController<Ch
   addStorage: () => createSuggestionController(),
 
   addProseMirrorPlugins() {
-    return [Suggestion({ editor: this.editor, ...createEmojiSuggestionConfig(this.storage) })]
+    return [new Plugin({ key: requestedKey, state: { init: () => null, apply: followRequestedColon } }), Suggestion({ editor: this.editor, ...createEmojiSuggestionConfig(this.storage) })]
   },
 })

@@ -2,7 +2,6 @@ import type { Editor } from '@tiptap/core'
 import { useMemo } from 'react'
 import { editorEmoji, editorEmojiNoMatch } from '#renderer/messages/editor'
 import { type EmojiRecord, useEmojis } from '../emoji-list'
-import { MIN_EMOJI_QUERY_LENGTH } from '../extensions/emoji'
 import { rankByQuery } from '../score-query-match'
 import { EditorPopupGroup, EditorPopupMenu, EditorPopupOption } from './editor-popup-menu'
 import { useSuggestionKeys, useSuggestionState } from './use-suggestion-menu'
@@ -10,7 +9,7 @@ import { useSuggestionKeys, useSuggestionState } from './use-suggestion-menu'
 const MAX_RESULTS = 48
 
 export function searchEmojis(emojis: readonly EmojiRecord[], query: string): EmojiRecord[] {
-  if (query.trim().length < MIN_EMOJI_QUERY_LENGTH) return []
+  if (query === '') return emojis.filter(({ tags }) => tags?.includes('face')).slice(0, MAX_RESULTS)
   const textsOf = ({ name, shortcodes = [], tags = [] }: EmojiRecord) => ({
     names: [name, ...shortcodes],
     keywords: tags,
@@ -22,7 +21,7 @@ export function MemoEmojiMenu({ editor }: { editor: Editor }) {
   const { store } = editor.storage.emojiSuggestion
   const { active, query, anchorEl } = useSuggestionState(store)
   // Loading starts one letter before the menu opens.
-  const emojis = useEmojis(query !== '')
+  const emojis = useEmojis(active || query !== '')
   const results = useMemo(() => (active && emojis !== null ? searchEmojis(emojis, query) : []), [active, emojis, query])
   const pick = (index: number) => results[index] && store.commit(results[index])
   const selectedIndex = useSuggestionKeys(store, results, pick)

@@ -2,6 +2,7 @@ import type { Node } from '@tiptap/pm/model'
 import { type Command, type EditorState, NodeSelection, Selection, TextSelection } from '@tiptap/pm/state'
 import { CellSelection } from '@tiptap/pm/tables'
 import { canJoin } from '@tiptap/pm/transform'
+import { requestEmojiMenu } from '../../extensions/emoji'
 import { isTextOnlyCell } from '../../extensions/table'
 
 export interface Block {
@@ -104,7 +105,7 @@ export const insertEmojiTrigger: Command = (state, dispatch) => {
   const { $to } = state.selection
   if (!canTakeTrigger(state) || !$to.parent.isTextblock) return false
   const text = $to.parentOffset === 0 || $to.nodeBefore?.text?.endsWith(' ') ? ':' : ' :'
-  dispatch?.(state.tr.setSelection(new TextSelection($to)).insertText(text).scrollIntoView())
+  dispatch?.(requestEmojiMenu(state.tr.setSelection(new TextSelection($to)).insertText(text)).scrollIntoView())
   return true
 }
 

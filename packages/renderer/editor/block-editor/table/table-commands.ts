@@ -163,7 +163,8 @@ export function clearRowOrColumnContent(line: TableLine): Command {
 }
 
 /** The row or column of a cell selection that is one cell tall or one cell wide. */
-function resolveRowOrColumnTarget(state: EditorState): TableLine | null {
+export function resolveRowOrColumnTarget(state: EditorState): TableLine | null {
+  if (!(state.selection instanceof CellSelection)) return null
   const { top, bottom, left, right, tableStart } = selectedRect(state)
   if (bottom - top === 1) return { tablePos: tableStart - 1, orientation: 'row', index: top }
   return right - left === 1 ? { tablePos: tableStart - 1, orientation: 'column', index: left } : null

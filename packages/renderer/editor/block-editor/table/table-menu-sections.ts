@@ -67,10 +67,13 @@ export function lineMenuSections(schema: Schema, line: TableLine): EditorControl
 
 const merge = commandControl(m.blocksMergeCells, glyphs.MergeCellsIcon, mergeCells)
 const split = commandControl(m.blocksSplitCell, glyphs.SplitCellIcon, splitCell)
-const clear = commandControl(m.blocksClearCells, glyphs.ClearContentIcon, commands.clearTableContent)
 
 /** Only what can run now. Pasting can bring a merged cell into any memo, so splitting is always offered. */
 export function cellMenuSections(editor: Editor): EditorControl[][] {
+  // Part of a row or column stands for all of it, and the label must say so.
+  const line = commands.resolveRowOrColumnTarget(editor.state)
+  const label = line === null ? m.blocksClearCells : LINE_LOOKS[line.orientation].clear[0]
+  const clear = commandControl(label, glyphs.ClearContentIcon, commands.clearTableContent)
   return [isExtendedFormat(editor.schema) ? [merge, split] : [split], [clear]]
     .map((section) => section.filter((control) => control.canRun(editor)))
     .filter((section) => section.length > 0)

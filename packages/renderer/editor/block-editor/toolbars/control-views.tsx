@@ -4,6 +4,7 @@ import { useEffect } from 'react'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { DropdownMenuContent, type DropdownMenuContentProps, DropdownMenuItem } from '#renderer/ui/dropdown-menu'
 import { joinClassNames } from '#renderer/ui/join-class-names'
+import { Tooltip, TooltipContent, TooltipTrigger } from '#renderer/ui/tooltip'
 import { CheckGlyph } from '../../editor-glyphs'
 import { isInsideEditorOverlay } from '../../editor-overlay'
 import { ToolbarIconButton } from '../../overlays/editor-toolbar'
@@ -12,6 +13,8 @@ import type { EditorControl } from '../commands/editor-control'
 
 /** Below this width the bottom toolbar replaces the floating one. */
 export const NARROW_TOOLBAR_BREAKPOINT_PX = 480
+
+const TOOLTIP_DELAY_MS = 200
 
 interface ControlProps {
   editor: Editor
@@ -55,9 +58,11 @@ export function ControlButton({ editor, control, hideWhenUnavailable, testId = '
   const { available, active } = useControl({ editor, control })
   if (hideWhenUnavailable && !available) return null
   return (
+<Tooltip delay={TOOLTIP_DELAY_MS}><TooltipTrigger asChild>
     <ToolbarIconButton
       testId={testId}
-      title={control.label()}
+      title=""
+      aria-label={control.label()}
       tabIndex={-1}
       disabled={!available}
       aria-pressed={active}
@@ -68,7 +73,7 @@ export function ControlButton({ editor, control, hideWhenUnavailable, testId = '
       }}
     >
       <control.Icon />
-    </ToolbarIconButton>
+    </ToolbarIconButton></TooltipTrigger><TooltipContent sideOffset={10}>{control.label()}</TooltipContent></Tooltip>
   )
 }
 

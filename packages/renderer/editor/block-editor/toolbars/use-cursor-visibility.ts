@@ -45,10 +45,16 @@ function useVisibleSpan(scrollContainer: Element | null): Span {
 }
 
 /** How far to scroll down so that the caret is between the top of the span and the overlay at its bottom. */
-export function caretScrollChange(caret: Span, visible: Span, overlayHeight: number): number {
+function caretScrollChange(caret: Span, visible: Span, overlayHeight: number): number {
   const hiddenBelow = caret.bottom - (visible.bottom - overlayHeight)
   if (hiddenBelow > 0) return hiddenBelow + CARET_MARGIN_PX
   return caret.top < visible.top ? caret.top - visible.top - CARET_MARGIN_PX : 0
+}
+
+/** When the page itself scrolls, a hidden caret goes to the middle of what is visible. */
+function pageScrollChange(caret: Span, visible: Span, overlayHeight: number): number {
+  if (caret.bottom <= visible.bottom - overlayHeight) return 0
+  return caret.top - visible.top - Math.max((visible.bottom - visible.top) / 2, overlayHeight)
 }
 
 interface CursorVisibilityOptions {
@@ -64,7 +70,8 @@ export function useCursorVisibility({ editor, overlayHeight, scrollContainer }: 
     let frame = 0
     function reveal(): void {
       if (editor.isDestroyed || !editor.view.hasFocus()) return
-      const top = caretScrollChange(editor.view.coordsAtPos(editor.state.selection.head), visible, overlayHeight)
+      const caret = editor.view.coordsAtPos(editor.state.selection.head)
+      const top = (scrollContainer ? caretScrollChange : pageScrollChange)(caret, visible, overlayHeight)
       const scroller = scrollContainer ?? window
       if (top !== 0) scroller.scrollBy({ top, behavior: 'smooth' })
     }
