@@ -82,7 +82,9 @@ function createEmojiSuggestionConfig(
     command: insertEmoji,
     render: createSuggestionLifecycle(
       controller,
-      ({ editor, query, range }) => !editor.view.composing && (query.trim().length >= MIN_EMOJI_QUERY_LENGTH || range.from === requestedKey.getState(editor.state)),
+      ({ editor, query, range }) =>
+        !editor.view.composing &&
+        (query.trim().length >= MIN_EMOJI_QUERY_LENGTH || range.from === requestedKey.getState(editor.state)),
     ),
   }
 }
@@ -94,6 +96,9 @@ export const emojiSuggestion = Extension.create<unknown, SuggestionController<Ch
   addStorage: () => createSuggestionController(),
 
   addProseMirrorPlugins() {
-    return [new Plugin({ key: requestedKey, state: { init: () => null, apply: followRequestedColon } }), Suggestion({ editor: this.editor, ...createEmojiSuggestionConfig(this.storage) })]
+    return [
+      new Plugin({ key: requestedKey, state: { init: () => null, apply: followRequestedColon } }),
+      Suggestion({ editor: this.editor, ...createEmojiSuggestionConfig(this.storage) }),
+    ]
   },
 })

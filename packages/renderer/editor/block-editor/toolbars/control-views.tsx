@@ -58,22 +58,26 @@ export function ControlButton({ editor, control, hideWhenUnavailable, testId = '
   const { available, active } = useControl({ editor, control })
   if (hideWhenUnavailable && !available) return null
   return (
-<Tooltip delay={TOOLTIP_DELAY_MS}><TooltipTrigger asChild>
-    <ToolbarIconButton
-      testId={testId}
-      title=""
-      aria-label={control.label()}
-      tabIndex={-1}
-      disabled={!available}
-      aria-pressed={active}
-      onClick={({ detail }) => {
-        // A key press has no click count, and leaves the focus in the toolbar.
-        if (detail > 0) editor.view.focus()
-        control.run(editor)
-      }}
-    >
-      <control.Icon />
-    </ToolbarIconButton></TooltipTrigger><TooltipContent sideOffset={10}>{control.label()}</TooltipContent></Tooltip>
+    <Tooltip delay={TOOLTIP_DELAY_MS}>
+      <TooltipTrigger asChild>
+        <ToolbarIconButton
+          testId={testId}
+          title=""
+          aria-label={control.label()}
+          tabIndex={-1}
+          disabled={!available}
+          aria-pressed={active}
+          onClick={({ detail }) => {
+            // A key press has no click count, and leaves the focus in the toolbar.
+            if (detail > 0) editor.view.focus()
+            control.run(editor)
+          }}
+        >
+          <control.Icon />
+        </ToolbarIconButton>
+      </TooltipTrigger>
+      <TooltipContent sideOffset={10}>{control.label()}</TooltipContent>
+    </Tooltip>
   )
 }
 
