@@ -85,6 +85,9 @@ test('spoken text appears in the foreground program, and the clipboard is restor
 
 test('without a focused text field a card shows the text, and its button copies it', async () => {
   const { desktop, main, popup, click } = voice
+  // The first page has a text field with the focus.
+  await navigate(main, '/voice-keyboard')
+  await main.getByRole('heading', { name: 'Voice keyboard' }).waitFor()
   await desktop.xdotool('search', '--onlyvisible', '--name', `^${await main.title()}`, 'windowactivate', '--sync')
   await dictate()
   await popup.getByText(SPOKEN_TEXT).waitFor()
