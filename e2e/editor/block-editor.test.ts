@@ -79,7 +79,27 @@ test('text is formatted, linked, converted and restored, and the menus insert', 
   await page.getByRole('option', { name: 'Todo list' }).waitFor()
   await page.keyboard.press('Enter')
   await page.keyboard.type('oil')
-  await expect.poll(() => source().inputValue()).toMatch(/two 🎉.*\n>\n> - \[ \] oil$/)
+  await page.keyboard.type(' /emoji\n')
+  await page.getByRole('option', { name: ':grinning:' }).click()
+  await expect.poll(() => source().inputValue()).toMatch(/two 🎉.*\n>\n> - \[ \] oil 😀/)
+})
+
+test('pasting over a line in a cell keeps the table, and joining a line to code keeps its formula', async () => {
+  await source().fill('| Gate |\n| --- |\n| North |\n\n```\ncode\n```\n\nArea $x^2$')
+  await selectLine(editor(), 'North')
+  await editor().evaluate((element) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/plain', '# South\n\n- East\n\n$$\ny\n$$\n\n![a](data:image/png;base64,AA)')
+    element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  })
+  await editor()
+    .getByText('Area')
+    .click({ position: { x: 1, y: 10 } })
+  await editor().locator('.table-selection-frame').waitFor({ state: 'detached' })
+  await page.keyboard.press('Backspace')
+  await expectSaved(
+    '| Gate |\n| --- |\n| South<br>East<br>$y$<br>![a](data:image/png;base64,AA) |\n\n```\ncodeArea $x^2$\n```',
+  )
 })
 
 test('each of two editors moves, sorts, duplicates, clears and extends its own table', async () => {
@@ -118,6 +138,12 @@ test('merged cells and header columns are offered only beyond markdown', async (
     await button('Cell actions').click()
     await item('Clear contents').waitFor()
   }
+  await cell(editor(), 'North').click()
+  await cell(editor(), 'South').click({ modifiers: ['Shift'] })
+  await button('Cell actions').click()
+  await item('Clear column').waitFor()
+  await page.keyboard.press('Escape')
+
   await openCellMenu(editor())
   expect(await item('Merge cells').count()).toBe(0)
   await page.keyboard.press('Escape')

@@ -1,7 +1,7 @@
 import { useQueryErrorResetBoundary } from '@tanstack/react-query'
 import { type ErrorComponentProps, Link, useMatch, useRouter } from '@tanstack/react-router'
 import { useEffect, useState } from 'react'
-import { businessCodeOfHttpError, toApiErrorCopy } from '#renderer/foundation/errors/api-error-copy'
+import { businessCodeOfHttpError, errorCopyForType, toApiErrorCopy } from '#renderer/foundation/errors/api-error-copy'
 import { classifyRequestError } from '#renderer/foundation/errors/classify-request-error'
 import { describeErrorMessage, isCodeLoadError } from '#renderer/foundation/errors/describe-error'
 import { reportRouteBoundaryError } from '#renderer/foundation/errors/report-route-boundary-error'
@@ -9,7 +9,6 @@ import { getBusinessCode, HttpError } from '#renderer/foundation/http/request-er
 import { InterfaceIconArrowLeft, InterfaceIconHome, InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/error-pages'
 import { useLocale } from '#renderer/messages/locale'
-import * as requestTexts from '#renderer/messages/request-errors'
 import { uiBack, uiRetry } from '#renderer/messages/ui'
 import { Button, buttonClassNames } from '#renderer/ui/button'
 import { DarkCanvasLayout } from './dark-canvas-layout'
@@ -18,14 +17,6 @@ import { ErrorDetailsDisclosure } from './error-details-disclosure'
 import { ErrorFeedbackSlot } from './error-feedback-slot'
 // Inline, since this page also shows when files cannot be loaded.
 import illustration from './loose-thread.jpg?inline'
-
-const COPY_BY_TYPE = {
-  network: { title: m.errorNetworkTitle, message: requestTexts.requestNetworkFailed },
-  forbidden: { title: m.errorForbiddenTitle, message: requestTexts.requestForbidden },
-  'not-found': { title: m.errorMissingTitle, message: requestTexts.requestNotFound },
-  server: { title: m.errorServerTitle, message: requestTexts.requestServerFailed },
-  unknown: { title: m.errorUnknownTitle, message: requestTexts.requestFailed },
-}
 
 function businessMessageOf(error: unknown): string | undefined {
   const code = error instanceof HttpError ? businessCodeOfHttpError(error) : getBusinessCode(error)
@@ -50,7 +41,7 @@ export function RouteErrorPage({ error, reset }: ErrorComponentProps) {
   }
 
   const { type, retryable } = classifyRequestError(error)
-  const copy = COPY_BY_TYPE[type]
+  const copy = errorCopyForType(type)
   return (
     <DarkCanvasLayout>
       <ErrorCard

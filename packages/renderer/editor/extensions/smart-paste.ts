@@ -1,5 +1,5 @@
 import { type Editor, Extension } from '@tiptap/core'
-import { Fragment, Slice } from '@tiptap/pm/model'
+import { Fragment, type Node, Slice } from '@tiptap/pm/model'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -19,12 +19,21 @@ function refuseFiles(event: Event, data: DataTransfer | null): boolean {
   return true
 }
 
+/** What a block holds, in the form that fits into a line. Null for a block that only holds other blocks. */
+function inlineContentOf({ type, attrs, content, isTextblock }: Node): Fragment | null {
+  if (type.name === 'blockMath')
+    return Fragment.from(type.schema.node('inlineMath', { latex: attrs.latex.replace(/\s*\n\s*/g, ' ') }))
+  if (type.name === 'image' && attrs.src) return Fragment.from(type.schema.node('inlineImage', attrs))
+  return isTextblock ? content : null
+}
+
 /** The text of the slice's blocks as the lines of one paragraph. */
 function toLines(slice: Slice, { schema }: Editor): Slice {
   let lines = Fragment.empty
   slice.content.descendants((node) => {
-    if (!node.isTextblock) return true
-    lines = (lines.size > 0 ? lines.addToEnd(schema.node('hardBreak')) : lines).append(node.content)
+    const content = inlineContentOf(node)
+    if (content === null) return true
+    lines = (lines.size > 0 ? lines.addToEnd(schema.node('hardBreak')) : lines).append(content)
     return false
   })
   return lines.size === 0 ? slice : new Slice(lines, 0, 0)

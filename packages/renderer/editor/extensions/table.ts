@@ -1,7 +1,7 @@
 import { type Editor, findParentNodeClosestToPos, InputRule, type KeyboardShortcutCommand } from '@tiptap/core'
 import { Table, TableCell, TableHeader, TableRow, TableView } from '@tiptap/extension-table'
 import type { Node, Schema } from '@tiptap/pm/model'
-import { TextSelection } from '@tiptap/pm/state'
+import { NodeSelection, TextSelection } from '@tiptap/pm/state'
 import type { ViewMutationRecord } from '@tiptap/pm/view'
 import { TABLE_CELL_MIN_WIDTH } from '../memo-format'
 
@@ -54,10 +54,11 @@ export function isExtendedFormat(schema: Schema): boolean {
   return schema.nodes.tableCell?.spec.content !== CELL_CONTENT
 }
 
-/** Whether the caret is in a cell that holds only text. */
+/** Whether the caret or the selected line is in a cell that holds only text. */
 export function isInCell({ state }: Editor): boolean {
   const { $from } = state.selection
-  return $from.parent.isTextblock && isTextOnlyCell($from.node(-1))
+  if ($from.parent.isTextblock) return isTextOnlyCell($from.node(-1))
+  return state.selection instanceof NodeSelection && isTextOnlyCell($from.parent)
 }
 
 const selectCellText: KeyboardShortcutCommand = ({ editor }) => {

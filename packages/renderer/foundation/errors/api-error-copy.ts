@@ -1,3 +1,4 @@
+import * as titles from '#renderer/messages/error-pages'
 import * as m from '#renderer/messages/request-errors'
 import { API_CODE } from '#shared/backend-api/codes'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
@@ -29,10 +30,15 @@ const BY_STATUS = new Map<number, Message>([
 ])
 
 const BY_TYPE = {
-  network: m.requestNetworkFailed,
-  'not-found': m.requestNotFound,
-  forbidden: m.requestForbidden,
-  server: m.requestServerFailed,
+  network: { title: titles.errorNetworkTitle, message: m.requestNetworkFailed },
+  'not-found': { title: titles.errorMissingTitle, message: m.requestNotFound },
+  forbidden: { title: titles.errorForbiddenTitle, message: m.requestForbidden },
+  server: { title: titles.errorServerTitle, message: m.requestServerFailed },
+  unknown: { title: titles.errorUnknownTitle, message: m.requestFailed },
+}
+
+export function errorCopyForType(type: keyof typeof BY_TYPE): { title: Message; message: Message } {
+  return BY_TYPE[type]
 }
 
 /** The message for a failed backend call; null when nothing should be shown. */
@@ -72,7 +78,7 @@ export function storageQuotaMessage(body: unknown): string | undefined {
 function messageForFailure(error: unknown, fallback: Message): string {
   const { type, statusCode } = classifyRequestError(error)
   const byStatus = statusCode === undefined ? undefined : BY_STATUS.get(statusCode)
-  return (byStatus ?? (type === 'unknown' ? fallback : BY_TYPE[type]))()
+  return (byStatus ?? (type === 'unknown' ? fallback : BY_TYPE[type].message))()
 }
 
 function isPlatformRefusal({ status, body }: HttpError): boolean {
