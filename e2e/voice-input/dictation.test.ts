@@ -2,6 +2,7 @@ import { readdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { chooseFromAccountMenu } from '../lib/account-menu'
+import { navigate } from '../lib/test'
 import {
   FN,
   isListening,
