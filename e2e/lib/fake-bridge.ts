@@ -61,7 +61,10 @@ function installBridge(answers: Readonly<Record<string, unknown>>): void {
     {
       env,
       locale: namespace('locale', locale),
-      contentWindows: namespace('contentWindows', { initial: { windowId: '1', target: null, locations: [] } }),
+      contentWindows: namespace('contentWindows', {
+        initial: { windowId: '1', target: null, locations: [] },
+        input: namespace('contentWindows.input'),
+      }),
     },
     { get: (target, group: string) => Reflect.get(target, group) ?? namespace(group) },
   )
