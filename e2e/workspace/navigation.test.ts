@@ -123,7 +123,8 @@ test('the palette says when its search failed, and "?" typed into it opens nothi
   const { page } = app
   // On the chat page every character goes to the composer.
   await row(page, 'Published').click()
-  await expect.poll(() => page.title()).toBe('Published - tessaLoom')
+  await expect.poll(routeOf(page)).toMatch(/^\/published/)
+  await page.getByRole('textbox').waitFor({ state: 'detached' })
   await backend.control({ do: 'rule', account: ACCOUNT, path: '/note/keyword/page', status: 400 })
   await search(page, 'lock keeper')
   await page.getByRole('button', { name: 'Retry' }).click()
