@@ -1,7 +1,7 @@
 import { API_CODE } from '#shared/backend-api/codes'
 import { markerSchema } from '#shared/backend-api/note-detail'
 import * as api from '#shared/backend-api/notes'
-import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal, HttpRefusal } from '../http/refusals'

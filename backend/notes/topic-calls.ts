@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { API_CODE } from '#shared/backend-api/codes'
 import * as api from '#shared/backend-api/topics'
-import { MAX_TOPIC_NAME_LENGTH } from '#shared/notes/limits'
+import { MAX_TOPIC_NAME_LENGTH } from '#shared/note-domain/limits'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'

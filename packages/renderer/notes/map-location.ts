@@ -1,6 +1,6 @@
 import { isMainlandEdition } from '#renderer/foundation/http/default-api-headers'
 import { getPlatform } from '#renderer/foundation/platform/platform'
-import { type CoordinateSystem, readCoordinates } from '#shared/notes/coordinates'
+import { type CoordinateSystem, readCoordinates } from '#shared/note-domain/coordinates'
 
 export type MapTarget = 'apple' | 'amap' | 'google'
 

@@ -3,7 +3,7 @@ import { useAccountFileUrlResolver } from '#renderer/markdown/file-urls/account-
 import { type AttachmentStripItem, AttachmentsStrip } from '#renderer/notes/note-page/attachments-strip'
 import { collectAttachmentKeys, countOccupiedAttachments } from '#renderer/notes/repository/attachment-quota'
 import type { AttachmentCard, DeleteHandle, Note } from '#renderer/notes/repository/model/note'
-import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { AttachmentContextMenu } from '../attachment-context-menu'
 import { AttachmentCardView } from '../cards/attachment-card-view'
 import { AttachmentGrid } from '../grid/attachment-grid'

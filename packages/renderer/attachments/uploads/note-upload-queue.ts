@@ -8,7 +8,7 @@ import {
 } from '#renderer/notes/repository/attachment-quota'
 import type { Note } from '#renderer/notes/repository/model/note'
 import type { AttachmentSizeLimits } from '#renderer/notes/repository/upload-rules'
-import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { validateDroppedFile } from '../drop/classify-dropped-file'
 import { fileIdOf, isPendingItem, isRemovableItem, requeue, type UploadItem } from './upload-items'
 import type { UploadRequests } from './upload-requests'

@@ -1,4 +1,4 @@
-import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import type { DeleteHandle, Note } from './model/note'
 import { firstText } from './model/stored-json'
 

@@ -6,7 +6,7 @@ import { InterfaceIconAttachAdd } from '#renderer/icons/interface-icons'
 import { recordingAddAttachments, recordingAttachmentLimit } from '#renderer/messages/recording-finish'
 import { uploadRules } from '#renderer/notes/repository/upload-rules'
 import { SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
-import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { addAttachments, isAtAttachmentLimit } from './add-attachments'
 

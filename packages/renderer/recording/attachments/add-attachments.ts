@@ -2,7 +2,7 @@ import { recordingAttachmentLimit } from '#renderer/messages/recording-finish'
 import { uploadTypeNotAccepted } from '#renderer/messages/uploads'
 import { uploadRules } from '#renderer/notes/repository/upload-rules'
 import { toastApi } from '#renderer/ui/toast-api'
-import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import type { LocalRecordingSnapshot } from '../engine/custody/snapshot'
 

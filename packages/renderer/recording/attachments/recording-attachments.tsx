@@ -4,7 +4,7 @@ import { useImageViewerSession } from '#renderer/attachments/image-viewer/use-im
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import * as m from '#renderer/messages/recording-finish'
 import { type AttachmentStripItem, AttachmentsStrip } from '#renderer/notes/note-page/attachments-strip'
-import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { isAttachment } from '#shared/recording-domain/publication/content-difference'
 import type { RecordingAsset } from '#shared/recording-domain/recording-manifest'
 import type { LocalRecordingHandle } from '../engine/custody/handle'

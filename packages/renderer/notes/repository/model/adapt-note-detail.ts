@@ -1,5 +1,5 @@
 import type { DocumentDetail, LinkDetail, NoteDetail } from '#shared/backend-api/note-detail'
-import { readCoordinateSystem, readCoordinates } from '#shared/notes/coordinates'
+import { readCoordinateSystem, readCoordinates } from '#shared/note-domain/coordinates'
 import {
   adaptAudio,
   adaptLinkAudio,

@@ -1,7 +1,7 @@
 import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import { extensionOfMimeType, fileExtensionOf } from '#shared/files/file-kind'
 import { fileNameOfUrl } from '#shared/files/url-file-name'
-import { readCoordinateSystem, readCoordinates } from '#shared/notes/coordinates'
+import { readCoordinateSystem, readCoordinates } from '#shared/note-domain/coordinates'
 import type {
   AttachmentCard,
   FileCard,

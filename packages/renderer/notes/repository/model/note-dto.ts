@@ -1,5 +1,5 @@
 import type { NoteDetail } from '#shared/backend-api/note-detail'
-import type { CoordinateSystem } from '#shared/notes/coordinates'
+import type { CoordinateSystem } from '#shared/note-domain/coordinates'
 import type { DeleteHandle, NoteFile, NoteMarker } from './note'
 
 /** What the attachment index knows of an item. */

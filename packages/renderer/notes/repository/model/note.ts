@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { CoordinateSystem } from '#shared/notes/coordinates'
+import type { CoordinateSystem } from '#shared/note-domain/coordinates'
 
 const text = z.string()
 const optionalText = text.nullable()

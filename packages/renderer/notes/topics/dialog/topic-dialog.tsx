@@ -12,7 +12,7 @@ import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/d
 import { useFocusReturn } from '#renderer/ui/focus-return'
 import { Spinner } from '#renderer/ui/spinner'
 import type { Topic, TopicType } from '#shared/backend-api/topics'
-import { MAX_TOPIC_NAME_LENGTH } from '#shared/notes/limits'
+import { MAX_TOPIC_NAME_LENGTH } from '#shared/note-domain/limits'
 import { addTopic, editTopic, refreshAfterTopicChange, TopicRepositoryError } from '../topic-repository'
 import { EmojiPickerButton } from './emoji-picker-button'
 import { FIELD_ERROR, FIELD_LABEL } from './form-look'

@@ -11,7 +11,7 @@ import { flushSync } from 'react-dom'
 import { topicNameCut, topicNameTooLong } from '#renderer/messages/topic-dialog'
 import { FIELD_LOOK } from '#renderer/ui/field-look'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import { MAX_TOPIC_NAME_LENGTH as LIMIT } from '#shared/notes/limits'
+import { MAX_TOPIC_NAME_LENGTH as LIMIT } from '#shared/note-domain/limits'
 import { insertLimitedTopicText } from '../topic-repository'
 
 const COUNTER_FROM = 40

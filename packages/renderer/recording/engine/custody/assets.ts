@@ -1,5 +1,5 @@
 import { fileKindOf } from '#shared/files/file-kind'
-import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { assetRef, isGivenUp } from '#shared/recording-domain/publication/byte-releases'
 import type { RecordingAsset } from '#shared/recording-domain/recording-manifest'
 import { canMarkRecording } from '../snapshot-rules'

@@ -1,4 +1,4 @@
-import { MAX_ATTACHMENTS } from '#shared/notes/limits'
+import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { attachFinishRequest } from '#shared/recording-domain/publication/finish-request'
 import type { RecordingContent, RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { PUBLICATION_RETRY_DELAYS_MS } from '../limits'
