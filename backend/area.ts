@@ -1,3 +1,4 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { z } from 'zod'
 import type { controlCommandSchema } from '#shared/backend-api/control'
 import type { AccountData } from './account/account-data'
@@ -28,6 +29,9 @@ export interface BackendServices {
   readonly startRecognition: ReturnType<typeof createRecogniser> | null
 }
 
+/** Serves the pages and calls of one outside service, which lie below `/outside/<name>/`. */
+export type OutsideService = (request: IncomingMessage, response: ServerResponse, url: URL) => unknown
+
 /** What an area offers besides its calls. */
 export interface RunningArea {
   /** Fills a new account with sample content. */
@@ -37,6 +41,8 @@ export interface RunningArea {
   /** Values outside any account for `{ do: 'state', get: <name> }`. */
   readonly readers?: Readonly<Record<string, () => unknown>>
   readonly commands?: CommandHandlers
+  /** Stand-ins for services of other companies, by name. */
+  readonly outside?: Readonly<Record<string, OutsideService>>
   /** Undoes the area's control commands, for one account or for all. */
   reset?(accountName: string | undefined): void
   close?(): Promise<void>

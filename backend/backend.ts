@@ -71,6 +71,8 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
   const services = { routes, store, files, sockets, rules, log, certificate, startRecognition }
   const areas: RunningArea[] = AREAS.map((area) => area.start(services) ?? {})
 
+  const outsideServices = new Map(areas.flatMap((area) => Object.entries(area.outside ?? {})))
+
   const serveCall = createCallServer({ routes, store, rules, log, maxFileBytes: MAX_AUDIO_FILE_MIB * 1024 ** 2 })
   const control = createControl(services, areas)
 
@@ -94,7 +96,10 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
     } else if (url.pathname === '/auth/desktopOAuth') {
       serveDesktopOAuth(response, url)
     } else {
-      response.writeHead(404).end()
+      const outside = /^\/outside\/([^/]+)/.exec(url.pathname)
+      const serveOutside = outside && outsideServices.get(outside[1] ?? '')
+      if (serveOutside) await serveOutside(request, response, url)
+      else response.writeHead(404).end()
     }
   }
 
