@@ -3,12 +3,16 @@ import { agentArea } from './agent/area'
 import type { BackendArea } from './area'
 import { calendarArea } from './calendar/area'
 import { captionsArea } from './captions/area'
+import { channelsArea } from './channels/area'
+import { connectorsArea } from './connectors/area'
 import { contactsArea } from './contacts/area'
 import { devicesArea } from './devices/area'
 import { favoritesArea } from './favorites/area'
 import { filesArea } from './files/area'
+import { memoryArea } from './memory/area'
 import { notesArea } from './notes/area'
 import { speechArea } from './speech/area'
+import { usageArea } from './usage/area'
 import { webArea } from './web/area'
 
 /** New accounts are seeded in this order. */
@@ -20,6 +24,10 @@ export const AREAS: readonly BackendArea[] = [
   captionsArea,
   notesArea,
   contactsArea,
+  usageArea,
+  memoryArea,
+  channelsArea,
+  connectorsArea,
   calendarArea,
   agentArea,
   favoritesArea,

@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { servePage } from '../scripts/page-server.mjs'
 import { createAccountStore } from './account/account-store'
 import type { RunningArea } from './area'
 import { AREAS } from './areas'
@@ -22,6 +23,8 @@ export interface BackendOptions {
   readonly port: number
   readonly dataFolder?: string | undefined
   readonly recogniser: string | null
+  /** The page build, which is then served at the backend's own origin. */
+  readonly pageFolder?: string
 }
 
 export interface Backend {
@@ -44,7 +47,7 @@ const CORS_HEADERS = {
   'access-control-max-age': '600',
 }
 
-export async function startBackend({ port, dataFolder, recogniser }: BackendOptions): Promise<Backend> {
+export async function startBackend({ port, dataFolder, recogniser, pageFolder }: BackendOptions): Promise<Backend> {
   // Uploads have no time limit.
   const http = createServer({ requestTimeout: 0 }, (request, response) => {
     serve(request, response).catch((error) => {
@@ -98,7 +101,9 @@ export async function startBackend({ port, dataFolder, recogniser }: BackendOpti
     } else {
       const outside = /^\/outside\/([^/]+)/.exec(url.pathname)
       const serveOutside = outside && outsideServices.get(outside[1] ?? '')
+      const isPage = pageFolder !== undefined && (request.method === 'GET' || request.method === 'HEAD')
       if (serveOutside) await serveOutside(request, response, url)
+      else if (isPage && outside === null) await servePage(pageFolder, request, response)
       else response.writeHead(404).end()
     }
   }

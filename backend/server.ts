@@ -8,7 +8,8 @@
 //                 "none" answers dictations with the count of the bytes that arrived
 //
 // The first line on its standard output is {"url": its origin}. The API lies at /tessaloom/api below it, the websocket
-// at /tessaloom/websocket, the test control (packages/shared/backend-api/control.ts) at /control.
+// at /tessaloom/websocket, the test control (packages/shared/backend-api/control.ts) at /control. Everything else is the
+// page build in its web form: open the origin in a browser.
 // That line also names a "certificate" file, which a client of firmware packages needs in NODE_EXTRA_CA_CERTS.
 // Any access token "dev-<name>" is a session of the account <name>; a sign-in by e-mail takes the code 0000.
 import { existsSync } from 'node:fs'
@@ -31,6 +32,7 @@ async function main(): Promise<void> {
     port: Number(values.port),
     dataFolder: values.data,
     recogniser: values.recogniser === 'none' ? null : values.recogniser,
+    pageFolder: path.join(__dirname, '../dist-desktop-renderer'),
   })
   for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.once(signal, () => void backend.close())
   console.log(JSON.stringify({ url: backend.url, certificate: backend.certificate }))

@@ -5,6 +5,7 @@ import { platformChannels } from '#shared/ipc/channels'
 import type { ContentWindowTarget } from '#shared/ipc/content-windows'
 import type { DesktopBridge, DesktopEnv } from '#shared/ipc/desktop-bridge'
 import type { LabsSnapshot } from '#shared/ipc/labs-features'
+import type { NotificationNavigateTarget } from '#shared/ipc/notification-target'
 import type { IpcReply } from '#shared/ipc/reply'
 import type { TrayAction } from '#shared/ipc/tray'
 import type { WindowState } from '#shared/ipc/window-state'
@@ -122,15 +123,16 @@ const bridge = {
     },
   },
   windows: createNamespace('windows'),
-  updater: {
-    ...createNamespace('updater', ['state']),
-    onState: (listener: (state: unknown) => void) => listen(platformChannels.updater.state, listener),
-  },
+  updater: createNamespace('updater'),
   system: createNamespace('system'),
   downloads: createNamespace('downloads'),
   uploads: createNamespace('uploads'),
   tray: { ...createNamespace('tray'), onNavigate: holdPushes<TrayAction>(platformChannels.tray.navigate) },
-  notification: { ...createNamespace('notification', ['windowStateChanged']), windowState: () => windowState },
+  notification: {
+    ...createNamespace('notification', ['windowStateChanged', 'navigate']),
+    onNavigate: holdPushes<NotificationNavigateTarget>(platformChannels.notification.navigate),
+    windowState: () => windowState,
+  },
   deepLink: { onNavigate },
   oauthLoopback: createNamespace('oauthLoopback'),
   locale: {

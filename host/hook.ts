@@ -1,7 +1,9 @@
-// Loaded with `node --require`: resolves the module name "electron" to this runtime.
+// Loaded with `node --require`: resolves the module name "electron" to this runtime. The desktop runs it by itself to
+// pass on a link.
 import Module from 'node:module'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
+import { passOnLaunch } from './app/instance'
 
 const runtime = path.join(__dirname, 'electron.cjs')
 
@@ -24,3 +26,8 @@ export function resolve(specifier, context, next) {
   return { url: ${JSON.stringify(pathToFileURL(runtime).href)}, format: 'commonjs', shortCircuit: true }
 }`
 Module.register(`data:text/javascript,${encodeURIComponent(importHook)}`, pathToFileURL(__filename))
+
+const [program = '', script, instanceFolder, url] = process.argv
+if (script === __filename && instanceFolder && url) {
+  passOnLaunch(instanceFolder, { argv: [program, script, url], workingDirectory: process.cwd(), additionalData: null })
+}

@@ -18,6 +18,7 @@ import { readOverrideFile, resolveBackendCell } from './identity/backend-cell'
 import { readRunSettings } from './lib/run-settings'
 import { resolveOAuthCallbackRoute, resolveOAuthCallbackRouteFromArgv } from './windows/callback-routes'
 import { createDesktopNavigation } from './windows/desktop-navigation'
+import { registerHandoff } from './windows/handoff'
 import { activateWindow } from './windows/window-manager'
 import { watchWindowState } from './windows/window-state'
 import type { Windows } from './windows/wire-windows'
@@ -112,6 +113,14 @@ async function start(): Promise<void> {
     return
   }
   registerDesktopProtocolClient(app, log)
+  registerHandoff({
+    app,
+    platform,
+    edition: releaseMetadata.edition,
+    reporter,
+    open: openRoute,
+    showError: navigation.showError,
+  })
   listenToSystem()
   app.commandLine.appendSwitch('gpu-disk-cache-size-kb', String(128 * 1024))
   app.commandLine.appendSwitch('enable-gpu-rasterization')

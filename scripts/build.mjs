@@ -1,6 +1,6 @@
 // Builds the application into out/. Without arguments everything, else the named targets:
 //   node scripts/build.mjs main host
-import { chmod, cp, mkdir, readdir, writeFile } from 'node:fs/promises'
+import { chmod, cp, mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { rolldown } from 'rolldown'
@@ -101,10 +101,9 @@ const TARGETS = {
 
 export async function build(names = Object.keys(TARGETS)) {
   await mkdir(out, { recursive: true })
-  await writeFile(
-    path.join(out, 'package.json'),
-    '{ "name": "tessaloom", "main": "main/start.js", "type": "commonjs" }\n',
-  )
+  const { version } = JSON.parse(await readFile(path.join(root, 'packages/shared/identity/release.json'), 'utf8'))
+  const manifest = { name: 'tessaloom', version, main: 'main/start.js', type: 'commonjs' }
+  await writeFile(path.join(out, 'package.json'), `${JSON.stringify(manifest)}\n`)
   await Promise.all(names.map((name) => TARGETS[name]()))
 }
 

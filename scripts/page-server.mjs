@@ -23,7 +23,8 @@ const TYPES = {
   '.woff2': 'font/woff2',
 }
 
-async function serve(folder, request, response) {
+/** Answers a request for a page or one of its files, as they lie in the folder of the page build. */
+export async function servePage(folder, request, response) {
   const pathname = path.posix.normalize(`/${request.url.split('?', 1)[0]}`)
   const name = path.extname(pathname) === '' ? 'index.html' : pathname
   const content = await readFile(path.join(folder, name)).catch(() => null)
@@ -37,7 +38,11 @@ async function serve(folder, request, response) {
     // As in a packaged build: an embedded foreign page cannot use a device in our name.
     'permissions-policy': 'camera=(self), microphone=(self)',
     'cache-control': isHashed ? 'max-age=31536000, immutable' : 'no-cache',
-    ...(name.endsWith('.html') && { 'content-security-policy': createContentSecurityPolicy(String(content)) }),
+    'x-content-type-options': 'nosniff',
+    ...(name.endsWith('.html') && {
+      // No other site may show a page in a frame, where it could trick its user into pressing our buttons.
+      'content-security-policy': `${createContentSecurityPolicy(String(content))}; frame-ancestors 'self'`,
+    }),
   })
   response.end(content)
 }
@@ -45,7 +50,7 @@ async function serve(folder, request, response) {
 /** Returns the port that it listens on. */
 export function servePages(folder, wantedPort = 0) {
   const server = http.createServer((request, response) => {
-    serve(folder, request, response).catch(() => response.destroy())
+    servePage(folder, request, response).catch(() => response.destroy())
   })
   return new Promise((resolve, reject) => {
     server.on('error', reject)

@@ -26,16 +26,20 @@ export function addAgentCalls(routes: CallRoutes, runs: AgentRuns): void {
         ? createChat(account, { noteId: body.note_id ?? null })
         : requireChat(account, body.session_id)
     chat.tier = body.tier ?? chat.tier
-    follow(runs.start(account, chat, addTurn(chat, toQuestion(body.message_id, body, body.skills))), open())
+    follow(
+      runs.start(
+        account,
+        chat,
+        addTurn(chat, toQuestion(body.message_id, body, { skillIds: body.skills, timeZone: body.timezone })),
+      ),
+      open(),
+    )
   })
 
   routes.stream(editAgentMessage, ({ account, body }, open) => {
     const chat = requireChat(account, body.session_id)
     const edited = requireShownTurn(chat, body.message_id)
-    follow(
-      runs.start(account, chat, addTurn(chat, toQuestion(randomUUID(), body, edited.question.skillIds), edited)),
-      open(),
-    )
+    follow(runs.start(account, chat, addTurn(chat, toQuestion(randomUUID(), body, edited.question), edited)), open())
   })
 
   routes.stream(retryAgentMessage, ({ account, body }, open) => {
@@ -83,7 +87,7 @@ function toQuestion(
     note_ids = [],
     topic_ids = [],
   }: Omit<CallBody<typeof editAgentMessage>, 'session_id'>,
-  skillIds: readonly string[] = [],
+  { skillIds = [], timeZone }: Partial<ChatQuestion>,
 ): ChatQuestion {
-  return { id, content, files: attachments, noteIds: note_ids, topicIds: topic_ids, skillIds }
+  return { id, content, files: attachments, noteIds: note_ids, topicIds: topic_ids, skillIds, timeZone }
 }

@@ -1,10 +1,14 @@
 import { randomUUID } from 'node:crypto'
-import { SCHEDULE_STATUS } from '#shared/backend-api/agent-schedules'
+import { SCHEDULE_STATUS, type ScheduledTask } from '#shared/backend-api/agent-schedules'
+import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { addTodo } from '../calendar/todo-store'
 import { drawPicture } from '../notes/seed/sample-media'
 import { createStoredMemo, createStoredNote, type StoredNote } from '../notes/stored-note'
+import { nextRunAfter } from './next-run'
+import { asksForTask, planTask } from './plan-task'
+import { createSkill } from './skill-calls'
 import type { Chat, ChatQuestion } from './stored-chat'
 import { callTool, card, type Source, speak, summarize, type TurnStep } from './turn-steps'
 
@@ -52,7 +56,10 @@ const SCRIPTS: Readonly<Record<string, (context: TurnContext) => TurnStep[]>> = 
 export function playTurn(context: TurnContext): TurnStep[] {
   const words = context.question.content.split(/\s+/)
   const scripts = Object.entries(SCRIPTS).filter(([command]) => words.includes(command))
-  return scripts.length === 0 ? echo(context) : scripts.flatMap(([, play]) => play(context))
+  if (scripts.length > 0) return scripts.flatMap(([, play]) => play(context))
+  const { content } = context.question
+  if (asksForTask(content)) return playSchedule(context)
+  return asksForSkill(content) ? playSkill(context) : echo(context)
 }
 
 export function titleOf({ content, files }: ChatQuestion): string {
@@ -206,30 +213,51 @@ function playImages(context: TurnContext): TurnStep[] {
   return [...speak('The mill at dawn and at dusk:'), ...card('image-generate'), ...card('image', { images }, 700)]
 }
 
-function playSchedule({ account, chat }: TurnContext): TurnStep[] {
-  const first = new Date(new Date().setUTCHours(32, 0, 0, 0))
-  const task = {
+function playSchedule({ account, chat, question }: TurnContext): TurnStep[] {
+  const now = Date.now()
+  const request = question.content.replace('/schedule', '').trim()
+  const plan = planTask(request || 'Summarize my notes every morning', question.timeZone ?? deviceTimeZone(), now)
+  const { title, prompt, rule } = plan
+  const task: ScheduledTask = {
     taskId: createId(),
-    title: chat.title,
-    prompt: 'Summarize the notes of the day before.',
+    title,
+    prompt,
     status: SCHEDULE_STATUS.active,
     channel: 'app',
     externalChatId: null,
     sessionId: chat.id,
     completedAt: null,
-    nextRunAt: first.toISOString(),
-    rule: `BEGIN:VEVENT\nDTSTART:${first.toISOString().replace(/[-:]|\.\d+/g, '')}\nRRULE:FREQ=DAILY\nEND:VEVENT`,
+    nextRunAt: nextRunAfter(rule, now),
+    rule,
   }
   account.data.schedules.unshift(task)
+  const nextRun = new Date(task.nextRunAt ?? now).toLocaleDateString('en', {
+    ...{ weekday: 'long', month: 'long', day: 'numeric' },
+    timeZone: question.timeZone,
+  })
   return [
-    ...speak('The task is scheduled.'),
+    ...callTool({ name: 'create_schedule', content: 'Planning the task', icon: 'calendar' }),
+    ...speak('The task is scheduled. You can change or pause it at any time.'),
     ...card('schedule', {
       scheduleId: task.taskId,
-      title: task.title,
-      scheduleSummary: 'Every day at 08:00 UTC',
-      nextRunSummary: 'Next run: tomorrow',
+      title,
+      scheduleSummary: plan.summary,
+      nextRunSummary: `Next run: ${nextRun}`,
     }),
   ]
+}
+
+const asksForSkill = (question: string) => /\bcreate a skill\b/i.test(question)
+
+function playSkill({ account, question }: TurnContext): TurnStep[] {
+  const [, purpose = ''] = /create a skill(?: (?:that|to|for|which))?\s*(.*)$/is.exec(question.content) ?? []
+  const instruction = purpose.trim() || 'Ask what to do first.'
+  const { name } = createSkill(account, {
+    name: instruction.split(/\s+/).slice(0, 4).join(' '),
+    description: instruction,
+    instruction,
+  })
+  return speak(`The skill **${name}** is ready and turned on. You find it under Skills.`)
 }
 
 function playQuestionnaire(): TurnStep[] {

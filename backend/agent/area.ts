@@ -6,8 +6,12 @@ import { addAgentCalls } from './agent-calls'
 import { createAgentRuns } from './agent-runs'
 import { addCatalogCalls } from './catalog-calls'
 import { addComposeCalls } from './compose-calls'
+import { addScheduleCalls } from './schedule-calls'
 import { generateChatMessages, generateChats, seedChats } from './seed-chats'
+import { generateSchedules, seedSchedules } from './seed-schedules'
+import { seedSkills } from './seed-skills'
 import { addSessionCalls } from './session-calls'
+import { addSkillCalls } from './skill-calls'
 import type { Chat } from './stored-chat'
 
 declare module '../account/account-data' {
@@ -27,6 +31,15 @@ export const agentArea: BackendArea = {
     addAgentCalls(services.routes, runs)
     addSessionCalls(services, runs)
     addCatalogCalls(services.routes)
-    return { seed: seedChats, generators: { chats: generateChats, chatMessages: generateChatMessages } }
+    addSkillCalls(services)
+    addScheduleCalls(services.routes)
+    return {
+      seed(account) {
+        seedChats(account)
+        seedSkills(account, services.files)
+        seedSchedules(account)
+      },
+      generators: { chats: generateChats, chatMessages: generateChatMessages, schedules: generateSchedules },
+    }
   },
 }

@@ -3,9 +3,7 @@ import {
   getSuggestedQueries,
   type SuggestedQuery,
 } from '#shared/backend-api/agent-sessions'
-import { listSkills } from '#shared/backend-api/agent-skills'
 import type { CallRoutes } from '../http/call-routes'
-import { readCursorPage } from './cursor-page'
 
 const suggest = (command: string, query: string): SuggestedQuery => ({
   query,
@@ -22,7 +20,7 @@ const ASK = suggest('ask', 'Ask me what you need to plan a guided tour')
 const SCHEDULE = suggest('schedule', 'Summarize my notes every morning')
 const LONG = suggest('long', 'Write something long enough to stop')
 
-/** What the composer offers: the scripted turns as suggestions, and the account's skills. */
+/** The composer suggests the scripted turns. */
 export function addCatalogCalls(routes: CallRoutes): void {
   routes.read(getSuggestedQueries, () => ({
     queries: [SOURCES, CARDS, IMAGES, TODO],
@@ -34,11 +32,4 @@ export function addCatalogCalls(routes: CallRoutes): void {
   }))
 
   routes.read(getScheduleSuggestedQueries, () => ({ queries: [SCHEDULE] }))
-
-  routes.read(listSkills, ({ account, body: { scope, domain, cursor, limit, keyword = '' } }) => {
-    const skills = account.data.skills
-      .filter((skill) => (scope === 'explore' || skill.isEnabled) && (domain === undefined || skill.domain === domain))
-      .filter(({ name, description }) => `${name} ${description}`.toLowerCase().includes(keyword.toLowerCase()))
-    return readCursorPage(skills, cursor, limit)
-  })
 }

@@ -9,13 +9,6 @@ const HOUR_MS = 3_600_000
 
 type Exchange = readonly [question: string, reply: readonly TurnStep[]]
 
-const SKILLS = [
-  ['Meeting minutes', 'Turns a transcript into decisions and next steps.', 'work'],
-  ['Plain words', 'Rewrites a text so that anybody can follow it.', 'writing'],
-  ['Weekly review', 'Looks back over the notes of the week.', 'work'],
-  ['Travel planner', 'Finds connections and builds a day plan.', 'life'],
-] as const
-
 function addChat(account: Account, fields: Partial<Chat>, hoursAgo: number, exchanges: readonly Exchange[]): void {
   const createTime = Date.now() - hoursAgo * HOUR_MS
   const chat = createChat(account, { ...fields, createTime })
@@ -35,11 +28,6 @@ function addChat(account: Account, fields: Partial<Chat>, hoursAgo: number, exch
 }
 
 export function seedChats(account: Account): void {
-  account.data.skills = SKILLS.map(([name, description, domain], index) => ({
-    ...{ id: seedId(`skill-${name}`), name, description, domain, instruction: description },
-    ...{ icon: '', authorName: 'tessaLoom', role: 'system' as const, isEnabled: index < 3 },
-  }))
-
   addChat(account, { id: seedId('room-order'), title: 'An order for the exhibition rooms' }, 0.5, [
     ['Propose an order for the rooms. Check how other tide mills explain the gates.', playSources({ account })],
   ])

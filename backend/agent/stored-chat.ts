@@ -12,6 +12,8 @@ export interface ChatQuestion {
   readonly noteIds: readonly string[]
   readonly topicIds: readonly string[]
   readonly skillIds: readonly string[]
+  /** Where the user was. */
+  readonly timeZone?: string
 }
 
 /** A question with one answer. An edit or a retry adds a sibling, so turns form a tree. */

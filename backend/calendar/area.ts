@@ -1,6 +1,11 @@
 import { createRecord } from '../account/account-data'
 import type { BackendArea } from '../area'
+import { serveProvider } from '../outside/provider-consent'
 import { addEventCalls } from './event-calls'
+import { addExternalCalls } from './external/external-calls'
+import type { ExternalEvent, StoredCalendarAccount } from './external/external-store'
+import { createExternalWrites, type StoredOperation } from './external/external-writes'
+import { linkCalendarAccount } from './external/seed-external'
 import { generateEvents, seedCalendar } from './seed-calendar'
 import type { StoredEvent } from './stored-event'
 import { addTodoCalls } from './todo-calls'
@@ -12,14 +17,36 @@ declare module '../account/account-data' {
     /** Oldest first. */
     todos: StoredTodo[]
     todoGroups: StoredTodoGroup[]
+    /** Of other companies, linked by the user. */
+    calendarAccounts: StoredCalendarAccount[]
+    externalEvents: Record<string, ExternalEvent>
+    calendarOperations: Record<string, StoredOperation>
   }
 }
 
 export const calendarArea: BackendArea = {
-  emptyData: () => ({ events: createRecord(), todos: [], todoGroups: [] }),
+  emptyData: () => ({
+    events: createRecord(),
+    todos: [],
+    todoGroups: [],
+    calendarAccounts: [],
+    externalEvents: createRecord(),
+    calendarOperations: createRecord(),
+  }),
   start(services) {
+    const writes = createExternalWrites(services)
     addEventCalls(services)
     addTodoCalls(services)
-    return { seed: seedCalendar, generators: { events: generateEvents } }
+    addExternalCalls(services, writes)
+    return {
+      seed(account) {
+        seedCalendar(account)
+        linkCalendarAccount(account, 'google')
+      },
+      generators: { events: generateEvents },
+      commands: { external: writes.addRule },
+      outside: { google: serveProvider, outlook: serveProvider },
+      reset: writes.reset,
+    }
   },
 }

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import type { EventTime } from '#shared/backend-api/calendar'
+import type { EditScope, EventTime } from '#shared/backend-api/calendar'
 import { addDays, daysBetween } from '#shared/calendar-domain/day'
 import { firstMatchingDay } from '#shared/calendar-domain/expand-recurrence'
 import { buildRecurrenceRule, parseRecurrence } from '#shared/calendar-domain/rrule'
@@ -29,13 +29,37 @@ function changedDetails(event: StoredEvent, { day, details }: SeriesEdit): Parti
   )
 }
 
-export function editOccurrence(event: StoredEvent, edit: SeriesEdit): void {
+/** Returns the new series when the edit splits the old one. */
+export function editEvent(
+  event: StoredEvent,
+  edit: SeriesEdit,
+  scope: EditScope | undefined,
+  newId: string,
+): StoredEvent | null {
+  if (event.recurrenceRule === '') editFromStart(event, edit)
+  else if (scope === 'single') editOccurrence(event, edit)
+  else if (scope !== 'following') editWholeSeries(event, edit)
+  else if (edit.day === startDayOf(event.time)) editFromStart(event, edit)
+  else return splitSeries(event, edit, newId)
+  return null
+}
+
+/** Returns false when nothing is left of the event. */
+export function deleteFromEvent(event: StoredEvent, day: string, scope: EditScope | undefined): boolean {
+  if (event.recurrenceRule === '') return false
+  if (scope === 'single') event.exceptions[day] = { isDeleted: true }
+  else if (scope === 'following' && day > startDayOf(event.time)) endSeriesBefore(event, day)
+  else return false
+  return true
+}
+
+function editOccurrence(event: StoredEvent, edit: SeriesEdit): void {
   const isMoved = !isDeepStrictEqual(edit.time, moveToDay(event.time, edit.day))
   const details = { ...event.exceptions[edit.day]?.details, ...changedDetails(event, edit) }
   event.exceptions[edit.day] = { details, ...(isMoved && { time: edit.time }) }
 }
 
-export function editWholeSeries(event: StoredEvent, edit: SeriesEdit): void {
+function editWholeSeries(event: StoredEvent, edit: SeriesEdit): void {
   const changes = changedDetails(event, edit)
   const shift = daysBetween(edit.day, startDayOf(edit.time))
   // An occurrence that was moved by itself does not pass its time on, unless this edit changed it.
@@ -53,7 +77,7 @@ export function editWholeSeries(event: StoredEvent, edit: SeriesEdit): void {
 }
 
 /** Ends the series before the edited occurrence and returns the new series that starts with it. */
-export function splitSeries(event: StoredEvent, edit: SeriesEdit, eventId: string): StoredEvent {
+function splitSeries(event: StoredEvent, edit: SeriesEdit, eventId: string): StoredEvent {
   const later = Object.entries(event.exceptions).filter(([day]) => day >= edit.day)
   const time = moveToDay(event.time, edit.day)
   const rest = { ...event, eventId, version: 0, time, exceptions: Object.fromEntries(later) }
@@ -63,7 +87,7 @@ export function splitSeries(event: StoredEvent, edit: SeriesEdit, eventId: strin
 }
 
 /** The edited occurrence is the first one, and the series starts exactly where it was put. */
-export function editFromStart(event: StoredEvent, edit: SeriesEdit): void {
+function editFromStart(event: StoredEvent, edit: SeriesEdit): void {
   const isInPlace = isDeepStrictEqual(edit.time, occurrenceOn(event, edit.day).time)
   if (isInPlace && edit.recurrenceRule === event.recurrenceRule) {
     editWholeSeries(event, { ...edit, time: moveToDay(edit.time, edit.day) })
@@ -75,7 +99,7 @@ export function editFromStart(event: StoredEvent, edit: SeriesEdit): void {
   event.exceptions[startDay] = { details: event.exceptions[startDay]?.details }
 }
 
-export function endSeriesBefore(event: StoredEvent, day: string): void {
+function endSeriesBefore(event: StoredEvent, day: string): void {
   const start = { day: startDayOf(event.time), allDay: event.time.allDay, timeZone: zoneOf(event.time) }
   const rule = parseRecurrence(event.recurrenceRule, start.day, start.timeZone)
   if (rule !== null) event.recurrenceRule = buildRecurrenceRule({ ...rule, untilDate: addDays(day, -1) }, start)

@@ -5,7 +5,7 @@ import { addDays, daysBetween } from '#shared/calendar-domain/day'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal, HttpRefusal } from '../http/refusals'
-import { editFromStart, editOccurrence, editWholeSeries, endSeriesBefore, splitSeries } from './edit-series'
+import { deleteFromEvent, editEvent } from './edit-series'
 import { listCalendar } from './list-days'
 import { findPlaces } from './places'
 import { createStoredEvent, type EventDetails, occursOn, type StoredEvent, startDayOf } from './stored-event'
@@ -39,25 +39,18 @@ export function addEventCalls({ routes, sockets }: BackendServices): void {
     const day = requireOccurrence(event, body.occurrenceKey)
     const recurrenceRule = body.recurrenceRule === undefined ? event.recurrenceRule : (body.recurrenceRule ?? '')
     const edit = { day, details: detailsOf(body), time: timeOf(body), recurrenceRule }
-    let newId: string | null = null
-    if (event.recurrenceRule === '') editFromStart(event, edit)
-    else if (body.editScope === 'single') editOccurrence(event, edit)
-    else if (body.editScope !== 'following') editWholeSeries(event, edit)
-    else if (day === startDayOf(event.time)) editFromStart(event, edit)
-    else newId = save(account, splitSeries(event, edit, createId()))
+    const rest = editEvent(event, edit, body.editScope, createId())
+    if (rest !== null) save(account, rest)
     event.version += 1
     save(account, event)
-    return newId
+    return rest?.eventId ?? null
   })
 
   routes.answer(api.deleteCalendarEvent, ({ account, body }) => {
     const event = requireEvent(account, body)
     const day = requireOccurrence(event, body.occurrenceKey)
-    const scope = event.recurrenceRule === '' ? 'all' : body.editScope
     event.version += 1
-    if (scope === 'single') event.exceptions[day] = { isDeleted: true }
-    else if (scope === 'following' && day > startDayOf(event.time)) endSeriesBefore(event, day)
-    else delete account.data.events[event.eventId]
+    if (!deleteFromEvent(event, day, body.editScope)) delete account.data.events[event.eventId]
     sockets.sendChange(account.name, 'CALENDAR_EVENT_DELETE', { eventId: event.eventId })
   })
 }

@@ -29,7 +29,7 @@ function createDay(date: string) {
   return { date, events, notes }
 }
 
-function toServerEvent({ data }: Account, event: StoredEvent, { details, time, day }: Occurrence): ServerEvent {
+export function toServerEvent({ data }: Account, event: StoredEvent, { details, time, day }: Occurrence): ServerEvent {
   const linkedNotes = event.linkedNoteIds.flatMap((noteId) => {
     const note = data.notes[noteId]
     return note === undefined || note.isTrashed ? [] : { noteId, title: note.title }

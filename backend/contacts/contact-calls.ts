@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import { API_CODE } from '#shared/backend-api/codes'
 import * as api from '#shared/backend-api/contacts'
 import type { Account } from '../account/account-store'
@@ -18,9 +17,10 @@ export function addContactCalls({ routes, files, sockets }: BackendServices): vo
   })
 
   routes.answer(api.addContact, ({ account, body }) => {
+    const { contactId } = body
+    if (account.data.contacts.some((contact) => contact.contactId === contactId)) return contactId
     requirePhoto(account, body.photoKey)
-    const contactId = randomUUID().replaceAll('-', '')
-    account.data.contacts.push({ ...body, contactId })
+    account.data.contacts.push(body)
     sockets.sendChange(account.name, 'CONTACT_UPDATE', { contactId })
     return contactId
   })

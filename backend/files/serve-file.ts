@@ -12,6 +12,9 @@ interface FileRequest {
   readonly effect: ControlEffect | undefined
 }
 
+const FILE_SANDBOX =
+  'sandbox allow-scripts allow-downloads allow-forms allow-modals allow-popups allow-popups-to-escape-sandbox'
+
 /** Serves a signed URL: the whole file or one byte range. */
 export async function serveFile(files: FileStore, { request, response, url, effect }: FileRequest): Promise<void> {
   const found = files.findByUrl(url)
@@ -22,6 +25,8 @@ export async function serveFile(files: FileStore, { request, response, url, effe
   const { file, location } = found
   const range = readRange(request.headers.range, file.size)
   response.setHeader('accept-ranges', 'bytes')
+  // The pages share this origin. A file that is opened as a page therefore gets an origin of its own.
+  response.setHeader('content-security-policy', FILE_SANDBOX)
   response.setHeader('content-type', file.mimeType === 'text/html' ? 'text/html; charset=utf-8' : file.mimeType)
   for (const [name, value] of Object.entries(effect?.headers ?? {})) {
     if (value === null) response.removeHeader(name)

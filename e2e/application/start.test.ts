@@ -4,8 +4,13 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { afterEach, expect, test } from 'vitest'
+import { channelKinds } from '#shared/ipc/channels'
 import { type Application, exitOf, spawnApplication, startApplication } from '../lib/application'
 import { openDesktop } from '../lib/desktop'
+
+const REQUESTS = Object.entries(channelKinds).flatMap(([group, kinds]) =>
+  Object.entries(kinds).flatMap(([operation, kind]) => (kind === 'request' ? `platform:${group}:${operation}` : [])),
+)
 
 const running: Application[] = []
 async function start(...options: Parameters<typeof startApplication>): Promise<Application> {
@@ -44,6 +49,9 @@ test('a page has its environment and all namespaces before its first script', as
     { windowId: expect.stringMatching(/\d+/), target: null, locations: [] },
   ])
   expect(await page.evaluate(() => Object.keys(window.__TESSALOOM__).length)).toBe(26)
+  const handled = (await mac.control({ command: 'handlers' })) as string[]
+  // Still to come: the diagnostics that go with a problem report.
+  expect(REQUESTS.filter((channel) => !handled.includes(channel))).toEqual(['platform:diagnostics:collect'])
 
   const linux = await start({ env: { TESSALOOM_PLATFORM: 'linux' } })
   const linuxPage = await linux.findPage('/auth')

@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
 import { accountButton } from '../lib/account-menu'
 import { expect, test } from '../lib/test'
-import { dragEdge, holdEdge, openInBrowser, sidebarOf, toggleOf, widthOf } from './frame'
+import { openWebBrowser } from '../lib/web-browser'
+import { dragEdge, holdEdge, sidebarOf, toggleOf, widthOf } from './frame'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name }).click()
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
@@ -84,14 +85,14 @@ test('Escape closes one thing at a time', async ({ app }) => {
 })
 
 test('a browser shows a rail in a narrow window, and sheets on a phone', async ({ backend, onTestFinished }) => {
-  const { page, close } = await openInBrowser(backend, '/', 900)
+  const { page, close } = await openWebBrowser(backend)
   onTestFinished(close)
+  await accountButton(page).waitFor()
+  await page.setViewportSize({ width: 900, height: 800 })
   expect(new URL(page.url()).pathname).toBe('/ai')
   await expect.poll(() => widthOf(sidebarOf(page))).toBe(56)
-  // The sidebar's own row is still there while it fades into the rail.
-  const published = page.getByRole('link', { name: 'Published' })
-  await expect.poll(() => published.count()).toBe(1)
-  await published.click()
+  // Looked for in the rail: the sidebar's own row can still be found while it fades, but not be clicked any more.
+  await page.locator('[data-sidebar-rail-layer]').getByRole('link', { name: 'Published' }).click()
   await expect.poll(() => page.title()).toBe('Published - tessaLoom')
 
   for (const [width, folder, filter] of [

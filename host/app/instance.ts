@@ -41,7 +41,7 @@ export class InstanceLock {
     this.folder = this.findFolder()
     mkdirSync(this.folder, { recursive: true })
     if (!this.take()) {
-      this.announce(launch)
+      announce(this.folder, launch)
       return false
     }
     this.watcher = watch(this.folder, () => this.readLaunches())
@@ -73,12 +73,6 @@ export class InstanceLock {
     }
   }
 
-  private announce(launch: Launch): void {
-    const file = path.join(this.folder, `${process.pid}.launch`)
-    writeFileSync(`${file}.tmp`, JSON.stringify(launch))
-    renameSync(`${file}.tmp`, file)
-  }
-
   private readLaunches(): void {
     if (!existsSync(this.folder)) return
     for (const name of readdirSync(this.folder).filter((file) => file.endsWith('.launch'))) {
@@ -88,6 +82,17 @@ export class InstanceLock {
       if (launch !== undefined) this.onLaunch(launch)
     }
   }
+}
+
+function announce(folder: string, launch: Launch): void {
+  const file = path.join(folder, `${process.pid}.launch`)
+  writeFileSync(`${file}.tmp`, JSON.stringify(launch))
+  renameSync(`${file}.tmp`, file)
+}
+
+/** Passes a command line to the instance of that folder, if one is running. */
+export function passOnLaunch(folder: string, launch: Launch): void {
+  if (isOwnerAlive(path.join(folder, OWNER_FILE))) announce(folder, launch)
 }
 
 function readLaunch(file: string): Launch | undefined {

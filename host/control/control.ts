@@ -3,6 +3,7 @@ import { createServer, type Socket } from 'node:net'
 import { createInterface } from 'node:readline'
 import { Menu } from '../desktop/menu'
 import { HostEvent } from '../host-object'
+import { ipcMain } from '../ipc/ipc-main'
 import { answerCall, findTarget, listCalls, type RecordedCall, recorder } from './recorder'
 
 /**
@@ -11,6 +12,7 @@ import { answerCall, findTarget, listCalls, type RecordedCall, recorder } from '
  *   {"command":"next","name":"dialog.showMessageBox","after":12}         the first such call after number 12, or wait for it
  *   {"command":"answer","number":13,"answer":{"response":1}}             answers a call that waits
  *   {"command":"trigger","target":"powerMonitor","event":"suspend","args":[]}
+ *   {"command":"handlers"}                                               the channels on which a page can ask the core
  *   {"command":"click","target":"menu","item":"View/Reload"}             or "Tray:1"; labels, or the item's id
  * Replies are {"result":...} or {"error":"..."}, in the order of the requests.
  */
@@ -60,12 +62,20 @@ async function answer(line: string): Promise<unknown> {
     case 'answer':
       return answerCall(Number(request.number), request.answer)
     case 'trigger':
-      return findTarget(String(request.target)).emit(String(request.event), new HostEvent(), ...(request.args ?? []))
+      return trigger(request)
+    case 'handlers':
+      return [...ipcMain.handlers.keys()]
     case 'click':
       return clickMenu(String(request.target), String(request.item))
     default:
       throw new Error(`Unknown command: ${request.command}`)
   }
+}
+
+function trigger({ target, event, args = [] }: ControlRequest): boolean {
+  // An error is the one event that Electron emits without an event object.
+  if (event === 'error') return findTarget(String(target)).emit('error', new Error(String(args[0])))
+  return findTarget(String(target)).emit(String(event), new HostEvent(), ...args)
 }
 
 function clickMenu(target: string, item: string): void {

@@ -1,10 +1,29 @@
 import { assertReady } from '../app/readiness'
+import { isOnDesktop, runtime } from '../browser/runtime'
 import { record, registerTarget } from '../control/recorder'
 import { HostEvent, HostObject } from '../host-object'
 
-let lastNumber = 0
+/** The browser requires an icon. This one is a single transparent pixel. */
+const ICON =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg=='
 
-/** Recorded instead of shown; a click on it can be triggered. */
+const shown = new Map<string, Notification>()
+let lastNumber = 0
+let isFollowing = false
+
+/** Passes clicks on the browser's notifications to their objects. */
+function followBrowser(): void {
+  if (isFollowing) return
+  isFollowing = true
+  runtime().browser.onReport((event, name) => {
+    const notification = shown.get(String(name))
+    if (event === 'notification-clicked') notification?.emit('click', new HostEvent())
+    if (event === 'notification-closed') notification?.emit('close', new HostEvent())
+    if (event.startsWith('notification-')) shown.delete(String(name))
+  })
+}
+
+/** Shown by the browser. Under HOST_CONTROL it is only recorded, and a click on it can be triggered. */
 export class Notification extends HostObject {
   readonly title: string
   readonly body: string
@@ -20,17 +39,38 @@ export class Notification extends HostObject {
     registerTarget(this.name, this)
   }
 
+  /** Without a display there is nobody to show one to. */
   static isSupported(): boolean {
-    return true
+    return isOnDesktop() || Boolean(process.env.HOST_CONTROL)
   }
 
   show(): void {
     record('Notification.show', { target: this.name, ...this.options })
-    this.emit('show', new HostEvent())
+    if (!isOnDesktop()) {
+      this.emit('show', new HostEvent())
+      return
+    }
+    followBrowser()
+    shown.set(this.name, this)
+    const look = { type: 'basic', iconUrl: ICON, title: this.title, message: this.body }
+    runtime()
+      .browser.call('notifications.create', this.name, look)
+      .then(
+        () => this.emit('show', new HostEvent()),
+        (error: Error) => {
+          shown.delete(this.name)
+          this.emit('failed', new HostEvent(), error.message)
+        },
+      )
   }
 
   close(): void {
     record('Notification.close', { target: this.name })
+    // The browser may be closing.
+    if (shown.delete(this.name))
+      runtime()
+        .browser.call('notifications.clear', this.name)
+        .catch(() => {})
     this.emit('close', new HostEvent())
   }
 }

@@ -9,6 +9,11 @@ chrome.tabs.onZoomChange.addListener(async ({ tabId, newZoomFactor }) => {
   const { windowId } = await chrome.tabs.get(tabId)
   report('zoom', { id: windowId, zoomFactor: newZoomFactor })
 })
+chrome.notifications.onClicked.addListener((id) => {
+  report('notification-clicked', id)
+  chrome.notifications.clear(id)
+})
+chrome.notifications.onClosed.addListener((id, byUser) => byUser && report('notification-closed', id))
 chrome.system.display.onDisplayChanged.addListener(() => report('displays'))
 
 /** Returns the path chosen in the system's save dialog, or '' when cancelled. No file is written. */

@@ -8,7 +8,7 @@ type Handler = (event: object, ...args: never[]) => unknown
 
 /** Handles requests from pages. One-way messages and synchronous reads arrive as events. */
 export class IpcMain extends HostObject {
-  private readonly handlers = new Map<string, Handler>()
+  readonly handlers = new Map<string, Handler>()
 
   handle(channel: string, handler: Handler): void {
     if (this.handlers.has(channel)) throw new Error(`Attempted to register a second handler for '${channel}'`)

@@ -9,6 +9,7 @@ import { registerRecordingDock } from '#main/recording/dock/wire-recording-dock'
 import { wireRecordingVault } from '#main/recording/vault/wire-recording-vault'
 import { wireRecordingCapture } from '#main/recording/wire-recording-capture'
 import { wireTransfers } from '#main/transfers/wire-transfers'
+import { wireUpdater } from '#main/updater/wire-updater'
 import { wireVoiceInput } from '#main/voice-input/wire-voice-input'
 import { wireContentWindows } from '#main/windows/content-windows/wire-content-windows'
 import type { DesktopNavigation } from '#main/windows/desktop-navigation'
@@ -63,7 +64,9 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   const auth = wireAuth(core, { windows, webOrigin, cellId: backendCell.cellId })
   wireContentWindows(core, { windows, cellId: backendCell.cellId, getToken: auth.store.get })
   wireIdentityChanges(core, { identity, backendCell, windows, clearAuthToken: auth.store.clear })
+  wireUpdater(core, windows)
   const { requestSystemAudio } = wireRecordingCapture(core, {
+    windows,
     onSignal: (): void => permissions.center.writeAvailability('systemAudio', 'available'),
   })
   const permissions = wirePermission(core, { labsFeatures: identity.labsFeatures, requestSystemAudio })

@@ -1,6 +1,7 @@
 import { appendFileSync, mkdirSync } from 'node:fs'
 import { type FileHandle, mkdir, open, rename } from 'node:fs/promises'
 import path from 'node:path'
+import { toRotatedLogFile } from './log-files'
 
 const MAX_BATCH_LENGTH = 64 * 1024
 
@@ -49,7 +50,7 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
     if (file !== null && file.path !== filePath) await closeFile()
     if (file !== null && file.sizeBytes >= maxFileBytes) {
       await closeFile()
-      await rename(filePath, filePath.replace(/\.log$/, '.old.log'))
+      await rename(filePath, toRotatedLogFile(filePath))
     }
     file ??= await openLogFile(filePath)
     return file

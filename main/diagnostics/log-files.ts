@@ -31,6 +31,15 @@ export function buildDesktopDailyLogFileName(packageName: string, date: Date): s
   return `${packageName}-${formatDesktopLogDateStamp(date)}.log`
 }
 
+/** Where a full log file is moved, replacing an earlier one. */
+export function toRotatedLogFile(file: string): string {
+  return file.replace(/\.log$/, '.old.log')
+}
+
+export function buildDesktopRotatedDailyLogFileName(packageName: string, date: Date): string {
+  return toRotatedLogFile(buildDesktopDailyLogFileName(packageName, date))
+}
+
 // Ages are counted between calendar dates, so that neither zone nor daylight-saving time moves them.
 function toLocalEpochDay(date: Date): number {
   return Math.floor(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / MS_PER_UTC_DAY)

@@ -1,7 +1,9 @@
 import { powerMonitor, powerSaveBlocker } from 'electron'
+import { sendToWindow } from '#main/ipc/push'
 import type { Core } from '#main/lib/core'
 import type { HostPlatform } from '#main/lib/host-platform'
 import { isSystemAudioSupported } from '#main/permission/readings'
+import type { Windows } from '#main/windows/wire-windows'
 import { platformChannels } from '#shared/ipc/channels'
 import type { SystemAudioAvailability } from '#shared/ipc/recording-capture'
 import { createAudioteeSource, type SystemAudioHost } from './audiotee-source'
@@ -15,8 +17,14 @@ function probeSystemAudioAvailability({ os, osVersion }: HostPlatform): SystemAu
   return isSystemAudioSupported(osVersion) ? { kind: 'available' } : { kind: 'unavailable', reason: 'os-version' }
 }
 
-/** System audio, the sleep guard and their channels. `onSignal` is called when sound has proved the permission. */
-export function wireRecordingCapture(core: Core, { onSignal }: { onSignal(): void }) {
+export interface RecordingCaptureOptions {
+  readonly windows: Windows
+  /** Called when sound has proved the permission. */
+  onSignal(): void
+}
+
+/** System audio, the sleep guard and their channels. */
+export function wireRecordingCapture(core: Core, { windows, onSignal }: RecordingCaptureOptions) {
   const { broadcast, log, reporter, helpers } = core
   const { recordingCapture: channels, system } = platformChannels
   const availability = probeSystemAudioAvailability(core.platform)
@@ -29,7 +37,9 @@ export function wireRecordingCapture(core: Core, { onSignal }: { onSignal(): voi
   const audioteeSource = createAudioteeSource(host, {
     onFrame: (frame) => broadcast(channels.frame, frame),
     onFailure: (failure) => broadcast(channels.failure, failure),
-    onWatchdog: (event) => broadcast(channels.watchdog, event),
+    onWatchdog(event) {
+      for (const window of windows.manager.getAll()) sendToWindow(window, channels.watchdog, event)
+    },
     onSignal,
   })
 

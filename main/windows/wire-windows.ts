@@ -11,6 +11,7 @@ import type { DesktopNavigation } from './desktop-navigation'
 import { validateExternalUrl } from './external-url'
 import { createGlassMaterials } from './glass-material'
 import { superviseMainPage } from './main-page-supervisor'
+import { registerNotificationIpcHandlers } from './notifications'
 import { createPendingUploadsGuard, type PendingUploadsGuard } from './pending-uploads-guard'
 import { createWindowBoundsStore } from './window-bounds'
 import { activateWindow, createWindowManager, type WindowManager } from './window-manager'
@@ -34,6 +35,9 @@ export interface Windows {
   showMainWindow(): void
   openSettingsWindow(route?: string): void
 }
+
+/** Where the user sees the state of updates, and can install one. */
+export const UPDATE_ENTRY_ROUTE = '/settings?section=help-about'
 
 const SETTINGS_WINDOW = { title: 'Settings', size: { width: 960, height: 720 } }
 
@@ -156,6 +160,10 @@ export function wireWindows(core: Core, options: WindowsOptions): Windows {
 
   registerWindowIpcHandlers(ipc, manager)
   registerWindowStateSyncHandler(ipc)
+  registerNotificationIpcHandlers(core, {
+    activateMain: activateMainWindow,
+    openUpdateEntry: () => openSettingsWindow(UPDATE_ENTRY_ROUTE),
+  })
   ipc.createIpcListener(platformChannels.deepLink.navigateResult, navigation.receiveNavigateResult)
   app.on('activate', showMainWindow)
 

@@ -11,6 +11,7 @@ import { workspaceChunks } from './workspace-chunks.mjs'
 const here = path.dirname(fileURLToPath(import.meta.url))
 
 // Pages tell the editions apart by this id, the core by its identity: both come from the one release record.
+process.env.VITE_APP_VERSION ??= release.version
 process.env.VITE_BUNDLE_ID ??= release.edition === 'cn' ? 'com.orlemant.tessaloom' : 'com.qzm.tessaLoom'
 
 /** Gives the development server's page the policy that the built page is served with. */

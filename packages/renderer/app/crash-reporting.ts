@@ -8,9 +8,12 @@ import { getSentryRelease, releaseMetadata } from '#shared/identity/release-meta
 export function startPageCrashReporting(router: Parameters<typeof startCrashReporting>[0]): Promise<void> {
   const { version, backendCell } = getPlatform().env
   const isPackaged = isPackagedPage()
-  const environment = findBackendCell(backendCell?.cellId ?? '')?.sentryEnvironment ?? releaseMetadata.sentryEnvironment
+  const environment =
+    findBackendCell(backendCell?.cellId ?? '')?.sentryEnvironment ??
+    appEnv.sentryEnvironment ??
+    releaseMetadata.sentryEnvironment
   return startCrashReporting(router, {
-    dsn: isPackaged || appEnv.reportsFromDevelopment ? releaseMetadata.sentryDsn : '',
+    dsn: isPackaged || appEnv.reportsFromDevelopment ? (appEnv.sentryDsn ?? releaseMetadata.sentryDsn) : '',
     environment: isPackaged ? environment : 'development',
     release: getSentryRelease('desktop', version),
   })

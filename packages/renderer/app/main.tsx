@@ -9,6 +9,7 @@ import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { startAppTheme } from '#renderer/foundation/theme/app-theme-store'
 import { startLocale } from '#renderer/messages/locale'
 import { startContentWindowStore } from '#renderer/shell/content-windows/content-window-store'
+import { startBrowserLeave } from '#renderer/shell/leave/browser-leave'
 import { LeavePromptHost } from '#renderer/shell/leave/leave-prompt-host'
 import '../ui/styles.css'
 import { RootCrashFallback } from './error-pages/root-crash-fallback'
@@ -18,7 +19,8 @@ const bridge = getDesktopBridge()
 startAppTheme()
 startLocale(bridge)
 installImeCompositionGuard()
-if (bridge !== null && !document.documentElement.hasAttribute('data-overlay')) startContentWindowStore(bridge)
+if (bridge === null) startBrowserLeave()
+else if (!document.documentElement.hasAttribute('data-overlay')) startContentWindowStore(bridge)
 
 const root = document.getElementById('root')
 if (root === null) throw new Error('The page file has no root element')

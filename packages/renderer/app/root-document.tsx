@@ -1,6 +1,7 @@
 import { Outlet, useRouter } from '@tanstack/react-router'
 import { lazy, Suspense, useEffect } from 'react'
 import { CaptchaDialogHost } from '#renderer/auth/captcha-dialog-host'
+import { isIosLikeDevice } from '#renderer/foundation/browser/app-download'
 import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
 import { useDeepLinkNavigation } from '#renderer/foundation/routing/deep-link-navigation'
 import { AuthStorageListener } from '#renderer/foundation/session/auth-storage-listener'
@@ -43,5 +44,6 @@ function useRootPlatform(): void {
     const { dataset } = document.documentElement
     dataset.platformTarget = target
     dataset.platformOs = os
+    if (isIosLikeDevice()) dataset.platformIos = 'true'
   }, [target, os])
 }

@@ -1,3 +1,8 @@
+import { connectorsRoutes } from '#renderer/agent/connectors/routes'
+import { mcpAccessRoutes } from '#renderer/agent/mcp-access/routes'
+import { oauthRoutes } from '#renderer/agent/oauth/routes'
+import { schedulesRoutes } from '#renderer/agent/schedules/routes'
+import { skillsRoutes } from '#renderer/agent/skills/routes'
 import { authRoutes } from '#renderer/auth/routes'
 import { calendarRoutes } from '#renderer/calendar/routes'
 import { chatRoutes } from '#renderer/chat/routes'
@@ -16,18 +21,22 @@ import { landingRoute } from './landing-route'
 // Each feature exports its routes as one list per parent.
 const workspace = workspaceRoute.addChildren([
   ...chatRoutes,
+  ...schedulesRoutes,
+  ...skillsRoutes,
   ...notesRoutes,
   ...calendarRoutes,
+  ...connectorsRoutes,
   ...recordingRoutes,
   ...voiceInputRoutes,
   ...kitWorkspaceRoutes,
 ])
 
-const signedIn = authenticatedRoute.addChildren([workspace, contentWindowRoute, ...settingsRoutes])
+const signedIn = authenticatedRoute.addChildren([workspace, contentWindowRoute, ...settingsRoutes, ...mcpAccessRoutes])
 
 export const routeTree = rootRoute.addChildren([
   landingRoute,
   ...authRoutes,
+  ...oauthRoutes,
   ...permissionRoutes,
   ...recordingOverlayRoutes,
   ...voiceInputOverlayRoutes,

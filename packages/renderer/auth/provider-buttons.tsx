@@ -2,10 +2,10 @@ import { useMutation } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import type { IdentityProvider } from '#renderer/foundation/env/app-env'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
-import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
 import * as m from '#renderer/messages/sign-in'
 import { Spinner } from '#renderer/ui/spinner'
 import { authRepo } from './auth-repo'
+import { requestIdentityToken } from './provider/request-identity-token'
 import { SignInButton } from './sign-in-button'
 import { showProviderSignInError } from './sign-in-errors'
 import { useFinishSignIn } from './use-finish-sign-in'
@@ -39,13 +39,6 @@ function ProviderButton({ provider }: { provider: IdentityProvider }) {
       onClick={() => signIn.mutate()}
     />
   )
-}
-
-/** The user signs in at the provider in their own browser, which hands the proof back to the core. */
-async function requestIdentityToken(provider: IdentityProvider): Promise<string> {
-  const bridge = getDesktopBridge()
-  if (bridge === null) throw new Error('Signing in with a provider needs the desktop application')
-  return unwrapIpcResult(await bridge.oauthLoopback.begin(provider)).identityToken
 }
 
 /** A letter, not the provider's own mark. */

@@ -1,17 +1,13 @@
 import { type ApiErrorCopy, businessCodeOfHttpError, toApiErrorCopy } from '#renderer/foundation/errors/api-error-copy'
-import { isAbortError } from '#renderer/foundation/errors/classify-request-error'
+import { classifyRequestError, isAbortError } from '#renderer/foundation/errors/classify-request-error'
 import { ApiBusinessError, HttpError } from '#renderer/foundation/http/request-errors'
-import { IpcRequestError, isCancelledOperation } from '#renderer/foundation/platform/ipc-result'
+import { isCancelledOperation } from '#renderer/foundation/platform/ipc-result'
+import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import * as m from '#renderer/messages/sign-in'
 import { toastApi } from '#renderer/ui/toast-api'
 import { API_CODE } from '#shared/backend-api/codes'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
-
-/** Failures of the system-browser flow that the user can act on. */
-const KNOWN_FAILURES: readonly (readonly [RegExp, () => string])[] = [
-  [/timed out/i, m.signInBrowserTimedOut],
-  [/open system browser/i, m.signInBrowserNotOpened],
-]
+import { mapSignInError } from './provider/map-sign-in-error'
 
 /** Cancelled by the user or by a newer attempt: show nothing. */
 export function isQuietSignInError(error: unknown): boolean {
@@ -41,7 +37,12 @@ export function showSignInError(error: unknown, fallback?: () => string): void {
 
 /** For a sign-in that began at a provider, whose name the message then has. */
 export function showProviderSignInError(error: unknown, provider: string): void {
-  const known = error instanceof IpcRequestError && KNOWN_FAILURES.find(([pattern]) => pattern.test(error.message))
-  if (known) toastApi.error(known[1]())
-  else showSignInError(error, () => m.signInProviderFailed({ provider }))
+  if (isQuietSignInError(error)) return
+  if (classifyRequestError(error).type !== 'unknown' || error instanceof ApiBusinessError) {
+    showSignInError(error, () => m.signInProviderFailed({ provider }))
+    return
+  }
+  const { category, userMessage } = mapSignInError(error, provider)
+  if (category === 'UNKNOWN') reportRendererError(error, 'auth', { scope: 'provider-sign-in' })
+  toastApi.error(userMessage)
 }

@@ -1,7 +1,6 @@
 import { useMutation } from '@tanstack/react-query'
 import { type FormEvent, useId, useState } from 'react'
 import { appEnv } from '#renderer/foundation/env/app-env'
-import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import * as m from '#renderer/messages/sign-in'
 import { weChatContinue } from '#renderer/messages/wechat'
 import { Input } from '#renderer/ui/input'
@@ -9,6 +8,7 @@ import { Separator } from '#renderer/ui/separator'
 import { authRepo } from './auth-repo'
 import { withCaptcha } from './captcha-request'
 import { type LoginAccount, parseLoginAccount } from './code-account'
+import { canSignInWithProvider } from './provider/request-identity-token'
 import { ProviderButtons } from './provider-buttons'
 import { SignInButton } from './sign-in-button'
 import { showSignInError } from './sign-in-errors'
@@ -23,8 +23,7 @@ interface SignInMainScreenProps {
 }
 
 export function SignInMainScreen({ lastAccount, onAccountSubmit, onWeChatClick }: SignInMainScreenProps) {
-  // The system-browser flow needs the core.
-  const providers = getDesktopBridge() === null ? [] : appEnv.identityProviders
+  const providers = canSignInWithProvider() ? appEnv.identityProviders : []
   return (
     <div className="flex w-80 flex-col gap-2.5">
       <CodeRequestForm lastAccount={lastAccount} onAccountSubmit={onAccountSubmit} />

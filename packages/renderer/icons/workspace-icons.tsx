@@ -51,6 +51,12 @@ export const InterfaceIconDisconnect = interfaceIcon(() =>
 export const InterfaceIconLock = interfaceIcon(() =>
   stroke(`${box(3.75, 7.9, 10.5, 7.1, 2)}M6 7.9V6a3 3 0 0 1 6 0v1.9`),
 )
+const eye = () => stroke(`M1.9 9A7.85 7.85 0 0 1 16.1 9 7.85 7.85 0 0 1 1.9 9Z${circle(9, 9, 2)}`)
+export const InterfaceIconEye = interfaceIcon(eye)
+export const InterfaceIconEyeOff = interfaceIcon(() => [...eye(), ...stroke('M3.5 14.5l11-11')])
+export const InterfaceIconPlug = interfaceIcon(() =>
+  stroke('M6.8 2.8v3M11.2 2.8v3M4.8 5.8h8.4v2.4a4.2 4.2 0 0 1-8.4 0ZM9 12.4v2.8'),
+)
 export const InterfaceIconShield = interfaceIcon(() =>
   stroke('M9 2.6l5.4 1.9v4.2A6.9 6.9 0 0 1 9 15.4 6.9 6.9 0 0 1 3.6 8.7V4.5ZM9 6.2v3M9 11.6v.1'),
 )

@@ -1,10 +1,15 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
 import { APP_LOCALES, type AppLocale, type AppLocaleSnapshot, isAppLocale } from '#shared/identity/app-locale'
+import { FLAVORS } from '#shared/identity/flavors'
+import { normalizeAppLocale, resolveLocaleDisplayName } from '#shared/identity/locale-names'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { setCurrentLocale } from './current-locale'
+
+const BROWSER_LOCALE_KEY = 'tessaloom.locale'
 
 const store = createExternalStore<AppLocaleSnapshot>(readBrowserLocale())
 
@@ -15,6 +20,8 @@ export function startLocale(bridge: DesktopBridge | null): void {
     bridge.locale.onChanged(apply)
   } else {
     apply(store.get())
+    // Another tab has changed the language.
+    window.addEventListener('storage', ({ key }) => key === BROWSER_LOCALE_KEY && apply(readBrowserLocale()))
   }
 }
 
@@ -42,14 +49,21 @@ export function useLocale() {
 /** Resolves once every window uses the new language; rejects when the user chose to stay in one. */
 async function changeLocale(locale: AppLocale): Promise<void> {
   const bridge = getDesktopBridge()
-  if (bridge !== null) unwrapIpcResult(await bridge.locale.set(locale))
+  if (bridge !== null) {
+    unwrapIpcResult(await bridge.locale.set(locale))
+    return
+  }
+  writeLocalPreference(BROWSER_LOCALE_KEY, locale)
+  apply(describeLocale(locale))
 }
 
+/** The user's choice, or else the browser's language. */
 function readBrowserLocale(): AppLocaleSnapshot {
-  const language = globalThis.navigator?.language
-  return {
-    locale: isAppLocale(language) ? language : 'en',
-    displayName: 'tessaLoom',
-    launchDisplayName: 'tessaLoom',
-  }
+  const chosen = readLocalPreference(BROWSER_LOCALE_KEY)
+  return describeLocale(isAppLocale(chosen) ? chosen : normalizeAppLocale(globalThis.navigator?.language ?? ''))
+}
+
+function describeLocale(locale: AppLocale): AppLocaleSnapshot {
+  const displayName = resolveLocaleDisplayName(locale, FLAVORS.stable.displayName)
+  return { locale, displayName, launchDisplayName: displayName }
 }

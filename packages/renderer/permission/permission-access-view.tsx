@@ -1,4 +1,6 @@
+import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { InterfaceIconArrowLeft } from '#renderer/icons/interface-icons'
+import { browserMicrophoneBlocked } from '#renderer/messages/browser-form'
 import { useLocale } from '#renderer/messages/locale'
 import * as m from '#renderer/messages/permission'
 import { Button } from '#renderer/ui/button'
@@ -31,6 +33,7 @@ export function PermissionAccessView({ snapshot, onFinish }: PermissionAccessVie
   const steps = buildSteps(snapshot, appName)
   const current = steps.find(({ action }) => action !== 'done')
   const required = steps.filter(({ key }) => PERMISSION_FACTS[key].accessRole === 'required')
+  const isBlockedByBrowser = !useIsDesktop() && snapshot.entries.microphone.reading === 'denied'
   const isReady = required.length > 0 && required.every(({ action }) => action === 'done')
 
   return (
@@ -51,7 +54,9 @@ export function PermissionAccessView({ snapshot, onFinish }: PermissionAccessVie
             <InterfaceIconArrowLeft className="rotate-180" />
           </Button>
         ) : (
-          <p className="text-row text-muted-foreground">{m.permissionRecordingHint()}</p>
+          <p className="text-center text-row text-balance text-muted-foreground">
+            {isBlockedByBrowser ? browserMicrophoneBlocked() : m.permissionRecordingHint()}
+          </p>
         )}
       </footer>
     </div>

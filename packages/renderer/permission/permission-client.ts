@@ -11,21 +11,31 @@ import { PERMISSION_READING_VALUES, type PermissionReading } from '#shared/permi
 import { PERMISSION_FACTS, type PermissionKey } from '#shared/permission-domain/registry'
 import { cardAction, type PermissionCardAction } from '#shared/permission-domain/selectors'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
+import { createBrowserPermissions, type PermissionSource } from './browser-permissions'
 
-/** Absent where the system has no permissions to read; nothing about them is shown there. */
+/** The permissions of macOS, which its settings show. Absent on other systems and in a browser. */
 export function getPermissionBridge() {
   return getDesktopBridge()?.permission
+}
+
+let browserPermissions: PermissionSource | undefined
+
+/** Who answers for the permissions here: the core, or in a browser the browser itself. */
+export function getPermissionSource(): PermissionSource | undefined {
+  if (getDesktopBridge() !== null) return getPermissionBridge()
+  browserPermissions ??= createBrowserPermissions()
+  return browserPermissions
 }
 
 const store = createExternalStore<PermissionSnapshot | null>(null)
 let isFollowing = false
 
 async function followSnapshots(): Promise<void> {
-  const bridge = getPermissionBridge()
-  if (isFollowing || bridge === undefined) return
+  const source = getPermissionSource()
+  if (isFollowing || source === undefined) return
   isFollowing = true
-  bridge.onChanged(store.set)
-  const snapshot = unwrapIpcResultOr(await bridge.getSnapshot(), null)
+  source.onChanged(store.set)
+  const snapshot = unwrapIpcResultOr(await source.getSnapshot(), null)
   // A change that was pushed meanwhile is newer.
   if (store.get() === null) store.set(snapshot)
 }
@@ -50,7 +60,7 @@ export function usePermissionReading(key: PermissionKey): PermissionReading | nu
 
 /** Refreshes the microphone permission. */
 export async function readMicrophoneReading(): Promise<PermissionReading> {
-  const reply = await getPermissionBridge()?.getSnapshot()
+  const reply = await getPermissionSource()?.getSnapshot()
   const reading = reply?.success ? reply.data.entries.microphone.reading : 'unreadable'
   return PERMISSION_READING_VALUES.includes(reading) ? reading : 'unreadable'
 }
@@ -73,16 +83,16 @@ export function usePermissionActionRunner(): { pending: boolean; run(action: () 
 }
 
 export async function grantPermission(key: PermissionKey): Promise<void> {
-  await getPermissionBridge()?.grant(key)
+  await getPermissionSource()?.grant(key)
 }
 
 export async function recheckPermission(key: PermissionKey): Promise<void> {
-  await getPermissionBridge()?.recheck(key)
+  await getPermissionSource()?.recheck(key)
 }
 
 /** Shows the permission in the system's settings. */
 export async function openPermissionPane(key: PermissionKey): Promise<void> {
-  await getPermissionBridge()?.openPane(key)
+  await getPermissionSource()?.openPane(key)
 }
 
 /** Returns false, without restarting, while a window is recording. */

@@ -1,4 +1,5 @@
 import { createRoute } from '@tanstack/react-router'
+import { requireDesktop } from '#renderer/foundation/routing/require-desktop'
 import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { screen } from '#renderer/foundation/routing/screen'
 import { isPermissionAccessContext, type PermissionAccessContext } from '#shared/permission-domain/access'
@@ -12,6 +13,7 @@ export interface PermissionAccessSearch {
 const permissionAccessRoute = createRoute({
   getParentRoute: () => rootRoute,
   path: '/permission-access',
+  beforeLoad: requireDesktop,
   validateSearch: ({ context, practice }: Record<string, unknown>): PermissionAccessSearch => ({
     context: isPermissionAccessContext(context) ? context : 'recording',
     practice: practice === 1 || practice === true ? 1 : undefined,

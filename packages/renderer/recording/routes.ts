@@ -1,4 +1,5 @@
 import { createRoute } from '@tanstack/react-router'
+import { requireDesktop } from '#renderer/foundation/routing/require-desktop'
 import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { screen } from '#renderer/foundation/routing/screen'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
@@ -16,6 +17,7 @@ const recordingRoute = createRoute({
 const recordingDockRoute = createRoute({
   getParentRoute: () => rootRoute,
   path: '/recording-dock',
+  beforeLoad: requireDesktop,
   component: screen(() => import('./dock/recording-dock-page'), 'RecordingDockPage'),
 })
 

@@ -32,16 +32,40 @@ export const SETTINGS_SECTIONS: readonly [SettingsSection, ...SettingsSection[]]
     Body: body(() => import('#renderer/account/settings/account-section'), 'AccountSection'),
   },
   {
+    id: 'usage',
+    group: 'person',
+    icon: icons.InterfaceIconUsage,
+    Body: body(() => import('./usage/usage-section'), 'UsageSection'),
+  },
+  {
     id: 'profile',
     group: 'person',
     icon: icons.InterfaceIconPencil,
     Body: body(() => import('#renderer/account/settings/profile-section'), 'ProfileSection'),
   },
   {
+    id: 'contacts',
+    group: 'person',
+    icon: icons.InterfaceIconContacts,
+    Body: body(() => import('./contacts/contacts-section'), 'ContactsSection'),
+  },
+  {
+    id: 'memory',
+    group: 'person',
+    icon: icons.InterfaceIconMemory,
+    Body: body(() => import('./memory/memory-section'), 'MemorySection'),
+  },
+  {
     id: 'appearance',
     group: 'application',
     icon: icons.InterfaceIconAppearance,
     Body: body(() => import('./appearance/appearance-section'), 'AppearanceSection'),
+  },
+  {
+    id: 'notifications',
+    group: 'application',
+    icon: icons.InterfaceIconNotifications,
+    Body: body(() => import('./notifications/notifications-section'), 'NotificationsSection'),
   },
   {
     id: 'voice-keyboard',
@@ -63,6 +87,18 @@ export const SETTINGS_SECTIONS: readonly [SettingsSection, ...SettingsSection[]]
     icon: icons.InterfaceIconShield,
     Body: body(() => import('#renderer/permission/permission-settings-rows'), 'PermissionSettingsRows'),
     isShown: isMacDesktop,
+  },
+  {
+    id: 'channel',
+    group: 'services',
+    icon: icons.InterfaceIconChatBubble,
+    Body: body(() => import('./channels/channel-section'), 'ChannelSection'),
+  },
+  {
+    id: 'mcp',
+    group: 'services',
+    icon: icons.InterfaceIconPlug,
+    Body: body(() => import('./mcp/mcp-section'), 'McpSection'),
   },
   {
     id: 'dev',

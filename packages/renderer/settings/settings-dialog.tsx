@@ -37,7 +37,8 @@ export function SettingsDialog({ open, onOpenChange, initialSection }: SettingsD
           <DrawerHeader>
             <DrawerTitle>{settingsTitle()}</DrawerTitle>
           </DrawerHeader>
-          {panel}
+          {/* From edge to edge: a phone has no room for two margins. */}
+          <div className="-mx-4 min-h-0 flex-1">{panel}</div>
           <DrawerFooter>
             <Button variant="outline" size="lg" onClick={close}>
               {uiClose()}

@@ -3,7 +3,13 @@ import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
 import { useLocale } from '#renderer/messages/locale'
 import { ScrollArea } from '#renderer/ui/scroll-area'
 import { StageBadge } from '#renderer/ui/stage-badge'
-import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderTitle } from '#renderer/ui/surface-header'
+import {
+  SurfaceHeader,
+  SurfaceHeaderActions,
+  SurfaceHeaderCloseButton,
+  SurfaceHeaderTitle,
+} from '#renderer/ui/surface-header'
+import { useChannelBindings } from './channels/use-channel-bindings'
 import { SettingsPanelContext } from './panel-context'
 import { SettingsSectionBody } from './section-block'
 import { type SettingsSectionId, settingsSectionLabel } from './section-ids'
@@ -32,13 +38,19 @@ export function SettingsPanel(props: SettingsPanelProps) {
   const env = usePlatformEnv()
   const [ownId, setOwnId] = useState(initialSection)
   const [headerActions, setHeaderActions] = useState<HTMLElement | null>(null)
-  const sections = SETTINGS_SECTIONS.filter(({ isShown }) => isShown?.(env) ?? true)
+  const channels = useChannelBindings()
+  const offersChannels = channels.isLoading || channels.isError || channels.rows.length > 0
+  const sections = SETTINGS_SECTIONS.filter(
+    ({ id, isShown }) => (isShown?.(env) ?? true) && (id !== 'channel' || offersChannels),
+  )
   const wantedId = windowNavigation ? windowNavigation.section : ownId
   const selected = sections.find(({ id }) => id === wantedId) ?? SETTINGS_SECTIONS[0]
   // The previous section stays on screen while the code of the next one loads.
   const { id, stage, Body } = useDeferredValue(selected)
   const title = settingsSectionLabel(id)
   const isWindow = variant === 'window'
+  // In a browser, the page of the settings window has no window to close.
+  const isOwnPage = isWindow && env.target === 'web'
 
   return (
     <div className="@container size-full min-h-0">
@@ -47,24 +59,25 @@ export function SettingsPanel(props: SettingsPanelProps) {
           sections={sections}
           current={selected.id}
           onSelect={windowNavigation?.onNavigate ?? setOwnId}
-          className={isWindow ? 'mt-12 pt-0' : 'bg-window'}
+          className={isWindow && !isOwnPage ? 'mt-12 pt-0' : 'bg-window'}
         />
         <main className="flex min-h-0 min-w-0 flex-1 flex-col border-border bg-background @xl:border-s">
-          <SurfaceHeader className="px-7">
+          <SurfaceHeader className="px-4 @xl:px-7">
             <SurfaceHeaderTitle>{title}</SurfaceHeaderTitle>
             {stage && <StageBadge>{stage}</StageBadge>}
             <SurfaceHeaderActions ref={setHeaderActions} className="app-no-drag" />
+            {isOwnPage && <SurfaceHeaderCloseButton onClick={onClose} />}
           </SurfaceHeader>
           <SettingsPanelContext value={{ title, headerActions, ringFocusRequest, onClose }}>
             <Suspense
               fallback={
-                <div className="px-7 pt-1">
+                <div className="px-4 pt-1 @xl:px-7">
                   <SettingsSectionBody loading />
                 </div>
               }
             >
               <ScrollArea key={id} className="min-h-0 flex-1">
-                <div className="mx-auto max-w-186 px-7 pt-1 pb-7">
+                <div className="mx-auto max-w-186 px-4 pt-1 pb-7 @xl:px-7">
                   <Body />
                 </div>
               </ScrollArea>

@@ -4,6 +4,7 @@ import { useIsDesktop, useIsMacDesktop } from '#renderer/foundation/platform/pla
 import { settingsTitle } from '#renderer/messages/settings'
 import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
 import { closeOwnWindow } from '#renderer/shell/content-windows/content-window-store'
+import { landingSection } from '#renderer/shell/landing-section'
 import { isSettingsSectionId, type SettingsSectionId } from './section-ids'
 import { SettingsPanel } from './settings-panel'
 
@@ -59,7 +60,7 @@ export function SettingsWindowPage() {
 
   // The core compares a requested section with the window's URL, so the URL follows the section on screen.
   const onNavigate = (next: SettingsSectionId) => void navigate({ search: { section: next }, replace: true })
-  const close = () => (isDesktop ? closeOwnWindow() : void navigate({ to: '/' }))
+  const close = () => (isDesktop ? closeOwnWindow() : void navigate({ href: landingSection.get() }))
 
   return (
     <div className="h-dvh">

@@ -1,7 +1,7 @@
 import type { AnyRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
-import { isNotificationNavigateTarget } from '#shared/ipc/notification-target'
+import { subscribeNotificationClicks } from '#renderer/foundation/services/system-notification'
 
 /** The drafts' code loads on demand, to keep it out of the page's start. */
 async function openNewNote(router: AnyRouter): Promise<void> {
@@ -12,19 +12,15 @@ async function openNewNote(router: AnyRouter): Promise<void> {
 /** Follows clicks on the tray's menu and on system notifications. The core sends them to the main window only. */
 export function useCorePushes(router: AnyRouter): void {
   useEffect(() => {
-    const bridge = getDesktopBridge()
-    if (bridge === null) return
-
-    const stopTray = bridge.tray.onNavigate((action) => {
+    const stopTray = getDesktopBridge()?.tray.onNavigate((action) => {
       if (action === 'new-chat') void router.navigate({ href: '/ai' })
       else void openNewNote(router)
     })
-    const stopNotifications = bridge.notification.onNavigate((target) => {
-      if (!isNotificationNavigateTarget(target) || target.kind !== 'agent-session') return
-      void router.navigate({ href: `/ai/${target.sessionId}` })
+    const stopNotifications = subscribeNotificationClicks((target) => {
+      if (target.kind === 'agent-session') void router.navigate({ href: `/ai/${target.sessionId}` })
     })
     return () => {
-      stopTray()
+      stopTray?.()
       stopNotifications()
     }
   }, [router])

@@ -68,7 +68,7 @@ const LABELS: Partial<Labels> = {
 }
 
 /** A date picker for one day, several or a range; the options are those of the day picker beneath. */
-export function Calendar({ className, components, ...props }: ComponentProps<typeof DayPicker>) {
+export function Calendar({ className, components, formatters, ...props }: ComponentProps<typeof DayPicker>) {
   return (
     <DayPicker
       data-slot="calendar"
@@ -76,7 +76,7 @@ export function Calendar({ className, components, ...props }: ComponentProps<typ
       weekStartsOn={firstDayOfWeek(getCurrentLocale())}
       className={joinClassNames('w-fit [--cell-size:--spacing(7)]', className)}
       classNames={CLASS_NAMES}
-      formatters={FORMATTERS}
+      formatters={{ ...FORMATTERS, ...formatters }}
       labels={LABELS}
       components={{ DayButton: CalendarDayButton, Chevron: CalendarChevron, ...components }}
       {...props}

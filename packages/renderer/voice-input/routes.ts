@@ -1,5 +1,6 @@
 import { createRoute, redirect } from '@tanstack/react-router'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { requireDesktop } from '#renderer/foundation/routing/require-desktop'
 import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { screen } from '#renderer/foundation/routing/screen'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
@@ -7,12 +8,14 @@ import { workspaceRoute } from '#renderer/shell/workspace-route'
 const voiceInputHudRoute = createRoute({
   getParentRoute: () => rootRoute,
   path: '/voice-input-hud',
+  beforeLoad: requireDesktop,
   component: screen(() => import('./hud/voice-input-hud-page'), 'VoiceInputHudPage'),
 })
 
 const voiceInputPopupRoute = createRoute({
   getParentRoute: () => rootRoute,
   path: '/voice-input-popup',
+  beforeLoad: requireDesktop,
   component: screen(() => import('./popup/voice-input-popup-page'), 'VoiceInputPopupPage'),
 })
 

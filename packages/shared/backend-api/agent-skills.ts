@@ -16,6 +16,7 @@ const skillSchema = z.object({
 export type AgentSkill = z.infer<typeof skillSchema>
 
 const skillDetailSchema = skillSchema.extend({
+  /** Markdown. A link such as `[1](#note:<reference id>)` leads to the note of one of the references. */
   instruction: z.string().catch(''),
   references: lenientList(z.object({ id: z.string(), noteId: z.string() })),
 })

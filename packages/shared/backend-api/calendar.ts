@@ -13,7 +13,7 @@ const coordType = z.enum(['gcj02', 'wgs84'])
 const reminderSchema = z.object({ value: z.number().min(0), unit: z.enum(['minute', 'hour', 'day', 'week']) })
 export type Reminder = z.infer<typeof reminderSchema>
 
-const placeBody = z.strictObject({
+export const placeBody = z.strictObject({
   name: z.string().optional(),
   address: z.string().optional(),
   lat: z.number().optional(),

@@ -28,6 +28,7 @@ export const API_CODE = {
   memoNotReady: 11801,
   externalWriteAccepted: 12014,
   externalWriteBlocked: 12017,
+  credentialsRefused: 12101,
   storageFull: 12302,
   nothingRecognised: 12401,
 } as const

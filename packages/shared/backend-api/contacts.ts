@@ -31,11 +31,14 @@ const fieldsSchema = z.strictObject({
 
 export const listContacts = defineCall({ method: 'GET', path: '/contact/list', reply: lenientList(contactSchema) })
 
-/** Returns the new id. Not idempotent: sent twice, it creates two contacts. */
+/**
+ * Returns the new id, which the client makes. An id that exists already changes nothing: when a connection breaks,
+ * browsers send a request again by themselves, and that must not create a second contact.
+ */
 export const addContact = defineCall({
   method: 'POST',
   path: '/contact/add',
-  body: fieldsSchema,
+  body: fieldsSchema.extend({ contactId: z.string().min(1) }),
   reply: contactSchema.shape.contactId,
 })
 

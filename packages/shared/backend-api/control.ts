@@ -1,4 +1,6 @@
 import { z } from 'zod'
+import { API_CODE } from './codes'
+import { SYNC_STATUSES } from './external-calendars'
 
 /**
  * The test control of the development backend: `POST /control` at its origin, one command or a list of them, answered
@@ -99,10 +101,30 @@ const sockets = z.strictObject({
   refuse: z.boolean().optional(),
 })
 
+/** How the next writes to external calendars end. By default they are through after two questions. */
+const external = z.strictObject({
+  do: z.literal('external'),
+  account,
+  /** "pending" and "retrying" never end. */
+  outcome: z.enum(SYNC_STATUSES).optional(),
+  /** How often a question about the write is answered with "pending" first; 0 = it ends at once. */
+  polls: z.number().int().min(0).optional(),
+  /** The business code that answers the write itself, although it was accepted. */
+  code: z.union([z.literal(API_CODE.externalWriteAccepted), z.literal(API_CODE.externalWriteBlocked)]).optional(),
+  /** Only a part reached the provider. */
+  partial: z.boolean().optional(),
+  /** The event gets a new id. */
+  newId: z.boolean().optional(),
+  /** So long, only the first event of the series is listed. */
+  lateSeriesMs: z.number().optional(),
+  times,
+})
+
 export const controlCommandSchema = z.discriminatedUnion('do', [
   rule,
   speech,
   sockets,
+  external,
   /** A sync message, or the polish push (14) with `sessionId`, `status` and `polishedText`. */
   z.strictObject({ do: z.literal('push'), account, messageId: z.number(), data: json }),
   z.strictObject({
@@ -114,6 +136,8 @@ export const controlCommandSchema = z.discriminatedUnion('do', [
     captcha: z.boolean().optional(),
     mainland: z.boolean().optional(),
   }),
+  /** Answers the messaging channels' open QR codes as the user's chat app would. */
+  z.strictObject({ do: z.literal('bind'), account, status: z.enum(['confirmed', 'expired', 'failed']) }),
   /** Invalidates every file URL issued so far. */
   z.strictObject({ do: z.literal('expireFiles'), account }),
   /** Reads, or writes, a part of the account's state, such as "storageLimit" or "user.name". */
@@ -138,6 +162,7 @@ export const controlCommandSchema = z.discriminatedUnion('do', [
 export type ControlCommand = z.input<typeof controlCommandSchema>
 export type ControlRule = z.output<typeof rule>
 export type SpeechRule = z.output<typeof speech>
+export type ExternalRule = z.output<typeof external>
 export type SocketsCommand = z.output<typeof sockets>
 
 /** An entry of the log: a call, or a socket message with the method "SOCKET" and a path such as "#280". */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { channelKinds, platformChannels } from './channels'
+import { bareRequestContracts, requestContracts } from './contracts'
 import { recordingVaultChannels, recordingVaultMediaChannels } from './recording-vault-channels'
 
 test('the catalogue holds every channel once, under its own name', () => {
@@ -19,4 +20,13 @@ test('the catalogue holds every channel once, under its own name', () => {
     ...Object.values(recordingVaultChannels),
     ...Object.values(recordingVaultMediaChannels),
   ])
+})
+
+test('every request has a contract', () => {
+  const requests = Object.entries(channelKinds).flatMap(([group, kinds]) =>
+    Object.entries(kinds).flatMap(([operation, kind]) => (kind === 'request' ? `platform:${group}:${operation}` : [])),
+  )
+  const declared = new Set(Object.keys({ ...requestContracts, ...bareRequestContracts }))
+  // Still to come: the diagnostics that go with a problem report.
+  expect(requests.filter((channel) => !declared.has(channel))).toEqual(['platform:diagnostics:collect'])
 })

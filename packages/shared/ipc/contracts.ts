@@ -14,6 +14,7 @@ import { type DownloadsPushes, downloadsRequests } from './downloads'
 import { imageImportRequests } from './image-import'
 import { type LabsFeaturesPushes, type LabsFeaturesReads, labsFeaturesRequests } from './labs-features'
 import { type LocalePushes, type LocaleReads, localeRequests } from './locale'
+import { notificationRequests } from './notification'
 import type { NotificationTargetPushes } from './notification-target'
 import { type PermissionPushes, permissionRequests } from './permission'
 import { type RecordingCapturePushes, recordingCaptureRequests } from './recording-capture'
@@ -23,6 +24,7 @@ import type { IpcReply } from './reply'
 import { type SystemPushes, systemRequests } from './system'
 import { type ThemeReads, themeRequests } from './theme'
 import { type TrayPushes, trayRequests } from './tray'
+import { type UpdaterPushes, updaterRequests } from './updater'
 import { uploadsRequests } from './uploads'
 import { type VoiceInputPushes, voiceInputBareRequests, voiceInputRequests } from './voice-input'
 import type { WindowStatePushes, WindowStateReads } from './window-state'
@@ -38,11 +40,13 @@ export const requestContracts = {
   ...imageImportRequests,
   ...labsFeaturesRequests,
   ...localeRequests,
+  ...notificationRequests,
   ...permissionRequests,
   ...recordingCaptureRequests,
   ...systemRequests,
   ...themeRequests,
   ...trayRequests,
+  ...updaterRequests,
   ...uploadsRequests,
   ...voiceInputRequests,
   ...windowsRequests,
@@ -77,6 +81,7 @@ export interface PushPayloads
     RecordingVaultPushes,
     SystemPushes,
     TrayPushes,
+    UpdaterPushes,
     VoiceInputPushes,
     WindowStatePushes {}
 

@@ -84,6 +84,7 @@ export interface DesktopBridge {
     readonly input: ContentWindowInputBridge
   }
   readonly windows: BridgeNamespace<'windows'>
+  readonly updater: BridgeNamespace<'updater'>
   readonly system: BridgeNamespace<'system'>
   readonly downloads: BridgeNamespace<'downloads'>
   /** Only on macOS, like `audioImport`. */
@@ -97,7 +98,7 @@ export interface DesktopBridge {
   }
   readonly uploads: BridgeNamespace<'uploads'>
   readonly tray: BridgeNamespace<'tray'>
-  readonly notification: Pick<BridgeNamespace<'notification'>, 'onNavigate'> & {
+  readonly notification: Pick<BridgeNamespace<'notification'>, 'show' | 'onNavigate'> & {
     readonly windowState: () => WindowState
   }
   readonly deepLink: { readonly onNavigate: (listener: DeepLinkListener) => Off }

@@ -3,11 +3,12 @@ import path from 'node:path'
 import { createJobTable } from '#main/transfers/job-table'
 import { type MultipartUploadOptions, uploadMultipartFileFromDisk } from '#main/transfers/multipart-upload'
 import type { StreamUploadRequest, StreamUploadResult } from '#shared/ipc/recording-vault'
+import { assertRecordingOwner } from '#shared/recording-domain/storage/media-plan'
 import { VaultError, type VaultResult, vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
 import { toVaultResult, unlessMissing } from '../disk/fs-errors'
 import type { VaultDisk } from '../disk/vault-disk'
 import type { LockBroker } from '../lock-broker'
-import { assertRecordingOwner } from './media-source'
+import { mediaFilesOn } from './media-source'
 
 const RESTORE_FILE_ENDING = /^[0-9a-f-]{36}\.m4a$/
 
@@ -67,7 +68,7 @@ export function createDesktopRecordingStreamUploader({ disk, locks, apiBaseUrl, 
   async function resolveSourceFile({ source, owner }: StreamUploadRequest): Promise<string> {
     const { recordingId } = source
     if (locks.isCapturing(recordingId)) throw new VaultError('lock-conflict')
-    await assertRecordingOwner(disk, recordingId, owner)
+    await assertRecordingOwner(mediaFilesOn(disk), recordingId, owner)
     if (source.kind === 'recording-m4a') return disk.layout.m4a(recordingId)
     return findNewestRestoreOutput(disk, disk.layout.restorePrefix(recordingId, source.restoreId))
   }

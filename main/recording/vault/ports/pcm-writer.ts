@@ -3,6 +3,7 @@ import type { FileHandle } from 'node:fs/promises'
 import { createSerialQueue } from '#shared/async/serial-queue'
 import type { PcmPortOptions, VaultBytes } from '#shared/ipc/recording-vault'
 import { isCount } from '#shared/recording-domain/storage/bytes'
+import { requireValidPcm } from '#shared/recording-domain/storage/pcm-file'
 import { planPcmResumeTail } from '#shared/recording-domain/storage/pcm-geometry'
 import { PCM_HEADER_BYTES } from '#shared/recording-domain/storage/pcm-header'
 import {
@@ -13,7 +14,7 @@ import {
 } from '#shared/recording-domain/storage/vault-result'
 import { readExact, writeAll } from '../disk/exact-io'
 import { toVaultResult, type VaultWarn } from '../disk/fs-errors'
-import { inspectPcmFile, requireValidPcm } from '../disk/pcm-file'
+import { inspectPcmFile } from '../disk/pcm-file'
 import type { VaultDisk } from '../disk/vault-disk'
 
 /**

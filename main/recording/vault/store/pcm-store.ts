@@ -1,9 +1,8 @@
 import type { FileHandle } from 'node:fs/promises'
 import { isValidRange } from '#shared/recording-domain/storage/bytes'
+import { preparePcmHeader, requireValidPcm, type ValidPcmFile } from '#shared/recording-domain/storage/pcm-file'
 import { alignPcmPayload } from '#shared/recording-domain/storage/pcm-geometry'
 import {
-  decodePcmHeader,
-  encodePcmHeader,
   PCM_HEADER_BYTES,
   type PcmHeaderInput,
   samePcmHeaderMetadata,
@@ -12,20 +11,8 @@ import { VaultError } from '#shared/recording-domain/storage/vault-result'
 import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { readExact } from '../disk/exact-io'
 import { checkFreeSpace } from '../disk/free-space'
-import { inspectPcmFile, requireValidPcm, statPcmFile, type ValidPcmFile } from '../disk/pcm-file'
+import { inspectPcmFile, statPcmFile } from '../disk/pcm-file'
 import type { VaultDisk } from '../disk/vault-disk'
-
-/** Decodes what it encoded, so that no file is created that could not be opened again. */
-function prepareHeader(input: PcmHeaderInput) {
-  try {
-    const bytes = encodePcmHeader(input)
-    const decoded = decodePcmHeader(bytes, input.recordingId)
-    if (decoded.ok) return { bytes, header: decoded.header }
-  } catch {
-    // The encoder rejects the input, which is the same failure as below.
-  }
-  throw new VaultError('invalid-key')
-}
 
 /** Everything about a recording's PCM file except appending to it, which goes through a port. */
 export function createPcmStore(disk: VaultDisk) {
@@ -33,7 +20,7 @@ export function createPcmStore(disk: VaultDisk) {
   // Two first calls at once would replace a file that a writer may already have open.
   const enqueueCreation = createKeyedQueue()
 
-  async function createPcmFile({ bytes, header }: ReturnType<typeof prepareHeader>): Promise<void> {
+  async function createPcmFile({ bytes, header }: ReturnType<typeof preparePcmHeader>): Promise<void> {
     const existing = await statPcmFile(disk, header.recordingId)
     if (existing !== null) {
       if (!samePcmHeaderMetadata(requireValidPcm(existing).header, header)) throw new VaultError('ownership-mismatch')
@@ -59,7 +46,7 @@ export function createPcmStore(disk: VaultDisk) {
     /** Repeating it with the same header leaves the samples untouched. */
     initPcm: (input: PcmHeaderInput) =>
       disk.run(
-        () => prepareHeader(input),
+        () => preparePcmHeader(input),
         (prepared) => enqueueCreation(input.recordingId, () => createPcmFile(prepared)),
       ),
     statPcm: (id: string) =>

@@ -1,22 +1,12 @@
 import { useRef } from 'react'
 import { formatBytes } from '#renderer/foundation/browser/format'
 import * as m from '#renderer/messages/settings'
+import { isUsablePicture, MAX_PICTURE_BYTES, PICTURE_TYPES } from '#renderer/settings/picture-file'
 import { Button } from '#renderer/ui/button'
 import { Spinner } from '#renderer/ui/spinner'
 import { toastApi } from '#renderer/ui/toast-api'
 import { UserAvatar } from '#renderer/ui/user-avatar'
 import { ProfileInfoRow } from './profile-info-row'
-
-const PICTURE_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/gif']
-const MAX_PICTURE_BYTES = 10 * 1024 ** 2
-
-/** The type only reflects the file's name, so the content is decoded too. */
-async function isUsablePicture(file: File): Promise<boolean> {
-  if (!PICTURE_TYPES.includes(file.type) || file.size > MAX_PICTURE_BYTES) return false
-  const bitmap = await createImageBitmap(file).catch(() => null)
-  bitmap?.close()
-  return bitmap !== null
-}
 
 interface ProfilePictureRowProps {
   readonly name: string

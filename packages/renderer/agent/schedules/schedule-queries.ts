@@ -5,7 +5,7 @@ import {
   useMutation,
   useQueryClient,
 } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { createAgentApiClient } from '#renderer/chat/engine/agent-api-client'
 import { agentQueryKeys } from '#renderer/chat/engine/agent-query-keys'
 import { showCommandError } from '#renderer/chat/engine/report-agent-errors'
@@ -66,7 +66,8 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
   const api = createAgentApiClient(token)
   const lists = { queryKey: agentQueryKeys.schedulesRoot() }
 
-  function changeTask(taskId: string, change: (task: ScheduledTask) => ScheduledTask | []): void {
+  /** Null takes the task out of the lists. */
+  function changeTask(taskId: string, change: ((task: ScheduledTask) => ScheduledTask) | null): void {
     client.setQueriesData<InfiniteData<SchedulePage>>(
       lists,
       (data) =>
@@ -74,7 +75,7 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
           ...data,
           pages: data.pages.map((page) => ({
             ...page,
-            items: page.items.flatMap((task) => (task.taskId === taskId ? change(task) : task)),
+            items: page.items.flatMap((task) => (task.taskId === taskId ? (change?.(task) ?? []) : task)),
           })),
         },
     )
@@ -86,14 +87,22 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
     call: () => Promise<Reply>,
   ) {
     await client.cancelQueries(lists)
-    const snapshots = client.getQueriesData(lists)
+    const snapshots = client.getQueriesData<InfiniteData<SchedulePage>>(lists)
     changeTask(taskId, change)
     try {
       return await call()
     } catch (error) {
-      for (const [queryKey, data] of snapshots) client.setQueryData(queryKey, data)
+      const before = snapshots
+        .flatMap(([, data]) => data?.pages.flatMap(({ items }) => items) ?? [])
+        .find((task) => task.taskId === taskId)
+      // A changed task is taken back alone, since others may have been saved meanwhile.
+      if (change !== null) changeTask(taskId, (task) => before ?? task)
+      else for (const [queryKey, data] of snapshots) client.setQueryData(queryKey, data)
       showCommandError(error, 'schedule')
       throw error
+    } finally {
+      // A search whose first page was cancelled above would never show its result.
+      void client.refetchQueries({ ...lists, type: 'active', predicate: ({ state }) => state.data === undefined })
     }
   }
 
@@ -119,20 +128,18 @@ export function useScheduleStatusMutation({ token }: { token: string }) {
     onSuccess: (saved) => changeTask(saved.taskId, (task) => ({ ...task, ...saved })),
   })
   const remove = useMutation({
-    mutationFn: (taskId: string) =>
-      optimistically(
-        taskId,
-        () => [],
-        () => api.deleteSchedule({ taskId }),
-      ),
+    mutationFn: (taskId: string) => optimistically(taskId, null, () => api.deleteSchedule({ taskId })),
     onSettled: () => client.invalidateQueries(lists),
   })
+
+  const pendingStatusId = status.isPending ? status.variables.taskId : undefined
+  const isStatusPending = useCallback((taskId: string) => taskId === pendingStatusId, [pendingStatusId])
 
   return {
     setStatus: status.mutateAsync,
     update: ({ taskId }: ScheduledTask, patch: ScheduleTaskPatch) => update.mutateAsync({ taskId, patch }),
     remove: remove.mutateAsync,
-    isStatusPending: (taskId: string) => status.isPending && status.variables.taskId === taskId,
+    isStatusPending,
     isUpdatePending: (taskId: string) => update.isPending && update.variables.taskId === taskId,
     isRemovePending: (taskId: string) => remove.isPending && remove.variables === taskId,
     ruleUpdateConfirmed:

@@ -1,16 +1,27 @@
 import { useEffect } from 'react'
-import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import type { AgentSkill } from '#shared/backend-api/agent-skills'
 
 /** A skill stored here appears in the next composer that is mounted. */
 export const pendingComposerSkillAtom = createExternalStore<AgentSkill | null>(null)
 
+/** The same for the beginning of a question. */
+export const pendingComposerTextAtom = createExternalStore<string | null>(null)
+
 export function usePendingComposerSkill(onSkill: (skill: AgentSkill) => void): void {
-  const skill = useStore(pendingComposerSkillAtom)
+  usePending(pendingComposerSkillAtom, onSkill)
+}
+
+export function usePendingComposerText(onText: (text: string) => void): void {
+  usePending(pendingComposerTextAtom, onText)
+}
+
+function usePending<Value>(store: ExternalStore<Value | null>, onValue: (value: Value) => void): void {
+  const value = useStore(store)
   useEffect(() => {
-    if (skill === null || pendingComposerSkillAtom.get() !== skill) return
-    pendingComposerSkillAtom.set(null)
-    onSkill(skill)
-  }, [skill, onSkill])
+    if (value === null || store.get() !== value) return
+    store.set(null)
+    onValue(value)
+  }, [store, value, onValue])
 }

@@ -1,4 +1,4 @@
-import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
+import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query'
 import { createAgentApiClient } from '#renderer/chat/engine/agent-api-client'
 import { agentQueryKeys } from '#renderer/chat/engine/agent-query-keys'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
@@ -57,7 +57,13 @@ export function useRecentSkillsQuery(options: SkillQueryOptions) {
 
 export function useExploreSkillsQuery(options: SkillQueryOptions & { domain?: string; keyword?: string }) {
   const filters = { domain: filterOf(options.domain), keyword: filterOf(options.keyword) }
-  return useInfiniteQuery({ ...skillList(options, { scope: 'explore', limit: PAGE_SIZE, ...filters }), ...PAGING })
+  return useInfiniteQuery({
+    ...skillList(options, { scope: 'explore', limit: PAGE_SIZE, ...filters }),
+    ...PAGING,
+    // The agent makes skills, too, and the page must show one that it has just made.
+    staleTime: 0,
+    placeholderData: keepPreviousData,
+  })
 }
 
 export function useSkillDetailQuery({

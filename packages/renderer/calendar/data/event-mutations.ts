@@ -1,9 +1,8 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { addDays, type DayRange } from '#shared/calendar-domain/day'
 import type { CalendarEvent, CalendarEventDraft, CalendarEventPatch, ScopeChoice } from '../model/calendar-event'
 import { buildInstanceKey, clientTargetId, isRecurring, resolveOccurrenceKey } from '../model/event-identity'
 import { resolveEventWritability } from '../model/writability'
-import { expandEventOccurrences } from '../series/expand-event'
+import { expandInRange } from '../series/expand-event'
 import { applyEventPatch, applyScopedPatch, isInScope } from '../series/series-patch'
 import { changeCachedEvents, type EventListChange } from './cached-days'
 import type { calendarApi, SavedEvent } from './calendar-api'
@@ -62,7 +61,7 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
     const { title, color, schedule } = draft
     const event = applyEventPatch({ id: tempId, createdAt: now, updatedAt: now, title, color, schedule }, draft)
     return write(
-      (events, range) => [...events, ...expandNear(event, range)],
+      (events, range) => [...events, ...expandInRange(event, range)],
       async () => {
         const saved = await api.create(draft, token)
         changeCachedEvents(client, (events) => replaceId(events, (candidate) => candidate.id === tempId, saved.id))
@@ -80,7 +79,9 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
         // The event may move into a range that did not hold it.
         const list = events.some(isTarget) ? events : [...events, cached]
         const patched = applyScopedPatch(list, cached, optimisticPatch)
-        return startsSeries ? patched.flatMap((event) => (isTarget(event) ? expandNear(event, range) : event)) : patched
+        return startsSeries
+          ? patched.flatMap((event) => (isTarget(event) ? expandInRange(event, range) : event))
+          : patched
       },
       async () => {
         assertWritable(cached)
@@ -109,11 +110,6 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
 
 function assertWritable(event: CalendarEvent): void {
   if (!resolveEventWritability(event).writable) throw new Error('Calendar event is read-only')
-}
-
-/** The range is in the device's zone and the series in its own, so a day more is expanded on each side. */
-function expandNear(event: CalendarEvent, { from, to }: DayRange): CalendarEvent[] {
-  return expandEventOccurrences(event, { from: addDays(from, -1), to })
 }
 
 function replaceId(

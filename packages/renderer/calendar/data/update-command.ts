@@ -17,12 +17,17 @@ export interface UpdateCommand {
   readonly optimisticPatch: CalendarEventPatch
 }
 
+/** The patch with the rule that follows the edited day. One occurrence never carries a rule. */
+export function withMovedRule(cached: CalendarEvent, patch: CalendarEventPatch): CalendarEventPatch {
+  const recurrenceRule = patch.editScope === 'single' ? undefined : (movedRule(cached, patch) ?? patch.recurrenceRule)
+  return { ...patch, recurrenceRule }
+}
+
 export function buildUpdateCommand(cached: CalendarEvent, patch: CalendarEventPatch): UpdateCommand {
   const { editScope } = patch
   const occurrenceKey = patch.occurrenceKey ?? (editScope && resolveOccurrenceKey(cached))
   const edited = patch.schedule ?? cached.schedule
-  const recurrenceRule = editScope === 'single' ? undefined : (movedRule(cached, patch) ?? patch.recurrenceRule)
-  const optimisticPatch = withoutUndefined({ ...patch, occurrenceKey, recurrenceRule })
+  const optimisticPatch = withoutUndefined({ ...withMovedRule(cached, patch), occurrenceKey })
   const movesWholeSeries = editScope === 'all' && occurrenceKey !== undefined && !endsSeries(patch)
   const schedule = movesWholeSeries ? alignSeriesSchedule(cached.schedule, edited, occurrenceKey) : edited
   return { optimisticPatch, localTarget: { ...cached, ...optimisticPatch, schedule } }

@@ -1,17 +1,19 @@
-import { useQuery } from '@tanstack/react-query'
-import { useMemo } from 'react'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useEffect, useMemo } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useAccountId } from '#renderer/foundation/session/session'
 import type { DayNote } from '#shared/backend-api/calendar'
 import type { DayRange } from '#shared/calendar-domain/day'
 import type { CalendarAccount } from '../model/calendar-account'
 import type { CalendarDay, CalendarEvent } from '../model/calendar-event'
+import { mergeSyncOverlay } from '../sync/merge-sync-overlay'
+import { externalSyncOf } from '../sync/page-tracker'
 import { eventsOfDays } from './cached-days'
 import { calendarDaysQuery } from './calendar-queries'
 import { colorRevision, readCalendarColors } from './event-colors'
+import { useExternalCalendarEvents } from './use-external-events'
 
 const NO_DAYS: readonly CalendarDay[] = []
-const NO_ACCOUNTS: readonly CalendarAccount[] = []
 
 export interface CalendarEvents {
   readonly events: readonly CalendarEvent[]
@@ -23,24 +25,48 @@ export interface CalendarEvents {
   refetch(): void
 }
 
-/** Everything that a view shows for a range, each event once. */
-export function useCalendarEvents(range: DayRange, token: string): CalendarEvents {
-  const {
-    data: days = NO_DAYS,
-    isPending,
-    isPlaceholderData,
-    isError,
-    refetch,
-  } = useQuery(calendarDaysQuery(range, token))
+/**
+ * Everything that a view shows for a range, each event once. Only one view at a time may settle pending writes against
+ * its events: two ranges would contradict each other about what has failed.
+ */
+export function useCalendarEvents(
+  { from, to }: DayRange,
+  token: string,
+  { settlesWrites = true } = {},
+): CalendarEvents {
+  const range = useMemo(() => ({ from, to }), [from, to])
+  const own = useQuery(calendarDaysQuery(range, token))
+  const { data: days = NO_DAYS } = own
+  const external = useExternalCalendarEvents(range, token)
+  const tracker = externalSyncOf(useQueryClient(), token)
+  const syncSnapshot = useStore(tracker.snapshot)
   const revision = useStore(colorRevision)
   const accountId = useAccountId()
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the stored colors change with the revision and the account
-  const events = useMemo(() => withStoredColors(eventsOfDays(days), token), [days, token, revision, accountId])
+  const localEvents = useMemo(() => withStoredColors(eventsOfDays(days), token), [days, token, revision, accountId])
   const notesByDay = useMemo(() => new Map(days.map(({ date, notes }) => [date, notes])), [days])
 
-  // Slot: the linked accounts, and their events and pending writes merged into `events`.
-  return { events, accounts: NO_ACCOUNTS, notesByDay, isPending: isPending || isPlaceholderData, isError, refetch }
+  const { accounts, events: externalEvents, hasFetchedData } = external
+  useEffect(() => {
+    if (settlesWrites && hasFetchedData) tracker.ingest(externalEvents, range)
+  }, [tracker, settlesWrites, hasFetchedData, externalEvents, range])
+  const events = useMemo(
+    () => mergeSyncOverlay({ localEvents, externalEvents, accounts, syncSnapshot, range }),
+    [localEvents, externalEvents, accounts, syncSnapshot, range],
+  )
+
+  return {
+    events,
+    accounts,
+    notesByDay,
+    isPending: own.isPending || own.isPlaceholderData,
+    isError: own.isError || external.isError,
+    refetch() {
+      if (own.isError) void own.refetch()
+      external.refetch()
+    },
+  }
 }
 
 function withStoredColors(events: readonly CalendarEvent[], token: string): CalendarEvent[] {

@@ -1,4 +1,5 @@
 import { Link } from '@tanstack/react-router'
+import { useStore } from '#renderer/foundation/browser/use-store'
 import {
   InterfaceIconCalendar,
   InterfaceIconLock,
@@ -17,15 +18,19 @@ import { eventToFormValues } from '../editor/editor-form'
 import { OWN_CALENDAR } from '../editor/writable-calendars'
 import { colorStyle, eventTitle } from '../event-look'
 import type { CalendarAccount } from '../model/calendar-account'
-import type { CalendarEvent } from '../model/calendar-event'
-import { eventTimeZone, occurrenceDay } from '../model/event-identity'
+import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
+import { eventTimeZone, occurrenceDay, providerOf } from '../model/event-identity'
 import { useCalendarSession } from '../page/calendar-session'
 import { describeRecurrenceRule } from '../series/describe-rule'
+import { lockOf } from '../sync/sync-overlay'
 import { reminderText, scheduleText } from '../time-texts'
+import { buildEventDetailStatus } from './event-detail-status'
 import { EventLocationRow, LinkedText } from './event-location-row'
+import { EventSyncFailureRow } from './event-sync-failure-row'
 import { buildEventLocationView, splitLinks } from './location-view'
-import { type EventReadOnlyState, resolveEventReadOnlyState } from './read-only-state'
+import { resolveEventReadOnlyState } from './read-only-state'
 import { useEventDetailBinding } from './use-event-detail-binding'
+import { useEventSyncFailure } from './use-event-sync-failure'
 
 interface EventDetailHostProps {
   events: readonly CalendarEvent[]
@@ -36,26 +41,23 @@ export function EventDetailHost({ events, accounts }: EventDetailHostProps) {
   const binding = useEventDetailBinding(useCalendarSession().cards.detail, events)
   if (binding === null) return null
   const { card, event } = binding
-  return (
-    <EventDetailCard
-      key={card.key}
-      event={event}
-      anchor={card.anchor}
-      state={resolveEventReadOnlyState(event, accounts)}
-    />
-  )
+  return <EventDetailCard key={card.key} event={event} anchor={card.anchor} accounts={accounts} />
 }
 
 function EventDetailCard({
   event,
   anchor,
-  state,
+  accounts,
 }: {
   event: CalendarEvent
   anchor: DOMRect
-  state: EventReadOnlyState
+  accounts: readonly CalendarAccount[]
 }) {
-  const { cards, events } = useCalendarSession()
+  const { cards, events, tracker } = useCalendarSession()
+  const lock = lockOf(event, useStore(tracker.snapshot))
+  const state = resolveEventReadOnlyState(event, accounts, lock)
+  const recovery = useEventSyncFailure(event)
+  const { readOnly, readOnlyNotice, syncFailureNotice } = buildEventDetailStatus(event, state, recovery.syncFailure)
   return (
     <FloatingCard
       label={eventTitle(event)}
@@ -71,7 +73,7 @@ function EventDetailCard({
         <span style={colorStyle(event)} className="mx-px mt-1.25 size-3.5 rounded-full bg-(--cal-accent)" />
         <h2 className="text-lg font-semibold wrap-anywhere">{eventTitle(event)}</h2>
         <div className="flex">
-          {!state.readOnly && (
+          {!readOnly && (
             <>
               <CardIconButton label={m.calendarEditEvent()} onClick={() => cards.openEditor(eventToFormValues(event))}>
                 <InterfaceIconPencil />
@@ -85,15 +87,31 @@ function EventDetailCard({
         </div>
         <p className="col-span-2 col-start-2 mt-0.5 text-muted-foreground">{scheduleText(event.schedule)}</p>
       </header>
-      <EventFacts event={event} state={state} />
-      {/* Slot: the failed sync of an external event, with the buttons that repair it. */}
+      <EventFacts event={event} calendarName={state.calendarName} readOnlyNotice={readOnlyNotice} />
+      {recovery.syncFailure && syncFailureNotice && (
+        <EventSyncFailureRow
+          syncFailure={recovery.syncFailure}
+          notice={syncFailureNotice}
+          isPending={recovery.isSyncRecoveryPending}
+          onCancel={recovery.onCancelSyncFailure}
+          onRefresh={recovery.onRefreshSyncFailure}
+          onReconcileCancel={recovery.onReconcileCancelSyncFailure}
+        />
+      )}
       <LinkedNotes notes={event.linkedNotes} />
     </FloatingCard>
   )
 }
 
-function EventFacts({ event, state }: { event: CalendarEvent; state: EventReadOnlyState }) {
+interface EventFactsProps {
+  event: CalendarEvent
+  calendarName: string | undefined
+  readOnlyNotice: string | null
+}
+
+function EventFacts({ event, calendarName, readOnlyNotice }: EventFactsProps) {
   const { recurrenceRule, recurrenceInSubset, reminderMinutes, remark } = event
+  const provider = providerOf(event)
   const locationView = buildEventLocationView(event)
   const ruleContext = { recurrenceInSubset, fallbackDay: occurrenceDay(event), timeZone: eventTimeZone(event) }
   return (
@@ -106,7 +124,10 @@ function EventFacts({ event, state }: { event: CalendarEvent; state: EventReadOn
           <EventLocationRow locationView={locationView} />
         </CardRow>
       )}
-      <CardRow icon={<InterfaceIconCalendar />}>{state.calendarName ?? OWN_CALENDAR.name}</CardRow>
+      <CardRow icon={<InterfaceIconCalendar />}>
+        {calendarName ?? OWN_CALENDAR.name}
+        {provider && <span className="text-muted-foreground">· {PROVIDER_NAMES[provider]}</span>}
+      </CardRow>
       {reminderMinutes !== undefined && (
         <CardRow icon={<InterfaceIconNotifications />}>{reminderText(reminderMinutes)}</CardRow>
       )}
@@ -117,9 +138,9 @@ function EventFacts({ event, state }: { event: CalendarEvent; state: EventReadOn
           </p>
         </CardRow>
       )}
-      {state.readOnlyReason && (
+      {readOnlyNotice && (
         <CardRow icon={<InterfaceIconLock />}>
-          <p className="py-1 text-muted-foreground">{state.readOnlyReason}</p>
+          <p className="py-1 text-muted-foreground">{readOnlyNotice}</p>
         </CardRow>
       )}
     </CardSection>

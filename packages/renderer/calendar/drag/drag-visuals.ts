@@ -74,7 +74,8 @@ export function useGridPreview(): GridPreview | null {
   if (drag !== null) return dragPreview(drag)
   if (form === undefined) return null
   if (form.kind === 'todo') return { ...todoPreview(form.day, form.startMin, form.title), isDraft: true }
-  return { schedule: formSchedule(form), title: form.title, color: form.color, isDraft: true, isTodo: false }
+  const { title, color, calendarColor: colorHex } = form
+  return { schedule: formSchedule(form), title, color, ...(colorHex && { colorHex }), isDraft: true, isTodo: false }
 }
 
 function dragPreview({ interaction, title = '' }: ActiveDrag): GridPreview {

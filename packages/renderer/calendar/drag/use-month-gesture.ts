@@ -1,5 +1,4 @@
 import type { RefObject } from 'react'
-import { createEditorForm } from '../editor/editor-form'
 import type { CalendarEvent } from '../model/calendar-event'
 import { useCalendarSession } from '../page/calendar-session'
 import { endDragAfter } from './drag-visuals'
@@ -35,7 +34,7 @@ export function useMonthGesture({ days, gridRef, findWritableEvent }: MonthGestu
       state = reduceMonthDayGesture(state, gestureEvent)
       if (state !== last && state.phase === 'movingDays' && event)
         session.drag.set({ interaction: { ...state, event } })
-      if (state.phase === 'draft') session.cards.openEditor(createEditorForm({ day: state.day }))
+      if (state.phase === 'draft') session.openNewEvent({ day: state.day })
     }
 
     const kind = eventId === undefined ? 'create' : 'move'

@@ -1,7 +1,6 @@
 import type { RefObject } from 'react'
 import { todoMoved } from '#renderer/messages/todos'
 import { DAY_MINUTES } from '#shared/calendar-domain/day'
-import { createEditorForm } from '../editor/editor-form'
 import type { CalendarEvent } from '../model/calendar-event'
 import { useCalendarSession } from '../page/calendar-session'
 import { dayTimeText } from '../time-texts'
@@ -57,7 +56,7 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
   function commitGridInteraction(interaction: GridInteraction): void {
     if (interaction.phase === 'creating') {
       session.drag.set(null)
-      session.cards.openEditor(createEditorForm(interaction.time))
+      session.openNewEvent(interaction.time)
     } else if (interaction.phase === 'movingTodo') {
       void moveTodo(interaction)
       void endDragAfter(session, new Promise((resolve) => setTimeout(resolve)))
@@ -104,7 +103,7 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
           swallowNextClick()
           if (interaction) commitGridInteraction(interaction)
         } else if (press.kind === 'slot' || press.kind === 'allDaySlot') {
-          session.cards.openEditor(createEditorForm(clickedTime(press.at, press.kind === 'allDaySlot')))
+          session.openNewEvent(clickedTime(press.at, press.kind === 'allDaySlot'))
         }
       },
       onCancel() {

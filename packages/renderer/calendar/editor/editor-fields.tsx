@@ -14,6 +14,7 @@ import * as m from '#renderer/messages/calendar'
 import { todoImportant, todoInbox, todoTime } from '#renderer/messages/todos'
 import { Switch } from '#renderer/ui/switch'
 import { DAY_MINUTES } from '#shared/calendar-domain/day'
+import { CalendarTargetIcon } from '../accounts/calendar-target-icon'
 import { BARE_FIELD, ChoiceChip, DraftDatePickerChip } from '../cards/card-controls'
 import { CardRow, CardSection } from '../cards/floating-card'
 import { durationText, reminderText } from '../time-texts'
@@ -24,7 +25,7 @@ import * as changes from './form-changes'
 import { LocationField } from './location-field'
 import { RecurrenceChip } from './recurrence-chip'
 import { TimeField } from './time-field'
-import { OWN_CALENDAR, type WritableCalendarOption } from './writable-calendars'
+import { calendarLabel, OWN_CALENDAR, type WritableCalendarOption } from './writable-calendars'
 
 const REMINDER_CHOICES = [null, 0, 5, 10, 15, 30, 60, 120, 1440, 2880, 10_080]
 
@@ -59,13 +60,24 @@ export function EventFields({
         <CardRow icon={<InterfaceIconCalendar />}>
           {/* An event cannot change its calendar once it is stored. */}
           {form.editEventId !== undefined || calendars.length === 1 ? (
-            calendar.name
+            calendarLabel(calendar)
           ) : (
             <ChoiceChip
-              label={calendar.name}
+              label={calendarLabel(calendar)}
               value={calendar.key}
-              options={calendars.map(({ key, name, sub }) => ({ value: key, label: sub ? `${sub} · ${name}` : name }))}
-              onChange={(calendarTarget) => onChange({ ...form, calendarTarget })}
+              options={calendars.map((option) => ({
+                value: option.key,
+                label: (
+                  <>
+                    <CalendarTargetIcon optionKey={option.key} />
+                    {calendarLabel(option)}
+                  </>
+                ),
+              }))}
+              onChange={(key) => {
+                const color = calendars.find((option) => option.key === key)?.color
+                onChange({ ...form, calendarTarget: key, calendarColor: color })
+              }}
             />
           )}
         </CardRow>

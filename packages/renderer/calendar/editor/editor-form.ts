@@ -48,6 +48,8 @@ export interface CalendarEditorForm extends ComparedFields {
   readonly color: EventColor
   /** `OWN_CALENDAR_KEY`, or a provider and a calendar id joined by a colon. */
   readonly calendarTarget: string
+  /** Of an external calendar: its events have no color of their own. */
+  readonly calendarColor?: string | undefined
   readonly recurrenceInSubset?: boolean
   readonly remark: string
   readonly todoGroupId: string
@@ -94,6 +96,7 @@ export function eventToFormValues(event: CalendarEvent): CalendarEditorForm {
     title: event.title,
     color: event.color,
     calendarTarget: provider ? `${provider}:${event.calendarId ?? 'primary'}` : OWN_CALENDAR_KEY,
+    calendarColor: event.colorHex,
     recurrenceInSubset: event.recurrenceInSubset,
     remark: event.remark ?? event.note ?? '',
     baseline: { ...loaded, schedule: event.schedule, timezone: eventTimeZone(event) },

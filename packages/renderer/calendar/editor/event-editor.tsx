@@ -12,6 +12,7 @@ import type { OutsidePress } from '../cards/card-dismissal'
 import type { EditorCard } from '../cards/card-state'
 import { CardCloseButton, FloatingCard } from '../cards/floating-card'
 import { eventSelector, useDimmed } from '../drag/drag-visuals'
+import { colorStyle } from '../event-look'
 import type { CalendarAccount } from '../model/calendar-account'
 import type { CalendarEvent } from '../model/calendar-event'
 import { clientTargetId } from '../model/event-identity'
@@ -22,7 +23,7 @@ import { useTodoActions } from '../todos/todo-controller'
 import { groupTitle } from '../todos/todo-texts'
 import { DiscardDraftDialog } from './discard-draft-dialog'
 import { EventFields, TodoFields } from './editor-fields'
-import type { CalendarEditorForm } from './editor-form'
+import { type CalendarEditorForm, OWN_CALENDAR_KEY } from './editor-form'
 import { EventColorPicker } from './event-color-picker'
 import { buildWritableCalendarList } from './writable-calendars'
 
@@ -177,11 +178,16 @@ interface EventTitleRowProps {
 function EventTitleRow({ form, onChange, onSubmit }: EventTitleRowProps) {
   return (
     <div className="flex items-center gap-2 py-3.5 ps-3 pe-4">
-      {form.kind === 'event' ? (
+      {form.kind === 'event' && form.calendarTarget === OWN_CALENDAR_KEY && (
         <EventColorPicker color={form.color} onChange={(color) => onChange({ ...form, color })} />
-      ) : (
-        <span className="m-1.25 size-3.5 shrink-0 rounded-xs border border-input" />
       )}
+      {form.kind === 'event' && form.calendarTarget !== OWN_CALENDAR_KEY && (
+        <span
+          style={colorStyle({ color: form.color, colorHex: form.calendarColor })}
+          className="m-1.25 size-3.5 shrink-0 rounded-full bg-(--cal-accent)"
+        />
+      )}
+      {form.kind === 'todo' && <span className="m-1.25 size-3.5 shrink-0 rounded-xs border border-input" />}
       <input
         data-autofocus=""
         aria-label={m.calendarTitle()}

@@ -12,6 +12,11 @@ export interface WritableCalendarOption {
 
 export const OWN_CALENDAR: WritableCalendarOption = { key: OWN_CALENDAR_KEY, name: 'tessaLoom' }
 
+/** "Google · Work", since calendars of different providers can have the same name. */
+export function calendarLabel({ name, sub }: WritableCalendarOption): string {
+  return sub ? `${sub} · ${name}` : name
+}
+
 export function buildWritableCalendarList(accounts: readonly CalendarAccount[]): WritableCalendarOption[] {
   const external = EXTERNAL_PROVIDERS.flatMap((provider) =>
     accounts

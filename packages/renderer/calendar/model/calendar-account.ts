@@ -1,32 +1,14 @@
 import { z } from 'zod'
-import { lenient, lenientFlag, lenientList, lenientNumber, lenientText } from '#shared/backend-api/lenient'
+import { serverCalendarAccountSchema } from '#shared/backend-api/external-calendars'
+import { lenientFlag, lenientNumber, lenientText } from '#shared/backend-api/lenient'
 import { EXTERNAL_PROVIDERS, type ExternalProvider, PROVIDER_NAMES } from './calendar-event'
 import { normalizeColorHex } from './map-server-event'
 
 const provider = z.string().trim().toLowerCase().pipe(z.enum(EXTERNAL_PROVIDERS))
 
-const calendarSchema = z.object({
-  calendarId: z.string().trim().min(1),
-  name: z.string().catch(''),
-  backgroundColor: lenientText.transform(normalizeColorHex),
-  canWrite: lenientFlag,
-  writable: lenientFlag,
-  selected: lenientFlag,
-})
-export type ExternalCalendar = z.infer<typeof calendarSchema>
+type ServerAccount = z.output<typeof serverCalendarAccountSchema>
 
-const accountSchema = z.object({
-  provider,
-  status: z.string().trim().toUpperCase().catch(''),
-  needsReconnect: lenientFlag,
-  showEnabled: lenientFlag,
-  calendarsError: z.unknown().optional(),
-  externalEmail: lenientText,
-  externalAccount: lenientText,
-  calendars: lenientList(calendarSchema),
-  selectedCalendarIds: lenientList(z.string()),
-  reusableConnector: lenient(z.looseObject({})),
-})
+export type ExternalCalendar = NonNullable<ServerAccount['calendars']>[number]
 
 /** A linked account of an external calendar provider. */
 export interface CalendarAccount {
@@ -44,13 +26,19 @@ export interface CalendarAccount {
 
 /** Returns null for an unknown provider. */
 export function mapCalendarAccount(record: unknown): CalendarAccount | null {
-  const account = accountSchema.safeParse(record).data
-  if (account === undefined) return null
-  const { status, calendars = [], showEnabled = true, selectedCalendarIds, calendarsError, reusableConnector } = account
+  const account = serverCalendarAccountSchema.safeParse(record).data
+  const source = provider.safeParse(account?.provider).data
+  if (account === undefined || source === undefined) return null
+  const { showEnabled = true, selectedCalendarIds, calendarsError, reusableConnector } = account
+  const status = account.status?.trim().toUpperCase() ?? ''
+  const calendars = (account.calendars ?? []).map((calendar) => ({
+    ...calendar,
+    backgroundColor: normalizeColorHex(calendar.backgroundColor),
+  }))
   const isSelected = ({ calendarId, selected }: ExternalCalendar) =>
     showEnabled && (selectedCalendarIds?.includes(calendarId) ?? selected !== false)
   return {
-    provider: account.provider,
+    provider: source,
     status,
     connected: status === 'CONNECTED' || status === 'NEEDS_RECONNECT',
     needsReconnect: account.needsReconnect === true || status === 'NEEDS_RECONNECT',

@@ -1,14 +1,13 @@
 import type { DayNote, EditScope, Reminder } from '#shared/backend-api/calendar'
+import { CALENDAR_PROVIDERS, type CalendarProvider, type SyncStatus } from '#shared/backend-api/external-calendars'
 
 export const EVENT_COLORS = ['sky', 'emerald', 'orange', 'red', 'violet', 'gray'] as const
 export type EventColor = (typeof EVENT_COLORS)[number]
 export const DEFAULT_EVENT_COLOR: EventColor = 'sky'
 
-export const EXTERNAL_PROVIDERS = ['google', 'outlook'] as const
-export type ExternalProvider = (typeof EXTERNAL_PROVIDERS)[number]
+export const EXTERNAL_PROVIDERS = CALENDAR_PROVIDERS
+export type ExternalProvider = CalendarProvider
 export const PROVIDER_NAMES: Record<ExternalProvider, string> = { google: 'Google', outlook: 'Outlook' }
-
-export const SYNC_STATUSES = ['pending', 'retrying', 'synced', 'failed', 'cancelled'] as const
 
 export interface AllDaySchedule {
   readonly kind: 'allDay'
@@ -62,7 +61,7 @@ interface EventSyncState {
   readonly clientEventId?: string
   readonly operationId?: string
   readonly blockingOperationId?: string
-  readonly syncStatus?: (typeof SYNC_STATUSES)[number]
+  readonly syncStatus?: SyncStatus
   readonly syncErrorCode?: number | string
   readonly syncError?: string
   readonly syncDeleted?: boolean

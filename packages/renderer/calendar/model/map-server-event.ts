@@ -1,4 +1,5 @@
 import type { ServerEvent, ServerPlace } from '#shared/backend-api/calendar'
+import { SYNC_STATUSES } from '#shared/backend-api/external-calendars'
 import { addDays, isDay } from '#shared/calendar-domain/day'
 import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import {
@@ -9,7 +10,6 @@ import {
   type EventColor,
   EXTERNAL_PROVIDERS,
   type LocationGeo,
-  SYNC_STATUSES,
   withoutUndefined,
 } from './calendar-event'
 import { buildInstanceKey } from './event-identity'

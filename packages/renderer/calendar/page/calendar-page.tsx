@@ -6,6 +6,10 @@ import { calendarRefreshFailed, calendarSidePanel } from '#renderer/messages/cal
 import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { localMinuteOf } from '#shared/calendar-domain/day'
+import { AccountNotices } from '../accounts/account-notices'
+import { AccountPanel } from '../accounts/account-panel'
+import { type CalendarAccountsController, useCalendarAccounts } from '../accounts/use-calendar-accounts'
+import { useOAuthReturn } from '../accounts/use-oauth-return'
 import { showCompletedTodosSetting, sidePanelSetting } from '../calendar-preferences'
 import { GRID_PANEL_ID } from '../cards/card-dismissal'
 import { groupedTodosQuery } from '../data/calendar-queries'
@@ -13,7 +17,6 @@ import { useCalendarEvents } from '../data/use-calendar-events'
 import { EventDetailHost } from '../detail/event-detail-card'
 import { DragVisuals } from '../drag/drag-visuals'
 import { clickedTime } from '../drag/grid-interaction'
-import { createEditorForm } from '../editor/editor-form'
 import { EditorPopoverHost } from '../editor/event-editor'
 import { MonthView } from '../month/month-view'
 import { EditScopeHost } from '../series/edit-scope-dialog'
@@ -53,10 +56,12 @@ export function CalendarPage() {
 }
 
 function CalendarWorkspace() {
-  const { token, cards } = useCalendarSession()
+  const { token, openNewEvent } = useCalendarSession()
   const { today, zone } = useTodayKey()
   const { view, anchor, days, range, goToDay, step, setView } = useCalendarPeriod(today, token)
   const { events, accounts, notesByDay, isPending, isError, refetch } = useCalendarEvents(range, token)
+  const linked = useCalendarAccounts(accounts, token)
+  useOAuthReturn(linked.flow)
   const { data: todos = NO_TODOS } = useQuery(groupedTodosQuery(token))
   const showCompleted = useStore(showCompletedTodosSetting)
   const todosByDay = useMemo(() => groupTodosByDay(todos, showCompleted), [todos, showCompleted])
@@ -68,7 +73,7 @@ function CalendarWorkspace() {
     onView: setView,
     onNewEvent() {
       const nextHalfHour = { day: anchor, minute: localMinuteOf(Date.now()) + 30 }
-      cards.openEditor(createEditorForm(anchor === today ? clickedTime(nextHalfHour, false) : { day: anchor }))
+      openNewEvent(anchor === today ? clickedTime(nextHalfHour, false) : { day: anchor })
     },
   }
   useCalendarHotkeys(commands)
@@ -88,13 +93,14 @@ function CalendarWorkspace() {
           className="isolate flex min-w-0 flex-1 flex-col select-none"
         >
           {isError && <RefreshFailure onRetry={refetch} />}
+          <AccountNotices controller={linked} />
           {view === 'month' ? (
             <MonthView {...grid} anchor={anchor} />
           ) : (
             <TimeGridView {...grid} notesByDay={notesByDay} />
           )}
         </div>
-        <SidePanel anchor={anchor} today={today} todos={todos} onSelect={goToDay} />
+        <SidePanel anchor={anchor} today={today} todos={todos} linked={linked} onSelect={goToDay} />
       </div>
       <DragVisuals />
       <EventDetailHost events={events} accounts={accounts} />
@@ -128,10 +134,11 @@ interface SidePanelProps {
   anchor: string
   today: string
   todos: GroupedTodos
+  linked: CalendarAccountsController
   onSelect: (day: string) => void
 }
 
-function SidePanel({ anchor, ...month }: SidePanelProps) {
+function SidePanel({ anchor, linked, ...month }: SidePanelProps) {
   const isOpen = useStore(sidePanelSetting)
   // The grid is drawn first.
   const deferredAnchor = useDeferredValue(anchor)
@@ -142,7 +149,7 @@ function SidePanel({ anchor, ...month }: SidePanelProps) {
       className="flex w-56 shrink-0 flex-col border-s border-t border-border bg-background @max-xl/calendar:absolute @max-xl/calendar:inset-y-0 @max-xl/calendar:end-0 @max-xl/calendar:shadow-popover"
     >
       <SmallMonth anchor={deferredAnchor} {...month} />
-      {/* Slot: the linked accounts with their calendars, and the default calendar. */}
+      <AccountPanel controller={linked} />
       <TodoList />
     </aside>
   )

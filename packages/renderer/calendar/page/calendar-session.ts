@@ -1,11 +1,16 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { createContext, use } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { readDefaultCalendar } from '../accounts/account-actions'
 import { createCardState } from '../cards/card-state'
 import { calendarApi } from '../data/calendar-api'
+import { createCalendarMutations } from '../data/calendar-mutations'
 import { createEventMutations } from '../data/event-mutations'
+import { createExternalMutations } from '../data/external-mutations'
 import type { GridInteraction } from '../drag/grid-interaction'
+import { createEditorForm } from '../editor/editor-form'
 import { createScopeChooser } from '../series/scope-chooser'
+import { externalSyncOf } from '../sync/page-tracker'
 import { createEventActions } from './event-actions'
 
 export interface ActiveDrag {
@@ -21,8 +26,18 @@ export function createCalendarSession(client: QueryClient, token: string) {
   const cards = createCardState()
   const scopeChooser = createScopeChooser()
   const drag = createExternalStore<ActiveDrag | null>(null)
-  const mutations = createEventMutations({ client, token, api: calendarApi })
-  return { token, cards, scopeChooser, drag, events: createEventActions({ mutations, cards, scopeChooser }) }
+  const tracker = externalSyncOf(client, token)
+  const mutations = createCalendarMutations(
+    createEventMutations({ client, token, api: calendarApi }),
+    createExternalMutations({ client, token, tracker }),
+  )
+  const events = createEventActions({ mutations, cards, scopeChooser })
+  /** Opens the editor for a new event in the user's default calendar. */
+  function openNewEvent(time: Parameters<typeof createEditorForm>[0]): void {
+    const { key, color } = readDefaultCalendar(client, token)
+    cards.openEditor({ ...createEditorForm(time), calendarTarget: key, calendarColor: color })
+  }
+  return { token, cards, scopeChooser, drag, tracker, events, openNewEvent }
 }
 
 export type CalendarSession = ReturnType<typeof createCalendarSession>

@@ -2,8 +2,8 @@ import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/calendar'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { CardState, EditorCard } from '../cards/card-state'
-import { CalendarVersionConflictError, type SavedEvent } from '../data/calendar-api'
-import type { EventMutations } from '../data/event-mutations'
+import { CalendarVersionConflictError } from '../data/calendar-api'
+import type { CalendarMutations, SaveResult } from '../data/calendar-mutations'
 import { dragToSchedule, type EventDrag } from '../drag/grid-interaction'
 import { buildEventDraftFromForm, buildEventPatchFromForm, isFormDirty } from '../editor/editor-form'
 import { isRecurrenceChanged } from '../editor/form-changes'
@@ -13,8 +13,7 @@ import { timeRangeText } from '../time-texts'
 import { showToast } from '../toast/toast-store'
 
 interface EventActionsOptions {
-  // Slot: writes to an external calendar go to its sync tracker instead.
-  readonly mutations: EventMutations
+  readonly mutations: CalendarMutations
   readonly cards: CardState
   readonly scopeChooser: ScopeChooser
 }
@@ -22,7 +21,7 @@ interface EventActionsOptions {
 /** What the user does to events: each action asks for the scope of a series, writes, and tells the outcome. */
 export function createEventActions({ mutations, cards, scopeChooser }: EventActionsOptions) {
   /** The editor closes at once, and comes back with the user's text if the save fails. */
-  async function closeAndReport(card: EditorCard, saved: Promise<SavedEvent>, successText: string): Promise<void> {
+  async function closeAndReport(card: EditorCard, saved: Promise<SaveResult>, successText: string): Promise<void> {
     cards.closeEditor()
     if (!(await report(saved, successText, m.calendarSaveFailed()))) cards.restoreEditor(card)
   }
@@ -74,14 +73,13 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
   }
 }
 
-async function report(
-  saved: Promise<SavedEvent> | Promise<void>,
-  successText: string,
-  failureText: string,
-): Promise<boolean> {
+async function report(saved: Promise<SaveResult>, successText: string, failureText: string): Promise<boolean> {
   try {
     const result = await saved
-    if (result?.reminderSyncStatus === 'pending') showToast(m.calendarReminderPending(), { tone: 'info' })
+    // The sync tracker tells how a write goes on that the provider still has to confirm.
+    if (result === 'followed') return true
+    if (result === 'refused') return false
+    if (result === 'reminder-pending') showToast(m.calendarReminderPending(), { tone: 'info' })
     else showToast(successText)
     return true
   } catch (error) {

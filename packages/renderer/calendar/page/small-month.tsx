@@ -69,7 +69,7 @@ export const SmallMonth = memo(function SmallMonth({ anchor, today, todos, onSel
 function useDayMarkers(month: string, todos: GroupedTodos | undefined) {
   const { locale } = useLocale()
   const range = useMemo(() => viewRange('month', month, firstDayOfWeek(locale)), [month, locale])
-  const { events, notesByDay } = useCalendarEvents(range, useCalendarSession().token)
+  const { events, notesByDay } = useCalendarEvents(range, useCalendarSession().token, { settlesWrites: false })
   return useMemo(() => {
     const noteDays = new Set([...notesByDay].flatMap(([day, notes]) => (notes.length > 0 ? day : [])))
     const todoDays = new Set(todos && listTodos(todos).map(({ todo }) => (todo.isCompleted ? null : todo.day)))

@@ -24,6 +24,11 @@ export function expandEventOccurrences(event: CalendarEvent, range?: DayRange): 
   return days?.map((day) => toOccurrence(event, day, daysBetween(startDay, day))) ?? [event]
 }
 
+/** As shown in a range of the device's zone. The series has its own, so a day more is expanded on each side. */
+export function expandInRange(event: CalendarEvent, { from, to }: DayRange): CalendarEvent[] {
+  return expandEventOccurrences(event, { from: addDays(from, -1), to })
+}
+
 function toOccurrence(event: CalendarEvent, day: string, offset: number): CalendarEvent {
   const occurrence = { ...event, occurrenceKey: day, schedule: shiftScheduleByDays(event.schedule, offset) }
   if (providerOf(event) === undefined) return { ...occurrence, instanceKey: buildInstanceKey(event.id, day) }

@@ -41,7 +41,7 @@ export function applyEventPatch(event: CalendarEvent, patch: CalendarEventPatch)
 
 /** The patch that was made on the anchor, with its time carried over to another member of the series. */
 export function alignPatchToInstance(
-  anchor: CalendarEvent,
+  anchor: Pick<CalendarEvent, 'schedule'>,
   member: CalendarEvent,
   patch: CalendarEventPatch,
 ): CalendarEventPatch {

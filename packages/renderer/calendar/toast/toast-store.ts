@@ -74,7 +74,11 @@ export function createToastStore() {
     }
   }
 
-  return { toasts, showToast, setPaused }
+  function dismissById(id: string): void {
+    for (const { uid, key } of toasts.get()) if (key === id) dismiss(uid)
+  }
+
+  return { toasts, showToast, dismissById, setPaused }
 }
 
 export const calendarToasts = createToastStore()
@@ -93,4 +97,8 @@ export function registerToastHost(): () => void {
 export function showToast(message: string, options?: ToastOptions): void {
   if (hostCount > 0) calendarToasts.showToast(message, options)
   else if (options?.tone === 'error') toastApi.error(message)
+}
+
+export function dismissToast(id: string): void {
+  calendarToasts.dismissById(id)
 }

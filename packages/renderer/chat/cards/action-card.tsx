@@ -23,7 +23,7 @@ export function ActionCard({ part }: { part: Exclude<CardPart, { kind: 'action.f
         summary={part.scheduleSummary}
         fallback={<InterfaceIconClock />}
         meta={<TagRow time={part.nextRunSummary} />}
-        onOpen={openSchedule && (() => openSchedule(part.scheduleId))}
+        onOpen={() => openSchedule(part.scheduleId)}
       />
     )
   }

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { usePendingComposerSkill } from '#renderer/agent/skills/pending-composer-skill'
+import { usePendingComposerSkill, usePendingComposerText } from '#renderer/agent/skills/pending-composer-skill'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { isContentWindowPage } from '#renderer/shell/content-windows/content-window-store'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
@@ -21,6 +21,7 @@ export function useConversationComposer({ token, sessionId, conversation }: Agen
   const key = JSON.stringify([token, conversation.context.noteId ?? sessionId])
   const composer = useComposer(token, { query: drafts.get(key) ?? '' })
   usePendingComposerSkill(composer.setSkill)
+  usePendingComposerText(composer.setText)
   // Drafts live in this page's memory, which a window of their own takes with it when it closes.
   useDraftLeaveGuard(
     isContentWindowPage() ? { dirty: composer.text.trim() !== '', discard: () => composer.setText('') } : null,

@@ -8,14 +8,11 @@ import {
   noteWindowRoute,
   useInPlaceNavigation,
 } from '#renderer/shell/content-windows/content-window-store'
-import { useHasPage } from '#renderer/shell/sidebar/destinations'
 import type { AgentConversation } from '../engine/create-conversation'
 import { sourceTargetOf } from '../sources/source-view'
 import { type ChatActions, ChatActionsContext } from './chat-actions'
 
 const TodoReferenceDetails = lazy(() => import('#renderer/calendar/todos/todo-reference-details'))
-
-const SCHEDULES_PATH = '/ai/scheduled'
 
 interface ChatActionsProviderProps {
   readonly token: string
@@ -30,7 +27,6 @@ interface ChatActionsProviderProps {
 export function ChatActionsProvider({ token, conversation, readOnly, onOpenFile, children }: ChatActionsProviderProps) {
   const navigate = useNavigate()
   const isInPlace = useInPlaceNavigation()
-  const hasSchedulePage = useHasPage()(SCHEDULES_PATH)
   const refreshFile = useAccountFileUrlResolver(token)
   const [todoId, openTodo] = useState<string | null>(null)
 
@@ -54,9 +50,8 @@ export function ChatActionsProvider({ token, conversation, readOnly, onOpenFile,
       openChat,
       openNote: (id) => openContent(id, noteWindowRoute),
       openFolder: (id) => openContent(id, folderWindowRoute),
-      openSchedule: hasSchedulePage
-        ? (taskId) => go(`${SCHEDULES_PATH}?${new URLSearchParams({ taskId })}`)
-        : undefined,
+      // Quoted, or the router would read an id of digits as a number.
+      openSchedule: (taskId) => go(`/ai/scheduled?${new URLSearchParams({ taskId: JSON.stringify(taskId) })}`),
       openSource(source) {
         const target = sourceTargetOf(source)
         if (target?.kind === 'note') go(noteWindowRoute(target.id))
@@ -69,7 +64,7 @@ export function ChatActionsProvider({ token, conversation, readOnly, onOpenFile,
         resolveAccountFileUrl(token, id).then(open, () => open(url))
       },
     }
-  }, [token, conversation, readOnly, refreshFile, navigate, isInPlace, hasSchedulePage, onOpenFile])
+  }, [token, conversation, readOnly, refreshFile, navigate, isInPlace, onOpenFile])
 
   return (
     <ChatActionsContext value={actions}>

@@ -16,8 +16,7 @@ export interface ChatActions {
   openSource(source: Source): void
   openTodo(todoId: string): void
   openFile(file: Omit<AgentApiAttachment, 'fileSize'> & { fileSize?: number }, opener: HTMLElement): void
-  /** Undefined while the application has no page for scheduled tasks. */
-  readonly openSchedule: ((scheduleId: string) => void) | undefined
+  openSchedule(scheduleId: string): void
 }
 
 export const ChatActionsContext = createContext<ChatActions | null>(null)

@@ -2,11 +2,20 @@ import { Toast } from '@base-ui/react/toast'
 import { useQueryClient } from '@tanstack/react-query'
 import { useNavigate } from '@tanstack/react-router'
 import { useEffect, useRef } from 'react'
+import {
+  notifyWhenAway,
+  recordNotificationGuidanceShown,
+  requestNotificationPermission,
+  shouldShowNotificationGuidance,
+} from '#renderer/foundation/services/notification-pacing'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconSparkle } from '#renderer/icons/interface-icons'
+import { InterfaceIconNotifications } from '#renderer/icons/workspace-icons'
 import * as m from '#renderer/messages/chat-sessions'
+import { notificationsTurnOn } from '#renderer/messages/notifications'
+import { Button } from '#renderer/ui/button'
 import { agentQueryKeys } from '../engine/agent-query-keys'
-import { findEndedRuns } from './session-alerts'
+import { findEndedRuns, isSessionOpen } from './session-alerts'
 import { flattenSessions, type SessionSummary, useSessionsInfiniteQuery } from './session-list-query'
 import { sessionDisplayTitle } from './session-title'
 
@@ -16,6 +25,8 @@ const DISPLAY_MS = 8000
 interface SessionAlert {
   readonly sessionId: string
   readonly title: string
+  /** Offers to turn on system notifications. */
+  readonly systemNotificationGuidance: boolean
 }
 
 const sessionAlerts = Toast.createToastManager<SessionAlert>()
@@ -30,6 +41,16 @@ export function SessionAlertHost() {
   )
 }
 
+function announceAnswer({ id: sessionId, title: storedTitle }: SessionSummary): void {
+  const title = sessionDisplayTitle(storedTitle)
+  const description = m.chatAnswerReady()
+  void notifyWhenAway({ title, description }, { kind: 'agent-session', sessionId })
+  if (isSessionOpen(sessionId)) return
+  const systemNotificationGuidance = shouldShowNotificationGuidance()
+  if (systemNotificationGuidance) recordNotificationGuidanceShown()
+  sessionAlerts.add({ id: sessionId, title, description, data: { sessionId, title, systemNotificationGuidance } })
+}
+
 function useSessionAlertSource(token: string): void {
   const client = useQueryClient()
   const { data, isFetchedAfterMount } = useSessionsInfiniteQuery({ token, scene: 'askai' })
@@ -39,13 +60,7 @@ function useSessionAlertSource(token: string): void {
     // A list restored from disk may show runs that ended long ago.
     const sessions = isFetchedAfterMount ? flattenSessions(data?.pages) : []
     for (const session of findEndedRuns(last.current, sessions)) {
-      const title = sessionDisplayTitle(session.title)
-      sessionAlerts.add({
-        id: session.id,
-        title,
-        description: m.chatAnswerReady(),
-        data: { sessionId: session.id, title },
-      })
+      announceAnswer(session)
     }
     last.current = sessions
   }, [data, isFetchedAfterMount])
@@ -96,12 +111,29 @@ function SessionAlertToast({ toast }: { toast: Toast.Root.ToastObject<SessionAle
     void navigate({ to: '/ai/$sessionId', params: { sessionId: toast.data.sessionId } })
   }
 
+  async function turnOnNotifications(): Promise<void> {
+    await requestNotificationPermission()
+    sessionAlerts.close(toast.id)
+  }
+
   return (
     <Toast.Root toast={toast} swipeDirection={['right', 'up']} data-slot="agent-session-alert" className={CARD}>
       <InterfaceIconSparkle className="size-8 shrink-0 text-brand" />
       <div className="min-w-0">
         <Toast.Title data-slot="agent-session-alert-title" className="truncate font-medium" />
         <Toast.Description data-slot="agent-session-alert-description" className="truncate text-muted-foreground" />
+        {toast.data?.systemNotificationGuidance && (
+          <Button
+            variant="outline"
+            size="sm"
+            data-slot="agent-session-alert-guidance"
+            className="relative z-1 mt-2"
+            onClick={() => void turnOnNotifications()}
+          >
+            <InterfaceIconNotifications data-icon="inline-start" />
+            {notificationsTurnOn()}
+          </Button>
+        )}
       </div>
       <button
         type="button"

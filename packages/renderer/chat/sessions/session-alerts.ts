@@ -9,9 +9,12 @@ export function registerOpenSession(sessionId: string): () => void {
   return () => void openSessions.delete(entry)
 }
 
-/** The chats whose run ended unseen between two readings of the list. */
+export function isSessionOpen(id: string): boolean {
+  return [...openSessions].some(({ sessionId }) => sessionId === id)
+}
+
+/** The chats whose run ended between two readings of the list, and whose answer nobody has read yet. */
 export function findEndedRuns(before: readonly SessionSummary[], after: readonly SessionSummary[]): SessionSummary[] {
   const running = new Set(before.filter(({ state }) => state === 'processing').map(({ id }) => id))
-  for (const { sessionId } of openSessions) running.delete(sessionId)
   return after.filter(({ id, state }) => state === 'unread' && running.has(id))
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { useRegisterWorkspacePanel } from '#renderer/shell/columns/panel-registry'
 import { WindowDragBand } from '#renderer/shell/header/workspace-header-space'
 import { joinClassNames } from '#renderer/ui/join-class-names'
+import { ScrollArea } from '#renderer/ui/scroll-area'
 
 const SIDE_PANEL_WIDTH = 412
 
@@ -24,7 +25,9 @@ export function AskStaticSplitLayout({ sidePanel, children }: { sidePanel: React
   useRegisterWorkspacePanel(sidePanel ? { ...panel, render: () => sidePanel } : null)
   return (
     <AskStaticLayoutFrame>
-      <div className="mx-auto flex min-h-0 w-full max-w-205 flex-1 flex-col">{children}</div>
+      <ScrollArea className="min-h-0 flex-1">
+        <div className="mx-auto flex min-h-full w-full max-w-205 flex-col">{children}</div>
+      </ScrollArea>
     </AskStaticLayoutFrame>
   )
 }

@@ -27,12 +27,21 @@ export function pickAppDownloadPrompt(situation: DownloadSituation): AppDownload
   return situation.hasMacDownloadUrl ? 'mac-client' : null
 }
 
-export function shouldOfferAppDownload(): boolean {
-  const prompt = pickAppDownloadPrompt({
+/** What this page offers to download; null in the application and in a browser that records well. */
+export function getAppDownloadPrompt(): AppDownloadPrompt | null {
+  return pickAppDownloadPrompt({
     isDesktopApp: getPlatform().env.target === 'desktop',
     isWebKit: isWebKitBrowser(),
     isIosLike: isIosLikeDevice(),
     hasMacDownloadUrl: appEnv.macDownloadUrl !== undefined,
   })
-  return prompt !== null
+}
+
+export function shouldOfferAppDownload(): boolean {
+  return getAppDownloadPrompt() !== null
+}
+
+/** Where that application is; absent where the build names no address. */
+export function getAppDownloadUrl(prompt: AppDownloadPrompt | null = getAppDownloadPrompt()): string | undefined {
+  return prompt === 'ios-app' ? appEnv.iosStoreUrl : appEnv.macDownloadUrl
 }

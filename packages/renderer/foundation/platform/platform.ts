@@ -1,11 +1,16 @@
 import type { AppTheme } from '#shared/identity/app-theme'
-import type { AuthClearKind } from '#shared/ipc/auth'
 import type { DesktopBridge, DesktopEnv } from '#shared/ipc/desktop-bridge'
 import type { HistoryGesture, SystemSuspendEvent } from '#shared/ipc/system'
+import type { UpdaterSnapshot } from '#shared/ipc/updater'
 import type { WindowOpenSpec } from '#shared/ipc/windows'
+import { appEnv } from '../env/app-env'
+import { createBrowserAuth } from './browser-session/browser-auth'
+import { createBrowserWindows } from './browser-windows'
 import { getClientId } from './client-id'
 import { getDesktopBridge } from './desktop-bridge'
 import { unwrapIpcResult, unwrapIpcResultOr } from './ipc-result'
+import { createDesktopAuth } from './platform-auth'
+import { createScreenWakeLock } from './screen-wake-lock'
 
 /** Where the page runs; the same record for its whole life. */
 export interface PlatformEnv extends Partial<Omit<DesktopEnv, 'target'>> {
@@ -19,49 +24,37 @@ export interface PlatformEnv extends Partial<Omit<DesktopEnv, 'target'>> {
 /** The core's operations, for code that also runs without a core: there each has a harmless default. */
 export type Platform = ReturnType<typeof createPlatform>
 
+export interface PlatformWindows {
+  /** Resolves to the new window's id. */
+  open(spec: WindowOpenSpec): Promise<string>
+  close(id: string): Promise<void>
+  /** Without an id it brings this page's own window to the front. */
+  focus(id?: string): Promise<void>
+  navigate(id: string, route: string): Promise<void>
+  list(): Promise<{ id: string; title: string }[]>
+}
+
 export function createPlatform(bridge: DesktopBridge | null, clientId = getClientId) {
   return {
     env: readEnv(bridge),
 
-    auth: {
-      /** The stored token. The core learns the client id with it, for its own calls of the backend. */
-      async get(): Promise<string | null> {
-        if (bridge === null) return null
-        const [token, synced] = await Promise.all([bridge.auth.get(), bridge.auth.syncClientId(clientId())])
-        unwrapIpcResult(synced)
-        return unwrapIpcResult(token)
-      },
-      async set(token: string): Promise<void> {
-        if (bridge === null) return
-        const replies = await Promise.all([bridge.auth.set(token), bridge.auth.syncClientId(clientId())])
-        replies.forEach(unwrapIpcResult)
-      },
-      async setActiveUser(userId: string | null): Promise<void> {
-        if (bridge !== null) unwrapIpcResult(await bridge.auth.setActiveUser(userId))
-      },
-      /** Cancelled by the core when it holds another token than the expected one. */
-      async clear(expectedToken: string | null, kind: AuthClearKind): Promise<void> {
-        if (bridge !== null) unwrapIpcResult(await bridge.auth.clear(expectedToken, kind))
-      },
-    },
+    auth: bridge === null ? createBrowserAuth() : createDesktopAuth(bridge, clientId),
 
-    windows: {
-      async open(spec: WindowOpenSpec): Promise<string> {
-        return bridge === null ? 'unknown' : unwrapIpcResult(await bridge.windows.open(spec))
+    windows: bridge === null ? createBrowserWindows() : createDesktopWindows(bridge),
+
+    updater: {
+      async getState(): Promise<UpdaterSnapshot> {
+        return bridge === null
+          ? { updatesEnabled: false, phase: 'idle' }
+          : unwrapIpcResult(await bridge.updater.getState())
       },
-      async close(id: string): Promise<void> {
-        if (bridge !== null) unwrapIpcResult(await bridge.windows.close(id))
+      async check(): Promise<{ hasUpdate: boolean }> {
+        return bridge === null ? { hasUpdate: false } : unwrapIpcResult(await bridge.updater.check())
       },
-      /** Without an id it brings this page's own window to the front. */
-      async focus(id?: string): Promise<void> {
-        if (bridge !== null) unwrapIpcResult(await bridge.windows.focus(id))
+      async install(): Promise<void> {
+        if (bridge !== null) unwrapIpcResult(await bridge.updater.install())
       },
-      async navigate(id: string, route: string): Promise<void> {
-        if (bridge !== null) unwrapIpcResult(await bridge.windows.navigate(id, route))
-      },
-      async list(): Promise<{ id: string; title: string }[]> {
-        return bridge === null ? [] : unwrapIpcResultOr(await bridge.windows.list(), [])
-      },
+      onState: (listener: (snapshot: UpdaterSnapshot) => void) => bridge?.updater.onState(listener) ?? (() => {}),
     },
 
     system: {
@@ -78,21 +71,38 @@ export function createPlatform(bridge: DesktopBridge | null, clientId = getClien
       onSuspended: (listener: (event: SystemSuspendEvent) => void) =>
         bridge?.system.onSuspended(listener) ?? (() => {}),
       onResumed: (listener: (event: SystemSuspendEvent) => void) => bridge?.system.onResumed(listener) ?? (() => {}),
+      /** In a browser only: the core is asked through `recordingCapture`. */
+      setPreventSleep: bridge === null ? createScreenWakeLock().setPreventSleep : undefined,
     },
+  }
+}
+
+function createDesktopWindows({ windows }: DesktopBridge): PlatformWindows {
+  return {
+    open: async (spec) => unwrapIpcResult(await windows.open(spec)),
+    close: async (id) => unwrapIpcResult(await windows.close(id)),
+    focus: async (id) => unwrapIpcResult(await windows.focus(id)),
+    navigate: async (id, route) => unwrapIpcResult(await windows.navigate(id, route)),
+    list: async () => unwrapIpcResultOr(await windows.list(), []),
   }
 }
 
 function readEnv(bridge: DesktopBridge | null): PlatformEnv {
   return {
     os: 'unknown',
-    version: '0.0.0',
+    version: bridge === null ? appEnv.version : '0.0.0',
     flavor: 'stable',
     releaseChannel: 'stable',
     updatesEnabled: false,
     material: 'css',
-    ...bridge?.env,
+    ...(bridge?.env ?? { apiBaseUrl: appEnv.apiUrl ?? ownOriginApi() }),
     target: bridge === null ? 'web' : 'desktop',
   }
+}
+
+/** Without a setting of its own, a deployment serves the API at the origin of its pages. */
+function ownOriginApi(): string | undefined {
+  return globalThis.window && `${window.location.origin}/tessaloom/api`
 }
 
 let platform: Platform | undefined

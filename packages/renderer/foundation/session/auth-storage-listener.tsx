@@ -1,8 +1,8 @@
 import { useRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
-import { LANDING_ROUTE } from '../routing/internal-route'
+import { TOKEN_STORAGE_KEY } from '../platform/token-mirror'
+import { LANDING_ROUTE, resolveInternalRoute } from '../routing/internal-route'
 import { isPublicRoute } from '../routing/public-routes'
-import { TOKEN_STORAGE_KEY } from './create-session'
 import { followOtherWindow, subscribeAuthChange } from './session'
 
 /** Takes the page to the sign-in screen when its session ends, and to a new account that another window signed in. */
@@ -34,7 +34,14 @@ export function AuthStorageListener() {
 
     window.addEventListener('storage', onStorage)
     const stopListening = subscribeAuthChange(({ isAuthenticated, reason }) => {
-      if (isAuthenticated) return
+      if (isAuthenticated) {
+        // Another window signed in while this one still asked for it.
+        const { pathname, search } = router.state.location
+        if (reason === 'other_window' && pathname === '/auth') {
+          void router.navigate({ href: resolveInternalRoute(search.redirect), replace: true })
+        }
+        return
+      }
       // A user who did not sign out on purpose returns to the same place.
       void showSignIn(reason === 'revoked' ? router.state.location.href : undefined)
     })

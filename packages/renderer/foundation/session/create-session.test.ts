@@ -1,48 +1,32 @@
 import { expect, test } from 'vitest'
-import { accessTokenDigest } from '#shared/account/access-token-digest'
 import { IpcRequestError } from '../platform/ipc-result'
 import { createSession } from './create-session'
 
-/** A session over a fake core that holds one token, recording what was stored and emitted. */
+/** A session over a fake core that holds one token, recording what was emitted. */
 function openSession(storedToken: string | null) {
   const core = { token: storedToken, failure: null as Error | null }
-  const storage = new Map<string, string | null>()
   const changes: unknown[] = []
   const attempt = () => {
     if (core.failure !== null) throw core.failure
   }
   const session = createSession({
-    auth: {
-      get: async () => core.token,
-      async set(token) {
-        attempt()
-        core.token = token
-      },
-      async clear(expected) {
-        attempt()
-        if (expected !== core.token) throw cancelled
-        core.token = null
-      },
-      setActiveUser: async () => {},
+    get: async () => core.token,
+    async set(token) {
+      attempt()
+      core.token = token
     },
-    writePreference: (key, text) => storage.set(key, text),
+    async clear(expected) {
+      attempt()
+      if (expected !== core.token) throw cancelled
+      core.token = null
+    },
+    setActiveUser: async () => {},
   })
   session.subscribeAuthChange((change) => changes.push(change))
-  return { session, core, storage, changes }
+  return { session, core, changes }
 }
 
 const cancelled = new IpcRequestError({ code: 'OPERATION_CANCELLED', message: 'Operation cancelled', retryable: false })
-
-test('the storage gets the digest of a token and never the token', async () => {
-  const { session, storage } = openSession('first')
-  await session.getAccessToken()
-  expect([...storage]).toEqual([['token', accessTokenDigest('first')]])
-  await session.persistAuthToken(' second\n')
-  expect(session.currentAccessToken()).toBe('second')
-  expect([...storage]).toEqual([['token', accessTokenDigest('second')]])
-  await session.signOutSession('manual_logout')
-  expect([...storage]).toEqual([['token', null]])
-})
 
 test('a refused change changes nothing', async () => {
   const { session, core, changes } = openSession('mine')

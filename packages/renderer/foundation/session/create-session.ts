@@ -1,20 +1,11 @@
-import { accessTokenDigest } from '#shared/account/access-token-digest'
 import type { AuthClearKind } from '#shared/ipc/auth'
 import { createExternalStore } from '../browser/external-store'
 import { isCancelledOperation } from '../platform/ipc-result'
-import type { Platform } from '../platform/platform'
-
-/** The storage key of the token's digest, through which other windows see it set, changed and removed. */
-export const TOKEN_STORAGE_KEY = 'token'
+import type { PlatformAuth } from '../platform/platform-auth'
 
 export interface AuthChange {
   readonly isAuthenticated: boolean
   readonly reason: 'sign_in' | 'manual_logout' | 'revoked' | 'other_window'
-}
-
-export interface SessionOptions {
-  readonly auth: Platform['auth']
-  readonly writePreference: (key: string, text: string | null) => unknown
 }
 
 export interface Account {
@@ -27,15 +18,14 @@ export interface Account {
 
 const NOBODY: Account = { token: '', accountId: null, epoch: 0 }
 
-/** The page's one session. The token lives in memory here and in the core's secure store, nowhere else. */
-export function createSession({ auth, writePreference }: SessionOptions) {
+/** The page's one session. The token lives in memory here and where `auth` keeps it, nowhere else. */
+export function createSession(auth: PlatformAuth) {
   const account = createExternalStore<Account>(NOBODY)
   const listeners = new Set<(change: AuthChange) => void>()
   let firstRead: Promise<void> | undefined
   let expiringToken: string | undefined
 
   function adopt(token: string, reason?: AuthChange['reason']): void {
-    writePreference(TOKEN_STORAGE_KEY, accessTokenDigest(token) || null)
     if (token === account.get().token) return
     account.set({ token, accountId: null, epoch: account.get().epoch + 1 })
     if (reason === undefined) return
@@ -79,7 +69,7 @@ export function createSession({ auth, writePreference }: SessionOptions) {
       return account.get().token
     },
 
-    /** Signs in. Resolves once the core keeps the token; before that nothing has changed. */
+    /** Signs in. Resolves once the token is kept; before that nothing has changed. */
     async persistAuthToken(token: string): Promise<void> {
       const trimmed = token.trim()
       if (trimmed === '') throw new Error('The access token is blank')

@@ -1,9 +1,8 @@
-import { writeLocalPreference } from '../browser/local-preference'
 import { useStore } from '../browser/use-store'
 import { getPlatform } from '../platform/platform'
 import { createSession } from './create-session'
 
-const session = createSession({ auth: getPlatform().auth, writePreference: writeLocalPreference })
+const session = createSession(getPlatform().auth)
 
 export const {
   currentAccessToken,

@@ -81,11 +81,11 @@ export function parseUploadResponse(body: unknown): UploadResult {
 }
 
 // `fetch` cannot tell how much of a request has been sent.
-function sendForm(
+export function sendForm(
   token: string,
   form: FormData,
   onProgress: OnProgress | undefined,
-  { signal, onTransferStarted }: UploadOptions,
+  { signal, onTransferStarted }: Pick<UploadOptions, 'signal' | 'onTransferStarted'>,
 ): Promise<XMLHttpRequest> {
   return new Promise((resolve, reject) => {
     if (signal?.aborted) throw createAbortError()

@@ -1,6 +1,7 @@
 import { useRouter } from '@tanstack/react-router'
-import { useEffect } from 'react'
+import { lazy, Suspense, useEffect } from 'react'
 import { useStore, useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { usePermissionAccessExit } from '#renderer/permission/permission-client'
 import { isActivePhase } from '../engine/phase-rules'
 import { recordingSourceStore } from '../engine/source-store'
@@ -13,9 +14,14 @@ import {
 } from '../start-request'
 import { accessVisible, closeRecordingAccess, showRecordingAccess, syncStartGate } from './recording-access'
 
-/** Turns a gated start request into the permission window, and its completion into a start. */
+const PermissionAccessDialog = lazy(async () => ({
+  default: (await import('#renderer/permission/permission-access-dialog')).PermissionAccessDialog,
+}))
+
+/** Turns a gated start request into the question for permissions, and its completion into a start. */
 export function RecordingAccessGate() {
   const router = useRouter()
+  const isDesktop = useIsDesktop()
   const session = useStoreSelector(recordingSourceStore, (source) => source?.host)
   const isActive = useStoreSelector(session, (snapshot) => snapshot !== undefined && isActivePhase(snapshot.phase))
   const isVisible = useStore(accessVisible)
@@ -31,12 +37,21 @@ export function RecordingAccessGate() {
   useEffect(() => recordingSourceStore.subscribe(syncStartGate), [])
   useEffect(() => closeRecordingAccess, [])
 
-  usePermissionAccessExit('recording', (kind) => {
-    if (!isVisible) return
+  function complete(): void {
     closeRecordingAccess()
-    if (kind !== 'completed') return
     startRecordingRequest()
     if (!isRecordingRoutePath(router.state.location.pathname)) void router.navigate({ href: RECORDING_ROUTE_PATH })
+  }
+
+  usePermissionAccessExit('recording', (kind) => {
+    if (!isVisible) return
+    if (kind === 'completed') complete()
+    else closeRecordingAccess()
   })
-  return null
+  if (isDesktop || !isVisible) return null
+  return (
+    <Suspense>
+      <PermissionAccessDialog onComplete={complete} onDismiss={closeRecordingAccess} />
+    </Suspense>
+  )
 }

@@ -4,7 +4,7 @@ import { getCurrentRecoveryOwner } from '#renderer/foundation/session/recording-
 import { readMicrophoneReading } from '#renderer/permission/permission-client'
 import { createDisposables } from '#shared/state/disposables'
 import { getRecordingSession, watchSystemAudioAutoEnableIfLive } from '../engine/session-host'
-import { accessVisible, showRecordingAccess } from './recording-access'
+import { accessVisible, showRecordingAccess, syncStartGate } from './recording-access'
 
 /** Asks for the microphone once per visit of the recording page, unless a recording is under way. */
 export function useRecordingStartGate(): void {
@@ -29,6 +29,7 @@ export function useRecordingStartGate(): void {
     }
 
     const check = () => void askIfDue()
+    syncStartGate()
     check()
     const watches = createDisposables(
       session.subscribe(check),

@@ -56,13 +56,15 @@ export function subscribeRecordingDock(
   ).dispose
 }
 
+/** Returns whether it was carried out: the dock may still show a recording that has ended. */
 export function handleRecordingDockCommand(
   session: LocalCustodyCoordinator,
   command: RecordingDockOwnerCommand,
   showRecordingPage: () => void,
-): void {
+): boolean {
   const recording = activeRecordingOf(session)
-  if (recording?.id !== command.recordingSessionId) return
+  if (recording?.id !== command.recordingSessionId) return false
   if (command.type === 'restore') showRecordingPage()
   else writeTextMarker(recording, '', recording.getSnapshot().durationMs / 1000)
+  return true
 }

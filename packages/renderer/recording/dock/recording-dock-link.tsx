@@ -1,11 +1,17 @@
 import { lazy, Suspense } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { recordingSourceStore } from '../engine/source-store'
 
 const RecordingDockSync = lazy(async () => ({ default: (await import('./recording-dock-sync')).RecordingDockSync }))
 
+const RecordingDockOverlay = lazy(async () => ({
+  default: (await import('./recording-dock-overlay')).RecordingDockOverlay,
+}))
+
 /** Loads the dock's code only once this page has a recording runtime. */
 export function RecordingDockLink() {
   const session = useStoreSelector(recordingSourceStore, (source) => source?.host)
-  return <Suspense>{session && <RecordingDockSync session={session} />}</Suspense>
+  const Dock = useIsDesktop() ? RecordingDockSync : RecordingDockOverlay
+  return <Suspense>{session && <Dock session={session} />}</Suspense>
 }

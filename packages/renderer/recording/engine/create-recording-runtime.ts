@@ -14,9 +14,11 @@ import { createLocalCustodyCoordinator, type LocalCustodyCoordinator } from './c
 import { createRecordingCreationCheck } from './custody/creation-check'
 import { createLiveWriterSource } from './custody/live-observation'
 import { createRecordingFaultReporter, setRecordingFaultReporter } from './faults/fault-reporter'
+import { browserCapture } from './host/browser-capture'
 import { resolveDefaultChannels } from './host/default-channels'
 import { createRecordingDiagnosticProbe } from './host/diagnostic-probe'
 import { answerDiscardRequests, followPower, joinLeaveProtocol } from './host/follow-platform'
+import { unregisterRecordingRecoveryServiceWorker } from './host/retired-service-worker'
 import { readMicrophoneChoice } from './microphone-status'
 import { getRecordingObligationIndex } from './obligations/page-obligation-index'
 import { restoreRecordingContext } from './page/context-restore'
@@ -27,7 +29,6 @@ import { isOwnerSignedIn, openBackendCloud } from './publication/backend-cloud'
 import { recordingIdentitySource } from './recording-identity'
 import { createRecordingEventLog } from './session/event-log'
 import { createRecordingSessionStore, type RecordingSessionStore } from './session/session-store'
-import { RecordingStoreUnavailableError } from './store/store-errors'
 import { createAudioTranscoder } from './store/transcode-audio'
 import { createVaultRecordingStore } from './store/vault-recording-store'
 
@@ -36,8 +37,7 @@ const isSignedIn = (owner: RecordingOwner) => sameRecordingOwner(owner, owners.g
 
 /** Builds the page's recording engine and connects it to the platform. It lives as long as the page. */
 export function createRecordingRuntime() {
-  const bridge = getDesktopBridge()?.recordingCapture
-  if (bridge === undefined) throw new RecordingStoreUnavailableError('unavailable')
+  const bridge = getDesktopBridge()?.recordingCapture ?? browserCapture
   const { vault, probe } = getPageVault()
   const index = getRecordingObligationIndex()
   const transcodeAudio = createAudioTranscoder(vault)
@@ -109,6 +109,8 @@ export function createRecordingRuntime() {
       recordingIdentitySource.subscribe(session.resumePublications)
       window.addEventListener('online', session.resumePublications)
       restoreContext()
+      // A browser that forbids it has no such worker either.
+      unregisterRecordingRecoveryServiceWorker({ isDesktop: getDesktopBridge() !== null }).catch(() => {})
     },
   }
 }

@@ -1,24 +1,23 @@
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { createVaultProbeFromVault, type VaultProbe } from '#shared/recording-domain/storage/vault-probe'
+import { createBrowserVault } from '../vault/browser/browser-vault'
 import { createRecordingVaultClient, type RecordingVaultClient } from '../vault/vault-client'
-import { RecordingStoreUnavailableError } from './store/store-errors'
 
 /** Where this page's recordings are stored. */
 export interface PageVaultContext {
   readonly vault: RecordingVaultClient
   readonly probe: VaultProbe
-  /** Asks the core to discard a recording, through the window that holds it if there is one. */
+  /** Discards a recording, through the window or tab that writes it if there is one. */
   readonly requestCrossWindowDiscard: RecordingVaultClient['requestDiscard']
 }
 
 let context: PageVaultContext | undefined
 
-/** Only the desktop application has a vault: elsewhere this throws `RecordingStoreUnavailableError`. */
+/** The core's vault or, in a browser, the page's own file store. Both answer alike. */
 export function getPageVault(): PageVaultContext {
   if (context) return context
   const bridge = getDesktopBridge()
-  if (bridge === null) throw new RecordingStoreUnavailableError('unavailable')
-  const vault = createRecordingVaultClient(bridge)
+  const vault = bridge === null ? createBrowserVault() : createRecordingVaultClient(bridge)
   context = { vault, probe: createVaultProbeFromVault(vault), requestCrossWindowDiscard: vault.requestDiscard }
   return context
 }

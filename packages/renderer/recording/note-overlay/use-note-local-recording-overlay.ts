@@ -1,7 +1,6 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
-import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import type { Note } from '#renderer/notes/repository/model/note'
 import { noteDetailQuery } from '#renderer/notes/repository/note-queries'
@@ -35,7 +34,7 @@ function report(error: unknown): void {
 
 function createController(client: QueryClient, token: string, noteId: string) {
   const normalizedId = normalizeCustodyNoteId(noteId)
-  if (normalizedId === null || getDesktopBridge() === null) return null
+  if (normalizedId === null) return null
   return createNoteLocalRecordingOverlay({
     noteId: normalizedId,
     identities: recordingIdentitySource,

@@ -1,6 +1,7 @@
 import type { FaultReference } from '../engine/recording-failure'
 
 export type NoticeActionKind =
+  | 'get-app'
   | 'grant-mic-permission'
   | 'recheck-mic-and-start'
   | 'recheck-mic-and-resume'
@@ -35,6 +36,7 @@ const MICROPHONE = { ...CAPTURE, glyph: 'mic', supportsMicSelect: true } as cons
 const SYNC = { family: 'sync', severity: 'muted', glyph: 'refresh', placement: 'above-capsule' } as const
 
 const CATALOGUE = {
+  'browser-guidance': { ...BLOCKING, glyph: 'download' },
   'perm-awaiting': BLOCKING,
   'perm-blocked': BLOCKING,
   'no-device': { ...BLOCKING, severity: 'danger', supportsMicSelect: true },

@@ -1,3 +1,4 @@
+import * as browser from '#renderer/messages/browser-form'
 import * as bar from '#renderer/messages/recording'
 import { recordingIssueNoAudio } from '#renderer/messages/recording-finish'
 import * as texts from '#renderer/messages/recording-notices'
@@ -9,6 +10,8 @@ type Copy = readonly [title: Text, body: Text]
 
 /** By id, or by id and variant where the variant has texts of its own. */
 const COPY: Record<NoticeId, Copy> & Record<`${NoticeId}:${string}`, Copy> = {
+  'browser-guidance': [browser.browserGuidanceMobileTitle, browser.browserGuidanceMobileBody],
+  'browser-guidance:mac-client': [browser.browserGuidanceMacTitle, browser.browserGuidanceMacBody],
   'perm-awaiting': [texts.noticePermissionTitle, texts.noticeAwaitingBody],
   'perm-blocked': [texts.noticePermissionTitle, texts.noticeDeniedBody],
   'perm-blocked:resume': [texts.noticePermissionTitle, texts.noticeRevokedBody],
@@ -54,6 +57,7 @@ export function describeRecordingNotice({ id, variant = '' }: RecordingNotice) {
 }
 
 export const NOTICE_ACTION_LABELS: Readonly<Record<NoticeActionKind, Text>> = {
+  'get-app': browser.browserGetApp,
   'grant-mic-permission': texts.noticeOpenSettings,
   'recheck-mic-and-start': texts.noticeCheckAgain,
   'recheck-mic-and-resume': texts.noticeCheckAgain,

@@ -16,7 +16,7 @@ const SLICE: RecordingNoticeSlice = {
 const CONTEXT: Omit<RecordingNoticeContext, 'slice'> = {
   pageState: { kind: 'idle' },
   domainPhase: { kind: 'recording', tracks: { microphone: { status: 'live' } } },
-  ...{ isStorageUnavailable: false, isStartGateOpen: true, hasReadOnlyBackup: false, online: true },
+  ...{ isStorageUnavailable: false, isStartGateOpen: true, hasReadOnlyBackup: false, online: true, guidance: null },
   ...{ micPermission: 'granted', canOpenSystemSettings: true, microphoneLidClosed: false, hasMicrophone: true },
   ...{ micSignal: 'active', micSwitch: 'idle' },
 }
@@ -34,6 +34,7 @@ function lost(source: keyof SourceTracks, code: RecordingFailureCode): Partial<R
 // biome-ignore format: a table
 test.each<[string, Partial<RecordingNoticeSlice> | null, Partial<RecordingNoticeContext>, string | null]>([
   ['a healthy recording', {}, {}, null],
+  ['a browser that records badly', null, { guidance: { prompt: 'mac-client', hasUrl: true }, micPermission: 'denied' }, 'browser-guidance: get-app'],
   ['a refused microphone', null, { micPermission: 'denied' }, 'perm-blocked: grant-mic-permission recheck-mic-and-start'],
   ['the same behind the permission window', null, { micPermission: 'denied', isStartGateOpen: false }, null],
   ['an open system prompt', { phase: 'starting', ...NO_AUDIO }, { micPermission: 'not-determined' }, 'perm-awaiting: recheck-mic-and-start cancel-unstarted'],

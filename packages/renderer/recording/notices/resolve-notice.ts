@@ -1,3 +1,4 @@
+import type { AppDownloadPrompt } from '#renderer/foundation/browser/app-download'
 import type { PermissionReading } from '#shared/permission-domain/readings'
 import type { MicrophoneSignal, MicrophoneSwitchStatus } from '../engine/microphone-status'
 import type { LocalRecordingPageState } from '../engine/page/page-state'
@@ -14,6 +15,8 @@ export interface RecordingNoticeContext {
   readonly domainPhase: RecordingPhase
   readonly isStorageUnavailable: boolean
   readonly isStartGateOpen: boolean
+  /** The application to recommend in place of this browser. */
+  readonly guidance: { readonly prompt: AppDownloadPrompt; readonly hasUrl: boolean } | null
   readonly micPermission: PermissionReading
   readonly canOpenSystemSettings: boolean
   readonly microphoneLidClosed: boolean
@@ -166,10 +169,17 @@ function resolveSyncNotice({ slice, online, exportAction }: Facts): RecordingNot
   return slice.captionOffline ? createNotice('captions-unavailable', ['dismiss']) : null
 }
 
+/** Shown in place of a new recording; one that is already there keeps its own notices. */
+function resolveBrowserGuidance({ guidance, slice }: Facts): RecordingNotice | null {
+  if (guidance === null || slice !== null) return null
+  return createNotice('browser-guidance', [guidance.hasUrl && 'get-app'], { variant: guidance.prompt })
+}
+
 /** The one notice to show. What threatens the audio on disk comes first, what only delays the note comes last. */
 export function resolveRecordingNotice(context: RecordingNoticeContext): RecordingNotice | null {
   const facts = { ...context, ...describeAttempt(context) }
   return (
+    resolveBrowserGuidance(facts) ??
     resolveCustodyNotice(facts) ??
     resolveBlockingNotice(facts) ??
     resolveCaptureFailureNotice(facts) ??

@@ -1,3 +1,5 @@
+import { getAppDownloadUrl } from '#renderer/foundation/browser/app-download'
+import { openWebLink } from '#renderer/markdown/open-web-link'
 import { noticeStillDenied, noticeStillFailing } from '#renderer/messages/recording-notices'
 import { grantPermission, readMicrophoneReading, recheckPermission } from '#renderer/permission/permission-client'
 import { assertNever } from '#shared/state/assert-never'
@@ -64,6 +66,8 @@ async function cancelUnstarted({ recording, onRequestAbandon }: NoticeActionCont
 export async function runNoticeAction(kind: NoticeActionKind, context: NoticeActionContext): Promise<unknown> {
   const { recording } = context
   switch (kind) {
+    case 'get-app':
+      return openWebLink(getAppDownloadUrl() ?? '')
     case 'grant-mic-permission':
       return grantPermission('microphone')
     case 'recheck-mic-and-start':

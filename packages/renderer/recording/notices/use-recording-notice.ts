@@ -1,5 +1,6 @@
 import { onlineManager } from '@tanstack/react-query'
 import { useEffect, useState, useSyncExternalStore } from 'react'
+import { getAppDownloadPrompt, getAppDownloadUrl } from '#renderer/foundation/browser/app-download'
 import { readPlatformInfo } from '#renderer/foundation/browser/microphone'
 import { useStore, useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { usePermissionReading } from '#renderer/permission/permission-client'
@@ -42,6 +43,11 @@ function useReadOnlyBackup(isHeld: boolean): boolean {
   return exists
 }
 
+function readGuidance() {
+  const prompt = getAppDownloadPrompt()
+  return prompt && { prompt, hasUrl: getAppDownloadUrl(prompt) !== undefined }
+}
+
 export function useRecordingNotice(
   pageState: LocalRecordingPageState,
   recording: LocalRecordingHandle | null,
@@ -54,6 +60,7 @@ export function useRecordingNotice(
     ...session,
     pageState,
     slice,
+    guidance: readGuidance(),
     micPermission: usePermissionReading('microphone') ?? 'unreadable',
     canOpenSystemSettings: isDesktop && isMac,
     microphoneLidClosed: isMicrophoneLidClosed(microphone.devices, device?.deviceId ?? microphone.deviceId),

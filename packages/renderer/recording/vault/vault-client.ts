@@ -2,18 +2,19 @@ import type { DesktopBridge, Off } from '#shared/ipc/desktop-bridge'
 import type {
   ExportAudioRequest,
   ExportOutcome,
-  PcmPortGrant,
   PcmPortOptions,
   PlaybackMediaInfo,
   PlaybackRequest,
   StreamUploadRequest,
   StreamUploadResult,
   TranscodeOptions,
-  TranscodePortGrant,
 } from '#shared/ipc/recording-vault'
 import type { VaultPortKind } from '#shared/recording-domain/port-grant'
 import type { LeaseKind, VaultLease, VaultLockEvent } from '#shared/recording-domain/storage/lock-table'
+import type { ProbedVault } from '#shared/recording-domain/storage/vault-probe'
 import { type VaultResult, vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
+import type { TranscodeJob } from '../workers/export/export-messages'
+import type { PipelineTransport } from '../workers/pipeline/pipeline-messages'
 import { readInChunks, writeAssetInChunks } from './chunked-transfer'
 import { claimVaultPort } from './claim-vault-port'
 
@@ -44,14 +45,41 @@ export interface UploadObserver {
   onProgress?(fraction: number): void
 }
 
+type VaultFileOperation =
+  | 'writeMeta'
+  | 'ensureMeta'
+  | 'deleteMeta'
+  | 'removeRecording'
+  | 'initPcm'
+  | 'repairPcmTail'
+  | 'readPcmRange'
+  | 'deletePcm'
+  | 'listAssets'
+  | 'deleteAsset'
+  | 'statM4a'
+  | 'readM4aRange'
+  | 'deleteM4a'
+  | 'checkFreeSpace'
+
+/** A transcode that is ready to run: the message for the export worker. */
+export interface OpenedTranscode {
+  /** Names an ephemeral output afterwards. */
+  readonly sessionId: string
+  readonly job: TranscodeJob
+}
+
 /**
- * The vault as pages use it: the bridge's operations, with leases and media that can release themselves, jobs that
- * stop on a signal, ports that are already claimed, and no size limit on range reads and assets.
+ * Where a page keeps its recordings: the core's vault or, in a browser, the page's own file store. Leases and media
+ * release themselves, jobs stop on a signal, and ranges and assets may have any size.
  */
 export interface RecordingVaultClient
-  extends Omit<VaultBridge, 'writeAsset' | 'openPlaybackMedia' | 'exportAudioToDisk' | 'streamUploadAttempt'>,
+  extends Required<ProbedVault>,
+    Pick<VaultBridge, VaultFileOperation | 'requestDiscard' | 'replyDiscard' | 'onDiscardRequest'>,
     Pick<DesktopBridge['recordingVaultPorts'], 'readTranscodeOutputRange' | 'cleanupTranscodeOutput'> {
   readonly locks: VaultLocks
+  /** A browser has no folder to show. */
+  readonly openRecordingsDirectory?: VaultBridge['openRecordingsDirectory']
+  probeStorage(): Answer<{ readonly available: boolean; readonly backend: 'posix' | 'opfs' }>
   writeAsset(recordingId: string, assetId: string, content: Blob | Uint8Array<ArrayBuffer>): Answer
   openPlaybackMedia(request: PlaybackRequest): Answer<PlaybackMedia>
   exportAudioToDisk(request: Omit<ExportAudioRequest, 'exportId'> & { signal?: AbortSignal }): Answer<ExportOutcome>
@@ -59,8 +87,8 @@ export interface RecordingVaultClient
     request: Omit<StreamUploadRequest, 'uploadId'>,
     observer?: UploadObserver,
   ): Answer<StreamUploadResult>
-  openPcmPort(recordingId: string, options: PcmPortOptions): Answer<PcmPortGrant & { readonly port: MessagePort }>
-  openTranscodePort(options: TranscodeOptions): Answer<TranscodePortGrant & { readonly port: MessagePort }>
+  openPcmTransport(recordingId: string, options: PcmPortOptions): Answer<PipelineTransport>
+  openTranscode(options: TranscodeOptions): Answer<OpenedTranscode>
 }
 
 function createLocks(vault: VaultBridge): VaultLocks {
@@ -112,8 +140,20 @@ export function createRecordingVaultClient(
     cleanupTranscodeOutput: ports.cleanupTranscodeOutput,
     writeAsset: (recordingId, assetId, content) =>
       writeAssetInChunks(vault, recordingId, assetId, content instanceof Blob ? content : new Blob([content])),
-    openPcmPort: async (recordingId, options) => withPort('pcm', await ports.openPcmPort(recordingId, options)),
-    openTranscodePort: async (options) => withPort('transcode', await ports.openTranscodePort(options)),
+
+    async openPcmTransport(recordingId, options) {
+      const grant = await withPort('pcm', await ports.openPcmPort(recordingId, options))
+      if (!grant.ok) return grant
+      const { port, resumeTailFrame } = grant.value
+      return vaultOk({ kind: 'port', port, resumeTailFrame })
+    },
+
+    async openTranscode(options) {
+      const grant = await withPort('transcode', await ports.openTranscodePort(options))
+      if (!grant.ok) return grant
+      const { sessionId, port, channels, pcmByteLength } = grant.value
+      return vaultOk({ sessionId, job: { type: 'transcode-port', port, channels, pcmByteLength } })
+    },
 
     async openPlaybackMedia(request) {
       const media = await vault.openPlaybackMedia(request)

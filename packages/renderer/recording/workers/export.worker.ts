@@ -1,23 +1,36 @@
+import { classifyOpfsError } from '#renderer/foundation/recording-storage/opfs-errors'
 import { isVaultError } from '#shared/recording-domain/storage/vault-result'
-import type { ExportInbound, ExportOutbound } from './export/export-messages'
+import type { ExportInbound, ExportOutbound, TranscodeJob } from './export/export-messages'
+import { openOpfsTranscodeSession } from './export/opfs-transcode-session'
+import type { PcmSource, TranscodeSink } from './export/transcode-job'
 import { transcodePcm } from './export/transcode-pcm'
-import { createTranscodePortClient, type TranscodePortOptions } from './export/transcode-port-client'
+import { createTranscodePortClient } from './export/transcode-port-client'
 
 const post = (message: ExportOutbound) => self.postMessage(message)
 
-let cancelJob = async () => {}
+let opening: Promise<PcmSource & TranscodeSink> | undefined
 
-async function runTranscodeJob(request: TranscodePortOptions): Promise<void> {
-  const client = createTranscodePortClient(request)
-  // The job fails at its next read or write.
-  cancelJob = client.abort
+async function openSession(job: TranscodeJob): Promise<PcmSource & TranscodeSink> {
+  return job.type === 'transcode-port' ? createTranscodePortClient(job) : openOpfsTranscodeSession(job)
+}
+
+async function runTranscodeJob(job: TranscodeJob): Promise<void> {
   try {
+    opening = openSession(job)
+    const session = await opening
     const onProgress = (fraction: number) => post({ type: 'progress', fraction })
-    post({ type: 'done', ...(await transcodePcm({ pcm: client, sink: client, onProgress })) })
+    post({ type: 'done', ...(await transcodePcm({ pcm: session, sink: session, onProgress })) })
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error)
-    post({ type: 'failed', message, code: isVaultError(error) ? error.code : undefined })
+    const isStorageError = isVaultError(error) || error instanceof DOMException
+    post({ type: 'failed', message, code: isStorageError ? classifyOpfsError(error) : undefined })
   }
+}
+
+/** The job fails at its next read or write. */
+async function cancelJob(): Promise<void> {
+  const session = await opening?.catch(() => null)
+  await session?.abort()
 }
 
 self.addEventListener('message', ({ data }: MessageEvent<ExportInbound>) => {

@@ -1,11 +1,13 @@
 import { unwrapVaultResult } from '#shared/recording-domain/storage/vault-result'
 import { createPcmPortClient } from '../vault/pcm-port-client'
 import type { FrameStore } from './pipeline/framing-engine'
+import { openOpfsPcmStore } from './pipeline/opfs-pcm-store'
 import { createPipelineDispatcher } from './pipeline/pipeline-dispatcher'
 import type { OpenPipelineMessage, PipelineInbound } from './pipeline/pipeline-messages'
 import { createPortPcmStore } from './pipeline/port-pcm-store'
 
 async function openPipelineStore({ sessionId, channels, resume, transport }: OpenPipelineMessage): Promise<FrameStore> {
+  if (transport.kind === 'opfs') return openOpfsPcmStore({ sessionId, channels, ...transport })
   const { port, resumeTailFrame } = transport
   const client = createPcmPortClient({ port, recordingId: sessionId, channels, resumeTailFrame })
   const size = await client.getPayloadSize()

@@ -1,12 +1,18 @@
 import { type QueryClient, queryOptions } from '@tanstack/react-query'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
+import { createRandomId } from '#renderer/foundation/platform/client-id'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
 import type { CallBody } from '#shared/backend-api/call'
 import { addContact, type Contact, deleteContact, editContact, listContacts } from '#shared/backend-api/contacts'
 
 const domain = 'contact'
 const STALE_MS = 60_000
+
+export type NewContact = Omit<CallBody<typeof addContact>, 'contactId'> & { readonly contactId?: string }
+export type ContactEdit = Omit<CallBody<typeof editContact>, 'contactId'>
+
+export const createContactId = (): string => createRandomId().replaceAll('-', '')
 
 /** A write that fails with `ApiBusinessError` had no effect. After any other failure it may have been applied. */
 export const contactRepo = {
@@ -19,11 +25,14 @@ export const contactRepo = {
       staleTime: STALE_MS,
     }),
 
-  /** Returns the new id. Read the list back before reporting the contact as saved. */
-  add: (token: string, body: CallBody<typeof addContact>): Promise<string> =>
-    callBackend(addContact, { token, body, domain }),
+  /**
+   * Returns the new id. Read the list back before reporting the contact as saved. With the `contactId` of an earlier
+   * attempt it creates nothing that the attempt has created already.
+   */
+  add: (token: string, { contactId = createContactId(), ...fields }: NewContact): Promise<string> =>
+    callBackend(addContact, { token, body: { ...fields, contactId }, domain }),
 
-  async edit(token: string, contactId: string, fields: Omit<CallBody<typeof editContact>, 'contactId'>): Promise<void> {
+  async edit(token: string, contactId: string, fields: ContactEdit): Promise<void> {
     await callBackend(editContact, { token, body: { ...fields, contactId }, domain })
   },
 

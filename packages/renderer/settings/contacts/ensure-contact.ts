@@ -1,15 +1,7 @@
 import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import type { Contact } from '#shared/backend-api/contacts'
-
-/** The backend's list does not show a change that was sent. */
-export class ContactChangeUnconfirmedError extends Error {
-  override readonly name = 'ContactChangeUnconfirmedError'
-
-  constructor() {
-    super('Contact change could not be confirmed')
-  }
-}
+import { ContactChangeUnconfirmedError } from './unconfirmed-error'
 
 export type ContactCreation =
   | { readonly ok: true; readonly contactId: string }

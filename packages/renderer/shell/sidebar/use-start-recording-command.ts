@@ -2,7 +2,7 @@ import { useRouter } from '@tanstack/react-router'
 import { useRef } from 'react'
 import { readPlatformInfo, supportsMicrophoneFlow } from '#renderer/foundation/browser/microphone'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
-import { getPermissionBridge, readMicrophoneReading } from '#renderer/permission/permission-client'
+import { getPermissionSource, readMicrophoneReading } from '#renderer/permission/permission-client'
 import {
   announceRecordingStartRequest,
   isRecordingRoutePath,
@@ -40,7 +40,7 @@ export function useStartRecordingCommand({ disabled = false, onEntry }: StartRec
 
   return () => {
     if (disabled || isReading.current) return
-    if (supportsMicrophoneFlow(readPlatformInfo()) && getPermissionBridge() !== undefined) void startIfPermitted()
+    if (supportsMicrophoneFlow(readPlatformInfo()) && getPermissionSource() !== undefined) void startIfPermitted()
     else start()
     onEntry?.()
   }

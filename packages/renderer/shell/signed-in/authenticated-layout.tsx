@@ -27,6 +27,10 @@ import { SyncSocketProvider } from '../sync/sync-socket-provider'
 const SessionAlertHost = lazy(async () => ({
   default: (await import('#renderer/chat/sessions/session-alert-host')).SessionAlertHost,
 }))
+const BackgroundServices = lazy(async () => {
+  await new Promise<void>((resolve) => runWhenIdle(resolve))
+  return { default: (await import('./background-services')).BackgroundServices }
+})
 const DocumentTitleSync = lazy(async () => ({ default: (await import('./document-title-sync')).DocumentTitleSync }))
 
 /** The main window of a signed-in user: the watchers that run once per window, and the frame around every page. */
@@ -51,9 +55,10 @@ export function AuthenticatedLayout() {
       <Suspense>
         <SessionAlertHost />
       </Suspense>
-      {/* Slot: the update notifier and the what's-new dialog. */}
+      <Suspense>
+        <BackgroundServices />
+      </Suspense>
       <RecordingAccessGate />
-      <RecordingDockLink />
       <SettingsDialogProvider>
         <TopicDialogProvider>
           <CommandPaletteProvider>
@@ -68,7 +73,7 @@ export function AuthenticatedLayout() {
           </CommandPaletteProvider>
         </TopicDialogProvider>
       </SettingsDialogProvider>
-      {/* Slot: the recording dock of a page without a dock window. */}
+      <RecordingDockLink />
     </>
   )
 }

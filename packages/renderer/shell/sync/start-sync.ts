@@ -1,4 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { announceExternalChange } from '#renderer/calendar/sync/external-push'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { handleSessionExpired } from '#renderer/foundation/session/session'
@@ -102,6 +103,9 @@ export function startSync(client: QueryClient, token: string): () => void {
   async function onEnvelope({ messageId, data }: PBWebSocketMessage): Promise<void> {
     const result = classifySyncMessage(messageId, data)
     if (result.status === 'supported') refetcher.markStale(KINDS_OF_SIGNAL[result.signal.type])
+    if (result.status === 'supported' && result.signal.type === 'calendar/external-changed') {
+      announceExternalChange(result.signal.notification.provider)
+    }
     if (result.status === 'supported' && REMOVES_FAVORITES.has(result.signal.type)) favoritesStore.trigger()
     const polish = messageId === SENTENCE_POLISH_STATUS_MESSAGE_ID ? decodeSentencePolishStatus(data) : null
     if (polish !== null) await getDesktopBridge()?.voiceInput.command({ type: 'sentence_polish_status', ...polish })

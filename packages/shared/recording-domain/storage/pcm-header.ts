@@ -10,7 +10,7 @@ export const PCM_HEADER_FORMAT_VERSION = 1
 export const PCM_HEADER_SAMPLE_RATE = PCM_SAMPLE_RATE
 export const PCM_HEADER_ENCODING_S16LE = 1
 
-const START_MAGIC = 'TLPCM001'
+export const PCM_START_MAGIC = 'TLPCM001'
 const END_MAGIC = 'END1'
 
 /** Byte offsets. Integers are little-endian; the space between the metadata JSON and the end magic is zero. */
@@ -108,7 +108,7 @@ export function encodePcmHeader(input: PcmHeaderInput): Uint8Array<ArrayBuffer> 
 
   const bytes = new Uint8Array(PCM_HEADER_BYTES)
   const view = viewOf(bytes)
-  writeAscii(bytes, AT.startMagic, START_MAGIC)
+  writeAscii(bytes, AT.startMagic, PCM_START_MAGIC)
   view.setUint16(AT.formatVersion, PCM_HEADER_FORMAT_VERSION, true)
   view.setUint16(AT.headerBytes, PCM_HEADER_BYTES, true)
   view.setUint32(AT.sampleRate, PCM_HEADER_SAMPLE_RATE, true)
@@ -144,7 +144,7 @@ function decodeMetadata(bytes: Uint8Array): PcmHeaderMetadata | null {
 export function decodePcmHeader(bytes: Uint8Array, expectedRecordingId?: string): PcmHeaderDecodeResult {
   const fail = (reason: PcmHeaderFailureReason) => ({ ok: false, reason }) as const
   if (bytes.length < PCM_HEADER_BYTES) return fail('truncated')
-  if (!matchesAscii(bytes, AT.startMagic, START_MAGIC)) return fail('bad-start-magic')
+  if (!matchesAscii(bytes, AT.startMagic, PCM_START_MAGIC)) return fail('bad-start-magic')
   if (!matchesAscii(bytes, AT.endMagic, END_MAGIC)) return fail('bad-end-magic')
   const view = viewOf(bytes)
   if (view.getUint32(AT.crc, true) !== crc32(bytes, 0, AT.crc)) return fail('crc-mismatch')

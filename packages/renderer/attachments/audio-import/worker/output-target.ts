@@ -2,20 +2,6 @@ import { Mp4OutputFormat, Output, StreamTarget, type StreamTargetChunk } from 'm
 import { type AudioEdit, rewriteMoovEditList } from '#shared/audio-import/moov-edit-list'
 import { removeAudioImportFile } from '../audio-import-storage'
 
-interface SyncAccessHandle {
-  write(bytes: Uint8Array, options: { at: number }): number
-  truncate(size: number): void
-  flush(): void
-  close(): void
-}
-
-declare global {
-  interface FileSystemFileHandle {
-    /** Only in workers. */
-    createSyncAccessHandle(): Promise<SyncAccessHandle>
-  }
-}
-
 const STORAGE_UNAVAILABLE = 'Audio import storage unavailable'
 
 export interface ImportOutputTarget {

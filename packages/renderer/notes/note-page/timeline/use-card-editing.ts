@@ -30,13 +30,16 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
   const card = useRef<HTMLElement>(null)
   /** A menu or popover of the card is open. */
   const [isSuspended, setSuspended] = useState(false)
+  /** A card that opens by itself must not end before its editor has taken the focus from the menu that led here. */
+  const hadFocus = useRef(false)
 
   const endIfFocusLeft = useEffectEvent(() => {
     // The editor stays the active element while another application has the focus, so that does not end the edit.
     const focused = document.activeElement
     const isInside = card.current?.contains(focused) || isInsideEditorOverlay(focused) || isInClosingPopup(focused)
     const isLoading = card.current?.querySelector('[aria-busy="true"]') != null
-    if (!isInside && !isLoading && !isSuspended && readComposingNode() === null) onDone()
+    if (isInside) hadFocus.current = true
+    else if (hadFocus.current && !isLoading && !isSuspended && readComposingNode() === null) onDone()
   })
 
   useEffect(() => {
@@ -48,10 +51,12 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
       timer = setTimeout(endIfFocusLeft)
     }
     // A click counts too: a closing popover may have dropped the focus without an event.
-    for (const type of ['focusout', 'click']) document.addEventListener(type, check)
+    hadFocus.current = false
+    const types = ['focusin', 'focusout', 'click']
+    for (const type of types) document.addEventListener(type, check)
     return () => {
       clearTimeout(timer)
-      for (const type of ['focusout', 'click']) document.removeEventListener(type, check)
+      for (const type of types) document.removeEventListener(type, check)
     }
   }, [isEditing])
 

@@ -74,7 +74,7 @@ async function runOpenSequence(custody: Custody, flight: CustodyFlight): Promise
   const resume = confirmedAudio(flight)
   const transport = await store.openCaptureTransport(flight.record, resume)
   if (!isCurrent()) {
-    transport.port.close()
+    if (transport.kind === 'port') transport.port.close()
     return
   }
   const { sources } = buildCapturePlan(session.read().sources)

@@ -21,7 +21,7 @@ export interface ObligationIndexBackend {
   scanDirectories(): Promise<DirectoryScan>
 }
 
-export function createDesktopObligationBackend(vault: Required<ProbedVault>): ObligationIndexBackend {
+export function createObligationBackend(vault: Required<ProbedVault>): ObligationIndexBackend {
   return {
     scanDirectories: () => scanDirectories(vault),
 

@@ -3,7 +3,7 @@ import { createVaultProbeFromVault } from '#shared/recording-domain/storage/vaul
 import { vaultErr } from '#shared/recording-domain/storage/vault-result'
 import { createMemoryVault } from '../testing/memory-vault'
 import { IDA } from '../testing/test-engine'
-import { createDesktopObligationBackend } from './obligation-backend'
+import { createObligationBackend } from './obligation-backend'
 import { createRecordingObligationIndex } from './obligation-index'
 
 const recordingId = `local-${crypto.randomUUID()}`
@@ -16,7 +16,7 @@ function setUp() {
   const posted = vi.fn()
   const openPage = () =>
     createRecordingObligationIndex({
-      backend: createDesktopObligationBackend(vault),
+      backend: createObligationBackend(vault),
       storage: { read: () => stored.text, write: (text) => !stored.isFull && Boolean(Object.assign(stored, { text })) },
       channel: { postMessage: posted, onmessage: null },
       reportIndexIssue() {},

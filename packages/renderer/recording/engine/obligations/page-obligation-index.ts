@@ -1,17 +1,17 @@
 import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { createOpfsStorage } from '#renderer/foundation/recording-storage/opfs-storage'
 import { addRendererBreadcrumb, reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import { CUSTODY_BROADCAST_CHANNEL, CUSTODY_INDEX_STORAGE_KEY } from '#shared/recording-domain/custody/custody-messages'
-import { createDesktopObligationBackend } from './obligation-backend'
+import { createObligationBackend } from './obligation-backend'
 import { createRecordingObligationIndex, type RecordingObligationIndex } from './obligation-index'
 
 let index: RecordingObligationIndex | undefined
 
 /** The page's one index. Using it does not load the recording runtime. */
 export function getRecordingObligationIndex(): RecordingObligationIndex {
-  const vault = getDesktopBridge()?.recordingVault
   index ??= createRecordingObligationIndex({
-    backend: vault ? createDesktopObligationBackend(vault) : null,
+    backend: createObligationBackend(getDesktopBridge()?.recordingVault ?? createOpfsStorage()),
     storage: {
       read: () => readLocalPreference(CUSTODY_INDEX_STORAGE_KEY),
       write: (text) => writeLocalPreference(CUSTODY_INDEX_STORAGE_KEY, text),

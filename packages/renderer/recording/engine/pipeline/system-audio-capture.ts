@@ -4,7 +4,7 @@ import { PCM_SAMPLE_RATE } from '#shared/recording-domain/storage/pcm-geometry'
 import { createDisposables, type Off } from '#shared/state/disposables'
 import { errorMessageOf, type RecordingFailure } from '../recording-failure'
 
-export type CaptureBridge = DesktopBridge['recordingCapture']
+export type CaptureBridge = Omit<DesktopBridge['recordingCapture'], 'relaunch'>
 
 export interface SystemAudioListeners {
   onOpened(): void

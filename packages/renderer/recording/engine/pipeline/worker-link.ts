@@ -47,7 +47,7 @@ const FAILURE_CODES = {
 
 function transferOf(message: PipelineInbound): Transferable[] {
   if (isPcmMessage(message)) return [message.buffer]
-  return message.type === 'open' ? [message.transport.port] : []
+  return message.type === 'open' && message.transport.kind === 'port' ? [message.transport.port] : []
 }
 
 /** The page's end of one pipeline worker: what was sent, what it has answered, and its failures. */

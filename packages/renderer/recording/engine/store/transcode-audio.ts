@@ -1,7 +1,7 @@
 import { createDeferred } from '#shared/async/deferred'
 import type { TranscodeOptions } from '#shared/ipc/recording-vault'
 import type { RecordingVaultClient } from '../../vault/vault-client'
-import type { ExportInbound, ExportOutbound } from '../../workers/export/export-messages'
+import type { ExportInbound, ExportOutbound, TranscodeJob } from '../../workers/export/export-messages'
 import { MAX_SILENT_TRANSCODE_CHECKS, TRANSCODE_CHECK_INTERVAL_MS } from '../limits'
 import { throwForVaultCode, valueOrThrow } from './store-errors'
 
@@ -16,7 +16,7 @@ export type TranscodeAudio = (request: TranscodeRequest) => Promise<{ readonly s
 
 type JobReport = Exclude<ExportOutbound, { type: 'progress' }>
 
-async function runExportWorker(job: ExportInbound & { port: MessagePort }, { signal, onProgress }: TranscodeRequest) {
+async function runExportWorker(job: TranscodeJob, { signal, onProgress }: TranscodeRequest) {
   const worker = new Worker(new URL('../../workers/export.worker.ts', import.meta.url), { type: 'module' })
   const report = createDeferred<JobReport>()
   const cancel = () => worker.postMessage({ type: 'cancel' } satisfies ExportInbound)
@@ -37,7 +37,7 @@ async function runExportWorker(job: ExportInbound & { port: MessagePort }, { sig
     if (data.type === 'progress') onProgress?.(data.fraction)
     else report.resolve(data)
   }
-  worker.postMessage(job, [job.port])
+  worker.postMessage(job satisfies ExportInbound, job.type === 'transcode-port' ? [job.port] : [])
   if (signal?.aborted) cancel()
   signal?.addEventListener('abort', cancel)
 
@@ -48,13 +48,12 @@ async function runExportWorker(job: ExportInbound & { port: MessagePort }, { sig
   })
 }
 
-/** Transcodes in a worker of its own. The samples go from the core to the worker and never touch the page. */
+/** Transcodes in a worker of its own. The samples go from the vault to the worker and never touch the page. */
 export function createAudioTranscoder(vault: RecordingVaultClient): TranscodeAudio {
   return async function transcodeAudio(request) {
     const { recordingId, destination, pcmBytes } = request
-    const grant = valueOrThrow(await vault.openTranscodePort({ recordingId, destination, maxPcmBytes: pcmBytes }))
-    const { port, channels, pcmByteLength } = grant
-    const report = await runExportWorker({ type: 'transcode-port', port, channels, pcmByteLength }, request)
+    const { job } = valueOrThrow(await vault.openTranscode({ recordingId, destination, maxPcmBytes: pcmBytes }))
+    const report = await runExportWorker(job, request)
     if (report.type === 'done') return report
     if (report.code) throwForVaultCode(report.code, report.message)
     throw new Error(report.message)

@@ -62,8 +62,7 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     { totalFrames, tailBytes }: AudioPosition,
   ): Promise<PipelineTransport> {
     const request = { channels: record.format.channels, resume: { totalFrames, tailBytes } }
-    const { port, resumeTailFrame } = valueOrThrow(await vault.openPcmPort(record.recordingId, request))
-    return { kind: 'port', port, resumeTailFrame }
+    return valueOrThrow(await vault.openPcmTransport(record.recordingId, request))
   }
 
   async function readAsset(record: Manifest, { assetId, size, mimeType }: RecordingAsset): Promise<Blob> {

@@ -107,10 +107,10 @@ export function createMemoryVault() {
         })
       },
       deletePcm: (id) => change('delete', () => Object.assign(directory(id), { pcm: null })),
-      async openPcmPort(recordingId, { channels, resume }) {
+      async openPcmTransport(recordingId, { channels, resume }) {
         const tailStart = ((resume?.totalFrames ?? 0) - 1) * frameBytes(channels)
         const resumeTailFrame = resume?.tailBytes ? pcmOf(recordingId).payload.slice(tailStart) : null
-        return vaultOk({ grantId: '', recordingId, channels, resumeTailFrame, port: { close() {} } as MessagePort })
+        return vaultOk({ kind: 'port', resumeTailFrame, port: { close() {} } as MessagePort })
       },
       listAssets: async (id) => vaultOk([...directory(id).assets.keys()]),
       async writeAsset(id, assetId, content) {

@@ -133,7 +133,8 @@ export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = I
     createWorker() {
       latestWorker = createInlineWorker(({ sessionId, resume, transport }) => {
         const payloadBytes = disk.directory(sessionId).pcm?.payload.length ?? 0
-        return createPortPcmStore(disk.createPcmClient(sessionId, transport.resumeTailFrame), payloadBytes, resume)
+        const resumeTailFrame = transport.kind === 'port' ? transport.resumeTailFrame : null
+        return createPortPcmStore(disk.createPcmClient(sessionId, resumeTailFrame), payloadBytes, resume)
       })
       return latestWorker.worker
     },

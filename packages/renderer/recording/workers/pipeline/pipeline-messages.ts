@@ -5,11 +5,11 @@ import type { SourceName } from '../../engine/session/session-state'
 export type PipelineBoundary = PcmResumePoint
 
 /** How the worker reaches the recording's PCM file. */
-export interface PipelineTransport {
-  readonly kind: 'port'
-  readonly port: MessagePort
-  readonly resumeTailFrame: Uint8Array | null
-}
+export type PipelineTransport =
+  /** The core writes the file. */
+  | { readonly kind: 'port'; readonly port: MessagePort; readonly resumeTailFrame: Uint8Array | null }
+  /** The worker itself writes to the browser's file store. */
+  | { readonly kind: 'opfs'; readonly requireHeader?: boolean }
 
 export interface OpenPipelineMessage {
   readonly type: 'open'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeAppLocale, resolveLocaleDisplayName } from './app-locale'
+import { normalizeAppLocale, resolveLocaleDisplayName } from './locale-names'
 
 test.each([
   ['zh_HK', 'zh-TW'],

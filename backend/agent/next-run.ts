@@ -1,0 +1,40 @@
+import { addDays, DAY_MS, MINUTE_MS } from '#shared/calendar-domain/day'
+import { expandRecurrence } from '#shared/calendar-domain/expand-recurrence'
+import { zonedDayOf, zonedInstant } from '#shared/calendar-domain/zoned-time'
+
+const HOUR_MS = 60 * MINUTE_MS
+const SEARCHED_DAYS = 3660
+
+/** When a task's event text makes it run next; null when it never does, or says more than this backend can follow. */
+export function nextRunAfter(text: string, afterMs: number): string | null {
+  const [, timeZone, year, month, date, hour, minute] =
+    /^DTSTART(?:;TZID=([^:;]+))?:(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)/m.exec(text) ?? []
+  if (year === undefined) return null
+  const startDay = `${year}-${month}-${date}`
+  const timeOfDayMs = Number(hour) * HOUR_MS + Number(minute) * MINUTE_MS
+  const startMs = zonedInstant(startDay, timeOfDayMs, timeZone)
+  const rule = /^RRULE:(.*?)\r?$/m.exec(text)?.[1]
+  const toRun = (atMs: number | undefined) => (atMs === undefined ? null : new Date(atMs).toISOString())
+  if (rule === undefined || startMs > afterMs) return toRun(startMs > afterMs ? startMs : undefined)
+
+  if (rule.includes('FREQ=HOURLY')) {
+    const intervalMs = Number(/INTERVAL=(\d+)/.exec(rule)?.[1] ?? 1) * HOUR_MS
+    return toRun(startMs + Math.ceil((afterMs - startMs + 1) / intervalMs) * intervalMs)
+  }
+  const from = zonedDayOf(afterMs, timeZone)
+  const days = expandRecurrence(rule, startDay, from, addDays(from, SEARCHED_DAYS), timeZone) ?? []
+  return toRun(days.map((day) => zonedInstant(day, timeOfDayMs, timeZone)).find((atMs) => atMs > afterMs))
+}
+
+/** The text of an event that begins on the first day on which its rule applies. */
+export function writeEvent(
+  startMs: number,
+  { hour, minute = 0, timeZone, rule }: { hour: number; minute?: number; timeZone: string; rule?: string },
+): string {
+  const pad = (value: number) => String(value).padStart(2, '0')
+  const startDay = zonedDayOf(startMs, timeZone)
+  const day =
+    (rule && expandRecurrence(rule, startDay, startDay, zonedDayOf(startMs + 366 * DAY_MS, timeZone))?.[0]) ?? startDay
+  const start = `DTSTART;TZID=${timeZone}:${(day || startDay).replaceAll('-', '')}T${pad(hour)}${pad(minute)}00`
+  return ['BEGIN:VEVENT', start, ...(rule ? [`RRULE:${rule}`] : []), 'END:VEVENT'].join('\n')
+}

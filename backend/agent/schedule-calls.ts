@@ -1,0 +1,46 @@
+import * as api from '#shared/backend-api/agent-schedules'
+import { API_CODE } from '#shared/backend-api/codes'
+import type { Account } from '../account/account-store'
+import type { CallRoutes } from '../http/call-routes'
+import { ApiRefusal } from '../http/refusals'
+import { readCursorPage } from './cursor-page'
+import { nextRunAfter } from './next-run'
+
+const { active, paused, finished } = api.SCHEDULE_STATUS
+
+function requireTask({ data }: Account, taskId: string): api.ScheduledTask {
+  const task = data.schedules.find((candidate) => candidate.taskId === taskId)
+  if (task === undefined) throw new ApiRefusal(API_CODE.notFound, 'No such task')
+  return task
+}
+
+/** Changes a stored task, and plans its next run again. */
+function change(task: api.ScheduledTask, fields: Partial<api.ScheduledTask>): api.ScheduledTask {
+  Object.assign(task, fields)
+  task.nextRunAt = task.status === active ? nextRunAfter(task.rule, Date.now()) : null
+  return task
+}
+
+/** Scheduled tasks are listed and changed, but never run. */
+export function addScheduleCalls(routes: CallRoutes): void {
+  routes.read(api.listSchedules, ({ account, body }) => {
+    const { includeDisabled, includeCompleted, keyword = '', cursor, limit } = body
+    const tasks = account.data.schedules
+      .filter(({ status }) => (includeDisabled || status !== paused) && (includeCompleted || status !== finished))
+      .filter(({ title, prompt }) => `${title} ${prompt}`.toLowerCase().includes(keyword.toLowerCase()))
+    return readCursorPage(tasks, cursor, limit)
+  })
+
+  routes.answer(api.setScheduleStatus, ({ account, body: { taskId, status } }) =>
+    change(requireTask(account, taskId), { status }),
+  )
+
+  routes.answer(api.updateSchedule, ({ account, body: { taskId, patch } }) =>
+    change(requireTask(account, taskId), patch),
+  )
+
+  routes.answer(api.deleteSchedule, ({ account, body: { taskId } }) => {
+    const task = requireTask(account, taskId)
+    account.data.schedules = account.data.schedules.filter((other) => other !== task)
+  })
+}

@@ -1,0 +1,61 @@
+import { API_CODE } from '#shared/backend-api/codes'
+import * as api from '#shared/backend-api/memory'
+import type { BackendArea } from '../area'
+import { ApiRefusal } from '../http/refusals'
+import { seedId } from '../notes/seed/seed-id'
+
+declare module '../account/account-data' {
+  interface AccountData {
+    /** What the AI remembers about the user, newest first. */
+    memories: api.AgentMemory[]
+  }
+}
+
+const DAY_MS = 86_400_000
+
+const SAMPLE_MEMORIES = [
+  'Writes about the tide mill and its keepers.',
+  'Prefers short answers, with the sources at the end.',
+  'Plans the museum’s night opening together with Anouk de Wit.',
+]
+
+export const memoryArea: BackendArea = {
+  emptyData: () => ({ memories: [] }),
+  start({ routes }) {
+    routes.read(api.listMemories, ({ account }) => account.data.memories)
+
+    routes.read(api.searchMemories, ({ account, body }) => {
+      const keyword = body.keyword.trim().toLowerCase()
+      return account.data.memories.filter(({ content }) => content.toLowerCase().includes(keyword))
+    })
+
+    routes.answer(api.createMemory, ({ account: { data }, body }) => {
+      if (data.memories.some(({ id }) => id === body.id)) return
+      data.memories.unshift({ ...body, createTime: new Date().toISOString() })
+    })
+
+    routes.answer(api.updateMemory, ({ account, body: { id, content } }) => {
+      const memory = account.data.memories.find((candidate) => candidate.id === id)
+      if (memory === undefined) throw new ApiRefusal(API_CODE.notFound, 'No such memory')
+      memory.content = content
+    })
+
+    routes.answer(api.deleteMemory, ({ account: { data }, body }) => {
+      data.memories = data.memories.filter(({ id }) => id !== body.id)
+    })
+
+    routes.answer(api.clearMemories, ({ account }) => {
+      account.data.memories = []
+    })
+
+    return {
+      seed({ data }) {
+        data.memories = SAMPLE_MEMORIES.map((content, index) => ({
+          id: seedId(content),
+          content,
+          createTime: new Date(Date.now() - (index + 1) * 9 * DAY_MS).toISOString(),
+        }))
+      },
+    }
+  },
+}

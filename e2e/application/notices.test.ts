@@ -1,0 +1,61 @@
+import { answered, ask, composer, pathOf } from '../chat/chat-page'
+import type { RecordedCall } from '../lib/application'
+import { expect, type LaunchedApp, test } from '../lib/test'
+
+const ANNOUNCEMENT = {
+  announcement: { id: 'captions', locales: { en: { title: 'Captions while you record', content: 'Try them.' } } },
+}
+
+async function askAndLeave(app: LaunchedApp, question: string): Promise<void> {
+  const { page } = app
+  await app.navigate('/ai')
+  await composer(page).click()
+  await ask(page, `${question} /sources`)
+  await page.evaluate(() => {
+    const { windows, contentWindows } = window.__TESSALOOM__
+    return windows.close(contentWindows.initial.windowId)
+  })
+  await answered(page, 'Start with the water')
+}
+
+test('an announcement is shown once, and an answer out of sight sends a notification that leads to it', async ({
+  launch,
+  backend,
+}) => {
+  const appConfigs = [{ id: 1, name: 'whats_new', value: JSON.stringify(ANNOUNCEMENT) }]
+  await backend.control({ do: 'rule', path: '/app/config', times: 0, patch: { appConfigs } })
+  const app = await launch()
+  const { page } = app
+  const announcement = page.getByRole('dialog', { name: 'Captions while you record' })
+  await announcement.getByRole('button', { name: 'Got it' }).click()
+  await announcement.waitFor({ state: 'detached' })
+  await page.reload()
+
+  // The driver makes every page believe that it has the focus.
+  await page.evaluate(() => {
+    document.hasFocus = () => false
+  })
+  const opening = page.evaluate(() => window.__TESSALOOM__.windows.open({ route: '/settings?section=notifications' }))
+  const settings = await app.findPage(/^\/settings/)
+  await opening
+  const notifications = settings.getByRole('switch', { name: 'Show notifications' })
+  await notifications.click()
+  await askAndLeave(app, 'Unannounced')
+  await notifications.click()
+  await askAndLeave(app, 'Announced')
+
+  const { details } = await app.nextCall('Notification.show')
+  expect(details).toMatchObject({ title: 'Announced', body: 'The answer is ready.' })
+  const chatPath = pathOf(page)()
+  await app.navigate('/boards')
+  await app.control({ command: 'trigger', target: (details as { target: string }).target, event: 'click' })
+  await expect.poll(pathOf(page)).toBe(chatPath)
+  expect(await page.evaluate(() => window.__TESSALOOM__.notification.windowState().visible)).toBe(true)
+  const calls = (await app.control({ command: 'list' })) as RecordedCall[]
+  expect(calls.filter(({ name }) => name === 'Notification.show')).toHaveLength(1)
+  expect(await announcement.count()).toBe(0)
+
+  const activity = ['com.orlemant.tessaloom.note.detail', { noteId: 'from-the-phone' }, {}]
+  await app.control({ command: 'trigger', target: 'app', event: 'continue-activity', args: activity })
+  await expect.poll(pathOf(page)).toBe('/boards/from-the-phone')
+})

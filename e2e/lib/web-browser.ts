@@ -1,0 +1,89 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { type BrowserContext, chromium, type Page } from 'playwright-core'
+import type { Backend } from './backend'
+import { ACCOUNT } from './test'
+
+export interface WebBrowserOptions {
+  /** The same account as in the application; null shows the sign-in screen. */
+  readonly account?: string | null
+  /** The first tab's route. */
+  readonly route?: string
+  readonly viewport?: { readonly width: number; readonly height: number }
+  readonly colorScheme?: 'light' | 'dark'
+  readonly locale?: string
+  /** More arguments of Chromium. Its microphone is a fake one that beeps. */
+  readonly args?: readonly string[]
+}
+
+export interface WebBrowser {
+  readonly context: BrowserContext
+  /** The first tab. */
+  readonly page: Page
+  /** Opens another tab. It shares the session of the open ones; without any it shows the sign-in screen. */
+  openTab(route?: string): Promise<Page>
+  /** Closes the tab and opens its address in a new one. */
+  reopenTab(tab: Page): Promise<Page>
+  /** Signs in on the sign-in screen that the tab shows, which then goes on to its address. */
+  signIn(tab: Page, account?: string): Promise<void>
+  /** Errors in the consoles of all tabs so far, and exceptions that nothing caught. */
+  faults(): readonly string[]
+  close(): Promise<void>
+}
+
+/** Shows the web form of the pages, served by the backend, in plain Chromium with a new profile. */
+export async function openWebBrowser(backend: Backend, options: WebBrowserOptions = {}): Promise<WebBrowser> {
+  const { account = ACCOUNT, route = '/', args = [], viewport = { width: 1280, height: 800 }, ...emulated } = options
+  const { origin } = new URL(backend.apiUrl)
+  const profile = await mkdtemp(path.join(tmpdir(), 'tessaloom-browser-'))
+  const context = await chromium.launchPersistentContext(profile, {
+    executablePath: '/usr/bin/chromium',
+    args: ['--no-sandbox', '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', ...args],
+    viewport,
+    ...emulated,
+  })
+  const faults: string[] = []
+  context.on('console', (message) => {
+    if (message.type() === 'error') faults.push(`${message.text()} (${message.location().url})`)
+  })
+  context.on('weberror', (error) => faults.push(String(error.error().stack)))
+
+  async function openTab(address = '/'): Promise<Page> {
+    // The profile's first, empty tab stays open, because the browser ends with its last one.
+    const tab = await context.newPage()
+    await tab.goto(new URL(address, origin).href)
+    return tab
+  }
+
+  async function signIn(tab: Page, name = ACCOUNT): Promise<void> {
+    // A sign-in by code has an account named after the address. Tests name theirs through its developer token.
+    await tab.route('**/auth/login/email*', (login) => login.fulfill({ json: { code: 0, data: `dev-${name}` } }), {
+      times: 1,
+    })
+    await tab.getByLabel('E-mail address').fill(`${name}@reading-room.example`)
+    await tab.keyboard.press('Enter')
+    await tab.getByRole('heading', { name: 'Enter the code' }).waitFor()
+    await tab.keyboard.type('0000')
+    await tab.waitForURL(({ pathname }) => pathname !== '/auth')
+  }
+
+  const page = await openTab(route)
+  if (account !== null) await signIn(page, account)
+  return {
+    context,
+    page,
+    openTab,
+    async reopenTab(tab) {
+      const address = tab.url()
+      await tab.close()
+      return openTab(address)
+    },
+    signIn,
+    faults: () => faults,
+    async close() {
+      await context.close()
+      await rm(profile, { recursive: true, force: true, maxRetries: 10 })
+    },
+  }
+}

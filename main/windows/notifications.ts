@@ -1,0 +1,52 @@
+import { app, type BrowserWindow, Notification } from 'electron'
+import { sendToWindow } from '#main/ipc/push'
+import type { Core } from '#main/lib/core'
+import { platformChannels } from '#shared/ipc/channels'
+import type { SystemNotification } from '#shared/ipc/notification'
+
+export interface NotificationIpcOptions {
+  /** Brings the main window to the front, or opens a new one. */
+  activateMain(): Promise<BrowserWindow>
+  /** Shows where an update can be installed. */
+  openUpdateEntry(): void
+}
+
+/** Shows notifications on behalf of pages, and takes the user where a click on one leads. */
+export function registerNotificationIpcHandlers({ ipc, log, reporter }: Core, options: NotificationIpcOptions): void {
+  // Without a reference a notification may be collected, and its click with it.
+  const shown = new Set<Notification>()
+
+  async function open(target: NonNullable<SystemNotification['target']>): Promise<void> {
+    const window = await options.activateMain()
+    // The user is in another program, which focusing a window alone does not replace.
+    app.focus({ steal: true })
+    if (target.kind === 'app-update') options.openUpdateEntry()
+    else sendToWindow(window, platformChannels.notification.navigate, target)
+  }
+
+  ipc.createIpcHandler(platformChannels.notification.show, ({ title, body, target }) => {
+    if (!Notification.isSupported()) return false
+    const notification = new Notification({ title, body })
+    const forget = () => void shown.delete(notification)
+    shown.add(notification)
+    notification.once('close', forget)
+    notification.once('failed', (_, reason) => {
+      forget()
+      reporter.reportDesktopWarning('system notification delivery failed', {
+        kind: 'notification',
+        key: ['failed'],
+        extra: { reason },
+      })
+    })
+    if (target !== undefined) {
+      notification.once('click', () => {
+        forget()
+        open(target).catch((error: unknown) =>
+          log.error('desktop', 'Main window could not be created', { error: String(error) }),
+        )
+      })
+    }
+    notification.show()
+    return true
+  })
+}

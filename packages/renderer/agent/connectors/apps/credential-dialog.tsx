@@ -1,0 +1,93 @@
+import { type FormEvent, useState } from 'react'
+import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
+import { getBusinessCode } from '#renderer/foundation/http/request-errors'
+import * as m from '#renderer/messages/connectors'
+import { uiCancel } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
+import { Field, FieldLabel } from '#renderer/ui/field'
+import { useFocusReturn } from '#renderer/ui/focus-return'
+import { Input } from '#renderer/ui/input'
+import { Spinner } from '#renderer/ui/spinner'
+import { API_CODE } from '#shared/backend-api/codes'
+import type { CredentialField } from '#shared/backend-api/connectors'
+
+/** An app that is connected by entering something. */
+export interface CredentialRequest {
+  readonly provider: string
+  readonly name: string
+  readonly fields: readonly CredentialField[]
+}
+
+interface CredentialDialogProps {
+  readonly request: CredentialRequest
+  readonly onClose: () => void
+  readonly onSubmit: (provider: string, credentials: Record<string, string>) => Promise<unknown>
+}
+
+/** Mounted anew for each request, so that nothing that was entered stays behind. */
+export function CredentialDialog({ request, onClose, onSubmit }: CredentialDialogProps) {
+  const { provider, name, fields } = request
+  const [values, setValues] = useState<Readonly<Record<string, string>>>({})
+  const [isSending, setIsSending] = useState(false)
+  const [failure, setFailure] = useState<string | null>(null)
+  const focusReturn = useFocusReturn()
+  const isComplete = fields.every(({ key }) => values[key]?.trim())
+
+  async function submit(event: FormEvent): Promise<void> {
+    event.preventDefault()
+    if (!isComplete || isSending) return
+    setIsSending(true)
+    setFailure(null)
+    try {
+      await onSubmit(provider, Object.fromEntries(fields.map(({ key }) => [key, values[key]?.trim() ?? ''])))
+      onClose()
+    } catch (error) {
+      const isRefused = getBusinessCode(error) === API_CODE.credentialsRefused
+      setFailure(
+        isRefused ? m.credentialsRefused({ name }) : errorUserText(error, () => m.connectorConnectFailed({ name })),
+      )
+      setIsSending(false)
+    }
+  }
+
+  return (
+    <Dialog open onOpenChange={(open) => open || isSending || onClose()}>
+      <DialogContent {...focusReturn}>
+        <form className="contents" onSubmit={(event) => void submit(event)}>
+          <DialogHeader>
+            <DialogTitle>{m.credentialsTitle({ name })}</DialogTitle>
+            <DialogDescription>{m.credentialsHint({ name })}</DialogDescription>
+          </DialogHeader>
+          {fields.map(({ key, label, secret }) => (
+            <Field key={key}>
+              <FieldLabel>{label}</FieldLabel>
+              <Input
+                type={secret ? 'password' : 'text'}
+                autoComplete="off"
+                spellCheck={false}
+                disabled={isSending}
+                value={values[key] ?? ''}
+                onChange={({ target }) => setValues({ ...values, [key]: target.value })}
+              />
+            </Field>
+          ))}
+          {failure && (
+            <p role="alert" className="text-xs text-destructive">
+              {failure}
+            </p>
+          )}
+          <DialogFooter>
+            <Button variant="ghost" disabled={isSending} onClick={onClose}>
+              {uiCancel()}
+            </Button>
+            <Button type="submit" disabled={!isComplete || isSending}>
+              {isSending && <Spinner data-icon="inline-start" className="size-3.5" />}
+              {m.connectorConnect()}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,90 @@
+import { useEffect, useId, useRef, useState } from 'react'
+import { formatBytes } from '#renderer/foundation/browser/format'
+import { ControlIconEdit } from '#renderer/icons/control-icons'
+import { InterfaceIconPlug } from '#renderer/icons/interface-icons'
+import * as m from '#renderer/messages/connectors'
+import { Button } from '#renderer/ui/button'
+import { ResourceAvatar } from '#renderer/ui/resource-avatar'
+import { Spinner } from '#renderer/ui/spinner'
+import { ICON_TYPES, type IconValue, MAX_ICON_BYTES, type useConnectorIconUpload } from './use-connector-icon-upload'
+
+function usePreviewUrl(file: File | undefined): string {
+  const [url, setUrl] = useState('')
+  useEffect(() => {
+    if (file === undefined) return
+    const preview = URL.createObjectURL(file)
+    setUrl(preview)
+    return () => {
+      URL.revokeObjectURL(preview)
+      setUrl('')
+    }
+  }, [file])
+  return url
+}
+
+interface ConnectorIconFieldProps {
+  readonly name: string
+  readonly currentUrl: string
+  /** Absent while the current icon stays. */
+  readonly value: IconValue | undefined
+  readonly upload: ReturnType<typeof useConnectorIconUpload>
+  readonly disabled: boolean
+}
+
+export function ConnectorIconField({ name, currentUrl, value, upload, disabled }: ConnectorIconFieldProps) {
+  const input = useRef<HTMLInputElement>(null)
+  const hintId = useId()
+  const previewUrl = usePreviewUrl(value?.file)
+  const { status, selectFile, clear } = upload
+  const isUploading = status.kind === 'uploading'
+  const isDisabled = disabled || isUploading
+  const hasIcon = value === undefined ? currentUrl !== '' : value.fileId !== ''
+
+  function takeFile(field: HTMLInputElement): void {
+    const file = field.files?.[0]
+    // Otherwise choosing the same file again raises no event.
+    field.value = ''
+    if (file !== undefined && !disabled) void selectFile(file)
+  }
+
+  return (
+    <div className="flex items-center gap-3">
+      <button
+        type="button"
+        aria-label={m.connectorIconChoose()}
+        aria-describedby={hintId}
+        disabled={isDisabled}
+        className="relative shrink-0 rounded-lg outline-ring focus-visible:outline-2 focus-visible:outline-offset-2"
+        onClick={() => input.current?.click()}
+      >
+        <ResourceAvatar
+          name={name}
+          iconUrl={value === undefined ? currentUrl : previewUrl}
+          size={48}
+          className="rounded-lg bg-foreground/6"
+        >
+          {name.trim() === '' ? <InterfaceIconPlug className="size-5" /> : undefined}
+        </ResourceAvatar>
+        <span className="absolute -right-1 -bottom-1 grid size-5 place-items-center rounded-full bg-popover text-muted-foreground shadow-card">
+          {isUploading ? <Spinner aria-hidden="true" className="size-3" /> : <ControlIconEdit className="size-3" />}
+        </span>
+      </button>
+      <div className="min-w-0 flex-1 text-xs text-muted-foreground">
+        <p id={hintId}>
+          {isUploading ? m.connectorIconUploading() : m.connectorIconHint({ size: formatBytes(MAX_ICON_BYTES) })}
+        </p>
+        {status.kind === 'error' && (
+          <p role="alert" className="text-destructive">
+            {status.message}
+          </p>
+        )}
+      </div>
+      {hasIcon && (
+        <Button variant="ghost" size="sm" disabled={isDisabled} onClick={clear}>
+          {m.connectorIconRemove()}
+        </Button>
+      )}
+      <input ref={input} hidden type="file" accept={ICON_TYPES.join()} onChange={({ target }) => takeFile(target)} />
+    </div>
+  )
+}

@@ -1,0 +1,77 @@
+import { useQueryClient } from '@tanstack/react-query'
+import type { CustomConnectorInput, CustomConnectorPatch } from '#shared/backend-api/connectors'
+import { CUSTOM_CONNECTORS_KEY, customConnectorRepo } from '../connector-queries'
+import type { CustomConnector } from '../custom-connector'
+import { useListMutation } from '../list-mutation'
+
+const LIST = { rootKey: CUSTOM_CONNECTORS_KEY, listKey: customConnectorRepo.customConnectorsQueryKey }
+
+interface PatchInput {
+  readonly connectorId: string
+  readonly patch: CustomConnectorPatch
+}
+
+/** Limits a change to the connector that it concerns. */
+function toConnector<Input extends { readonly connectorId: string }>(
+  change: (input: Input) => Partial<CustomConnector>,
+) {
+  return (connector: CustomConnector, input: Input): CustomConnector =>
+    connector.connectorId === input.connectorId ? { ...connector, ...change(input) } : connector
+}
+
+/** The backend keeps no token for a new address unless it comes with one. */
+const withStoredToken = toConnector(({ patch }: PatchInput) => ({ hasAccessToken: Boolean(patch.accessToken) }))
+
+export function useCustomConnectorMutations() {
+  const client = useQueryClient()
+
+  const create = useListMutation({
+    ...LIST,
+    send: (token, input: CustomConnectorInput) => customConnectorRepo.create(token, input),
+    isFailureShownByCaller: true,
+  })
+  const update = useListMutation({
+    ...LIST,
+    async send(token, input: PatchInput) {
+      const saved = await customConnectorRepo.update(token, input.connectorId, input.patch)
+      if (input.patch.accessToken === undefined && input.patch.endpoint === undefined) return saved
+      const queryKey = LIST.listKey(token)
+      await client.cancelQueries({ queryKey })
+      client.setQueryData<CustomConnector[]>(queryKey, (connectors) =>
+        connectors?.map((connector) => withStoredToken(connector, input)),
+      )
+      return saved
+    },
+    isFailureShownByCaller: true,
+  })
+  const setEnabled = useListMutation({
+    ...LIST,
+    send: (token, { connectorId, enabled }: { connectorId: string; enabled: boolean }) =>
+      customConnectorRepo.update(token, connectorId, { enabled }),
+    edit: toConnector(({ enabled }: { connectorId: string; enabled: boolean }) => ({ enabled })),
+  })
+  const connect = useListMutation({
+    ...LIST,
+    send: (token, connectorId: string) => customConnectorRepo.connect(token, connectorId),
+    isFailureShownByCaller: true,
+  })
+  const disconnect = useListMutation({
+    ...LIST,
+    send: (token, { connectorId }: { connectorId: string }) => customConnectorRepo.disconnect(token, connectorId),
+    edit: toConnector(() => ({ connected: false, hasAccessToken: false, tools: [] })),
+  })
+  const remove = useListMutation({
+    ...LIST,
+    send: (token, connectorId: string) => customConnectorRepo.remove(token, connectorId),
+  })
+
+  return {
+    /** These three reject when the backend refuses. The other changes show their failure themselves. */
+    create: create.mutateAsync,
+    update: update.mutateAsync,
+    connect: connect.mutateAsync,
+    setEnabled: setEnabled.mutate,
+    disconnect: disconnect.mutate,
+    remove: remove.mutate,
+  }
+}

@@ -1,0 +1,125 @@
+import { useState } from 'react'
+import { InterfaceIconPlug } from '#renderer/icons/interface-icons'
+import { StatusIconWarning } from '#renderer/icons/status-icons'
+import * as m from '#renderer/messages/connectors'
+import { uiRetry } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import type { ConnectorOAuthFlow } from '../../oauth/use-connector-oauth-flow'
+import { connectStateOf } from '../connect-state'
+import { CardSkeletons } from '../connectors-skeleton'
+import type { CustomConnector } from '../custom-connector'
+import { type ConnectorFormValues, toConnectorPatch } from './connector-form'
+import { CustomConnectorCard } from './custom-connector-card'
+import { CustomConnectorDialog } from './custom-connector-dialog'
+import { useCustomConnectorMutations } from './custom-connector-mutations'
+import { useConnectorConnections } from './use-connector-connections'
+import { useCustomConnectors } from './use-custom-connectors'
+
+interface RefreshNoticeProps {
+  readonly refreshing: boolean
+  readonly onRetry: () => void
+}
+
+/** The list on screen is from before the last refresh, which failed. */
+function CustomConnectorsRefreshNotice({ refreshing, onRetry }: RefreshNoticeProps) {
+  return (
+    <div role="status" className="flex items-center justify-between gap-4 text-xs text-muted-foreground">
+      {m.ownConnectorsStale()}
+      <Button variant="outline" size="sm" disabled={refreshing} onClick={onRetry}>
+        {uiRetry()}
+      </Button>
+    </div>
+  )
+}
+
+interface CustomConnectorsSurfaceProps {
+  readonly flow: ConnectorOAuthFlow
+  readonly isAdding: boolean
+  readonly onAddingChange: (isAdding: boolean) => void
+}
+
+/** The servers that the user has added. */
+export function CustomConnectorsSurface({ flow, isAdding, onAddingChange }: CustomConnectorsSurfaceProps) {
+  const list = useCustomConnectors(true)
+  const mutations = useCustomConnectorMutations()
+  const connections = useConnectorConnections(flow, mutations)
+  const [edited, setEdited] = useState<CustomConnector | null>(null)
+  const [removed, setRemoved] = useState<CustomConnector | null>(null)
+  const refetch = () => void list.refetch()
+
+  async function save(connector: CustomConnector, values: ConnectorFormValues): Promise<void> {
+    const patch = toConnectorPatch(connector, values)
+    if (Object.keys(patch).length > 0) await mutations.update({ connectorId: connector.connectorId, patch })
+  }
+
+  return (
+    <>
+      {list.isPending && <CardSkeletons count={2} />}
+      {list.isLoadingError && (
+        <PageEmptyState
+          icon={<StatusIconWarning />}
+          title={m.connectorsLoadFailed()}
+          message={m.connectorsLoadFailedHint()}
+          action={
+            <Button variant="outline" disabled={list.isFetching} onClick={refetch}>
+              {uiRetry()}
+            </Button>
+          }
+        />
+      )}
+      {list.data?.length === 0 && (
+        <PageEmptyState
+          icon={<InterfaceIconPlug />}
+          title={m.ownConnectorEmpty()}
+          message={m.ownConnectorEmptyHint()}
+          action={<Button onClick={() => onAddingChange(true)}>{m.ownConnectorAdd()}</Button>}
+        />
+      )}
+      <div className="flex flex-col gap-3">
+        {list.isRefetchError && <CustomConnectorsRefreshNotice refreshing={list.isFetching} onRetry={refetch} />}
+        {list.connectors.map((connector) => {
+          const { connectorId } = connector
+          return (
+            <CustomConnectorCard
+              key={connectorId}
+              connector={connector}
+              connectState={connectStateOf(
+                flow.state,
+                (target) => target.kind === 'custom-connector' && target.connectorId === connectorId,
+              )}
+              failure={connections.failure?.connectorId === connectorId ? connections.failure.message : undefined}
+              onConnect={connections.connect}
+              onDisconnect={mutations.disconnect}
+              onToggle={(_, enabled) => mutations.setEnabled({ connectorId, enabled })}
+              onEdit={setEdited}
+              onRemove={setRemoved}
+            />
+          )
+        })}
+      </div>
+      {isAdding && <CustomConnectorDialog onClose={() => onAddingChange(false)} onSave={connections.add} />}
+      {edited && (
+        <CustomConnectorDialog
+          connector={edited}
+          onClose={() => setEdited(null)}
+          onSave={(values) => save(edited, values)}
+        />
+      )}
+      {removed && (
+        <ConfirmDialog
+          open
+          title={m.ownConnectorRemoveTitle({ name: removed.name })}
+          description={m.ownConnectorRemoveHint()}
+          confirmLabel={m.ownConnectorRemove()}
+          onOpenChange={() => setRemoved(null)}
+          onConfirm={() => {
+            mutations.remove(removed.connectorId)
+            setRemoved(null)
+          }}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,73 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
+import { connectorConnectFailed, ownConnectorAddedOnly } from '#renderer/messages/connectors'
+import { toastApi } from '#renderer/ui/toast-api'
+import type { OAuthFlowEnd } from '../../oauth/oauth-flow-store'
+import type { ConnectorOAuthFlow } from '../../oauth/use-connector-oauth-flow'
+import type { CustomConnector } from '../custom-connector'
+import { refreshAfterOAuthSuccess } from '../refresh-after-oauth'
+import { type CustomConnectorFlowTarget, classifyCustomConnectorFlowEnd } from './classify-flow-end'
+import { type ConnectorFormValues, toConnectorInput } from './connector-form'
+import type { useCustomConnectorMutations } from './custom-connector-mutations'
+
+type Mutations = Pick<ReturnType<typeof useCustomConnectorMutations>, 'create' | 'connect'>
+
+/** Adds and connects servers. One that has no token may send the user to an authorisation page. */
+export function useConnectorConnections(flow: ConnectorOAuthFlow, { create, connect }: Mutations) {
+  const client = useQueryClient()
+  const [failure, setFailure] = useState<{ readonly connectorId: string; readonly message: string } | null>(null)
+
+  function report(target: CustomConnectorFlowTarget, name: string, end: OAuthFlowEnd): void {
+    if (end.reason === 'connected') void refreshAfterOAuthSuccess(client)
+    const outcome = classifyCustomConnectorFlowEnd(target, end)
+    if (outcome.kind === 'claim-fallback') toastApi.info(ownConnectorAddedOnly({ name }))
+    if (outcome.kind !== 'connect-failure') return
+    const message = errorUserText(outcome.cause, () => connectorConnectFailed({ name }))
+    setFailure({ connectorId: outcome.connectorId, message })
+  }
+
+  return {
+    /** Of the last attempt to connect. */
+    failure,
+
+    connect({ connectorId, name }: CustomConnector): void {
+      setFailure(null)
+      flow.start({
+        target: { kind: 'custom-connector', connectorId },
+        prepare: async () => ({ authUrl: await connect(connectorId) }),
+        onEnd: (end) => report({ connectorId }, name, end),
+      })
+    },
+
+    /** Resolves once the connector exists, whether or not it gets connected, and rejects when it was not added. */
+    async add(values: ConnectorFormValues): Promise<void> {
+      const input = toConnectorInput(values)
+      if (input.accessToken) {
+        await create(input)
+        return
+      }
+      await new Promise<void>((resolve, reject) => {
+        let connectorId: string | undefined
+        flow.start({
+          target: null,
+          async prepare() {
+            try {
+              connectorId = (await create(input)).connectorId
+              resolve()
+            } catch (error) {
+              reject(error)
+              throw error
+            }
+            return { authUrl: await connect(connectorId), target: { kind: 'custom-connector', connectorId } }
+          },
+          onEnd(end) {
+            // A failure to add it is shown by the form.
+            if (connectorId === undefined) return
+            report(end.reason === 'dismissed' ? 'claim' : { connectorId }, input.name, end)
+          },
+        })
+      })
+    },
+  }
+}

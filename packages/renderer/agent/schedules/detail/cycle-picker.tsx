@@ -1,0 +1,178 @@
+import type { ReactNode } from 'react'
+import { InterfaceIconClock, InterfaceIconRepeat } from '#renderer/icons/workspace-icons'
+import * as repeat from '#renderer/messages/calendar-recurrence'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { firstDayOfWeek } from '#renderer/messages/date-texts'
+import * as m from '#renderer/messages/schedules'
+import { describeCycle, describeSchedule, weekdayInitial, weekdayName } from '../describe-schedule'
+import type { ScheduleMoment } from '../schedule-event'
+import { defaultCycle, type PickedCycle } from '../schedule-pickers'
+import {
+  clampInterval,
+  MAX_INTERVAL,
+  SCHEDULE_FREQUENCIES,
+  type ScheduleCycle,
+  type ScheduleDate,
+  toScheduleDate,
+  WEEKDAYS,
+} from '../schedule-rrule'
+import { ScheduleCyclePanel } from './schedule-cycle-panel'
+import { ScheduleTimePicker } from './schedule-time-picker'
+import { ScheduleDayPicker } from './schedule-until-picker'
+
+const FREQUENCY_NAMES = {
+  ONCE: m.scheduleOnce,
+  HOURLY: m.scheduleHourly,
+  DAILY: m.scheduleDaily,
+  WEEKLY: m.scheduleWeekly,
+  MONTHLY: m.scheduleMonthly,
+}
+const UNIT_NAMES = {
+  HOURLY: ({ count }: { count: number }) => m.scheduleUnitHours({ n: count }),
+  DAILY: repeat.repeatUnitDays,
+  WEEKLY: repeat.repeatUnitWeeks,
+  MONTHLY: repeat.repeatUnitMonths,
+}
+const MONTH_DAYS = Array.from({ length: 31 }, (_, index) => index + 1)
+
+interface CyclePickerProps {
+  readonly cycle: PickedCycle
+  /** The first run so far, from which a new cycle takes its day and time. */
+  readonly start: ScheduleMoment
+  readonly now: number
+  readonly reducedMotion: boolean
+  onChange(cycle: PickedCycle): void
+}
+
+export function CyclePicker({ cycle, start, now, reducedMotion, onChange }: CyclePickerProps) {
+  const today = toScheduleDate(new Date(now))
+  return (
+    <div className="flex w-68 flex-col gap-3">
+      <ScheduleCycleSummary cycle={cycle} today={today} />
+      <fieldset aria-label={m.scheduleRepeat()} className="flex flex-wrap gap-0.5">
+        {(['ONCE', ...SCHEDULE_FREQUENCIES] as const).map((freq) => (
+          <button
+            key={freq}
+            type="button"
+            aria-pressed={freq === cycle.freq}
+            className="h-6 rounded-full px-2 text-xs text-muted-foreground outline-ring hover:text-foreground focus-visible:outline-2 aria-pressed:bg-accent aria-pressed:font-medium aria-pressed:text-foreground"
+            onClick={() => freq !== cycle.freq && onChange(defaultCycle(freq, start, now))}
+          >
+            {FREQUENCY_NAMES[freq]()}
+          </button>
+        ))}
+      </fieldset>
+      <ScheduleCyclePanel frequency={cycle.freq} reducedMotion={reducedMotion}>
+        {cycle.freq === 'ONCE' ? (
+          <div className="flex flex-col items-center gap-3">
+            <ScheduleDayPicker
+              value={cycle.onceAt}
+              today={today}
+              onChange={(day) => onChange({ ...cycle, onceAt: { ...cycle.onceAt, ...day } })}
+            />
+            <ScheduleTimePicker
+              value={{ hour: cycle.onceAt.hour, minute: cycle.onceAt.minute }}
+              reducedMotion={reducedMotion}
+              onChange={(time) => onChange({ ...cycle, onceAt: { ...cycle.onceAt, ...time } })}
+            />
+          </div>
+        ) : (
+          cycle.freq !== 'CUSTOM' && <CycleFields cycle={cycle} onChange={onChange} />
+        )}
+      </ScheduleCyclePanel>
+    </div>
+  )
+}
+
+/** Says each change as a sentence, also to screen readers. */
+export function ScheduleCycleSummary({ cycle, today }: { cycle: PickedCycle; today: ScheduleDate }) {
+  const isOnce = cycle.freq === 'ONCE'
+  const Icon = isOnce ? InterfaceIconClock : InterfaceIconRepeat
+  return (
+    <p aria-live="polite" className="flex items-start gap-2 font-medium">
+      <Icon className="mt-0.5 size-4 shrink-0 text-muted-foreground" />
+      {isOnce ? describeSchedule(cycle, cycle.onceAt, today) : describeCycle(cycle, today)}
+    </p>
+  )
+}
+
+function CycleFields({ cycle, onChange }: { cycle: ScheduleCycle; onChange(cycle: ScheduleCycle): void }) {
+  const { freq, interval, byDay = [], byMonthDay = [] } = cycle
+  return (
+    <div className="flex flex-col gap-3">
+      <label className="flex items-center gap-2 text-muted-foreground">
+        {repeat.repeatInterval()}
+        <input
+          type="number"
+          min={1}
+          max={MAX_INTERVAL}
+          value={interval}
+          className="h-7 w-14 rounded-md bg-foreground/6 px-2 text-foreground tabular-nums outline-ring focus-visible:outline-2"
+          onFocus={({ target }) => target.select()}
+          onChange={({ target }) => onChange({ ...cycle, interval: clampInterval(target.valueAsNumber) })}
+        />
+        {UNIT_NAMES[freq]({ count: interval })}
+      </label>
+      {freq === 'WEEKLY' && (
+        <DayToggles label={repeat.repeatOn()}>
+          {localWeekdays().map((weekday) => (
+            <DayToggle
+              key={weekday}
+              name={weekdayName(weekday)}
+              pressed={byDay.includes(weekday)}
+              onClick={() => onChange({ ...cycle, byDay: WEEKDAYS.filter(isToggledIn(byDay, weekday)) })}
+            >
+              {weekdayInitial(weekday)}
+            </DayToggle>
+          ))}
+        </DayToggles>
+      )}
+      {freq === 'MONTHLY' && (
+        <DayToggles label={repeat.repeatOn()}>
+          {MONTH_DAYS.map((day) => (
+            <DayToggle
+              key={day}
+              pressed={byMonthDay.includes(day)}
+              onClick={() => onChange({ ...cycle, byMonthDay: MONTH_DAYS.filter(isToggledIn(byMonthDay, day)) })}
+            >
+              {day}
+            </DayToggle>
+          ))}
+        </DayToggles>
+      )}
+    </div>
+  )
+}
+
+/** Picks from all days in their order. The last chosen one stays chosen. */
+function isToggledIn<Day>(chosen: readonly Day[], toggled: Day): (day: Day) => boolean {
+  const isLast = chosen.length === 1 && chosen.includes(toggled)
+  return (day) => (day === toggled && !isLast ? !chosen.includes(day) : chosen.includes(day))
+}
+
+function localWeekdays() {
+  const first = (firstDayOfWeek(getCurrentLocale()) + 6) % 7
+  return [...WEEKDAYS.slice(first), ...WEEKDAYS.slice(0, first)]
+}
+
+function DayToggles({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <fieldset aria-label={label} className="grid grid-cols-7 gap-1.5">
+      {children}
+    </fieldset>
+  )
+}
+
+function DayToggle(props: { name?: string; pressed: boolean; onClick(): void; children: ReactNode }) {
+  return (
+    <button
+      type="button"
+      aria-label={props.name}
+      aria-pressed={props.pressed}
+      className="size-7 rounded-full bg-foreground/6 text-xs tabular-nums outline-offset-1 outline-ring hover:bg-foreground/10 focus-visible:outline-2 aria-pressed:bg-primary aria-pressed:text-primary-foreground"
+      onClick={props.onClick}
+    >
+      {props.children}
+    </button>
+  )
+}

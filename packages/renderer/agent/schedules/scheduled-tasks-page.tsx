@@ -1,0 +1,114 @@
+import { useNavigate, useSearch } from '@tanstack/react-router'
+import { useCallback, useMemo, useState } from 'react'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import * as m from '#renderer/messages/schedules'
+import { sidebarScheduled } from '#renderer/messages/sidebar'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+import { useMinuteClock } from '#renderer/voice-input/history/use-minute-clock'
+import { SCHEDULE_STATUS, type ScheduledTask } from '#shared/backend-api/agent-schedules'
+import { CataloguePage } from '../catalogue/catalogue-page'
+import { TaskDetail, TaskDetailMissing, TaskDetailSkeleton } from './detail/task-detail'
+import { taskStateOf } from './schedule-filters'
+import { useScheduleStatusMutation, useSchedulesInfiniteQuery } from './schedule-queries'
+import type { ScheduledTaskActions } from './scheduled-task-actions'
+import { ScheduledTaskList } from './scheduled-task-list'
+
+// The mutations take a failed change back and say so.
+const ignoreFailure = () => {}
+
+export function ScheduledTasksPage() {
+  const token = useAccessToken()
+  const navigate = useNavigate()
+  const { taskId } = useSearch({ strict: false })
+  const now = useMinuteClock()
+  const [keyword, setKeyword] = useState('')
+  const [deleting, setDeleting] = useState<{ task: ScheduledTask; isAsking: boolean } | null>(null)
+
+  const list = useSchedulesInfiniteQuery({ token, keyword, refreshOnMount: true })
+  // The open task need not be among the results of a search.
+  const all = useSchedulesInfiniteQuery({ token })
+  const { setStatus, update, remove, isStatusPending, ruleUpdateConfirmed } = useScheduleStatusMutation({ token })
+
+  const tasks = useMemo(() => list.data?.pages.flatMap(({ items }) => items) ?? [], [list.data])
+  const selected = [...tasks, ...(all.data?.pages.flatMap(({ items }) => items) ?? [])].find(
+    (task) => task.taskId === taskId,
+  )
+
+  const select = useCallback(
+    (id: string | undefined) => void navigate({ to: '/ai/scheduled', search: { taskId: id }, replace: true }),
+    [navigate],
+  )
+  const selectTask = useCallback((task: ScheduledTask) => select(task.taskId), [select])
+
+  const actions = useMemo(
+    (): ScheduledTaskActions => ({
+      isStatusPending,
+      onOpenChat: ({ sessionId }) => {
+        if (sessionId) void navigate({ to: '/ai/$sessionId', params: { sessionId } })
+      },
+      onToggleStatus(task) {
+        const status = taskStateOf(task) === 'active' ? SCHEDULE_STATUS.paused : SCHEDULE_STATUS.active
+        setStatus({ taskId: task.taskId, status }).catch(ignoreFailure)
+      },
+      onRequestDelete: (task) => setDeleting({ task, isAsking: true }),
+    }),
+    [isStatusPending, navigate, setStatus],
+  )
+
+  function confirmDelete(): void {
+    const id = deleting?.task.taskId
+    if (id === undefined) return
+    setDeleting((last) => last && { ...last, isAsking: false })
+    if (id === taskId) select(undefined)
+    remove(id).catch(ignoreFailure)
+  }
+
+  function renderDetail() {
+    const onClose = () => select(undefined)
+    if (taskId === undefined) return null
+    if (selected !== undefined) {
+      return (
+        <TaskDetail
+          key={taskId}
+          task={selected}
+          actions={actions}
+          savedRuleAt={ruleUpdateConfirmed?.taskId === taskId ? ruleUpdateConfirmed.at : undefined}
+          onUpdate={update}
+          onClose={onClose}
+        />
+      )
+    }
+    if (all.isLoading || all.isDraining) return <TaskDetailSkeleton onClose={onClose} />
+    return all.isError ? null : <TaskDetailMissing onClose={onClose} />
+  }
+
+  return (
+    <CataloguePage title={sidebarScheduled()} intro={m.scheduleIntro()} sidePanel={renderDetail()}>
+      <ScheduledTaskList
+        tasks={tasks}
+        isLoading={list.isLoading}
+        // Tasks that are already shown stay when only their refresh fails.
+        isError={list.isError && !list.isRefetchError}
+        isDraining={list.isDraining}
+        settledKeyword={list.settledKeyword}
+        hitPageCap={list.hitPageCap}
+        isLoadingMore={list.isFetchingNextPage}
+        now={now}
+        selectedTaskId={taskId}
+        actions={actions}
+        onSearchChange={setKeyword}
+        onRetry={() => void list.refetch()}
+        onLoadMore={() => void list.fetchNextPage()}
+        onSelectTask={selectTask}
+      />
+      <ConfirmDialog
+        open={deleting?.isAsking ?? false}
+        title={m.scheduleDeleteTitle()}
+        description={m.scheduleDeleteDescription({ title: deleting?.task.title ?? '' })}
+        confirmLabel={m.scheduleDelete()}
+        onOpenChange={() => setDeleting((last) => last && { ...last, isAsking: false })}
+        onConfirm={confirmDelete}
+      />
+    </CataloguePage>
+  )
+}

@@ -1,0 +1,119 @@
+import { type FormEvent, useState } from 'react'
+import { describeAgentError } from '#renderer/chat/engine/agent-client-error'
+import * as m from '#renderer/messages/skills'
+import { uiCancel } from '#renderer/messages/ui'
+import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
+import { Field, FieldDescription, FieldLabel } from '#renderer/ui/field'
+import { useFocusReturn } from '#renderer/ui/focus-return'
+import { Input } from '#renderer/ui/input'
+import { Spinner } from '#renderer/ui/spinner'
+import { Textarea } from '#renderer/ui/textarea'
+import type { AgentSkillDetail, SkillDraft } from '#shared/backend-api/agent-skills'
+
+interface SkillEditorDialogProps {
+  /** Null for a new one. */
+  readonly skill: AgentSkillDetail | null
+  /** Rejects when the skill was not saved. */
+  onSave(draft: SkillDraft): Promise<unknown>
+  onClose(): void
+}
+
+export function SkillEditorDialog({ skill, onSave, onClose }: SkillEditorDialogProps) {
+  const { name = '', description = '', instruction = '' } = skill ?? {}
+  const [draft, setDraft] = useState<SkillDraft>({ name, description, instruction })
+  const [error, setError] = useState<unknown>(null)
+  const [isSaving, setIsSaving] = useState(false)
+  const [isLeaving, setIsLeaving] = useState(false)
+  const focusReturn = useFocusReturn()
+
+  const isDirty = draft.name !== name || draft.description !== description || draft.instruction !== instruction
+  const isComplete = draft.name.trim() !== '' && draft.instruction.trim() !== ''
+  const change = (fields: Partial<SkillDraft>) => setDraft({ ...draft, ...fields })
+  useDraftLeaveGuard({ dirty: isDirty, discard: onClose })
+
+  function requestClose(): void {
+    if (isSaving) return
+    if (isDirty) setIsLeaving(true)
+    else onClose()
+  }
+
+  async function save(event: FormEvent): Promise<void> {
+    event.preventDefault()
+    if (!isComplete || isSaving) return
+    setIsSaving(true)
+    setError(null)
+    try {
+      await onSave({ ...draft, name: draft.name.trim(), description: draft.description.trim() })
+      onClose()
+    } catch (cause) {
+      setError(cause)
+      setIsSaving(false)
+    }
+  }
+
+  return (
+    <Dialog open onOpenChange={requestClose}>
+      <DialogContent className="sm:max-w-140" {...focusReturn}>
+        <form className="flex min-h-0 flex-col gap-4" onSubmit={(event) => void save(event)}>
+          <DialogHeader>
+            <DialogTitle>{skill === null ? m.skillNewTitle() : m.skillEditTitle()}</DialogTitle>
+          </DialogHeader>
+          <Field>
+            <FieldLabel>{m.skillName()}</FieldLabel>
+            <Input
+              required
+              autoComplete="off"
+              maxLength={80}
+              value={draft.name}
+              onChange={({ currentTarget }) => change({ name: currentTarget.value })}
+            />
+          </Field>
+          <Field>
+            <FieldLabel>{m.skillDescription()}</FieldLabel>
+            <Input
+              autoComplete="off"
+              value={draft.description}
+              onChange={({ currentTarget }) => change({ description: currentTarget.value })}
+            />
+            <FieldDescription>{m.skillDescriptionHint()}</FieldDescription>
+          </Field>
+          <Field>
+            <FieldLabel>{m.skillInstruction()}</FieldLabel>
+            <Textarea
+              required
+              value={draft.instruction}
+              className="max-h-[40dvh] min-h-40"
+              onChange={({ currentTarget }) => change({ instruction: currentTarget.value })}
+            />
+            <FieldDescription>{m.skillInstructionHint()}</FieldDescription>
+          </Field>
+          {error !== null && (
+            <p role="alert" className="text-xs text-destructive">
+              {m.skillNotSaved()} {describeAgentError(error)}
+            </p>
+          )}
+          <DialogFooter>
+            <Button variant="ghost" disabled={isSaving} onClick={requestClose}>
+              {uiCancel()}
+            </Button>
+            <Button type="submit" disabled={!isComplete || !isDirty || isSaving}>
+              {isSaving && <Spinner />}
+              {m.skillSave()}
+            </Button>
+          </DialogFooter>
+        </form>
+        <ConfirmDialog
+          open={isLeaving}
+          title={m.skillDiscardTitle()}
+          description={m.skillDiscardDescription()}
+          confirmLabel={m.skillDiscard()}
+          onOpenChange={setIsLeaving}
+          onConfirm={onClose}
+        />
+      </DialogContent>
+    </Dialog>
+  )
+}

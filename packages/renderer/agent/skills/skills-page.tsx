@@ -1,0 +1,165 @@
+import { useNavigate, useSearch } from '@tanstack/react-router'
+import { useState } from 'react'
+import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
+import { toServerLanguageTag } from '#renderer/foundation/http/default-api-headers'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { StatusIconWarning } from '#renderer/icons/status-icons'
+import { ToolKindIconSkill } from '#renderer/icons/tool-kind-icons'
+import { composerSkillsFailed } from '#renderer/messages/chat-composer'
+import { useLocale } from '#renderer/messages/locale'
+import { sidebarSkills } from '#renderer/messages/sidebar'
+import * as m from '#renderer/messages/skills'
+import { uiLoading, uiRetry } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
+import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import type { AgentSkillDetail } from '#shared/backend-api/agent-skills'
+import { CATALOGUE_GRID, CataloguePage } from '../catalogue/catalogue-page'
+import { SkillCard, SkillGridSkeleton } from './skill-card'
+import { SkillDetail } from './skill-detail'
+import { SkillEditorDialog } from './skill-editor-dialog'
+import { useSkillMutations } from './skill-mutations'
+import { useExploreSkillsQuery } from './skill-queries'
+import { SkillsPageHeader } from './skills-page-header'
+import { type SkillActions, useSkillActions } from './use-skill-actions'
+
+const SEARCH_DELAY_MS = 300
+
+export function SkillsPage() {
+  const token = useAccessToken()
+  const language = toServerLanguageTag(useLocale().locale)
+  const navigate = useNavigate()
+  const { skillId } = useSearch({ strict: false })
+  const actions = useSkillActions(language)
+  const { save, remove } = useSkillMutations({ token })
+  const [typed, setTyped] = useState('')
+  const keyword = useSettledText(typed.trim(), SEARCH_DELAY_MS)
+  const [editing, setEditing] = useState<{ skill: AgentSkillDetail | null } | null>(null)
+  const [deleting, setDeleting] = useState<{ skill: AgentSkillDetail; isAsking: boolean } | null>(null)
+
+  const select = (id: string | undefined) => void navigate({ to: '/ai/skills', search: { skillId: id }, replace: true })
+  const stopAsking = () => setDeleting((last) => last && { ...last, isAsking: false })
+
+  async function confirmDelete(): Promise<void> {
+    if (deleting === null) return
+    try {
+      await remove.mutateAsync(deleting.skill.id)
+      select(undefined)
+    } catch {
+      // The mutation has said so.
+    }
+    stopAsking()
+  }
+
+  const detail = skillId !== undefined && (
+    <SkillDetail
+      key={skillId}
+      skillId={skillId}
+      actions={actions}
+      onEdit={(skill) => setEditing({ skill })}
+      onDelete={(skill) => setDeleting({ skill, isAsking: true })}
+      onClose={() => select(undefined)}
+    />
+  )
+  const intro = (
+    <>
+      {m.skillsIntro()}
+      <b className="block font-semibold text-foreground">{m.skillsIntroUse()}</b>
+    </>
+  )
+  return (
+    <CataloguePage title={sidebarSkills()} intro={intro} sidePanel={detail}>
+      <SkillsPageHeader
+        isSearching={typed.trim() !== keyword}
+        onKeywordChange={setTyped}
+        onCreate={() => setEditing({ skill: null })}
+        onCreateAi={actions.onCreateAi}
+      />
+      <SkillGrid
+        language={language}
+        keyword={keyword}
+        selectedId={skillId}
+        actions={actions}
+        onOpenDetail={({ id }) => select(id)}
+      />
+      {editing !== null && (
+        <SkillEditorDialog
+          skill={editing.skill}
+          onSave={(draft) => save.mutateAsync({ skillId: editing.skill?.id, draft }).then(({ id }) => select(id))}
+          onClose={() => setEditing(null)}
+        />
+      )}
+      <ConfirmDialog
+        open={deleting?.isAsking ?? false}
+        title={m.skillDeleteTitle()}
+        description={m.skillDeleteDescription({ name: deleting?.skill.name ?? '' })}
+        confirmLabel={m.skillDelete()}
+        isPending={remove.isPending}
+        onOpenChange={stopAsking}
+        onConfirm={() => void confirmDelete()}
+      />
+    </CataloguePage>
+  )
+}
+
+interface SkillGridProps {
+  readonly language: string
+  readonly keyword: string
+  readonly selectedId: string | undefined
+  readonly actions: SkillActions
+  onOpenDetail(skill: { readonly id: string }): void
+}
+
+function SkillGrid({ language, keyword, selectedId, actions, onOpenDetail }: SkillGridProps) {
+  const query = useExploreSkillsQuery({ token: useAccessToken(), language, keyword })
+  if (query.isLoadingError) {
+    return (
+      <PageEmptyState
+        icon={<StatusIconWarning />}
+        title={composerSkillsFailed()}
+        message={m.skillsFailedHint()}
+        action={
+          <Button variant="outline" disabled={query.isFetching} onClick={() => void query.refetch()}>
+            {uiRetry()}
+          </Button>
+        }
+      />
+    )
+  }
+  if (query.data === undefined) return <SkillGridSkeleton />
+
+  const skills = query.data.pages.flatMap(({ items }) => items)
+  if (skills.length === 0) {
+    return (
+      <PageEmptyState
+        icon={<ToolKindIconSkill />}
+        title={keyword === '' ? m.skillsNone() : m.skillsNoMatch()}
+        message={keyword === '' && m.skillsNoneHint()}
+      />
+    )
+  }
+  return (
+    <>
+      <div className={CATALOGUE_GRID}>
+        {skills.map((skill) => (
+          <SkillCard
+            key={skill.id}
+            skill={skill}
+            selected={skill.id === selectedId}
+            enablePending={actions.isEnablePending(skill.id)}
+            onUse={actions.onUse}
+            onToggleEnable={actions.onToggleEnable}
+            onOpenDetail={onOpenDetail}
+          />
+        ))}
+      </div>
+      <LoadMoreSentinel
+        hasNextPage={query.hasNextPage}
+        isFetchingNextPage={query.isFetchingNextPage}
+        loadingLabel={uiLoading()}
+        onLoadMore={() => void query.fetchNextPage()}
+      />
+    </>
+  )
+}

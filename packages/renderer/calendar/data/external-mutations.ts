@@ -1,0 +1,94 @@
+import type { QueryClient } from '@tanstack/react-query'
+import * as m from '#renderer/messages/calendar-sync'
+import { eventTitle } from '../event-look'
+import {
+  type CalendarEvent,
+  type CalendarEventDraft,
+  type CalendarEventPatch,
+  type ExternalProvider,
+  PROVIDER_NAMES,
+  type ScopeChoice,
+} from '../model/calendar-event'
+import { resolveEventWritability } from '../model/writability'
+import type { ExternalSyncTracker, SyncTexts, WriteOutcome } from '../sync/external-sync-tracker'
+import { resolveOverlayWritability } from '../sync/sync-overlay'
+import { accountListQuery } from './account-queries'
+import type { EventWrite } from './event-mutations'
+import {
+  buildExternalCreate,
+  buildExternalDelete,
+  buildExternalUpdate,
+  type ExternalCommand,
+} from './external-commands'
+import { withMovedRule } from './update-command'
+
+interface ExternalMutationsOptions {
+  readonly client: QueryClient
+  readonly token: string
+  readonly tracker: ExternalSyncTracker
+}
+
+export type ExternalMutations = ReturnType<typeof createExternalMutations>
+
+/** Writes to linked calendars. They show at once, and go out one by one. */
+export function createExternalMutations({ client, token, tracker }: ExternalMutationsOptions) {
+  const accounts = () => client.getQueryData(accountListQuery(token).queryKey) ?? []
+  let lastRequest: Promise<unknown> = Promise.resolve()
+
+  /** `build` throws when the event cannot be written. */
+  function write(build: () => ExternalCommand, texts: SyncTexts): EventWrite<WriteOutcome> {
+    const shown = Promise.resolve()
+    try {
+      const command = build()
+      tracker.stage(command)
+      const saved = lastRequest.then(() => tracker.execute(command, texts))
+      lastRequest = Promise.allSettled([saved])
+      return { shown, saved }
+    } catch (error) {
+      return { shown, saved: Promise.reject(error) }
+    }
+  }
+
+  function assertWritable(event: CalendarEvent): void {
+    const { writable } = resolveOverlayWritability(event, accounts(), tracker.snapshot.get())
+    if (!writable) throw new Error('Calendar event is read-only')
+  }
+
+  function create(draft: CalendarEventDraft, provider: ExternalProvider): EventWrite<WriteOutcome> {
+    const operationId = crypto.randomUUID()
+    const names = { title: eventTitle(draft), provider: PROVIDER_NAMES[provider] }
+    function build(): ExternalCommand {
+      const ids = { tempId: `temp-${operationId}`, operationId, nowIso: new Date().toISOString() }
+      const command = buildExternalCreate(draft, provider, ids)
+      // Judged by its calendar alone: a temporary id is never writable.
+      const { writable } = resolveEventWritability({ ...command.optimisticEvent, id: operationId }, accounts())
+      if (!writable) throw new Error('Calendar is read-only')
+      return command
+    }
+    return write(build, { pending: m.calendarCreatePending(names), synced: m.calendarCreatedIn(names) })
+  }
+
+  function update(
+    cached: CalendarEvent,
+    patch: CalendarEventPatch,
+    provider: ExternalProvider,
+  ): EventWrite<WriteOutcome> {
+    const names = { provider: PROVIDER_NAMES[provider] }
+    function build(): ExternalCommand {
+      assertWritable(cached)
+      return buildExternalUpdate(cached, withMovedRule(cached, patch), provider, crypto.randomUUID())
+    }
+    return write(build, { pending: m.calendarUpdatePending(names), synced: m.calendarUpdatedIn(names) })
+  }
+
+  function remove(cached: CalendarEvent, scope: ScopeChoice, provider: ExternalProvider): EventWrite<WriteOutcome> {
+    const names = { provider: PROVIDER_NAMES[provider] }
+    function build(): ExternalCommand {
+      assertWritable(cached)
+      return buildExternalDelete(cached, scope, provider, crypto.randomUUID())
+    }
+    return write(build, { pending: m.calendarUpdatePending(names), synced: m.calendarDeletedIn(names) })
+  }
+
+  return { create, update, remove }
+}

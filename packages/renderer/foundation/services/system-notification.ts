@@ -1,0 +1,57 @@
+import { isNotificationNavigateTarget, type NotificationNavigateTarget } from '#shared/ipc/notification-target'
+import { getDesktopBridge } from '../platform/desktop-bridge'
+import { unwrapIpcResultOr } from '../platform/ipc-result'
+import { createStoredSetting } from '../stored-setting'
+import type { NotificationText } from './notification-text'
+
+/** The user's switch for system notifications of this device. */
+export const systemNotificationSetting = createStoredSetting<boolean>({
+  key: 'tessaloom.notification.system-enabled',
+  parse: (stored) => (typeof stored === 'boolean' ? stored : undefined),
+  fallback: true,
+})
+
+export const isSystemNotificationEnabled = systemNotificationSetting.get
+
+type ClickListener = (target: NotificationNavigateTarget) => void
+
+const browserClicks = new Set<ClickListener>()
+
+/** Follows clicks on notifications that lead to something in this page. */
+export function subscribeNotificationClicks(listener: ClickListener): () => void {
+  const bridge = getDesktopBridge()
+  if (bridge !== null) {
+    return bridge.notification.onNavigate((target) => {
+      if (isNotificationNavigateTarget(target)) listener(target)
+    })
+  }
+  browserClicks.add(listener)
+  return () => void browserClicks.delete(listener)
+}
+
+function showInBrowser({ title, description }: NotificationText, target?: NotificationNavigateTarget): boolean {
+  if (globalThis.Notification?.permission !== 'granted') return false
+  const notification = new Notification(title, { body: description })
+  notification.addEventListener('click', () => {
+    window.focus()
+    notification.close()
+    if (target !== undefined) for (const listener of browserClicks) listener(target)
+  })
+  return true
+}
+
+/** Shows a notification of the operating system, and returns whether it could. Never rejects. */
+export async function showSystemNotification(
+  text: NotificationText,
+  target?: NotificationNavigateTarget,
+): Promise<boolean> {
+  const bridge = getDesktopBridge()
+  try {
+    if (bridge === null) return showInBrowser(text, target)
+    const { title, description: body } = text
+    return unwrapIpcResultOr(await bridge.notification.show({ title, body, target }), false)
+  } catch {
+    // Some mobile browsers have the constructor but refuse to run it. To the caller, nothing was shown.
+    return false
+  }
+}

@@ -1,0 +1,210 @@
+import { message } from './message'
+
+export const memoryExplanation = message({
+  en: 'The AI remembers facts about you that help it answer. You can change or delete all of them.',
+  'zh-CN': 'AI 会记住有助于回答的信息，你可以随时修改或删除。',
+  'zh-TW': 'AI 會記住有助於回答的資訊，你可以隨時修改或刪除。',
+  ja: 'AIは、回答に役立つことを覚えておきます。内容はいつでも変更、削除できます。',
+  fr: 'L’IA retient sur vous ce qui l’aide à répondre. Vous pouvez tout modifier ou supprimer.',
+  es: 'La IA recuerda de ti lo que le ayuda a responder. Puedes cambiarlo o eliminarlo todo.',
+  pt: 'A IA lembra o que ajuda a responder a você. Dá para alterar ou excluir tudo.',
+  de: 'Die KI merkt sich, was ihr beim Antworten hilft. Du kannst alles davon ändern oder löschen.',
+})
+
+export const memorySwitch = message({
+  en: 'Use memory',
+  'zh-CN': '使用记忆',
+  'zh-TW': '使用記憶',
+  ja: '記憶を使う',
+  fr: 'Utiliser la mémoire',
+  es: 'Usar la memoria',
+  pt: 'Usar a memória',
+  de: 'Gedächtnis verwenden',
+})
+
+export const memorySwitchDescription = message({
+  en: 'While this is off, the AI neither reads nor adds memories. The list is kept.',
+  'zh-CN': '关闭后，AI 不读取也不新增记忆，列表会保留。',
+  'zh-TW': '關閉後，AI 不讀取也不新增記憶，清單會保留。',
+  ja: 'オフの間、AIは記憶を読まず、追加もしません。一覧は残ります。',
+  fr: 'Sans elle, l’IA ne lit ni n’ajoute rien. La liste est conservée.',
+  es: 'Si está desactivada, la IA no lee ni añade recuerdos. La lista se conserva.',
+  pt: 'Desativada, a IA não lê nem adiciona memórias. A lista é mantida.',
+  de: 'Solange es aus ist, liest und ergänzt die KI nichts. Die Liste bleibt erhalten.',
+})
+
+export const memoryList = message({
+  en: 'Memories',
+  'zh-CN': '记忆',
+  'zh-TW': '記憶',
+  ja: '記憶',
+  fr: 'Souvenirs',
+  es: 'Recuerdos',
+  pt: 'Memórias',
+  de: 'Einträge',
+})
+
+export const memorySearch = message({
+  en: 'Search memories',
+  'zh-CN': '搜索记忆',
+  'zh-TW': '搜尋記憶',
+  ja: '記憶を検索',
+  fr: 'Rechercher un souvenir',
+  es: 'Buscar recuerdos',
+  pt: 'Buscar memórias',
+  de: 'Einträge suchen',
+})
+
+export const memoryAdd = message({
+  en: 'Add memory',
+  'zh-CN': '添加记忆',
+  'zh-TW': '新增記憶',
+  ja: '記憶を追加',
+  fr: 'Ajouter un souvenir',
+  es: 'Añadir recuerdo',
+  pt: 'Adicionar memória',
+  de: 'Eintrag hinzufügen',
+})
+
+export const memoryEdit = message({
+  en: 'Edit memory',
+  'zh-CN': '编辑记忆',
+  'zh-TW': '編輯記憶',
+  ja: '記憶を編集',
+  fr: 'Modifier le souvenir',
+  es: 'Editar recuerdo',
+  pt: 'Editar memória',
+  de: 'Eintrag bearbeiten',
+})
+
+export const memoryDelete = message({
+  en: 'Delete memory',
+  'zh-CN': '删除记忆',
+  'zh-TW': '刪除記憶',
+  ja: '記憶を削除',
+  fr: 'Supprimer le souvenir',
+  es: 'Eliminar recuerdo',
+  pt: 'Excluir memória',
+  de: 'Eintrag löschen',
+})
+
+export const memoryMore = message({
+  en: 'More actions',
+  'zh-CN': '更多操作',
+  'zh-TW': '更多操作',
+  ja: 'その他の操作',
+  fr: 'Autres actions',
+  es: 'Más acciones',
+  pt: 'Mais ações',
+  de: 'Weitere Aktionen',
+})
+
+export const memoryClear = message({
+  en: 'Delete all memories',
+  'zh-CN': '删除全部记忆',
+  'zh-TW': '刪除所有記憶',
+  ja: 'すべての記憶を削除',
+  fr: 'Tout supprimer',
+  es: 'Eliminar todos los recuerdos',
+  pt: 'Excluir todas as memórias',
+  de: 'Alle Einträge löschen',
+})
+
+export const memoryClearTitle = message({
+  en: 'Delete all memories?',
+  'zh-CN': '删除全部记忆？',
+  'zh-TW': '要刪除所有記憶嗎？',
+  ja: 'すべての記憶を削除しますか？',
+  fr: 'Supprimer tous les souvenirs ?',
+  es: '¿Eliminar todos los recuerdos?',
+  pt: 'Excluir todas as memórias?',
+  de: 'Alle Einträge löschen?',
+})
+
+export const memoryClearDescription = message({
+  en: 'The AI forgets everything it has remembered about you. This cannot be undone.',
+  'zh-CN': 'AI 会忘记关于你的一切，且无法撤销。',
+  'zh-TW': 'AI 會忘記關於你的一切，而且無法復原。',
+  ja: 'AIは覚えた内容をすべて忘れます。この操作は取り消せません。',
+  fr: 'L’IA oublie tout ce qu’elle a retenu sur vous. C’est irréversible.',
+  es: 'La IA olvida todo lo que recordaba de ti. No se puede deshacer.',
+  pt: 'A IA esquece tudo o que lembrava sobre você. Não dá para desfazer.',
+  de: 'Die KI vergisst alles, was sie sich über dich gemerkt hat. Das lässt sich nicht rückgängig machen.',
+})
+
+export const memoryNoMatch = message({
+  en: 'No matching memory',
+  'zh-CN': '没有匹配的记忆',
+  'zh-TW': '沒有相符的記憶',
+  ja: '一致する記憶はありません',
+  fr: 'Aucun souvenir correspondant',
+  es: 'Ningún recuerdo coincide',
+  pt: 'Nenhuma memória encontrada',
+  de: 'Kein passender Eintrag',
+})
+
+export const memoryEmpty = message({
+  en: 'Nothing remembered yet',
+  'zh-CN': '暂无记忆',
+  'zh-TW': '還沒有記憶',
+  ja: 'まだ記憶はありません',
+  fr: 'Rien en mémoire pour l’instant',
+  es: 'Aún no hay recuerdos',
+  pt: 'Nada na memória ainda',
+  de: 'Noch nichts gemerkt',
+})
+
+export const memoryEmptyHint = message({
+  en: 'What the AI learns about you in chats appears here.',
+  'zh-CN': 'AI 在对话中了解到的信息会出现在这里。',
+  'zh-TW': 'AI 在對話中了解到的資訊會出現在這裡。',
+  ja: 'チャットでAIが知ったことがここに表示されます。',
+  fr: 'Ce que l’IA apprend sur vous dans les discussions apparaît ici.',
+  es: 'Lo que la IA aprende de ti en los chats aparece aquí.',
+  pt: 'O que a IA aprende sobre você nas conversas aparece aqui.',
+  de: 'Was die KI in Chats über dich erfährt, erscheint hier.',
+})
+
+export const memoryCreated = message<{ date: string }>({
+  en: ({ date }) => `Added ${date}`,
+  'zh-CN': ({ date }) => `添加于 ${date}`,
+  'zh-TW': ({ date }) => `新增於 ${date}`,
+  ja: ({ date }) => `${date}に追加`,
+  fr: ({ date }) => `Ajouté le ${date}`,
+  es: ({ date }) => `Añadido: ${date}`,
+  pt: ({ date }) => `Adicionada em ${date}`,
+  de: ({ date }) => `Hinzugefügt: ${date}`,
+})
+
+export const memoryPlaceholder = message({
+  en: 'What should the AI remember?',
+  'zh-CN': '希望 AI 记住什么？',
+  'zh-TW': '希望 AI 記住什麼？',
+  ja: 'AIに覚えてほしいこと',
+  fr: 'Que doit retenir l’IA ?',
+  es: '¿Qué debe recordar la IA?',
+  pt: 'O que a IA deve lembrar?',
+  de: 'Was soll sich die KI merken?',
+})
+
+export const memoryDeleted = message({
+  en: 'Memory deleted',
+  'zh-CN': '记忆已删除',
+  'zh-TW': '已刪除記憶',
+  ja: '記憶を削除しました',
+  fr: 'Souvenir supprimé',
+  es: 'Recuerdo eliminado',
+  pt: 'Memória excluída',
+  de: 'Eintrag gelöscht',
+})
+
+export const memorySaved = message({
+  en: 'Memory saved',
+  'zh-CN': '记忆已保存',
+  'zh-TW': '已儲存記憶',
+  ja: '記憶を保存しました',
+  fr: 'Souvenir sauvegardé',
+  es: 'Recuerdo guardado',
+  pt: 'Memória salva',
+  de: 'Eintrag gespeichert',
+})

@@ -1,0 +1,171 @@
+import { useQuery } from '@tanstack/react-query'
+import { type SubmitEvent, useRef, useState } from 'react'
+import { speakerNotes } from '#renderer/messages/audio-workspace'
+import * as m from '#renderer/messages/contacts'
+import { leaveDiscard } from '#renderer/messages/leave'
+import {
+  settingsEmail,
+  settingsName,
+  settingsNameEmpty,
+  settingsPhone,
+  settingsSave,
+} from '#renderer/messages/settings'
+import { uiCancel } from '#renderer/messages/ui'
+import { useDraftLeaveGuard, useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
+import { Field, FieldError, FieldLabel } from '#renderer/ui/field'
+import { useFocusReturn } from '#renderer/ui/focus-return'
+import { Input } from '#renderer/ui/input'
+import { Spinner } from '#renderer/ui/spinner'
+import { Textarea } from '#renderer/ui/textarea'
+import { CONTACT_NAME_MAX_LENGTH, CONTACT_NOTES_MAX_LENGTH, type Contact } from '#shared/backend-api/contacts'
+import { CONTACT_FIELDS, type ContactField } from './contact-changes'
+import type { PhotoChange } from './contact-photo'
+import { ContactPhotoField } from './contact-photo-field'
+import { contactRepo } from './contact-repo'
+import { ContactSaveFailure } from './contact-save-failure'
+import { useContactMutation } from './use-contact-mutation'
+
+type Form = Readonly<Record<ContactField, string>>
+
+function readForm({ name = '', email = '', phone = '', notes = '' }: Partial<Contact> = {}): Form {
+  return { name, email, phone, notes }
+}
+
+interface ContactEditorProps {
+  readonly token: string
+  /** Absent for a new contact. */
+  readonly contact?: Contact
+  readonly onClose: () => void
+}
+
+export function ContactEditor({ token, contact, onClose }: ContactEditorProps) {
+  const nameField = useRef<HTMLInputElement>(null)
+  const [stored, setStored] = useState(() => readForm(contact))
+  const [form, setForm] = useState(stored)
+  const [photo, setPhoto] = useState<PhotoChange<File>>()
+  const [wasRefused, setRefused] = useState(false)
+  const [isDiscarding, setDiscarding] = useState(false)
+  const { data: contacts } = useQuery(contactRepo.listQuery(token))
+  const focusReturn = useFocusReturn()
+
+  const changed = CONTACT_FIELDS.filter((field) => form[field].trim() !== stored[field].trim())
+  const hasName = form.name.trim() !== ''
+  const isNameMissing = wasRefused && !hasName
+  const isDirty = changed.length > 0 || photo !== undefined
+
+  const mutation = useContactMutation(token, (fields) => {
+    // Left out of the next attempt, so that it does not undo what another device has changed by then.
+    const saved = CONTACT_FIELDS.filter((field) => fields.includes(field))
+    setStored((last) => ({ ...last, ...Object.fromEntries(saved.map((field) => [field, form[field]])) }))
+    if (fields.includes('photo')) setPhoto(undefined)
+  })
+  const { isPending } = mutation
+  useDraftLeaveGuard({ dirty: isDirty && !isPending, discard: onClose })
+  useSaveLeaveGuard(isPending ? { save: () => mutation.waitForPending().then(() => true), discard: onClose } : null)
+
+  async function save(): Promise<void> {
+    const requested = contact === undefined ? CONTACT_FIELDS : changed
+    const fields = Object.fromEntries(requested.map((field) => [field, form[field].trim()]))
+    // `ContactSaveFailure` shows why it failed.
+    const isSaved = await mutation.run({ kind: 'save', contactId: contact?.contactId, fields, photo }).then(
+      () => true,
+      () => false,
+    )
+    if (isSaved) onClose()
+  }
+
+  function submit(event: SubmitEvent): void {
+    event.preventDefault()
+    if (isPending) return
+    setRefused(!hasName)
+    if (!hasName) nameField.current?.focus()
+    else if (isDirty) void save()
+    else onClose()
+  }
+
+  function close(): void {
+    if (isPending) return
+    if (isDirty) setDiscarding(true)
+    else onClose()
+  }
+
+  const bind = (field: ContactField) => ({
+    value: form[field],
+    readOnly: isPending,
+    onChange: ({ target }: { target: { value: string } }) => setForm((last) => ({ ...last, [field]: target.value })),
+  })
+
+  return (
+    <Dialog open onOpenChange={close}>
+      <DialogContent
+        initialFocus={() => {
+          focusReturn.initialFocus()
+          return nameField.current
+        }}
+        finalFocus={focusReturn.finalFocus}
+      >
+        <DialogTitle>{contact === undefined ? m.contactAdd() : m.contactEdit()}</DialogTitle>
+        <form noValidate className="flex flex-col gap-4" onSubmit={submit}>
+          <ContactPhotoField
+            name={form.name}
+            storedPhoto={(contacts?.find(({ contactId }) => contactId === contact?.contactId) ?? contact)?.photo}
+            photo={photo}
+            disabled={isPending}
+            onChange={setPhoto}
+          />
+          <Field invalid={isNameMissing}>
+            <FieldLabel>{settingsName()}</FieldLabel>
+            <Input ref={nameField} required maxLength={CONTACT_NAME_MAX_LENGTH} autoComplete="off" {...bind('name')} />
+            <FieldError match={isNameMissing}>{settingsNameEmpty()}</FieldError>
+          </Field>
+          <Field>
+            <FieldLabel>{settingsEmail()}</FieldLabel>
+            <Input type="email" autoComplete="off" {...bind('email')} />
+          </Field>
+          <Field>
+            <FieldLabel>{settingsPhone()}</FieldLabel>
+            <Input type="tel" autoComplete="off" {...bind('phone')} />
+          </Field>
+          <Field>
+            <FieldLabel>{speakerNotes()}</FieldLabel>
+            <Textarea rows={3} maxLength={CONTACT_NOTES_MAX_LENGTH} className="max-h-40" {...bind('notes')} />
+          </Field>
+          {mutation.error !== null && !isPending && (
+            <ContactSaveFailure
+              error={mutation.error}
+              isUncertain={mutation.creation === 'unknown' || mutation.needsReadback}
+              onCreateAgain={
+                mutation.creation === 'ready'
+                  ? undefined
+                  : () => {
+                      mutation.allowCreation()
+                      void save()
+                    }
+              }
+            />
+          )}
+          <DialogFooter>
+            <Button variant="ghost" disabled={isPending} onClick={close}>
+              {uiCancel()}
+            </Button>
+            <Button type="submit" aria-disabled={isPending} aria-busy={isPending}>
+              {isPending && <Spinner />}
+              {settingsSave()}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+      <ConfirmDialog
+        open={isDiscarding}
+        title={m.contactDiscardTitle()}
+        description={m.contactDiscardDescription()}
+        confirmLabel={leaveDiscard()}
+        onOpenChange={setDiscarding}
+        onConfirm={onClose}
+      />
+    </Dialog>
+  )
+}

@@ -1,0 +1,92 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { settingsContacts } from '#renderer/messages/settings'
+import {
+  compareContacts,
+  compareContactsByFrequency,
+  frequentContacts,
+  matchesContactSearch,
+} from '#renderer/notes/contacts/contact-index'
+import type { Contact } from '#shared/backend-api/contacts'
+import { SettingsDivider, SettingsLoadErrorRow } from '../rows'
+import { SettingsSectionBlock } from '../section-block'
+import { ContactEditor } from './contact-editor'
+import { ContactList } from './contact-list'
+import { contactRepo } from './contact-repo'
+import { ContactListSkeleton, ContactsEmptyState, ContactsNoResults } from './contacts-states'
+import { type ContactSort, ContactsToolbar } from './contacts-toolbar'
+import { DeleteContactDialog } from './delete-contact-dialog'
+
+type OpenDialog = { readonly kind: 'add' } | { readonly kind: 'edit' | 'delete'; readonly contact: Contact }
+
+export function ContactsSection() {
+  const token = useAccessToken()
+  const { data: contacts, isError, refetch } = useQuery(contactRepo.listQuery(token))
+  const [keyword, setKeyword] = useState('')
+  const [sort, setSort] = useState<ContactSort>('alpha')
+  const [dialog, setDialog] = useState<OpenDialog>()
+  const close = () => setDialog(undefined)
+  const add = () => setDialog({ kind: 'add' })
+
+  return (
+    <SettingsSectionBlock title={settingsContacts()}>
+      {contacts?.length === 0 ? (
+        <ContactsEmptyState onAdd={add} />
+      ) : (
+        <>
+          <ContactsToolbar
+            keyword={keyword}
+            sort={sort}
+            canAdd={contacts !== undefined}
+            onKeywordChange={setKeyword}
+            onSortChange={setSort}
+            onAdd={add}
+          />
+          <SettingsDivider />
+          {contacts !== undefined && (
+            <FoundContacts
+              contacts={contacts}
+              keyword={keyword}
+              sort={sort}
+              onEdit={(contact) => setDialog({ kind: 'edit', contact })}
+              onDelete={(contact) => setDialog({ kind: 'delete', contact })}
+            />
+          )}
+          {contacts === undefined && (isError ? <SettingsLoadErrorRow onRetry={refetch} /> : <ContactListSkeleton />)}
+        </>
+      )}
+      {dialog?.kind === 'delete' && (
+        <DeleteContactDialog token={token} contact={dialog.contact} onClose={close} onDeleted={close} />
+      )}
+      {dialog !== undefined && dialog.kind !== 'delete' && (
+        <ContactEditor token={token} contact={dialog.kind === 'edit' ? dialog.contact : undefined} onClose={close} />
+      )}
+    </SettingsSectionBlock>
+  )
+}
+
+interface FoundContactsProps {
+  readonly contacts: readonly Contact[]
+  readonly keyword: string
+  readonly sort: ContactSort
+  readonly onEdit: (contact: Contact) => void
+  readonly onDelete: (contact: Contact) => void
+}
+
+function FoundContacts({ contacts, keyword, sort, ...actions }: FoundContactsProps) {
+  const isSearching = keyword.trim() !== ''
+  const found = isSearching
+    ? contacts.filter((contact) => matchesContactSearch(contact, keyword, getCurrentLocale()))
+    : contacts
+  if (found.length === 0) return <ContactsNoResults />
+  return (
+    <ContactList
+      contacts={found.toSorted(sort === 'alpha' ? compareContacts : compareContactsByFrequency)}
+      frequentContacts={isSearching ? [] : frequentContacts(contacts)}
+      grouped={sort === 'alpha' && !isSearching}
+      {...actions}
+    />
+  )
+}

@@ -1,0 +1,40 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { ACCESS_KEYS_KEY, type McpAccessKey, mcpAccessRepo } from '#renderer/agent/mcp-access/mcp-access-repo'
+import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { mcpKeyResetDone } from '#renderer/messages/mcp-access'
+import { toastApi } from '#renderer/ui/toast-api'
+
+/** Of several keys, one that can be shown. */
+export function choosePrimaryKey(keys: readonly McpAccessKey[]): McpAccessKey | undefined {
+  return keys.find(({ accessKey }) => accessKey) ?? keys[0]
+}
+
+export function useMcpAccessKey() {
+  const token = useAccessToken()
+  const client = useQueryClient()
+  const keysQuery = mcpAccessRepo.accessKeysQuery(token)
+  const keys = useQuery(keysQuery)
+  const reset = useMutation({
+    // The result is a secret.
+    gcTime: 0,
+    meta: { errorHandled: true },
+    mutationFn: () => mcpAccessRepo.resetAccessKey(token),
+    onSuccess(key) {
+      toastApi.success(mcpKeyResetDone())
+      // The old key is dead, so it must not be copied while the list is read again.
+      client.setQueryData(keysQuery.queryKey, [key])
+      void client.invalidateQueries({ queryKey: ACCESS_KEYS_KEY })
+    },
+    onError: (error) => showApiErrorToast(error),
+  })
+
+  return {
+    primaryKey: choosePrimaryKey(keys.data ?? []),
+    isLoading: keys.isPending,
+    isError: keys.isError,
+    refetch: () => void keys.refetch(),
+    reset: () => reset.mutate(),
+    isResetting: reset.isPending,
+  }
+}

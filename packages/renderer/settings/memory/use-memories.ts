@@ -1,0 +1,81 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useRef } from 'react'
+import { useUserProfile } from '#renderer/account/user-profile'
+import { describeAgentError } from '#renderer/chat/engine/agent-client-error'
+import { agentQueryKeys } from '#renderer/chat/engine/agent-query-keys'
+import { callBackend } from '#renderer/foundation/http/call-backend'
+import { createRandomId } from '#renderer/foundation/platform/client-id'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { toastApi } from '#renderer/ui/toast-api'
+import { type AgentMemory, clearMemories, createMemory, deleteMemory, updateMemory } from '#shared/backend-api/memory'
+import { type MemoryOwner, memoriesQuery } from './memory-queries'
+
+const domain = 'agent-memory'
+
+export function useMemoryOwner(): MemoryOwner {
+  const token = useAccessToken()
+  const { display } = useUserProfile()
+  return { token: token.trim(), userId: display.uid.trim() }
+}
+
+/** The memories that match the keyword, or all for a blank one. */
+export function useMemories(owner: MemoryOwner, typedKeyword: string) {
+  const keyword = typedKeyword.trim()
+  const isSearching = keyword !== ''
+  const isReady = owner.token !== '' && owner.userId !== ''
+  // One observer for both keeps the last result on screen while the next one loads.
+  const { data = [], isLoading } = useQuery({
+    ...memoriesQuery(owner, keyword),
+    enabled: isReady,
+  })
+  return { memories: data, isLoading: !isReady || isLoading, isSearching }
+}
+
+/** The requests that change memories. Those that fail say so, and reject. */
+export function useMemoryMutations({ token, userId }: MemoryOwner) {
+  const client = useQueryClient()
+  const { queryKey: listKey } = memoriesQuery({ token, userId })
+  /** A creation that is tried again keeps its id, since the first attempt may have reached the backend. */
+  const lastCreation = useRef({ id: '', content: '' })
+
+  const common = {
+    onError: (error: Error) => toastApi.error(describeAgentError(error)),
+    async onSettled() {
+      const keys = [agentQueryKeys.memory(userId).slice(0, 2), agentQueryKeys.memorySearch(userId, '').slice(0, 2)]
+      await Promise.all(keys.map((queryKey) => client.invalidateQueries({ queryKey })))
+    },
+  }
+
+  const update = useMutation({
+    ...common,
+    mutationFn: async (body: { id: string; content: string }) =>
+      void (await callBackend(updateMemory, { token, body, domain })),
+  })
+  const clear = useMutation({
+    ...common,
+    mutationFn: async () => void (await callBackend(clearMemories, { token, domain })),
+  })
+  const create = useMutation({
+    ...common,
+    async mutationFn(content: string) {
+      if (lastCreation.current.content !== content) lastCreation.current = { id: createRandomId(), content }
+      await callBackend(createMemory, { token, body: lastCreation.current, domain })
+      lastCreation.current = { id: '', content: '' }
+    },
+  })
+  const remove = useMutation({
+    ...common,
+    mutationFn: async (id: string) => void (await callBackend(deleteMemory, { token, body: { id }, domain })),
+    async onMutate(id) {
+      await client.cancelQueries({ queryKey: listKey })
+      const before = client.getQueryData(listKey)
+      client.setQueryData(listKey, (memories: AgentMemory[] = []) => memories.filter((memory) => memory.id !== id))
+      return before
+    },
+    onError(error, _id, before) {
+      if (before !== undefined) client.setQueryData(listKey, before)
+      common.onError(error)
+    },
+  })
+  return { update, remove, clear, create }
+}

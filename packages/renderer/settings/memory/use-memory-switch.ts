@@ -1,0 +1,35 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { settingsRepo, type UserSetting } from '#renderer/account/settings-repo'
+import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
+import { settingsSaveFailed } from '#renderer/messages/settings'
+
+const KEY = 'memory_switch'
+
+/** Memory is on unless the account has turned it off. */
+export function isMemoryOn(settings: readonly UserSetting[] | undefined): boolean {
+  return settings?.find(({ key }) => key === KEY)?.value !== '0'
+}
+
+export function useMemorySwitch(token: string) {
+  const client = useQueryClient()
+  const query = settingsRepo.userSettingsQuery(token)
+  const { queryKey } = query
+  const { data } = useQuery(query)
+
+  const { mutate, isPending } = useMutation({
+    mutationFn: (isOn: boolean) => settingsRepo.updateSettings(token, [{ key: KEY, value: isOn ? '1' : '0' }]),
+    async onMutate(isOn) {
+      await client.cancelQueries({ queryKey })
+      const before = client.getQueryData(queryKey)
+      const others = (before ?? []).filter(({ key }) => key !== KEY)
+      client.setQueryData(queryKey, [...others, { key: KEY, value: isOn ? '1' : '0' }])
+      return before
+    },
+    onError(error, _isOn, before) {
+      if (before !== undefined) client.setQueryData(queryKey, before)
+      showApiErrorToast(error, settingsSaveFailed)
+    },
+    onSettled: () => client.invalidateQueries({ queryKey }),
+  })
+  return { checked: isMemoryOn(data), setChecked: (isOn: boolean) => mutate(isOn), isPending }
+}

@@ -1,0 +1,24 @@
+import { useEffect } from 'react'
+import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
+import { MotionWarmup } from '#renderer/foundation/services/motion-warmup'
+import { useDesktopUpdater } from '#renderer/foundation/services/updater-store'
+import { WhatsNewDialog } from '../announcements/whats-new-dialog'
+import { notifyAboutAppUpdate } from '../updates/app-update-notification'
+import { UpdatePrompt } from '../updates/update-prompt'
+
+/** What can wait until the workspace has settled: announcements, updates, and a warm-up for animations. */
+export function BackgroundServices() {
+  return (
+    <>
+      <MotionWarmup />
+      <WhatsNewDialog />
+      {useIsDesktop() && <UpdateNotices />}
+    </>
+  )
+}
+
+function UpdateNotices() {
+  const snapshot = useDesktopUpdater()
+  useEffect(() => void notifyAboutAppUpdate(snapshot), [snapshot])
+  return <UpdatePrompt />
+}
