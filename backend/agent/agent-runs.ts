@@ -4,6 +4,7 @@ import type { z } from 'zod'
 import type { AgentEventName, agentEvents } from '#shared/backend-api/agent-chat'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
+import { recordUse } from '../usage/record-use'
 import { playTurn, titleOf } from './agent-turn'
 import type { Chat, ChatTurn } from './stored-chat'
 import { type TurnStep, toHistoryMessages } from './turn-steps'
@@ -82,6 +83,8 @@ export function createAgentRuns({ store, files, sockets }: BackendServices) {
     })
     chat.isUnread = !isCancelled
     run.isOver = true
+    if (!isCancelled)
+      recordUse(account, { feature: 'chat', tier: chat.tier, amount: COST.cost, sourceTitle: chat.title })
     store.save()
     if (isCancelled) {
       emit(run, 'aborted', { reason: 'cancelled', run_id })

@@ -34,7 +34,7 @@ export function serveChatApp(
     response
       .writeHead(200, { 'content-type': 'text/html; charset=utf-8' })
       .end(
-        `<!doctype html><title>Chat app</title><body style="font: 16px sans-serif; margin: 2em">${describe(session)}`,
+        `<!doctype html><link rel="icon" href="data:,"><title>Chat app</title><body style="font: 16px sans-serif; margin: 2em">${describe(session)}`,
       )
   }
 }

@@ -5,10 +5,24 @@ import { startBackend } from '../backend'
 import { seedId } from '../notes/seed/seed-id'
 import { createTestClient } from '../test-client'
 
-test('a contact is counted and named in the notes where it speaks, until it is deleted', async () => {
+async function openClient() {
   const backend = await startBackend({ port: 0, recogniser: null })
   onTestFinished(() => backend.close())
-  const client = createTestClient(backend.url, 'ida')
+  return createTestClient(backend.url, 'ida')
+}
+
+test('a contact that is sent twice exists once', async () => {
+  const client = await openClient()
+  const contact = { contactId: 'teun', name: 'Teun' }
+  await client.control({ do: 'rule', path: '/contact/add', drop: 'after' })
+  await expect(client.post('/contact/add', contact)).rejects.toThrow()
+  expect(await (await client.post('/contact/add', contact)).json()).toMatchObject({ data: 'teun' })
+  const contacts = listContacts.envelope.parse(await (await client.get('/contact/list')).json()).data
+  expect(contacts?.filter(({ name }) => name === 'Teun')).toHaveLength(1)
+})
+
+test('a contact is counted and named in the notes where it speaks, until it is deleted', async () => {
+  const client = await openClient()
   const noteId = seedId('interview')
   const contactId = seedId('Anouk de Wit')
   const readNote = async () =>

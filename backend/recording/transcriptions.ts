@@ -11,6 +11,7 @@ import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { NoteChanges } from '../notes/note-changes'
 import type { StoredAudio, StoredNote } from '../notes/stored-note'
+import { recordUse } from '../usage/record-use'
 import { type Transcript, transcribeFile } from './transcribe-file'
 
 const SUMMARY_LENGTH = 200
@@ -44,6 +45,8 @@ export function createTranscriptions({ store, startRecognition }: BackendService
       keepTranscript(audio, transcript)
       const silent = { ...failed, errorCode: API_CODE.nothingRecognised }
       Object.assign(task, transcript.sentences.length > 0 ? { status: AUDIO_TASK_STATUS.complete } : silent)
+      const minutes = Math.ceil(transcript.durationMs / 60_000)
+      recordUse(account, { feature: 'transcription', amount: minutes, sourceTitle: note.title })
     } catch (error) {
       console.error(error)
       Object.assign(task, failed)

@@ -1,6 +1,8 @@
 import { parseVoiceVocabulary, VOICE_VOCABULARY_KEY } from '#shared/account/voice-vocabulary'
+import { POLISH_STATUS } from '#shared/backend-api/dictation-messages'
 import type { BackendArea } from '../area'
 import { createDictations } from '../socket/dictations'
+import { recordUse } from '../usage/record-use'
 import { addPolishCalls } from './polish-calls'
 import { createSpeechJobs } from './speech-jobs'
 
@@ -11,6 +13,8 @@ export const speechArea: BackendArea = {
       push: (account, polish) => {
         dictations.sendPolish(polish)
         sockets.sendPolish(account, polish)
+        if (polish.status === POLISH_STATUS.complete)
+          recordUse(store.open(account), { feature: 'dictation', amount: 1 })
       },
     })
     const dictations = createDictations({ jobs, startRecognition, rules, log })

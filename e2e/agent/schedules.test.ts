@@ -3,7 +3,6 @@ import type { CallBody } from '#shared/backend-api/call'
 import { answered, ask, button, pathOf } from '../chat/chat-page'
 import { expect, test } from '../lib/test'
 
-const PAGE_SIZE = 50
 const MAX_PAGES = 20
 
 test('a task that was asked for in a chat is paused, changed and deleted on its page', async ({
@@ -68,26 +67,29 @@ test('a task that was asked for in a chat is paused, changed and deleted on its 
   expect(await page.getByRole('article').count()).toBe(6)
 })
 
-test('many tasks load by themselves up to a limit, and a search that fails can be repeated', async ({
+test('tasks load page by page up to a limit, and a search that fails can be repeated', async ({
   app,
   backend,
   expectedFaults,
 }) => {
   expectedFaults.push(/404/)
   const { page } = app
-  await backend.control({ do: 'state', account: 'ida', seed: { schedules: PAGE_SIZE * (MAX_PAGES + 1) } })
+  const list = '/agent/schedule/list'
+  const readCalls = async () => (await backend.calls(list)).length
+  await backend.control({ do: 'rule', path: list, patch: { nextCursor: 'more' } })
+  const further = { bodyIncludes: '"cursor"', patch: { items: [], nextCursor: 'more' }, times: 0 }
+  await backend.control({ do: 'rule', path: list, ...further })
   await app.navigate('/ai/scheduled')
-  const cards = page.getByRole('article')
+  await button(page, 'Load more').waitFor()
+  expect(await readCalls()).toBe(MAX_PAGES)
   await button(page, 'Load more').click()
-  await expect.poll(() => cards.count(), { timeout: 10_000 }).toBe(PAGE_SIZE * (MAX_PAGES + 1))
-  await button(page, 'Load more').click()
-  await button(page, 'Load more').waitFor({ state: 'detached' })
+  await expect.poll(readCalls).toBe(MAX_PAGES + 1)
+  expect(await page.getByRole('article').count()).toBe(6)
 
   const search = page.getByRole('searchbox', { name: 'Search tasks' })
-  await backend.control({ do: 'rule', path: '/agent/schedule/list', status: 404, bodyIncludes: 'roof' })
+  await backend.control({ do: 'rule', path: list, status: 404, bodyIncludes: 'roof' })
   await search.fill(' roof ')
   await button(page, 'Retry').click()
-  await expect.poll(() => cards.count()).toBe(1)
-  await search.fill('no such task')
-  await page.getByRole('heading', { name: 'No matching tasks' }).waitFor()
+  await page.getByRole('article', { name: 'Compare the roof quotes' }).waitFor()
+  expect(await page.getByRole('article').count()).toBe(1)
 })

@@ -35,7 +35,7 @@ test('a skill is written, turned on and used in a chat, whose request names it',
   await button(page, 'Remove Travel planner').waitFor()
 
   // The picker's choice takes the place of the one before.
-  await button(page, 'Add').click()
+  await button(page, 'Add to message').click()
   await page.getByRole('menuitem', { name: 'Skills' }).click()
   await page.getByRole('menuitem', { name: /^Tide report/ }).click()
   await ask(page, 'When is the ebb?')

@@ -13,7 +13,9 @@ export interface WebBrowserOptions {
   readonly viewport?: { readonly width: number; readonly height: number }
   readonly colorScheme?: 'light' | 'dark'
   readonly locale?: string
-  /** More arguments of Chromium. Its microphone is a fake one that beeps. */
+  /** Whether the microphone, a fake one that beeps, is allowed from the start. Otherwise the context has to grant it. */
+  readonly microphone?: 'granted' | 'prompt'
+  /** More arguments of Chromium. */
   readonly args?: readonly string[]
 }
 
@@ -34,12 +36,18 @@ export interface WebBrowser {
 
 /** Shows the web form of the pages, served by the backend, in plain Chromium with a new profile. */
 export async function openWebBrowser(backend: Backend, options: WebBrowserOptions = {}): Promise<WebBrowser> {
-  const { account = ACCOUNT, route = '/', args = [], viewport = { width: 1280, height: 800 }, ...emulated } = options
+  const { account = ACCOUNT, route = '/', args = [], viewport = { width: 1280, height: 800 }, ...others } = options
+  const { microphone = 'granted', ...emulated } = others
   const { origin } = new URL(backend.apiUrl)
   const profile = await mkdtemp(path.join(tmpdir(), 'tessaloom-browser-'))
   const context = await chromium.launchPersistentContext(profile, {
     executablePath: '/usr/bin/chromium',
-    args: ['--no-sandbox', '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', ...args],
+    args: [
+      '--no-sandbox',
+      '--use-fake-device-for-media-stream',
+      ...(microphone === 'granted' ? ['--use-fake-ui-for-media-stream'] : []),
+      ...args,
+    ],
     viewport,
     ...emulated,
   })

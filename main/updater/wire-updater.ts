@@ -44,6 +44,7 @@ export function wireUpdater(core: Core, windows: Windows): void {
   core.afterFirstFrame('updater-check', async () => {
     if (!platform.isPackaged) return
     await delay(FIRST_CHECK_DELAY_MS, undefined, { ref: false })
-    if (!isQuitting()) await updater.check()
+    // The user may have been faster, and a second check would download the update again.
+    if (!isQuitting() && updater.getState().phase === 'idle') await updater.check()
   })
 }

@@ -69,7 +69,9 @@ export function createExternalWrites({ sockets }: { readonly sockets: SocketHub 
   /** Changes our copy at once, and remembers how to take that back. */
   function submit(account: Account, { operationId, event, day, ...write }: Write): StoredOperation {
     const rule = takeRule(account)
-    const blocker = event.sync?.syncStatus === 'failed' ? event.sync.operationId : undefined
+    const { sync } = event
+    // A write that changed nothing stands in nobody's way.
+    const blocker = sync?.syncStatus === 'failed' && sync.syncPartial ? sync.operationId : undefined
     const before: Record<string, ExternalEvent | null> = {
       [event.eventId]: write.isNew ? null : structuredClone(event),
     }

@@ -101,16 +101,14 @@ export const calendarSyncNeedsRepair = message<{ provider: string }>({
 })
 
 export const calendarFailureCancel = message<{ provider: string }>({
-  en: ({ provider }) => `${provider} did not take the last change. Discard it to edit the event again.`,
-  'zh-CN': ({ provider }) => `${provider} 没有接受上次更改。放弃它后就能继续编辑。`,
-  'zh-TW': ({ provider }) => `${provider} 沒有接受上次的變更。捨棄後即可繼續編輯。`,
-  ja: ({ provider }) => `${provider}が前回の変更を受け付けませんでした。破棄すると、また編集できます。`,
-  fr: ({ provider }) =>
-    `${provider} a refusé la dernière modification. Abandonnez-la pour pouvoir modifier l’événement.`,
-  es: ({ provider }) => `${provider} no aceptó el último cambio. Descártalo para volver a editar el evento.`,
-  pt: ({ provider }) => `O ${provider} não aceitou a última alteração. Descarte-a para editar o evento de novo.`,
-  de: ({ provider }) =>
-    `${provider} hat die letzte Änderung abgelehnt. Verwirf sie, um den Termin wieder zu bearbeiten.`,
+  en: ({ provider }) => `${provider} did not take the last change.`,
+  'zh-CN': ({ provider }) => `${provider} 没有接受上次更改。`,
+  'zh-TW': ({ provider }) => `${provider} 沒有接受上次的變更。`,
+  ja: ({ provider }) => `${provider}が前回の変更を受け付けませんでした。`,
+  fr: ({ provider }) => `${provider} a refusé la dernière modification.`,
+  es: ({ provider }) => `${provider} no aceptó el último cambio.`,
+  pt: ({ provider }) => `O ${provider} não aceitou a última alteração.`,
+  de: ({ provider }) => `${provider} hat die letzte Änderung abgelehnt.`,
 })
 
 export const calendarFailureWrite = message<{ provider: string }>({
@@ -166,7 +164,7 @@ export const calendarUndoPartialChange = message({
   fr: 'Annuler la modification',
   es: 'Deshacer cambio',
   pt: 'Desfazer alteração',
-  de: 'Änderung rückgängig machen',
+  de: 'Rückgängig machen',
 })
 
 export const calendarRepairFailed = message({

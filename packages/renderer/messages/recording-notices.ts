@@ -276,14 +276,14 @@ export const noticeSystemStoppedBody = message({
 })
 
 export const noticeInUseBody = message({
-  en: 'Nothing is lost. Finish or pause the recording there, then check again.',
-  'zh-CN': '内容不会丢失。请先在那个窗口结束或暂停录音，然后重新检查。',
-  'zh-TW': '內容不會遺失。請先在那個視窗結束或暫停錄音，然後重新檢查。',
-  ja: '内容は失われていません。そのウインドウで録音を終了または一時停止してから、再確認してください。',
-  fr: 'Rien n’est perdu. Terminez-y l’enregistrement ou mettez-le en pause, puis revérifiez.',
-  es: 'No se ha perdido nada. Finaliza o pausa allí la grabación y vuelve a comprobarlo.',
-  pt: 'Nada foi perdido. Conclua ou pause a gravação lá e verifique de novo.',
-  de: 'Nichts ist verloren. Beende oder pausiere die Aufnahme dort und prüfe erneut.',
+  en: 'Nothing is lost. Finish the recording there, then check again.',
+  'zh-CN': '内容不会丢失。请先在那个窗口结束录音，然后重新检查。',
+  'zh-TW': '內容不會遺失。請先在那個視窗結束錄音，然後重新檢查。',
+  ja: '内容は失われていません。そのウインドウで録音を終了してから、再確認してください。',
+  fr: 'Rien n’est perdu. Terminez-y l’enregistrement, puis revérifiez.',
+  es: 'No se ha perdido nada. Finaliza allí la grabación y vuelve a comprobarlo.',
+  pt: 'Nada foi perdido. Conclua a gravação lá e verifique de novo.',
+  de: 'Nichts ist verloren. Beende die Aufnahme dort und prüfe erneut.',
 })
 
 export const noticeFullTitle = message({

@@ -112,9 +112,9 @@ export const usageMonthlyCredits = message({
 
 export const usageDays = message<{ from: string; to: string }>({
   en: ({ from, to }) => `${from} – ${to}`,
-  'zh-CN': ({ from, to }) => `${from} – ${to}`,
-  'zh-TW': ({ from, to }) => `${from} – ${to}`,
-  ja: ({ from, to }) => `${from} – ${to}`,
+  'zh-CN': ({ from, to }) => `${from}至${to}`,
+  'zh-TW': ({ from, to }) => `${from}至${to}`,
+  ja: ({ from, to }) => `${from}〜${to}`,
   fr: ({ from, to }) => `${from} – ${to}`,
   es: ({ from, to }) => `${from} – ${to}`,
   pt: ({ from, to }) => `${from} – ${to}`,

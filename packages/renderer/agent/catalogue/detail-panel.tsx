@@ -1,4 +1,4 @@
-import type { KeyboardEvent, ReactNode } from 'react'
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
 import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderCloseButton } from '#renderer/ui/surface-header'
 
@@ -31,6 +31,19 @@ export function DetailPanelFrame({
   children,
   onClose,
 }: Pick<DetailPanelProps, 'label' | 'children' | 'onClose'>) {
+  const panel = useRef<HTMLElement>(null)
+
+  // The list before it can be long, so the keyboard goes on in the panel, and back where it came from.
+  useLayoutEffect(() => {
+    const section = panel.current
+    const opener = document.activeElement
+    section?.focus({ preventScroll: true })
+    return () => {
+      if (section?.contains(document.activeElement) && opener instanceof HTMLElement && opener.isConnected)
+        opener.focus({ preventScroll: true })
+    }
+  }, [])
+
   function closeOnEscape(event: KeyboardEvent<HTMLElement>): void {
     // An open menu or popover inside the panel is not part of its element, and closes first.
     const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target)
@@ -41,7 +54,13 @@ export function DetailPanelFrame({
   }
 
   return (
-    <section aria-label={label} className="flex size-full min-h-0 flex-col" onKeyDown={closeOnEscape}>
+    <section
+      ref={panel}
+      aria-label={label}
+      tabIndex={-1}
+      className="flex size-full min-h-0 flex-col outline-none"
+      onKeyDown={closeOnEscape}
+    >
       {children}
     </section>
   )

@@ -8,6 +8,8 @@ import { type McpResultSearch, mcpResultReasonMessage } from './mcp-result-contr
 
 interface McpResultContentProps {
   readonly search: McpResultSearch
+  /** The address speaks of a success that did not happen. */
+  readonly isRefuted: boolean
   /** Proves to the opener that this window belongs to its flow. */
   readonly popupFlowId: string | undefined
   readonly isOpenedWindow: boolean
@@ -18,17 +20,17 @@ interface McpResultContentProps {
 }
 
 /** Reports the result to the window that waits for it, and leads the user back there. */
-export function McpResultContent({ search, popupFlowId, isOpenedWindow, ...props }: McpResultContentProps) {
+export function McpResultContent({ search, isRefuted, popupFlowId, isOpenedWindow, ...props }: McpResultContentProps) {
   const { status, reason } = search
-  const isSuccess = status === 'success'
+  const isAllowed = status === 'success' && !isRefuted
 
   const report = useEffectEvent(() => {
     const result = { status, ...(popupFlowId !== undefined && { popupFlowId }) }
     postOAuthResultToOpener(result)
     broadcastOAuthResult(result)
-    if (isSuccess) props.onSuccess()
+    if (status === 'success') props.onSuccess()
     // Other failures stay readable. Whoever has just cancelled needs no explanation.
-    if (isOpenedWindow && (isSuccess || reason?.endsWith('access_denied'))) window.close()
+    if (isOpenedWindow && (status === 'success' || reason?.endsWith('access_denied'))) window.close()
   })
   useEffect(() => report(), [])
 
@@ -37,9 +39,9 @@ export function McpResultContent({ search, popupFlowId, isOpenedWindow, ...props
       <div className="flex max-w-80 flex-col items-center text-center">
         <TessaLoomWordmarkLogo className="mb-9 h-7 w-auto" />
         <h1 className="font-serif text-2xl font-semibold text-balance">
-          {isSuccess ? m.oauthConnectedTitle() : m.oauthNotConnectedTitle()}
+          {isAllowed ? m.oauthConnectedTitle() : m.oauthNotConnectedTitle()}
         </h1>
-        {!isSuccess && <p className="mt-2 text-balance text-muted-foreground">{mcpResultReasonMessage(reason)}</p>}
+        {!isAllowed && <p className="mt-2 text-balance text-muted-foreground">{mcpResultReasonMessage(reason)}</p>}
         {isOpenedWindow ? <CloseWindow /> : <WaysBack {...props} />}
       </div>
     </main>

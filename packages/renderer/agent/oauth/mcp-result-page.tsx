@@ -1,15 +1,20 @@
-import { useQueryClient } from '@tanstack/react-query'
+import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useNavigate, useSearch } from '@tanstack/react-router'
 import { useState } from 'react'
 import { isMainlandEdition } from '#renderer/foundation/http/default-api-headers'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { CALENDAR_PROVIDERS } from '#shared/backend-api/external-calendars'
 import { refreshAfterOAuthSuccess } from '../connectors/refresh-after-oauth'
+import { isTargetConnected } from './is-target-connected'
 import { McpResultContent } from './mcp-result-content'
 import {
   buildCustomMcpResultDeepLink,
   buildMcpResultDeepLink,
   isCalendarResultTarget,
+  type McpResultSearch,
   parseMcpResultSearch,
 } from './mcp-result-contract'
+import type { OAuthFlowTarget } from './oauth-flow-store'
 import { readPopupFlowMarker } from './open-oauth-popup'
 
 const edition = isMainlandEdition() ? 'cn' : 'us'
@@ -30,7 +35,30 @@ export function McpResultPage() {
   const search = parseMcpResultSearch(useSearch({ strict: false }))
   const isCalendar = isCalendarResultTarget(search)
   const deepLink = buildMcpResultDeepLink(search.status, edition, isCalendar ? 'calendar' : 'connectors')
-  return <ResultPage search={search} returnRoute={isCalendar ? '/calendar' : '/ai/connectors'} deepLink={deepLink} />
+  const client = useQueryClient()
+  const isSignedIn = useAccessToken() !== ''
+  const target = findTarget(search, isCalendar)
+  // Anybody can open this page with a success in its address.
+  const check = useQuery({
+    queryKey: ['mcp', 'result', target],
+    queryFn: target && isSignedIn && search.status === 'success' ? () => isTargetConnected(client, target) : skipToken,
+    gcTime: 0,
+  })
+  return (
+    <ResultPage
+      search={search}
+      isRefuted={check.data === false}
+      returnRoute={isCalendar ? '/calendar' : '/ai/connectors'}
+      deepLink={deepLink}
+    />
+  )
+}
+
+function findTarget({ provider }: McpResultSearch, isCalendar: boolean): OAuthFlowTarget | null {
+  if (provider === undefined) return null
+  if (!isCalendar) return { kind: 'app', provider }
+  const calendarProvider = CALENDAR_PROVIDERS.find((name) => name === provider)
+  return calendarProvider ? { kind: 'calendar', provider: calendarProvider } : null
 }
 
 /** The end of an authorisation for one of the user's own connectors. */
@@ -41,12 +69,14 @@ export function CustomMcpResultPage() {
 }
 
 interface ResultPageProps {
-  readonly search: ReturnType<typeof parseMcpResultSearch>
+  readonly search: McpResultSearch
+  /** The backend knows nothing of the connection. */
+  readonly isRefuted?: boolean
   readonly returnRoute: string
   readonly deepLink: string
 }
 
-function ResultPage({ search, returnRoute, deepLink }: ResultPageProps) {
+function ResultPage({ search, isRefuted = false, returnRoute, deepLink }: ResultPageProps) {
   const client = useQueryClient()
   const navigate = useNavigate()
   // Read once: the opener clears the marker when it has the result.
@@ -58,6 +88,7 @@ function ResultPage({ search, returnRoute, deepLink }: ResultPageProps) {
     <McpResultContent
       {...opened}
       search={search}
+      isRefuted={isRefuted}
       desktopReturnUrl={isDesktopClass() ? deepLink : undefined}
       onSuccess={() => void refreshAfterOAuthSuccess(client)}
       navigateToApps={() => void navigate({ href: returnRoute, replace: true })}

@@ -1,4 +1,5 @@
 import { motion } from 'motion/react'
+import { memo } from 'react'
 import { scheduleFilter } from '#renderer/messages/schedules'
 import { spring220 } from '#renderer/ui/motion/presets'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
@@ -9,7 +10,8 @@ interface ScheduleFilterTabsProps {
   onChange(filter: ScheduleFilter): void
 }
 
-export function ScheduleFilterTabs({ value, onChange }: ScheduleFilterTabsProps) {
+/** Memoized, since the sliding mark measures the page whenever this renders. */
+export const ScheduleFilterTabs = memo(function ScheduleFilterTabs({ value, onChange }: ScheduleFilterTabsProps) {
   const reducedMotion = usePrefersReducedMotion()
   return (
     <fieldset aria-label={scheduleFilter()} className="flex flex-wrap gap-0.5">
@@ -33,4 +35,4 @@ export function ScheduleFilterTabs({ value, onChange }: ScheduleFilterTabsProps)
       ))}
     </fieldset>
   )
-}
+})

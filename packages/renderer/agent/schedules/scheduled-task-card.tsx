@@ -36,6 +36,7 @@ export const ScheduledTaskCard = memo(function ScheduledTaskCard(props: Schedule
 
   return (
     <article
+      aria-label={task.title}
       aria-current={selected || undefined}
       className={joinClassNames(
         CARD,

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { describeAgentError } from '#renderer/chat/engine/agent-client-error'
 import * as m from '#renderer/messages/skills'
 import { uiCancel } from '#renderer/messages/ui'
@@ -17,11 +18,12 @@ interface SkillEditorDialogProps {
   /** Null for a new one. */
   readonly skill: AgentSkillDetail | null
   /** Rejects when the skill was not saved. */
-  onSave(draft: SkillDraft): Promise<unknown>
+  onSave(draft: SkillDraft): Promise<AgentSkillDetail>
+  onSaved(skill: AgentSkillDetail): void
   onClose(): void
 }
 
-export function SkillEditorDialog({ skill, onSave, onClose }: SkillEditorDialogProps) {
+export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEditorDialogProps) {
   const { name = '', description = '', instruction = '' } = skill ?? {}
   const [draft, setDraft] = useState<SkillDraft>({ name, description, instruction })
   const [error, setError] = useState<unknown>(null)
@@ -46,8 +48,10 @@ export function SkillEditorDialog({ skill, onSave, onClose }: SkillEditorDialogP
     setIsSaving(true)
     setError(null)
     try {
-      await onSave({ ...draft, name: draft.name.trim(), description: draft.description.trim() })
-      onClose()
+      const saved = await onSave({ ...draft, name: draft.name.trim(), description: draft.description.trim() })
+      // While the text is still here, the page cannot go anywhere without asking about it.
+      flushSync(onClose)
+      onSaved(saved)
     } catch (cause) {
       setError(cause)
       setIsSaving(false)

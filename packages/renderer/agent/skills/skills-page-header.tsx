@@ -10,10 +10,10 @@ interface SkillsPageHeaderProps {
   readonly isSearching: boolean
   onKeywordChange(keyword: string): void
   onCreate(): void
-  onCreateAi(): void
+  onCreateAI(): void
 }
 
-export function SkillsPageHeader({ isSearching, onKeywordChange, onCreate, onCreateAi }: SkillsPageHeaderProps) {
+export function SkillsPageHeader({ isSearching, onKeywordChange, onCreate, onCreateAI }: SkillsPageHeaderProps) {
   return (
     <div className="mb-4 flex items-center gap-2">
       <CatalogueSearchField
@@ -31,7 +31,7 @@ export function SkillsPageHeader({ isSearching, onKeywordChange, onCreate, onCre
           <InterfaceIconPlus className="size-4" />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" sideOffset={8}>
-          <DropdownMenuItem onClick={onCreateAi}>
+          <DropdownMenuItem onClick={onCreateAI}>
             <ToolKindIconSkill />
             {m.skillsCreateWithAi()}
           </DropdownMenuItem>

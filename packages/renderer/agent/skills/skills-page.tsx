@@ -74,7 +74,7 @@ export function SkillsPage() {
         isSearching={typed.trim() !== keyword}
         onKeywordChange={setTyped}
         onCreate={() => setEditing({ skill: null })}
-        onCreateAi={actions.onCreateAi}
+        onCreateAI={actions.onCreateAI}
       />
       <SkillGrid
         language={language}
@@ -86,7 +86,8 @@ export function SkillsPage() {
       {editing !== null && (
         <SkillEditorDialog
           skill={editing.skill}
-          onSave={(draft) => save.mutateAsync({ skillId: editing.skill?.id, draft }).then(({ id }) => select(id))}
+          onSave={(draft) => save.mutateAsync({ skillId: editing.skill?.id, draft })}
+          onSaved={({ id }) => select(id)}
           onClose={() => setEditing(null)}
         />
       )}

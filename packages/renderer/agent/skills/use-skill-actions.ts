@@ -14,7 +14,7 @@ export interface SkillActions {
   onUse(skill: AgentSkill): void
   onToggleEnable(skill: AgentSkill, enabled: boolean): void
   /** Opens a new chat that begins with the request for a skill. */
-  onCreateAi(): void
+  onCreateAI(): void
 }
 
 export function useSkillActions(language: string): SkillActions {
@@ -37,7 +37,7 @@ export function useSkillActions(language: string): SkillActions {
           .catch(() => {})
           .finally(() => setPendingIds((ids) => ids.filter((id) => id !== skillId)))
       },
-      onCreateAi() {
+      onCreateAI() {
         pendingComposerTextAtom.set(skillsAiPrompt())
         void navigate({ href: NEW_CHAT })
       },

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import { InterfaceIconMore, InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/calendar-accounts'
@@ -26,7 +27,8 @@ import type { CalendarAccountsController } from './use-calendar-accounts'
 export function AccountPanel({ controller }: { readonly controller: CalendarAccountsController }) {
   const { accounts, providers, connectingProvider, flow } = controller
   const [disconnecting, setDisconnecting] = useState<ExternalProvider | null>(null)
-  const provider = { provider: disconnecting ? PROVIDER_NAMES[disconnecting] : '' }
+  const asked = useRetainedValue(disconnecting)
+  const provider = { provider: asked ? PROVIDER_NAMES[asked] : '' }
   return (
     <section
       aria-label={m.calendarAccounts()}
@@ -183,7 +185,7 @@ interface CalendarProviderRowProps {
 
 function CalendarProviderRow({ entry, isConnecting, addDisabled, onAdd, onCancelConnect }: CalendarProviderRowProps) {
   return (
-    <div className="flex min-h-8 items-center gap-2 ps-1.5 pe-0.5">
+    <div className="flex min-h-8 items-center gap-2 px-1.5">
       <ProviderIcon provider={entry.source} />
       <span className="min-w-0 flex-1">
         <span className="block truncate">{entry.name}</span>

@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/calendar-sync'
 import { eventTitle } from '../event-look'
 import {
@@ -34,6 +35,7 @@ export type ExternalMutations = ReturnType<typeof createExternalMutations>
 export function createExternalMutations({ client, token, tracker }: ExternalMutationsOptions) {
   const accounts = () => client.getQueryData(accountListQuery(token).queryKey) ?? []
   let lastRequest: Promise<unknown> = Promise.resolve()
+  let unanswered: { readonly content: string; readonly operationId: string } | null = null
 
   /** `build` throws when the event cannot be written. */
   function write(build: () => ExternalCommand, texts: SyncTexts): EventWrite<WriteOutcome> {
@@ -55,7 +57,10 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
   }
 
   function create(draft: CalendarEventDraft, provider: ExternalProvider): EventWrite<WriteOutcome> {
-    const operationId = crypto.randomUUID()
+    const content = JSON.stringify(draft)
+    // Sent again under the same id, an event whose answer was lost is not stored twice.
+    const operationId = unanswered?.content === content ? unanswered.operationId : crypto.randomUUID()
+    unanswered = null
     const names = { title: eventTitle(draft), provider: PROVIDER_NAMES[provider] }
     function build(): ExternalCommand {
       const ids = { tempId: `temp-${operationId}`, operationId, nowIso: new Date().toISOString() }
@@ -65,7 +70,11 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
       if (!writable) throw new Error('Calendar is read-only')
       return command
     }
-    return write(build, { pending: m.calendarCreatePending(names), synced: m.calendarCreatedIn(names) })
+    const creation = write(build, { pending: m.calendarCreatePending(names), synced: m.calendarCreatedIn(names) })
+    creation.saved.catch((error: unknown) => {
+      if (getBusinessCode(error) === undefined) unanswered = { content, operationId }
+    })
+    return creation
   }
 
   function update(

@@ -1,10 +1,12 @@
-import { withoutUndefined } from '../model/calendar-event'
-import { seriesIdOf } from '../model/event-identity'
+import { type CalendarEvent, withoutUndefined } from '../model/calendar-event'
+import { clientTargetId, providerOf, rawEventId, seriesIdOf } from '../model/event-identity'
 import type { SettledFact } from './apply-settled-fact'
 import type { OperationState } from './external-calendar-api'
 import {
   type ActiveIntent,
   type FailedOverlay,
+  lockKeyOf,
+  normalizeCalendarId,
   type OperationTarget,
   type SettledOperation,
   seriesIdOfLock,
@@ -81,4 +83,17 @@ export function toFailedOverlay(
     optimisticEvent: intent?.kind === 'create' ? intent.optimisticEvent : undefined,
     serverEvent: event,
   })
+}
+
+/** Of a pending write that the backend lists and this page did not make. */
+export function toHydratedTarget(event: CalendarEvent): OperationTarget {
+  return {
+    origin: 'hydrated',
+    provider: providerOf(event) ?? 'google',
+    calendarId: normalizeCalendarId(event.calendarId),
+    operationId: event.operationId ?? '',
+    lockKey: lockKeyOf(event),
+    targetId: clientTargetId(event),
+    rawEventId: rawEventId(event.id),
+  }
 }

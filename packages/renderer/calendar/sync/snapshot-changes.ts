@@ -74,8 +74,26 @@ export function withoutItem(set: ReadonlySet<string>, item: string | undefined):
   return item !== undefined && set.has(item) ? new Set([...set].filter((other) => other !== item)) : set
 }
 
-export function keepIfEqual(before: ReadonlySet<string>, after: ReadonlySet<string>): ReadonlySet<string> {
+function keepIfEqual(before: ReadonlySet<string>, after: ReadonlySet<string>): ReadonlySet<string> {
   return before.size === after.size && [...after].every((item) => before.has(item)) ? before : after
+}
+
+export function withHydratedLocks(keys: readonly string[]): Change {
+  return (snapshot) => {
+    const hydratedLocks = keepIfEqual(snapshot.hydratedLocks, new Set(keys))
+    return hydratedLocks === snapshot.hydratedLocks ? snapshot : { ...snapshot, hydratedLocks }
+  }
+}
+
+export function withPreviewsEnded(ended: readonly SettledOperation[]): Change {
+  return (snapshot) => {
+    if (ended.length === 0) return snapshot
+    const settledOperations = new Map(snapshot.settledOperations)
+    for (const { keepSeriesPreview: _, ...settled } of ended) {
+      settledOperations.set(settled.operationId, { ...settled, previewCleared: true })
+    }
+    return { ...snapshot, settledOperations }
+  }
 }
 
 /** What the backend's own list says about failed writes replaces what this page remembers of them. */
@@ -88,11 +106,10 @@ export function withServerFailures(events: readonly CalendarEvent[]): Change {
     const overlays = snapshot.failedOverlays.filter(({ operationId = '' }) => !failedIds.has(operationId))
     const locks = [...failed.map(lockKeyOf), ...overlays.map(lockOfOverlay)]
     const seriesLocks = new Set(locks.flatMap((key) => (key && seriesIdOfLock(key) !== undefined ? key : [])))
-    return {
-      ...snapshot,
-      failedOverlays: overlays.length === snapshot.failedOverlays.length ? snapshot.failedOverlays : overlays,
-      failedSeriesLocks: keepIfEqual(snapshot.failedSeriesLocks, seriesLocks),
-    }
+    const failedSeriesLocks = keepIfEqual(snapshot.failedSeriesLocks, seriesLocks)
+    const isSame =
+      overlays.length === snapshot.failedOverlays.length && failedSeriesLocks === snapshot.failedSeriesLocks
+    return isSame ? snapshot : { ...snapshot, failedOverlays: overlays, failedSeriesLocks }
   }
 }
 

@@ -111,9 +111,12 @@ function SessionAlertToast({ toast }: { toast: Toast.Root.ToastObject<SessionAle
     void navigate({ to: '/ai/$sessionId', params: { sessionId: toast.data.sessionId } })
   }
 
-  async function turnOnNotifications(): Promise<void> {
-    await requestNotificationPermission()
-    sessionAlerts.close(toast.id)
+  function turnOnNotifications(): void {
+    requestNotificationPermission().then(
+      () => sessionAlerts.close(toast.id),
+      // The card stays, and with it the button.
+      () => {},
+    )
   }
 
   return (
@@ -128,7 +131,7 @@ function SessionAlertToast({ toast }: { toast: Toast.Root.ToastObject<SessionAle
             size="sm"
             data-slot="agent-session-alert-guidance"
             className="relative z-1 mt-2"
-            onClick={() => void turnOnNotifications()}
+            onClick={turnOnNotifications}
           >
             <InterfaceIconNotifications data-icon="inline-start" />
             {notificationsTurnOn()}

@@ -28,9 +28,18 @@ const SURNAME_INITIALS: Readonly<Record<string, string>> = {
 const latin = new Intl.Collator('en', { sensitivity: 'base' })
 const pinyin = new Intl.Collator('zh-u-co-pinyin', { sensitivity: 'base' })
 
+/** Sorting asks for the same characters again and again, and each answer takes many comparisons. */
+const knownInitials = new Map<string, string>()
+
 /** The letter of the alphabet index that a name files under. */
 export function contactInitialOf(name: string): string {
   const [first = ''] = name.trim()
+  const initial = knownInitials.get(first) ?? findInitial(first)
+  knownInitials.set(first, initial)
+  return initial
+}
+
+function findInitial(first: string): string {
   if (/\p{Script=Latin}/u.test(first)) return LETTERS.findLast((letter) => latin.compare(letter, first) <= 0) ?? '#'
   if (!/\p{Script=Han}/u.test(first) || pinyin.compare(first, LAST_PINYIN_CHARACTER) > 0) return '#'
   return (

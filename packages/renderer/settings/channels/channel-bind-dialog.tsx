@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
-import { getPlatform } from '#renderer/foundation/platform/platform'
+import { openWebLink } from '#renderer/markdown/open-web-link'
 import * as m from '#renderer/messages/channels'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
@@ -66,7 +66,7 @@ export function ChannelBindDialog({ channel, onClose }: ChannelBindDialogProps) 
         </DrawerHeader>
         {panel}
         {descriptor.allowsLink && phase.type === 'polling' && link !== undefined && (
-          <Button size="lg" className="w-full" onClick={() => void getPlatform().system.openExternal(link)}>
+          <Button size="lg" className="w-full" onClick={() => openWebLink(link)}>
             {m.channelOpenLink({ channel: descriptor.name() })}
           </Button>
         )}

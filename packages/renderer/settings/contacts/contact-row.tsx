@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react'
+import { type ComponentType, memo } from 'react'
 import { InterfaceIconPencil, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/contacts'
 import { ContactAvatar } from '#renderer/notes/contacts/contact-avatar'
@@ -17,7 +17,8 @@ interface ContactRowProps extends ContactRowActions {
   readonly idPrefix?: string
 }
 
-export function ContactRow({ contact, idPrefix = '', onEdit, onDelete }: ContactRowProps) {
+export const ContactRow = memo(function ContactRow(props: ContactRowProps) {
+  const { contact, idPrefix = '', onEdit, onDelete } = props
   const { contactId, name, photo, noteCount = 0 } = contact
   const nameId = `${idPrefix}contact-${contactId}`
   const details = contactSecondaryLine(contact)
@@ -55,7 +56,7 @@ export function ContactRow({ contact, idPrefix = '', onEdit, onDelete }: Contact
       </div>
     </li>
   )
-}
+})
 
 interface ContactRowIconButtonProps {
   readonly label: string

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
+import { memo, useCallback, useDeferredValue, useState } from 'react'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { settingsContacts } from '#renderer/messages/settings'
@@ -27,6 +27,7 @@ export function ContactsSection() {
   const [keyword, setKeyword] = useState('')
   const [sort, setSort] = useState<ContactSort>('alpha')
   const [dialog, setDialog] = useState<OpenDialog>()
+  const shownKeyword = useDeferredValue(keyword)
   const close = () => setDialog(undefined)
   const add = () => setDialog({ kind: 'add' })
 
@@ -46,13 +47,7 @@ export function ContactsSection() {
           />
           <SettingsDivider />
           {contacts !== undefined && (
-            <FoundContacts
-              contacts={contacts}
-              keyword={keyword}
-              sort={sort}
-              onEdit={(contact) => setDialog({ kind: 'edit', contact })}
-              onDelete={(contact) => setDialog({ kind: 'delete', contact })}
-            />
+            <FoundContacts contacts={contacts} keyword={shownKeyword} sort={sort} onOpen={setDialog} />
           )}
           {contacts === undefined && (isError ? <SettingsLoadErrorRow onRetry={refetch} /> : <ContactListSkeleton />)}
         </>
@@ -71,22 +66,27 @@ interface FoundContactsProps {
   readonly contacts: readonly Contact[]
   readonly keyword: string
   readonly sort: ContactSort
-  readonly onEdit: (contact: Contact) => void
-  readonly onDelete: (contact: Contact) => void
+  readonly onOpen: (dialog: OpenDialog) => void
 }
 
-function FoundContacts({ contacts, keyword, sort, ...actions }: FoundContactsProps) {
+/** Drawn anew only when its content changes, so that typing stays quick above thousands of contacts. */
+const FoundContacts = memo(function FoundContacts({ contacts, keyword, sort, onOpen }: FoundContactsProps) {
+  const edit = useCallback((contact: Contact) => onOpen({ kind: 'edit', contact }), [onOpen])
+  const remove = useCallback((contact: Contact) => onOpen({ kind: 'delete', contact }), [onOpen])
   const isSearching = keyword.trim() !== ''
   const found = isSearching
     ? contacts.filter((contact) => matchesContactSearch(contact, keyword, getCurrentLocale()))
     : contacts
   if (found.length === 0) return <ContactsNoResults />
+  const grouped = sort === 'alpha' && !isSearching
   return (
     <ContactList
-      contacts={found.toSorted(sort === 'alpha' ? compareContacts : compareContactsByFrequency)}
-      frequentContacts={isSearching ? [] : frequentContacts(contacts)}
-      grouped={sort === 'alpha' && !isSearching}
-      {...actions}
+      // Grouping sorts by itself.
+      contacts={grouped ? found : found.toSorted(sort === 'alpha' ? compareContacts : compareContactsByFrequency)}
+      frequentContacts={grouped ? frequentContacts(contacts) : []}
+      grouped={grouped}
+      onEdit={edit}
+      onDelete={remove}
     />
   )
-}
+})

@@ -14,7 +14,7 @@ import { SettingsLoadErrorRow } from '../rows'
 import { useMcpAccessKey } from './use-mcp-access-key'
 
 /** Always the same, so that it says nothing about the key. */
-const MASK = '•'.repeat(24)
+const MASK = '•'.repeat(16)
 
 function formatServerDate(text: string | null): string {
   if (text === null) return '—'

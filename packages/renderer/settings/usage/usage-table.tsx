@@ -25,6 +25,8 @@ function useFreeHeight(body: RefObject<HTMLElement | null>, onChange: (height: n
     measure()
     const observer = new ResizeObserver(measure)
     observer.observe(viewport)
+    // The filters above the table can take another line.
+    if (viewport.firstElementChild) observer.observe(viewport.firstElementChild)
     return () => observer.disconnect()
   }, [body])
 }
@@ -47,8 +49,8 @@ export function UsageTable({ pagination, isFetching, onPageChange, onBodyHeightC
   useFreeHeight(rowsRef, onBodyHeightChange)
   return (
     <>
-      <div style={{ minHeight: (pageSize + 1) * USAGE_ROW_HEIGHT }}>
-        <table aria-busy={isFetching} className="w-full table-fixed border-collapse text-row">
+      <div className="overflow-x-auto" style={{ minHeight: (pageSize + 1) * USAGE_ROW_HEIGHT }}>
+        <table aria-busy={isFetching} className="w-full min-w-115 table-fixed border-collapse text-row">
           <thead className="border-b border-border text-xs text-muted-foreground">
             <tr className="h-9 text-start [&>th]:px-2 [&>th]:font-medium [&>th:first-child]:ps-0 [&>th:last-child]:pe-0">
               <th scope="col" className="w-[26%] text-start">

@@ -1,4 +1,5 @@
 import { keepPreviousData, queryOptions, useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { useAccessToken } from '#renderer/foundation/session/session'
@@ -33,9 +34,14 @@ export function useUsageHistory({ range, category, page, pageSize }: UsageListin
     enabled: token !== '' && pageSize > 0,
     placeholderData: keepPreviousData,
   })
+  // After a failed read the page buttons still lead to the other pages.
+  const [total, setTotal] = useState(0)
+  const readTotal = query.data && (query.data.total ?? 0)
+  if (readTotal !== undefined && readTotal !== total) setTotal(readTotal)
+
   return {
     rows: query.data?.records ?? NO_ROWS,
-    pagination: paginate(page, pageSize, query.data?.total ?? 0),
+    pagination: paginate(page, pageSize, total),
     isLedgerLoading: query.isPending,
     isLedgerFetching: query.isFetching,
     isLedgerError: query.isError,

@@ -127,7 +127,11 @@ function useFocusHandover(
     const { activeElement, body } = document
     const isStranded = !isColumnShown && column.current?.contains(activeElement)
     if (!isStranded && (before === null || activeElement !== body)) return
-    if (before instanceof HTMLElement && before !== body && before.isConnected) before.focus({ preventScroll: true })
+    // A new note opens its editor while the page behind the overlay cannot take the focus yet.
+    const editor = document.querySelector<HTMLElement>('[data-workspace-main] [contenteditable="true"]')
+    if (before !== null && editor !== null) editor.focus({ preventScroll: true })
+    else if (before instanceof HTMLElement && before !== body && before.isConnected)
+      before.focus({ preventScroll: true })
     else focusInitialTarget()
   }, [overlay, isColumnShown, column])
 }

@@ -10,6 +10,7 @@ import { useDesktopUpdater } from '#renderer/foundation/services/updater-store'
 import { InterfaceIconDesktopDownload } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/updates'
 import { Button } from '#renderer/ui/button'
+import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Spinner } from '#renderer/ui/spinner'
 import { installUpdate } from './install-update'
 import { readyText } from './update-texts'
@@ -23,6 +24,8 @@ export function UpdatePrompt() {
   const [, rerender] = useReducer((count: number) => count + 1, 0)
   if (!shouldShowUpdatePrompt({ environment, snapshot, pathname })) return null
 
+  const isInstalling = snapshot.phase === 'installing'
+
   function dismiss(): void {
     markUpdatePromptDismissed(snapshot)
     rerender()
@@ -34,17 +37,15 @@ export function UpdatePrompt() {
       data-slot="update-prompt"
       className="app-no-drag fixed top-14 right-4 z-navigation w-[min(20rem,100vw-2rem)] rounded-xl bg-popover p-4 text-popover-foreground shadow-popover transition-opacity duration-popup starting:opacity-0"
     >
-      <div className="flex items-start gap-3">
+      <div className={joinClassNames('flex gap-3', isInstalling ? 'items-center' : 'items-start')}>
         <span className="grid size-8 shrink-0 place-items-center rounded-lg bg-foreground/6 text-muted-foreground">
           <InterfaceIconDesktopDownload className="size-4" />
         </span>
         <div role="status" className="min-w-0 flex-1 text-row">
-          <p className="font-semibold">{m.updatesPromptTitle()}</p>
-          <p className="text-muted-foreground">
-            {snapshot.phase === 'installing' ? m.updatesInstalling() : readyText(snapshot)}
-          </p>
+          <p className="font-semibold">{isInstalling ? m.updatesInstalling() : m.updatesPromptTitle()}</p>
+          {!isInstalling && <p className="text-muted-foreground">{readyText(snapshot)}</p>}
         </div>
-        {snapshot.phase === 'installing' && <Spinner role="presentation" className="mt-0.5 text-muted-foreground" />}
+        {isInstalling && <Spinner role="presentation" className="text-muted-foreground" />}
       </div>
       {canInstallUpdate(environment, snapshot) && (
         <div className="mt-3 flex flex-wrap justify-end gap-2">

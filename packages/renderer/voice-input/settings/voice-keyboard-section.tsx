@@ -8,6 +8,8 @@ import { SettingsSkeletonRow } from '#renderer/settings/rows'
 import { SettingsCard, SettingsSectionBlock, SettingsSectionBody } from '#renderer/settings/section-block'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { useVoiceHistory } from '../history/voice-history-query'
+import { useRingFeature } from '../ring/ring-feature'
+import { RingSettingsTarget } from '../ring/ring-settings-target'
 import { useVoiceInputListenerDiagnostics } from '../snapshot/listener-diagnostics'
 import { resolveVoiceKeyboardListenerStatus } from './listener-availability'
 import { VoicePolishSettings } from './polish-settings'
@@ -44,6 +46,7 @@ export function VoiceKeyboardSection() {
   const settings = useLoadedVoiceInputSettings()
   const permissionState = usePermissionSnapshot()
   const listener = useVoiceInputListenerDiagnostics()
+  const hasRingFeature = useRingFeature()
   const used = (useVoiceHistory().data?.entries.length ?? 0) > 0
   usePermissionAccessExit('voice-keyboard', () => void listener.refreshDiagnostics())
   if (settings === null) return <VoiceKeyboardSectionSkeleton />
@@ -83,6 +86,7 @@ export function VoiceKeyboardSection() {
         onReplayGuide={practise}
       />
       <VoicePolishSettings settings={settings} />
+      {hasRingFeature && <RingSettingsTarget disabled={!enabled} />}
     </SettingsSectionBody>
   )
 }

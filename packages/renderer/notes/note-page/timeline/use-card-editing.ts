@@ -36,10 +36,11 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
   const endIfFocusLeft = useEffectEvent(() => {
     // The editor stays the active element while another application has the focus, so that does not end the edit.
     const focused = document.activeElement
+    if (card.current?.contains(focused)) hadFocus.current = true
     const isInside = card.current?.contains(focused) || isInsideEditorOverlay(focused) || isInClosingPopup(focused)
     const isLoading = card.current?.querySelector('[aria-busy="true"]') != null
-    if (isInside) hadFocus.current = true
-    else if (hadFocus.current && !isLoading && !isSuspended && readComposingNode() === null) onDone()
+    const isOver = hadFocus.current && !isInside && !isLoading && !isSuspended
+    if (isOver && readComposingNode() === null) onDone()
   })
 
   useEffect(() => {

@@ -8,7 +8,7 @@ export interface ClientTutorial {
   readonly blocks: readonly TutorialBlock[]
 }
 
-interface TutorialContent {
+export interface TutorialContent {
   /** By the client's id. */
   readonly clients: Readonly<Record<string, ClientTutorial>>
   /** For every client that learns from a skill. */

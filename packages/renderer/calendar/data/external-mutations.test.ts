@@ -1,0 +1,62 @@
+import { QueryClient } from '@tanstack/react-query'
+import { expect, test } from 'vitest'
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { allDay, event, MONDAY, timed } from '../events.fixture'
+import { mapCalendarAccount } from '../model/calendar-account'
+import type { ExternalSyncTracker } from '../sync/external-sync-tracker'
+import { EMPTY_SNAPSHOT } from '../sync/sync-snapshot'
+import { accountListQuery } from './account-queries'
+import type { ExternalCommand } from './external-commands'
+import { createExternalMutations } from './external-mutations'
+
+const token = 'token'
+const google = { source: 'google', calendarId: 'work' } as const
+
+/** A linked calendar, and a tracker that loses the answers to as many writes. */
+function setUp(lostAnswers = 0) {
+  const client = new QueryClient()
+  const account = mapCalendarAccount({ provider: 'google', status: 'CONNECTED', calendars: [{ calendarId: 'work' }] })
+  client.setQueryData(accountListQuery(token).queryKey, account ? [account] : [])
+  const sent: ExternalCommand[] = []
+  const tracker = {
+    snapshot: createExternalStore(EMPTY_SNAPSHOT),
+    stage() {},
+    async execute(command: ExternalCommand) {
+      sent.push(command)
+      if (sent.length <= lostAnswers) throw new TypeError('Failed to fetch')
+      return { phase: 'synced' }
+    },
+  } as unknown as ExternalSyncTracker
+  const bodies = () => sent.map(({ request }) => request)
+  return { bodies, mutations: createExternalMutations({ client, token, tracker }) }
+}
+
+test('a new event whose answer was lost is sent again under the same id, another one is not', async () => {
+  const { bodies, mutations } = setUp(1)
+  const draft = { title: 'Fair', color: 'sky', schedule: allDay(MONDAY), ...google } as const
+  await expect(mutations.create(draft, 'google').saved).rejects.toThrow()
+  await mutations.create(draft, 'google').saved
+  await mutations.create(draft, 'google').saved
+  const [lost, repeated, next] = bodies().map(({ operationId }) => operationId)
+  expect([repeated === lost, next === lost]).toEqual([true, false])
+})
+
+test('only what has changed is sent, and a cleared field clears the provider’s', async () => {
+  const { bodies, mutations } = setUp()
+  const fields = { ...google, remark: 'Bring a lamp', location: 'Quay', reminderMinutes: 10, seriesEventId: 'series' }
+  const cached = event('walk', timed(MONDAY, 19, 20), fields)
+  await mutations.update(cached, { title: 'Night walk', omitTimeFields: true, editScope: 'single' }, 'google').saved
+  await mutations.update(cached, { location: '', reminder: null, reminderMinutes: null }, 'google').saved
+  const target = { provider: 'google', calendarId: 'work', eventId: 'walk', operationId: expect.any(String) }
+  expect(bodies()).toEqual([
+    { ...target, title: 'Night walk', remark: 'Bring a lamp', editScope: 'single' },
+    { ...target, title: 'walk', remark: 'Bring a lamp', location: '', reminderMinutes: -1 },
+  ])
+})
+
+test('a calendar that cannot be written is refused before anything is sent', async () => {
+  const { bodies, mutations } = setUp()
+  const foreign = event('lock', allDay(MONDAY), { source: 'google', calendarId: 'harbour' })
+  await expect(mutations.remove(foreign, {}, 'google').saved).rejects.toThrow('read-only')
+  expect(bodies()).toEqual([])
+})

@@ -1,0 +1,91 @@
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
+import { ringInUse } from '#renderer/messages/ring'
+import { toastApi } from '#renderer/ui/toast-api'
+import type { RingFleetSnapshot, RingView } from '#shared/ring-domain/ring-snapshot'
+import type { RingActions } from './device-controller'
+import { isRingBusy, isRingConnected, ringDisplayName } from './ring-view'
+
+const REFRESH_INTERVAL_MS = 15_000
+
+interface RingMaintenanceOptions {
+  readonly disabled: boolean
+  readonly isLoading: boolean
+  readonly snapshot: RingFleetSnapshot
+  /** The ring that is shown. */
+  readonly current: RingView | undefined
+  readonly bluetoothRefused: boolean
+  /** The offline ring that the user has chosen, until it is connected and in use. */
+  readonly pendingSwitchRef: RefObject<string | null>
+  readonly actions: RingActions
+  readonly onMasterDisabled: () => void
+}
+
+/** A lost connection may come back at once. A reconnect does not help against the other failures. */
+export function canAutoReconnectRing(
+  { connectionState, errorCode }: Pick<RingView, 'connectionState' | 'errorCode'>,
+  isRadioBlocked: boolean,
+): boolean {
+  return connectionState === 'error' && errorCode === 'RING_DISCONNECTED' && !isRadioBlocked
+}
+
+/** Tells that the ring chosen by the user is now in use. */
+function useSwitchNotice({ snapshot, pendingSwitchRef }: RingMaintenanceOptions): void {
+  useEffect(() => {
+    const chosen = snapshot.rings.find(({ id }) => id === pendingSwitchRef.current)
+    if (chosen === undefined || chosen.id !== snapshot.primaryRingId || !isRingConnected(chosen)) return
+    pendingSwitchRef.current = null
+    toastApi.info(ringInUse({ name: ringDisplayName(chosen) }))
+  }, [snapshot, pendingSwitchRef])
+}
+
+/** Tries once to reconnect the shown ring after a failure, and again only after it has been online. */
+function useAutoReconnect(options: RingMaintenanceOptions): void {
+  const { disabled, isLoading, snapshot, current, bluetoothRefused, actions } = options
+  const triedRingId = useRef<string | null>(null)
+  const isRadioBlocked = snapshot.radioBlocker !== null || bluetoothRefused
+  const isWanted = current !== undefined && !disabled && !isLoading && canAutoReconnectRing(current, isRadioBlocked)
+  const currentId = current?.id
+  const isOnline = current?.connectionState === 'online'
+
+  useEffect(() => {
+    if (isOnline || currentId !== triedRingId.current) triedRingId.current = null
+    if (!isWanted || currentId === undefined || currentId === triedRingId.current) return
+    triedRingId.current = currentId
+    void actions.reconnect(currentId)
+  }, [isWanted, isOnline, currentId, actions])
+}
+
+/** Keeps battery, versions and firmware status of the shown ring fresh while somebody can see them. */
+function usePeriodicRefresh({ disabled, current, actions }: RingMaintenanceOptions): void {
+  const isEligible = !disabled && current?.connectionState === 'online' && !isRingBusy(current)
+  const ringId = isEligible ? current.id : null
+
+  useEffect(() => {
+    if (ringId === null) return
+    const refresh = () => {
+      if (!document.hidden) void actions.checkFirmware(ringId, true)
+    }
+    refresh()
+    const timer = setInterval(refresh, REFRESH_INTERVAL_MS)
+    document.addEventListener('visibilitychange', refresh)
+    return () => {
+      clearInterval(timer)
+      document.removeEventListener('visibilitychange', refresh)
+    }
+  }, [ringId, actions])
+}
+
+export function useRingAutoMaintenance(options: RingMaintenanceOptions): void {
+  const { disabled, snapshot, actions } = options
+  const { stage } = snapshot.pairingFlow
+  const onMasterDisabled = useEffectEvent(options.onMasterDisabled)
+
+  useEffect(() => {
+    if (!disabled) return
+    onMasterDisabled()
+    if (stage !== 'idle') void actions.dismissPairingFlow(false)
+  }, [disabled, stage, actions])
+  useSwitchNotice(options)
+  useAutoReconnect(options)
+  usePeriodicRefresh(options)
+}

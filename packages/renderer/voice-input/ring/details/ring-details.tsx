@@ -1,0 +1,55 @@
+import { useId } from 'react'
+import { ringHowTo, ringLabel, ringMore, ringRemove, ringRemoveConnected } from '#renderer/messages/ring'
+import { SettingsDivider, SettingsLinkRow, SettingsRow } from '#renderer/settings/rows'
+import { Button } from '#renderer/ui/button'
+import { isRingBusy, isRingConnected, ringDisplayName } from '../ring-view'
+import { useRingDetails } from './details-model'
+import { RingFirmwareSection } from './firmware-rows'
+import { RingMoreDetails } from './more-details'
+import { RingNameRow } from './ring-name-field'
+import { RingPicker } from './ring-picker'
+import { RingStatusRow } from './status-row'
+
+/** All about one ring. */
+export function RingDetails() {
+  const { state, actions } = useRingDetails()
+  const { entry, radioCode, moreOpen, dictationBusy } = state
+  const moreId = useId()
+  const isConnected = isRingConnected(entry)
+  const cannotRemove = dictationBusy || isRingBusy(entry) || entry.connectionState === 'renaming'
+  return (
+    <div data-slot="ring-details">
+      <SettingsRow compact label={ringLabel()} control={<RingPicker />} />
+      <SettingsDivider />
+      <RingStatusRow />
+      <SettingsDivider />
+      <RingNameRow
+        key={entry.id}
+        name={ringDisplayName(entry)}
+        editable={entry.connectionState === 'online' && radioCode === null}
+        onSave={actions.rename}
+      />
+      <SettingsDivider />
+      {isConnected && radioCode === null && (
+        <>
+          <RingFirmwareSection />
+          <SettingsDivider />
+        </>
+      )}
+      <SettingsLinkRow label={ringHowTo()} onClick={actions.openHowto} />
+      <SettingsDivider />
+      <SettingsLinkRow label={ringMore()} expanded={moreOpen} controlsId={moreId} onClick={actions.toggleMore} />
+      {moreOpen && <RingMoreDetails id={moreId} />}
+      <SettingsDivider />
+      <Button
+        data-slot="ring-unbind"
+        variant="link"
+        disabled={cannotRemove}
+        className="my-1.5 -ms-2 text-row text-destructive focus-visible:underline"
+        onClick={actions.promptUnbind}
+      >
+        {isConnected ? ringRemoveConnected() : ringRemove()}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,31 @@
+import { useState } from 'react'
+import type { RingView } from '#shared/ring-domain/ring-snapshot'
+
+/** Which menus, panels and dialogs of the ring block are open. */
+export function useRingDialogState() {
+  const [menuOpen, setMenuOpen] = useState(false)
+  const [moreOpen, setMoreOpen] = useState(false)
+  const [howtoOpen, setHowtoOpen] = useState(false)
+  const [localFirmwareOpen, setLocalFirmwareOpen] = useState(false)
+  const [unbindTarget, setUnbindTarget] = useState<RingView | null>(null)
+  const [unbinding, setUnbinding] = useState(false)
+  const [unbindError, setUnbindError] = useState<string | null>(null)
+
+  return {
+    ...{ menuOpen, setMenuOpen, moreOpen, setMoreOpen, howtoOpen, setHowtoOpen },
+    ...{ localFirmwareOpen, setLocalFirmwareOpen, unbindTarget, unbinding, setUnbinding, unbindError, setUnbindError },
+    promptUnbind(ring: RingView) {
+      setUnbindError(null)
+      setUnbindTarget(ring)
+    },
+    closeUnbind: () => setUnbindTarget(null),
+    resetDialogs() {
+      setMenuOpen(false)
+      setHowtoOpen(false)
+      setLocalFirmwareOpen(false)
+      setUnbindTarget(null)
+    },
+  }
+}
+
+export type RingDialogState = ReturnType<typeof useRingDialogState>

@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import {
+  ringRemove,
+  ringRemoveConnectedDetail,
+  ringRemoveOfflineDetail,
+  ringRemoveTitle,
+} from '#renderer/messages/ring'
+import { uiCancel } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
+import type { RingView } from '#shared/ring-domain/ring-snapshot'
+import { RingInlineSpinner } from '../details/inline-spinner'
+import { isRingConnected, ringDisplayName } from '../ring-view'
+
+interface RingUnbindDialogProps {
+  readonly target: RingView | null
+  /** The ring is being removed: the dialog stays until that has ended. */
+  readonly unbinding: boolean
+  readonly dictationBusy: boolean
+  readonly errorCopy: string | null
+  readonly onClose: () => void
+  readonly onConfirm: () => void
+}
+
+export function RingUnbindDialog(props: RingUnbindDialogProps) {
+  const { target, unbinding, dictationBusy, errorCopy, onClose, onConfirm } = props
+  // Keeps the texts in place while the dialog fades away.
+  const [lastTarget, setLastTarget] = useState(target)
+  if (target !== null && target !== lastTarget) setLastTarget(target)
+  const ring = target ?? lastTarget
+
+  return (
+    <Dialog open={target !== null} disablePointerDismissal onOpenChange={(isOpen) => isOpen || unbinding || onClose()}>
+      <DialogContent data-slot="ring-unbind-dialog" showCloseButton={!unbinding}>
+        <DialogHeader>
+          <DialogTitle>{ringRemoveTitle({ name: ringDisplayName(ring ?? undefined) })}</DialogTitle>
+          <DialogDescription>
+            {ring !== null && isRingConnected(ring) ? ringRemoveConnectedDetail() : ringRemoveOfflineDetail()}
+          </DialogDescription>
+        </DialogHeader>
+        {errorCopy !== null && (
+          <p role="alert" className="text-xs/relaxed text-destructive">
+            {errorCopy}
+          </p>
+        )}
+        <DialogFooter>
+          <Button variant="outline" size="lg" disabled={unbinding} onClick={onClose}>
+            {uiCancel()}
+          </Button>
+          <Button variant="destructive" size="lg" disabled={unbinding || dictationBusy} onClick={onConfirm}>
+            {unbinding && <RingInlineSpinner />}
+            {ringRemove()}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

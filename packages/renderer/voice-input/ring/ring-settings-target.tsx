@@ -1,0 +1,104 @@
+import type { RefObject } from 'react'
+import { ringAdd, ringEmptyDetail, ringEmptyTitle, ringSectionTitle } from '#renderer/messages/ring'
+import { useSettingsPanel } from '#renderer/settings/panel-context'
+import { SettingsRow } from '#renderer/settings/rows'
+import { SettingsSectionBlock } from '#renderer/settings/section-block'
+import { Button } from '#renderer/ui/button'
+import { useRingFocusTarget } from '../settings/ring-focus'
+import { RingDetailsContext } from './details/details-model'
+import { RingDetails } from './details/ring-details'
+import { RingHowToDialog } from './dialogs/how-to-dialog'
+import { RingLocalFirmwareDialog } from './dialogs/local-firmware-dialog'
+import { RingUnbindDialog } from './dialogs/unbind-dialog'
+import { RingSectionNotice } from './notices/ring-section-notice'
+import { RingPairingDialog } from './pairing/pairing-dialog'
+import { RingPairingContext } from './pairing/pairing-model'
+import { type RingSectionModel, useRingDeviceSectionModel } from './section-model'
+
+interface RingDeviceSectionProps {
+  readonly disabled: boolean
+  readonly model: RingSectionModel
+  /** The element around the section. */
+  readonly home: RefObject<HTMLElement | null>
+}
+
+function RingEmptyRow({ model }: { model: RingSectionModel }) {
+  const isBusy = model.isLoading || model.isAddScanBusy
+  return (
+    <SettingsRow
+      compact
+      slot="ring-empty"
+      label={ringEmptyTitle()}
+      description={ringEmptyDetail()}
+      control={
+        <Button variant="outline" disabled={isBusy} onClick={() => void model.commands.startAdd()}>
+          {ringAdd()}
+        </Button>
+      }
+    />
+  )
+}
+
+function RingDeviceSection({ disabled, model, home }: RingDeviceSectionProps) {
+  const { details, dialogs } = model
+  return (
+    <>
+      <SettingsSectionBlock
+        title={ringSectionTitle()}
+        preserveCase
+        inert={disabled}
+        className={disabled ? 'pointer-events-none opacity-45' : undefined}
+      >
+        {details === null ? (
+          <RingEmptyRow model={model} />
+        ) : (
+          <RingDetailsContext value={details}>
+            <RingDetails />
+          </RingDetailsContext>
+        )}
+        <RingSectionNotice notice={model.notice} access={model.access} onDismiss={model.dismissNotice} />
+      </SettingsSectionBlock>
+      <RingPairingContext value={model.pairing}>
+        <RingPairingDialog home={home} />
+      </RingPairingContext>
+      <RingHowToDialog open={!disabled && dialogs.howtoOpen} onClose={() => dialogs.setHowtoOpen(false)} />
+      <RingUnbindDialog
+        target={disabled ? null : dialogs.unbindTarget}
+        unbinding={dialogs.unbinding}
+        dictationBusy={model.dictationBusy}
+        errorCopy={dialogs.unbindError}
+        onClose={dialogs.closeUnbind}
+        onConfirm={() => void model.confirmUnbind()}
+      />
+      <RingLocalFirmwareDialog
+        open={!disabled && dialogs.localFirmwareOpen}
+        onClose={() => dialogs.setLocalFirmwareOpen(false)}
+        onConfirm={model.confirmLocalFirmware}
+      />
+    </>
+  )
+}
+
+/** The ring's part of the voice keyboard's settings, which the tray's ring rows lead to. */
+export function RingSettingsTarget({ disabled }: { disabled: boolean }) {
+  const { ringFocusRequest } = useSettingsPanel()
+  const model = useRingDeviceSectionModel(disabled)
+  const { ringTarget, ringHighlight } = useRingFocusTarget(ringFocusRequest, !model.isLoading)
+  return (
+    <section
+      ref={ringTarget}
+      data-ring-settings-target=""
+      tabIndex={-1}
+      aria-label={ringSectionTitle()}
+      className="relative scroll-mt-6 outline-none"
+    >
+      <div
+        ref={ringHighlight}
+        data-ring-settings-highlight=""
+        aria-hidden="true"
+        className="pointer-events-none absolute -inset-3 rounded-3xl border-2 border-drop opacity-0"
+      />
+      <RingDeviceSection disabled={disabled} model={model} home={ringTarget} />
+    </section>
+  )
+}

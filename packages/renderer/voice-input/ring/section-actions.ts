@@ -1,0 +1,55 @@
+import type { RefObject } from 'react'
+import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
+import type { RingFleetSnapshot } from '#shared/ring-domain/ring-snapshot'
+import type { RingActionError } from './action-error'
+import type { RingActions } from './device-controller'
+import type { RingDialogState } from './dialog-state'
+import { ringUnbindErrorCopy } from './notices/error-texts'
+import { createRingPairingModel, useRingPairingErrorState } from './pairing/pairing-model'
+import { createRingSectionCommands } from './section-commands'
+
+interface RingSectionActionOptions {
+  readonly disabled: boolean
+  readonly snapshot: RingFleetSnapshot
+  readonly currentId: string | null
+  readonly radioCode: RingErrorCode | null
+  readonly pendingSwitchRef: RefObject<string | null>
+  readonly dialogs: RingDialogState
+  readonly actions: RingActions
+  readonly setViewRingId: (ringId: string) => void
+  readonly setActionError: (error: RingActionError | null) => void
+}
+
+/** Everything that the block's buttons and dialogs do. */
+export function useRingSectionActions(options: RingSectionActionOptions) {
+  const { snapshot, currentId, dialogs, actions } = options
+  const pairingError = useRingPairingErrorState(snapshot)
+  const commands = createRingSectionCommands({
+    ...options,
+    primaryRingId: snapshot.primaryRingId,
+    clearPairingError: () => pairingError.setPairingErrorCode(null),
+  })
+
+  async function confirmUnbind(): Promise<void> {
+    const ringId = dialogs.unbindTarget?.id
+    if (ringId === undefined) return
+    dialogs.setUnbindError(null)
+    dialogs.setUnbinding(true)
+    const result = await actions.unbind(ringId)
+    dialogs.setUnbinding(false)
+    // A ring that is not there any more needs no removal.
+    const failure = result.ok || 'cancelled' in result || result.code === 'RING_NOT_FOUND' ? null : result.code
+    if (failure === null) dialogs.closeUnbind()
+    else dialogs.setUnbindError(ringUnbindErrorCopy(failure))
+  }
+
+  function confirmLocalFirmware(): void {
+    dialogs.setLocalFirmwareOpen(false)
+    if (currentId === null) return
+    const scope = { ringId: currentId, connectionScoped: false }
+    void commands.runTrackedCommand(scope, () => actions.startLocalFirmwareUpgrade(currentId))
+  }
+
+  const pairing = createRingPairingModel({ ...options, ...pairingError, onRescan: commands.startAdd })
+  return { commands, pairing, confirmUnbind, confirmLocalFirmware }
+}

@@ -1,0 +1,97 @@
+import type { RefObject } from 'react'
+import { ringInUse } from '#renderer/messages/ring'
+import { toastApi } from '#renderer/ui/toast-api'
+import type { RingCommandResult } from '#shared/ring-domain/ring-command'
+import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
+import type { RingView } from '#shared/ring-domain/ring-snapshot'
+import type { RingActionError } from './action-error'
+import type { RingActions } from './device-controller'
+import type { RingDialogState } from './dialog-state'
+import { ringToastCopy } from './notices/error-texts'
+import { isRingConnected, isRingReconnectable, ringDisplayName } from './ring-view'
+
+interface RingSectionCommandOptions {
+  readonly disabled: boolean
+  readonly actions: RingActions
+  readonly primaryRingId: string | null
+  readonly currentId: string | null
+  readonly radioCode: RingErrorCode | null
+  readonly pendingSwitchRef: RefObject<string | null>
+  readonly dialogs: Pick<RingDialogState, 'setMenuOpen' | 'setMoreOpen'>
+  readonly setViewRingId: (ringId: string) => void
+  readonly setActionError: (error: RingActionError | null) => void
+  readonly clearPairingError: () => void
+}
+
+/** Where a failure belongs. */
+export type RingActionScope = Omit<RingActionError, 'code'>
+
+export function createRingSectionCommands(options: RingSectionCommandOptions) {
+  const { disabled, actions, primaryRingId, currentId, radioCode, pendingSwitchRef } = options
+  const { dialogs, setViewRingId, setActionError, clearPairingError } = options
+
+  /** Runs a command and keeps its failure, in place of the one before. */
+  async function runTrackedCommand(
+    scope: RingActionScope,
+    run: () => Promise<RingCommandResult>,
+  ): Promise<RingCommandResult> {
+    setActionError(null)
+    const result = await run()
+    if (!result.ok && 'code' in result) setActionError({ ...scope, code: result.code })
+    return result
+  }
+
+  /** Searches for new rings. The pairing dialog follows by itself. */
+  async function startAdd(): Promise<void> {
+    if (disabled) return
+    dialogs.setMenuOpen(false)
+    setActionError(null)
+    clearPairingError()
+    const radioText = ringToastCopy(radioCode)
+    if (radioText !== null) {
+      toastApi.info(radioText)
+      return
+    }
+    const result = await actions.startScan()
+    if (result.ok || 'cancelled' in result) return
+    const text = ringToastCopy(result.code)
+    if (text === null) {
+      setActionError({ ringId: null, code: result.code, connectionScoped: false })
+      return
+    }
+    await actions.dismissPairingFlow(false)
+    toastApi.info(text)
+  }
+
+  function showRing(ringId: string): void {
+    setViewRingId(ringId)
+    dialogs.setMoreOpen(false)
+  }
+
+  /** Makes a ring the one in use, or only shows it. */
+  async function pickRing(ring: RingView): Promise<void> {
+    if (disabled) return
+    dialogs.setMenuOpen(false)
+    if (ring.id === primaryRingId) {
+      setViewRingId(ring.id)
+    } else if (isRingConnected(ring)) {
+      const scope = { ringId: currentId, connectionScoped: false }
+      const { ok } = await runTrackedCommand(scope, () => actions.selectPrimary(ring.id))
+      if (!ok) return
+      showRing(ring.id)
+      toastApi.info(ringInUse({ name: ringDisplayName(ring) }))
+    } else {
+      // Connecting takes a while: its progress, its cancel button and its failure are in the ring's own rows.
+      showRing(ring.id)
+      if (!isRingReconnectable(ring)) return
+      pendingSwitchRef.current = ring.id
+      const scope = { ringId: ring.id, connectionScoped: true }
+      const { ok } = await runTrackedCommand(scope, () => actions.selectPrimary(ring.id))
+      if (!ok && pendingSwitchRef.current === ring.id) pendingSwitchRef.current = null
+    }
+  }
+
+  return { runTrackedCommand, startAdd, pickRing }
+}
+
+export type RingSectionCommands = ReturnType<typeof createRingSectionCommands>

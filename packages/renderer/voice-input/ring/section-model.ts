@@ -1,0 +1,77 @@
+import { useRef, useState } from 'react'
+import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import type { RingFleetSnapshot, RingView } from '#shared/ring-domain/ring-snapshot'
+import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
+import { voiceInputSnapshots } from '../snapshot/voice-input-snapshots'
+import { type RingActionError, selectShownActionError } from './action-error'
+import { useRingAutoMaintenance } from './auto-maintenance'
+import { useRingBluetoothAccess } from './bluetooth-access'
+import { createRingDetailsModel } from './details/details-model'
+import { useRingDeviceController } from './device-controller'
+import { useRingDialogState } from './dialog-state'
+import { resolveRingSectionNotice, resolveRingSectionNoticeCode } from './notices/section-notice'
+import { useRingSectionActions } from './section-actions'
+
+const RESTING_KINDS: readonly VoiceInputSnapshot['sessionKind'][] = [
+  'idle',
+  'recoverable_result',
+  'retryable_error',
+  'error',
+]
+
+const isDictating = (snapshot: VoiceInputSnapshot | null) =>
+  snapshot !== null && !RESTING_KINDS.includes(snapshot.sessionKind)
+
+/** The ring that the user looks at, else the one in use. */
+function selectCurrentRing({ rings, primaryRingId }: RingFleetSnapshot, viewRingId: string | null) {
+  const find = (wantedId: string | null): RingView | undefined => rings.find(({ id }) => id === wantedId)
+  return find(viewRingId) ?? find(primaryRingId) ?? rings[0]
+}
+
+export function useRingDeviceSectionModel(disabled: boolean) {
+  const { snapshot, isLoading, actions } = useRingDeviceController()
+  const dialogs = useRingDialogState()
+  const [viewRingId, setViewRingId] = useState<string | null>(null)
+  const [heldActionError, setActionError] = useState<RingActionError | null>(null)
+  const pendingSwitchRef = useRef<string | null>(null)
+  const dictationBusy = useStoreSelector(voiceInputSnapshots, isDictating)
+  const access = useRingBluetoothAccess(snapshot.radioBlocker)
+  const { radioCode, bluetoothRefused } = access
+
+  const current = selectCurrentRing(snapshot, viewRingId)
+  const actionError = selectShownActionError(heldActionError, current)
+  const shared = { disabled, snapshot, actions, dialogs, setViewRingId, pendingSwitchRef }
+  const section = useRingSectionActions({ ...shared, currentId: current?.id ?? null, radioCode, setActionError })
+  useRingAutoMaintenance({
+    ...{ disabled, isLoading, snapshot, current, bluetoothRefused, pendingSwitchRef, actions },
+    onMasterDisabled: dialogs.resetDialogs,
+  })
+
+  const { pairingFlow, rings } = snapshot
+  const noticeSource = { hasRings: rings.length > 0, radioCode, current, actionError, pairingFlow }
+  const noticeCode = resolveRingSectionNoticeCode(noticeSource)
+
+  function dismissNotice(): void {
+    setActionError(null)
+    if (current === undefined) return
+    const { errorCode, dfuState } = current
+    const ownCodes = [errorCode, dfuState.status === 'failed' ? dfuState.code : null]
+    if (ownCodes.includes(noticeCode.code)) void actions.dismissError(current.id)
+  }
+
+  return {
+    ...{ isLoading, access, dialogs, dictationBusy, dismissNotice },
+    ...section,
+    details:
+      current === undefined
+        ? null
+        : createRingDetailsModel({
+            ...{ ...shared, current, access, dictationBusy, commands: section.commands },
+            actionErrorCode: actionError?.code ?? null,
+          }),
+    isAddScanBusy: pairingFlow.stage === 'scanning',
+    notice: resolveRingSectionNotice(noticeCode, noticeSource),
+  }
+}
+
+export type RingSectionModel = ReturnType<typeof useRingDeviceSectionModel>
