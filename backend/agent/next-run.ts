@@ -1,4 +1,4 @@
-import { addDays, DAY_MS, MINUTE_MS } from '#shared/calendar-domain/day'
+import { addDays, MINUTE_MS } from '#shared/calendar-domain/day'
 import { expandRecurrence } from '#shared/calendar-domain/expand-recurrence'
 import { zonedDayOf, zonedInstant } from '#shared/calendar-domain/zoned-time'
 
@@ -26,15 +26,20 @@ export function nextRunAfter(text: string, afterMs: number): string | null {
   return toRun(days.map((day) => zonedInstant(day, timeOfDayMs, timeZone)).find((atMs) => atMs > afterMs))
 }
 
-/** The text of an event that begins on the first day on which its rule applies. */
-export function writeEvent(
-  startMs: number,
-  { hour, minute = 0, timeZone, rule }: { hour: number; minute?: number; timeZone: string; rule?: string },
-): string {
+interface EventTime {
+  readonly hour: number
+  readonly minute?: number
+  readonly timeZone: string
+  /** Absent for an event that happens once. */
+  readonly rule?: string
+}
+
+/** The text of an event that begins on the first day from `from` on to which its rule applies. */
+export function writeEvent(from: number, { hour, minute = 0, timeZone, rule }: EventTime): string {
   const pad = (value: number) => String(value).padStart(2, '0')
-  const startDay = zonedDayOf(startMs, timeZone)
-  const day =
-    (rule && expandRecurrence(rule, startDay, startDay, zonedDayOf(startMs + 366 * DAY_MS, timeZone))?.[0]) ?? startDay
-  const start = `DTSTART;TZID=${timeZone}:${(day || startDay).replaceAll('-', '')}T${pad(hour)}${pad(minute)}00`
+  const firstDay = zonedDayOf(from, timeZone)
+  const days = rule && expandRecurrence(rule, firstDay, firstDay, addDays(firstDay, SEARCHED_DAYS), timeZone)
+  const [day = firstDay] = days || []
+  const start = `DTSTART;TZID=${timeZone}:${day.replaceAll('-', '')}T${pad(hour)}${pad(minute)}00`
   return ['BEGIN:VEVENT', start, ...(rule ? [`RRULE:${rule}`] : []), 'END:VEVENT'].join('\n')
 }

@@ -21,14 +21,14 @@ export function planTask(question: string, timeZone: string, nowMs: number): Tas
   const text = question.toLowerCase()
   const time = readTime(text)
   const cycle = readCycle(text)
-  const isLater = text.includes('tomorrow') || cycle === null
+  const isToday = cycle !== null || text.includes('today')
   const what = /\b(?:to|that|about)\s+(.+)$/is.exec(question)?.[1] ?? question
   const prompt = what.trim().replace(/[.!]$/, '')
   return {
     title: `${prompt.charAt(0).toUpperCase()}${prompt.slice(1)}`.slice(0, 80),
     prompt: `Remind me: ${prompt}.`,
-    rule: writeEvent(isLater ? nowMs + DAY_MS : nowMs, { ...time, timeZone, rule: cycle?.rule }),
-    summary: `${cycle?.name ?? 'Once, tomorrow'} at ${time.hour}:${String(time.minute).padStart(2, '0')}`,
+    rule: writeEvent(isToday ? nowMs : nowMs + DAY_MS, { ...time, timeZone, rule: cycle?.rule }),
+    summary: `${cycle?.name ?? (isToday ? 'Once, today' : 'Once, tomorrow')} at ${time.hour}:${String(time.minute).padStart(2, '0')}`,
   }
 }
 

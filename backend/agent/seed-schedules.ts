@@ -61,7 +61,10 @@ const TASKS: readonly SampleTask[] = [
   },
 ]
 
-function createTask({ hour, minute, inDays = 0, repeat, ...fields }: SampleTask, taskId: string): ScheduledTask {
+function createTask(
+  { hour, minute, repeat, inDays = repeat === undefined ? 0 : -14, ...fields }: SampleTask,
+  taskId: string,
+): ScheduledTask {
   const now = Date.now()
   const rule = writeEvent(now + inDays * DAY_MS, { hour, minute, timeZone: deviceTimeZone(), rule: repeat })
   const status = fields.status ?? SCHEDULE_STATUS.active

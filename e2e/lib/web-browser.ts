@@ -32,14 +32,29 @@ export interface WebBrowser {
   /** Errors in the consoles of all tabs so far, and exceptions that nothing caught. */
   faults(): readonly string[]
   close(): Promise<void>
+  /** Ends the browser's process without warning, and opens the same profile again with the same options. */
+  killAndReopen(): Promise<WebBrowser>
 }
 
 /** Shows the web form of the pages, served by the backend, in plain Chromium with a new profile. */
 export async function openWebBrowser(backend: Backend, options: WebBrowserOptions = {}): Promise<WebBrowser> {
+  return openProfile(await mkdtemp(path.join(tmpdir(), 'tessaloom-browser-')), backend, options)
+}
+
+async function killBrowser(context: BrowserContext): Promise<void> {
+  const session = await context.browser()?.newBrowserCDPSession()
+  const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {}
+  const main = processInfo.find(({ type }) => type === 'browser')
+  if (main === undefined) throw new Error('The browser does not name its process')
+  const closed = context.waitForEvent('close')
+  process.kill(main.id, 'SIGKILL')
+  await closed
+}
+
+async function openProfile(profile: string, backend: Backend, options: WebBrowserOptions): Promise<WebBrowser> {
   const { account = ACCOUNT, route = '/', args = [], viewport = { width: 1280, height: 800 }, ...others } = options
   const { microphone = 'granted', ...emulated } = others
   const { origin } = new URL(backend.apiUrl)
-  const profile = await mkdtemp(path.join(tmpdir(), 'tessaloom-browser-'))
   const context = await chromium.launchPersistentContext(profile, {
     executablePath: '/usr/bin/chromium',
     args: [
@@ -92,6 +107,10 @@ export async function openWebBrowser(backend: Backend, options: WebBrowserOption
     async close() {
       await context.close()
       await rm(profile, { recursive: true, force: true, maxRetries: 10 })
+    },
+    async killAndReopen() {
+      await killBrowser(context)
+      return openProfile(profile, backend, options)
     },
   }
 }

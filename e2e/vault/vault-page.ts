@@ -20,8 +20,7 @@ export interface FrameWriter {
 declare global {
   const vaultClient: {
     createRecordingVaultClient(bridge: DesktopBridge): {
-      openPcmPort(id: string, options: PcmPortOptions): Promise<VaultResult<{ port: MessagePort }>>
-      openTranscodePort(options: object): Promise<VaultResult<{ port: MessagePort }>>
+      openPcmTransport(id: string, options: PcmPortOptions): Promise<VaultResult<{ port: MessagePort }>>
       writeAsset(id: string, assetId: string, content: Blob): Promise<VaultResult>
     }
   }
@@ -63,7 +62,7 @@ export async function startCapture(page: Page): Promise<{ leaseIds: string[] }> 
       need(await bridge.recordingVault.initPcm({ recordingId, owner, channels: 2, createdAtMs: 1 }))
       const capturing = need(await bridge.recordingVault.acquireLock('capturing', recordingId))
       const { port } = need(
-        await vaultClient.createRecordingVaultClient(bridge).openPcmPort(recordingId, { channels: 2 }),
+        await vaultClient.createRecordingVaultClient(bridge).openPcmTransport(recordingId, { channels: 2 }),
       )
       globalThis.frameWriter = pcmPortClient.createPcmPortClient({
         port,

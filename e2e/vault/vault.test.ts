@@ -228,7 +228,7 @@ test('a port that a frame offers is not taken for the vault’s', async ({ app }
         },
       },
     }
-    const opened = await vaultClient.createRecordingVaultClient(bridge).openPcmPort('id', { channels: 1 })
+    const opened = await vaultClient.createRecordingVaultClient(bridge).openPcmTransport('id', { channels: 1 })
     return opened.ok && opened.value.port === real
   })
   expect(claimed).toBe(true)

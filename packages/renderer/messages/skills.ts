@@ -154,6 +154,17 @@ export const skillsNoneHint = message({
   de: 'Schreib auf, wie du etwas erledigt haben willst, und die KI hält sich daran.',
 })
 
+export const skillsLoadFailed = message({
+  en: 'The skills could not be loaded',
+  'zh-CN': '技能没能加载出来',
+  'zh-TW': '技能沒能載入',
+  ja: 'スキルを読み込めませんでした',
+  fr: 'Les compétences n’ont pas pu être chargées',
+  es: 'No se pudieron cargar las habilidades',
+  pt: 'Não foi possível carregar as habilidades',
+  de: 'Die Skills konnten nicht geladen werden',
+})
+
 export const skillsFailedHint = message({
   en: 'Your skills are safe. Check the connection and try again.',
   'zh-CN': '技能都还在。检查一下网络，再试一次。',

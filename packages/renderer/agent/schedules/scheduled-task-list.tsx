@@ -136,7 +136,7 @@ function StaggeredEntry({ index, children }: { index: number | null; children: R
 }
 
 function ScheduledTaskListEmpty({ title, hint }: { title: string; hint?: ReactNode }) {
-  return <PageEmptyState icon={<InterfaceIconClock />} title={title} message={hint} className="flex-1" />
+  return <PageEmptyState icon={<InterfaceIconClock />} title={title} message={hint} />
 }
 
 function ScheduledTaskListError({ onRetry }: { onRetry(): void }) {

@@ -5,7 +5,6 @@ import { toServerLanguageTag } from '#renderer/foundation/http/default-api-heade
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { StatusIconWarning } from '#renderer/icons/status-icons'
 import { ToolKindIconSkill } from '#renderer/icons/tool-kind-icons'
-import { composerSkillsFailed } from '#renderer/messages/chat-composer'
 import { useLocale } from '#renderer/messages/locale'
 import { sidebarSkills } from '#renderer/messages/sidebar'
 import * as m from '#renderer/messages/skills'
@@ -118,7 +117,7 @@ function SkillGrid({ language, keyword, selectedId, actions, onOpenDetail }: Ski
     return (
       <PageEmptyState
         icon={<StatusIconWarning />}
-        title={composerSkillsFailed()}
+        title={m.skillsLoadFailed()}
         message={m.skillsFailedHint()}
         action={
           <Button variant="outline" disabled={query.isFetching} onClick={() => void query.refetch()}>

@@ -26,11 +26,17 @@ export function useExternalCalendarEvents(range: DayRange, token: string): Exter
     return [...new Set(shown.flatMap(({ selectedCalendarIds }) => selectedCalendarIds))]
   }, [accounts])
   const events = useQuery(externalEventsQuery(range, calendarIds, token))
+  const { data = NO_EVENTS, isPlaceholderData } = events
   const isShown = calendarIds.length > 0
+  // The placeholder can hold a calendar that was just hidden.
+  const shown = useMemo(
+    () => (isPlaceholderData ? data.filter(({ calendarId = 'primary' }) => calendarIds.includes(calendarId)) : data),
+    [data, isPlaceholderData, calendarIds],
+  )
   return {
     accounts,
-    events: (isShown && events.data) || NO_EVENTS,
-    hasFetchedData: isShown && events.isSuccess && !events.isPlaceholderData,
+    events: isShown ? shown : NO_EVENTS,
+    hasFetchedData: isShown && events.isSuccess && !isPlaceholderData,
     isError: accountList.isError || (isShown && events.isError),
     refetch() {
       if (accountList.isError) void accountList.refetch()

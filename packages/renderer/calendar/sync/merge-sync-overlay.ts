@@ -23,18 +23,20 @@ interface OverlaySources {
 /** The one list that the views show. Returns the local list itself when there is nothing to add. */
 export function mergeSyncOverlay(sources: OverlaySources): readonly CalendarEvent[] {
   const { accounts = [], syncSnapshot = EMPTY_SNAPSHOT, range } = sources
-  const { activeIntents, failedOverlays, hydratedLocks, settledOperations, cancelledOperationIds } = syncSnapshot
-  const local = applySettledOperations(sources.localEvents, syncSnapshot)
-  const external = applySettledOperations(sources.externalEvents, syncSnapshot)
-  const hasWrites = activeIntents.length + failedOverlays.length + hydratedLocks.size > 0
-  const hasTwins = local.some(({ syncDeleted, clientEventId }) => syncDeleted || clientEventId)
-  if (external.length === 0 && !hasWrites && !hasTwins) return local
+  const { activeIntents, failedOverlays, settledOperations, cancelledOperationIds } = syncSnapshot
+  const settled = applySettledOperations(sources.localEvents, syncSnapshot)
+  const hasTwins = settled.some(({ syncDeleted, clientEventId }) => syncDeleted || clientEventId)
+  const local = hasTwins ? mergeCopies(settled) : settled
+  if (sources.externalEvents.length + activeIntents.length + failedOverlays.length === 0) return local
 
-  const listed = expandPendingSeries(mergeCopies([...local, ...external]), settledOperations, range)
-  const written = applyActiveIntents(listed, activeIntents, range)
+  // Own events are many and have no part in what follows.
+  const localIds = new Set(local.map(clientTargetId))
+  const external = applySettledOperations(sources.externalEvents, syncSnapshot)
+  const unique = mergeCopies(external.filter((event) => !localIds.has(clientTargetId(event))))
+  const written = applyActiveIntents(expandPendingSeries(unique, settledOperations, range), activeIntents, range)
   const shown = applyFailedOverlays(written, failedOverlays, cancelledOperationIds)
   const events = propagateSeriesPreview(shown, settledOperations)
-  return accounts.length > 0 ? applyAccountState(events, accounts, syncSnapshot) : events
+  return [...local, ...(accounts.length > 0 ? applyAccountState(events, accounts, syncSnapshot) : events)]
 }
 
 const scoped = ({ source = 'app', calendarId }: CalendarEvent, id: string) =>

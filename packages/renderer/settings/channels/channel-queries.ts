@@ -36,7 +36,7 @@ export function channelBindingsQuery(token: string) {
   })
 }
 
-/** Asks until the backend reports an end, which `isOver` recognises. */
+/** Asks again and again until the user has answered or the code is no longer valid. */
 export function channelBindStatusQuery(token: string, sessionKey: string) {
   return queryOptions({
     queryKey: ['channel', 'bind-status', accessTokenDigest(token), sessionKey],
@@ -58,7 +58,7 @@ export function channelBindStatusQuery(token: string, sessionKey: string) {
   })
 }
 
-export function isBindOver(status: string | undefined): boolean {
+function isBindOver(status: string | undefined): boolean {
   return status === 'confirmed' || status === 'expired' || status === 'failed'
 }
 

@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router'
 import { useRef } from 'react'
+import { shouldOfferAppDownload } from '#renderer/foundation/browser/app-download'
 import { readPlatformInfo, supportsMicrophoneFlow } from '#renderer/foundation/browser/microphone'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import { getPermissionSource, readMicrophoneReading } from '#renderer/permission/permission-client'
@@ -23,7 +24,8 @@ export function useStartRecordingCommand({ disabled = false, onEntry }: StartRec
 
   function start(): void {
     try {
-      startRecordingRequest()
+      // Where another application is recommended, the recording page says so.
+      if (!shouldOfferAppDownload()) startRecordingRequest()
     } catch (error) {
       reportRendererError(error, 'recording', { scope: 'permission-entry:start-command' })
     }
@@ -34,7 +36,7 @@ export function useStartRecordingCommand({ disabled = false, onEntry }: StartRec
     isReading.current = true
     const reading = await readMicrophoneReading().catch(() => 'unreadable')
     isReading.current = false
-    if (reading === 'granted') start()
+    if (reading === 'granted' || shouldOfferAppDownload()) start()
     else announceRecordingStartRequest()
   }
 

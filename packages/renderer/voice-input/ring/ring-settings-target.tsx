@@ -56,7 +56,12 @@ function RingDeviceSection({ disabled, model, home }: RingDeviceSectionProps) {
             <RingDetails />
           </RingDetailsContext>
         )}
-        <RingSectionNotice notice={model.notice} access={model.access} onDismiss={model.dismissNotice} />
+        <RingSectionNotice
+          notice={model.notice}
+          actionFailed={model.hasActionFailed}
+          access={model.access}
+          onDismiss={model.dismissNotice}
+        />
       </SettingsSectionBlock>
       <RingPairingContext value={model.pairing}>
         <RingPairingDialog home={home} />

@@ -71,6 +71,7 @@ export function useRingDeviceSectionModel(disabled: boolean) {
           }),
     isAddScanBusy: pairingFlow.stage === 'scanning',
     notice: resolveRingSectionNotice(noticeCode, noticeSource),
+    hasActionFailed: noticeCode.actionFailed,
   }
 }
 

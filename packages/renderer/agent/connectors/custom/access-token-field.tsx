@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom'
 import * as m from '#renderer/messages/connectors'
 import { uiCancel } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
@@ -37,6 +38,11 @@ export function AccessTokenField(props: AccessTokenFieldProps) {
   const describedBy = help ? helperId : undefined
 
   if (draft.kind === 'input') {
+    function leaveInput(kind: 'keep' | 'clear'): void {
+      flushSync(() => onChange({ kind }))
+      // The button that takes the input's place.
+      document.getElementById(id)?.focus()
+    }
     return (
       <CustomConnectorField id={id} label={m.accessTokenLabel()} helper={helper}>
         <div className="flex gap-2">
@@ -51,7 +57,7 @@ export function AccessTokenField(props: AccessTokenFieldProps) {
             value={draft.value}
             onChange={({ target }) => onChange({ ...draft, value: target.value })}
           />
-          <Button variant="ghost" disabled={disabled} onClick={() => onChange({ kind: draft.previous })}>
+          <Button variant="ghost" disabled={disabled} onClick={() => leaveInput(draft.previous)}>
             {uiCancel()}
           </Button>
         </div>
@@ -60,6 +66,7 @@ export function AccessTokenField(props: AccessTokenFieldProps) {
   }
 
   const { kind } = draft
+  const action = hasAccessToken ? m.accessTokenReplace() : m.accessTokenAdd()
   return (
     <CustomConnectorField id={id} label={m.accessTokenLabel()} optional={mode === 'create'} helper={helper}>
       <div className="flex min-h-9 items-center gap-1 rounded-md border border-dashed border-input py-1 ps-2.5 pe-1 text-xs">
@@ -71,10 +78,12 @@ export function AccessTokenField(props: AccessTokenFieldProps) {
           variant="ghost"
           size="sm"
           disabled={disabled}
+          // The field's label would replace the button's own name.
+          aria-label={action}
           aria-describedby={describedBy}
           onClick={() => onChange({ kind: 'input', value: '', previous: kind })}
         >
-          {hasAccessToken ? m.accessTokenReplace() : m.accessTokenAdd()}
+          {action}
         </Button>
         {mode === 'edit' && (hasAccessToken || kind === 'clear') && (
           <Button

@@ -17,22 +17,24 @@ interface RingLocalFirmwareDialogProps {
 export function RingLocalFirmwareDialog({ open, onClose, onConfirm }: RingLocalFirmwareDialogProps) {
   return (
     <Dialog open={open} onOpenChange={(isOpen) => isOpen || onClose()}>
-      <DialogContent data-slot="ring-local-firmware-dialog">
-        <DialogHeader>
-          <DialogTitle>{ringLocalFirmwareTitle()}</DialogTitle>
-          <DialogDescription>{ringLocalFirmwareDetail()}</DialogDescription>
-        </DialogHeader>
-        <p className="rounded-md bg-warning-mark/12 px-3 py-2 text-xs/relaxed text-warning">
-          {ringLocalFirmwareWarning()}
-        </p>
-        <DialogFooter>
-          <Button variant="outline" size="lg" onClick={onClose}>
-            {uiCancel()}
-          </Button>
-          <Button size="lg" onClick={onConfirm}>
-            {ringChoosePackage()}
-          </Button>
-        </DialogFooter>
+      <DialogContent>
+        <div data-slot="ring-local-firmware-dialog" className="flex flex-col gap-4">
+          <DialogHeader>
+            <DialogTitle>{ringLocalFirmwareTitle()}</DialogTitle>
+            <DialogDescription>{ringLocalFirmwareDetail()}</DialogDescription>
+          </DialogHeader>
+          <p className="rounded-md bg-warning-mark/12 px-3 py-2 text-xs/relaxed text-warning">
+            {ringLocalFirmwareWarning()}
+          </p>
+          <DialogFooter>
+            <Button variant="outline" size="lg" onClick={onClose}>
+              {uiCancel()}
+            </Button>
+            <Button size="lg" onClick={onConfirm}>
+              {ringChoosePackage()}
+            </Button>
+          </DialogFooter>
+        </div>
       </DialogContent>
     </Dialog>
   )

@@ -31,27 +31,29 @@ export function RingUnbindDialog(props: RingUnbindDialogProps) {
 
   return (
     <Dialog open={target !== null} disablePointerDismissal onOpenChange={(isOpen) => isOpen || unbinding || onClose()}>
-      <DialogContent data-slot="ring-unbind-dialog" showCloseButton={!unbinding}>
-        <DialogHeader>
-          <DialogTitle>{ringRemoveTitle({ name: ringDisplayName(ring ?? undefined) })}</DialogTitle>
-          <DialogDescription>
-            {ring !== null && isRingConnected(ring) ? ringRemoveConnectedDetail() : ringRemoveOfflineDetail()}
-          </DialogDescription>
-        </DialogHeader>
-        {errorCopy !== null && (
-          <p role="alert" className="text-xs/relaxed text-destructive">
-            {errorCopy}
-          </p>
-        )}
-        <DialogFooter>
-          <Button variant="outline" size="lg" disabled={unbinding} onClick={onClose}>
-            {uiCancel()}
-          </Button>
-          <Button variant="destructive" size="lg" disabled={unbinding || dictationBusy} onClick={onConfirm}>
-            {unbinding && <RingInlineSpinner />}
-            {ringRemove()}
-          </Button>
-        </DialogFooter>
+      <DialogContent showCloseButton={!unbinding}>
+        <div data-slot="ring-unbind-dialog" className="flex flex-col gap-4">
+          <DialogHeader>
+            <DialogTitle>{ringRemoveTitle({ name: ringDisplayName(ring ?? undefined) })}</DialogTitle>
+            <DialogDescription>
+              {ring !== null && isRingConnected(ring) ? ringRemoveConnectedDetail() : ringRemoveOfflineDetail()}
+            </DialogDescription>
+          </DialogHeader>
+          {errorCopy !== null && (
+            <p role="alert" className="text-xs/relaxed text-destructive">
+              {errorCopy}
+            </p>
+          )}
+          <DialogFooter>
+            <Button variant="outline" size="lg" disabled={unbinding} onClick={onClose}>
+              {uiCancel()}
+            </Button>
+            <Button variant="destructive" size="lg" disabled={unbinding || dictationBusy} onClick={onConfirm}>
+              {unbinding && <RingInlineSpinner />}
+              {ringRemove()}
+            </Button>
+          </DialogFooter>
+        </div>
       </DialogContent>
     </Dialog>
   )

@@ -17,7 +17,7 @@ import { RingErrorCodeDisclosure } from './error-code-disclosure'
 import { ringBannerAction, ringBannerText } from './error-texts'
 import type { RingNotice } from './section-notice'
 
-const NOTICE = 'mt-2 flex gap-2 rounded-md px-3 py-2 text-xs/5'
+const NOTICE = 'flex gap-2 rounded-md px-3 py-2 text-xs/5'
 const ALERT = `${NOTICE} bg-destructive-tint/10 text-destructive dark:bg-destructive-tint/20`
 
 function RingNoticeCloseButton({ tone, ...props }: ComponentProps<'button'> & { tone: 'destructive' | 'muted' }) {
@@ -72,13 +72,17 @@ export function RingErrorBanner({ errorCode, actionFailed, access, onDismiss }: 
   )
 }
 
+/** A failure must not stay below the edge of the window, away from the button that caused it. */
+const reveal = (notice: HTMLElement | null) => notice?.scrollIntoView({ block: 'nearest' })
+
 interface RingSectionNoticeProps {
   readonly notice: RingNotice | null
+  readonly actionFailed: boolean
   readonly access: RingBluetoothAccess
   readonly onDismiss: () => void
 }
 
-export function RingSectionNotice({ notice, access, onDismiss }: RingSectionNoticeProps) {
+function renderNotice({ notice, access, onDismiss }: RingSectionNoticeProps) {
   switch (notice?.kind) {
     case undefined:
       return null
@@ -106,4 +110,13 @@ export function RingSectionNotice({ notice, access, onDismiss }: RingSectionNoti
       )
     }
   }
+}
+
+export function RingSectionNotice(props: RingSectionNoticeProps) {
+  if (props.notice === null) return null
+  return (
+    <div key={props.notice.kind} ref={props.actionFailed ? reveal : undefined} className="scroll-mb-6 pb-4">
+      {renderNotice(props)}
+    </div>
+  )
 }

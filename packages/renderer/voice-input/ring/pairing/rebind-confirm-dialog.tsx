@@ -26,7 +26,7 @@ export function RingRebindConfirmDialog({ flow }: { flow: RebindFlow | null }) {
   return (
     <Dialog open={flow !== null} disablePointerDismissal onOpenChange={(isOpen) => isOpen || cancel()}>
       {shown && (
-        <DialogContent data-slot="ring-rebind-dialog">
+        <DialogContent>
           <DialogHeader>
             <DialogTitle>{describe(shown).title}</DialogTitle>
             <DialogDescription>{describe(shown).detail}</DialogDescription>

@@ -1,0 +1,45 @@
+import type { Page } from 'playwright-core'
+import { chooseFromAccountMenu } from '../lib/account-menu'
+import { ACCOUNT, expect, test } from '../lib/test'
+import { openWebBrowser } from '../lib/web-browser'
+
+const pathOf = (page: Page) => new URL(page.url()).pathname
+const showsSignIn = (page: Page) => page.getByLabel('E-mail address').waitFor()
+
+/** Everything that the browser keeps for the page once it is closed. */
+async function readStorage(page: Page): Promise<string> {
+  const { cookies, origins } = await page.context().storageState({ indexedDB: true })
+  const session = await page.evaluate(() => JSON.stringify(sessionStorage))
+  return JSON.stringify([cookies, origins, session])
+}
+
+test('the tabs of a browser share one session, which survives a reload and is stored nowhere', async ({
+  backend,
+  onTestFinished,
+}) => {
+  const browser = await openWebBrowser(backend, { route: '/boards' })
+  onTestFinished(browser.close)
+  const { page } = browser
+  await page.getByText('Interview with the lock keeper').first().waitFor()
+  const second = await browser.openTab('/calendar')
+  await second.getByRole('tabpanel').waitFor()
+  expect(pathOf(second)).toBe('/calendar')
+  expect(await readStorage(page)).toContain('token')
+  expect(await readStorage(page)).not.toContain(`dev-${ACCOUNT}`)
+
+  await second.close()
+  await page.reload()
+  await page.getByText('Interview with the lock keeper').first().waitFor()
+
+  const third = await browser.openTab('/published')
+  await third.getByText('Tide table for May').waitFor()
+  await chooseFromAccountMenu(page, 'Sign out')
+  await Promise.all([page, third].map(showsSignIn))
+  // Whoever signs in in one tab does not have to do it again in the other.
+  await browser.signIn(third)
+  await page.waitForURL(({ pathname }) => pathname !== '/auth')
+
+  await page.close()
+  await showsSignIn(await browser.reopenTab(third))
+  expect(browser.faults()).toEqual([])
+})
