@@ -6,6 +6,7 @@ import { captionsArea } from './captions/area'
 import { channelsArea } from './channels/area'
 import { connectorsArea } from './connectors/area'
 import { contactsArea } from './contacts/area'
+import { crashServiceArea } from './crash-service/area'
 import { devicesArea } from './devices/area'
 import { favoritesArea } from './favorites/area'
 import { filesArea } from './files/area'
@@ -32,4 +33,5 @@ export const AREAS: readonly BackendArea[] = [
   agentArea,
   favoritesArea,
   devicesArea,
+  crashServiceArea,
 ]

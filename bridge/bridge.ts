@@ -91,7 +91,7 @@ const bridge = {
   diagnostics: {
     collectDesktopDiagnostics: () => invoke(platformChannels.diagnostics.collect),
     onOpenDiagnosticFeedback,
-  },
+  } as DesktopBridge['diagnostics'],
   recordingVaultPorts: {
     ...createNamespace('recordingVaultPorts', ['confirmPortGrant']),
     claimPort: vaultPorts.claimPort,

@@ -54,7 +54,7 @@ export function startApplication(env, onReady) {
 }
 
 /** Standard output is for programs that wait for "ready", so this goes to standard error. */
-export function printInstructions({ hasOwnBackend }) {
+export function printInstructions({ hasOwnBackend, webUrl }) {
   const key = process.env.TESSALOOM_FN_KEY || 'right Ctrl'
   const lines = ['', 'tessaLoom is running. Ctrl+C quits it.']
   if (hasOwnBackend) lines.push('  Sign in   with any e-mail address and the code 0000.')
@@ -72,5 +72,6 @@ export function printInstructions({ hasOwnBackend }) {
     }
     lines.push('  Menu      F10 in any window.')
   }
+  if (webUrl) lines.push(`  Browser   ${webUrl} shows the same notes without the application.`)
   console.error(`${lines.join('\n')}\n`)
 }

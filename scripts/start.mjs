@@ -10,7 +10,8 @@ const { build } = await import('./build.mjs')
 await build()
 
 const backend = process.env.TESSALOOM_API_URL ? null : await startBackend().catch((error) => stop(error.message))
-const application = startApplication(backend?.env, () => printInstructions({ hasOwnBackend: backend !== null }))
+const webUrl = backend && `http://127.0.0.1:${backend.port}`
+const application = startApplication(backend?.env, () => printInstructions({ hasOwnBackend: backend !== null, webUrl }))
 for (const signal of QUIT_SIGNALS) process.on(signal, () => application.kill(signal))
 
 const exitCode = await application.exited

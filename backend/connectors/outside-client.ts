@@ -1,7 +1,6 @@
 import type { OutsideService } from '../area'
+import { escapeHtml } from '../outside/provider-consent'
 import type { ConsentRequests } from './consent-requests'
-
-const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`)
 
 function describeAnswer({ searchParams }: URL): string {
   const code = searchParams.get('code')

@@ -82,6 +82,6 @@ function consentPage({ providerName, access }: Authorisation, state: string): st
 </html>`
 }
 
-function escapeHtml(text: string): string {
+export function escapeHtml(text: string): string {
   return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
 }

@@ -49,7 +49,7 @@ test('apps are connected, limited and disconnected', async ({ app, backend, expe
   await backend.control({ do: 'rule', path: '/mcp/app/disconnect', status: 503, delayMs: 300 })
   await button(dialog, 'Disconnect').click()
   await button(dialog, 'Connect: Northpost').waitFor()
-  await page.getByText('The service is not available').or(page.locator('[data-slot="toast"]')).first().waitFor()
+  await page.getByText('The service has a fault. Try again later.').waitFor()
   await button(dialog, 'Disconnect').click()
   await button(dialog, 'Connect: Northpost').waitFor()
   await expect

@@ -55,6 +55,11 @@ test('a task that was asked for in a chat is paused, changed and deleted on its 
   await button(detail, 'Ends: Never').waitFor({ state: 'detached' })
   await expect.poll(async () => (await readPatches()).at(-1)?.rule).not.toContain('RRULE')
 
+  await button(detail, 'Send to: tessaLoom').click()
+  await page.getByRole('option', { name: 'Telegram' }).click()
+  await button(detail, 'Send to: Telegram').waitFor()
+  await expect.poll(async () => (await readPatches()).at(-1)?.channel).toBe('telegram')
+
   await detail.getByRole('textbox', { name: 'Task title' }).click()
   await page.keyboard.press('ControlOrMeta+a')
   await page.keyboard.type('Plan it all')

@@ -50,8 +50,7 @@ test('a page has its environment and all namespaces before its first script', as
   ])
   expect(await page.evaluate(() => Object.keys(window.__TESSALOOM__).length)).toBe(26)
   const handled = (await mac.control({ command: 'handlers' })) as string[]
-  // Still to come: the diagnostics that go with a problem report.
-  expect(REQUESTS.filter((channel) => !handled.includes(channel))).toEqual(['platform:diagnostics:collect'])
+  expect(REQUESTS.filter((channel) => !handled.includes(channel))).toEqual([])
 
   const linux = await start({ env: { TESSALOOM_PLATFORM: 'linux' } })
   const linuxPage = await linux.findPage('/auth')

@@ -27,7 +27,10 @@ export interface WebBrowser {
   openTab(route?: string): Promise<Page>
   /** Closes the tab and opens its address in a new one. */
   reopenTab(tab: Page): Promise<Page>
-  /** Signs in on the sign-in screen that the tab shows, which then goes on to its address. */
+  /**
+   * Signs in on the sign-in screen that the tab shows, which then goes on to its address. An account that has signed
+   * out is gone, so take another one.
+   */
   signIn(tab: Page, account?: string): Promise<void>
   /** Errors in the consoles of all tabs so far, and exceptions that nothing caught. */
   faults(): readonly string[]

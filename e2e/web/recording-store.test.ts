@@ -8,16 +8,29 @@ const ID = 'local-0a1b2c3d-0000-4000-8000-000000000001'
 const ADDRESS = 'http://store.localhost/'
 const HEADER = { recordingId: ID, channels: 2, createdAtMs: 1, owner: { account: 'uid-1', environment: 'test' } }
 
-/** The store's worker in an empty page, without the application. */
-async function openStore(page: Page) {
-  const input = path.join(PROJECT_ROOT, 'packages/renderer/foundation/recording-storage/opfs-meta.worker.ts')
-  const { output } = await (await rolldown({ input, logLevel: 'silent' })).generate({ format: 'iife' })
+async function bundle(file: string): Promise<string> {
+  const renderer = path.join(PROJECT_ROOT, 'packages/renderer')
+  const options = { input: path.join(renderer, file), resolve: { alias: { '#renderer': renderer } } }
+  const { output } = await (await rolldown({ ...options, logLevel: 'silent' })).generate({
+    format: 'iife',
+    name: 'code',
+  })
+  return output[0].code
+}
+
+/** An empty page with the store's worker beside it, without the application. */
+async function openEmptyPage(page: Page): Promise<void> {
+  const worker = await bundle('foundation/recording-storage/opfs-meta.worker.ts')
   await page.route(`${ADDRESS}**`, (route) =>
     route.request().url().endsWith('.js')
-      ? route.fulfill({ contentType: 'text/javascript', body: output[0].code })
+      ? route.fulfill({ contentType: 'text/javascript', body: worker })
       : route.fulfill({ contentType: 'text/html', body: '' }),
   )
   await page.goto(ADDRESS)
+}
+
+async function openStore(page: Page) {
+  await openEmptyPage(page)
   await page.evaluate("globalThis.workers = [1, 2].map(() => new Worker('/worker.js'))")
   let id = 0
 
@@ -113,6 +126,40 @@ test('the browser’s store survives torn writes, keeps a second writer out and 
       ephemeralFileName: null,
     })
     expect(await read(ID, 'audio.m4a')).toBe('ABC')
+  } finally {
+    await browser.close()
+  }
+})
+
+test('tabs take leases as windows do, and a closed tab gives its own back', async () => {
+  const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+  try {
+    const context = await browser.newContext()
+    const tabs = [await context.newPage(), await context.newPage()] as const
+    const locks = await bundle('recording/vault/browser/browser-locks.ts')
+    for (const tab of tabs) {
+      await openEmptyPage(tab)
+      await tab.evaluate(`${locks}; globalThis.locks = code.createBrowserLocks(); globalThis.events = []`)
+      await tab.evaluate('locks.subscribe((event) => events.push(event.kind))')
+    }
+    const [first, second] = tabs
+    const acquire = (tab: Page, kind: string, id = ID): Promise<string> =>
+      tab.evaluate(`locks.acquire${kind}('${id}').then((lease) => lease.code ?? 'granted')`)
+
+    expect(await Promise.all(tabs.map((tab) => acquire(tab, 'Writer')))).toEqual(
+      expect.arrayContaining(['granted', 'lock-conflict']),
+    )
+    const [holder, other] = (await first.evaluate(`locks.isOwnWriter('${ID}')`)) ? [first, second] : [second, first]
+    expect(await acquire(holder, 'Capturing')).toBe('granted')
+    expect(await acquire(other, 'Capturing', ID.replace('1', '2'))).toBe('lock-conflict')
+    expect(await acquire(other, 'BackupReader')).toBe('lock-conflict')
+
+    await holder.close()
+    await other.waitForFunction("events.join() === 'capture-started,capture-ended'")
+    expect(await acquire(other, 'BackupReader')).toBe('granted')
+    expect(await acquire(other, 'BackupReader')).toBe('granted')
+    expect(await acquire(other, 'BackupExclusive')).toBe('lock-conflict')
+    expect(await acquire(other, 'Writer')).toBe('granted')
   } finally {
     await browser.close()
   }

@@ -36,7 +36,7 @@ test('the tabs of a browser share one session, which survives a reload and is st
   await chooseFromAccountMenu(page, 'Sign out')
   await Promise.all([page, third].map(showsSignIn))
   // Whoever signs in in one tab does not have to do it again in the other.
-  await browser.signIn(third)
+  await browser.signIn(third, 'noor')
   await page.waitForURL(({ pathname }) => pathname !== '/auth')
 
   await page.close()

@@ -1,5 +1,6 @@
 import { app } from 'electron'
 import { wireAuth } from '#main/auth/wire-auth'
+import { wireDiagnostics } from '#main/diagnostics/wire-diagnostics'
 import type { ResolvedBackendCell } from '#main/identity/backend-cell'
 import { wireIdentity, wireIdentityChanges } from '#main/identity/wire-identity'
 import type { Lifecycle } from '#main/lib/core'
@@ -65,21 +66,25 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   wireContentWindows(core, { windows, cellId: backendCell.cellId, getToken: auth.store.get })
   wireIdentityChanges(core, { identity, backendCell, windows, clearAuthToken: auth.store.clear })
   wireUpdater(core, windows)
-  const { requestSystemAudio } = wireRecordingCapture(core, {
+  const recordingCapture = wireRecordingCapture(core, {
     windows,
     onSignal: (): void => permissions.center.writeAvailability('systemAudio', 'available'),
   })
-  const permissions = wirePermission(core, { labsFeatures: identity.labsFeatures, requestSystemAudio })
+  const permissions = wirePermission(core, {
+    labsFeatures: identity.labsFeatures,
+    requestSystemAudio: recordingCapture.requestSystemAudio,
+  })
   wireTransfers(core, { windows, auth })
-  const { handleMediaRequest } = wireRecordingVault(core, { windows, auth })
+  const recordingVault = wireRecordingVault(core, { windows, auth })
   registerRecordingDock(core, windows.manager.getMain)
   const voiceInput = wireVoiceInput(core, { identity, authStore: auth.store, permissions, windows })
+  wireDiagnostics(core, { windows, labsFeatures: identity.labsFeatures, recordingCapture, recordingVault, voiceInput })
   wireMenus(core, { windows, locale: identity.locale, voiceInput })
   registerAppProtocol({
     appPath: app.getAppPath(),
     isDev: !core.platform.isPackaged,
     log: core.log,
-    handleMediaRequest,
+    handleMediaRequest: recordingVault.handleMediaRequest,
   })
 
   const opening = navigation.start(windows.manager)

@@ -41,7 +41,9 @@ function describeClient(
 
 /** Starts crash reporting when a DSN is set; without one the client is not even loaded. */
 export async function initMainProcessSentry(options: CrashReportingOptions): Promise<void> {
-  const { dsn = releaseMetadata.sentryDsn, platform } = options
+  const { platform } = options
+  const developmentDsn = platform.isPackaged ? '' : process.env.TESSALOOM_SENTRY_DSN
+  const { dsn = developmentDsn || releaseMetadata.sentryDsn } = options
   const { reportsFromDevelopment = process.env.TESSALOOM_SENTRY_DEV === '1' } = options
   if (dsn === '' || !(platform.isPackaged || reportsFromDevelopment)) {
     coreCrashClient.provide(null)

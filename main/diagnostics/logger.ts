@@ -115,3 +115,5 @@ process.on('uncaughtExceptionMonitor', mainLog.files.flushSync)
 
 export const { logMain, initMainLogger } = mainLog
 export const flushMainLog = mainLog.files.flushSync
+/** Resolves once everything logged so far is in its file. */
+export const settleMainLog = mainLog.files.settle

@@ -1,4 +1,5 @@
 import { powerMonitor, powerSaveBlocker } from 'electron'
+import { createPowerLifecycleRecorder } from '#main/diagnostics/power-recorder'
 import { sendToWindow } from '#main/ipc/push'
 import type { Core } from '#main/lib/core'
 import type { HostPlatform } from '#main/lib/host-platform'
@@ -22,6 +23,8 @@ export interface RecordingCaptureOptions {
   /** Called when sound has proved the permission. */
   onSignal(): void
 }
+
+export type RecordingCapture = ReturnType<typeof wireRecordingCapture>
 
 /** System audio, the sleep guard and their channels. */
 export function wireRecordingCapture(core: Core, { windows, onSignal }: RecordingCaptureOptions) {
@@ -48,6 +51,7 @@ export function wireRecordingCapture(core: Core, { windows, onSignal }: Recordin
     broadcast(channels.flush)
   }
 
+  const powerRecorder = createPowerLifecycleRecorder()
   const { setPreventSleep } = createRecordingSleepGuard({
     blocker: powerSaveBlocker,
     power: powerMonitor,
@@ -55,8 +59,12 @@ export function wireRecordingCapture(core: Core, { windows, onSignal }: Recordin
       log.info('desktop', 'System suspending capture', { reason })
       stopAndFlush()
     },
-    broadcastSuspended: (event) => broadcast(system.suspended, event),
+    broadcastSuspended(event) {
+      powerRecorder.recordSuspended(event)
+      broadcast(system.suspended, event)
+    },
     broadcastResumed(event) {
+      powerRecorder.recordResumed(event)
       log.info('desktop', 'System resumed', { ...event })
       broadcast(system.resumed, event)
     },
@@ -65,6 +73,8 @@ export function wireRecordingCapture(core: Core, { windows, onSignal }: Recordin
   core.onQuit({ finalize() {}, onQuitting: stopAndFlush })
 
   return {
+    isCapturing: audioteeSource.isActive,
+    getPowerLifecycle: powerRecorder.getSnapshot,
     requestSystemAudio: createSystemAudioGrant(host, { isCapturing: audioteeSource.isActive, noteSignal: onSignal }),
   }
 }

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { VaultLockSummary } from '#shared/diagnostic-feedback/desktop-slice'
 import type { DiscardOutcome, DiscardReply, VaultDiscardRequest } from '#shared/ipc/recording-vault'
 import {
   emptyLockTableState,
@@ -30,13 +31,6 @@ export interface DiscardRoutes {
 interface PendingDiscard {
   readonly writer: VaultLease
   settle(result: VaultResult<DiscardOutcome>): void
-}
-
-export interface LockSummary {
-  readonly hasCapturingLock: boolean
-  readonly writerCount: number
-  readonly backupReaderCount: number
-  readonly pendingDiscardCount: number
 }
 
 export type LockBroker = ReturnType<typeof createLockBroker>
@@ -146,7 +140,7 @@ export function createLockBroker() {
     getActiveCapturingIds: () => [...getActiveCapturingRecordingIds(table)],
     hasActiveBackupReaders: (recordingId: string): VaultResult<boolean> =>
       isSafeRecordingId(recordingId) ? vaultOk(hasBackupReaders(table, recordingId)) : vaultErr('invalid-key'),
-    getSummary: (): LockSummary => ({
+    getSummary: (): VaultLockSummary => ({
       hasCapturingLock: findLeases(table, 'capturing').length > 0,
       writerCount: findLeases(table, 'writer').length,
       backupReaderCount: findLeases(table, 'backup-reader').length,

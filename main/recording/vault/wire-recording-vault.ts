@@ -3,8 +3,8 @@ import { app, dialog, MessageChannelMain, session, shell } from 'electron'
 import type { Auth } from '#main/auth/wire-auth'
 import type { Core } from '#main/lib/core'
 import type { Windows } from '#main/windows/wire-windows'
+import type { VaultLockSummary } from '#shared/diagnostic-feedback/desktop-slice'
 import { classifyFsError } from './disk/fs-errors'
-import type { LockSummary } from './lock-broker'
 import type { RecordingVault } from './recording-vault'
 import { bindVaultChannels } from './vault-ipc-binder'
 import { createVaultReports } from './vault-reports'
@@ -12,7 +12,7 @@ import { createVaultReports } from './vault-reports'
 export interface WiredRecordingVault {
   handleMediaRequest(request: Request): Promise<Response>
   /** Null before the vault is mounted. */
-  getLockSummary(): LockSummary | null
+  getLockSummary(): VaultLockSummary | null
 }
 
 /** Registers the vault's channels. The vault itself loads on first use, or after the first frame. */

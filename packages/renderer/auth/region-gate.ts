@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
 import { appEnv } from '#renderer/foundation/env/app-env'
 import { isMainlandEdition } from '#renderer/foundation/http/default-api-headers'
-import { getPlatform } from '#renderer/foundation/platform/platform'
+import { openWebLink } from '#renderer/markdown/open-web-link'
 import { authRepo } from './auth-repo'
 
 const CHOICE_KEY = 'tessaloom.region'
@@ -32,7 +32,7 @@ export function useRegionGate(): RegionGate {
       setStatus('allowed')
     },
     goDomestic() {
-      if (appEnv.mainlandUrl !== undefined) void getPlatform().system.openExternal(appEnv.mainlandUrl)
+      if (appEnv.mainlandUrl !== undefined) openWebLink(appEnv.mainlandUrl)
     },
   }
 }

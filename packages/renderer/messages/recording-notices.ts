@@ -352,6 +352,17 @@ export const noticeLaterSaveFailedBody = message({
   de: 'Die beendete Aufnahme bleibt erhalten, aber eine spätere Änderung ließ sich auf diesem Computer nicht speichern. Versuche es erneut.',
 })
 
+export const noticeBrowserStorageBody = message({
+  en: 'The browser does not let this page store audio. Use a normal window, not a private one, or allow site data.',
+  'zh-CN': '浏览器不允许此页面保存录音。请改用普通窗口而不是无痕窗口，或允许网站数据。',
+  'zh-TW': '瀏覽器不允許此頁面儲存錄音。請改用一般視窗而非無痕視窗，或允許網站資料。',
+  ja: 'ブラウザがこのページでの録音の保存を許可していません。プライベートウインドウではなく通常のウインドウを使うか、サイトデータを許可してください。',
+  fr: 'Le navigateur ne laisse pas cette page stocker d’audio. Utilisez une fenêtre normale, pas privée, ou autorisez les données du site.',
+  es: 'El navegador no deja que esta página guarde audio. Usa una ventana normal, no privada, o permite los datos del sitio.',
+  pt: 'O navegador não deixa esta página guardar áudio. Use uma janela normal, não anônima, ou permita os dados do site.',
+  de: 'Der Browser lässt diese Seite keinen Ton speichern. Nimm ein normales Fenster, kein privates, oder erlaube Websitedaten.',
+})
+
 export const noticeNotStartedBody = message({
   en: 'The recording has not started. Earlier recordings are untouched. Try again.',
   'zh-CN': '录音尚未开始，之前的录音不受影响。请重试。',

@@ -536,7 +536,7 @@ export const ringHintSendDetail = message({
   fr: 'Balayez la bague pour appuyer sur Retour.',
   es: 'Desliza por el anillo para pulsar Retorno.',
   pt: 'Deslize pelo anel para pressionar Return.',
-  de: 'Über den Ring wischen drückt die Eingabetaste.',
+  de: 'Über den Ring wischen drückt die Returntaste.',
 })
 
 export const ringGotIt = message({

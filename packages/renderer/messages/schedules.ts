@@ -77,6 +77,40 @@ export const scheduleFinished = message({
   de: 'Beendet',
 })
 
+/** The names of states in the plural, for the filters. */
+export const scheduleFilterActive = message({
+  en: 'Active',
+  'zh-CN': '运行中',
+  'zh-TW': '執行中',
+  ja: '有効',
+  fr: 'Actives',
+  es: 'Activas',
+  pt: 'Ativas',
+  de: 'Aktiv',
+})
+
+export const scheduleFilterPaused = message({
+  en: 'Paused',
+  'zh-CN': '已暂停',
+  'zh-TW': '已暫停',
+  ja: '一時停止中',
+  fr: 'En pause',
+  es: 'En pausa',
+  pt: 'Pausadas',
+  de: 'Pausiert',
+})
+
+export const scheduleFilterFinished = message({
+  en: 'Finished',
+  'zh-CN': '已结束',
+  'zh-TW': '已結束',
+  ja: '終了',
+  fr: 'Terminées',
+  es: 'Terminadas',
+  pt: 'Concluídas',
+  de: 'Beendet',
+})
+
 export const scheduleNone = message({
   en: 'No scheduled tasks',
   'zh-CN': '还没有定时任务',

@@ -37,7 +37,7 @@ export function PermissionAccessView({ snapshot, onFinish }: PermissionAccessVie
   const isReady = required.length > 0 && required.every(({ action }) => action === 'done')
 
   return (
-    <div className="flex flex-1 flex-col items-center justify-center px-10 pb-10">
+    <div className="flex flex-1 flex-col items-center justify-center px-4 pb-10 sm:px-10">
       <img src="/assets/permission/ime-hero.png" alt="" width="88" height="88" />
       <h1 className="mt-4 text-center font-serif text-2xl font-semibold whitespace-pre-line">
         {m.permissionRecordingHeading({ appName })}

@@ -82,6 +82,12 @@ export const SETTINGS_SECTIONS: readonly [SettingsSection, ...SettingsSection[]]
     Body: body(() => import('#renderer/voice-input/settings/vocabulary/vocabulary-section'), 'VocabularySection'),
   },
   {
+    id: 'recording',
+    group: 'application',
+    icon: icons.InterfaceIconMicrophone,
+    Body: body(() => import('#renderer/recording/recovery/recording-recovery-section'), 'RecordingRecoverySection'),
+  },
+  {
     id: 'permission',
     group: 'application',
     icon: icons.InterfaceIconShield,

@@ -62,7 +62,7 @@ export type ControlEffect = z.infer<typeof controlEffectSchema>
 const rule = controlEffectSchema.extend({
   do: z.literal('rule'),
   account,
-  /** As its call declares it, with "*" for any part; "#280" for a socket message; "<file>" or "<firmware>" for content. */
+  /** As its call declares it, with "*" for any part; "#280" for a socket message; "<file>" or "<firmware>" for content; "<crash-report>". */
   path: z.string(),
   method: z.string().optional(),
   bodyIncludes: z.string().optional(),

@@ -1,5 +1,8 @@
 export const DEFAULT_DIAGNOSTIC_FEEDBACK_ENABLED = false
 
+/** A test build defines this global before anything else runs. No setting does. */
+const TEST_OVERRIDE = '__TESSALOOM_TEST_DIAGNOSTIC_FEEDBACK__'
+
 export interface DiagnosticFeedbackGate {
   isEnabled(): boolean
   /** Overrides the default until it is reset with null. */
@@ -17,6 +20,7 @@ export function createDiagnosticFeedbackGate(defaultEnabled: boolean): Diagnosti
 }
 
 export const diagnosticFeedbackGate = createDiagnosticFeedbackGate(DEFAULT_DIAGNOSTIC_FEEDBACK_ENABLED)
+if (TEST_OVERRIDE in globalThis) diagnosticFeedbackGate.override(true)
 
 /** Whether users can send diagnostic feedback; menu, bridge and pages ask here. */
 export function isDiagnosticFeedbackEnabled(): boolean {

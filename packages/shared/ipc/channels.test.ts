@@ -27,6 +27,5 @@ test('every request has a contract', () => {
     Object.entries(kinds).flatMap(([operation, kind]) => (kind === 'request' ? `platform:${group}:${operation}` : [])),
   )
   const declared = new Set(Object.keys({ ...requestContracts, ...bareRequestContracts }))
-  // Still to come: the diagnostics that go with a problem report.
-  expect(requests.filter((channel) => !declared.has(channel))).toEqual(['platform:diagnostics:collect'])
+  expect(requests.filter((channel) => !declared.has(channel))).toEqual([])
 })

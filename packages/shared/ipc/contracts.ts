@@ -9,7 +9,7 @@ import {
   contentWindowRequests,
 } from './content-windows'
 import { type DeepLinkPushes, deepLinkMessages } from './deep-link'
-import type { DiagnosticFeedbackPushes } from './diagnostic-feedback'
+import { type DiagnosticFeedbackPushes, diagnosticsRequests } from './diagnostic-feedback'
 import { type DownloadsPushes, downloadsRequests } from './downloads'
 import { imageImportRequests } from './image-import'
 import { type LabsFeaturesPushes, type LabsFeaturesReads, labsFeaturesRequests } from './labs-features'
@@ -54,6 +54,7 @@ export const requestContracts = {
 
 /** Requests whose reply has its own way to describe a failure and travels without the envelope. */
 export const bareRequestContracts = {
+  ...diagnosticsRequests,
   ...recordingDockRequests,
   ...recordingVaultRequests,
   ...voiceInputBareRequests,

@@ -75,6 +75,10 @@ export type DeepLinkListener = (route: string) => Promise<DeepLinkStatus | undef
 /** The page's only way to the core, published as `__TESSALOOM__`. A namespace that the host does not offer is absent. */
 export interface DesktopBridge {
   readonly env: DesktopEnv
+  readonly diagnostics: {
+    readonly collectDesktopDiagnostics: BareRequests<'diagnostics'>['collect']
+    readonly onOpenDiagnosticFeedback: Listeners<'diagnostics'>['onOpenFeedback']
+  }
   readonly theme: BridgeNamespace<'theme'>
   readonly labsFeatures: BridgeNamespace<'labsFeatures'>
   readonly backendCell: BridgeNamespace<'backendEnv'>

@@ -89,7 +89,7 @@ export function ConnectorsPage() {
           <McpAppsSurface apps={apps.connectors} flow={flow} />
         </TabsPanel>
         <TabsPanel value="custom_mcp">
-          <CustomConnectorsSurface flow={flow} isAdding={isAdding} onAddingChange={setIsAdding} />
+          <CustomConnectorsSurface flow={flow} isAdding={isAdding} onCloseAdding={() => setIsAdding(false)} />
         </TabsPanel>
       </Tabs>
     </>

@@ -12,9 +12,9 @@ export const TASK_STATE_NAMES = { active: m.scheduleActive, paused: m.schedulePa
 
 export const SCHEDULE_FILTERS = [
   { id: 'all', label: m.scheduleAll, emptyTitle: m.scheduleNone },
-  { id: 'active', label: m.scheduleActive, emptyTitle: m.scheduleNoneActive },
-  { id: 'paused', label: m.schedulePaused, emptyTitle: m.scheduleNonePaused },
-  { id: 'finished', label: m.scheduleFinished, emptyTitle: m.scheduleNoneFinished },
+  { id: 'active', label: m.scheduleFilterActive, emptyTitle: m.scheduleNoneActive },
+  { id: 'paused', label: m.scheduleFilterPaused, emptyTitle: m.scheduleNonePaused },
+  { id: 'finished', label: m.scheduleFilterFinished, emptyTitle: m.scheduleNoneFinished },
 ] as const
 export type ScheduleFilter = (typeof SCHEDULE_FILTERS)[number]['id']
 

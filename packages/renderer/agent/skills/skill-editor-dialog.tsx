@@ -23,6 +23,7 @@ interface SkillEditorDialogProps {
   onClose(): void
 }
 
+/** Render it inside a leave scope, which asks before its text is lost. */
 export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEditorDialogProps) {
   const { name = '', description = '', instruction = '' } = skill ?? {}
   const [draft, setDraft] = useState<SkillDraft>({ name, description, instruction })

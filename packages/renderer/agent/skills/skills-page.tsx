@@ -9,6 +9,7 @@ import { useLocale } from '#renderer/messages/locale'
 import { sidebarSkills } from '#renderer/messages/sidebar'
 import * as m from '#renderer/messages/skills'
 import { uiLoading, uiRetry } from '#renderer/messages/ui'
+import { ContentLeaveScope, useOwnedLeaveScope } from '#renderer/shell/leave/leave-scope-provider'
 import { Button } from '#renderer/ui/button'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
@@ -34,6 +35,7 @@ export function SkillsPage() {
   const { save, remove } = useSkillMutations({ token })
   const [typed, setTyped] = useState('')
   const keyword = useSettledText(typed.trim(), SEARCH_DELAY_MS)
+  const leaveScope = useOwnedLeaveScope(null)
   const [editing, setEditing] = useState<{ skill: AgentSkillDetail | null } | null>(null)
   const [deleting, setDeleting] = useState<{ skill: AgentSkillDetail; isAsking: boolean } | null>(null)
 
@@ -82,14 +84,16 @@ export function SkillsPage() {
         actions={actions}
         onOpenDetail={({ id }) => select(id)}
       />
-      {editing !== null && (
-        <SkillEditorDialog
-          skill={editing.skill}
-          onSave={(draft) => save.mutateAsync({ skillId: editing.skill?.id, draft })}
-          onSaved={({ id }) => select(id)}
-          onClose={() => setEditing(null)}
-        />
-      )}
+      <ContentLeaveScope scope={leaveScope}>
+        {editing !== null && (
+          <SkillEditorDialog
+            skill={editing.skill}
+            onSave={(draft) => save.mutateAsync({ skillId: editing.skill?.id, draft })}
+            onSaved={({ id }) => select(id)}
+            onClose={() => setEditing(null)}
+          />
+        )}
+      </ContentLeaveScope>
       <ConfirmDialog
         open={deleting?.isAsking ?? false}
         title={m.skillDeleteTitle()}

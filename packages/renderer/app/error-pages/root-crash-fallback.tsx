@@ -1,10 +1,10 @@
+import { DiagnosticFeedbackHost, ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import type { ErrorFallbackProps } from '#renderer/foundation/errors/error-boundary'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { crashMessage, crashTitle } from '#renderer/messages/root-crash'
 import { uiRetry } from '#renderer/messages/ui'
 import { parseEventId } from '#shared/diagnostic-feedback/event-id'
 import { ErrorCard } from './error-card'
-import { ErrorFeedbackSlot } from './error-feedback-slot'
 
 // This file is part of every window's start, so it does without the button primitive and its class merging.
 const RETRY_LOOK =
@@ -27,10 +27,15 @@ export function RootCrashFallback({ eventId, resetError }: ErrorFallbackProps) {
               <InterfaceIconRefresh className="size-4" />
               {uiRetry()}
             </button>
-            <ErrorFeedbackSlot fault={id === null ? undefined : { traceId: id, eventId: id }} />
+            <ErrorSurfaceFeedbackButton
+              variant="dark-canvas"
+              fault={id === null ? undefined : { traceId: id, eventId: id }}
+            />
           </>
         }
       />
+      {/* The usual one has gone with the screens. */}
+      <DiagnosticFeedbackHost />
     </main>
   )
 }

@@ -1,6 +1,7 @@
 import { useQueryErrorResetBoundary } from '@tanstack/react-query'
 import { type ErrorComponentProps, Link, useMatch, useRouter } from '@tanstack/react-router'
 import { useEffect, useState } from 'react'
+import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { businessCodeOfHttpError, errorCopyForType, toApiErrorCopy } from '#renderer/foundation/errors/api-error-copy'
 import { classifyRequestError } from '#renderer/foundation/errors/classify-request-error'
 import { describeErrorMessage, isCodeLoadError } from '#renderer/foundation/errors/describe-error'
@@ -14,7 +15,6 @@ import { Button, buttonClassNames } from '#renderer/ui/button'
 import { DarkCanvasLayout } from './dark-canvas-layout'
 import { ErrorCard, PILL } from './error-card'
 import { ErrorDetailsDisclosure } from './error-details-disclosure'
-import { ErrorFeedbackSlot } from './error-feedback-slot'
 // Inline, since this page also shows when files cannot be loaded.
 import illustration from './loose-thread.jpg?inline'
 
@@ -61,7 +61,7 @@ export function RouteErrorPage({ error, reset }: ErrorComponentProps) {
               </Button>
             )}
             <BackOrHome />
-            <ErrorFeedbackSlot />
+            <ErrorSurfaceFeedbackButton variant="dark-canvas" />
           </>
         }
       />

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { ControlIconDownload } from '#renderer/icons/control-icons'
+import { openWebLink } from '#renderer/markdown/open-web-link'
 import * as m from '#renderer/messages/file-preview'
 import { uiRetry } from '#renderer/messages/ui'
 import { downloadUrlToFile } from '#renderer/notes/repository/download-url-to-file'
@@ -47,9 +48,9 @@ export function ImageDownloadButton({ src, name }: { src: string; name: string }
 
   function openOutside(url: string): void {
     const signal = begin()
-    getPlatform()
-      .system.openExternal(url)
-      .catch(() => signal.aborted || setState('open-failed'))
+    const { env, system } = getPlatform()
+    if (env.target === 'web') openWebLink(url)
+    else system.openExternal(url).catch(() => signal.aborted || setState('open-failed'))
   }
 
   return (

@@ -1,5 +1,4 @@
 import { Tabs as BaseTabs } from '@base-ui/react/tabs'
-import { useStore } from '#renderer/foundation/browser/use-store'
 import {
   InterfaceIconChevronLeft,
   InterfaceIconChevronRight,
@@ -14,10 +13,10 @@ import { Button } from '#renderer/ui/button'
 import { SurfaceHeader, SurfaceHeaderActions } from '#renderer/ui/surface-header'
 import { Tabs, TabsList, TabsTrigger } from '#renderer/ui/tabs'
 import { localInstant } from '#shared/calendar-domain/day'
-import { sidePanelSetting } from '../calendar-preferences'
 import { GRID_PANEL_ID } from '../cards/card-dismissal'
 import { CALENDAR_VIEWS, type CalendarView, parseCalendarView } from '../model/calendar-view'
 import type { CalendarCommands } from './use-calendar-hotkeys'
+import { useSidePanel } from './use-side-panel'
 
 export const VIEW_NAMES = { day: m.calendarViewDay, week: m.calendarViewWeek, month: m.calendarViewMonth }
 
@@ -30,9 +29,9 @@ export function CalendarHeader({
   anchor: string
   commands: CalendarCommands
 }) {
-  const isPanelOpen = useStore(sidePanelSetting)
+  const sidePanel = useSidePanel()
   return (
-    <SurfaceHeader className="ps-4">
+    <SurfaceHeader className="ps-4 @max-lg/calendar:h-auto @max-lg/calendar:flex-wrap @max-lg/calendar:py-2">
       <WorkspaceHeaderSpace firstVisible />
       <MonthTitle anchor={anchor} />
       <div className="app-no-drag flex shrink-0 items-center gap-0.5">
@@ -46,7 +45,7 @@ export function CalendarHeader({
           <InterfaceIconChevronRight />
         </HeaderIconButton>
       </div>
-      <SurfaceHeaderActions className="app-no-drag gap-2">
+      <SurfaceHeaderActions className="app-no-drag gap-2 @max-lg/calendar:ms-0 @max-lg/calendar:w-full">
         <CalendarViewTabs view={view} onView={commands.onView} />
         <Button variant="outline" aria-label={m.calendarNewEvent()} onClick={commands.onNewEvent}>
           <InterfaceIconPlus />
@@ -54,9 +53,9 @@ export function CalendarHeader({
         </Button>
         <HeaderIconButton
           label={m.calendarSidePanel()}
-          aria-pressed={isPanelOpen}
+          aria-pressed={sidePanel.isOpen}
           className="aria-pressed:bg-accent aria-pressed:text-foreground"
-          onClick={() => sidePanelSetting.set(!isPanelOpen)}
+          onClick={sidePanel.toggle}
         >
           <InterfaceIconSidePanel className="-scale-x-100" />
         </HeaderIconButton>

@@ -10,7 +10,7 @@ import { AccountNotices } from '../accounts/account-notices'
 import { AccountPanel } from '../accounts/account-panel'
 import { type CalendarAccountsController, useCalendarAccounts } from '../accounts/use-calendar-accounts'
 import { useOAuthReturn } from '../accounts/use-oauth-return'
-import { showCompletedTodosSetting, sidePanelSetting } from '../calendar-preferences'
+import { showCompletedTodosSetting } from '../calendar-preferences'
 import { GRID_PANEL_ID } from '../cards/card-dismissal'
 import { groupedTodosQuery } from '../data/calendar-queries'
 import { useCalendarEvents } from '../data/use-calendar-events'
@@ -32,6 +32,7 @@ import { CalendarSessionContext, createCalendarSession, useCalendarSession } fro
 import { SmallMonth } from './small-month'
 import { type CalendarCommands, useCalendarHotkeys } from './use-calendar-hotkeys'
 import { useCalendarPeriod } from './use-calendar-period'
+import { useSidePanel } from './use-side-panel'
 import { useTodayKey } from './use-today-key'
 
 const NO_TODOS: GroupedTodos = { inbox: [], groups: [] }
@@ -139,7 +140,7 @@ interface SidePanelProps {
 }
 
 function SidePanel({ anchor, linked, ...month }: SidePanelProps) {
-  const isOpen = useStore(sidePanelSetting)
+  const { isOpen } = useSidePanel()
   // The grid is drawn first.
   const deferredAnchor = useDeferredValue(anchor)
   if (!isOpen) return null

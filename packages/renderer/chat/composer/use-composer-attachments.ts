@@ -67,7 +67,7 @@ function presentFailure(error: unknown, file: File): string {
       reason: report.reason,
     })
   }
-  const message = error instanceof UserFacingError ? error.message : errorUserText(error, m.composerUploadFailed)
+  const message = error instanceof UserFacingError ? error.userMessage : errorUserText(error, m.composerUploadFailed)
   toastApi.error(message, { id: `ai-attachment:${message}` })
   return message
 }

@@ -13,7 +13,7 @@ export function AskStaticLayoutFrame({ className, children }: { className?: stri
       data-workspace-static=""
       className={joinClassNames('flex size-full min-h-0 min-w-0 flex-1 flex-col', className)}
     >
-      <WindowDragBand />
+      <WindowDragBand className="max-md:h-4" />
       {children}
     </div>
   )

@@ -1,3 +1,8 @@
+import {
+  type DesktopDiagnosticsSlice,
+  EMPTY_DESKTOP_DIAGNOSTICS_SLICE,
+} from '#shared/diagnostic-feedback/desktop-slice'
+import type { FeedbackTrigger } from '#shared/diagnostic-feedback/feedback-terms'
 import type { AppTheme } from '#shared/identity/app-theme'
 import type { DesktopBridge, DesktopEnv } from '#shared/ipc/desktop-bridge'
 import type { HistoryGesture, SystemSuspendEvent } from '#shared/ipc/system'
@@ -73,6 +78,15 @@ export function createPlatform(bridge: DesktopBridge | null, clientId = getClien
       onResumed: (listener: (event: SystemSuspendEvent) => void) => bridge?.system.onResumed(listener) ?? (() => {}),
       /** In a browser only: the core is asked through `recordingCapture`. */
       setPreventSleep: bridge === null ? createScreenWakeLock().setPreventSleep : undefined,
+    },
+
+    diagnostics: {
+      /** The core's part of a problem report. */
+      collectDesktopDiagnostics: async (): Promise<DesktopDiagnosticsSlice> =>
+        bridge === null ? EMPTY_DESKTOP_DIAGNOSTICS_SLICE : bridge.diagnostics.collectDesktopDiagnostics(),
+      /** The user asked for the report's form in the menu bar. */
+      onOpenDiagnosticFeedback: (listener: (trigger: FeedbackTrigger) => void) =>
+        bridge?.diagnostics.onOpenDiagnosticFeedback(listener) ?? (() => {}),
     },
   }
 }

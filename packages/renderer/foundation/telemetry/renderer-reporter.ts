@@ -105,3 +105,18 @@ export function addRendererBreadcrumb(
 export function getRecentRendererFaults(): RecentFaultEntry[] {
   return faultRing.getEntries()
 }
+
+/** Remembers errors that nobody caught. The crash-reporting client sends them by itself, where there is one. */
+export function recordUncaughtFaults(page: Window): () => void {
+  const record = (cause: unknown) => {
+    if (!isReportedError(cause)) faultRing.record({ process: 'renderer', category: 'uncaught', cause })
+  }
+  const onError = ({ error }: ErrorEvent) => record(error)
+  const onRejection = ({ reason }: PromiseRejectionEvent) => record(reason)
+  page.addEventListener('error', onError)
+  page.addEventListener('unhandledrejection', onRejection)
+  return () => {
+    page.removeEventListener('error', onError)
+    page.removeEventListener('unhandledrejection', onRejection)
+  }
+}

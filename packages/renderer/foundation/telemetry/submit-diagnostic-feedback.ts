@@ -1,6 +1,8 @@
 import { generateProvisionalHexEventId, normalizeEventId } from '#shared/diagnostic-feedback/event-id'
 import { ANONYMOUS_FEEDBACK_EXTRA_KEY } from '#shared/diagnostic-feedback/feedback-terms'
-import { pageCrashClient } from './page-crash-client'
+import { type PageCrashClient, pageCrashClient } from './page-crash-client'
+
+type CrashClient = NonNullable<ReturnType<PageCrashClient['getClient']>>
 
 export interface DiagnosticFeedback {
   readonly payload: {
@@ -22,14 +24,39 @@ export interface SubmittedFeedback {
   readonly telemetryEnabled: boolean
 }
 
-/** Sends a user's diagnostic report with its files. */
+/** A service that does not answer in this time counts as out of reach. */
+const SEND_TIMEOUT_MS = 30_000
+
+/** Starts to listen for what becomes of events. The returned function tells whether the service took the given one. */
+function watchDelivery(client: CrashClient): (eventId: string) => Promise<boolean> {
+  const taken = new Map<string, boolean>()
+  let settle = () => {}
+  const off = client.on('afterSendEvent', ({ event_id: id }, { statusCode = 0 }) => {
+    if (id !== undefined) taken.set(id, statusCode >= 200 && statusCode < 300)
+    settle()
+  })
+  return (eventId) =>
+    new Promise((resolve) => {
+      function finish(): void {
+        off()
+        clearTimeout(timer)
+        resolve(taken.get(eventId) === true)
+      }
+      const timer = setTimeout(finish, SEND_TIMEOUT_MS)
+      settle = () => taken.has(eventId) && finish()
+      settle()
+    })
+}
+
+/** Sends a user's diagnostic report with its files, and waits until the service has it. */
 export async function submitDiagnosticFeedback(feedback: DiagnosticFeedback): Promise<SubmittedFeedback> {
   const { payload, url, source, user, desktopSentryActive } = feedback
   const notSent = { eventId: generateProvisionalHexEventId(), telemetryEnabled: false }
   try {
     const client = await pageCrashClient.settled
-    const isEnabled = client?.getClient()?.getOptions().enabled !== false
-    if (client === null || !isEnabled || desktopSentryActive === false) return notSent
+    const sender = client?.getClient()
+    if (!client || !sender || sender.getOptions().enabled === false || desktopSentryActive === false) return notSent
+    const waitForDelivery = watchDelivery(sender)
     const { sanitizedMessage: message, tags, associatedEventId } = payload
     const eventId = client.withScope((scope) => {
       if (user !== undefined) scope.setUser(user)
@@ -44,7 +71,7 @@ export async function submitDiagnosticFeedback(feedback: DiagnosticFeedback): Pr
         scope,
       )
     })
-    return { eventId: normalizeEventId(eventId), telemetryEnabled: true }
+    return { eventId: normalizeEventId(eventId), telemetryEnabled: await waitForDelivery(eventId) }
   } catch {
     // The caller keeps the report and says that it was not sent.
     return notSent

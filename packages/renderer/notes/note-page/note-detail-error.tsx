@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect } from 'react'
+import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { InterfaceIconNote } from '#renderer/icons/interface-icons'
@@ -46,9 +47,12 @@ export function NoteDetailError({
               title={isGone ? m.noteGoneTitle() : m.noteLoadFailedTitle()}
               message={isGone ? m.noteGoneMessage() : m.noteLoadFailedMessage()}
               action={
-                <Button variant="outline" onClick={onRetry}>
-                  {uiRetry()}
-                </Button>
+                <div className="flex flex-wrap justify-center gap-2">
+                  <Button variant="outline" onClick={onRetry}>
+                    {uiRetry()}
+                  </Button>
+                  <ErrorSurfaceFeedbackButton variant="inline-compact" />
+                </div>
               }
             />
           </div>

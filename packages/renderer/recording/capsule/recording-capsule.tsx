@@ -1,4 +1,5 @@
 import { type MouseEvent, useLayoutEffect, useRef } from 'react'
+import { FeedbackButton } from '#renderer/feedback/feedback-entries'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { MaterialSymbolIconGraphicEq } from '#renderer/icons/audio-icons'
 import { recordingTitle } from '#renderer/messages/recording-status'
@@ -94,6 +95,13 @@ export function RecordingCapsule({ state, recording }: RecordingCapsuleProps) {
                 panels={isOpen ? panels : { ...panels, panel: null }}
                 aboveNotice={aboveNotice}
                 hasFlag={slice?.canMark === true}
+              />
+            )}
+            {trail.kind === 'start' && (
+              <FeedbackButton
+                iconOnly
+                data-slot="recording-idle-feedback-hint"
+                trigger={{ scene: 'recording', entryPoint: 'recording-idle-hint' }}
               />
             )}
             <div className="contents" onClickCapture={ignoreRepeatedClick}>

@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
+import { FeedbackButton } from '#renderer/feedback/feedback-entries'
 import { useStore, useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { MaterialSymbolIconFullscreen, MaterialSymbolIconFullscreenExit } from '#renderer/icons/audio-icons'
 import { noticeCaptionsBody } from '#renderer/messages/recording-notices'
@@ -72,7 +73,12 @@ export function RecordingCaptionsPanel(props: RecordingCaptionsPanelProps) {
             Aa
           </span>
         </ToolbarButton>
-        {/* Slot: the button that reports a problem. */}
+        <FeedbackButton
+          iconOnly
+          data-slot="recording-feedback-toolbar-btn"
+          className="[&_svg]:size-4!"
+          trigger={{ scene: 'recording', entryPoint: 'recording-toolbar', subjectId: recording.id }}
+        />
         <ToolbarButton
           label={fullscreen ? texts.captionsExitFullscreen() : texts.captionsFullscreen()}
           onClick={({ detail, currentTarget }) => {

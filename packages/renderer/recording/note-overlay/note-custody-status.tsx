@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router'
 import { useState } from 'react'
+import { FeedbackButton } from '#renderer/feedback/feedback-entries'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { ControlIconChevronRight, ControlIconRestart } from '#renderer/icons/control-icons'
 import * as m from '#renderer/messages/recording-note'
@@ -12,6 +13,7 @@ import type { NoteCustodyState } from './obligation-view'
 export function NoteCustodyStatus({ status, onRetry }: { status: NoteCustodyState; onRetry(): void }) {
   if (status.kind === 'none') return null
   const canRetry = status.kind !== 'discovery-failed' || status.retryable
+  const isFailure = status.kind !== 'pending-sync' || status.blocked
   return (
     <output
       data-slot="note-custody-status"
@@ -33,6 +35,18 @@ export function NoteCustodyStatus({ status, onRetry }: { status: NoteCustodyStat
             </Button>
           )}
         </>
+      )}
+      {isFailure && (
+        <FeedbackButton
+          data-slot="note-custody-feedback-btn"
+          className="me-0.5"
+          trigger={{
+            scene: 'recording',
+            entryPoint: 'note-custody-status',
+            defaultTag: 'save_or_transcribe',
+            subjectId: status.kind === 'pending-sync' ? status.recordingId : undefined,
+          }}
+        />
       )}
     </output>
   )

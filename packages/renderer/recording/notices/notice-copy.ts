@@ -24,6 +24,7 @@ const COPY: Record<NoticeId, Copy> & Record<`${NoticeId}:${string}`, Copy> = {
   'persist-failed:pre-start': [texts.noticeSaveFailedTitle, texts.noticeNotStartedBody],
   'persist-failed:sealed': [texts.noticeSaveFailedTitle, texts.noticeLaterSaveFailedBody],
   'storage-unavailable': [bar.recordingStorageUnavailable, texts.noticeSaveFailedBody],
+  'storage-unavailable:browser': [bar.recordingUnavailable, texts.noticeBrowserStorageBody],
   'storage-unavailable:pre-start': [bar.recordingUnavailable, texts.noticeNotStartedBody],
   'duration-limit': [bar.recordingLimitReached, texts.noticeLimitBody],
   'duration-limit-approaching': [texts.noticeLimitNearTitle, texts.noticeLimitBody],

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { FeedbackButton } from '#renderer/feedback/feedback-entries'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { recordingUnavailable } from '#renderer/messages/recording'
 import { Button, type ButtonVariant } from '#renderer/ui/button'
@@ -8,6 +9,7 @@ import { RecordingAbandonDialog } from '../page/recording-abandon-dialog'
 import { MicrophoneSheetAction, MicrophoneSourceRow } from '../sources/microphone-triggers'
 import type { NoticeActionKind, RecordingNotice } from './notice-catalogue'
 import { NOTICE_ACTION_LABELS } from './notice-copy'
+import { buildNoticeFeedbackTrigger } from './notice-feedback'
 import { type NoticeSurface, RecordingNoticeSheet } from './notice-sheet'
 import { runNoticeAction } from './run-notice-action'
 
@@ -28,6 +30,7 @@ export function RecordingNoticeSheetBody(props: RecordingNoticeSheetBodyProps) {
   const [refusal, setRefusal] = useState('')
   const { exportBusy, exportBackup } = useRecordingBackupExport(recording)
   const menu = { open: isMenuOpen, onOpenChange: setMenuOpen }
+  const feedback = buildNoticeFeedbackTrigger(notice, recording?.id)
   const isMenuPrimary = surface === 'drawer' && notice.actions[0] === 'select-mic'
 
   function run(kind: NoticeActionKind): void {
@@ -41,7 +44,6 @@ export function RecordingNoticeSheetBody(props: RecordingNoticeSheetBodyProps) {
     )
   }
 
-  // Slot: the button that reports a problem, before these.
   const buttons = notice.actions.map((kind, rank) =>
     rank === 0 && isMenuPrimary ? (
       <MicrophoneSheetAction key={kind} label={NOTICE_ACTION_LABELS[kind]()} {...menu} />
@@ -64,7 +66,12 @@ export function RecordingNoticeSheetBody(props: RecordingNoticeSheetBodyProps) {
       <RecordingNoticeSheet
         {...{ notice, surface, refusal, onCollapse }}
         microphoneControl={notice.supportsMicSelect && !isMenuPrimary && <MicrophoneSourceRow {...menu} />}
-        actions={buttons.toReversed()}
+        actions={
+          <>
+            {feedback && <FeedbackButton trigger={feedback} />}
+            {buttons.toReversed()}
+          </>
+        }
       />
       {recording && <RecordingAbandonDialog open={isAsking} recording={recording} onOpenChange={setAsking} />}
     </>

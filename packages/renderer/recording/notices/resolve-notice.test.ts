@@ -16,7 +16,14 @@ const SLICE: RecordingNoticeSlice = {
 const CONTEXT: Omit<RecordingNoticeContext, 'slice'> = {
   pageState: { kind: 'idle' },
   domainPhase: { kind: 'recording', tracks: { microphone: { status: 'live' } } },
-  ...{ isStorageUnavailable: false, isStartGateOpen: true, hasReadOnlyBackup: false, online: true, guidance: null },
+  ...{
+    isStorageUnavailable: false,
+    isBrowser: false,
+    isStartGateOpen: true,
+    hasReadOnlyBackup: false,
+    online: true,
+    guidance: null,
+  },
   ...{ micPermission: 'granted', canOpenSystemSettings: true, microphoneLidClosed: false, hasMicrophone: true },
   ...{ micSignal: 'active', micSwitch: 'idle' },
 }

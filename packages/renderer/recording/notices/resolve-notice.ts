@@ -14,6 +14,8 @@ export interface RecordingNoticeContext {
   readonly slice: RecordingNoticeSlice | null
   readonly domainPhase: RecordingPhase
   readonly isStorageUnavailable: boolean
+  /** The browser, not the core, decides whether audio may be stored. */
+  readonly isBrowser: boolean
   readonly isStartGateOpen: boolean
   /** The application to recommend in place of this browser. */
   readonly guidance: { readonly prompt: AppDownloadPrompt; readonly hasUrl: boolean } | null
@@ -72,7 +74,10 @@ function resolveCustodyNotice(facts: Facts): RecordingNotice | null {
   if (!isRefused && failureCode !== 'storage-unavailable') return null
   const retry = isRefused || isUnstarted ? 'retry-prepare-storage' : 'retry-custody-flush'
   const actions = [retry, exportAction || (isUnstarted && cancelAction)] as const
-  return createNotice('storage-unavailable', actions, isUnstarted ? beforeStart : { fault })
+  if (!isUnstarted) return createNotice('storage-unavailable', actions, { fault })
+  const isStoreRefused = block?.reason === 'unavailable' || facts.isStorageUnavailable
+  const variant = facts.isBrowser && isStoreRefused ? 'browser' : 'pre-start'
+  return createNotice('storage-unavailable', actions, { variant, fault })
 }
 
 /** Resume does nothing after such a failure until a save has succeeded. */

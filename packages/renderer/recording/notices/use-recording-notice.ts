@@ -61,6 +61,7 @@ export function useRecordingNotice(
     pageState,
     slice,
     guidance: readGuidance(),
+    isBrowser: !isDesktop,
     micPermission: usePermissionReading('microphone') ?? 'unreadable',
     canOpenSystemSettings: isDesktop && isMac,
     microphoneLidClosed: isMicrophoneLidClosed(microphone.devices, device?.deviceId ?? microphone.deviceId),

@@ -1,5 +1,6 @@
 import type { RefObject } from 'react'
-import { ringAdd, ringEmptyDetail, ringEmptyTitle, ringSectionTitle } from '#renderer/messages/ring'
+import { ringAdd, ringEmptyDetail, ringEmptyTitle, ringLabel, ringSectionTitle } from '#renderer/messages/ring'
+import { voiceSettingsOff } from '#renderer/messages/voice-input-settings'
 import { useSettingsPanel } from '#renderer/settings/panel-context'
 import { SettingsRow } from '#renderer/settings/rows'
 import { SettingsSectionBlock } from '#renderer/settings/section-block'
@@ -22,14 +23,17 @@ interface RingDeviceSectionProps {
   readonly home: RefObject<HTMLElement | null>
 }
 
-function RingEmptyRow({ model }: { model: RingSectionModel }) {
+function RingEmptyRow({ disabled, model }: Pick<RingDeviceSectionProps, 'disabled' | 'model'>) {
   const isBusy = model.isLoading || model.isAddScanBusy
+  // The core lists no rings while the voice keyboard is off, though the user may have some.
+  const text = disabled
+    ? { label: ringLabel(), description: voiceSettingsOff() }
+    : { label: ringEmptyTitle(), description: ringEmptyDetail() }
   return (
     <SettingsRow
       compact
       slot="ring-empty"
-      label={ringEmptyTitle()}
-      description={ringEmptyDetail()}
+      {...text}
       control={
         <Button variant="outline" disabled={isBusy} onClick={() => void model.commands.startAdd()}>
           {ringAdd()}
@@ -50,7 +54,7 @@ function RingDeviceSection({ disabled, model, home }: RingDeviceSectionProps) {
         className={disabled ? 'pointer-events-none opacity-45' : undefined}
       >
         {details === null ? (
-          <RingEmptyRow model={model} />
+          <RingEmptyRow disabled={disabled} model={model} />
         ) : (
           <RingDetailsContext value={details}>
             <RingDetails />
@@ -101,7 +105,7 @@ export function RingSettingsTarget({ disabled }: { disabled: boolean }) {
         ref={ringHighlight}
         data-ring-settings-highlight=""
         aria-hidden="true"
-        className="pointer-events-none absolute -inset-3 rounded-3xl border-2 border-drop opacity-0"
+        className="pointer-events-none absolute -inset-3 rounded-[24px] border-2 border-drop opacity-0"
       />
       <RingDeviceSection disabled={disabled} model={model} home={ringTarget} />
     </section>

@@ -12,7 +12,7 @@ import type { CustomConnector } from '../custom-connector'
 import { AccessTokenField } from './access-token-field'
 import { type ConnectorFormValues, formValuesOf } from './connector-form'
 import { ConnectorIconField } from './connector-icon-field'
-import { type EndpointCheck, validateMcpEndpointUrl } from './endpoint-url'
+import { validateMcpEndpointUrl } from './endpoint-url'
 import { CustomConnectorField, CustomConnectorHelperText } from './form-field'
 import { useConnectorIconUpload } from './use-connector-icon-upload'
 
@@ -32,27 +32,22 @@ interface CustomConnectorDialogProps {
   readonly onSave: (values: ConnectorFormValues) => Promise<unknown>
 }
 
-/** Mounted anew for each form, so that no typed token stays behind. */
-export function CustomConnectorDialog({ connector, onClose, onSave }: CustomConnectorDialogProps) {
+/** The state of one form. An address is checked when the user leaves it, or saves. */
+function useConnectorForm({ connector, onClose, onSave }: CustomConnectorDialogProps) {
   const [values, setValues] = useState(() => formValuesOf(connector))
-  const [isSaving, setIsSaving] = useState(false)
   const [isEndpointChecked, setIsEndpointChecked] = useState(false)
+  const [isSaving, setIsSaving] = useState(false)
   const [failure, setFailure] = useState<string | null>(null)
-  const nameField = useRef<HTMLInputElement>(null)
   const endpointField = useRef<HTMLInputElement>(null)
-  const focusReturn = useFocusReturn()
-  const id = useId()
   const change = (part: Partial<ConnectorFormValues>) => setValues((last) => ({ ...last, ...part }))
   const upload = useConnectorIconUpload((icon) => change({ icon }))
-  const check = validateMcpEndpointUrl(values.endpoint)
-  const isMoved = connector !== undefined && values.endpoint.trim() !== connector.endpoint
-  const losesToken = isMoved && connector.hasAccessToken && values.token.kind === 'keep'
+  const endpoint = validateMcpEndpointUrl(values.endpoint)
 
   async function submit(event: FormEvent): Promise<void> {
     event.preventDefault()
     if (isSaving || upload.status.kind === 'uploading') return
     setIsEndpointChecked(true)
-    if (!check.ok) {
+    if (!endpoint.ok) {
       endpointField.current?.focus()
       return
     }
@@ -67,6 +62,29 @@ export function CustomConnectorDialog({ connector, onClose, onSave }: CustomConn
     }
   }
 
+  return {
+    values,
+    change,
+    upload,
+    /** Undefined while the address is still being typed. */
+    endpointCheck: isEndpointChecked ? endpoint : undefined,
+    checkEndpoint: () => setIsEndpointChecked(values.endpoint !== ''),
+    endpointField,
+    isSaving,
+    failure,
+    submit,
+  }
+}
+
+/** Mounted anew for each form, so that no typed token stays behind. */
+export function CustomConnectorDialog(props: CustomConnectorDialogProps) {
+  const { connector, onClose } = props
+  const form = useConnectorForm(props)
+  const { values, change, isSaving } = form
+  const nameField = useRef<HTMLInputElement>(null)
+  const focusReturn = useFocusReturn()
+  const id = useId()
+
   return (
     <Dialog open onOpenChange={(open) => open || isSaving || onClose()}>
       <DialogContent
@@ -77,7 +95,7 @@ export function CustomConnectorDialog({ connector, onClose, onSave }: CustomConn
           return nameField.current
         }}
       >
-        <form noValidate className="contents" onSubmit={(event) => void submit(event)}>
+        <form noValidate className="contents" onSubmit={(event) => void form.submit(event)}>
           <DialogHeader>
             <DialogTitle>{connector ? m.ownConnectorEdit() : m.ownConnectorAdd()}</DialogTitle>
             {!connector && <DialogDescription>{m.ownConnectorAddHint()}</DialogDescription>}
@@ -86,7 +104,7 @@ export function CustomConnectorDialog({ connector, onClose, onSave }: CustomConn
             name={values.name}
             currentUrl={connector?.iconUrl ?? ''}
             value={values.icon}
-            upload={upload}
+            upload={form.upload}
             disabled={isSaving}
           />
           <CustomConnectorField id={`${id}-name`} label={m.ownConnectorName()}>
@@ -100,38 +118,11 @@ export function CustomConnectorDialog({ connector, onClose, onSave }: CustomConn
               onChange={({ target }) => change({ name: target.value })}
             />
           </CustomConnectorField>
-          <CustomConnectorField
-            id={`${id}-endpoint`}
-            label={m.ownConnectorEndpoint()}
-            helper={<EndpointHelp id={`${id}-endpoint-help`} check={check} isChecked={isEndpointChecked} />}
-          >
-            <Input
-              id={`${id}-endpoint`}
-              ref={endpointField}
-              required
-              type="url"
-              spellCheck={false}
-              placeholder="https://example.com/mcp"
-              disabled={isSaving}
-              aria-invalid={isEndpointChecked && !check.ok}
-              aria-describedby={`${id}-endpoint-help`}
-              value={values.endpoint}
-              onBlur={() => setIsEndpointChecked(values.endpoint !== '')}
-              onChange={({ target }) => change({ endpoint: target.value })}
-            />
-          </CustomConnectorField>
-          <AccessTokenField
-            id={`${id}-token`}
-            mode={connector ? 'edit' : 'create'}
-            hasAccessToken={connector?.hasAccessToken === true && !isMoved}
-            draft={values.token}
-            disabled={isSaving}
-            notice={losesToken ? m.accessTokenOtherServer() : undefined}
-            onChange={(token) => change({ token })}
-          />
-          {failure && (
+          <EndpointField id={`${id}-endpoint`} form={form} />
+          <TokenField id={`${id}-token`} connector={connector} form={form} />
+          {form.failure && (
             <p role="alert" className="text-xs text-destructive">
-              {failure}
+              {form.failure}
             </p>
           )}
           <DialogFooter>
@@ -149,21 +140,60 @@ export function CustomConnectorDialog({ connector, onClose, onSave }: CustomConn
   )
 }
 
-interface EndpointHelpProps {
+interface FormPartProps {
   readonly id: string
-  readonly check: EndpointCheck
-  /** An address that is still being typed is not refused yet. */
-  readonly isChecked: boolean
+  readonly form: ReturnType<typeof useConnectorForm>
 }
 
-function EndpointHelp({ id, check, isChecked }: EndpointHelpProps) {
-  if (!isChecked) return null
-  if (!check.ok) {
-    return (
-      <CustomConnectorHelperText id={id} isError>
-        {REFUSALS[check.reason]()}
-      </CustomConnectorHelperText>
-    )
-  }
-  return check.hint && <CustomConnectorHelperText id={id}>{m.ownConnectorEndpointPath()}</CustomConnectorHelperText>
+function EndpointField({ id, form }: FormPartProps) {
+  const { values, change, endpointCheck: check } = form
+  const helpId = `${id}-help`
+  const refusal = check?.ok === false ? REFUSALS[check.reason]() : undefined
+  const hint = check?.ok && check.hint ? m.ownConnectorEndpointPath() : undefined
+  const help = refusal ?? hint
+  return (
+    <CustomConnectorField
+      id={id}
+      label={m.ownConnectorEndpoint()}
+      helper={
+        help && (
+          <CustomConnectorHelperText id={helpId} isError={refusal !== undefined}>
+            {help}
+          </CustomConnectorHelperText>
+        )
+      }
+    >
+      <Input
+        id={id}
+        ref={form.endpointField}
+        required
+        type="url"
+        spellCheck={false}
+        placeholder="https://example.com/mcp"
+        disabled={form.isSaving}
+        aria-invalid={refusal !== undefined}
+        aria-describedby={help ? helpId : undefined}
+        value={values.endpoint}
+        onBlur={form.checkEndpoint}
+        onChange={({ target }) => change({ endpoint: target.value })}
+      />
+    </CustomConnectorField>
+  )
+}
+
+function TokenField({ id, connector, form }: FormPartProps & { connector: CustomConnector | undefined }) {
+  const { values, change, isSaving } = form
+  const isMoved = connector !== undefined && values.endpoint.trim() !== connector.endpoint
+  const hasToken = connector?.hasAccessToken === true
+  return (
+    <AccessTokenField
+      id={id}
+      mode={connector ? 'edit' : 'create'}
+      hasAccessToken={hasToken && !isMoved}
+      draft={values.token}
+      disabled={isSaving}
+      notice={hasToken && isMoved && values.token.kind === 'keep' ? m.accessTokenOtherServer() : undefined}
+      onChange={(token) => change({ token })}
+    />
+  )
 }

@@ -37,11 +37,11 @@ function CustomConnectorsRefreshNotice({ refreshing, onRetry }: RefreshNoticePro
 interface CustomConnectorsSurfaceProps {
   readonly flow: ConnectorOAuthFlow
   readonly isAdding: boolean
-  readonly onAddingChange: (isAdding: boolean) => void
+  readonly onCloseAdding: () => void
 }
 
 /** The servers that the user has added. */
-export function CustomConnectorsSurface({ flow, isAdding, onAddingChange }: CustomConnectorsSurfaceProps) {
+export function CustomConnectorsSurface({ flow, isAdding, onCloseAdding }: CustomConnectorsSurfaceProps) {
   const list = useCustomConnectors(true)
   const mutations = useCustomConnectorMutations()
   const connections = useConnectorConnections(flow, mutations)
@@ -74,7 +74,6 @@ export function CustomConnectorsSurface({ flow, isAdding, onAddingChange }: Cust
           icon={<InterfaceIconPlug />}
           title={m.ownConnectorEmpty()}
           message={m.ownConnectorEmptyHint()}
-          action={<Button onClick={() => onAddingChange(true)}>{m.ownConnectorAdd()}</Button>}
         />
       )}
       <div className="flex flex-col gap-3">
@@ -99,7 +98,7 @@ export function CustomConnectorsSurface({ flow, isAdding, onAddingChange }: Cust
           )
         })}
       </div>
-      {isAdding && <CustomConnectorDialog onClose={() => onAddingChange(false)} onSave={connections.add} />}
+      {isAdding && <CustomConnectorDialog onClose={onCloseAdding} onSave={connections.add} />}
       {edited && (
         <CustomConnectorDialog
           connector={edited}

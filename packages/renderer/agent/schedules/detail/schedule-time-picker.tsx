@@ -2,6 +2,7 @@ import { type KeyboardEvent, useId, useLayoutEffect, useRef } from 'react'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dateText } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/schedules'
+import type { AppLocale } from '#shared/identity/app-locale'
 import type { TimeOfDay } from '../schedule-event'
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
@@ -12,9 +13,9 @@ const hourOnly = dateText({ hour: 'numeric' })
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** Languages that count to twelve need the half of the day: "4 PM". */
-function hourName(hour: number): string {
-  const locale = getCurrentLocale()
-  return locale === 'en' ? hourOnly(new Date(2001, 0, 1, hour), locale) : twoDigits(hour)
+function hourNames(locale: AppLocale): (hour: number) => string {
+  const { hour12 } = new Intl.DateTimeFormat(locale, { hour: 'numeric' }).resolvedOptions()
+  return hour12 ? (hour) => hourOnly(new Date(2001, 0, 1, hour), locale) : twoDigits
 }
 
 interface ScheduleTimePickerProps {
@@ -31,7 +32,7 @@ export function ScheduleTimePicker({ value, onChange, ...motion }: ScheduleTimeP
         label={m.scheduleHour()}
         values={HOURS}
         value={value.hour}
-        nameOf={hourName}
+        nameOf={hourNames(getCurrentLocale())}
         onChange={(hour) => onChange({ ...value, hour })}
       />
       <WheelColumn

@@ -2,6 +2,7 @@ import { accessTokenDigest } from '#shared/account/access-token-digest'
 
 const NAME = 'tessaloom.session'
 const ANSWER_TIMEOUT_MS = 3000
+const POLL_MS = 10
 
 interface TokenQuestion {
   readonly digest: string
@@ -38,15 +39,23 @@ export function holdToken(token: string, onlyFor?: string): () => void {
 
 /** Null when nobody has the token any more. */
 export async function askForToken(digest: string, tab: string): Promise<string | null> {
-  const { held = [] } = (await navigator.locks?.query()) ?? {}
-  if (!held.some(({ name }) => name === lockName(digest) || name === lockName(digest, tab))) return null
+  const names = [lockName(digest), lockName(digest, tab)]
+  async function canBeAnswered(): Promise<boolean> {
+    const locks = await navigator.locks?.query()
+    return locks?.held?.some(({ name = '' }) => names.includes(name)) ?? false
+  }
+
   const channel = openChannel()
-  const answer = new Promise<string | null>((resolve) => {
-    channel.onmessage = ({ data }: MessageEvent<TokenQuestion | TokenAnswer>) => {
-      if ('token' in data && accessTokenDigest(data.token) === digest) resolve(data.token)
-    }
-    setTimeout(resolve, ANSWER_TIMEOUT_MS, null)
-  })
+  let token: string | null = null
+  channel.onmessage = ({ data }: MessageEvent<TokenQuestion | TokenAnswer>) => {
+    if ('token' in data && accessTokenDigest(data.token) === digest) token = data.token
+  }
   channel.postMessage({ digest, tab } satisfies TokenQuestion)
-  return answer.finally(() => channel.close())
+  const deadline = Date.now() + ANSWER_TIMEOUT_MS
+  // A tab that closes in the middle of this answers no more.
+  while (token === null && Date.now() < deadline && (await canBeAnswered())) {
+    await new Promise((resolve) => setTimeout(resolve, POLL_MS))
+  }
+  channel.close()
+  return token
 }

@@ -31,7 +31,8 @@ interface MasonryGridProps<Item> {
 export function MasonryGrid<Item>(props: MasonryGridProps<Item>) {
   const { rulerRef, ...width } = useMasonryWidth()
   return (
-    <div className="ps-(--workspace-masonry-inset) pe-4">
+    // Without a navigation the frame asks for no inset, but the cards still keep off the edge of a phone.
+    <div className="ps-[max(var(--workspace-masonry-inset),--spacing(3))] pe-4 max-md:pe-3">
       {/* Measured in place of the grid, whose own height changes with its width. */}
       <div ref={rulerRef} />
       {width.width > 0 && <MasonryVirtualGrid {...props} {...width} />}

@@ -27,12 +27,15 @@ interface Transfer {
 
 /** The core sends the file from disk. */
 async function streamAudio(vault: RecordingVaultClient, token: string, upload: AudioUpload, transfer: Transfer) {
-  const { recordingId, owner, noteId, fileId, byteLength: expectedByteLength } = upload
+  const { recordingId, owner, noteId, fileId, restoreId, byteLength: expectedByteLength } = upload
   const all = buildDefaultApiHeaders()
   const headers = Object.fromEntries(
     ALLOWED_RECORDING_UPLOAD_HEADERS.flatMap((name) => (all[name] ? [[name, all[name]]] : [])),
   )
-  const source = { kind: 'recording-m4a', recordingId } as const
+  const source =
+    restoreId === undefined
+      ? ({ kind: 'recording-m4a', recordingId } as const)
+      : ({ kind: 'ephemeral-restore', recordingId, restoreId } as const)
   const apiBaseUrl = getPlatform().env.apiBaseUrl ?? ''
   const request = { source, owner, noteId, fileId, expectedByteLength, token, apiBaseUrl, headers }
   const result = valueOrThrow(await vault.streamUploadAttempt(request, transfer))

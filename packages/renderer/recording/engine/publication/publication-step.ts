@@ -70,6 +70,8 @@ export interface AudioUpload extends Pick<RecordingManifestV1, 'recordingId' | '
   readonly noteId: string
   readonly fileId: string
   readonly byteLength: number
+  /** Names an ephemeral file to send instead of the recording's own M4A. */
+  readonly restoreId?: string
 }
 
 /** One step of a publication. It returns what must be on disk before the next step starts. */

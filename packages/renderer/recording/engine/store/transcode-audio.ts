@@ -11,8 +11,14 @@ export interface TranscodeRequest extends Pick<TranscodeOptions, 'recordingId' |
   onProgress?(fraction: number): void
 }
 
+export interface TranscodedAudio {
+  readonly sizeBytes: number
+  /** Names an ephemeral output afterwards. */
+  readonly sessionId: string
+}
+
 /** Resolves once the vault holds the M4A file of the recording's first `pcmBytes`. */
-export type TranscodeAudio = (request: TranscodeRequest) => Promise<{ readonly sizeBytes: number }>
+export type TranscodeAudio = (request: TranscodeRequest) => Promise<TranscodedAudio>
 
 type JobReport = Exclude<ExportOutbound, { type: 'progress' }>
 
@@ -52,9 +58,11 @@ async function runExportWorker(job: TranscodeJob, { signal, onProgress }: Transc
 export function createAudioTranscoder(vault: RecordingVaultClient): TranscodeAudio {
   return async function transcodeAudio(request) {
     const { recordingId, destination, pcmBytes } = request
-    const { job } = valueOrThrow(await vault.openTranscode({ recordingId, destination, maxPcmBytes: pcmBytes }))
+    const { job, sessionId } = valueOrThrow(
+      await vault.openTranscode({ recordingId, destination, maxPcmBytes: pcmBytes }),
+    )
     const report = await runExportWorker(job, request)
-    if (report.type === 'done') return report
+    if (report.type === 'done') return { sizeBytes: report.sizeBytes, sessionId }
     if (report.code) throwForVaultCode(report.code, report.message)
     throw new Error(report.message)
   }

@@ -134,7 +134,7 @@ export function createMemoryVault() {
     const m4a = concatBytes([FILE_TYPE_BOX, boxHeader('moov', header.length), header])
     transcodedIds.push(recordingId)
     directory(recordingId).m4a = m4a
-    return { sizeBytes: m4a.length }
+    return { sizeBytes: m4a.length, sessionId: recordingId }
   }
 
   return {

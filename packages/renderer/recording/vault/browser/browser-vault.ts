@@ -142,6 +142,8 @@ export function createBrowserVault(): RecordingVaultClient {
     removeRecording: (recordingId) => toVaultResult(() => removeRecording(recordingId)),
 
     async initPcm(header) {
+      // A browser that runs short of space may otherwise delete the audio. Some ask the user, so nothing waits for it.
+      void toVaultResult(() => navigator.storage.persist())
       const created = await worker.call((id) => ({ type: 'init-pcm', id, header }))
       return created.ok ? vaultOk() : created
     },

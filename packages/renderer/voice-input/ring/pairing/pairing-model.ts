@@ -24,7 +24,7 @@ interface RingPairingModelOptions {
   readonly setPairingErrorCode: (code: RingErrorCode | null) => void
   readonly actions: RingActions
   readonly setViewRingId: (ringId: string) => void
-  readonly setActionError: (error: RingActionError) => void
+  readonly setActionError: (error: RingActionError | null) => void
   readonly onRescan: () => Promise<void>
 }
 
@@ -62,6 +62,8 @@ export function createRingPairingModel(options: RingPairingModelOptions) {
       dismissFlow: (returnToCandidates: boolean) => send(() => actions.dismissPairingFlow(returnToCandidates)),
       dismissFailedStage() {
         const { stage } = pairingFlow
+        // The dialog has told it, so the block need not.
+        options.setActionError(null)
         if (stage === 'idle') setPairingErrorCode(null)
         else send(() => actions.dismissPairingFlow(stage === 'rebind_confirm_required'))
       },

@@ -111,6 +111,7 @@ export function createRingVisualController(options: RingVisualOptions): RingVisu
     if (isDisposed || direction !== activeDirection || document.hidden || !hasData(direction)) return
     stopDrawing()
     drawNextFrame(direction)
+    // A clip that has ended begins anew.
     videos[direction].play().catch(() => {
       // A pause, as when the page is hidden, also ends the attempt to play.
       if (!isDisposed && direction === activeDirection && !document.hidden) fail()
@@ -120,7 +121,6 @@ export function createRingVisualController(options: RingVisualOptions): RingVisu
   function traverse(): void {
     if (isDisposed || activeDirection !== null) return
     activeDirection = nextDirection
-    videos[activeDirection].currentTime = 0
     onPlayingChange(true)
     play(activeDirection)
   }

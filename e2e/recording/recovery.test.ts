@@ -1,0 +1,64 @@
+import { stat } from 'node:fs/promises'
+import path from 'node:path'
+import { PCM_HEADER_BYTES } from '#shared/recording-domain/storage/pcm-header'
+import { expect } from '../lib/test'
+import { openSettings } from '../settings/voice-user'
+import { capsule, listRecordings, press, recordOn, startFromSidebar, waitForNote } from './recording-screen'
+import { test } from './room-test'
+
+const FINISH = '/note/record/finish'
+const WAV_HEADER_BYTES = 44
+
+test('a recording left behind can be heard, exported, made into one note, and discarded', async ({
+  launch,
+  room,
+  backend,
+  expectedFaults,
+}) => {
+  expectedFaults.push(/503/)
+  const interrupted = await launch({ env: room.env })
+  await startFromSidebar(interrupted.page)
+  await interrupted.page.getByRole('textbox', { name: 'Title' }).fill('At the gates')
+  await recordOn(interrupted.page)
+  await interrupted.dispose({ keepFolder: true })
+  const app = await interrupted.restart({ kill: true })
+
+  const page = await openSettings(app, 'Recording')
+  const row = page.getByRole('listitem').filter({ hasText: 'At the gates' })
+  const choose = async (item: string) => {
+    await row.getByRole('button', { name: 'More options' }).click()
+    await page.getByRole('menuitem', { name: item }).click()
+  }
+  await row.getByRole('button', { name: 'Listen' }).click()
+  await row.getByRole('button', { name: 'Play', exact: true }).click()
+  await row.getByText('00:01', { exact: true }).waitFor()
+
+  await choose('Export audio')
+  const { number } = await app.nextCall('dialog.showSaveDialog')
+  const filePath = path.join(app.configFolder, 'gates.wav')
+  await app.control({ command: 'answer', number, answer: { filePath } })
+  const [folder = ''] = await listRecordings(app)
+  const pcmFile = path.join(folder, 'pcm.bin')
+  const wavBytes = (await stat(pcmFile)).size - PCM_HEADER_BYTES + WAV_HEADER_BYTES
+  await expect.poll(async () => (await stat(filePath).catch(() => null))?.size).toBe(wavBytes)
+
+  await backend.control({ do: 'rule', path: FINISH, status: 503 })
+  await choose('Restore as note')
+  await page.getByRole('alert').waitFor()
+  await page.getByRole('button', { name: 'Retry' }).click()
+  const noteId = await waitForNote(app.page)
+  await choose('Restore as note')
+  await expect.poll(() => backend.calls(FINISH)).toHaveLength(3)
+  const bodies = (await backend.calls(FINISH)).map((call) => (call as { body: { noteId: string } }).body.noteId)
+  expect(new Set(bodies)).toEqual(new Set([noteId]))
+
+  await row.getByRole('button', { name: 'Continue' }).click()
+  await capsule(app.page).getByText('Interrupted').waitFor()
+  await press(app.page, 'Resume')
+  await row.waitFor({ state: 'detached' })
+  await press(app.page, 'Pause')
+  await choose('Discard recording')
+  await page.getByRole('dialog').getByRole('button', { name: 'Discard recording' }).click()
+  await page.getByText('Interrupted recordings').waitFor()
+  await expect.poll(() => stat(pcmFile).catch(() => null)).toBeNull()
+})

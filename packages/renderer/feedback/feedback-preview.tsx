@@ -1,0 +1,63 @@
+import { useEffect, useState } from 'react'
+import { ControlIconChevronRight } from '#renderer/icons/control-icons'
+import * as m from '#renderer/messages/feedback'
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
+import { Spinner } from '#renderer/ui/spinner'
+import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
+import type { PayloadFile } from './feedback-payload'
+import type { FeedbackAnswer } from './feedback-sessions'
+import { pageFeedback } from './page-feedback'
+
+/** Lets the user read the files before they send them. */
+export function FeedbackPreview({ answer }: { answer: FeedbackAnswer }) {
+  return (
+    <Collapsible>
+      <CollapsibleTrigger className="group flex items-center gap-1 text-xs text-muted-foreground hover:text-foreground">
+        <ControlIconChevronRight className="size-3.5 transition-transform duration-panel group-data-panel-open:rotate-90" />
+        {m.feedbackPreview()}
+      </CollapsibleTrigger>
+      <CollapsibleContent>
+        <PreviewFiles answer={answer} />
+      </CollapsibleContent>
+    </Collapsible>
+  )
+}
+
+function PreviewFiles({ answer: { sessionId, selectedTag } }: { answer: FeedbackAnswer }) {
+  const [files, setFiles] = useState<readonly PayloadFile[] | 'loading' | 'failed'>('loading')
+  useEffect(() => {
+    let isCurrent = true
+    pageFeedback.previewFeedbackSession({ sessionId, selectedTag, note: '' }).then(
+      (result) => isCurrent && setFiles(result),
+      () => isCurrent && setFiles('failed'),
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [sessionId, selectedTag])
+
+  if (files === 'loading') return <Spinner className="mx-auto mt-3" />
+  if (files === 'failed') return <p className="mt-2 text-xs text-muted-foreground">{m.feedbackPreviewFailed()}</p>
+  return (
+    <Tabs defaultValue={files[0]?.filename} className="mt-2 gap-2">
+      <TabsList variant="line">
+        {files.map(({ filename }) => (
+          <TabsTrigger key={filename} value={filename} className="text-xs">
+            {filename}
+          </TabsTrigger>
+        ))}
+      </TabsList>
+      {files.map((file) => (
+        <TabsPanel key={file.filename} value={file.filename}>
+          <pre className="h-40 overflow-auto rounded-md bg-foreground/4 p-2 font-mono text-2xs select-text">
+            {formatFile(file)}
+          </pre>
+        </TabsPanel>
+      ))}
+    </Tabs>
+  )
+}
+
+function formatFile({ contentType, data }: PayloadFile): string {
+  return contentType === 'application/json' ? JSON.stringify(JSON.parse(data), null, 2) : data
+}

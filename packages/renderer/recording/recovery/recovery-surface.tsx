@@ -1,0 +1,126 @@
+import { createContext, type ReactNode, useContext, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { createRecordingRecoveryController, type RecordingRecoveryController } from './recovery-controller'
+import { type RecoveryEntry, recoveryEntryKey } from './recovery-entry'
+import type { RecoverySnapshot } from './recovery-snapshot'
+
+const ENTRANCE_MS = 380
+
+export interface RecoverySurfaceProps {
+  /** By default the surface makes its own, and ends it. */
+  readonly source?: RecordingRecoveryController
+  /** Gets a recording's id. Without it, no recording can be continued. */
+  readonly onOpen?: (recordingId: string) => unknown
+  /** Gets the new note's id. Without it, nothing can be restored. */
+  readonly onRestored?: (noteId: string) => unknown
+  /** Stands in the notice about unreadable recordings. */
+  readonly unreadableAction?: ReactNode
+}
+
+export interface RecoverySurfaceValue {
+  readonly snapshot: RecoverySnapshot
+  /** A scan or an action is running, so no other can begin. */
+  readonly isBusy: boolean
+  /** The list is appearing for the first time. */
+  readonly isEntering: boolean
+  /** Waits for the user to confirm that it may be deleted. */
+  readonly removing: RecoveryEntry | null
+  readonly unreadableAction: ReactNode
+  canOpen(entry: RecoveryEntry): boolean
+  canRestore(entry: RecoveryEntry): boolean
+  togglePreview(entry: RecoveryEntry): void
+  playbackFailed(entry: RecoveryEntry, error: unknown): void
+  openOriginal(entry: RecoveryEntry): void
+  restoreAsNote(entry: RecoveryEntry): void
+  exportAudio(entry: RecoveryEntry): void
+  requestDelete(entry: RecoveryEntry): void
+  cancelDelete(): void
+  confirmDelete(): void
+  /** Repeats what has failed. */
+  retry(): void
+}
+
+const SurfaceContext = createContext<RecoverySurfaceValue | null>(null)
+
+export function useRecoverySurface(): RecoverySurfaceValue {
+  const value = useContext(SurfaceContext)
+  if (value === null) throw new Error('useRecoverySurface must be used within RecoverySurfaceProvider')
+  return value
+}
+
+/** Only the first list animates in, not what later scans find. */
+function useEntrance({ signedIn, loading, recordings }: RecoverySnapshot): boolean {
+  const [entrance, setEntrance] = useState<'due' | 'running' | 'over'>('due')
+  if (entrance === 'due' && signedIn && !loading) setEntrance(recordings.length > 0 ? 'running' : 'over')
+  const isRunning = entrance === 'running'
+  useEffect(() => {
+    if (!isRunning) return
+    const timer = setTimeout(() => setEntrance('over'), ENTRANCE_MS)
+    return () => clearTimeout(timer)
+  }, [isRunning])
+  return isRunning
+}
+
+function useController(source: RecordingRecoveryController | undefined): RecordingRecoveryController {
+  const [own] = useState(() => source ?? createRecordingRecoveryController())
+  const controller = source ?? own
+  useEffect(() => {
+    controller.start()
+    return controller.dispose
+  }, [controller])
+  return controller
+}
+
+export function RecoverySurfaceProvider({
+  children,
+  ...props
+}: RecoverySurfaceProps & { readonly children: ReactNode }) {
+  const { source, onOpen, onRestored, unreadableAction } = props
+  const controller = useController(source)
+  const snapshot = useSyncExternalStore(controller.subscribe, controller.getSnapshot)
+  const isEntering = useEntrance(snapshot)
+  const [removingKey, setRemovingKey] = useState<string | null>(null)
+  const lastAction = useRef<{ readonly key: string; run(): void } | null>(null)
+
+  const find = (key: string | undefined | null) =>
+    snapshot.recordings.find((entry) => recoveryEntryKey(entry) === key) ?? null
+  const removing = find(removingKey)
+
+  function perform(entry: RecoveryEntry, run: () => void): void {
+    lastAction.current = { key: recoveryEntryKey(entry), run }
+    run()
+  }
+
+  const value: RecoverySurfaceValue = {
+    snapshot,
+    isBusy: snapshot.loading || snapshot.busy !== null,
+    isEntering,
+    removing,
+    unreadableAction,
+    canOpen: (entry) => onOpen !== undefined && controller.canContinue(entry),
+    canRestore: (entry) => onRestored !== undefined && entry.durationMs !== null && isPlayable(entry),
+    togglePreview(entry) {
+      if (snapshot.preview?.key === recoveryEntryKey(entry)) void controller.closePreview()
+      else perform(entry, () => void controller.preview(entry))
+    },
+    playbackFailed: controller.playbackFailed,
+    openOriginal: (entry) => onOpen && perform(entry, () => void controller.open(entry, onOpen)),
+    restoreAsNote: (entry) => onRestored && perform(entry, () => void controller.restore(entry, onRestored)),
+    exportAudio: (entry) => perform(entry, () => void controller.export(entry)),
+    requestDelete: (entry) => setRemovingKey(recoveryEntryKey(entry)),
+    cancelDelete: () => setRemovingKey(null),
+    confirmDelete() {
+      if (removing !== null) perform(removing, () => void controller.discard(removing))
+      setRemovingKey(null)
+    },
+    retry() {
+      const last = lastAction.current
+      if (snapshot.error?.action === 'scan' || last === null || find(last.key) === null) controller.refresh()
+      else last.run()
+    },
+  }
+  return <SurfaceContext value={value}>{children}</SurfaceContext>
+}
+
+export function isPlayable({ channels, backup }: RecoveryEntry): boolean {
+  return channels !== null || backup !== null
+}

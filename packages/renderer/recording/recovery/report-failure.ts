@@ -1,0 +1,31 @@
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
+import { isVaultError } from '#shared/recording-domain/storage/vault-result'
+import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
+import type { IsCurrent } from './entry-media'
+import type { RecoveryAction } from './recovery-snapshot'
+
+interface FailureOrigin {
+  readonly action: RecoveryAction | 'scan'
+  readonly owner: RecordingOwner | null
+  readonly isCurrent: IsCurrent
+  /** What failed was finding out whose recordings to list. */
+  readonly isOwnerUnknown?: boolean
+}
+
+export function reportRecoveryFailure(error: unknown, origin: FailureOrigin): void {
+  const { action, owner, isCurrent, isOwnerUnknown = false } = origin
+  // Neither another window's lease nor an export that ends with its section is a fault.
+  if (isVaultError(error) && ['lock-conflict', 'aborted'].includes(error.code)) return
+  const scope = isOwnerUnknown ? 'recovery:audio-owner' : 'recovery:audio'
+  const reporter = getRecordingFaultReporter()
+  // The settings window has no recording runtime. And of a restore, most failures are the network's.
+  if (reporter === null || action === 'restore') reportActionFailure(error, scope, { action })
+  else {
+    reporter.report(error, {
+      scope,
+      fingerprint: ['storage', isOwnerUnknown ? 'audio-recovery-owner' : 'audio-recovery'],
+      origin: reporter.captureOrigin({ action }, owner, isCurrent),
+    })
+  }
+}
