@@ -29,6 +29,7 @@ export function AccountPanel({ controller }: { readonly controller: CalendarAcco
   const [disconnecting, setDisconnecting] = useState<ExternalProvider | null>(null)
   const asked = useRetainedValue(disconnecting)
   const provider = { provider: asked ? PROVIDER_NAMES[asked] : '' }
+  if (accounts.length + providers.length === 0) return null
   return (
     <section
       aria-label={m.calendarAccounts()}

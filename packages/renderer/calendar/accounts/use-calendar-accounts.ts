@@ -7,7 +7,7 @@ import { useConnectorOAuthFlow } from '#renderer/agent/oauth/use-connector-oauth
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import { useSystemConfig } from '#renderer/foundation/system-config'
 import * as m from '#renderer/messages/calendar-accounts'
-import { externalQueryKeys } from '../data/account-queries'
+import { accountListQuery, externalQueryKeys } from '../data/account-queries'
 import { buildWritableCalendarList } from '../editor/writable-calendars'
 import { type CalendarAccount, parseExternalProviderList } from '../model/calendar-account'
 import { type ExternalProvider, PROVIDER_NAMES } from '../model/calendar-event'
@@ -20,6 +20,7 @@ export type CalendarAccountsController = ReturnType<typeof useCalendarAccounts>
 export function useCalendarAccounts(accounts: readonly CalendarAccount[], token: string) {
   const client = useQueryClient()
   const actions = useMemo(() => createAccountActions(client, token), [client, token])
+  const isListKnown = useQuery(accountListQuery(token)).isSuccess
   const settings = useQuery(settingsRepo.userSettingsQuery(token)).data
   const { appConfigs } = useSystemConfig()
   const change = useMutation({
@@ -62,7 +63,8 @@ export function useCalendarAccounts(accounts: readonly CalendarAccount[], token:
     accounts: accounts.filter(({ connected }) => connected),
     /** Those that can still be linked. */
     providers: providers.filter(
-      ({ source, enabled }) => enabled && !accounts.some(({ provider, connected }) => connected && provider === source),
+      ({ source, enabled }) =>
+        isListKnown && enabled && !accounts.some(({ provider, connected }) => connected && provider === source),
     ),
     writableCalendars: buildWritableCalendarList(accounts),
     defaultCalendar: resolveDefaultCalendar(settings, accounts),
