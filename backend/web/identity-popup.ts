@@ -2,7 +2,8 @@ import type { OutsideService } from '../area'
 
 /**
  * The hosted service in whose popup browser users sign in with a provider. Build the pages with
- * VITE_FIREBASE_API_KEY=any and VITE_FIREBASE_AUTH_DOMAIN=127.0.0.1:PORT/outside/identity to use it.
+ * VITE_FIREBASE_API_KEY=any, VITE_FIREBASE_AUTH_DOMAIN=127.0.0.1:PORT/outside/identity and VITE_GOOGLE_CLIENT_ID=any to
+ * use it.
  */
 export const serveIdentityPopup: OutsideService = (_, response) => {
   response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(PAGE)

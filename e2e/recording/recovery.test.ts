@@ -1,7 +1,9 @@
 import { stat } from 'node:fs/promises'
 import path from 'node:path'
 import { PCM_HEADER_BYTES } from '#shared/recording-domain/storage/pcm-header'
+import { chooseFromAccountMenu } from '../lib/account-menu'
 import { expect } from '../lib/test'
+import { openWebBrowser } from '../lib/web-browser'
 import { openSettings } from '../settings/voice-user'
 import { capsule, listRecordings, press, recordOn, startFromSidebar, waitForNote } from './recording-screen'
 import { test } from './room-test'
@@ -20,7 +22,6 @@ test('a recording left behind can be heard, exported, made into one note, and di
   await startFromSidebar(interrupted.page)
   await interrupted.page.getByRole('textbox', { name: 'Title' }).fill('At the gates')
   await recordOn(interrupted.page)
-  await interrupted.dispose({ keepFolder: true })
   const app = await interrupted.restart({ kill: true })
 
   const page = await openSettings(app, 'Recording')
@@ -61,4 +62,36 @@ test('a recording left behind can be heard, exported, made into one note, and di
   await page.getByRole('dialog').getByRole('button', { name: 'Discard recording' }).click()
   await page.getByText('Interrupted recordings').waitFor()
   await expect.poll(() => stat(pcmFile).catch(() => null)).toBeNull()
+})
+
+test('in a browser, a recording that another tab has paused can become a note and be discarded', async ({
+  backend,
+  onTestFinished,
+}) => {
+  const browser = await openWebBrowser(backend)
+  onTestFinished(browser.close)
+  await startFromSidebar(browser.page)
+  await recordOn(browser.page)
+
+  const tab = await browser.openTab('/boards')
+  const settings = tab.getByRole('dialog', { name: 'Settings' })
+  async function choose(item: string): Promise<void> {
+    await settings.getByRole('listitem').getByRole('button', { name: 'More options' }).click()
+    await tab.getByRole('menuitem', { name: item }).click()
+  }
+  await chooseFromAccountMenu(tab, 'Settings')
+  await settings.getByRole('button', { name: 'Recording' }).click()
+  await settings.getByText('Interrupted recordings').waitFor()
+  await press(browser.page, 'Pause')
+  await choose('Restore as note')
+  await settings.waitFor({ state: 'detached' })
+  await waitForNote(tab)
+
+  await chooseFromAccountMenu(tab, 'Settings')
+  await settings.getByRole('button', { name: 'Recording' }).click()
+  await choose('Discard recording')
+  await tab.getByRole('button', { name: 'Discard recording' }).click()
+  await settings.getByText('Interrupted recordings').waitFor()
+  await capsule(browser.page).getByRole('button', { name: 'Start recording' }).waitFor()
+  expect(browser.faults()).toEqual([])
 })

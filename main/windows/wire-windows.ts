@@ -15,6 +15,7 @@ import { registerNotificationIpcHandlers } from './notifications'
 import { createPendingUploadsGuard, type PendingUploadsGuard } from './pending-uploads-guard'
 import { createWindowBoundsStore } from './window-bounds'
 import { activateWindow, createWindowManager, type WindowManager } from './window-manager'
+import { isSettingsRoute } from './window-route'
 import { registerWindowStateSyncHandler } from './window-state'
 import { registerWindowIpcHandlers } from './windows-ipc'
 
@@ -152,8 +153,19 @@ export function wireWindows(core: Core, options: WindowsOptions): Windows {
     })
   }
 
+  async function showSettings(route: string): Promise<void> {
+    // The manager keeps a single settings window on macOS only.
+    const open = manager.getAll().find((window) => isSettingsRoute(window.webContents.getURL()))
+    if (platform.os === 'mac' || open === undefined) {
+      await manager.open({ ...SETTINGS_WINDOW, route })
+      return
+    }
+    await manager.navigate(open.id, route)
+    activateWindow(open)
+  }
+
   function openSettingsWindow(route = '/settings'): void {
-    manager.open({ ...SETTINGS_WINDOW, route }).catch((error) => {
+    showSettings(route).catch((error) => {
       log.warn('desktop', 'Settings window could not be opened', { error: String(error) })
     })
   }

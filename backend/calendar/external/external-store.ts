@@ -78,12 +78,15 @@ export function toExternalServerEvent(account: Account, event: ExternalEvent, oc
   }
 }
 
-/** The first event of a series, before the provider has repeated it. */
+const isUnexpanded = ({ expandsAtMs = 0 }: ExternalEvent) => expandsAtMs > Date.now()
+
+/** The first event of a series, which says whether the provider still has to repeat it. */
 export function toSeriesMaster(account: Account, event: ExternalEvent): ServerEvent {
   const first = { details: event.details, time: event.time }
   const master = toExternalServerEvent(account, event, first)
   if (event.recurrenceRule === '') return master
-  return { ...master, recurrenceRule: event.recurrenceRule, recurrencePreviewComplete: false }
+  const preview = isUnexpanded(event) && { recurrencePreview: true, recurrencePreviewComplete: false }
+  return { ...master, recurrenceRule: event.recurrenceRule, ...preview }
 }
 
 export function listExternal(
@@ -94,7 +97,7 @@ export function listExternal(
 ): ServerEvent[] {
   const shown = Object.values(account.data.externalEvents).filter(({ calendarId }) => calendarIds.includes(calendarId))
   return shown.flatMap((event) => {
-    if (event.expandsAtMs !== undefined && event.expandsAtMs > Date.now()) return toSeriesMaster(account, event)
+    if (isUnexpanded(event)) return toSeriesMaster(account, event)
     return occurrencesNear(event, range)
       .filter(({ time }) => {
         const { from, to } = coveredDays(time, viewerZone)

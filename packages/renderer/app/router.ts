@@ -1,7 +1,8 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { createRouter, lazyRouteComponent } from '@tanstack/react-router'
+import { createRouter } from '@tanstack/react-router'
 import { getPageQueryClient } from '#renderer/foundation/page-query-client'
 import { getPlatform } from '#renderer/foundation/platform/platform'
+import { lazyComponent } from '#renderer/foundation/routing/lazy-component'
 import { createPageHistory } from '#renderer/foundation/routing/page-history'
 import { isPublicRoute } from '#renderer/foundation/routing/public-routes'
 import { currentAccessToken, prewarmAccessToken, subscribeAccount } from '#renderer/foundation/session/session'
@@ -27,8 +28,8 @@ export function createPageRouter() {
     context: { queryClient, RootDocument, loadAccount: (token) => loadAccount(queryClient, token) },
     history: createPageHistory(),
     defaultPreload: 'intent',
-    defaultErrorComponent: lazyRouteComponent(() => import('./error-pages/route-error-page'), 'RouteErrorPage'),
-    defaultNotFoundComponent: lazyRouteComponent(() => import('./error-pages/not-found-page'), 'NotFoundPage'),
+    defaultErrorComponent: lazyComponent(() => import('./error-pages/route-error-page'), 'RouteErrorPage'),
+    defaultNotFoundComponent: lazyComponent(() => import('./error-pages/not-found-page'), 'NotFoundPage'),
     notFoundMode: 'root',
     // What the routes cannot catch goes to the root crash page.
     disableGlobalCatchBoundary: true,

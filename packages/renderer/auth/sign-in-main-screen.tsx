@@ -8,7 +8,7 @@ import { Separator } from '#renderer/ui/separator'
 import { authRepo } from './auth-repo'
 import { withCaptcha } from './captcha-request'
 import { type LoginAccount, parseLoginAccount } from './code-account'
-import { canSignInWithProvider } from './provider/request-identity-token'
+import { listOfferedProviders } from './provider/request-identity-token'
 import { ProviderButtons } from './provider-buttons'
 import { SignInButton } from './sign-in-button'
 import { showSignInError } from './sign-in-errors'
@@ -23,7 +23,7 @@ interface SignInMainScreenProps {
 }
 
 export function SignInMainScreen({ lastAccount, onAccountSubmit, onWeChatClick }: SignInMainScreenProps) {
-  const providers = canSignInWithProvider() ? appEnv.identityProviders : []
+  const providers = listOfferedProviders()
   return (
     <div className="flex w-80 flex-col gap-2.5">
       <CodeRequestForm lastAccount={lastAccount} onAccountSubmit={onAccountSubmit} />

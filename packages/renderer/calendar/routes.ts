@@ -1,4 +1,5 @@
-import { createRoute, lazyRouteComponent } from '@tanstack/react-router'
+import { createRoute } from '@tanstack/react-router'
+import { lazyComponent } from '#renderer/foundation/routing/lazy-component'
 import { screen } from '#renderer/foundation/routing/screen'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 import { validateCalendarSearch } from './calendar-search'
@@ -14,7 +15,7 @@ const calendarRoute = createRoute({
     await loadCalendar(queryClient, token, validateCalendarSearch(location.search))
   },
   component: screen(() => import('./page/calendar-page'), 'CalendarPage'),
-  errorComponent: lazyRouteComponent(() => import('./page/calendar-error-view'), 'CalendarErrorView'),
+  errorComponent: lazyComponent(() => import('./page/calendar-error-view'), 'CalendarErrorView'),
 })
 
 export const calendarRoutes = [calendarRoute] as const

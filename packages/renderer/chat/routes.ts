@@ -1,4 +1,5 @@
-import { createRoute, lazyRouteComponent } from '@tanstack/react-router'
+import { createRoute } from '@tanstack/react-router'
+import { lazyComponent } from '#renderer/foundation/routing/lazy-component'
 import { screen } from '#renderer/foundation/routing/screen'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 
@@ -7,7 +8,7 @@ const chatRoute = createRoute({
   getParentRoute: () => workspaceRoute,
   path: '/ai',
   component: screen(() => import('./surface/chat-page'), 'ChatPage'),
-  errorComponent: lazyRouteComponent(() => import('./surface/chat-page'), 'ChatErrorPage'),
+  errorComponent: lazyComponent(() => import('./surface/chat-page'), 'ChatErrorPage'),
 })
 
 const sessionRoute = createRoute({ getParentRoute: () => chatRoute, path: '$sessionId' })

@@ -1,5 +1,5 @@
 import { Dialog as BaseDialog } from '@base-ui/react/dialog'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import * as m from '#renderer/messages/feedback'
 import { Button } from '#renderer/ui/button'
 import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
@@ -23,9 +23,15 @@ export function FeedbackDialog({ session }: { session: FeedbackSession }) {
   const { sessionId, isSubmitting, isExporting, notice } = session
   const [selectedTag, setSelectedTag] = useState(session.initialTag)
   const [note, setNote] = useState(session.initialNote)
-  const focusReturn = useFocusReturn()
+  const noteField = useRef<HTMLTextAreaElement>(null)
+  const { initialFocus, finalFocus } = useFocusReturn()
   const answer = { sessionId, selectedTag, note }
   const isBusy = isSubmitting || isExporting
+
+  function focusNote(): HTMLElement | null {
+    initialFocus()
+    return noteField.current
+  }
 
   function write(text: string): void {
     setNote(text)
@@ -34,7 +40,7 @@ export function FeedbackDialog({ session }: { session: FeedbackSession }) {
 
   return (
     <BaseDialog.Root open disablePointerDismissal onOpenChange={() => pageFeedback.closeFeedbackSession(session)}>
-      <DialogContent data-slot="diagnostic-feedback-dialog" {...focusReturn}>
+      <DialogContent data-slot="diagnostic-feedback-dialog" initialFocus={focusNote} finalFocus={finalFocus}>
         <DialogHeader>
           <DialogTitle>{m.feedbackReport()}</DialogTitle>
           <DialogDescription>{m.feedbackDescription()}</DialogDescription>
@@ -43,6 +49,7 @@ export function FeedbackDialog({ session }: { session: FeedbackSession }) {
         <Field>
           <FieldLabel>{m.feedbackNote()}</FieldLabel>
           <Textarea
+            ref={noteField}
             value={note}
             placeholder={m.feedbackNoteHint()}
             className="max-h-48 min-h-24"
@@ -84,7 +91,7 @@ function TopicPicker({ tags, selectedTag, onSelect }: TopicPickerProps) {
         {tags.map((tag) => (
           <label
             key={tag}
-            className="flex h-7 items-center rounded-full bg-foreground/6 px-3 text-xs outline-offset-1 outline-ring hover:bg-foreground/10 has-checked:bg-accent has-checked:font-medium has-checked:text-accent-foreground has-focus-visible:outline-2"
+            className="flex h-7 items-center rounded-full bg-foreground/6 px-3 text-xs outline-offset-2 outline-ring hover:bg-foreground/10 has-checked:bg-accent has-checked:text-accent-foreground has-checked:inset-ring-1 has-checked:inset-ring-foreground/60 has-focus-visible:outline-2"
           >
             <input
               type="radio"

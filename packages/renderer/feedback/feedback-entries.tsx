@@ -1,5 +1,4 @@
 import { type ComponentType, lazy, Suspense } from 'react'
-import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { isDiagnosticFeedbackEnabled } from '#shared/diagnostic-feedback/feedback-gate'
 import type { FeedbackTrigger } from '#shared/diagnostic-feedback/feedback-terms'
 import type { ErrorSurfaceFeedbackButtonProps } from './error-surface-feedback-button'
@@ -33,11 +32,6 @@ export const ErrorSurfaceFeedbackButton = whileEnabled<ErrorSurfaceFeedbackButto
   async () => (await import('./error-surface-feedback-button')).ErrorSurfaceFeedbackButton,
 )
 
-/** For menu items, which no component of ours can stand for. Show them only while reports are switched on. */
-export function openDiagnosticFeedback(trigger: FeedbackTrigger): void {
-  if (!isDiagnosticFeedbackEnabled()) return
-  import('./page-feedback').then(
-    ({ pageFeedback }) => pageFeedback.openDiagnosticFeedback(trigger),
-    (error: unknown) => reportActionFailure(error, 'feedback-open'),
-  )
-}
+export const FeedbackMenuItem = whileEnabled<{ trigger: FeedbackTrigger }>(
+  async () => (await import('./feedback-menu-item')).FeedbackMenuItem,
+)

@@ -63,7 +63,8 @@ export interface FeedbackServices {
   loadCompiler(): Promise<PayloadCompiler>
   submit(feedback: DiagnosticFeedback): Promise<SubmittedFeedback>
   saveFile(archive: Uint8Array<ArrayBuffer>, fileName: string): void
-  onSent(): void
+  /** Tells what became of a report whose form is closed. */
+  onOutcome(isSent: boolean): void
 }
 
 /** What the user has entered. */
@@ -93,7 +94,7 @@ function compileFallbackDiagnosticPayload(input: PayloadInput): DiagnosticPayloa
 
 export type FeedbackSessions = ReturnType<typeof createFeedbackSessions>
 
-/** Problem reports: each freezes the moment in which its form opened. Outcomes for a form that is gone are dropped. */
+/** Problem reports: each freezes the moment in which its form opened, and a newer one replaces it. */
 export function createFeedbackSessions(services: FeedbackServices) {
   const current = createExternalStore<FeedbackSession | null>(null)
   let frozen: FrozenSession | null = null
@@ -131,6 +132,9 @@ export function createFeedbackSessions(services: FeedbackServices) {
   function isOpen({ sessionId }: { readonly sessionId: number }): boolean {
     return current.get()?.sessionId === sessionId
   }
+
+  /** Another form has opened since, so nobody waits for this one's outcome. */
+  const isReplaced = ({ sessionId }: FeedbackSession) => sessionId !== lastSessionId
 
   function update(session: FeedbackSession, changes: Partial<FeedbackSession>): void {
     const open = current.get()
@@ -181,6 +185,7 @@ export function createFeedbackSessions(services: FeedbackServices) {
     return compileFallbackDiagnosticPayload(input)
   }
 
+  /** Goes on when the user closes the form meanwhile. */
   async function submitFeedbackSession(answer: FeedbackAnswer): Promise<void> {
     const found = findIdle(answer)
     if (found === null) return
@@ -191,7 +196,7 @@ export function createFeedbackSessions(services: FeedbackServices) {
         services.loadCompiler().catch(() => null),
         gather(session, moment, answer),
       ])
-      if (!isOpen(session)) return
+      if (isReplaced(session)) return
       const payload = compile(compiler, input)
       const { telemetryEnabled: isSent } = await services.submit({
         payload,
@@ -201,12 +206,12 @@ export function createFeedbackSessions(services: FeedbackServices) {
         desktopSentryActive: slice.sentryActive,
       })
       if (isSent && unsent.note === answer.note) unsent = { uid: null, note: '' }
-      if (!isOpen(session)) return
       if (!isSent) throw new Error('The report was not sent')
       closeFeedbackSession(session)
-      services.onSent()
+      if (!isReplaced(session)) services.onOutcome(true)
     } catch {
-      update(session, { isSubmitting: false, notice: 'submit-failed' })
+      if (isOpen(session)) update(session, { isSubmitting: false, notice: 'submit-failed' })
+      else if (!isReplaced(session)) services.onOutcome(false)
     }
   }
 

@@ -2,7 +2,7 @@ import { getPlatform } from '#renderer/foundation/platform/platform'
 import { readSessionAccount } from '#renderer/foundation/session/session'
 import { getRecentRendererFaults } from '#renderer/foundation/telemetry/renderer-reporter'
 import { submitDiagnosticFeedback } from '#renderer/foundation/telemetry/submit-diagnostic-feedback'
-import { feedbackSent } from '#renderer/messages/feedback'
+import { feedbackSent, feedbackSubmitFailed } from '#renderer/messages/feedback'
 import { saveBlob } from '#renderer/notes/repository/download-url-to-file'
 import { toastApi } from '#renderer/ui/toast-api'
 import { sanitizeDiagnosticNavigationUrl } from '#shared/diagnostic-feedback/navigation-url'
@@ -38,5 +38,5 @@ export const pageFeedback = createFeedbackSessions({
   loadCompiler: createModuleLoader(() => import('./payload-compiler'), COMPILER_TIMEOUT_MS),
   submit: submitDiagnosticFeedback,
   saveFile: (archive, fileName) => saveBlob(new Blob([archive], { type: 'application/zip' }), fileName),
-  onSent: () => toastApi.success(feedbackSent()),
+  onOutcome: (isSent) => (isSent ? toastApi.success(feedbackSent()) : toastApi.error(feedbackSubmitFailed())),
 })

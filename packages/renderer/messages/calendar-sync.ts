@@ -88,6 +88,17 @@ export const calendarSyncRefused = message<{ provider: string }>({
   de: ({ provider }) => `${provider} hat die Änderung abgelehnt. Der Termin ist wie zuvor.`,
 })
 
+export const calendarSyncEventRefused = message<{ provider: string }>({
+  en: ({ provider }) => `${provider} did not take the new event. Your text is kept.`,
+  'zh-CN': ({ provider }) => `${provider} 没有接受新日程，你写的内容还在。`,
+  'zh-TW': ({ provider }) => `${provider} 沒有接受新行程，你寫的內容還在。`,
+  ja: ({ provider }) => `${provider}が新しい予定を受け付けませんでした。入力した内容は残っています。`,
+  fr: ({ provider }) => `${provider} a refusé le nouvel événement. Votre texte est conservé.`,
+  es: ({ provider }) => `${provider} no aceptó el evento nuevo. Tu texto se conserva.`,
+  pt: ({ provider }) => `O ${provider} não aceitou o novo evento. Seu texto foi mantido.`,
+  de: ({ provider }) => `${provider} hat den neuen Termin abgelehnt. Dein Text ist noch da.`,
+})
+
 export const calendarSyncNeedsRepair = message<{ provider: string }>({
   en: ({ provider }) => `The change did not fully reach ${provider}. Open the event to repair it.`,
   'zh-CN': ({ provider }) => `更改没有完全到达 ${provider}。打开日程即可修复。`,

@@ -195,14 +195,14 @@ export const feedbackSent = message({
 })
 
 export const feedbackSubmitFailed = message({
-  en: 'The report was not sent. Your text is kept. Try again.',
-  'zh-CN': '报告没有发送，你写的内容还在。请重试。',
-  'zh-TW': '報告沒有傳送，你寫的內容還在。請再試一次。',
-  ja: '報告を送信できませんでした。入力した内容は残っています。もう一度お試しください。',
-  fr: 'Le rapport n’a pas été envoyé. Votre texte est conservé. Réessayez.',
-  es: 'El informe no se envió. Tu texto se conserva. Inténtalo de nuevo.',
-  pt: 'O relatório não foi enviado. Seu texto foi mantido. Tente de novo.',
-  de: 'Der Bericht wurde nicht gesendet. Dein Text bleibt erhalten. Versuche es noch einmal.',
+  en: 'The report was not sent. Your text is kept. Try again, or export the details.',
+  'zh-CN': '报告没有发送，你写的内容还在。请重试，或导出详细信息。',
+  'zh-TW': '報告沒有傳送，你寫的內容還在。請再試一次，或匯出詳細資料。',
+  ja: '報告を送信できませんでした。入力した内容は残っています。もう一度試すか、詳細を書き出してください。',
+  fr: 'Le rapport n’a pas été envoyé. Votre texte est conservé. Réessayez ou exportez les détails.',
+  es: 'El informe no se envió. Tu texto se conserva. Inténtalo de nuevo o exporta los detalles.',
+  pt: 'O relatório não foi enviado. Seu texto foi mantido. Tente de novo ou exporte os detalhes.',
+  de: 'Der Bericht wurde nicht gesendet. Dein Text bleibt erhalten. Versuche es noch einmal oder exportiere die Details.',
 })
 
 export const feedbackExportFailed = message({

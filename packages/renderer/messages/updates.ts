@@ -55,6 +55,17 @@ export const updatesUnavailable = message({
   de: 'Dieser Build aktualisiert sich nicht selbst.',
 })
 
+export const updatesInBrowser = message({
+  en: 'Reloading the page brings the newest version.',
+  'zh-CN': '重新加载页面即可获得最新版本。',
+  'zh-TW': '重新載入頁面即可取得最新版本。',
+  ja: 'ページを再読み込みすると最新バージョンになります。',
+  fr: 'Recharger la page donne la version la plus récente.',
+  es: 'Al recargar la página se obtiene la versión más reciente.',
+  pt: 'Recarregar a página traz a versão mais recente.',
+  de: 'Beim Neuladen der Seite kommt die neueste Version.',
+})
+
 export const updatesIdle = message({
   en: 'New versions are downloaded in the background.',
   'zh-CN': '新版本会在后台下载。',
@@ -86,6 +97,17 @@ export const updatesDownloading = message({
   es: 'Descargando la versión nueva…',
   pt: 'Baixando a nova versão…',
   de: 'Neue Version wird heruntergeladen…',
+})
+
+export const updatesVersionDownloading = message<{ version: string }>({
+  en: ({ version }) => `Downloading version ${version}…`,
+  'zh-CN': ({ version }) => `正在下载版本 ${version}…`,
+  'zh-TW': ({ version }) => `正在下載版本 ${version}…`,
+  ja: ({ version }) => `バージョン${version}をダウンロード中…`,
+  fr: ({ version }) => `Téléchargement de la version ${version}…`,
+  es: ({ version }) => `Descargando la versión ${version}…`,
+  pt: ({ version }) => `Baixando a versão ${version}…`,
+  de: ({ version }) => `Version ${version} wird heruntergeladen…`,
 })
 
 export const updatesReady = message({

@@ -1,4 +1,5 @@
 import { Suspense, useDeferredValue, useState } from 'react'
+import { ErrorBoundary, type ErrorFallbackProps } from '#renderer/foundation/errors/error-boundary'
 import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
 import { useLocale } from '#renderer/messages/locale'
 import { ScrollArea } from '#renderer/ui/scroll-area'
@@ -11,7 +12,8 @@ import {
 } from '#renderer/ui/surface-header'
 import { useChannelBindings } from './channels/use-channel-bindings'
 import { SettingsPanelContext } from './panel-context'
-import { SettingsSectionBody } from './section-block'
+import { SettingsLoadErrorRow } from './rows'
+import { SettingsCard, SettingsSectionBody } from './section-block'
 import { type SettingsSectionId, settingsSectionLabel } from './section-ids'
 import { SETTINGS_SECTIONS } from './sections'
 import { SettingsNavigation } from './settings-navigation'
@@ -29,6 +31,14 @@ interface SettingsPanelProps {
   readonly initialSection?: SettingsSectionId
   readonly ringFocusRequest?: number
   readonly windowNavigation?: SettingsWindowNavigation
+}
+
+function SectionFailure({ resetError }: ErrorFallbackProps) {
+  return (
+    <SettingsCard>
+      <SettingsLoadErrorRow onRetry={resetError} />
+    </SettingsCard>
+  )
 }
 
 /** All settings, one section at a time. An absent or hidden section falls back to the first. */
@@ -78,7 +88,9 @@ export function SettingsPanel(props: SettingsPanelProps) {
             >
               <ScrollArea key={id} className="min-h-0 flex-1">
                 <div className="mx-auto max-w-186 px-4 pt-1 pb-7 @xl:px-7">
-                  <Body />
+                  <ErrorBoundary fallback={SectionFailure}>
+                    <Body />
+                  </ErrorBoundary>
                 </div>
               </ScrollArea>
             </Suspense>

@@ -85,11 +85,17 @@ export function ConnectorsPage() {
             </Button>
           )}
         </div>
-        <TabsPanel value="apps">
+        {/* Both stay mounted, so that a connection that is under way can still say how it ended. */}
+        <TabsPanel keepMounted value="apps">
           <McpAppsSurface apps={apps.connectors} flow={flow} />
         </TabsPanel>
-        <TabsPanel value="custom_mcp">
-          <CustomConnectorsSurface flow={flow} isAdding={isAdding} onCloseAdding={() => setIsAdding(false)} />
+        <TabsPanel keepMounted value="custom_mcp">
+          <CustomConnectorsSurface
+            flow={flow}
+            isShown={tab === 'custom_mcp'}
+            isAdding={isAdding}
+            onCloseAdding={() => setIsAdding(false)}
+          />
         </TabsPanel>
       </Tabs>
     </>

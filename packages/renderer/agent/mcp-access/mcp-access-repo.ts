@@ -13,7 +13,8 @@ import {
 } from '#shared/backend-api/mcp-access'
 import { classifyMcpAccessError, isStaleConsentRequest, McpAccessError } from './mcp-access-error'
 
-const KEYS_DOMAIN = 'mcp-access'
+// The replies hold the keys, which must not get into the browser's cache on disk.
+const KEYS_REQUEST = { domain: 'mcp-access', cache: 'no-store' } as const
 const CONSENT_DOMAIN = 'mcp-consent'
 const STALE_MS = 5 * 60_000
 
@@ -59,19 +60,24 @@ async function consentCall<Reply>(
 }
 
 export const mcpAccessRepo = {
+  accessKeysQueryKey: (token: string) => [...ACCESS_KEYS_KEY, accessTokenDigest(token)] as const,
+
   accessKeysQuery: (token: string) =>
     queryOptions({
-      queryKey: [...ACCESS_KEYS_KEY, accessTokenDigest(token)],
-      queryFn: async (context): Promise<McpAccessKey[]> => {
-        const options = { token, domain: KEYS_DOMAIN, ...withQueryFetchReporting(context) }
-        return (await callBackend(listMcpAccessKeys, options)).map(toMcpAccessKey)
-      },
+      queryKey: mcpAccessRepo.accessKeysQueryKey(token),
+      queryFn: (context) => mcpAccessRepo.fetchAccessKeys(token, withQueryFetchReporting(context)),
       enabled: token !== '',
       staleTime: STALE_MS,
     }),
 
+  fetchAccessKeys: async (
+    token: string,
+    options?: ReturnType<typeof withQueryFetchReporting>,
+  ): Promise<McpAccessKey[]> =>
+    (await callBackend(listMcpAccessKeys, { token, ...KEYS_REQUEST, ...options })).map(toMcpAccessKey),
+
   resetAccessKey: async (token: string): Promise<McpAccessKey> =>
-    toMcpAccessKey(await callBackend(resetMcpAccessKey, { token, domain: KEYS_DOMAIN })),
+    toMcpAccessKey(await callBackend(resetMcpAccessKey, { token, ...KEYS_REQUEST })),
 
   fetchConsentInfo: (token: string, requestId: string): Promise<McpConsentInfo> =>
     consentCall('consent-info', async (options) => {

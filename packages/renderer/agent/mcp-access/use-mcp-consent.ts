@@ -46,8 +46,8 @@ export function useMcpConsent(requestId: string | undefined) {
     isLoading: info.isLoading,
     loadError: info.error && kindOf(info.error),
     decide: (approve: boolean) => decision.mutate(approve),
-    /** The answer that is being sent. */
-    decidingApprove: decision.isPending ? decision.variables : null,
+    /** The answer that is being sent, until the program's page replaces this one. */
+    decidingApprove: decision.isPending || decision.isSuccess ? decision.variables : null,
     decideError: decideErrorOf(decision.error),
     /** Where the page is going now. It stays if the address opens an application. */
     redirectUri: decision.data,

@@ -42,7 +42,7 @@ export function McpResultContent({ search, isRefuted, popupFlowId, isOpenedWindo
           {isAllowed ? m.oauthConnectedTitle() : m.oauthNotConnectedTitle()}
         </h1>
         {!isAllowed && <p className="mt-2 text-balance text-muted-foreground">{mcpResultReasonMessage(reason)}</p>}
-        {isOpenedWindow ? <CloseWindow /> : <WaysBack {...props} />}
+        {isOpenedWindow ? <CloseWindow /> : <WaysBack {...props} isAllowed={isAllowed} />}
       </div>
     </main>
   )
@@ -59,10 +59,11 @@ function CloseWindow() {
   )
 }
 
-function WaysBack({
-  desktopReturnUrl,
-  navigateToApps,
-}: Pick<McpResultContentProps, 'desktopReturnUrl' | 'navigateToApps'>) {
+interface WaysBackProps extends Pick<McpResultContentProps, 'desktopReturnUrl' | 'navigateToApps'> {
+  readonly isAllowed: boolean
+}
+
+function WaysBack({ desktopReturnUrl, navigateToApps, isAllowed }: WaysBackProps) {
   const isSignedIn = useAccessToken() !== ''
   return (
     <>
@@ -78,7 +79,9 @@ function WaysBack({
           </Button>
         )}
       </div>
-      {desktopReturnUrl && <p className="mt-4 text-xs text-balance text-muted-foreground">{m.oauthReturnHint()}</p>}
+      {desktopReturnUrl && isAllowed && (
+        <p className="mt-4 text-xs text-balance text-muted-foreground">{m.oauthReturnHint()}</p>
+      )}
     </>
   )
 }

@@ -5,6 +5,7 @@ import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { businessCodeOfHttpError, errorCopyForType, toApiErrorCopy } from '#renderer/foundation/errors/api-error-copy'
 import { classifyRequestError } from '#renderer/foundation/errors/classify-request-error'
 import { describeErrorMessage, isCodeLoadError } from '#renderer/foundation/errors/describe-error'
+import { reloadPage } from '#renderer/foundation/errors/reload-page'
 import { reportRouteBoundaryError } from '#renderer/foundation/errors/report-route-boundary-error'
 import { getBusinessCode, HttpError } from '#renderer/foundation/http/request-errors'
 import { InterfaceIconArrowLeft, InterfaceIconHome, InterfaceIconRefresh } from '#renderer/icons/interface-icons'
@@ -33,7 +34,7 @@ export function RouteErrorPage({ error, reset }: ErrorComponentProps) {
   if (document.documentElement.hasAttribute('data-overlay')) return null
 
   async function retry(): Promise<void> {
-    if (isCodeLoadError(error)) return location.reload()
+    if (isCodeLoadError(error)) return reloadPage()
     // Resetting the boundary alone would show the failure that the loader or the query has kept.
     queryErrors.reset()
     await router.invalidate()

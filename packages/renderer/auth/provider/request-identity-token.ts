@@ -1,10 +1,14 @@
-import type { IdentityProvider } from '#renderer/foundation/env/app-env'
+import { appEnv, type IdentityProvider } from '#renderer/foundation/env/app-env'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
 import { getIdentityService, type ProviderRequest } from './identity-service'
 
 const REQUESTS: Readonly<Record<IdentityProvider, ProviderRequest>> = {
-  google: { providerId: 'google.com', scopes: ['email', 'profile'] },
+  google: {
+    providerId: 'google.com',
+    scopes: ['email', 'profile'],
+    customParameters: { client_id: appEnv.googleClientId ?? '' },
+  },
   apple: { providerId: 'apple.com', scopes: ['email', 'name'] },
   microsoft: {
     providerId: 'microsoft.com',
@@ -20,8 +24,11 @@ const COLLISION = /pending promise was never set/i
 
 let running: { readonly provider: IdentityProvider; readonly token: Promise<string> } | null = null
 
-export function canSignInWithProvider(): boolean {
-  return getDesktopBridge() !== null || getIdentityService() !== null
+/** A browser needs the keys of the build for it; Google has one of its own. */
+export function listOfferedProviders(): readonly IdentityProvider[] {
+  if (getDesktopBridge() !== null) return appEnv.identityProviders
+  if (getIdentityService() === null) return []
+  return appEnv.identityProviders.filter((provider) => provider !== 'google' || appEnv.googleClientId !== undefined)
 }
 
 /** The provider's proof of who the user is. */

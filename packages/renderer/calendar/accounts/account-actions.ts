@@ -27,11 +27,13 @@ export function readDefaultCalendar(client: QueryClient, token: string): Writabl
 /** Changes to the linked accounts. Each shows at once and is taken back when it fails. */
 export function createAccountActions(client: QueryClient, token: string) {
   const { queryKey } = accountListQuery(token)
+  let runningCount = 0
 
   async function changeAccounts(
     change: (accounts: CalendarAccount[]) => CalendarAccount[],
     send: () => Promise<unknown>,
   ): Promise<void> {
+    runningCount += 1
     await client.cancelQueries({ queryKey })
     const before = client.getQueryData(queryKey)
     client.setQueryData(queryKey, (accounts) => accounts && change(accounts))
@@ -41,21 +43,21 @@ export function createAccountActions(client: QueryClient, token: string) {
       client.setQueryData(queryKey, before)
       throw error
     } finally {
-      void client.invalidateQueries({ queryKey: externalQueryKeys.accountsRoot })
+      runningCount -= 1
+      // An earlier refetch would hide the changes that are still on their way.
+      if (runningCount === 0) void client.invalidateQueries({ queryKey: externalQueryKeys.accountsRoot })
     }
   }
 
   return {
+    /** Showing a calendar of an account that is hidden as a whole brings the account back, with this calendar alone. */
     toggleCalendar({ provider, selectedCalendarIds }: CalendarAccount, calendarId: string): Promise<void> {
       const isShown = selectedCalendarIds.includes(calendarId)
       const others = selectedCalendarIds.filter((id) => id !== calendarId)
-      const ids = isShown ? others : [...others, calendarId]
+      const shown = { showEnabled: true, selectedCalendarIds: isShown ? others : [...others, calendarId] }
       return changeAccounts(
-        (accounts) =>
-          accounts.map((account) =>
-            account.provider === provider ? { ...account, selectedCalendarIds: ids } : account,
-          ),
-        () => callBackend(api.editCalendarAccount, { token, domain, body: { provider, selectedCalendarIds: ids } }),
+        (accounts) => accounts.map((account) => (account.provider === provider ? { ...account, ...shown } : account)),
+        () => callBackend(api.editCalendarAccount, { token, domain, body: { provider, ...shown } }),
       )
     },
 

@@ -77,7 +77,7 @@ interface AccountCalendarsProps {
 }
 
 function AccountCalendars({ account, controller, onRequestDisconnect }: AccountCalendarsProps) {
-  const { provider, externalEmail, calendars, selectedCalendarIds, showEnabled, calendarsError } = account
+  const { provider, externalEmail, calendars, selectedCalendarIds, calendarsError } = account
   const name = externalEmail ?? PROVIDER_NAMES[provider]
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset would need a legend of its own
@@ -99,7 +99,6 @@ function AccountCalendars({ account, controller, onRequestDisconnect }: AccountC
           key={calendar.calendarId}
           calendar={calendar}
           checked={selectedCalendarIds.includes(calendar.calendarId)}
-          disabled={!showEnabled}
           onToggle={() => controller.toggleCalendar(account, calendar.calendarId)}
         />
       ))}
@@ -140,11 +139,10 @@ function CalendarAccountMenu({ name, isDisabled, onSync, onRequestDisconnect }: 
 interface CalendarToggleRowProps {
   readonly calendar: ExternalCalendar
   readonly checked: boolean
-  readonly disabled: boolean
   readonly onToggle: () => void
 }
 
-function CalendarToggleRow({ calendar, checked, disabled, onToggle }: CalendarToggleRowProps) {
+function CalendarToggleRow({ calendar, checked, onToggle }: CalendarToggleRowProps) {
   const { calendarId, name, backgroundColor, canWrite } = calendar
   return (
     // biome-ignore lint/a11y/useSemanticElements: the whole row is the control
@@ -152,10 +150,9 @@ function CalendarToggleRow({ calendar, checked, disabled, onToggle }: CalendarTo
       type="button"
       role="checkbox"
       aria-checked={checked}
-      disabled={disabled}
       onClick={onToggle}
       style={colorStyle({ color: colorOfCalendar(calendarId), colorHex: backgroundColor })}
-      className="flex h-7 w-full items-center gap-2 rounded-md px-1.5 text-start outline-ring hover:bg-foreground/5 focus-visible:outline-2 focus-visible:-outline-offset-2 disabled:opacity-50"
+      className="flex h-7 w-full items-center gap-2 rounded-md px-1.5 text-start outline-ring hover:bg-foreground/5 focus-visible:outline-2 focus-visible:-outline-offset-2"
     >
       <span className="size-4 shrink-0 rounded-full inset-ring-2 inset-ring-(--cal-accent)">
         <span
@@ -186,17 +183,9 @@ interface CalendarProviderRowProps {
 
 function CalendarProviderRow({ entry, isConnecting, addDisabled, onAdd, onCancelConnect }: CalendarProviderRowProps) {
   return (
-    <div className="flex min-h-8 items-center gap-2 px-1.5">
+    <div className="grid min-h-8 grid-cols-[1rem_1fr_auto] items-center gap-x-2 px-1.5">
       <ProviderIcon provider={entry.source} />
-      <span className="min-w-0 flex-1">
-        <span className="block truncate">{entry.name}</span>
-        {isConnecting && (
-          <span className="flex items-center gap-1 text-xs text-muted-foreground">
-            <Spinner className="size-3" />
-            {m.calendarConnecting()}
-          </span>
-        )}
-      </span>
+      <span className="truncate">{entry.name}</span>
       {isConnecting ? (
         <Button variant="ghost" size="sm" onClick={onCancelConnect}>
           {uiCancel()}
@@ -211,6 +200,12 @@ function CalendarProviderRow({ entry, isConnecting, addDisabled, onAdd, onCancel
         >
           {m.calendarAddProvider()}
         </Button>
+      )}
+      {isConnecting && (
+        <span className="col-span-2 col-start-2 flex items-center gap-1 text-xs text-muted-foreground">
+          <Spinner className="size-3" />
+          {m.calendarConnecting()}
+        </span>
       )}
     </div>
   )

@@ -67,12 +67,17 @@ export function createCardState() {
       })
     },
 
-    /** Brings back an editor whose save failed. Changes that the user has typed since are not thrown away unasked. */
+    /** Brings back an editor whose save failed, once the user has finished with the one that is open. */
     restoreEditor(card: EditorCard): void {
-      guardAction(() => {
+      function open(): void {
+        if (editor.get() !== null) return
+        stopWaiting()
         closeDetail()
         editor.set({ ...card, key: ++lastKey })
-      })
+      }
+      // An editor that closes can make room for the next one.
+      const stopWaiting = editor.subscribe(() => queueMicrotask(open))
+      open()
     },
 
     changeForm(change: (form: CalendarEditorForm) => CalendarEditorForm): void {

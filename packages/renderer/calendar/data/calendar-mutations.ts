@@ -39,8 +39,9 @@ function keep({ shown, saved }: EventWrite<SavedEvent>): EventWrite<SaveResult> 
 
 function follow({ shown, saved }: EventWrite<WriteOutcome>): EventWrite<SaveResult> {
   return { shown, saved: saved.then(toResult) }
-  function toResult({ phase }: WriteOutcome): SaveResult {
-    if (phase === 'synced') return 'saved'
-    return phase === 'refused' ? phase : 'followed'
+  async function toResult(outcome: WriteOutcome): Promise<SaveResult> {
+    if (outcome.phase === 'synced') return 'saved'
+    const end = outcome.phase === 'polling' ? await outcome.end : outcome.phase
+    return end === 'refused' ? end : 'followed'
   }
 }

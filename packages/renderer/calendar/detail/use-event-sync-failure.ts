@@ -1,4 +1,5 @@
 import { skipToken, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { calendarRepairFailed } from '#renderer/messages/calendar-sync'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
@@ -8,6 +9,7 @@ import { isSyncFailed } from '../model/writability'
 import { useCalendarSession } from '../page/calendar-session'
 import type { CancelRequest } from '../sync/cancel-operations'
 import type { OperationState } from '../sync/external-calendar-api'
+import { dismissNotice } from '../sync/page-tracker'
 import { summarizeFailures } from '../sync/summarize-failures'
 import { collectSeriesFailedOperations, isBlocked, type RootProbe, type SyncFailure } from '../sync/sync-failure'
 import { showToast } from '../toast/toast-store'
@@ -41,6 +43,10 @@ export function useEventSyncFailure(event: CalendarEvent): EventSyncRecovery {
   const failsItself = isSyncFailed(event) && !snapshot.cancelledOperationIds.has(operationId)
   const lists = client.getQueriesData<readonly CalendarEvent[]>(events).flatMap(([, list]) => (list ? [list] : []))
   const seriesFailures = collectSeriesFailedOperations(event, lists, snapshot)
+  const failedIds = [failsItself ? operationId : '', ...seriesFailures.map((failure) => failure.operationId)].join(' ')
+  // The notice that led the user here would cover the way to repair it.
+  useEffect(() => failedIds.split(' ').forEach(dismissNotice), [failedIds])
+
   const blockingId =
     event.blockingOperationId ?? seriesFailures.find((failure) => failure.blockingOperationId)?.blockingOperationId
   const isStuck = (failsItself && isBlocked(event)) || seriesFailures.some(isBlocked)

@@ -1,5 +1,6 @@
 import { type ErrorComponentProps, useRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
+import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { isReportedError, reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import { InterfaceIconCalendar } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/calendar'
@@ -35,6 +36,7 @@ export function CalendarErrorView({ error }: ErrorComponentProps) {
               {m.calendarGoToToday()}
             </Button>
             <Button onClick={() => void router.invalidate()}>{uiRetry()}</Button>
+            <ErrorSurfaceFeedbackButton variant="inline-compact" />
           </>
         }
       />

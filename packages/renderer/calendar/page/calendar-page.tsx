@@ -1,9 +1,10 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useDeferredValue, useMemo } from 'react'
+import { useDeferredValue, useEffect, useMemo } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { calendarRefreshFailed, calendarSidePanel } from '#renderer/messages/calendar'
 import { uiRetry } from '#renderer/messages/ui'
+import { ContentLeaveScope, useOwnedLeaveScope } from '#renderer/shell/leave/leave-scope-provider'
 import { Button } from '#renderer/ui/button'
 import { localMinuteOf } from '#shared/calendar-domain/day'
 import { AccountNotices } from '../accounts/account-notices'
@@ -28,7 +29,7 @@ import { createTodoController, TodoControllerContext } from '../todos/todo-contr
 import { CalendarTodoDialogHost } from '../todos/todo-dialog-host'
 import { TodoList } from '../todos/todo-list'
 import { CalendarHeader, VIEW_NAMES } from './calendar-header'
-import { CalendarSessionContext, createCalendarSession, useCalendarSession } from './calendar-session'
+import { CalendarSessionContext, calendarSessionOf, useCalendarSession } from './calendar-session'
 import { SmallMonth } from './small-month'
 import { type CalendarCommands, useCalendarHotkeys } from './use-calendar-hotkeys'
 import { useCalendarPeriod } from './use-calendar-period'
@@ -40,16 +41,21 @@ const NO_TODOS: GroupedTodos = { inbox: [], groups: [] }
 export function CalendarPage() {
   const client = useQueryClient()
   const token = useAccessToken()
-  const session = useMemo(() => createCalendarSession(client, token), [client, token])
+  const session = calendarSessionOf(client, token)
+  useEffect(() => session.leave, [session])
   const todos = useMemo(
     () => createTodoController({ client, token, notify: (text, tone) => showToast(text, { tone }) }),
     [client, token],
   )
+  // The period is in the search part of the address, and turning it keeps an open editor.
+  const leaveScope = useOwnedLeaveScope(null, { outlivesSearch: true })
   return (
     <CalendarSessionContext value={session}>
       <TodoControllerContext value={todos}>
-        {/* A new account must not see the last one's events, not even as a placeholder. */}
-        <CalendarWorkspace key={token} />
+        <ContentLeaveScope scope={leaveScope}>
+          {/* A new account must not see the last one's events, not even as a placeholder. */}
+          <CalendarWorkspace key={token} />
+        </ContentLeaveScope>
         <CalendarToastHost />
       </TodoControllerContext>
     </CalendarSessionContext>

@@ -21,8 +21,8 @@ export interface ActiveDrag {
   readonly isDropped?: boolean
 }
 
-/** The state of one open calendar page. It lives in stores, so that typing and dragging do not re-render the grid. */
-export function createCalendarSession(client: QueryClient, token: string) {
+/** The state of the calendar page. It lives in stores, so that typing and dragging do not re-render the grid. */
+function createCalendarSession(client: QueryClient, token: string) {
   const cards = createCardState()
   const scopeChooser = createScopeChooser()
   const drag = createExternalStore<ActiveDrag | null>(null)
@@ -37,10 +37,27 @@ export function createCalendarSession(client: QueryClient, token: string) {
     const { key, color } = readDefaultCalendar(client, token)
     cards.openEditor({ ...createEditorForm(time), calendarTarget: key, calendarColor: color })
   }
-  return { token, cards, scopeChooser, drag, tracker, events, openNewEvent }
+
+  /** Closes what floats over the grid. */
+  function leave(): void {
+    cards.closeDetail()
+    cards.closeEditor()
+    scopeChooser.request.get()?.answer(null)
+    drag.set(null)
+  }
+
+  return { token, cards, scopeChooser, drag, tracker, events, openNewEvent, leave }
 }
 
 export type CalendarSession = ReturnType<typeof createCalendarSession>
+
+let current: CalendarSession | undefined
+
+/** It outlives the page: an event whose save fails later is in the editor when the user comes back. */
+export function calendarSessionOf(client: QueryClient, token: string): CalendarSession {
+  if (current?.token !== token) current = createCalendarSession(client, token)
+  return current
+}
 
 export const CalendarSessionContext = createContext<CalendarSession | null>(null)
 

@@ -85,8 +85,9 @@ test('a write that the backend does not take leaves nothing behind; an accepted 
 
 test('a plain failure is given up at once; one that got through in part stays until the user repairs it', async () => {
   const plain = setUp({ syncStatus: 'pending' }, { syncStatus: 'failed', syncErrorCode: 5 })
-  await plain.tracker.execute(rename, texts)
+  const outcome = await plain.tracker.execute(rename, texts)
   await plain.pass(1000)
+  expect(outcome.phase === 'polling' && (await outcome.end)).toBe('refused')
   expect(plain.questions.at(-1)).toMatchObject({ operationAction: 'cancel' })
   expect(plain.tracker.snapshot.get().failedOverlays).toEqual([])
 

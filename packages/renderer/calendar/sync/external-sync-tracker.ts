@@ -1,5 +1,6 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
+import { createDeferred } from '#shared/async/deferred'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { DayRange } from '#shared/calendar-domain/day'
 import type { ExternalCommand } from '../data/external-commands'
@@ -8,7 +9,12 @@ import { isPreview } from '../model/event-identity'
 import type { SettledFact } from './apply-settled-fact'
 import { createOperationCanceller } from './cancel-operations'
 import type { ExternalCalendarApi, OperationState } from './external-calendar-api'
-import { createOperationFollower, type FollowedOperation, type FollowerOptions } from './operation-follower'
+import {
+  createOperationFollower,
+  type FollowedOperation,
+  type FollowerOptions,
+  type WriteEnd,
+} from './operation-follower'
 import { createSeriesBackfill } from './series-backfill'
 import { toFailedOverlay, toHydratedTarget, toSettledFact, toSettledOperation } from './settle-operation'
 import {
@@ -50,13 +56,10 @@ export type SyncNotice =
   | (NoticeOf<'synced'> & { readonly message: string })
   | ProviderNotice<'partial'>
   | ProviderNotice<'slow'>
-  /** Repairable: the event still shows the change, with a way to take it back. */
-  | (ProviderNotice<'error'> & { readonly isRepairable: boolean })
+  /** The provider refused a change or a new event; or the event still shows the change, with a way to take it back. */
+  | (ProviderNotice<'error'> & { readonly failure: 'change-refused' | 'event-refused' | 'repairable' })
 
-export interface WriteOutcome {
-  /** Of a refused write nothing is left; a failed one waits for its repair. */
-  readonly phase: 'polling' | 'synced' | 'refused' | 'failed'
-}
+export type WriteOutcome = { readonly phase: WriteEnd } | { readonly phase: 'polling'; readonly end: Promise<WriteEnd> }
 
 interface TrackerOptions extends FollowerOptions {
   readonly api: ExternalCalendarApi
@@ -77,7 +80,14 @@ export function createExternalSyncTracker(options: TrackerOptions) {
   const snapshot = createExternalStore<SyncSnapshot>(EMPTY_SNAPSHOT)
   const endedHydrated = new Set<string>()
   const backfill = createSeriesBackfill({ limits, now, refetch, onExpired: () => endPreviews(() => false) })
-  const follower = createOperationFollower(options, { onSlow, onSettled: settle, onFailed: recordFailure })
+  const follower = createOperationFollower(options, {
+    onSlow,
+    onSettled(operation, state) {
+      settle(operation, state)
+      operation.onEnd?.('synced')
+    },
+    onFailed: (operation, state) => operation.onEnd?.(recordFailure(operation, state)),
+  })
 
   const update = (change: (current: SyncSnapshot) => SyncSnapshot) => snapshot.set(change(snapshot.get()))
 
@@ -113,8 +123,9 @@ export function createExternalSyncTracker(options: TrackerOptions) {
 
     if (syncStatus === 'pending' || syncStatus === 'retrying') {
       notify({ kind: 'pending', operationId, message: texts.pending })
-      follower.follow({ ...operation, syncedText: texts.synced })
-      return { phase: 'polling' }
+      const end = createDeferred<WriteEnd>()
+      follower.follow({ ...operation, syncedText: texts.synced, onEnd: end.resolve })
+      return { phase: 'polling', end: end.promise }
     }
     if (syncStatus === 'failed' || syncStatus === 'cancelled') return { phase: recordFailure(operation, answer) }
     settle(operation, answer)
@@ -150,7 +161,7 @@ export function createExternalSyncTracker(options: TrackerOptions) {
     else if (syncedText !== undefined && !isDeferred) notify({ kind: 'synced', operationId, message: syncedText })
   }
 
-  function recordFailure({ target, ...operation }: FollowedOperation, state: OperationState): 'refused' | 'failed' {
+  function recordFailure({ target, ...operation }: FollowedOperation, state: OperationState): WriteEnd {
     const { operationId, provider, origin, lockKey } = target
     const intent = findIntent(operationId) ?? operation.intent
     if (origin === 'hydrated') endedHydrated.add(operationId)
@@ -174,7 +185,9 @@ export function createExternalSyncTracker(options: TrackerOptions) {
       update(withFailure(toFailedOverlay(target, intent, state), seriesLock))
       refetch()
     }
-    if (origin === 'interactive') notify({ kind: 'error', operationId, provider, isRepairable: !leavesNothing })
+    const refusal = intent?.kind === 'create' ? 'event-refused' : 'change-refused'
+    const failure = leavesNothing ? refusal : 'repairable'
+    if (origin === 'interactive') notify({ kind: 'error', operationId, provider, failure })
     return leavesNothing ? 'refused' : 'failed'
   }
 

@@ -7,11 +7,15 @@ import { describeTransientFailure } from './describe-transient-failure'
 import type { ExternalCalendarApi, OperationState } from './external-calendar-api'
 import type { ActiveIntent, OperationTarget } from './sync-snapshot'
 
+/** Of a refused write nothing is left; a failed one waits for its repair. */
+export type WriteEnd = 'synced' | 'refused' | 'failed'
+
 export interface FollowedOperation {
   readonly target: OperationTarget
   readonly intent?: ActiveIntent
   /** Said when it is through. */
   readonly syncedText?: string
+  onEnd?(end: WriteEnd): void
 }
 
 export interface FollowerOptions {

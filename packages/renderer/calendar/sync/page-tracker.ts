@@ -13,6 +13,12 @@ import { waitForChange } from './wait-for-change'
 
 const toastId = (operationId: string) => `op:${operationId}`
 
+const FAILURE_TEXTS = {
+  'change-refused': m.calendarSyncRefused,
+  'event-refused': m.calendarSyncEventRefused,
+  repairable: m.calendarSyncNeedsRepair,
+}
+
 /** Each write has one notice, which changes in place. */
 function showNotice(notice: SyncNotice): void {
   const { operationId } = notice
@@ -27,9 +33,13 @@ function showNotice(notice: SyncNotice): void {
   } else if (notice.kind === 'partial') {
     showToast(m.calendarSyncPartial(provider), { id, tone: 'info' })
   } else {
-    const text = notice.isRepairable ? m.calendarSyncNeedsRepair : m.calendarSyncRefused
-    showToast(text(provider), { id, tone: 'error' })
+    showToast(FAILURE_TEXTS[notice.failure](provider), { id, tone: 'error' })
   }
+}
+
+/** Call it where the user is told the same in another place. */
+export function dismissNotice(operationId: string): void {
+  dismissToast(toastId(operationId))
 }
 
 let current: { readonly token: string; readonly tracker: ExternalSyncTracker } | undefined
@@ -48,7 +58,7 @@ export function externalSyncOf(client: QueryClient, token: string): ExternalSync
     now: Date.now,
     wait: (ms, provider, signal) => waitForChange(ms, { provider, signal, onWake: monitor.markWake }),
     notify: showNotice,
-    dismiss: (operationId) => dismissToast(toastId(operationId)),
+    dismiss: dismissNotice,
     refetch: () => void client.invalidateQueries(events),
     applyFact(fact) {
       client.setQueriesData<readonly CalendarEvent[]>(events, (cached) => cached && applySettledFact(cached, fact))

@@ -45,15 +45,13 @@ export function summarizeFailures(
   }
   const hasPartialWrite = own?.hasPartialWrite === true || operations.some(({ syncPartial }) => syncPartial)
   const isBlockedByPriorFailure = own?.isBlockedByPriorFailure ?? true
-  if (hasPartialWrite) {
-    const action = { kind: 'refresh', provider } as const
-    return { syncFailure: { ...own, provider, hasPartialWrite, isBlockedByPriorFailure, action }, operations }
-  }
+  const canCancel = !hasPartialWrite && (own?.action.kind === 'cancel' || operations.some(isCancellable))
   // A blocked write is free once the one that blocks it is gone.
-  if (!operations.some(isCancellable) && own?.action.kind !== 'cancel') return { syncFailure: own, operations }
   const cancelOperationIds = operations
     .toSorted((a, b) => Number(isBlocked(a)) - Number(isBlocked(b)))
     .map(({ operationId }) => operationId)
-  const action = { kind: 'cancel', provider, cancelOperationIds } as const
+  const action = canCancel
+    ? ({ kind: 'cancel', provider, cancelOperationIds } as const)
+    : ({ kind: 'refresh', provider } as const)
   return { syncFailure: { ...own, provider, hasPartialWrite, isBlockedByPriorFailure, action }, operations }
 }

@@ -1,5 +1,5 @@
-import { lazyRouteComponent } from '@tanstack/react-router'
 import { type ReactNode, Suspense, useRef } from 'react'
+import { lazyComponent } from '#renderer/foundation/routing/lazy-component'
 import {
   InterfaceIconAttachAdd,
   InterfaceIconFolderOutline,
@@ -23,9 +23,9 @@ import {
 import type { Composer } from './use-composer'
 
 // Loaded when the menu opens, to keep them out of the application's start.
-const NotePickerList = lazyRouteComponent(() => import('./pickers'), 'NotePickerList')
-const FolderPickerList = lazyRouteComponent(() => import('./pickers'), 'FolderPickerList')
-const SkillPicker = lazyRouteComponent(() => import('./pickers'), 'SkillPicker')
+const NotePickerList = lazyComponent(() => import('./pickers'), 'NotePickerList')
+const FolderPickerList = lazyComponent(() => import('./pickers'), 'FolderPickerList')
+const SkillPicker = lazyComponent(() => import('./pickers'), 'SkillPicker')
 
 function preloadPickers(): void {
   for (const picker of [NotePickerList, FolderPickerList, SkillPicker]) void picker.preload?.()

@@ -1,6 +1,7 @@
 import { type ErrorComponentProps, useParams } from '@tanstack/react-router'
 import { useEffect } from 'react'
 import { isCodeLoadError } from '#renderer/foundation/errors/describe-error'
+import { reloadPage } from '#renderer/foundation/errors/reload-page'
 import { reportRouteBoundaryError } from '#renderer/foundation/errors/report-route-boundary-error'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
@@ -31,7 +32,7 @@ export function ChatErrorPage({ error, reset }: ErrorComponentProps) {
   return (
     <div className="flex size-full min-h-0 min-w-0 flex-1 flex-col">
       <WindowDragBand />
-      <ConversationErrorCard error={error} onRetry={() => (isCodeLoadError(error) ? location.reload() : reset())} />
+      <ConversationErrorCard error={error} onRetry={() => (isCodeLoadError(error) ? void reloadPage() : reset())} />
     </div>
   )
 }

@@ -1,10 +1,10 @@
-import { lazyRouteComponent } from '@tanstack/react-router'
 import { Suspense } from 'react'
+import { lazyComponent } from '#renderer/foundation/routing/lazy-component'
 import type { ConversationViewProps } from '../messages/conversation-view'
 import { ConversationSkeleton } from './conversation-states'
 
 // Unlike `lazy`, this renders without suspending once it has been preloaded.
-const ConversationView = lazyRouteComponent(() => import('../messages/conversation-view'), 'ConversationView')
+const ConversationView = lazyComponent(() => import('../messages/conversation-view'), 'ConversationView')
 
 export function preloadConversationView(): void {
   void ConversationView.preload?.()

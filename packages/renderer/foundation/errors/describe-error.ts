@@ -1,3 +1,6 @@
+// Chromium and Firefox, then Safari.
+const CODE_LOAD_MESSAGE = /dynamically imported module|importing a module script failed/i
+
 export function describeErrorMessage(error: unknown): string {
   if (error instanceof Error) return error.message
   if (typeof error === 'string') return error
@@ -14,6 +17,6 @@ export function describeErrorStack(error: unknown): string | undefined {
 }
 
 /** A module that failed to load stays failed for the life of the document: only a reload tries it again. */
-export function isCodeLoadError(error: unknown): boolean {
-  return error instanceof TypeError && error.message.includes('dynamically imported module')
+export function isCodeLoadError(error: unknown): error is TypeError {
+  return error instanceof TypeError && CODE_LOAD_MESSAGE.test(error.message)
 }

@@ -2,6 +2,7 @@ import { isNotFound, isRedirect } from '@tanstack/react-router'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { reportRenderError } from '../telemetry/renderer-reporter'
 import { isCodeLoadError } from './describe-error'
+import { reloadPage } from './reload-page'
 
 export interface ErrorFallbackProps {
   /** The id of the crash report, once it has been made. */
@@ -37,11 +38,12 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundarySt
   }
 
   override componentDidUpdate(previous: ErrorBoundaryProps, { hasFailed }: ErrorBoundaryState): void {
-    if (hasFailed && previous.resetKey !== this.props.resetKey) this.resetError()
+    // Code that is missing need not be missed by the next children.
+    if (hasFailed && previous.resetKey !== this.props.resetKey) this.setState({ hasFailed: false })
   }
 
   private readonly resetError = () => {
-    if (this.state.needsReload) location.reload()
+    if (this.state.needsReload) void reloadPage()
     else this.setState({ hasFailed: false })
   }
 

@@ -19,6 +19,8 @@ export interface HttpRequestOptions {
   readonly signal?: AbortSignal
   readonly headers?: Readonly<Record<string, string>>
   readonly body?: FormData | object
+  /** "no-store" keeps a reply with a secret out of the browser's cache on disk. It costs a preflight each time. */
+  readonly cache?: RequestCache
   readonly reportErrors?: boolean | ((error: unknown) => boolean)
   /** Holds a report back until the query that asked has settled. */
   readonly fetchErrorReporting?: FetchErrorReporting
@@ -65,6 +67,7 @@ export function createHttpRequest({
       method,
       headers: options.body instanceof FormData ? options.headers : { ...JSON_HEADERS, ...options.headers },
       body: encodeBody(options.body),
+      cache: options.cache,
       signal: withTimeout(options.signal, options.timeoutMs ?? DEFAULT_TIMEOUT_MS),
     })
     const body = parseBody(await response.clone().text())

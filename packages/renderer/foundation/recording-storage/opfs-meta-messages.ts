@@ -72,7 +72,16 @@ export interface OpfsMetaOperations {
   }
   'transcode-abort': { request: { readonly transcodeId: string }; reply: { type: 'ok' } }
   /** Never fails. */
-  'probe-opfs': { request: object; reply: { type: 'probe-result'; readonly available: boolean } }
+  'probe-opfs': {
+    request: object
+    reply: {
+      type: 'probe-result'
+      /** Something can be written. */
+      readonly available: boolean
+      /** There is no room for a recording. */
+      readonly isFull: boolean
+    }
+  }
 }
 
 export type OpfsMetaRequestType = keyof OpfsMetaOperations

@@ -5,9 +5,8 @@ type Env = Pick<PlatformEnv, 'target' | 'updatesEnabled'>
 
 const BUSY_PHASES: readonly UpdaterPhase[] = ['checking', 'downloading', 'downloaded', 'installing']
 
-export function canCheckForUpdates({ target, updatesEnabled }: Env, snapshot: UpdaterSnapshot): boolean {
-  // The build may offer updates while this run cannot install any, as from a checkout.
-  return target === 'desktop' && updatesEnabled && snapshot.updatesEnabled && !BUSY_PHASES.includes(snapshot.phase)
+export function canCheckForUpdates({ target, updatesEnabled }: Env, { phase }: UpdaterSnapshot): boolean {
+  return target === 'desktop' && updatesEnabled && !BUSY_PHASES.includes(phase)
 }
 
 export function canInstallUpdate({ target }: Pick<Env, 'target'>, { phase }: UpdaterSnapshot): boolean {

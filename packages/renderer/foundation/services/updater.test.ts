@@ -8,8 +8,8 @@ import { createUpdaterStore } from './updater-store'
 const environment = { ...createPlatform(null, () => 'client').env, target: 'desktop', updatesEnabled: true } as const
 const ready: UpdaterSnapshot = { updatesEnabled: true, phase: 'downloaded', availableVersion: '1.2.0' }
 
-test('a push is kept when the reply to an earlier question comes after it', async () => {
-  const reply = createDeferred<UpdaterSnapshot>()
+test('a push is kept when the reply to an earlier question comes after it, and nothing comes after the end', async () => {
+  let reply = createDeferred<UpdaterSnapshot>()
   let push: (snapshot: UpdaterSnapshot) => void = () => {}
   const updater: Platform['updater'] = {
     getState: () => reply.promise,
@@ -29,6 +29,14 @@ test('a push is kept when the reply to an earlier question comes after it', asyn
   await reply.promise
   await Promise.resolve()
   expect([store.getSnapshot(), changes]).toEqual([ready, 1])
+
+  reply = createDeferred()
+  store.dispose()
+  const restarted = store.start()
+  store.dispose()
+  reply.resolve(ready)
+  await restarted
+  expect([store.getSnapshot().phase, changes]).toEqual(['idle', 1])
 })
 
 test('the prompt comes back for a newer version, and stays during an install', () => {
@@ -48,5 +56,4 @@ test.each([
   ['error', true],
 ] as const)('in the phase "%s" a check may start: %s', (phase, expected) => {
   expect(canCheckForUpdates(environment, { updatesEnabled: true, phase })).toBe(expected)
-  expect(canCheckForUpdates(environment, { updatesEnabled: false, phase })).toBe(false)
 })

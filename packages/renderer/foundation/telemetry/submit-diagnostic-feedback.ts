@@ -1,3 +1,4 @@
+import { withinBudget } from '#shared/async/within-budget'
 import { generateProvisionalHexEventId, normalizeEventId } from '#shared/diagnostic-feedback/event-id'
 import { ANONYMOUS_FEEDBACK_EXTRA_KEY } from '#shared/diagnostic-feedback/feedback-terms'
 import { type PageCrashClient, pageCrashClient } from './page-crash-client'
@@ -26,6 +27,7 @@ export interface SubmittedFeedback {
 
 /** A service that does not answer in this time counts as out of reach. */
 const SEND_TIMEOUT_MS = 30_000
+const CLIENT_TIMEOUT_MS = 5000
 
 /** Starts to listen for what becomes of events. The returned function tells whether the service took the given one. */
 function watchDelivery(client: CrashClient): (eventId: string) => Promise<boolean> {
@@ -53,7 +55,9 @@ export async function submitDiagnosticFeedback(feedback: DiagnosticFeedback): Pr
   const { payload, url, source, user, desktopSentryActive } = feedback
   const notSent = { eventId: generateProvisionalHexEventId(), telemetryEnabled: false }
   try {
-    const client = await pageCrashClient.settled
+    // The client's code may never have loaded.
+    const loaded = await withinBudget(pageCrashClient.settled, CLIENT_TIMEOUT_MS)
+    const client = loaded.kind === 'completed' ? loaded.value : null
     const sender = client?.getClient()
     if (!client || !sender || sender.getOptions().enabled === false || desktopSentryActive === false) return notSent
     const waitForDelivery = watchDelivery(sender)

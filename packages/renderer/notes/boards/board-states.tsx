@@ -1,5 +1,6 @@
 import { Link } from '@tanstack/react-router'
 import { type ReactNode, useEffect } from 'react'
+import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import {
   InterfaceIconArchive,
@@ -68,6 +69,7 @@ export function ListError({ error, title, message, onRetry, children }: ListErro
         {uiRetry()}
       </Button>
       {children}
+      <ErrorSurfaceFeedbackButton variant="inline-compact" />
     </>
   )
   return <PageEmptyState className={FILLS_PANE} icon={<InterfaceIconOffline />} {...{ title, message, action }} />

@@ -102,6 +102,7 @@ export function RecordingCapsule({ state, recording }: RecordingCapsuleProps) {
                 iconOnly
                 data-slot="recording-idle-feedback-hint"
                 trigger={{ scene: 'recording', entryPoint: 'recording-idle-hint' }}
+                onClickCapture={({ detail, currentTarget }) => detail > 0 && currentTarget.blur()}
               />
             )}
             <div className="contents" onClickCapture={ignoreRepeatedClick}>

@@ -99,7 +99,7 @@ function RecordingAccessGroup() {
       </SettingsSectionBlock>
       <button
         type="button"
-        className="mt-2 rounded-sm px-4 text-xs text-muted-foreground outline-ring hover:underline focus-visible:outline-2"
+        className="mt-2 rounded-sm px-4 text-xs text-muted-foreground underline underline-offset-3 outline-ring focus-visible:outline-2"
         // The group shows only where the window's URL chooses the section.
         onClick={() => void router.navigate({ to: '/settings', search: { section: 'permission' }, replace: true })}
       >

@@ -12,15 +12,14 @@ import { createPageRecoveryHost, type RecoveryHost } from './page-recovery-host'
 import { type RecoveryEntry, recoveryEntryKey } from './recovery-entry'
 import { createRecoveryPreview } from './recovery-preview'
 import { type RecoveryAction, type RecoverySnapshot, UNSCANNED } from './recovery-snapshot'
-import { explainFailure } from './recovery-texts'
-import { reportRecoveryFailure } from './report-failure'
+import { reportRecoveryFailure, toRecoveryError } from './report-failure'
 
 type Open = (id: string) => unknown
 
 export interface RecordingRecoveryController extends ReadableStore<RecoverySnapshot> {
   start(): void
   dispose(): void
-  refresh(): void
+  refresh(): Promise<void>
   // Actions run one at a time; a request meanwhile is ignored. None of them rejects.
   preview(entry: RecoveryEntry): Promise<void>
   closePreview(): Promise<void>
@@ -92,7 +91,7 @@ export function createRecordingRecoveryController(
     } catch (error) {
       const origin = { owner: owner ?? owners.get(), isOwnerUnknown: owner === undefined }
       reportRecoveryFailure(error, { action: 'scan', isCurrent, ...origin })
-      result = { failed: true, error: { action: 'scan', message: explainFailure(error, 'scan') } }
+      result = { failed: true, error: toRecoveryError(error, 'scan'), signedIn: Boolean(owner) }
     }
     if (!isCurrent()) return
     scanning = null
@@ -127,7 +126,7 @@ export function createRecordingRecoveryController(
       await task(isCurrent, signal)
     } catch (error) {
       reportRecoveryFailure(error, { action: busyAction, owner: entry.owner, isCurrent })
-      failure = { failed: true, error: { action: busyAction, message: explainFailure(error, busyAction) } }
+      failure = { failed: true, error: toRecoveryError(error, busyAction) }
     }
     if (!isCurrent()) return false
     patch({ busy: null, busyAction: null, ...failure })
@@ -179,7 +178,7 @@ export function createRecordingRecoveryController(
       void closePreview()
     },
 
-    refresh: () => void scan('foreground'),
+    refresh: () => scan('foreground'),
 
     async preview(entry) {
       await run(entry, 'preview', async (isCurrent) => {
@@ -195,7 +194,7 @@ export function createRecordingRecoveryController(
       if (store.get().preview?.key !== recoveryEntryKey(entry)) return
       reportRecoveryFailure(error, { action: 'preview', owner: entry.owner, isCurrent: () => true })
       void closePreview()
-      patch({ failed: true, error: { action: 'preview', message: null } })
+      patch({ failed: true, error: toRecoveryError(error, 'preview') })
     },
 
     async export(entry) {

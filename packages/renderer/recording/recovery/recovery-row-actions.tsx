@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { FeedbackMenuItem } from '#renderer/feedback/feedback-entries'
 import { MaterialSymbolIconPlayArrow } from '#renderer/icons/audio-icons'
 import { ControlIconDownload, ControlIconHistory, ControlIconStop } from '#renderer/icons/control-icons'
 import { InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
@@ -136,7 +137,14 @@ function RecoveryRowMenu({ entry, headingId, primary, running }: RowMenuProps) {
             {recordingExport()}
           </DropdownMenuItem>
         )}
-        {/* Slot: the item that reports a problem with this recording. */}
+        <FeedbackMenuItem
+          trigger={{
+            scene: 'recording',
+            entryPoint: 'recording-recovery-row',
+            defaultTag: 'save_or_transcribe',
+            subjectId: entry.directory,
+          }}
+        />
         <DropdownMenuItem variant="destructive" disabled={isBusy} onClick={() => requestDelete(entry)}>
           <InterfaceIconTrash />
           {entry.backup === null ? recordingDiscard() : recoveryDeleteBackup()}

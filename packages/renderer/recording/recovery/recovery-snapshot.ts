@@ -2,6 +2,16 @@ import type { RecoveryEntry } from './recovery-entry'
 
 export type RecoveryAction = 'preview' | 'open' | 'restore' | 'export' | 'discard'
 
+/** What the user can do something about. */
+export type RecoveryObstacle = 'in-use' | 'storage-full'
+
+export interface RecoveryError {
+  readonly action: RecoveryAction | 'scan'
+  /** What the backend's answer means, for a note that was not made. */
+  readonly message: string | null
+  readonly obstacle: RecoveryObstacle | null
+}
+
 export interface RecoverySnapshot {
   /** The user waits for a scan. A background scan changes only the list. */
   readonly loading: boolean
@@ -10,8 +20,9 @@ export interface RecoverySnapshot {
   readonly busyAction: RecoveryAction | null
   /** The last scan or action failed. */
   readonly failed: boolean
-  readonly error: { readonly action: RecoveryAction | 'scan'; readonly message: string | null } | null
+  readonly error: RecoveryError | null
   readonly preview: { readonly key: string; readonly url: string } | null
+  /** The last scan knew whose recordings to look for. */
   readonly signedIn: boolean
   /** Newest first. */
   readonly recordings: readonly RecoveryEntry[]

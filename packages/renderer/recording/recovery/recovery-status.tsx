@@ -1,12 +1,21 @@
 import { motion } from 'motion/react'
+import { FeedbackButton } from '#renderer/feedback/feedback-entries'
 import { recoveryEmpty, recoverySignedOut, recoveryUnreadable } from '#renderer/messages/recording-recovery'
 import { uiLoading, uiRetry } from '#renderer/messages/ui'
 import { SettingsDivider } from '#renderer/settings/rows'
 import { Button } from '#renderer/ui/button'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { Skeleton } from '#renderer/ui/skeleton'
+import type { FeedbackTrigger } from '#shared/diagnostic-feedback/feedback-terms'
+import type { RecoveryError } from './recovery-snapshot'
 import { useRecoverySurface } from './recovery-surface'
 import { describeFailure } from './recovery-texts'
+
+const FEEDBACK: FeedbackTrigger = {
+  scene: 'recording',
+  entryPoint: 'recording-recovery',
+  defaultTag: 'save_or_transcribe',
+}
 
 const PLACEHOLDERS = [
   { title: 'w-40', meta: 'w-52', delay: 0 },
@@ -29,7 +38,7 @@ function RecoverySkeletonRow({ title, meta, delay }: (typeof PLACEHOLDERS)[numbe
 
 /** What stands in place of the list, or above it after a failure. */
 export function RecoveryStatusRegion() {
-  const { signedIn, loading, failed, recordings } = useRecoverySurface().snapshot
+  const { signedIn, loading, error, recordings } = useRecoverySurface().snapshot
   if (loading && recordings.length === 0) {
     return (
       <div role="status">
@@ -42,7 +51,7 @@ export function RecoveryStatusRegion() {
       </div>
     )
   }
-  if (failed) return <RecoveryErrorRow />
+  if (error !== null) return <RecoveryErrorRow error={error} />
   if (!signedIn && !loading) return <RecoveryNotice>{recoverySignedOut()}</RecoveryNotice>
   return loading || recordings.length > 0 ? null : <RecoveryNotice>{recoveryEmpty()}</RecoveryNotice>
 }
@@ -53,18 +62,22 @@ function RecoveryNotice({ children }: { children: string }) {
   )
 }
 
-function RecoveryErrorRow() {
+function RecoveryErrorRow({ error }: { error: RecoveryError }) {
   const { snapshot, isBusy, retry } = useRecoverySurface()
+  const { text, reason } = describeFailure(error)
   return (
     <>
       <div data-slot="recovery-error" className="flex min-h-12 items-center justify-between gap-4 py-2.5">
-        <p role="alert" className="min-w-0 text-row text-destructive">
-          {describeFailure(snapshot)}
-        </p>
-        {/* Slot: the button that reports a problem. */}
-        <Button variant="outline" size="sm" aria-disabled={isBusy} onClick={retry}>
-          {uiRetry()}
-        </Button>
+        <div role="alert" className="min-w-0 text-row">
+          <p className="text-destructive">{text}</p>
+          {reason !== null && <p className="text-xs/4.5 text-muted-foreground">{reason}</p>}
+        </div>
+        <div className="flex shrink-0 items-center gap-1.5">
+          <FeedbackButton size="sm" trigger={FEEDBACK} />
+          <Button variant="outline" size="sm" aria-disabled={isBusy} onClick={() => void retry()}>
+            {uiRetry()}
+          </Button>
+        </div>
       </div>
       {snapshot.recordings.length > 0 && <SettingsDivider />}
     </>
@@ -87,8 +100,10 @@ export function UnreadableNotice() {
       <output className="min-w-0 text-xs/4.5 text-muted-foreground">
         {recoveryUnreadable({ count: String(unreadableCount) })}
       </output>
-      {/* Slot: the button that reports a problem. */}
-      {unreadableAction}
+      <div className="flex shrink-0 items-center gap-1.5">
+        <FeedbackButton size="sm" trigger={FEEDBACK} />
+        {unreadableAction}
+      </div>
     </motion.div>
   )
 }

@@ -35,8 +35,8 @@ export interface RecoverySurfaceValue {
   requestDelete(entry: RecoveryEntry): void
   cancelDelete(): void
   confirmDelete(): void
-  /** Repeats what has failed. */
-  retry(): void
+  /** Scans again, and then repeats the action that has failed. */
+  retry(): Promise<void>
 }
 
 const SurfaceContext = createContext<RecoverySurfaceValue | null>(null)
@@ -81,26 +81,27 @@ export function RecoverySurfaceProvider({
   const [removingKey, setRemovingKey] = useState<string | null>(null)
   const lastAction = useRef<{ readonly key: string; run(): void } | null>(null)
 
-  const find = (key: string | undefined | null) =>
-    snapshot.recordings.find((entry) => recoveryEntryKey(entry) === key) ?? null
-  const removing = find(removingKey)
+  const removing = snapshot.recordings.find((entry) => recoveryEntryKey(entry) === removingKey) ?? null
+
+  const isBusy = snapshot.loading || snapshot.busy !== null
 
   function perform(entry: RecoveryEntry, run: () => void): void {
+    if (isBusy) return
     lastAction.current = { key: recoveryEntryKey(entry), run }
     run()
   }
 
   const value: RecoverySurfaceValue = {
     snapshot,
-    isBusy: snapshot.loading || snapshot.busy !== null,
+    isBusy,
     isEntering,
     removing,
     unreadableAction,
     canOpen: (entry) => onOpen !== undefined && controller.canContinue(entry),
     canRestore: (entry) => onRestored !== undefined && entry.durationMs !== null && isPlayable(entry),
     togglePreview(entry) {
-      if (snapshot.preview?.key === recoveryEntryKey(entry)) void controller.closePreview()
-      else perform(entry, () => void controller.preview(entry))
+      if (snapshot.preview?.key !== recoveryEntryKey(entry)) perform(entry, () => void controller.preview(entry))
+      else if (!isBusy) void controller.closePreview()
     },
     playbackFailed: controller.playbackFailed,
     openOriginal: (entry) => onOpen && perform(entry, () => void controller.open(entry, onOpen)),
@@ -112,10 +113,12 @@ export function RecoverySurfaceProvider({
       if (removing !== null) perform(removing, () => void controller.discard(removing))
       setRemovingKey(null)
     },
-    retry() {
-      const last = lastAction.current
-      if (snapshot.error?.action === 'scan' || last === null || find(last.key) === null) controller.refresh()
-      else last.run()
+    async retry() {
+      if (isBusy) return
+      const last = snapshot.error?.action === 'scan' ? null : lastAction.current
+      await controller.refresh()
+      const { failed, recordings } = controller.getSnapshot()
+      if (!failed && recordings.some((entry) => recoveryEntryKey(entry) === last?.key)) last?.run()
     },
   }
   return <SurfaceContext value={value}>{children}</SurfaceContext>

@@ -1,15 +1,12 @@
-import { toApiErrorCopy } from '#renderer/foundation/errors/api-error-copy'
+import { formatChatTime } from '#renderer/chat/messages/format-chat-time'
 import { boardsToday, boardsYesterday } from '#renderer/messages/boards'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dayBucketOf, mediumDate, mediumDateTime, timeLabel } from '#renderer/messages/date-texts'
 import { recordingDiscardDetail, recordingDiscardNoteStays, recordingStorageFull } from '#renderer/messages/recording'
 import { recordingPlaybackFailed } from '#renderer/messages/recording-finish'
 import * as m from '#renderer/messages/recording-recovery'
-import { isVaultError } from '#shared/recording-domain/storage/vault-result'
-import { isQuotaError } from '../engine/recording-failure'
-import { isStoreInUse } from '../engine/store/store-errors'
 import type { RecoveryEntry } from './recovery-entry'
-import type { RecoveryAction, RecoverySnapshot } from './recovery-snapshot'
+import type { RecoveryAction, RecoveryError, RecoveryObstacle } from './recovery-snapshot'
 
 const titleOf = ({ manifest }: RecoveryEntry) => manifest?.content.title.trim() ?? ''
 
@@ -27,16 +24,8 @@ function dayOf(atMs: number): string {
 /** Without a title, the day is the heading and the time of day stands below it. */
 export function describeEntry(entry: RecoveryEntry): { heading: string; time: string } {
   const title = titleOf(entry)
-  if (title !== '') return { heading: title, time: mediumDateTime(entry.createdAt, getCurrentLocale()) }
+  if (title !== '') return { heading: title, time: formatChatTime(new Date(entry.createdAt).toISOString()) }
   return { heading: dayOf(entry.createdAt), time: timeLabel(entry.createdAt, getCurrentLocale()) }
-}
-
-/** What the user can do something about; null when the action's own text says enough. */
-export function explainFailure(error: unknown, action: RecoveryAction | 'scan'): string | null {
-  const code = isVaultError(error) ? error.code : null
-  if (code === 'storage-full' || isQuotaError(error)) return recordingStorageFull()
-  if (code === 'lock-conflict' || isStoreInUse(error)) return m.recoveryInUse()
-  return action === 'restore' ? (toApiErrorCopy(error, m.recoveryRestoreFailed)?.message ?? null) : null
 }
 
 const FAILED: Readonly<Record<RecoveryAction | 'scan', () => string>> = {
@@ -48,8 +37,14 @@ const FAILED: Readonly<Record<RecoveryAction | 'scan', () => string>> = {
   discard: m.recoveryDiscardFailed,
 }
 
-export function describeFailure({ error }: RecoverySnapshot): string {
-  return error?.message ?? FAILED[error?.action ?? 'scan']()
+const OBSTACLES: Readonly<Record<RecoveryObstacle, () => string>> = {
+  'in-use': m.recoveryInUse,
+  'storage-full': recordingStorageFull,
+}
+
+/** What has failed, and the reason where it helps. */
+export function describeFailure({ action, message, obstacle }: RecoveryError): { text: string; reason: string | null } {
+  return { text: FAILED[action](), reason: obstacle ? OBSTACLES[obstacle]() : message }
 }
 
 export function describeDeletion(entry: RecoveryEntry): { title: string; description: string } {

@@ -1,9 +1,12 @@
+import { toApiErrorCopy } from '#renderer/foundation/errors/api-error-copy'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import { isVaultError } from '#shared/recording-domain/storage/vault-result'
 import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
+import { isQuotaError } from '../engine/recording-failure'
+import { isStoreInUse } from '../engine/store/store-errors'
 import type { IsCurrent } from './entry-media'
-import type { RecoveryAction } from './recovery-snapshot'
+import type { RecoveryAction, RecoveryError, RecoveryObstacle } from './recovery-snapshot'
 
 interface FailureOrigin {
   readonly action: RecoveryAction | 'scan'
@@ -11,6 +14,17 @@ interface FailureOrigin {
   readonly isCurrent: IsCurrent
   /** What failed was finding out whose recordings to list. */
   readonly isOwnerUnknown?: boolean
+}
+
+function findObstacle(error: unknown): RecoveryObstacle | null {
+  const code = isVaultError(error) ? error.code : null
+  if (code === 'storage-full' || isQuotaError(error)) return 'storage-full'
+  return code === 'lock-conflict' || isStoreInUse(error) ? 'in-use' : null
+}
+
+export function toRecoveryError(error: unknown, action: RecoveryError['action']): RecoveryError {
+  const message = action === 'restore' ? (toApiErrorCopy(error)?.message ?? null) : null
+  return { action, message, obstacle: findObstacle(error) }
 }
 
 export function reportRecoveryFailure(error: unknown, origin: FailureOrigin): void {

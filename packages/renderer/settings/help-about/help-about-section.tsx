@@ -30,11 +30,9 @@ export function HelpAboutSection() {
           {m.settingsCopyVersion()}
         </Button>
       </SettingsCard>
-      {env.target === 'desktop' && (
-        <SettingsCard>
-          <UpdatesRow />
-        </SettingsCard>
-      )}
+      <SettingsCard>
+        <UpdatesRow />
+      </SettingsCard>
       {isMacDesktop(env) && (
         <SettingsSectionBlock title={m.settingsHelp()} preserveCase>
           <SettingsLinkRow

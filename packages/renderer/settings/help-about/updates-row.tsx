@@ -23,7 +23,7 @@ export function UpdatesRow() {
     <SettingsRow
       label={m.updatesTitle()}
       liveDescription
-      description={<span className={TONES[updateStatusTone(snapshot)]}>{updateStatusText(snapshot)}</span>}
+      description={<span className={TONES[updateStatusTone(snapshot)]}>{updateStatusText(env, snapshot)}</span>}
       control={
         canInstallUpdate(env, snapshot) ? (
           <Button onClick={() => void installUpdate()}>{m.updatesInstall()}</Button>

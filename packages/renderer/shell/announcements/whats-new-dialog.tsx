@@ -28,12 +28,13 @@ export function WhatsNewDialog() {
   const seen = useStore(seenAnnouncements)
   const isBusy = useIsRecordingBusy()
 
-  if (announcement === null || isBusy || userId === '' || userId.length > MAX_USER_ID_LENGTH) return null
+  if (announcement === null) return null
   const { id, imageUrl, title, content } = announcement
-  if (seen.some((entry) => entry.userId === userId && entry.id === id)) return null
+  const isSeen = seen.some((entry) => entry.userId === userId && entry.id === id)
+  const isKnownUser = userId !== '' && userId.length <= MAX_USER_ID_LENGTH
   return (
     <WhatsNewDialogView
-      open
+      open={isKnownUser && !isSeen && !isBusy}
       onOpenChange={(open) => !open && markAnnouncementSeen(userId, id)}
       imageSrc={imageUrl}
       title={title}

@@ -26,8 +26,16 @@ export function useContentLeaveScope(): ContentLeaveScopeHandle | null {
   return useContext(ScopeContext)
 }
 
+interface OwnedScopeOptions {
+  /** The screen stays the same one when only the search part of its address changes. */
+  readonly outlivesSearch?: boolean
+}
+
 /** Makes a scope that is asked before the window is left and before the route changes, while the caller is mounted. */
-export function useOwnedLeaveScope(target: ContentWindowTarget | null): ContentLeaveScopeHandle {
+export function useOwnedLeaveScope(
+  target: ContentWindowTarget | null,
+  { outlivesSearch = false }: OwnedScopeOptions = {},
+): ContentLeaveScopeHandle {
   const { history } = useRouter()
   const latestTarget = useRef(target)
   const [scope] = useState(() => createContentLeaveScope({ getTarget: () => latestTarget.current }))
@@ -39,13 +47,13 @@ export function useOwnedLeaveScope(target: ContentWindowTarget | null): ContentL
     const unblock = history.block({
       enableBeforeUnload: false,
       async blockerFn({ currentLocation: from, nextLocation: to }) {
-        const staysOnScreen = from.pathname === to.pathname && from.search === to.search
+        const staysOnScreen = from.pathname === to.pathname && (outlivesSearch || from.search === to.search)
         // Once the session has ended nothing can be saved, and the way to the sign-in screen must stay open.
         if (staysOnScreen || currentAccessToken() === '') return false
         return !(await scope.confirmLeave())
       },
     })
     return createDisposables(scope.resume, unblock, leaveRegistry.registerOwner(scope)).dispose
-  }, [history, scope])
+  }, [history, scope, outlivesSearch])
   return scope
 }

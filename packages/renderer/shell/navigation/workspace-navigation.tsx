@@ -53,7 +53,7 @@ export function WorkspaceNavigation() {
           <SidebarModeTabs mode={mode} onSelect={(next) => updateSidebarPreference({ mode: next })} />
         </>
       }
-      footer={<AccountButton />}
+      footer={<AccountButton onItemClick={onItemClick} />}
     >
       {body}
     </NavigationFrame>

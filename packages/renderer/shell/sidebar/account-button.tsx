@@ -21,9 +21,9 @@ export function useAccountLabel(): string {
 }
 
 /** The footer of the sidebar. */
-export function AccountButton() {
+export function AccountButton({ onItemClick }: { onItemClick(): void }) {
   return (
-    <AccountMenu className="flex h-10 w-full items-center gap-2 pr-2.5 pl-2">
+    <AccountMenu onSettingsOpened={onItemClick} className="flex h-10 w-full items-center gap-2 pr-2.5 pl-2">
       <span data-sidebar-motion-source="account" className="flex shrink-0">
         <AccountAvatar />
       </span>
@@ -51,8 +51,18 @@ function AccountAvatar() {
   )
 }
 
-function AccountMenu({ className, ...trigger }: ComponentProps<'button'>) {
+function AccountMenu({
+  className,
+  onSettingsOpened,
+  ...trigger
+}: ComponentProps<'button'> & { onSettingsOpened?(): void }) {
   const { openDialog } = useSettingsDialog()
+
+  function openSettings(): void {
+    openDialog()
+    onSettingsOpened?.()
+  }
+
   return (
     <DeferredDropdownMenu>
       <DeferredDropdownMenuTrigger
@@ -65,7 +75,7 @@ function AccountMenu({ className, ...trigger }: ComponentProps<'button'>) {
         {...trigger}
       />
       <DeferredDropdownMenuContent side="top">
-        <DropdownMenuItem onClick={() => openDialog()}>
+        <DropdownMenuItem onClick={openSettings}>
           <InterfaceIconSettings className="size-4" />
           {settingsTitle()}
         </DropdownMenuItem>

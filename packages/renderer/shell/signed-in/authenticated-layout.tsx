@@ -9,6 +9,7 @@ import { TopicDialogProvider } from '#renderer/notes/topics/dialog/topic-dialog-
 import { RecordingAccessGate } from '#renderer/recording/access/recording-access-gate'
 import { RecordingDockLink } from '#renderer/recording/dock/recording-dock-link'
 import { useRecordingHostWake } from '#renderer/recording/host-wake'
+import { RECORDING_ROUTE_PATH } from '#renderer/recording/start-request'
 import { ContentWindowChangeSync } from '../content-windows/content-window-change-sync'
 import { useDoubleClickDetach } from '../content-windows/use-double-click-detach'
 import { FavoritesSyncMount } from '../favorites/favorites-sync-mount'
@@ -22,6 +23,7 @@ import { WorkspaceNavigation } from '../navigation/workspace-navigation'
 import { CommandPaletteProvider } from '../palette/command-palette-provider'
 import { isPathWithin } from '../route-targets'
 import { SettingsDialogProvider } from '../settings-opener'
+import { AI_DESTINATIONS, WORKSPACE_DESTINATIONS } from '../sidebar/destinations'
 import { SyncSocketProvider } from '../sync/sync-socket-provider'
 
 const SessionAlertHost = lazy(async () => ({
@@ -42,7 +44,7 @@ export function AuthenticatedLayout() {
   useKeptDraftSender(token)
   useEffect(installTooltipManager, [])
   useEffect(() => void performance.mark('workspace:mounted'), [])
-  useNotesPreload()
+  useScreenPreload()
   useDoubleClickDetach()
 
   return (
@@ -78,13 +80,29 @@ export function AuthenticatedLayout() {
   )
 }
 
-/** Loads the code of the notes list while the page is idle, so that the first visit does not wait for it. */
-function useNotesPreload(): void {
+const MAIN_SCREENS = [
+  ...[...WORKSPACE_DESTINATIONS, ...AI_DESTINATIONS].map(({ to }) => to),
+  '/boards/$noteId',
+  RECORDING_ROUTE_PATH,
+]
+
+/**
+ * Loads the notes list's code while the page is idle, so that the first visit does not wait for it. A browser loads all
+ * main screens: they still open when its connection is gone.
+ */
+function useScreenPreload(): void {
   const router = useRouter()
+  const isDesktop = useIsDesktop()
   useEffect(() => {
-    // The route loads it again when it is wanted, and deals with a failure.
-    runWhenIdle(() => void router.loadRouteChunk(router.routesByPath['/boards'])?.catch(() => {}))
-  }, [router])
+    const paths: readonly string[] = isDesktop ? ['/boards'] : MAIN_SCREENS
+    runWhenIdle(() => {
+      for (const route of Object.values(router.routesById)) {
+        // The route loads its code again when it is wanted, and deals with a failure.
+        if (paths.includes(route.fullPath)) void router.loadRouteChunk(route)?.catch(() => {})
+      }
+      if (!isDesktop) void router.options.defaultErrorComponent?.preload?.()
+    })
+  }, [router, isDesktop])
 }
 
 /** Inside the frame, where "back" can close the layers over the page. */

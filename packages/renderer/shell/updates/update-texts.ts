@@ -1,8 +1,16 @@
+import type { PlatformEnv } from '#renderer/foundation/platform/platform'
+import { isPreviewBuildVersion } from '#renderer/foundation/services/updater-rules'
 import * as m from '#renderer/messages/updates'
 import { UPDATE_CHECK_TIMEOUT_MESSAGE, UPDATE_WINDOW_CLOSE_MESSAGE, type UpdaterSnapshot } from '#shared/ipc/updater'
 
 export function readyText({ availableVersion }: UpdaterSnapshot): string {
   return availableVersion === undefined ? m.updatesReady() : m.updatesVersionReady({ version: availableVersion })
+}
+
+function downloadingText({ availableVersion }: UpdaterSnapshot): string {
+  return availableVersion === undefined
+    ? m.updatesDownloading()
+    : m.updatesVersionDownloading({ version: availableVersion })
 }
 
 function failureText(reason = ''): string {
@@ -12,14 +20,16 @@ function failureText(reason = ''): string {
 }
 
 /** What the updater is doing, in a sentence. */
-export function updateStatusText(snapshot: UpdaterSnapshot): string {
+export function updateStatusText(env: PlatformEnv, snapshot: UpdaterSnapshot): string {
+  if (env.target === 'web') return m.updatesInBrowser()
+  if (isPreviewBuildVersion(env.version)) return m.updatesUnavailable()
   switch (snapshot.phase) {
     case 'idle':
       return snapshot.updatesEnabled ? m.updatesIdle() : m.updatesUnavailable()
     case 'checking':
       return m.updatesChecking()
     case 'downloading':
-      return m.updatesDownloading()
+      return downloadingText(snapshot)
     case 'downloaded':
       return readyText(snapshot)
     case 'installing':

@@ -23,19 +23,25 @@ interface RingDeviceSectionProps {
   readonly home: RefObject<HTMLElement | null>
 }
 
-function RingEmptyRow({ disabled, model }: Pick<RingDeviceSectionProps, 'disabled' | 'model'>) {
+function RingEmptyRow({ disabled, model, home }: RingDeviceSectionProps) {
   const isBusy = model.isLoading || model.isAddScanBusy
   // The core lists no rings while the voice keyboard is off, though the user may have some.
   const text = disabled
     ? { label: ringLabel(), description: voiceSettingsOff() }
     : { label: ringEmptyTitle(), description: ringEmptyDetail() }
+
+  async function add(): Promise<void> {
+    await model.commands.startAdd()
+    // What stands in the way of a search is told below the row, and must be seen above the toast.
+    home.current?.scrollIntoView({ block: 'nearest' })
+  }
   return (
     <SettingsRow
       compact
       slot="ring-empty"
       {...text}
       control={
-        <Button variant="outline" disabled={isBusy} onClick={() => void model.commands.startAdd()}>
+        <Button variant="outline" disabled={isBusy} onClick={() => void add()}>
           {ringAdd()}
         </Button>
       }
@@ -54,7 +60,7 @@ function RingDeviceSection({ disabled, model, home }: RingDeviceSectionProps) {
         className={disabled ? 'pointer-events-none opacity-45' : undefined}
       >
         {details === null ? (
-          <RingEmptyRow disabled={disabled} model={model} />
+          <RingEmptyRow {...{ disabled, model, home }} />
         ) : (
           <RingDetailsContext value={details}>
             <RingDetails />
@@ -76,6 +82,7 @@ function RingDeviceSection({ disabled, model, home }: RingDeviceSectionProps) {
         unbinding={dialogs.unbinding}
         dictationBusy={model.dictationBusy}
         errorCopy={dialogs.unbindError}
+        home={home}
         onClose={dialogs.closeUnbind}
         onConfirm={() => void model.confirmUnbind()}
       />
@@ -99,7 +106,7 @@ export function RingSettingsTarget({ disabled }: { disabled: boolean }) {
       data-ring-settings-target=""
       tabIndex={-1}
       aria-label={ringSectionTitle()}
-      className="relative scroll-mt-6 outline-none"
+      className="relative mb-14 scroll-mt-6 scroll-mb-21 outline-none"
     >
       <div
         ref={ringHighlight}

@@ -1,4 +1,4 @@
-import type { RefObject } from 'react'
+import { type RefObject, useState } from 'react'
 import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
 import type { RingFleetSnapshot } from '#shared/ring-domain/ring-snapshot'
 import type { RingActionError } from './action-error'
@@ -24,11 +24,18 @@ interface RingSectionActionOptions {
 export function useRingSectionActions(options: RingSectionActionOptions) {
   const { snapshot, currentId, dialogs, actions } = options
   const pairingError = useRingPairingErrorState(snapshot)
+  const [isSearching, setSearching] = useState(false)
   const commands = createRingSectionCommands({
     ...options,
     primaryRingId: snapshot.primaryRingId,
     clearPairingError: () => pairingError.setPairingErrorCode(null),
   })
+
+  async function startAdd(): Promise<void> {
+    setSearching(true)
+    await commands.startAdd()
+    setSearching(false)
+  }
 
   async function confirmUnbind(): Promise<void> {
     const ringId = dialogs.unbindTarget?.id
@@ -50,6 +57,6 @@ export function useRingSectionActions(options: RingSectionActionOptions) {
     void commands.runTrackedCommand(scope, () => actions.startLocalFirmwareUpgrade(currentId))
   }
 
-  const pairing = createRingPairingModel({ ...options, ...pairingError, onRescan: commands.startAdd })
-  return { commands, pairing, confirmUnbind, confirmLocalFirmware }
+  const pairing = createRingPairingModel({ ...options, ...pairingError, isSearching, onRescan: startAdd })
+  return { commands: { ...commands, startAdd }, pairing, confirmUnbind, confirmLocalFirmware }
 }

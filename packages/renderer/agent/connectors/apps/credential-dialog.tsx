@@ -66,7 +66,7 @@ export function CredentialDialog({ request, onClose, onSubmit }: CredentialDialo
                 type={secret ? 'password' : 'text'}
                 autoComplete="off"
                 spellCheck={false}
-                disabled={isSending}
+                readOnly={isSending}
                 value={values[key] ?? ''}
                 onChange={({ target }) => setValues({ ...values, [key]: target.value })}
               />
@@ -81,7 +81,7 @@ export function CredentialDialog({ request, onClose, onSubmit }: CredentialDialo
             <Button variant="ghost" disabled={isSending} onClick={onClose}>
               {uiCancel()}
             </Button>
-            <Button type="submit" disabled={!isComplete || isSending}>
+            <Button type="submit" disabled={!isComplete} aria-disabled={isSending}>
               {isSending && <Spinner data-icon="inline-start" className="size-3.5" />}
               {m.connectorConnect()}
             </Button>

@@ -52,7 +52,7 @@ export function AccessTokenField(props: AccessTokenFieldProps) {
             type="password"
             autoComplete="off"
             spellCheck={false}
-            disabled={disabled}
+            readOnly={disabled}
             aria-describedby={describedBy}
             value={draft.value}
             onChange={({ target }) => onChange({ ...draft, value: target.value })}

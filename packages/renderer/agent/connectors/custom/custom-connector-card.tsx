@@ -98,7 +98,7 @@ export function CustomConnectorCard({ connector, connectState, failure, ...actio
         </>
       }
     >
-      {failure && (
+      {failure && !connected && (
         <p role="alert" className="text-xs text-destructive sm:ps-10.5">
           {failure}
         </p>

@@ -113,7 +113,7 @@ export function CustomConnectorDialog(props: CustomConnectorDialogProps) {
               ref={nameField}
               required
               maxLength={MAX_NAME_LENGTH}
-              disabled={isSaving}
+              readOnly={isSaving}
               value={values.name}
               onChange={({ target }) => change({ name: target.value })}
             />
@@ -129,7 +129,11 @@ export function CustomConnectorDialog(props: CustomConnectorDialogProps) {
             <Button variant="ghost" disabled={isSaving} onClick={onClose}>
               {uiCancel()}
             </Button>
-            <Button type="submit" disabled={isSaving || values.name.trim() === '' || values.endpoint.trim() === ''}>
+            <Button
+              type="submit"
+              disabled={values.name.trim() === '' || values.endpoint.trim() === ''}
+              aria-disabled={isSaving}
+            >
               {isSaving && <Spinner data-icon="inline-start" className="size-3.5" />}
               {connector ? settingsSave() : m.ownConnectorAdd()}
             </Button>
@@ -170,7 +174,7 @@ function EndpointField({ id, form }: FormPartProps) {
         type="url"
         spellCheck={false}
         placeholder="https://example.com/mcp"
-        disabled={form.isSaving}
+        readOnly={form.isSaving}
         aria-invalid={refusal !== undefined}
         aria-describedby={help ? helpId : undefined}
         value={values.endpoint}

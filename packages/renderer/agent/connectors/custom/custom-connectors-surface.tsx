@@ -36,13 +36,15 @@ function CustomConnectorsRefreshNotice({ refreshing, onRetry }: RefreshNoticePro
 
 interface CustomConnectorsSurfaceProps {
   readonly flow: ConnectorOAuthFlow
+  readonly isShown: boolean
   readonly isAdding: boolean
   readonly onCloseAdding: () => void
 }
 
 /** The servers that the user has added. */
-export function CustomConnectorsSurface({ flow, isAdding, onCloseAdding }: CustomConnectorsSurfaceProps) {
-  const list = useCustomConnectors(true)
+export function CustomConnectorsSurface({ flow, isShown, isAdding, onCloseAdding }: CustomConnectorsSurfaceProps) {
+  const isConnecting = flow.state.phase !== 'idle' && flow.state.target?.kind !== 'app'
+  const list = useCustomConnectors(isShown || isConnecting)
   const mutations = useCustomConnectorMutations()
   const connections = useConnectorConnections(flow, mutations)
   const [edited, setEdited] = useState<CustomConnector | null>(null)

@@ -63,11 +63,11 @@ export async function finishRecording(step: PublicationStep): Promise<RecordingP
   report({ state: 'preparing', phase: 'audio' })
   const byteLength = await step.prepareAudio((progress) => report({ state: 'preparing', phase: 'audio', progress }))
   await uploadAssets(step, descriptor.content.assets)
-  await uploadOnce(step, fileId, () =>
-    cloud.uploadAudio({ recordingId, owner, noteId, fileId, byteLength }, (progress) =>
-      report({ state: 'transferring', phase: 'audio', progress }),
-    ),
-  )
+  await uploadOnce(step, fileId, () => {
+    const reportSent = (progress: number) => report({ state: 'transferring', phase: 'audio', progress })
+    reportSent(0)
+    return cloud.uploadAudio({ recordingId, owner, noteId, fileId, byteLength }, reportSent)
+  })
 
   report({ state: 'saving' })
   const receipt = toSaveReceipt(record, descriptor, await cloud.finish(finishRequest))

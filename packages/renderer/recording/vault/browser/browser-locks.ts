@@ -78,8 +78,11 @@ export function createBrowserLocks(holderId: string = crypto.randomUUID()) {
     const lease = leaseSchema.safeParse(data).data
     if (lease) announceCapture(lease)
   }
-  // Captures that began before this page.
-  void readTable().then((table) => findLeases(table, 'capturing').forEach(followCapture))
+  // Captures that began before this page. A browser that refuses locks has none.
+  readTable().then(
+    (table) => findLeases(table, 'capturing').forEach(followCapture),
+    () => {},
+  )
 
   async function hold(lease: VaultLease): Promise<HeldLease> {
     const granted = createDeferred()

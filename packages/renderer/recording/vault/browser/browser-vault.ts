@@ -16,7 +16,6 @@ import {
 import { getSharedOpfsMetaWorkerClient } from '#renderer/foundation/recording-storage/opfs-meta-client'
 import type { RecordScope } from '#renderer/foundation/recording-storage/opfs-meta-messages'
 import { createOpfsStorage, requireBaseName } from '#renderer/foundation/recording-storage/opfs-storage'
-import type { FreeSpaceReport } from '#shared/ipc/recording-vault'
 import { isValidRange } from '#shared/recording-domain/storage/bytes'
 import type { MediaFiles } from '#shared/recording-domain/storage/media-plan'
 import { type RecordingMetaKey, recordingMetaBaseName } from '#shared/recording-domain/storage/meta-keys'
@@ -39,13 +38,6 @@ import { createBrowserUploader } from './browser-upload'
 type Directory = FileSystemDirectoryHandle
 
 const MAX_SCRATCH_AGE_MS = 24 * 3_600_000
-
-async function checkFreeSpace(): Promise<FreeSpaceReport> {
-  const { quota, usage } = (await navigator.storage?.estimate?.()) ?? {}
-  const availableBytes = quota === undefined || usage === undefined ? null : Math.max(0, quota - usage)
-  const sufficient = availableBytes === null || availableBytes >= MIN_FREE_SPACE_BYTES
-  return { availableBytes, sufficient, minRequiredBytes: MIN_FREE_SPACE_BYTES }
-}
 
 /** The audio goes first: an interrupted removal must not leave audio from which the recording would be rebuilt. */
 async function removeRecording(recordingId: string): Promise<void> {
@@ -117,11 +109,16 @@ export function createBrowserVault(): RecordingVaultClient {
     ...createBrowserDiscards({ files, locks, removeRecording }),
     locks,
     streamUploadAttempt: createBrowserUploader(files, locks),
-    checkFreeSpace: () => toVaultResult(checkFreeSpace),
 
     async probeStorage() {
       const probe = await worker.call((id) => ({ type: 'probe-opfs', id }))
-      return vaultOk({ available: probe.ok && probe.value.available, backend: 'opfs' })
+      // A full store is there: the recordings in it can be played, finished and discarded.
+      return vaultOk({ available: probe.ok && (probe.value.available || probe.value.isFull), backend: 'opfs' })
+    },
+    async checkFreeSpace() {
+      const probe = await worker.call((id) => ({ type: 'probe-opfs', id }))
+      const report = { availableBytes: null, minRequiredBytes: MIN_FREE_SPACE_BYTES }
+      return probe.ok ? vaultOk({ ...report, sufficient: !probe.value.isFull }) : probe
     },
 
     writeMeta: (recordingId, key, jsonText) =>

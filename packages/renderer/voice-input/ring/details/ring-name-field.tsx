@@ -47,7 +47,7 @@ function RingNameForm({ name, onSave, onClose }: RingNameFormProps) {
             aria-invalid={isTooLong || undefined}
             aria-describedby={errorId}
             value={text}
-            className="w-44"
+            className="w-44 scroll-mb-12"
             onFocus={(event) => event.currentTarget.select()}
             onValueChange={setText}
             onKeyDown={cancelOnEscape}

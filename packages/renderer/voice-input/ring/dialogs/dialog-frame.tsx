@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode, RefObject } from 'react'
+import { type ComponentProps, type ReactNode, type RefObject, useEffect, useRef } from 'react'
 import * as m from '#renderer/messages/ring'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
@@ -9,25 +9,51 @@ interface RingDialogFrameProps {
   /** The dialog asks to be closed. */
   readonly onClose: () => void
   readonly slot: string
-  /** Comes into view and gets the focus when the control that opened the dialog is gone. */
   readonly home?: RefObject<HTMLElement | null>
   readonly children: ReactNode
 }
 
+/** Props of a dialog's popup. `home` comes into view and gets the focus when the control that opened it is gone. */
+export function useRingDialogFocus(home?: RefObject<HTMLElement | null>) {
+  const { initialFocus, finalFocus } = useFocusReturn()
+  return {
+    initialFocus,
+    finalFocus(): HTMLElement | false {
+      // The next dialog may be open already.
+      if (document.activeElement?.closest('[role="dialog"]')) return false
+      const opener = finalFocus()
+      if (opener || !home?.current) return opener
+      home.current.scrollIntoView({ block: 'start' })
+      return home.current
+    },
+  }
+}
+
+/** What the Enter key is for: the first ring of a list, else the button that leads on. */
+const DEFAULT_CONTROL = '[data-slot="ring-candidate-list"] button, [data-slot="dialog-footer"] button:last-child'
+
 /** A dialog with the ring's picture on top and everything centred below it. */
 export function RingDialogFrame({ open, onClose, slot, home, children }: RingDialogFrameProps) {
-  const { initialFocus, finalFocus } = useFocusReturn()
+  const { initialFocus, finalFocus } = useRingDialogFocus(home)
+  const content = useRef<HTMLDivElement>(null)
+  const findDefaultControl = () => content.current?.querySelector<HTMLElement>(DEFAULT_CONTROL)
 
-  function returnFocus(): HTMLElement | false {
-    const opener = finalFocus()
-    if (opener || !home?.current) return opener
-    home.current.scrollIntoView({ block: 'start' })
-    return home.current
-  }
+  useEffect(() => {
+    // What had the focus went with the stage before.
+    if (open && document.activeElement === document.body) findDefaultControl()?.focus()
+  })
+
   return (
     <Dialog open={open} disablePointerDismissal onOpenChange={(isOpen) => isOpen || onClose()}>
-      <DialogContent className="p-6" initialFocus={initialFocus} finalFocus={returnFocus}>
-        <div data-slot={slot} className="flex flex-col items-center gap-4">
+      <DialogContent
+        className="p-6"
+        initialFocus={() => initialFocus() && (findDefaultControl() ?? true)}
+        finalFocus={finalFocus}
+        // A key that is still held, or the second click of a double click, was meant for the stage before.
+        onKeyDown={(event) => event.repeat && event.key === 'Enter' && event.preventDefault()}
+        onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
+      >
+        <div ref={content} data-slot={slot} className="flex flex-col items-center gap-4">
           {children}
         </div>
       </DialogContent>

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type RefObject, useState } from 'react'
 import {
   ringRemove,
   ringRemoveConnectedDetail,
@@ -11,6 +11,7 @@ import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, D
 import type { RingView } from '#shared/ring-domain/ring-snapshot'
 import { RingInlineSpinner } from '../details/inline-spinner'
 import { isRingConnected, ringDisplayName } from '../ring-view'
+import { useRingDialogFocus } from './dialog-frame'
 
 interface RingUnbindDialogProps {
   readonly target: RingView | null
@@ -18,20 +19,22 @@ interface RingUnbindDialogProps {
   readonly unbinding: boolean
   readonly dictationBusy: boolean
   readonly errorCopy: string | null
+  readonly home: RefObject<HTMLElement | null>
   readonly onClose: () => void
   readonly onConfirm: () => void
 }
 
 export function RingUnbindDialog(props: RingUnbindDialogProps) {
-  const { target, unbinding, dictationBusy, errorCopy, onClose, onConfirm } = props
+  const { target, unbinding, dictationBusy, errorCopy, home, onClose, onConfirm } = props
   // Keeps the texts in place while the dialog fades away.
   const [lastTarget, setLastTarget] = useState(target)
   if (target !== null && target !== lastTarget) setLastTarget(target)
   const ring = target ?? lastTarget
+  const focus = useRingDialogFocus(home)
 
   return (
     <Dialog open={target !== null} disablePointerDismissal onOpenChange={(isOpen) => isOpen || unbinding || onClose()}>
-      <DialogContent showCloseButton={!unbinding}>
+      <DialogContent showCloseButton={!unbinding} {...focus}>
         <div data-slot="ring-unbind-dialog" className="flex flex-col gap-4">
           <DialogHeader>
             <DialogTitle>{ringRemoveTitle({ name: ringDisplayName(ring ?? undefined) })}</DialogTitle>

@@ -115,7 +115,7 @@ function renderNotice({ notice, access, onDismiss }: RingSectionNoticeProps) {
 export function RingSectionNotice(props: RingSectionNoticeProps) {
   if (props.notice === null) return null
   return (
-    <div key={props.notice.kind} ref={props.actionFailed ? reveal : undefined} className="scroll-mb-6 pb-4">
+    <div key={props.notice.kind} ref={props.actionFailed ? reveal : undefined} className="scroll-mb-21 pb-4">
       {renderNotice(props)}
     </div>
   )

@@ -22,6 +22,8 @@ interface RingPairingModelOptions {
   readonly snapshot: RingFleetSnapshot
   readonly pairingErrorCode: RingErrorCode | null
   readonly setPairingErrorCode: (code: RingErrorCode | null) => void
+  /** The answer to a search that began in this page is still to be handled. */
+  readonly isSearching: boolean
   readonly actions: RingActions
   readonly setViewRingId: (ringId: string) => void
   readonly setActionError: (error: RingActionError | null) => void
@@ -29,7 +31,7 @@ interface RingPairingModelOptions {
 }
 
 export function createRingPairingModel(options: RingPairingModelOptions) {
-  const { disabled, snapshot, pairingErrorCode, setPairingErrorCode, actions } = options
+  const { disabled, snapshot, pairingErrorCode, setPairingErrorCode, isSearching, actions } = options
   const { pairingFlow, rings } = snapshot
 
   async function handleResult(candidateId: string, result: RingCommandResult): Promise<void> {
@@ -56,7 +58,7 @@ export function createRingPairingModel(options: RingPairingModelOptions) {
   }
 
   return {
-    state: { disabled, pairingFlow, pairingErrorCode, rings },
+    state: { disabled, pairingFlow, pairingErrorCode, isSearching, rings },
     actions: {
       cancelScan: () => send(actions.cancelScan),
       dismissFlow: (returnToCandidates: boolean) => send(() => actions.dismissPairingFlow(returnToCandidates)),

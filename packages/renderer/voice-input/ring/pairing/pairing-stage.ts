@@ -1,5 +1,6 @@
 import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
 import type { RingPairingFlow } from '#shared/ring-domain/ring-snapshot'
+import { ringToastCopy } from '../notices/error-texts'
 import type { RingVisualTone } from '../picture/ring-device-visual'
 import type { RingPairingModel } from './pairing-model'
 
@@ -11,7 +12,7 @@ export type RingPairingStage =
 
 /** Null while the dialog is closed. */
 export function resolvePairingStage(state: RingPairingModel['state']): RingPairingStage | null {
-  const { disabled, pairingFlow, pairingErrorCode } = state
+  const { disabled, pairingFlow, pairingErrorCode, isSearching } = state
   if (disabled) return null
   if (pairingErrorCode !== null) return { stage: 'failed', code: pairingErrorCode }
   switch (pairingFlow.stage) {
@@ -20,6 +21,9 @@ export function resolvePairingStage(state: RingPairingModel['state']): RingPairi
       return null
     case 'scanning':
       return { stage: 'scanning' }
+    case 'failed':
+      // A toast is about to tell it.
+      return isSearching && ringToastCopy(pairingFlow.code) !== null ? null : pairingFlow
     default:
       return pairingFlow
   }

@@ -108,7 +108,12 @@ export function createRingVisualController(options: RingVisualOptions): RingVisu
   }
 
   function play(direction: Direction): void {
-    if (isDisposed || direction !== activeDirection || document.hidden || !hasData(direction)) return
+    if (isDisposed || direction !== activeDirection) return
+    if (videos[direction].error) {
+      fail()
+      return
+    }
+    if (document.hidden || !hasData(direction)) return
     stopDrawing()
     drawNextFrame(direction)
     // A clip that has ended begins anew.

@@ -1,0 +1,97 @@
+import { createHash } from 'node:crypto'
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { strFromU8, unzipSync } from 'fflate'
+import type { ControlLogEntry } from '#shared/backend-api/control'
+import { desktopIdentity } from '#shared/identity/desktop-identity'
+import { button } from '../chat/chat-page'
+import type { Backend } from '../lib/backend'
+import { ACCOUNT, test as base, expect, type LaunchedApp } from '../lib/test'
+import { createTestBuild, USER } from './test-build'
+
+const TOKEN = `dev-${ACCOUNT}`
+const NOTE_TITLE = 'Opening night, running order'
+const PRIVATE = [TOKEN, USER.home, USER.name, USER.host, NOTE_TITLE, 'Doors at six']
+const LOGGED = `The file ${USER.home}/letter.txt of ${USER.name} on ${USER.host} did not open: /file?token=${TOKEN}`
+
+const test = base.extend<{ reporting: LaunchedApp }>({
+  reporting: async ({ launch, backend }, use) => {
+    const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-feedback-'))
+    const env = await createTestBuild(folder, `http://any@${new URL(backend.apiUrl).host}/outside/crashes/1`)
+    await use(await launch({ env, prepare: (userData) => writeLog(path.dirname(userData)) }))
+    await rm(folder, { recursive: true, force: true })
+  },
+})
+
+/** Leaves a day's log that holds what a report must not. */
+async function writeLog(configFolder: string): Promise<void> {
+  const folder = path.join(configFolder, 'tessaloom', 'logs')
+  await mkdir(folder, { recursive: true })
+  const stamp = new Date().toLocaleDateString('sv').replaceAll('-', '')
+  await writeFile(path.join(folder, `${desktopIdentity.bundleId}-${stamp}.old.log`), `${LOGGED}\n`)
+}
+
+async function openForm(app: LaunchedApp) {
+  await app.control({ command: 'click', target: 'menu', item: 'diagnostic-feedback' })
+  const form = app.page.getByRole('dialog', { name: 'Report issue' })
+  await form.waitFor()
+  return { form, note: form.getByRole('textbox', { name: 'What happened?' }) }
+}
+
+interface ReportPart {
+  readonly type: string
+  readonly filename?: string
+  readonly content: string
+}
+
+async function receivedReports(backend: Backend): Promise<readonly (readonly ReportPart[])[]> {
+  const calls = (await backend.calls('/outside/crashes')) as readonly (ControlLogEntry & { body: ReportPart[] })[]
+  return calls.map(({ body }) => body).filter((parts) => parts.some(({ type }) => type === 'feedback'))
+}
+
+function expectNothingPrivate(text: string): void {
+  expect(PRIVATE.filter((word) => text.includes(word))).toEqual([])
+}
+
+test('a problem report that was not sent keeps its text, and none holds anything private', async ({
+  reporting: app,
+  backend,
+}) => {
+  const { page } = app
+  await app.navigate('/boards')
+  await page.getByText(NOTE_TITLE).first().click()
+
+  await page.route('**/outside/crashes/**', (route) => route.abort())
+  const { form, note } = await openForm(app)
+  await page.keyboard.type(`The board flickers, see ${USER.home}/film.mp4`)
+  await form.getByText('Note sync').click()
+  await button(form, 'Send report').click()
+  await form.getByText('The report was not sent. Your text is kept.').waitFor()
+  await page.keyboard.press('Escape')
+  await form.waitFor({ state: 'detached' })
+
+  await page.unroute('**/outside/crashes/**')
+  await openForm(app)
+  expect(await note.inputValue()).toContain('The board flickers')
+  await button(form, 'Send report').click()
+  await page.getByText('Report sent').waitFor()
+  const [parts = [], ...more] = await receivedReports(backend)
+  expect(more).toEqual([])
+  expect(parts[0]?.content).toContain('The board flickers, see')
+  expectNothingPrivate(JSON.stringify(parts))
+
+  await openForm(app)
+  expect(await note.inputValue()).toBe('')
+  const download = page.waitForEvent('download')
+  await button(form, 'Export details').click()
+  const archive = unzipSync(await readFile(await (await download).path()))
+  const { files } = JSON.parse(strFromU8(archive['manifest.json'] ?? new Uint8Array()))
+  expect(files).toMatchObject([{ filename: 'probes.json' }, { filename: 'desktop-main.log' }])
+  for (const { filename, sha256 } of files) {
+    const data = archive[filename] ?? new Uint8Array()
+    expect(createHash('sha256').update(data).digest('hex')).toBe(sha256)
+    expectNothingPrivate(strFromU8(data))
+  }
+  expect(strFromU8(archive['desktop-main.log'] ?? new Uint8Array())).toContain('did not open')
+})

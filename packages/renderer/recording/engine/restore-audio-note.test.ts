@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import type { FinishRequest } from '#shared/backend-api/recording'
+import type { RecordingMetaKey } from '#shared/recording-domain/storage/meta-keys'
+import { vaultOk } from '#shared/recording-domain/storage/vault-result'
+import type { RecordingVaultClient } from '../vault/vault-client'
+import { type RestorableAudio, restoreAudioNote } from './restore-audio-note'
+import { createMemoryBackend } from './testing/memory-backend'
+import { createMemoryVault } from './testing/memory-vault'
+import { IDA } from './testing/test-engine'
+
+const AUDIO: RestorableAudio = { directory: 'local-1', owner: IDA, backup: null, channels: 2, byteLength: 4000 }
+const BACKUP = { noteId: 'published' } as NonNullable<RestorableAudio['backup']>
+const RECEIPT: RecordingMetaKey = { kind: 'restored-receipt', target: 'audio' }
+
+function openPage() {
+  const client = createMemoryVault().connect('settings')
+  const vault: RecordingVaultClient = {
+    ...client,
+    cleanupTranscodeOutput: async () => vaultOk(),
+    async ensureMeta(recordingId, key, text) {
+      const stored = await client.readMeta(recordingId, key)
+      if (stored.ok && stored.value !== null) return vaultOk(stored.value)
+      await client.writeMeta(recordingId, key, text)
+      return vaultOk(text)
+    },
+  }
+  const backend = createMemoryBackend()
+  const cloud = backend.openCloud(new AbortController().signal)
+  const requests: FinishRequest[] = []
+  const transcodedBytes: number[] = []
+  const context = {
+    vault,
+    cloud: {
+      ...cloud,
+      finish(request: FinishRequest) {
+        requests.push(request)
+        return cloud.finish(request)
+      },
+    },
+    async transcodeAudio({ pcmBytes }: { pcmBytes: number }) {
+      transcodedBytes.push(pcmBytes)
+      return { sizeBytes: 1, sessionId: 's' }
+    },
+  }
+  return { vault, backend, requests, transcodedBytes, restore: restoreAudioNote.bind(null, context) }
+}
+
+test('every attempt makes the same note of the same audio', async () => {
+  const { backend, requests, transcodedBytes, restore } = openPage()
+  backend.after = (call) => {
+    if (call === 'finish') throw new TypeError('Failed to fetch')
+  }
+  await expect(restore(AUDIO, 62)).rejects.toThrow('Failed to fetch')
+  backend.after = () => {}
+  const grown = { ...AUDIO, byteLength: 8000 }
+  const noteIds = await Promise.all([restore(grown, 125), restore(grown, 125)])
+
+  expect(new Set(noteIds)).toEqual(new Set([requests[0]?.noteId]))
+  expect(new Set(requests.map((request) => JSON.stringify(request))).size).toBe(1)
+  expect(requests[0]).toMatchObject({ durationMs: 62, title: '', channelLayout: ['microphone', 'system'] })
+  expect(new Set(transcodedBytes)).toEqual(new Set([4000]))
+})
+
+test('a recording and its backup become two notes, and a backup names no sources', async () => {
+  const { requests, restore } = openPage()
+  await restore(AUDIO, 62)
+  await restore({ ...AUDIO, backup: BACKUP }, 62)
+  expect(new Set(requests.map(({ noteId }) => noteId)).size).toBe(2)
+  expect(requests[1]).not.toHaveProperty('channelLayout')
+})
+
+test('a damaged receipt is kept, since its note may exist', async () => {
+  const { vault, requests, restore } = openPage()
+  await vault.writeMeta(AUDIO.directory, RECEIPT, '{"byteLength":4000}')
+  await expect(restore(AUDIO, 62)).rejects.toMatchObject({ code: 'corrupted' })
+  expect(await vault.readMeta(AUDIO.directory, RECEIPT)).toEqual(vaultOk('{"byteLength":4000}'))
+  expect(requests).toEqual([])
+})
