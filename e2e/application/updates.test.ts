@@ -41,10 +41,14 @@ test('a packaged run offers what the feed holds, and goes on when the install fa
 
   const prompt = page.getByRole('region', { name: 'Update ready' })
   await prompt.getByText('Version 1.4.0 is ready to install.').waitFor()
+  const [settings] = await Promise.all([
+    app.findPage('/settings'),
+    page.evaluate(() => window.__TESSALOOM__.windows.open({ route: '/settings' })),
+  ])
   await prompt.getByRole('button', { name: 'Restart and update' }).click()
   await app.nextCall('autoUpdater.quitAndInstall')
   await app.control({ command: 'trigger', target: 'autoUpdater', event: 'error', args: ['The volume is read-only'] })
-  const settings = await app.findPage('/settings')
+  // The settings window that was open shows why.
   await settings.getByText('The update failed. This version keeps working. (The volume is read-only)').waitFor()
   // It is still the one instance that later launches give way to.
   const secondLaunch = spawnApplication({ ...env, XDG_CONFIG_HOME: app.configFolder })

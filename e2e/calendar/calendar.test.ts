@@ -82,14 +82,6 @@ test('a refused change is taken back with a notice, and typed text is never lost
   await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).click()
   await page.evaluate(() => history.back())
   await page.getByRole('alertdialog').getByRole('button', { name: 'Stay' }).click()
-
-  // A save that fails after the user has gone on brings the editor back on the next visit.
-  await backend.control({ do: 'rule', account: ACCOUNT, path: '/calendar/event/add', code: 3, delayMs: 500 })
-  await calendar.editor.getByRole('button', { name: 'Save' }).click()
-  await app.navigate('/boards')
-  await page.getByText('The event was not saved').waitFor()
-  await openCalendar(app)
-  expect(await page.getByRole('textbox', { name: 'Add a title' }).inputValue()).toBe('Tide table')
   await calendar.editor.getByRole('button', { name: 'Save' }).click()
   await calendar.toast('Event created').waitFor()
 
@@ -105,6 +97,15 @@ test('a refused change is taken back with a notice, and typed text is never lost
   await calendar.grid.getByRole('button', { name: /Tide table/ }).click()
   await calendar.press('2021-03-07', 14)
   await expect.poll(() => page.getByRole('dialog').count(), SLOW).toBe(0)
+
+  // A save that fails after the user has gone on brings the editor back on the next visit.
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/calendar/event/add', code: 3, delayMs: 500 })
+  await calendar.press(WEDNESDAY, 14)
+  await typeTitleAndSave(page, 'Lock keys')
+  await app.navigate('/boards')
+  await page.getByText('The event was not saved').waitFor()
+  await openCalendar(app)
+  expect(await page.getByRole('textbox', { name: 'Add a title' }).inputValue()).toBe('Lock keys')
 })
 
 test('an event is created, edited and deleted with the keyboard alone', async ({ app }) => {

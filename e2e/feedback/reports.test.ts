@@ -50,6 +50,18 @@ async function receivedReports(backend: Backend): Promise<readonly (readonly Rep
   return calls.map(({ body }) => body).filter((parts) => parts.some(({ type }) => type === 'feedback'))
 }
 
+/** Checks the report's files against the list in its manifest, and that they hold nothing private. */
+function checkFiles(read: (filename: string) => string | undefined): void {
+  const { files } = JSON.parse(read('manifest.json') ?? '')
+  expect(files).toMatchObject([{ filename: 'probes.json' }, { filename: 'desktop-main.log' }])
+  for (const { filename, sha256 } of files) {
+    const text = read(filename) ?? ''
+    expect(createHash('sha256').update(text).digest('hex')).toBe(sha256)
+    expectNothingPrivate(text)
+  }
+  expect(read('desktop-main.log')).toContain('did not open')
+}
+
 function expectNothingPrivate(text: string): void {
   expect(PRIVATE.filter((word) => text.includes(word))).toEqual([])
 }
@@ -80,18 +92,12 @@ test('a problem report that was not sent keeps its text, and none holds anything
   expect(more).toEqual([])
   expect(parts[0]?.content).toContain('The board flickers, see')
   expectNothingPrivate(JSON.stringify(parts))
+  checkFiles((name) => parts.find(({ filename }) => filename === name)?.content)
 
   await openForm(app)
   expect(await note.inputValue()).toBe('')
   const download = page.waitForEvent('download')
   await button(form, 'Export details').click()
   const archive = unzipSync(await readFile(await (await download).path()))
-  const { files } = JSON.parse(strFromU8(archive['manifest.json'] ?? new Uint8Array()))
-  expect(files).toMatchObject([{ filename: 'probes.json' }, { filename: 'desktop-main.log' }])
-  for (const { filename, sha256 } of files) {
-    const data = archive[filename] ?? new Uint8Array()
-    expect(createHash('sha256').update(data).digest('hex')).toBe(sha256)
-    expectNothingPrivate(strFromU8(data))
-  }
-  expect(strFromU8(archive['desktop-main.log'] ?? new Uint8Array())).toContain('did not open')
+  checkFiles((name) => archive[name] && strFromU8(archive[name]))
 })

@@ -53,5 +53,7 @@ export async function createTestBuild(folder: string, dsn: string): Promise<Node
     NODE_OPTIONS: `--require ${coreSwitch}`,
     TESSALOOM_SENTRY_DSN: dsn,
     TESSALOOM_SENTRY_DEV: '1',
+    // The usual cache holds the unchanged files under the same URLs.
+    XDG_CACHE_HOME: path.join(folder, 'cache'),
   }
 }

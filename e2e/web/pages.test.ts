@@ -81,3 +81,25 @@ test('a recording asks for the microphone first, and then floats over the other 
   await expect.poll(() => dock.getAttribute('inert')).toBe('')
   await closeWithoutFaults(browser)
 })
+
+test('a lost connection costs neither the page nor its main screens', async ({ backend }) => {
+  const { page, close } = await openWebBrowser(backend, { route: '/ai' })
+  // The page loads the code of its screens while it is idle, and the one for errors last.
+  await page.waitForFunction(() =>
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('route-error-page')),
+  )
+  await page.waitForLoadState('networkidle')
+  await backend.stop()
+  await sidebarOf(page).getByText('Notes', { exact: true }).click()
+  await page.getByText('Select a note to read it.').waitFor()
+
+  // The settings are not among them. Only a reload could load them now, and it waits for the connection.
+  await chooseFromAccountMenu(page, 'Settings')
+  const retry = page.getByRole('dialog', { name: 'Settings' }).getByRole('button', { name: 'Retry' })
+  await retry.click()
+  await page.getByText('The service cannot be reached.').waitFor()
+  await backend.start()
+  await retry.click()
+  await page.getByText('Interview with the lock keeper').first().waitFor()
+  await close()
+})

@@ -73,8 +73,17 @@ async function openStore(page: Page) {
 test('the browser’s store survives torn writes, keeps a second writer out and publishes only whole files', async () => {
   const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
   try {
-    const { ask, read, write } = await openStore(await browser.newPage())
+    const page = await browser.newPage()
+    const { ask, read, write } = await openStore(page)
     const ok = { type: 'ok' }
+
+    // The browser's own estimate shows free space even then.
+    const devtools = await page.context().newCDPSession(page)
+    const { origin } = new URL(ADDRESS)
+    await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 32 * 1024 * 1024 })
+    expect(await ask('probe-opfs')).toEqual({ type: 'probe-result', available: true, isFull: true })
+    await devtools.send('Storage.overrideQuotaForOrigin', { origin })
+    expect(await ask('probe-opfs')).toEqual({ type: 'probe-result', available: true, isFull: false })
 
     const binding = { scope: { kind: 'root' }, baseName: 'owner-a-b' }
     for (const jsonText of ['"first"', '"second"']) {

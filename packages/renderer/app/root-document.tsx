@@ -1,7 +1,6 @@
 import { Outlet, useRouter } from '@tanstack/react-router'
 import { lazy, Suspense, useEffect } from 'react'
 import { CaptchaDialogHost } from '#renderer/auth/captcha-dialog-host'
-import { DiagnosticFeedbackHost } from '#renderer/feedback/feedback-entries'
 import { isIosLikeDevice } from '#renderer/foundation/browser/app-download'
 import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
 import { useDeepLinkNavigation } from '#renderer/foundation/routing/deep-link-navigation'
@@ -30,7 +29,6 @@ function PageServices() {
       <AuthStorageListener />
       <NativeThemeSync />
       <CaptchaDialogHost />
-      <DiagnosticFeedbackHost />
       <Suspense>
         <PageToasts />
         <NativeMenus />

@@ -4,7 +4,6 @@ import * as m from '#renderer/messages/feedback'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
 import { Spinner } from '#renderer/ui/spinner'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
-import type { PayloadFile } from './feedback-payload'
 import type { FeedbackAnswer } from './feedback-sessions'
 import { pageFeedback } from './page-feedback'
 
@@ -23,11 +22,24 @@ export function FeedbackPreview({ answer }: { answer: FeedbackAnswer }) {
   )
 }
 
+interface PreviewFile {
+  readonly filename: string
+  readonly text: string
+}
+
+async function readFiles(answer: FeedbackAnswer): Promise<PreviewFile[]> {
+  const files = await pageFeedback.previewFeedbackSession(answer)
+  return files.map(({ filename, contentType, data }) => ({
+    filename,
+    text: contentType === 'application/json' ? JSON.stringify(JSON.parse(data), null, 2) : data,
+  }))
+}
+
 function PreviewFiles({ answer: { sessionId, selectedTag } }: { answer: FeedbackAnswer }) {
-  const [files, setFiles] = useState<readonly PayloadFile[] | 'loading' | 'failed'>('loading')
+  const [files, setFiles] = useState<readonly PreviewFile[] | 'loading' | 'failed'>('loading')
   useEffect(() => {
     let isCurrent = true
-    pageFeedback.previewFeedbackSession({ sessionId, selectedTag, note: '' }).then(
+    readFiles({ sessionId, selectedTag, note: '' }).then(
       (result) => isCurrent && setFiles(result),
       () => isCurrent && setFiles('failed'),
     )
@@ -47,17 +59,11 @@ function PreviewFiles({ answer: { sessionId, selectedTag } }: { answer: Feedback
           </TabsTrigger>
         ))}
       </TabsList>
-      {files.map((file) => (
-        <TabsPanel key={file.filename} value={file.filename}>
-          <pre className="h-40 overflow-auto rounded-md bg-foreground/4 p-2 font-mono text-2xs select-text">
-            {formatFile(file)}
-          </pre>
+      {files.map(({ filename, text }) => (
+        <TabsPanel key={filename} value={filename}>
+          <pre className="h-40 overflow-auto rounded-md bg-foreground/4 p-2 font-mono text-2xs select-text">{text}</pre>
         </TabsPanel>
       ))}
     </Tabs>
   )
-}
-
-function formatFile({ contentType, data }: PayloadFile): string {
-  return contentType === 'application/json' ? JSON.stringify(JSON.parse(data), null, 2) : data
 }

@@ -554,6 +554,17 @@ export const accessTokenOtherServer = message({
   de: 'Das gespeicherte Token gehört zur alten Adresse und wird entfernt.',
 })
 
+export const accessTokenMissing = message({
+  en: 'Enter the token, or choose Cancel next to it.',
+  'zh-CN': '请输入令牌，或选择旁边的「取消」。',
+  'zh-TW': '請輸入權杖，或選擇旁邊的「取消」。',
+  ja: 'トークンを入力するか、横の「キャンセル」を選んでください。',
+  fr: 'Saisissez le jeton ou choisissez Annuler à côté.',
+  es: 'Escribe el token o elige Cancelar al lado.',
+  pt: 'Digite o token ou escolha Cancelar ao lado.',
+  de: 'Gib das Token ein oder wähle daneben „Abbrechen“.',
+})
+
 export const accessTokenAdd = message({
   en: 'Add token',
   'zh-CN': '添加令牌',

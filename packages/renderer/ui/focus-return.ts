@@ -2,7 +2,9 @@ import { type RefObject, useRef } from 'react'
 
 /** Where the focus belongs when a confirmation closes: a menu item is gone by then, so its menu's button gets it. */
 export function resolveFocusReturnTarget(): HTMLElement | null {
-  const focused = document.activeElement instanceof HTMLElement ? document.activeElement : null
+  const { activeElement, body } = document
+  // The body stands for no focus. As a target it would hand the focus to the first control of the page.
+  const focused = activeElement instanceof HTMLElement && activeElement !== body ? activeElement : null
   const labelledBy = focused?.closest('[role="menu"]')?.getAttribute('aria-labelledby') ?? ''
   for (const id of labelledBy.split(/\s+/)) {
     const element = id === '' ? null : document.getElementById(id)

@@ -37,7 +37,7 @@ export interface McpConsentInfo {
 
 const trimmedOrNull = (text: string | null | undefined) => text?.trim() || null
 
-export function toMcpAccessKey({ id, accessKey, createTime, lastUsedTime }: McpAccessKeyRecord): McpAccessKey {
+function toMcpAccessKey({ id, accessKey, createTime, lastUsedTime }: McpAccessKeyRecord): McpAccessKey {
   return {
     id,
     accessKey: accessKey ?? null,

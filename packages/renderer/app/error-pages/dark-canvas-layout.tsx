@@ -50,7 +50,15 @@ function BrandHeader() {
       className={`absolute top-14 flex flex-col items-center gap-1 md:flex-row md:gap-4 motion-safe:starting:translate-y-3 ${ENTRANCE}`}
     >
       <div className="flex items-center gap-2">
-        <img src="/assets/icons/logo.svg" alt={`${appName} logo`} className="size-6" />
+        <img
+          src="/assets/icons/logo.svg"
+          alt={`${appName} logo`}
+          className="size-6"
+          // In a browser without a connection it may be missing.
+          onError={({ currentTarget }) => {
+            currentTarget.hidden = true
+          }}
+        />
         <a
           href={appEnv.regionUrl}
           target="_blank"

@@ -1,4 +1,4 @@
-import { DiagnosticFeedbackHost, ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
+import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import type { ErrorFallbackProps } from '#renderer/foundation/errors/error-boundary'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { crashMessage, crashTitle } from '#renderer/messages/root-crash'
@@ -34,8 +34,6 @@ export function RootCrashFallback({ eventId, resetError }: ErrorFallbackProps) {
           </>
         }
       />
-      {/* The usual one has gone with the screens. */}
-      <DiagnosticFeedbackHost />
     </main>
   )
 }

@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/calendar-sync'
+import { API_CODE } from '#shared/backend-api/codes'
 import { eventTitle } from '../event-look'
 import {
   type CalendarEvent,
@@ -29,6 +30,17 @@ interface ExternalMutationsOptions {
   readonly tracker: ExternalSyncTracker
 }
 
+/** An earlier write to the event has failed and waits for its repair. */
+export class BlockedWriteError extends Error {
+  override readonly name = 'BlockedWriteError'
+  constructor(
+    readonly provider: ExternalProvider,
+    cause: unknown,
+  ) {
+    super('An earlier write blocks this one', { cause })
+  }
+}
+
 export type ExternalMutations = ReturnType<typeof createExternalMutations>
 
 /** Writes to linked calendars. They show at once, and go out one by one. */
@@ -43,7 +55,12 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
     try {
       const command = build()
       tracker.stage(command)
-      const saved = lastRequest.then(() => tracker.execute(command, texts))
+      const saved = lastRequest
+        .then(() => tracker.execute(command, texts))
+        .catch((error: unknown) => {
+          const isBlocked = getBusinessCode(error) === API_CODE.externalWriteBlocked
+          throw isBlocked ? new BlockedWriteError(command.provider, error) : error
+        })
       lastRequest = Promise.allSettled([saved])
       return { shown, saved }
     } catch (error) {

@@ -1,6 +1,8 @@
 import { type ErrorComponentProps, useRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
 import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
+import { isCodeLoadError } from '#renderer/foundation/errors/describe-error'
+import { reloadPage } from '#renderer/foundation/errors/reload-page'
 import { isReportedError, reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import { InterfaceIconCalendar } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/calendar'
@@ -35,7 +37,9 @@ export function CalendarErrorView({ error }: ErrorComponentProps) {
             <Button variant="outline" onClick={() => void goToToday()}>
               {m.calendarGoToToday()}
             </Button>
-            <Button onClick={() => void router.invalidate()}>{uiRetry()}</Button>
+            <Button onClick={() => void (isCodeLoadError(error) ? reloadPage() : router.invalidate())}>
+              {uiRetry()}
+            </Button>
             <ErrorSurfaceFeedbackButton variant="inline-compact" />
           </>
         }

@@ -1,13 +1,15 @@
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/calendar'
+import { calendarFailureBlocked } from '#renderer/messages/calendar-sync'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { CardState, EditorCard } from '../cards/card-state'
 import { CalendarVersionConflictError } from '../data/calendar-api'
 import type { CalendarMutations, SaveResult } from '../data/calendar-mutations'
+import { BlockedWriteError } from '../data/external-mutations'
 import { dragToSchedule, type EventDrag } from '../drag/grid-interaction'
 import { buildEventDraftFromForm, buildEventPatchFromForm, isFormDirty } from '../editor/editor-form'
 import { isRecurrenceChanged } from '../editor/form-changes'
-import type { CalendarEvent } from '../model/calendar-event'
+import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
 import type { ScopeChooser } from '../series/scope-chooser'
 import { timeRangeText } from '../time-texts'
 import { showToast } from '../toast/toast-store'
@@ -90,5 +92,6 @@ async function report(saved: Promise<SaveResult>, successText: string, failureTe
 
 function describeFailure(error: unknown): string | undefined {
   if (error instanceof CalendarVersionConflictError) return m.calendarConflict()
+  if (error instanceof BlockedWriteError) return calendarFailureBlocked({ provider: PROVIDER_NAMES[error.provider] })
   return getBusinessCode(error) === API_CODE.eventGone ? m.calendarEventGone() : undefined
 }

@@ -1,5 +1,6 @@
 import { lazy, Suspense } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { ErrorBoundary } from '#renderer/foundation/errors/error-boundary'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { recordingSourceStore } from '../engine/source-store'
 
@@ -13,5 +14,10 @@ const RecordingDockOverlay = lazy(async () => ({
 export function RecordingDockLink() {
   const session = useStoreSelector(recordingSourceStore, (source) => source?.host)
   const Dock = useIsDesktop() ? RecordingDockSync : RecordingDockOverlay
-  return <Suspense>{session && <Dock session={session} />}</Suspense>
+  return (
+    // A recording goes on without its dock.
+    <ErrorBoundary fallback={() => null}>
+      <Suspense>{session && <Dock session={session} />}</Suspense>
+    </ErrorBoundary>
+  )
 }

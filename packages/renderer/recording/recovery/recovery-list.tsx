@@ -8,7 +8,7 @@ import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { type RecoveryEntry, recoveryEntryKey } from './recovery-entry'
 import { RecoveryPlayerTray } from './recovery-player-tray'
 import { RecoveryRowActions } from './recovery-row-actions'
-import { useRecoverySurface } from './recovery-surface'
+import { STACKED_WHEN_NARROW, useRecoverySurface } from './recovery-surface'
 import { describeEntry } from './recovery-texts'
 
 const ROW_DELAY_SECONDS = 0.035
@@ -43,7 +43,7 @@ function RecoveryRow({ entry, index }: { entry: RecoveryEntry; index: number }) 
       transition={{ duration: 0.18, delay: isEntering ? delay : 0 }}
       className="py-3"
     >
-      <div className="flex items-center justify-between gap-4 @max-[420px]/recovery-surface:flex-col @max-[420px]/recovery-surface:items-start @max-[420px]/recovery-surface:gap-2">
+      <div className={`flex items-center justify-between gap-4 ${STACKED_WHEN_NARROW}`}>
         <div className="max-w-full min-w-0">
           <div className="flex items-center gap-2">
             <h3 id={headingId} title={heading} className="truncate text-row font-medium">

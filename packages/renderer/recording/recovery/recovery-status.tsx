@@ -8,7 +8,7 @@ import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { Skeleton } from '#renderer/ui/skeleton'
 import type { FeedbackTrigger } from '#shared/diagnostic-feedback/feedback-terms'
 import type { RecoveryError } from './recovery-snapshot'
-import { useRecoverySurface } from './recovery-surface'
+import { STACKED_WHEN_NARROW, useRecoverySurface } from './recovery-surface'
 import { describeFailure } from './recovery-texts'
 
 const FEEDBACK: FeedbackTrigger = {
@@ -67,7 +67,10 @@ function RecoveryErrorRow({ error }: { error: RecoveryError }) {
   const { text, reason } = describeFailure(error)
   return (
     <>
-      <div data-slot="recovery-error" className="flex min-h-12 items-center justify-between gap-4 py-2.5">
+      <div
+        data-slot="recovery-error"
+        className={`flex min-h-12 items-center justify-between gap-4 py-2.5 ${STACKED_WHEN_NARROW}`}
+      >
         <div role="alert" className="min-w-0 text-row">
           <p className="text-destructive">{text}</p>
           {reason !== null && <p className="text-xs/4.5 text-muted-foreground">{reason}</p>}
@@ -95,7 +98,7 @@ export function UnreadableNotice() {
       initial={{ opacity: 0, y: reducedMotion ? 0 : 3 }}
       animate={{ opacity: 1, y: 0 }}
       transition={{ duration: reducedMotion ? 0.14 : 0.16 }}
-      className={`flex min-h-12 items-center justify-between gap-4 py-2.5 ${recordings.length > 0 ? 'border-border border-t' : ''}`}
+      className={`flex min-h-12 items-center justify-between gap-4 py-2.5 ${STACKED_WHEN_NARROW} ${recordings.length > 0 ? 'border-border border-t' : ''}`}
     >
       <output className="min-w-0 text-xs/4.5 text-muted-foreground">
         {recoveryUnreadable({ count: String(unreadableCount) })}

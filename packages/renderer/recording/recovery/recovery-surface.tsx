@@ -5,6 +5,10 @@ import type { RecoverySnapshot } from './recovery-snapshot'
 
 const ENTRANCE_MS = 380
 
+/** Puts a row's buttons below its text where both do not fit side by side. */
+export const STACKED_WHEN_NARROW =
+  '@max-[420px]/recovery-surface:flex-col @max-[420px]/recovery-surface:items-start @max-[420px]/recovery-surface:gap-2'
+
 export interface RecoverySurfaceProps {
   /** By default the surface makes its own, and ends it. */
   readonly source?: RecordingRecoveryController

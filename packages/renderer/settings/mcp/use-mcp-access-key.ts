@@ -6,7 +6,7 @@ import { mcpKeyResetDone } from '#renderer/messages/mcp-access'
 import { toastApi } from '#renderer/ui/toast-api'
 
 /** Of several keys, one that can be shown. */
-export function choosePrimaryKey(keys: readonly McpAccessKey[]): McpAccessKey | undefined {
+function choosePrimaryKey(keys: readonly McpAccessKey[]): McpAccessKey | undefined {
   return keys.find(({ accessKey }) => accessKey) ?? keys[0]
 }
 

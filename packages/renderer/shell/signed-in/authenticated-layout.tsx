@@ -96,11 +96,12 @@ function useScreenPreload(): void {
   useEffect(() => {
     const paths: readonly string[] = isDesktop ? ['/boards'] : MAIN_SCREENS
     runWhenIdle(() => {
-      for (const route of Object.values(router.routesById)) {
-        // The route loads its code again when it is wanted, and deals with a failure.
-        if (paths.includes(route.fullPath)) void router.loadRouteChunk(route)?.catch(() => {})
-      }
-      if (!isDesktop) void router.options.defaultErrorComponent?.preload?.()
+      const routes = Object.values(router.routesById).filter(({ fullPath }) => paths.includes(fullPath))
+      // The route loads it again when it is wanted, and deals with a failure.
+      for (const route of routes) void router.loadRouteChunk(route)?.catch(() => {})
+      if (isDesktop) return
+      for (const route of routes) void router.loadRouteChunk(route, 'errorComponent')
+      void router.options.defaultErrorComponent?.preload?.()
     })
   }, [router, isDesktop])
 }

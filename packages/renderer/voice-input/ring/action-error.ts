@@ -16,10 +16,12 @@ export interface RingActionError {
 /** A ring's failure shows only with that ring, and no longer than it is true. */
 export function selectShownActionError(
   error: RingActionError | null,
-  current: Pick<RingView, 'id' | 'name' | 'connectionState'> | undefined,
+  current: Pick<RingView, 'id' | 'name' | 'connectionState' | 'pendingErase'> | undefined,
 ): RingActionError | null {
   if (error === null || error.ringId === null) return error
   if (error.ringId !== current?.id) return null
   if (error.connectionScoped && isRingConnected(current)) return null
+  // The core tries again by itself.
+  if (error.code === 'RING_WIPE_FAILED' && !current.pendingErase) return null
   return error.expectedName === current.name ? null : error
 }

@@ -1,3 +1,4 @@
+import type { Ref } from 'react'
 import { flushSync } from 'react-dom'
 import * as m from '#renderer/messages/connectors'
 import { uiCancel } from '#renderer/messages/ui'
@@ -14,6 +15,8 @@ interface AccessTokenFieldProps {
   readonly disabled: boolean
   /** Said in place of the usual help. */
   readonly notice?: string
+  readonly error?: string
+  readonly inputRef: Ref<HTMLInputElement>
   readonly onChange: (draft: AccessTokenDraft) => void
 }
 
@@ -30,11 +33,16 @@ function TokenState({ draft, hasAccessToken }: Pick<AccessTokenFieldProps, 'draf
 
 /** The token is written only; what is stored never comes back to the page. */
 export function AccessTokenField(props: AccessTokenFieldProps) {
-  const { id, mode, hasAccessToken, draft, disabled, notice, onChange } = props
+  const { id, mode, hasAccessToken, draft, disabled, notice, error, inputRef, onChange } = props
   const stays = mode === 'edit' && draft.kind === 'keep' && hasAccessToken ? m.accessTokenStays() : undefined
-  const help = notice ?? stays
-  const helperId = `${id}-help`
-  const helper = help && <CustomConnectorHelperText id={helperId}>{help}</CustomConnectorHelperText>
+  const help = error ?? notice ?? stays
+  const isError = error !== undefined
+  const helperId = `${id}-${isError ? 'error' : 'help'}`
+  const helper = help && (
+    <CustomConnectorHelperText id={helperId} isError={isError}>
+      {help}
+    </CustomConnectorHelperText>
+  )
   const describedBy = help ? helperId : undefined
 
   if (draft.kind === 'input') {
@@ -48,11 +56,13 @@ export function AccessTokenField(props: AccessTokenFieldProps) {
         <div className="flex gap-2">
           <Input
             id={id}
+            ref={inputRef}
             autoFocus
             type="password"
             autoComplete="off"
             spellCheck={false}
             readOnly={disabled}
+            aria-invalid={isError}
             aria-describedby={describedBy}
             value={draft.value}
             onChange={({ target }) => onChange({ ...draft, value: target.value })}

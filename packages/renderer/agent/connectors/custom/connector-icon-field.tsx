@@ -33,6 +33,7 @@ interface ConnectorIconFieldProps {
 
 export function ConnectorIconField({ name, currentUrl, value, upload, disabled }: ConnectorIconFieldProps) {
   const input = useRef<HTMLInputElement>(null)
+  const chooser = useRef<HTMLButtonElement>(null)
   const hintId = useId()
   const previewUrl = usePreviewUrl(value?.file)
   const { status, selectFile, clear } = upload
@@ -47,9 +48,16 @@ export function ConnectorIconField({ name, currentUrl, value, upload, disabled }
     if (file !== undefined && !disabled) void selectFile(file)
   }
 
+  function removeIcon(): void {
+    // The button that was pressed goes away.
+    chooser.current?.focus()
+    clear()
+  }
+
   return (
     <div className="flex items-center gap-3">
       <button
+        ref={chooser}
         type="button"
         aria-label={m.connectorIconChoose()}
         aria-describedby={hintId}
@@ -80,7 +88,7 @@ export function ConnectorIconField({ name, currentUrl, value, upload, disabled }
         )}
       </div>
       {hasIcon && (
-        <Button variant="ghost" size="sm" disabled={isDisabled} onClick={clear}>
+        <Button variant="ghost" size="sm" disabled={isDisabled} onClick={removeIcon}>
           {m.connectorIconRemove()}
         </Button>
       )}

@@ -1,5 +1,4 @@
-import { type FormEvent, useId, useRef, useState } from 'react'
-import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
+import { useId, useRef } from 'react'
 import * as m from '#renderer/messages/connectors'
 import { settingsSave } from '#renderer/messages/settings'
 import { uiCancel } from '#renderer/messages/ui'
@@ -10,11 +9,9 @@ import { Input } from '#renderer/ui/input'
 import { Spinner } from '#renderer/ui/spinner'
 import type { CustomConnector } from '../custom-connector'
 import { AccessTokenField } from './access-token-field'
-import { type ConnectorFormValues, formValuesOf } from './connector-form'
 import { ConnectorIconField } from './connector-icon-field'
-import { validateMcpEndpointUrl } from './endpoint-url'
 import { CustomConnectorField, CustomConnectorHelperText } from './form-field'
-import { useConnectorIconUpload } from './use-connector-icon-upload'
+import { type ConnectorFormOptions, useConnectorForm } from './use-connector-form'
 
 const REFUSALS = {
   invalid: m.ownConnectorEndpointInvalid,
@@ -24,60 +21,8 @@ const REFUSALS = {
 
 const MAX_NAME_LENGTH = 80
 
-interface CustomConnectorDialogProps {
-  /** Absent for a new one. */
-  readonly connector?: CustomConnector
-  readonly onClose: () => void
-  /** Rejects when nothing was saved. */
-  readonly onSave: (values: ConnectorFormValues) => Promise<unknown>
-}
-
-/** The state of one form. An address is checked when the user leaves it, or saves. */
-function useConnectorForm({ connector, onClose, onSave }: CustomConnectorDialogProps) {
-  const [values, setValues] = useState(() => formValuesOf(connector))
-  const [isEndpointChecked, setIsEndpointChecked] = useState(false)
-  const [isSaving, setIsSaving] = useState(false)
-  const [failure, setFailure] = useState<string | null>(null)
-  const endpointField = useRef<HTMLInputElement>(null)
-  const change = (part: Partial<ConnectorFormValues>) => setValues((last) => ({ ...last, ...part }))
-  const upload = useConnectorIconUpload((icon) => change({ icon }))
-  const endpoint = validateMcpEndpointUrl(values.endpoint)
-
-  async function submit(event: FormEvent): Promise<void> {
-    event.preventDefault()
-    if (isSaving || upload.status.kind === 'uploading') return
-    setIsEndpointChecked(true)
-    if (!endpoint.ok) {
-      endpointField.current?.focus()
-      return
-    }
-    setIsSaving(true)
-    setFailure(null)
-    try {
-      await onSave(values)
-      onClose()
-    } catch (error) {
-      setFailure(errorUserText(error, m.connectorChangeFailed))
-      setIsSaving(false)
-    }
-  }
-
-  return {
-    values,
-    change,
-    upload,
-    /** Undefined while the address is still being typed. */
-    endpointCheck: isEndpointChecked ? endpoint : undefined,
-    checkEndpoint: () => setIsEndpointChecked(values.endpoint !== ''),
-    endpointField,
-    isSaving,
-    failure,
-    submit,
-  }
-}
-
 /** Mounted anew for each form, so that no typed token stays behind. */
-export function CustomConnectorDialog(props: CustomConnectorDialogProps) {
+export function CustomConnectorDialog(props: ConnectorFormOptions) {
   const { connector, onClose } = props
   const form = useConnectorForm(props)
   const { values, change, isSaving } = form
@@ -132,7 +77,7 @@ export function CustomConnectorDialog(props: CustomConnectorDialogProps) {
             <Button
               type="submit"
               disabled={values.name.trim() === '' || values.endpoint.trim() === ''}
-              aria-disabled={isSaving}
+              aria-disabled={isSaving || form.upload.status.kind === 'uploading'}
             >
               {isSaving && <Spinner data-icon="inline-start" className="size-3.5" />}
               {connector ? settingsSave() : m.ownConnectorAdd()}
@@ -186,7 +131,7 @@ function EndpointField({ id, form }: FormPartProps) {
 }
 
 function TokenField({ id, connector, form }: FormPartProps & { connector: CustomConnector | undefined }) {
-  const { values, change, isSaving } = form
+  const { values, isSaving } = form
   const isMoved = connector !== undefined && values.endpoint.trim() !== connector.endpoint
   const hasToken = connector?.hasAccessToken === true
   return (
@@ -197,7 +142,9 @@ function TokenField({ id, connector, form }: FormPartProps & { connector: Custom
       draft={values.token}
       disabled={isSaving}
       notice={hasToken && isMoved && values.token.kind === 'keep' ? m.accessTokenOtherServer() : undefined}
-      onChange={(token) => change({ token })}
+      error={form.isTokenMissing ? m.accessTokenMissing() : undefined}
+      inputRef={form.tokenField}
+      onChange={form.changeToken}
     />
   )
 }

@@ -86,6 +86,7 @@ test.each<[string, Parameters<typeof tell>[0], string | null]>([
     { actionError: failure('RING_RENAME_TIMEOUT', { expectedName: 'Ring A' }) },
     null,
   ],
+  ['a failed erasure that has worked after all', { actionError: failure('RING_WIPE_FAILED') }, null],
   [
     'a failure that the status row tells',
     { ring: { connectionState: 'error', errorCode: 'RING_DISCONNECTED' }, actionError: failure('RING_DISCONNECTED') },

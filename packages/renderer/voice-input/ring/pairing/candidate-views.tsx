@@ -23,6 +23,10 @@ export function ringSignalLabel(rssi: number | null): string {
   return rssi >= FAIR_SIGNAL_DBM ? m.ringSignalIsFair() : m.ringSignalIsWeak()
 }
 
+export function RingName({ children }: { children: string }) {
+  return <b className="font-semibold text-foreground">{children}</b>
+}
+
 /** Nothing was found: what helps, and another search. */
 export function RingNotFoundView({ onDismiss }: { onDismiss: () => void }) {
   const { rescan } = useRingPairing().actions
@@ -106,10 +110,7 @@ export function RingCandidateChooser({ candidates, showList, onShowList }: RingC
   if (showList && others.length > 0) return <RingCandidateListView candidates={candidates} />
   return (
     <>
-      <RingDialogHeader
-        title={m.ringFound()}
-        description={<b className="font-semibold text-foreground">{strongest.name}</b>}
-      />
+      <RingDialogHeader title={m.ringFound()} description={<RingName>{strongest.name}</RingName>} />
       {others.length > 0 && (
         <Button variant="link" className="-mt-2 underline" onClick={onShowList}>
           {m.ringShowAll()}

@@ -1,4 +1,4 @@
-import { type RefObject, useState } from 'react'
+import { type ReactNode, type RefObject, useState } from 'react'
 import { trayRingOnline } from '#renderer/messages/native-menus'
 import { ringBattery, ringConnectFailedDetail, ringConnecting, ringConnectionLimit } from '#renderer/messages/ring'
 import { ringDone, ringPairingFailed, ringScanning, ringScanningDetail } from '#renderer/messages/ring-pairing'
@@ -11,11 +11,11 @@ import { RingErrorCodeDisclosure } from '../notices/error-code-disclosure'
 import { ringBannerText } from '../notices/error-texts'
 import { RingDeviceVisual } from '../picture/ring-device-visual'
 import { ringDisplayName } from '../ring-view'
-import { RingCandidateChooser, RingNotFoundView, useRingPairing } from './candidate-views'
+import { RingCandidateChooser, RingName, RingNotFoundView, useRingPairing } from './candidate-views'
 import { closePairingStage, pairingPictureTone, type RingPairingStage, resolvePairingStage } from './pairing-stage'
 import { RingRebindConfirmDialog } from './rebind-confirm-dialog'
 
-function RingProgressView({ title, detail, onCancel }: { title: string; detail: string; onCancel: () => void }) {
+function RingProgressView({ title, detail, onCancel }: { title: string; detail: ReactNode; onCancel: () => void }) {
   return (
     <>
       <RingDialogHeader title={title} description={detail} />
@@ -34,7 +34,7 @@ function RingPairingSuccessView({ ringId }: { ringId: string }) {
   const percent = ring?.batteryPercent ?? null
   const description = (
     <span className="tabular-nums">
-      <b className="font-semibold text-foreground">{ringDisplayName(ring)}</b>
+      <RingName>{ringDisplayName(ring)}</RingName>
       {percent !== null && ` · ${ringBattery({ percent: String(percent) })}`}
     </span>
   )
@@ -91,7 +91,13 @@ function RingPairingStageView({ shown, showList, onShowList }: RingPairingStageV
       return <RingCandidateChooser candidates={shown.candidates} {...{ showList, onShowList }} />
     case 'connecting':
     case 'rebinding':
-      return <RingProgressView title={ringConnecting()} detail={shown.targetName} onCancel={cancelConnecting} />
+      return (
+        <RingProgressView
+          title={ringConnecting()}
+          detail={<RingName>{shown.targetName}</RingName>}
+          onCancel={cancelConnecting}
+        />
+      )
     case 'succeeded':
       return <RingPairingSuccessView ringId={shown.ringId} />
     case 'failed':
