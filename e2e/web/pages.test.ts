@@ -90,8 +90,8 @@ test('a lost connection costs neither the page nor its main screens', async ({ b
   )
   await page.waitForLoadState('networkidle')
   await backend.stop()
-  await sidebarOf(page).getByText('Notes', { exact: true }).click()
-  await page.getByText('Select a note to read it.').waitFor()
+  await sidebarOf(page).getByRole('link', { name: 'Calendar' }).click()
+  await page.getByRole('heading', { name: 'The calendar did not load' }).waitFor()
 
   // The settings are not among them. Only a reload could load them now, and it waits for the connection.
   await chooseFromAccountMenu(page, 'Settings')
@@ -100,6 +100,6 @@ test('a lost connection costs neither the page nor its main screens', async ({ b
   await page.getByText('The service cannot be reached.').waitFor()
   await backend.start()
   await retry.click()
-  await page.getByText('Interview with the lock keeper').first().waitFor()
+  await page.getByRole('tabpanel').waitFor()
   await close()
 })

@@ -80,8 +80,8 @@ test('the browser’s store survives torn writes, keeps a second writer out and 
     // The browser's own estimate shows free space even then.
     const devtools = await page.context().newCDPSession(page)
     const { origin } = new URL(ADDRESS)
-    await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 32 * 1024 * 1024 })
-    expect(await ask('probe-opfs')).toEqual({ type: 'probe-result', available: true, isFull: true })
+    await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1000 })
+    expect(await ask('probe-opfs')).toEqual({ type: 'probe-result', available: false, isFull: true })
     await devtools.send('Storage.overrideQuotaForOrigin', { origin })
     expect(await ask('probe-opfs')).toEqual({ type: 'probe-result', available: true, isFull: false })
 

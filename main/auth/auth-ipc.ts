@@ -14,12 +14,14 @@ export interface AuthIpcOptions {
   readonly contentWindows: LeaveStep
   /** Runs with the token just before it is cleared. */
   onBeforeAuthClear(token: string): Promise<void>
+  /** Deletes the backend's replies that the pages' browser has cached. Never rejects. */
+  clearPageCache(): Promise<void>
   focusMainWindow(): void
 }
 
 /** Handles requests to read the session, sign in and sign out. */
 export function registerAuthIpcHandlers(options: AuthIpcOptions): void {
-  const { ipc, authStore, loopback, contentWindows, onBeforeAuthClear, focusMainWindow } = options
+  const { ipc, authStore, loopback, contentWindows, onBeforeAuthClear, clearPageCache, focusMainWindow } = options
 
   async function assertCurrent(token: string | null): Promise<void> {
     if ((await authStore.get()) !== token) throw new IpcCancelledError()
@@ -28,6 +30,7 @@ export function registerAuthIpcHandlers(options: AuthIpcOptions): void {
   async function clearToken(token: string): Promise<void> {
     await onBeforeAuthClear(token)
     if (!(await authStore.clearIfMatches(token))) throw new IpcCancelledError()
+    await clearPageCache()
   }
 
   ipc.createIpcHandler(auth.get, authStore.get)

@@ -1,4 +1,4 @@
-import { safeStorage, shell } from 'electron'
+import { safeStorage, session, shell } from 'electron'
 import type { Core } from '#main/lib/core'
 import type { Windows } from '#main/windows/wire-windows'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
@@ -64,6 +64,13 @@ export function wireAuth({ userData, log, ipc }: Core, { windows, webOrigin, cel
     contentWindows: windows.manager.contentWindows,
     async onBeforeAuthClear(token) {
       for (const hook of clearHooks) await hook(token)
+    },
+    async clearPageCache() {
+      try {
+        await session.defaultSession.clearCache()
+      } catch (error) {
+        log.error('auth', 'Cached replies could not be deleted', { error: String(error) })
+      }
     },
     focusMainWindow: windows.showMainWindow,
   })

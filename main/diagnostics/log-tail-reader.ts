@@ -3,7 +3,7 @@ import path from 'node:path'
 import type { RedactionHints } from '#shared/diagnostic-feedback/identity-hints'
 import { DESKTOP_MAIN_LOG_MAX_BYTES, sliceReverseLogLinesUtf8 } from '#shared/diagnostic-feedback/log-tail'
 import { sliceUtf8Tail, stripUnpairedSurrogates, utf8ByteLength } from '#shared/diagnostic-feedback/utf8-text'
-import { buildDesktopDailyLogFileName, toRotatedLogFile } from './log-files'
+import { buildDesktopDailyLogFileName, buildDesktopRotatedDailyLogFileName } from './log-files'
 import { redactDesktopLogText } from './redact-log-text'
 
 const MIN_TAIL_READ_WINDOW_BYTES = 64 * 1024
@@ -34,10 +34,12 @@ export interface LogTailReaderOptions {
 /** The files that may hold the newest lines, newest first. */
 function buildCandidateLogPaths({ directory, packageName, now = new Date() }: LogTailReaderOptions): string[] {
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)
-  return [now, yesterday].flatMap((date) => {
-    const file = path.join(directory, buildDesktopDailyLogFileName(packageName, date))
-    return [file, toRotatedLogFile(file)]
-  })
+  return [now, yesterday]
+    .flatMap((date) => [
+      buildDesktopDailyLogFileName(packageName, date),
+      buildDesktopRotatedDailyLogFileName(packageName, date),
+    ])
+    .map((fileName) => path.join(directory, fileName))
 }
 
 const isContinuationByte = (byte: number | undefined) => byte !== undefined && (byte & 0b1100_0000) === 0b1000_0000

@@ -154,14 +154,14 @@ export function wireWindows(core: Core, options: WindowsOptions): Windows {
   }
 
   async function showSettings(route: string): Promise<void> {
-    // The manager keeps a single settings window on macOS only.
-    const open = manager.getAll().find((window) => isSettingsRoute(window.webContents.getURL()))
-    if (platform.os === 'mac' || open === undefined) {
+    const shown = manager.getAll().find((window) => isSettingsRoute(window.webContents.getURL()))
+    // On macOS the manager itself keeps to one settings window.
+    if (platform.os === 'mac' || shown === undefined) {
       await manager.open({ ...SETTINGS_WINDOW, route })
       return
     }
-    await manager.navigate(open.id, route)
-    activateWindow(open)
+    activateWindow(shown)
+    await manager.navigate(shown.id, route)
   }
 
   function openSettingsWindow(route = '/settings'): void {

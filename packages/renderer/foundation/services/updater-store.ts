@@ -63,5 +63,5 @@ let pageStore: UpdaterStore | undefined
 
 export function useDesktopUpdater(): UpdaterSnapshot {
   pageStore ??= createUpdaterStore(getPlatform())
-  return useSyncExternalStore(pageStore.subscribe, pageStore.getSnapshot)
+  return useSyncExternalStore(pageStore.subscribe, pageStore.getSnapshot, pageStore.getSnapshot)
 }

@@ -37,7 +37,12 @@ import { createBrowserUploader } from './browser-upload'
 
 type Directory = FileSystemDirectoryHandle
 
-const MAX_SCRATCH_AGE_MS = 24 * 3_600_000
+const DAY_MS = 24 * 3_600_000
+
+async function estimateFreeSpace(): Promise<number | null> {
+  const { quota, usage } = (await navigator.storage?.estimate?.()) ?? {}
+  return quota === undefined || usage === undefined ? null : Math.max(0, quota - usage)
+}
 
 /** The audio goes first: an interrupted removal must not leave audio from which the recording would be rebuilt. */
 async function removeRecording(recordingId: string): Promise<void> {
@@ -47,14 +52,20 @@ async function removeRecording(recordingId: string): Promise<void> {
   await removeEntry(await openRoot(), recordingId, { recursive: true })
 }
 
-/** Removes outputs that a crashed or closed tab left behind. One that is still being written refuses. */
-async function sweepScratchDirectory(): Promise<void> {
-  const scratch = await openScratchDirectory()
-  for await (const entry of scratch.values()) {
-    const file = entry instanceof FileSystemFileHandle ? await entry.getFile() : null
-    if (file && Date.now() - file.lastModified > MAX_SCRATCH_AGE_MS)
-      await toVaultResult(() => removeEntry(scratch, entry.name))
+async function removeOldFiles(directory: Directory, maxAgeMs: number, prefix = ''): Promise<void> {
+  for await (const entry of directory.values()) {
+    if (!(entry instanceof FileSystemFileHandle) || !entry.name.startsWith(prefix)) continue
+    const { lastModified } = await entry.getFile()
+    if (Date.now() - lastModified > maxAgeMs) await toVaultResult(() => removeEntry(directory, entry.name))
   }
+}
+
+/** Removes what closed and crashed tabs left behind. */
+async function sweepStore(): Promise<void> {
+  // An output that is still being written refuses.
+  await removeOldFiles(await openScratchDirectory(), DAY_MS)
+  // An access token is lost with its last tab, and nobody can ask for its owner any more.
+  await removeOldFiles(await openRoot(), 30 * DAY_MS, 'owner-')
 }
 
 async function readRange(directory: Directory | null, name: string, start: number, end: number, fileOffset = 0) {
@@ -98,10 +109,15 @@ export function createBrowserVault(): RecordingVaultClient {
     })
   }
 
+  async function probeStore() {
+    const probe = await worker.call((id) => ({ type: 'probe-opfs', id }))
+    return probe.ok ? probe.value : { available: false, isFull: false }
+  }
+
   const deleteFile = (recordingId: string, name: string) =>
     toVaultResult(async () => removeEntry(await findRecordingDirectory(recordingId), name))
 
-  void toVaultResult(sweepScratchDirectory)
+  void toVaultResult(sweepStore)
 
   return {
     ...storage,
@@ -111,15 +127,17 @@ export function createBrowserVault(): RecordingVaultClient {
     streamUploadAttempt: createBrowserUploader(files, locks),
 
     async probeStorage() {
-      const probe = await worker.call((id) => ({ type: 'probe-opfs', id }))
+      const { available, isFull } = await probeStore()
       // A full store is there: the recordings in it can be played, finished and discarded.
-      return vaultOk({ available: probe.ok && (probe.value.available || probe.value.isFull), backend: 'opfs' })
+      return vaultOk({ available: available || isFull, backend: 'opfs' })
     },
-    async checkFreeSpace() {
-      const probe = await worker.call((id) => ({ type: 'probe-opfs', id }))
-      const report = { availableBytes: null, minRequiredBytes: MIN_FREE_SPACE_BYTES }
-      return probe.ok ? vaultOk({ ...report, sufficient: !probe.value.isFull }) : probe
-    },
+    checkFreeSpace: () =>
+      toVaultResult(async () => {
+        const availableBytes = await estimateFreeSpace()
+        // Some browsers hide how little room there is.
+        const isFull = (await probeStore()).isFull || (availableBytes ?? Infinity) < MIN_FREE_SPACE_BYTES
+        return { availableBytes, sufficient: !isFull, minRequiredBytes: MIN_FREE_SPACE_BYTES }
+      }),
 
     writeMeta: (recordingId, key, jsonText) =>
       withRecord(recordingId, key, async (record) => {
