@@ -18,6 +18,10 @@ async function bundle(file: string): Promise<string> {
   return output[0].code
 }
 
+/** With a profile on disk, because a private window has no quota. */
+const openBrowser = () =>
+  chromium.launchPersistentContext('', { executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+
 /** An empty page with the store's worker beside it, without the application. */
 async function openEmptyPage(page: Page): Promise<void> {
   const worker = await bundle('foundation/recording-storage/opfs-meta.worker.ts')
@@ -71,7 +75,7 @@ async function openStore(page: Page) {
 }
 
 test('the browser’s store survives torn writes, keeps a second writer out and publishes only whole files', async () => {
-  const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+  const browser = await openBrowser()
   try {
     const page = await browser.newPage()
     const { ask, read, write } = await openStore(page)
@@ -80,8 +84,8 @@ test('the browser’s store survives torn writes, keeps a second writer out and 
     // The browser's own estimate shows free space even then.
     const devtools = await page.context().newCDPSession(page)
     const { origin } = new URL(ADDRESS)
-    await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1000 })
-    expect(await ask('probe-opfs')).toEqual({ type: 'probe-result', available: false, isFull: true })
+    await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 32 * 1024 * 1024 })
+    expect(await ask('probe-opfs')).toEqual({ type: 'probe-result', available: true, isFull: true })
     await devtools.send('Storage.overrideQuotaForOrigin', { origin })
     expect(await ask('probe-opfs')).toEqual({ type: 'probe-result', available: true, isFull: false })
 
@@ -141,10 +145,9 @@ test('the browser’s store survives torn writes, keeps a second writer out and 
 })
 
 test('tabs take leases as windows do, and a closed tab gives its own back', async () => {
-  const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+  const browser = await openBrowser()
   try {
-    const context = await browser.newContext()
-    const tabs = [await context.newPage(), await context.newPage()] as const
+    const tabs = [await browser.newPage(), await browser.newPage()] as const
     const locks = await bundle('recording/vault/browser/browser-locks.ts')
     for (const tab of tabs) {
       await openEmptyPage(tab)

@@ -8,9 +8,12 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 
 test('a route that fails with 503 offers a retry that works, one with 404 offers none', async ({ app, backend }) => {
   const { page } = app
-  const failProfile = (status: number) =>
-    backend.control({ do: 'rule', account: ACCOUNT, path: '/user/profile', status, times: 1 })
-  await expect.poll(() => backend.calls('/user/profile')).not.toEqual([])
+  const mend = () => backend.control({ do: 'reset', account: ACCOUNT })
+  async function failProfile(status: number): Promise<void> {
+    await mend()
+    // Until it is mended, since the page also fetches the profile on its own.
+    await backend.control({ do: 'rule', account: ACCOUNT, path: '/user/profile', status, times: 0 })
+  }
 
   await failProfile(404)
   await app.navigate(LEAVING_ROUTE)
@@ -23,6 +26,7 @@ test('a route that fails with 503 offers a retry that works, one with 404 offers
   await app.navigate(LEAVING_ROUTE)
   await button(page, 'Details').click()
   await page.getByText('HTTP 503').waitFor()
+  await mend()
   await button(page, 'Retry').click()
   await page.getByRole('heading', { name: 'Leaving' }).waitFor()
 })

@@ -56,14 +56,14 @@ export const updatesUnavailable = message({
 })
 
 export const updatesInBrowser = message({
-  en: 'Reloading the page brings the newest version.',
+  en: 'Reload the page to get the newest version.',
   'zh-CN': '重新加载页面即可获得最新版本。',
   'zh-TW': '重新載入頁面即可取得最新版本。',
   ja: 'ページを再読み込みすると最新バージョンになります。',
-  fr: 'Recharger la page donne la version la plus récente.',
-  es: 'Al recargar la página se obtiene la versión más reciente.',
-  pt: 'Recarregar a página traz a versão mais recente.',
-  de: 'Beim Neuladen der Seite kommt die neueste Version.',
+  fr: 'Rechargez la page pour obtenir la version la plus récente.',
+  es: 'Recarga la página para obtener la versión más reciente.',
+  pt: 'Recarregue a página para ter a versão mais recente.',
+  de: 'Lade die Seite neu, um die neueste Version zu bekommen.',
 })
 
 export const updatesIdle = message({

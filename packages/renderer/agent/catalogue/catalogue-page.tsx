@@ -22,5 +22,5 @@ export function CataloguePage({ title, intro, sidePanel, children }: CataloguePa
   )
 }
 
-/** Two cards beside each other where there is room. */
-export const CATALOGUE_GRID = 'grid gap-3 sm:grid-cols-2'
+/** Two cards beside each other where there is room for a name beside its controls. */
+export const CATALOGUE_GRID = 'grid grid-cols-[repeat(auto-fill,minmax(min(100%,19rem),1fr))] gap-3'

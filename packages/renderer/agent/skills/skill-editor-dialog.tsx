@@ -72,6 +72,7 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
               required
               autoComplete="off"
               maxLength={80}
+              readOnly={isSaving}
               value={draft.name}
               onChange={({ currentTarget }) => change({ name: currentTarget.value })}
             />
@@ -80,6 +81,7 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
             <FieldLabel>{m.skillDescription()}</FieldLabel>
             <Input
               autoComplete="off"
+              readOnly={isSaving}
               value={draft.description}
               onChange={({ currentTarget }) => change({ description: currentTarget.value })}
             />
@@ -89,6 +91,7 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
             <FieldLabel>{m.skillInstruction()}</FieldLabel>
             <Textarea
               required
+              readOnly={isSaving}
               value={draft.instruction}
               className="max-h-[40dvh] min-h-40"
               onChange={({ currentTarget }) => change({ instruction: currentTarget.value })}
@@ -104,7 +107,8 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
             <Button variant="ghost" disabled={isSaving} onClick={requestClose}>
               {uiCancel()}
             </Button>
-            <Button type="submit" disabled={!isComplete || !isDirty || isSaving}>
+            {/* Not disabled while it saves: that would take the focus away, and Enter could not repeat a failed save. */}
+            <Button type="submit" disabled={!isComplete || !isDirty} aria-disabled={isSaving}>
               {isSaving && <Spinner />}
               {m.skillSave()}
             </Button>

@@ -35,6 +35,7 @@ export function SkillsPage() {
   const { save, remove } = useSkillMutations({ token })
   const [typed, setTyped] = useState('')
   const keyword = useSettledText(typed.trim(), SEARCH_DELAY_MS)
+  const list = useExploreSkillsQuery({ token, language, keyword })
   const leaveScope = useOwnedLeaveScope(null)
   const [editing, setEditing] = useState<{ skill: AgentSkillDetail | null } | null>(null)
   const [deleting, setDeleting] = useState<{ skill: AgentSkillDetail; isAsking: boolean } | null>(null)
@@ -72,13 +73,13 @@ export function SkillsPage() {
   return (
     <CataloguePage title={sidebarSkills()} intro={intro} sidePanel={detail}>
       <SkillsPageHeader
-        isSearching={typed.trim() !== keyword}
+        isSearching={typed.trim() !== keyword || list.isPlaceholderData}
         onKeywordChange={setTyped}
         onCreate={() => setEditing({ skill: null })}
         onCreateAI={actions.onCreateAI}
       />
       <SkillGrid
-        language={language}
+        query={list}
         keyword={keyword}
         selectedId={skillId}
         actions={actions}
@@ -108,15 +109,14 @@ export function SkillsPage() {
 }
 
 interface SkillGridProps {
-  readonly language: string
+  readonly query: ReturnType<typeof useExploreSkillsQuery>
   readonly keyword: string
   readonly selectedId: string | undefined
   readonly actions: SkillActions
   onOpenDetail(skill: { readonly id: string }): void
 }
 
-function SkillGrid({ language, keyword, selectedId, actions, onOpenDetail }: SkillGridProps) {
-  const query = useExploreSkillsQuery({ token: useAccessToken(), language, keyword })
+function SkillGrid({ query, keyword, selectedId, actions, onOpenDetail }: SkillGridProps) {
   if (query.isLoadingError) {
     return (
       <PageEmptyState

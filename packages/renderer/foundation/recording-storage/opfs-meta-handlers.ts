@@ -5,7 +5,7 @@ import {
   type ObligationUpdateResult,
 } from '#shared/recording-domain/storage/obligation-update'
 import { isSafeRecordingId } from '#shared/recording-domain/storage/vault-ids'
-import { unwrapVaultResult, VaultError } from '#shared/recording-domain/storage/vault-result'
+import { MIN_FREE_SPACE_BYTES, unwrapVaultResult, VaultError } from '#shared/recording-domain/storage/vault-result'
 import { LOCK_WAIT_MS, lockNameOf, withExclusiveNamedLock } from './named-lock'
 import { toVaultResult } from './opfs-errors'
 import {
@@ -76,17 +76,31 @@ async function updateObligations(update: LocalCustodyObligationUpdate): Promise<
   )
 }
 
+/** Browsers do not tell how much room there is. Lengthening a file claims room without filling it. */
+async function claimRoom(file: FileSystemFileHandle): Promise<void> {
+  const handle = await file.createSyncAccessHandle()
+  try {
+    handle.truncate(MIN_FREE_SPACE_BYTES)
+  } finally {
+    handle.close()
+  }
+}
+
 async function probeStore(): Promise<OpfsMetaOperations['probe-opfs']['reply']> {
   const name = `probe-${crypto.randomUUID()}.tmp`
+  let available = false
   const probe = await toVaultResult(async () => {
     const scratch = await openScratchDirectory()
     try {
-      await replaceContent(await scratch.getFileHandle(name, { create: true }), Uint8Array.of(1))
+      const file = await scratch.getFileHandle(name, { create: true })
+      await replaceContent(file, Uint8Array.of(1))
+      available = true
+      await claimRoom(file)
     } finally {
       await removeEntry(scratch, name)
     }
   })
-  return { type: 'probe-result', available: probe.ok, isFull: !probe.ok && probe.code === 'storage-full' }
+  return { type: 'probe-result', available, isFull: !probe.ok && probe.code === 'storage-full' }
 }
 
 /** What is open lives as long as the worker. */

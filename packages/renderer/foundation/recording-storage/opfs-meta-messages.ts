@@ -71,10 +71,16 @@ export interface OpfsMetaOperations {
     reply: { type: 'transcode-finalized' } & TranscodeOutput
   }
   'transcode-abort': { request: { readonly transcodeId: string }; reply: { type: 'ok' } }
-  /** Never fails. A full store is not available either. */
+  /** Never fails. */
   'probe-opfs': {
     request: object
-    reply: { type: 'probe-result'; readonly available: boolean; readonly isFull: boolean }
+    reply: {
+      type: 'probe-result'
+      /** Something can be written. */
+      readonly available: boolean
+      /** There is no room for a recording. */
+      readonly isFull: boolean
+    }
   }
 }
 

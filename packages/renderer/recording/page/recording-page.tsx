@@ -1,4 +1,5 @@
 import { type CSSProperties, useState } from 'react'
+import { shouldOfferAppDownload } from '#renderer/foundation/browser/app-download'
 import { MaterialSymbolIconGraphicEq } from '#renderer/icons/audio-icons'
 import { useLocale } from '#renderer/messages/locale'
 import { recordingEmpty, recordingNoteHint } from '#renderer/messages/recording'
@@ -44,7 +45,8 @@ function EmptyRecording() {
   return (
     <div className="flex min-h-[40vh] flex-col items-center justify-center gap-3 text-center text-sm text-muted-foreground">
       <MaterialSymbolIconGraphicEq className="size-7" />
-      <p>{recordingEmpty()}</p>
+      {/* In such a browser a notice leads to the application instead. */}
+      {!shouldOfferAppDownload() && <p>{recordingEmpty()}</p>}
     </div>
   )
 }

@@ -12,6 +12,7 @@ import type { LocalRecordingHandle } from '../engine/custody/handle'
 import type { RecordingObligationIndex } from '../engine/obligations/obligation-index'
 import { getRecordingObligationIndex } from '../engine/obligations/page-obligation-index'
 import { getPageVault } from '../engine/page-vault'
+import type { RestoreContext } from '../engine/restore-audio-note'
 import { recordingSourceStore } from '../engine/source-store'
 import type { DiscardContext } from './discard-entry'
 import type { RecoveryEntry } from './recovery-entry'
@@ -43,21 +44,31 @@ async function resolveOwner(): Promise<RecordingOwner | null> {
   return getCurrentRecoveryOwner()
 }
 
-/** The code for uploads and notes loads when it is first wanted. */
+/** Goes on when the user turns to another section, and ends with the session. */
 async function restoreAsNote(entry: RecoveryEntry): Promise<string> {
+  const session = new AbortController()
+  const { signal } = session
   const release = holdPendingUpload()
+  // A hold that outlives the session would ask the next user about this upload.
+  signal.addEventListener('abort', release)
+  const stopWatching = subscribeRecoveryOwner(() => session.abort())
   try {
+    // The code for uploads and notes loads when it is first wanted.
     const [{ restoreAudioNote }, { createAudioTranscoder }, { openBackendCloud }] = await Promise.all([
       import('../engine/restore-audio-note'),
       import('../engine/store/transcode-audio'),
       import('../engine/publication/backend-cloud'),
     ])
     const { vault } = getPageVault()
-    // It goes on when the user turns to another section, and ends with the session.
-    const cloud = openBackendCloud(vault, entry.owner, new AbortController().signal)
-    const context = { vault, cloud, transcodeAudio: createAudioTranscoder(vault) }
+    const transcode = createAudioTranscoder(vault)
+    const context: RestoreContext = {
+      vault,
+      cloud: openBackendCloud(vault, entry.owner, signal),
+      transcodeAudio: (request) => transcode({ ...request, signal }),
+    }
     return await restoreAudioNote(context, entry, Math.floor(entry.durationMs ?? 0))
   } finally {
+    stopWatching()
     release()
   }
 }

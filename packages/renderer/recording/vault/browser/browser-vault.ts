@@ -39,11 +39,6 @@ type Directory = FileSystemDirectoryHandle
 
 const DAY_MS = 24 * 3_600_000
 
-async function estimateFreeSpace(): Promise<number | null> {
-  const { quota, usage } = (await navigator.storage?.estimate?.()) ?? {}
-  return quota === undefined || usage === undefined ? null : Math.max(0, quota - usage)
-}
-
 /** The audio goes first: an interrupted removal must not leave audio from which the recording would be rebuilt. */
 async function removeRecording(recordingId: string): Promise<void> {
   const directory = await findRecordingDirectory(recordingId)
@@ -131,13 +126,10 @@ export function createBrowserVault(): RecordingVaultClient {
       // A full store is there: the recordings in it can be played, finished and discarded.
       return vaultOk({ available: available || isFull, backend: 'opfs' })
     },
-    checkFreeSpace: () =>
-      toVaultResult(async () => {
-        const availableBytes = await estimateFreeSpace()
-        // Some browsers hide how little room there is.
-        const isFull = (await probeStore()).isFull || (availableBytes ?? Infinity) < MIN_FREE_SPACE_BYTES
-        return { availableBytes, sufficient: !isFull, minRequiredBytes: MIN_FREE_SPACE_BYTES }
-      }),
+    async checkFreeSpace() {
+      const { isFull } = await probeStore()
+      return vaultOk({ availableBytes: null, sufficient: !isFull, minRequiredBytes: MIN_FREE_SPACE_BYTES })
+    },
 
     writeMeta: (recordingId, key, jsonText) =>
       withRecord(recordingId, key, async (record) => {
