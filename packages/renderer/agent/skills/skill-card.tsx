@@ -37,7 +37,7 @@ export function SkillEmblem({ skill }: { skill: AgentSkill }) {
   return (
     <span
       aria-hidden="true"
-      className="grid size-7 shrink-0 place-items-center rounded-md bg-foreground/6 text-muted-foreground [&_img]:opacity-65"
+      className="grid size-7 shrink-0 place-items-center rounded-md bg-foreground/6 text-muted-foreground"
     >
       <SkillIcon skill={skill} size={16} />
     </span>

@@ -18,6 +18,7 @@ import { colorStyle } from '../event-look'
 import type { CalendarAccount, ExternalCalendar, ExternalProviderEntry } from '../model/calendar-account'
 import { type ExternalProvider, PROVIDER_NAMES } from '../model/calendar-event'
 import { colorOfCalendar } from '../model/map-server-event'
+import { uncoverGrid } from '../page/use-side-panel'
 import { ProviderIcon } from './calendar-target-icon'
 import { DefaultCalendarPicker } from './default-calendar-picker'
 import { PanelHeading } from './panel-heading'
@@ -50,7 +51,10 @@ export function AccountPanel({ controller }: { readonly controller: CalendarAcco
           entry={entry}
           isConnecting={connectingProvider === entry.source}
           addDisabled={connectingProvider !== undefined}
-          onAdd={() => controller.connect(entry.source)}
+          onAdd={() => {
+            controller.connect(entry.source)
+            uncoverGrid()
+          }}
           onCancelConnect={flow.cancel}
         />
       ))}

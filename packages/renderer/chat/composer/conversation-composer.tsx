@@ -21,7 +21,10 @@ export function useConversationComposer({ token, sessionId, conversation }: Agen
   const key = JSON.stringify([token, conversation.context.noteId ?? sessionId])
   const composer = useComposer(token, { query: drafts.get(key) ?? '' })
   usePendingComposerSkill(composer.setSkill)
-  usePendingComposerText(composer.setText)
+  usePendingComposerText((text) => {
+    // A question that was begun here earlier stays.
+    composer.setText((draft) => (draft.trim() === '' ? text : `${draft.trimEnd()}\n\n${text}`))
+  })
   // Drafts live in this page's memory, which a window of their own takes with it when it closes.
   useDraftLeaveGuard(
     isContentWindowPage() ? { dirty: composer.text.trim() !== '', discard: () => composer.setText('') } : null,

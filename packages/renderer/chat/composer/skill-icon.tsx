@@ -8,5 +8,7 @@ export function SkillIcon({ skill, size = 32 }: { skill: Pick<AgentSkill, 'role'
   const src = skill.role === 'system' ? safeLink(skill.icon) : undefined
   const style = { width: size, height: size }
   if (src === undefined || src === failedSrc) return <ToolKindIconSkill style={style} className="shrink-0" />
-  return <img src={src} alt="" style={style} className="shrink-0 dark:invert" onError={() => setFailedSrc(src)} />
+  return (
+    <img src={src} alt="" style={style} className="shrink-0 opacity-65 dark:invert" onError={() => setFailedSrc(src)} />
+  )
 }

@@ -76,6 +76,8 @@ export function RecordingCapsule({ state, recording }: RecordingCapsuleProps) {
           aria-label={recordingTitle()}
           className={joinClassNames(
             '[--pane-capsule-panel-max:min(260px,32vh)]',
+            // On a phone the note has no room beside the buttons.
+            note && 'max-sm:[&_.pane-capsule-row]:flex-wrap',
             isFullscreen ? FULLSCREEN_CAPSULE : panels.sheetOpen && '[&_.rec-panel-body]:max-h-[18vh]',
           )}
           open={isOpen}
@@ -86,10 +88,20 @@ export function RecordingCapsule({ state, recording }: RecordingCapsuleProps) {
           <div className="flex shrink-0 items-center gap-2 ps-1 text-sm font-semibold">
             <RecordingBarLeadSlot lead={lead} recording={recording} />
           </div>
-          <output className={`ms-1 min-w-0 flex-1 text-xs ${note?.tone ? 'text-warning' : 'text-muted-foreground'}`}>
+          <output
+            className={joinClassNames(
+              'ms-1 min-w-0 flex-1 text-xs',
+              note && 'max-sm:order-first max-sm:basis-full',
+              note?.tone ? 'text-warning' : 'text-muted-foreground',
+            )}
+          >
             {note?.text}
           </output>
-          <div data-slot="recording-controls" tabIndex={-1} className="flex shrink-0 items-center gap-1.5 outline-none">
+          <div
+            data-slot="recording-controls"
+            tabIndex={-1}
+            className="ms-auto flex shrink-0 items-center gap-1.5 outline-none"
+          >
             {(expandable || aboveNotice) && (
               <PanelToggles
                 panels={isOpen ? panels : { ...panels, panel: null }}
