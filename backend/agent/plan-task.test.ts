@@ -7,7 +7,7 @@ const NOW = Date.parse('2025-05-14T12:00:00Z')
 
 test.each([
   ['Remind me every Monday and Thursday at 7:30 to water', 'FREQ=WEEKLY;BYDAY=MO,TH', '2025-05-15T05:30:00.000Z'],
-  ['Remind me every day at 9 that the gate is open', 'FREQ=DAILY', '2025-05-15T07:00:00.000Z'],
+  ['Remind me every day at 9 to plan the week', 'FREQ=DAILY', '2025-05-15T07:00:00.000Z'],
   ['Remind me every hour to stand up', 'FREQ=HOURLY', '2025-05-14T13:00:00.000Z'],
   ['Remind me every month at 6 pm to pay the rent', 'FREQ=MONTHLY;BYMONTHDAY=1', '2025-06-01T16:00:00.000Z'],
   ['Remind me tomorrow at 8 to call the lock keeper', undefined, '2025-05-15T06:00:00.000Z'],

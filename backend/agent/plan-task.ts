@@ -48,8 +48,8 @@ function readCycle(text: string): { rule: string; name: string } | null {
     const names = days.map((day) => day.charAt(0).toUpperCase() + day.slice(1)).join(' and ')
     return { rule: `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}`, name: `Every ${names}` }
   }
-  if (text.includes('hour')) return { rule: 'FREQ=HOURLY', name: 'Every hour' }
-  if (text.includes('month')) return { rule: 'FREQ=MONTHLY;BYMONTHDAY=1', name: 'Monthly on day 1' }
-  if (text.includes('week')) return { rule: 'FREQ=WEEKLY;BYDAY=MO', name: 'Every Monday' }
+  if (/\b(every hour|hourly)\b/.test(text)) return { rule: 'FREQ=HOURLY', name: 'Every hour' }
+  if (/\b(every month|monthly)\b/.test(text)) return { rule: 'FREQ=MONTHLY;BYMONTHDAY=1', name: 'Monthly on day 1' }
+  if (/\b(every week|weekly)\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO', name: 'Every Monday' }
   return /\bevery\b|\bdaily\b/.test(text) ? { rule: 'FREQ=DAILY', name: 'Every day' } : null
 }

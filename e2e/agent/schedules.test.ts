@@ -18,6 +18,7 @@ test('a task that was asked for in a chat is paused, changed and deleted on its 
   await page.getByRole('button', { name: /^Plan the week Every Monday at 9:00/ }).click()
   await button(detail, 'Repeat: Every Monday').waitFor()
   expect(pathOf(page)()).toBe('/ai/scheduled')
+  await page.getByRole('tab', { name: 'Ask', selected: true }).waitFor()
 
   // Refused: the task shows as paused until the answer arrives, and is active again.
   await backend.control({ do: 'rule', path: '/agent/schedule/status', status: 500, delayMs: 500 })

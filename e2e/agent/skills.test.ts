@@ -20,6 +20,7 @@ test('a skill is written, turned on and used in a chat, whose request names it',
   await backend.control({ do: 'rule', path: '/agent/skill/create', status: 500 })
   await button(editor, 'Save').click()
   await editor.getByRole('alert').waitFor()
+  await button(editor, 'Save').and(page.locator(':focus')).waitFor()
   await page.keyboard.press('Escape')
   await button(page.getByRole('dialog', { name: 'Discard your changes?' }), 'Cancel').click()
   await button(editor, 'Save').click()
@@ -44,8 +45,11 @@ test('a skill is written, turned on and used in a chat, whose request names it',
   const [request] = await backend.calls('/agent/chat/stream')
   expect(request?.body).toMatchObject({ skills: [id] })
 
+  // A question that was begun in the new chat stays there.
+  await app.navigate('/ai')
+  await composer(page).fill('And the tides?')
   await app.navigate('/ai/skills')
   await button(page, 'New skill').click()
   await page.getByRole('menuitem', { name: 'Create with AI' }).click()
-  await expect.poll(() => composer(page).inputValue()).toBe('Create a skill that ')
+  await expect.poll(() => composer(page).inputValue()).toBe('And the tides?\n\nCreate a skill that ')
 })

@@ -80,8 +80,7 @@ test('a problem report that was not sent keeps its text, and none holds anything
   await form.getByText('Note sync').click()
   await button(form, 'Send report').click()
   await form.getByText('The report was not sent. Your text is kept.').waitFor()
-  await page.keyboard.press('Escape')
-  await form.waitFor({ state: 'detached' })
+  await page.reload()
 
   await page.unroute('**/outside/crashes/**')
   await openForm(app)
@@ -96,6 +95,8 @@ test('a problem report that was not sent keeps its text, and none holds anything
 
   await openForm(app)
   expect(await note.inputValue()).toBe('')
+  // Otherwise a dialog would ask where to save it.
+  await page.evaluate(() => Object.defineProperty(window, 'showSaveFilePicker', { value: undefined }))
   const download = page.waitForEvent('download')
   await button(form, 'Export details').click()
   const archive = unzipSync(await readFile(await (await download).path()))

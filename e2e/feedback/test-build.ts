@@ -55,5 +55,7 @@ export async function createTestBuild(folder: string, dsn: string): Promise<Node
     TESSALOOM_SENTRY_DEV: '1',
     // The usual cache holds the unchanged files under the same URLs.
     XDG_CACHE_HOME: path.join(folder, 'cache'),
+    // The user above has no home folder on this machine.
+    XDG_DATA_HOME: path.join(folder, 'data'),
   }
 }

@@ -84,11 +84,7 @@ test('a recording asks for the microphone first, and then floats over the other 
 
 test('a lost connection costs neither the page nor its main screens', async ({ backend }) => {
   const { page, close } = await openWebBrowser(backend, { route: '/ai' })
-  // The page loads the code of its screens while it is idle, and the one for errors last.
-  await page.waitForFunction(() =>
-    performance.getEntriesByType('resource').some(({ name }) => name.includes('route-error-page')),
-  )
-  await page.waitForLoadState('networkidle')
+  await page.waitForFunction(() => performance.getEntriesByName('workspace:screens-loaded').length > 0)
   await backend.stop()
   await sidebarOf(page).getByRole('link', { name: 'Calendar' }).click()
   await page.getByRole('heading', { name: 'The calendar did not load' }).waitFor()

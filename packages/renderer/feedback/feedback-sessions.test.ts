@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import type { DiagnosticFeedback, SubmittedFeedback } from '#renderer/foundation/telemetry/submit-diagnostic-feedback'
 import { createDeferred } from '#shared/async/deferred'
 import { EMPTY_DESKTOP_DIAGNOSTICS_SLICE } from '#shared/diagnostic-feedback/desktop-slice'
-import { createFeedbackSessions, type FeedbackServices } from './feedback-sessions'
+import { createFeedbackSessions, type FeedbackServices, NO_UNSENT_NOTE } from './feedback-sessions'
 import * as compiler from './payload-compiler'
 
 function setUp(services: Partial<FeedbackServices> = {}) {
@@ -10,7 +11,8 @@ function setUp(services: Partial<FeedbackServices> = {}) {
   const outcomes: boolean[] = []
   const account = { uid: 'ida' }
   const sessions = createFeedbackSessions({
-    nowMs: () => 0,
+    unsent: createExternalStore(NO_UNSENT_NOTE),
+    nowMs: Date.now,
     readMoment: () => ({ ...account, route: '/boards', faults: [], runtimeMeta: {} }),
     collectProbes: async () => ({}),
     collectDesktopDiagnostics: async () => EMPTY_DESKTOP_DIAGNOSTICS_SLICE,
@@ -20,7 +22,7 @@ function setUp(services: Partial<FeedbackServices> = {}) {
       sent.push({ feedback, answer: (telemetryEnabled) => resolve({ eventId: '', telemetryEnabled }) })
       return promise
     },
-    saveFile() {},
+    saveFile: async () => true,
     onOutcome: (isSent) => outcomes.push(isSent),
     ...services,
   })
@@ -88,4 +90,15 @@ test('a report goes out even when its compiler does not load', async () => {
   const { sanitizedMessage, tags, files = [] } = sent[0]?.feedback.payload ?? {}
   expect([sanitizedMessage, tags?.compiler_fallback]).toEqual(['[global:other]', 'true'])
   expect(JSON.parse(files[0]?.data ?? '')).toMatchObject({ schemaVersion: 1, compilerFallback: true })
+})
+
+test('only an archive that was saved counts as exported', async () => {
+  let isSaved = false
+  const { sessions, open } = setUp({ saveFile: async () => isSaved })
+  const answer = { sessionId: open().sessionId, selectedTag: null, note: '' }
+  await sessions.exportFeedbackSession(answer)
+  expect(sessions.current.get()).toMatchObject({ isExporting: false, notice: null })
+  isSaved = true
+  await sessions.exportFeedbackSession(answer)
+  expect(sessions.current.get()).toMatchObject({ isExporting: false, notice: 'exported' })
 })

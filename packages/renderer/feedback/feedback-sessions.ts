@@ -1,4 +1,4 @@
-import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
 import type { DiagnosticFeedback, SubmittedFeedback } from '#renderer/foundation/telemetry/submit-diagnostic-feedback'
 import { withinBudget } from '#shared/async/within-budget'
 import {
@@ -55,14 +55,25 @@ export interface PayloadCompiler {
   encodeDiagnosticZip(files: readonly PayloadFile[], options: { modifiedAtMs: number }): Uint8Array<ArrayBuffer>
 }
 
+/** What a user wrote and did not send. */
+export interface UnsentNote {
+  readonly uid: string | null
+  readonly note: string
+}
+
+export const NO_UNSENT_NOTE: UnsentNote = { uid: null, note: '' }
+
 export interface FeedbackServices {
+  /** Outlives the page, since a reload is what many failures call for. */
+  readonly unsent: Pick<ExternalStore<UnsentNote>, 'get' | 'set'>
   nowMs(): number
   readMoment(): PageMoment
   collectProbes(options: { timeoutMs: number; scene: FeedbackScene }): Promise<Record<string, JsonTree>>
   collectDesktopDiagnostics(): Promise<DesktopDiagnosticsSlice>
   loadCompiler(): Promise<PayloadCompiler>
   submit(feedback: DiagnosticFeedback): Promise<SubmittedFeedback>
-  saveFile(archive: Uint8Array<ArrayBuffer>, fileName: string): void
+  /** Resolves with false when the user cancels. */
+  saveFile(archive: Uint8Array<ArrayBuffer>, fileName: string): Promise<boolean>
   /** Tells what became of a report whose form is closed. */
   onOutcome(isSent: boolean): void
 }
@@ -96,10 +107,10 @@ export type FeedbackSessions = ReturnType<typeof createFeedbackSessions>
 
 /** Problem reports: each freezes the moment in which its form opened, and a newer one replaces it. */
 export function createFeedbackSessions(services: FeedbackServices) {
+  const { unsent } = services
   const current = createExternalStore<FeedbackSession | null>(null)
   let frozen: FrozenSession | null = null
   let lastSessionId = 0
-  let unsent: { readonly uid: string | null; readonly note: string } = { uid: null, note: '' }
 
   async function collectSlice(): Promise<DesktopDiagnosticsSlice> {
     const outcome = await withinBudget(services.collectDesktopDiagnostics(), COLLECT_TIMEOUT_MS)
@@ -109,6 +120,7 @@ export function createFeedbackSessions(services: FeedbackServices) {
   function openDiagnosticFeedback(trigger: FeedbackTrigger): void {
     const scene = resolveFeedbackScene(trigger.scene)
     const moment = services.readMoment()
+    const { uid, note } = unsent.get()
     frozen = {
       moment,
       probes: services.collectProbes({ timeoutMs: COLLECT_TIMEOUT_MS, scene }),
@@ -122,7 +134,7 @@ export function createFeedbackSessions(services: FeedbackServices) {
       trigger,
       scene,
       initialTag: parseIssueTag(trigger.defaultTag),
-      initialNote: unsent.uid === moment.uid ? unsent.note : '',
+      initialNote: uid === moment.uid ? note : '',
       isSubmitting: false,
       isExporting: false,
       notice: null,
@@ -205,7 +217,7 @@ export function createFeedbackSessions(services: FeedbackServices) {
         source: payload.tags.feedback_entry,
         desktopSentryActive: slice.sentryActive,
       })
-      if (isSent && unsent.note === answer.note) unsent = { uid: null, note: '' }
+      if (isSent && unsent.get().note === answer.note) unsent.set(NO_UNSENT_NOTE)
       if (!isSent) throw new Error('The report was not sent')
       closeFeedbackSession(session)
       if (!isReplaced(session)) services.onOutcome(true)
@@ -215,7 +227,7 @@ export function createFeedbackSessions(services: FeedbackServices) {
     }
   }
 
-  /** Saves the report's files as an archive, and returns it. */
+  /** Saves the report's files as an archive, and returns it unless the user cancels. */
   async function exportFeedbackSession(answer: FeedbackAnswer): Promise<Uint8Array | undefined> {
     const found = findIdle(answer)
     if (found === null) return undefined
@@ -226,9 +238,9 @@ export function createFeedbackSessions(services: FeedbackServices) {
       if (!isOpen(session)) return undefined
       const { files } = compiler.compileDiagnosticPayload(input)
       const archive = compiler.encodeDiagnosticZip(files, { modifiedAtMs: session.frozenAtMs })
-      services.saveFile(archive, nameArchive(session.frozenAtMs))
-      update(session, { isExporting: false, notice: 'exported' })
-      return archive
+      const isSaved = await services.saveFile(archive, nameArchive(session.frozenAtMs))
+      update(session, { isExporting: false, notice: isSaved ? 'exported' : null })
+      return isSaved ? archive : undefined
     } catch {
       update(session, { isExporting: false, notice: 'export-failed' })
       return undefined
@@ -252,7 +264,7 @@ export function createFeedbackSessions(services: FeedbackServices) {
     previewFeedbackSession,
     /** Keeps what the user writes until a report is sent, whatever closes the form. */
     keepNote(session: FeedbackSession, note: string): void {
-      unsent = { uid: session.frozenUid, note }
+      unsent.set({ uid: session.frozenUid, note })
     },
   }
 }

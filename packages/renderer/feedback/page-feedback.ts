@@ -1,13 +1,16 @@
+import { z } from 'zod'
+import { isAbortError } from '#renderer/foundation/errors/classify-request-error'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { readSessionAccount } from '#renderer/foundation/session/session'
+import { createStoredSetting } from '#renderer/foundation/stored-setting'
 import { getRecentRendererFaults } from '#renderer/foundation/telemetry/renderer-reporter'
 import { submitDiagnosticFeedback } from '#renderer/foundation/telemetry/submit-diagnostic-feedback'
 import { feedbackSent, feedbackSubmitFailed } from '#renderer/messages/feedback'
-import { saveBlob } from '#renderer/notes/repository/download-url-to-file'
+import { downloadUrlToFile, saveBlob } from '#renderer/notes/repository/download-url-to-file'
 import { toastApi } from '#renderer/ui/toast-api'
 import { sanitizeDiagnosticNavigationUrl } from '#shared/diagnostic-feedback/navigation-url'
 import { collectDiagnosticProbes } from '#shared/diagnostic-feedback/probe-registry'
-import { createFeedbackSessions, type PageMoment } from './feedback-sessions'
+import { createFeedbackSessions, NO_UNSENT_NOTE, type PageMoment } from './feedback-sessions'
 import { createModuleLoader } from './load-compiler'
 
 const COMPILER_TIMEOUT_MS = 5000
@@ -29,14 +32,36 @@ function readMoment(): PageMoment {
   }
 }
 
+const unsentNoteSchema = z.object({ uid: z.string().nullable(), note: z.string() })
+
+/** Asks where to save the archive. Where the browser has no such dialog, or refuses it, it goes to the downloads. */
+async function saveArchive(archive: Uint8Array<ArrayBuffer>, fileName: string): Promise<boolean> {
+  const blob = new Blob([archive], { type: 'application/zip' })
+  const url = URL.createObjectURL(blob)
+  try {
+    await downloadUrlToFile(url, fileName)
+  } catch (error) {
+    if (isAbortError(error)) return false
+    saveBlob(blob, fileName)
+  } finally {
+    URL.revokeObjectURL(url)
+  }
+  return true
+}
+
 /** The problem reports of this page. */
 export const pageFeedback = createFeedbackSessions({
+  unsent: createStoredSetting({
+    key: 'tessaloom.unsent-report',
+    parse: (stored) => unsentNoteSchema.safeParse(stored).data,
+    fallback: NO_UNSENT_NOTE,
+  }),
   nowMs: Date.now,
   readMoment,
   collectProbes: collectDiagnosticProbes,
   collectDesktopDiagnostics: () => getPlatform().diagnostics.collectDesktopDiagnostics(),
   loadCompiler: createModuleLoader(() => import('./payload-compiler'), COMPILER_TIMEOUT_MS),
   submit: submitDiagnosticFeedback,
-  saveFile: (archive, fileName) => saveBlob(new Blob([archive], { type: 'application/zip' }), fileName),
+  saveFile: saveArchive,
   onOutcome: (isSent) => (isSent ? toastApi.success(feedbackSent()) : toastApi.error(feedbackSubmitFailed())),
 })

@@ -148,7 +148,7 @@ export const channelDisconnectTitle = message({
   'zh-CN': '断开聊天应用？',
   'zh-TW': '要中斷聊天應用程式的連線嗎？',
   ja: 'チャットアプリの接続を解除しますか？',
-  fr: 'Déconnecter la messagerie ?',
+  fr: 'Déconnecter la messagerie ?',
   es: '¿Desconectar la app?',
   pt: 'Desconectar o app?',
   de: 'Chat-App trennen?',

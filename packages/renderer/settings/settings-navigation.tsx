@@ -1,7 +1,13 @@
+import { useEffect, useRef } from 'react'
 import { settingsTitle } from '#renderer/messages/settings'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { type SettingsSectionId, settingsSectionLabel } from './section-ids'
 import { SETTINGS_GROUPS, type SettingsSection } from './sections'
+
+const NAVIGATION = [
+  'flex shrink-0 scroll-px-16 gap-3 overflow-auto p-2 @xl:w-54 @xl:flex-col @xl:ps-3',
+  '[scrollbar-color:transparent_transparent] [scrollbar-width:thin] hover:[scrollbar-color:var(--border)_transparent]',
+].join(' ')
 
 const ITEM = [
   'flex h-7 w-full items-center gap-2 rounded-md ps-1.75 pe-2 text-row font-medium text-muted-foreground',
@@ -18,11 +24,14 @@ interface SettingsNavigationProps {
 
 /** A column beside the section; in a narrow panel, a row above it. */
 export function SettingsNavigation({ sections, current, onSelect, className }: SettingsNavigationProps) {
+  const nav = useRef<HTMLElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the section is marked in the DOM
+  useEffect(() => {
+    nav.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  }, [current])
+
   return (
-    <nav
-      aria-label={settingsTitle()}
-      className={joinClassNames('flex shrink-0 gap-3 overflow-auto p-2 @xl:w-54 @xl:flex-col @xl:ps-3', className)}
-    >
+    <nav ref={nav} aria-label={settingsTitle()} className={joinClassNames(NAVIGATION, className)}>
       {SETTINGS_GROUPS.map((group) => (
         <ul key={group} className="flex gap-0.5 empty:hidden @xl:flex-col">
           {sections

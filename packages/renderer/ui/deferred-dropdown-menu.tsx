@@ -31,6 +31,7 @@ interface DeferredMenu {
   setTriggerElement(element: HTMLElement | null): void
   handleTriggerClick(): void
   handleTriggerKeyDown(event: KeyboardEvent): void
+  handleMenuKeyDown(event: KeyboardEvent): void
   handleMenuOpenChange(open: boolean, details: Menu.Root.ChangeEventDetails): void
   handleMenuOpenChangeComplete(open: boolean): void
   rootProps: RootProps
@@ -85,6 +86,13 @@ function useDeferredMenu(rootProps: RootProps, onOpenChange?: (open: boolean) =>
       if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
       event.preventDefault()
       changeOpen(true)
+    },
+    handleMenuKeyDown(event) {
+      // The menu does not know its trigger, so the Tab key would leave it open and go to the start of the page.
+      if (event.key !== 'Tab' || event.defaultPrevented) return
+      event.preventDefault()
+      triggerRef.current?.focus()
+      changeOpen(false)
     },
     handleMenuOpenChange(next, details) {
       if (!next && isPressOnTrigger(details, triggerRef.current)) {
@@ -176,6 +184,7 @@ export function DeferredDropdownMenuContent({ anchor, finalFocus, ...props }: Dr
           aria-labelledby={menu.triggerRef.current?.id}
           anchor={anchor ?? menu.triggerRef}
           finalFocus={finalFocus ?? (() => focusAfterClose(menu))}
+          onKeyDown={menu.handleMenuKeyDown}
           {...props}
         />
       </DeferredMenuContext>

@@ -95,6 +95,7 @@ export function createFeedbackScrubProcessor(options: FeedbackScrubOptions = {})
     const { contexts } = fields
     delete fields.contexts
     scrubSentryEventWithHints(event, hints)
+    sanitizeUrlField(fields, 'transaction')
     sanitizeUrlField(fields.request, 'url')
     for (const breadcrumb of fields.breadcrumbs ?? []) {
       sanitizeUrlField(breadcrumb.data, 'from')

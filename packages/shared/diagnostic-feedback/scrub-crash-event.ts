@@ -56,7 +56,8 @@ function scrubHeaders(headers: Fields, scrub: ScrubText): Fields {
   )
 }
 
-const LABEL_SELECTOR = /(\[(?:title|aria-label)=)(?:"(?:[^"\\\r\n]|\\[^\r\n])*"|'(?:[^'\\\r\n]|\\[^\r\n])*')(?=\])/gi
+const LABEL_SELECTOR =
+  /(\[(?:title|aria-label|alt)=)(?:"(?:[^"\\\r\n]|\\[^\r\n])*"|'(?:[^'\\\r\n]|\\[^\r\n])*')(?=\])/gi
 
 /** Scrubs the description of an element that the user touched: its selector stays, its label goes. */
 export function scrubUiBreadcrumbMessage(message: string, scrub: ScrubText = scrubString): string {

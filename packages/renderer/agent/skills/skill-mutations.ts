@@ -12,12 +12,15 @@ export function useSkillToggleMutation({ token, language }: { token: string; lan
     mutationFn: ({ skillId, nextEnabled }: { skillId: string; nextEnabled: boolean }) =>
       nextEnabled ? api.enableSkill({ skillId, language }) : api.disableSkill({ skillId }),
     onError: (error) => showCommandError(error, 'skill-toggle'),
-    onSettled: () =>
-      Promise.all(
+    onSettled(_, error) {
+      const refreshed = Promise.all(
         [agentQueryKeys.skillsRoot(), agentQueryKeys.skillDetailRoot()].map((queryKey) =>
           client.invalidateQueries({ queryKey }),
         ),
-      ),
+      )
+      // The new state shows before the switch can be used again. After a failure there is nothing to wait for.
+      return error === null ? refreshed : undefined
+    },
   })
 }
 

@@ -16,7 +16,8 @@ export function AuthStorageListener() {
       if (isRedirecting || isPublicRoute(router.state.location.pathname)) return
       isRedirecting = true
       try {
-        await router.navigate({ to: '/auth', search: { redirect }, replace: true })
+        // Nothing can be saved any more, so the page is not asked.
+        await router.navigate({ to: '/auth', search: { redirect }, replace: true, ignoreBlocker: true })
       } finally {
         isRedirecting = false
       }

@@ -1,4 +1,5 @@
 import type { Event } from '@sentry/browser'
+import { sanitizeDiagnosticNavigationUrl } from '#shared/diagnostic-feedback/navigation-url'
 
 /** The part of the page's router that tells where the page is, and which route an address belongs to. */
 export interface RouteSource {
@@ -25,10 +26,10 @@ const isDefaultFingerprint = (fingerprint: readonly string[] = []) =>
 /** The deepest route that is a page of its own. */
 const findPageRouteId = (routeIds: readonly string[]) => routeIds.findLast((id) => id !== '__root__' && id !== '/')
 
-/** The route of an address that the router has yet to open. */
-export function findRouteIdOfPath(router: RouteSource, pathname: string): string | undefined {
+/** Names a page that the router has yet to open. */
+export function namePageOfPath(router: RouteSource, pathname: string): string {
   const [routes] = router.getMatchedRoutes(pathname)
-  return findPageRouteId(routes.map(({ id }) => id))
+  return findPageRouteId(routes.map(({ id }) => id)) ?? sanitizeDiagnosticNavigationUrl(pathname)
 }
 
 /** Groups known faults of the libraries, and names the page on which an error happened. */
@@ -39,8 +40,11 @@ export function normalizeErrorEvent<ErrorEvent extends Event>(event: ErrorEvent,
     const rule = FINGERPRINT_RULES.find(({ pattern }) => texts.some((text) => text !== undefined && pattern.test(text)))
     if (rule !== undefined) event.fingerprint = [...rule.fingerprint]
   }
-  if (event.transaction === undefined || event.transaction === '/') {
-    event.transaction = findPageRouteId(router.state.matches.map(({ routeId }) => routeId)) ?? event.transaction
+  // The client names a page by its path, with the ids of what the user has open.
+  const { transaction = '/' } = event
+  if (transaction.startsWith('/')) {
+    const routeId = findPageRouteId(router.state.matches.map((match) => match.routeId))
+    event.transaction = routeId ?? sanitizeDiagnosticNavigationUrl(transaction)
   }
   return event
 }

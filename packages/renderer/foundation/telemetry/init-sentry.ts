@@ -13,11 +13,19 @@ import {
   withScope,
 } from '@sentry/browser'
 import { createFeedbackScrubProcessor } from '#shared/diagnostic-feedback/feedback-scrub-processor'
-import { scrubDeep } from '#shared/diagnostic-feedback/scrub-deep'
-import { findRouteIdOfPath, normalizeErrorEvent, type RouteSource } from './event-normalizer'
+import { namePageOfPath, normalizeErrorEvent, type RouteSource } from './event-normalizer'
 import { describeFetch } from './fetch-native-tag'
 import { pageCrashClient } from './page-crash-client'
-import { scrubErrorEvent, scrubLog, scrubRecordings, scrubReplayEvent, scrubTransaction } from './scrub-page-events'
+import { nameUncaughtFault } from './renderer-reporter'
+import {
+  scrubBreadcrumb,
+  scrubData,
+  scrubErrorEvent,
+  scrubLog,
+  scrubRecordings,
+  scrubReplayEvent,
+  scrubTransaction,
+} from './scrub-page-events'
 
 export interface PageSentrySettings {
   readonly dsn: string
@@ -53,7 +61,7 @@ function createReplay(): Integration {
     maskAttributes: MASKED_ATTRIBUTES,
     // Compressed in a worker, a recording could not be scrubbed any more.
     useCompression: false,
-    beforeAddRecordingEvent: (event) => ({ ...event, data: scrubDeep(event.data) }) as typeof event,
+    beforeAddRecordingEvent: (event) => ({ ...event, data: scrubData(event.data) }) as typeof event,
   })
 }
 
@@ -72,7 +80,7 @@ function createIntegrations(defaults: Integration[], router: RouteSource): Integ
     },
     { name: 'EventNormalizer', processEvent: (event) => normalizeErrorEvent(event, router) },
     browserTracingIntegration({
-      beforeStartSpan: (span) => ({ ...span, name: findRouteIdOfPath(router, location.pathname) ?? span.name }),
+      beforeStartSpan: (span) => ({ ...span, name: namePageOfPath(router, location.pathname) }),
     }),
     createReplay(),
   ]
@@ -97,7 +105,7 @@ export function initSentry(router: RouteSource, settings: PageSentrySettings): v
       /^safari(-web)?-extension:\/\//,
       /[\\/]extensions[\\/]/i,
     ],
-    dataCollection: { userInfo: true, httpBodies: [] },
+    dataCollection: { userInfo: true, httpBodies: [], urlQueryParams: false },
     // The client would write the host into the text of a failed request, by which such failures are recognised.
     enhanceFetchErrorMessages: false,
     // The backend knows no tracing headers, and a browser asks before it sends them there.
@@ -105,11 +113,13 @@ export function initSentry(router: RouteSource, settings: PageSentrySettings): v
     transport: scrubRecordings(makeFetchTransport),
     normalizeDepth: 8,
     traceLifecycle: 'static',
+    beforeBreadcrumb: scrubBreadcrumb,
     beforeSend: scrubErrorEvent,
     beforeSendTransaction: scrubTransaction,
     beforeSendLog: scrubLog,
   })
   addEventProcessor(createFeedbackScrubProcessor())
   addEventProcessor(scrubReplayEvent)
+  getClient()?.on('beforeSendEvent', ({ event_id }, hint) => nameUncaughtFault(hint?.originalException, event_id))
   pageCrashClient.provide({ addBreadcrumb, captureFeedback, getClient, startInactiveSpan, withScope })
 }

@@ -5,6 +5,7 @@ import {
   createRecentFaultRing,
   type FaultLevel,
   type RecentFaultEntry,
+  type RecordedFault,
 } from '#shared/diagnostic-feedback/recent-fault-ring'
 import { pageCrashClient } from './page-crash-client'
 
@@ -24,6 +25,8 @@ export interface RendererReportOptions {
 
 const faultRing = createRecentFaultRing()
 const reportedErrors = new WeakSet<object>()
+
+const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
 
 /** The client sends each error object once, so a further report of it goes out as a copy. */
 function copyError(error: Error): Error {
@@ -88,7 +91,7 @@ export function reportRenderError(error: unknown, info: { readonly componentStac
 
 /** Whether this error object was reported, so that whoever catches it next can leave it alone. */
 export function isReportedError(error: unknown): boolean {
-  return typeof error === 'object' && error !== null && reportedErrors.has(error)
+  return isObject(error) && reportedErrors.has(error)
 }
 
 /** Adds a breadcrumb to this page's next report. */
@@ -106,17 +109,29 @@ export function getRecentRendererFaults(): RecentFaultEntry[] {
   return faultRing.getEntries()
 }
 
-/** Remembers errors that nobody caught. The crash-reporting client sends them by itself, where there is one. */
+/** Errors that nobody caught. The crash-reporting client sends them by itself, under ids of its own. */
+const uncaughtFaults = new WeakMap<object, RecordedFault>()
+
+/** Takes over the id under which the client sent such an error, so that a problem report refers to it. */
+export function nameUncaughtFault(error: unknown, eventId: string | undefined): void {
+  if (isObject(error)) uncaughtFaults.get(error)?.updateEventId(eventId)
+}
+
+/** Remembers the errors that nobody catches. */
 export function recordUncaughtFaults(page: Window): () => void {
-  const record = (cause: unknown) => {
-    if (!isReportedError(cause)) faultRing.record({ process: 'renderer', category: 'uncaught', cause })
+  function record(cause: unknown): void {
+    if (isReportedError(cause)) return
+    const fault = faultRing.record({ process: 'renderer', category: 'uncaught', cause })
+    if (isObject(cause)) uncaughtFaults.set(cause, fault)
   }
   const onError = ({ error }: ErrorEvent) => record(error)
   const onRejection = ({ reason }: PromiseRejectionEvent) => record(reason)
-  page.addEventListener('error', onError)
-  page.addEventListener('unhandledrejection', onRejection)
+  // The client may send an error at once, so it must hear of it second.
+  const first = { capture: true }
+  page.addEventListener('error', onError, first)
+  page.addEventListener('unhandledrejection', onRejection, first)
   return () => {
-    page.removeEventListener('error', onError)
-    page.removeEventListener('unhandledrejection', onRejection)
+    page.removeEventListener('error', onError, first)
+    page.removeEventListener('unhandledrejection', onRejection, first)
   }
 }

@@ -1,25 +1,40 @@
-import type { ErrorEvent, Event, EventHint, Log, makeFetchTransport } from '@sentry/browser'
+import type { Breadcrumb, ErrorEvent, Event, EventHint, Log, makeFetchTransport } from '@sentry/browser'
 import { scrubAttachments } from '#shared/diagnostic-feedback/feedback-scrub-processor'
-import { scrubSentryEvent, scrubUiBreadcrumbMessage } from '#shared/diagnostic-feedback/scrub-crash-event'
+import { sanitizeDiagnosticNavigationUrl } from '#shared/diagnostic-feedback/navigation-url'
+import { scrubSentryEventWith, scrubUiBreadcrumbMessage } from '#shared/diagnostic-feedback/scrub-crash-event'
 import { scrubDeepWith } from '#shared/diagnostic-feedback/scrub-deep'
 import { scrubString } from '#shared/diagnostic-feedback/scrub-string'
 
+const ADDRESS = /(?:https?:\/|(?<![^\s"'`(]))\/[^\s"'`<>]+/g
+
+/** Ids tell what a user reads, and queries what they look for. The names of our own files tell where an error is. */
+function reduceToRoute(address: string): string {
+  return /^[^?#]*\/assets\//.test(address) ? address.replace(/[?#].*/, '') : sanitizeDiagnosticNavigationUrl(address)
+}
+
+const scrubText = (text: string) => scrubString(text).replace(ADDRESS, reduceToRoute)
+
 // Measurements and logs name elements of the page by their labels, too.
-const scrubText = (text: string) => scrubUiBreadcrumbMessage(text)
-const scrubData = <Data>(data: Data) => scrubDeepWith(data, 8, scrubText) as Data
+const scrubLabels = (text: string) => scrubUiBreadcrumbMessage(text, scrubText)
+export const scrubData = <Data>(data: Data) => scrubDeepWith(data, 8, scrubLabels) as Data
+
+/** Every event, replay and report takes its breadcrumbs along. */
+export function scrubBreadcrumb(breadcrumb: Breadcrumb): Breadcrumb {
+  return { ...breadcrumb, ...scrubData({ message: breadcrumb.message, data: breadcrumb.data }) }
+}
 
 export function scrubErrorEvent(event: ErrorEvent, hint: EventHint): ErrorEvent {
   scrubAttachments(hint.attachments ?? [])
-  return scrubSentryEvent(event)
+  return scrubSentryEventWith(event, scrubText)
 }
 
-/** Scrubs a measurement: the URLs of its requests is in its spans and in its trace. */
+/** Scrubs a measurement: the URLs of its requests are in its spans and in its trace. */
 export function scrubTransaction<Transaction extends Event>(event: Transaction): Transaction {
-  scrubSentryEvent(event)
+  scrubSentryEventWith(event, scrubText)
   const trace = event.contexts?.trace
   if (trace?.data !== undefined) trace.data = scrubData(trace.data)
   for (const span of event.spans ?? []) {
-    if (span.description !== undefined) span.description = scrubText(span.description)
+    if (span.description !== undefined) span.description = scrubLabels(span.description)
     span.data = scrubData(span.data)
   }
   return event
@@ -28,17 +43,18 @@ export function scrubTransaction<Transaction extends Event>(event: Transaction):
 /** Scrubs the list of visited URLs that comes with a replay; other events have their own scrubbers. */
 export function scrubReplayEvent<ReplayEvent extends Event & { urls?: string[] }>(event: ReplayEvent): ReplayEvent {
   if (event.type !== 'replay_event') return event
-  if (event.urls !== undefined) event.urls = event.urls.map((url) => scrubString(url))
-  return scrubSentryEvent(event)
+  if (event.urls !== undefined) event.urls = event.urls.map(scrubText)
+  if (event.transaction !== undefined) event.transaction = scrubText(event.transaction)
+  return scrubSentryEventWith(event, scrubText)
 }
 
 export function scrubLog(log: Log): Log {
-  return { ...log, message: scrubText(String(log.message)), attributes: scrubData(log.attributes) }
+  return { ...log, message: scrubLabels(String(log.message)), attributes: scrubData(log.attributes) }
 }
 
 /** The recorder notes the page's URL by itself; everything else that it keeps was masked or scrubbed before. */
 function scrubRecording(recording: string): string {
-  return recording.replace(/"href":("(?:[^"\\]|\\.)*")/g, (_, href: string) => `"href":${scrubString(href)}`)
+  return recording.replace(/"href":("(?:[^"\\]|\\.)*")/g, (_, href: string) => `"href":${scrubText(href)}`)
 }
 
 /** Wraps the client's transport, to scrub the recordings that no client hook exposes. */

@@ -45,11 +45,8 @@ export function ChannelQrPanel({ phase, value, title, scanHint, onRefresh }: Cha
         )}
       </div>
       {scanHint !== undefined && (
-        <p
-          data-testid="channel-qr-scan-hint"
-          className="flex items-start gap-1.5 text-center text-xs text-muted-foreground"
-        >
-          <ControlIconFitScreen className="mt-0.5 size-3.5 shrink-0" />
+        <p data-testid="channel-qr-scan-hint" className="text-center text-xs text-balance text-muted-foreground">
+          <ControlIconFitScreen className="me-1.5 inline size-3.5 align-text-bottom" />
           {scanHint}
         </p>
       )}

@@ -17,12 +17,18 @@ export function ChannelSection() {
   const { rows, isLoading, isError, refetch } = useChannelBindings()
   const { unbind, isPending } = useChannelUnbind()
   const [connecting, setConnecting] = useState<string | null>(null)
-  const [disconnecting, setDisconnecting] = useState<string | null>(null)
+  const [disconnecting, setDisconnecting] = useState('')
+  const [isDisconnectAsked, setDisconnectAsked] = useState(false)
   if (!isLoading && !isError && rows.length === 0) return null
 
+  function askToDisconnect(id: string): void {
+    setDisconnecting(id)
+    setDisconnectAsked(true)
+  }
+
   function disconnect(): void {
-    if (disconnecting !== null) unbind(disconnecting)
-    setDisconnecting(null)
+    unbind(disconnecting)
+    setDisconnectAsked(false)
   }
 
   return (
@@ -45,17 +51,17 @@ export function ChannelSection() {
           binding={binding}
           busy={isPending}
           onConnect={setConnecting}
-          onDisconnect={setDisconnecting}
+          onDisconnect={askToDisconnect}
         />
       ))}
       <ChannelBindDialog channel={connecting} onClose={() => setConnecting(null)} />
       <ConfirmDialog
-        open={disconnecting !== null}
+        open={isDisconnectAsked}
         title={m.channelDisconnectTitle()}
         description={m.channelDisconnectDescription({ name: findChannel(disconnecting)?.name() ?? '' })}
         confirmLabel={m.channelDisconnect()}
         isPending={isPending}
-        onOpenChange={() => !isPending && setDisconnecting(null)}
+        onOpenChange={() => !isPending && setDisconnectAsked(false)}
         onConfirm={disconnect}
       />
     </SettingsSectionBlock>

@@ -1,4 +1,4 @@
-import { type ComponentType, memo } from 'react'
+import type { ComponentType } from 'react'
 import { InterfaceIconPencil, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/contacts'
 import { ContactAvatar } from '#renderer/notes/contacts/contact-avatar'
@@ -17,13 +17,12 @@ interface ContactRowProps extends ContactRowActions {
   readonly idPrefix?: string
 }
 
-export const ContactRow = memo(function ContactRow(props: ContactRowProps) {
-  const { contact, idPrefix = '', onEdit, onDelete } = props
+export function ContactRow({ contact, idPrefix = '', onEdit, onDelete }: ContactRowProps) {
   const { contactId, name, photo, noteCount = 0 } = contact
   const nameId = `${idPrefix}contact-${contactId}`
   const details = contactSecondaryLine(contact)
   return (
-    <li className="group/contact -mx-2 flex min-h-13 items-center gap-3 rounded-md px-2 py-1.5 [contain-intrinsic-size:auto_3.25rem] [content-visibility:auto] hover:bg-foreground/3">
+    <div className="-mx-2 flex h-full items-center gap-3 rounded-md px-2 hover:bg-foreground/3">
       <ContactAvatar name={name} photo={photo} />
       <div className="min-w-0 flex-1">
         <p id={nameId} title={name} className="truncate text-row font-medium">
@@ -54,9 +53,9 @@ export const ContactRow = memo(function ContactRow(props: ContactRowProps) {
           onClick={() => onDelete(contact)}
         />
       </div>
-    </li>
+    </div>
   )
-})
+}
 
 interface ContactRowIconButtonProps {
   readonly label: string

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { memo, useCallback, useDeferredValue, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { settingsContacts } from '#renderer/messages/settings'
@@ -27,7 +27,6 @@ export function ContactsSection() {
   const [keyword, setKeyword] = useState('')
   const [sort, setSort] = useState<ContactSort>('alpha')
   const [dialog, setDialog] = useState<OpenDialog>()
-  const shownKeyword = useDeferredValue(keyword)
   const close = () => setDialog(undefined)
   const add = () => setDialog({ kind: 'add' })
 
@@ -47,7 +46,7 @@ export function ContactsSection() {
           />
           <SettingsDivider />
           {contacts !== undefined && (
-            <FoundContacts contacts={contacts} keyword={shownKeyword} sort={sort} onOpen={setDialog} />
+            <FoundContacts contacts={contacts} keyword={keyword} sort={sort} onOpen={setDialog} />
           )}
           {contacts === undefined && (isError ? <SettingsLoadErrorRow onRetry={refetch} /> : <ContactListSkeleton />)}
         </>
@@ -69,24 +68,24 @@ interface FoundContactsProps {
   readonly onOpen: (dialog: OpenDialog) => void
 }
 
-/** Drawn anew only when its content changes, so that typing stays quick above thousands of contacts. */
-const FoundContacts = memo(function FoundContacts({ contacts, keyword, sort, onOpen }: FoundContactsProps) {
-  const edit = useCallback((contact: Contact) => onOpen({ kind: 'edit', contact }), [onOpen])
-  const remove = useCallback((contact: Contact) => onOpen({ kind: 'delete', contact }), [onOpen])
+function FoundContacts({ contacts, keyword, sort, onOpen }: FoundContactsProps) {
+  const sorted = useMemo(
+    () => contacts.toSorted(sort === 'alpha' ? compareContacts : compareContactsByFrequency),
+    [contacts, sort],
+  )
+  const frequent = useMemo(() => frequentContacts(contacts), [contacts])
   const isSearching = keyword.trim() !== ''
   const found = isSearching
-    ? contacts.filter((contact) => matchesContactSearch(contact, keyword, getCurrentLocale()))
-    : contacts
+    ? sorted.filter((contact) => matchesContactSearch(contact, keyword, getCurrentLocale()))
+    : sorted
   if (found.length === 0) return <ContactsNoResults />
-  const grouped = sort === 'alpha' && !isSearching
   return (
     <ContactList
-      // Grouping sorts by itself.
-      contacts={grouped ? found : found.toSorted(sort === 'alpha' ? compareContacts : compareContactsByFrequency)}
-      frequentContacts={grouped ? frequentContacts(contacts) : []}
-      grouped={grouped}
-      onEdit={edit}
-      onDelete={remove}
+      contacts={found}
+      frequentContacts={frequent}
+      grouped={sort === 'alpha' && !isSearching}
+      onEdit={(contact) => onOpen({ kind: 'edit', contact })}
+      onDelete={(contact) => onOpen({ kind: 'delete', contact })}
     />
   )
-})
+}

@@ -24,6 +24,16 @@ export function MemorySection() {
   const list = useMemories(owner, useSettledText(searchText, SEARCH_DELAY_MS))
   const { update, remove, clear, create } = useMemoryMutations(owner)
 
+  // After a reset, the answer to a save that is still running does not close the next dialog.
+  function closeCreation(): void {
+    create.reset()
+    setCreating(false)
+  }
+  function closeEdit(): void {
+    update.reset()
+    setEdited(null)
+  }
+
   return (
     <SettingsSectionBlock title={settingsMemory()}>
       <p className="pt-3.5 text-xs/4.5 text-muted-foreground">{m.memoryExplanation()}</p>
@@ -58,7 +68,7 @@ export function MemorySection() {
       <MemoryCreateDialog
         open={isCreating}
         isPending={create.isPending}
-        onOpenChange={setCreating}
+        onOpenChange={(open) => !open && closeCreation()}
         onCreate={(content) =>
           create.mutate(content, {
             onSuccess() {
@@ -71,7 +81,7 @@ export function MemorySection() {
       <MemoryEditDialog
         memory={edited}
         isPending={update.isPending}
-        onOpenChange={(open) => !open && setEdited(null)}
+        onOpenChange={(open) => !open && closeEdit()}
         onSave={(change) =>
           update.mutate(change, {
             onSuccess() {

@@ -60,8 +60,9 @@ export function useMemoryMutations({ token, userId }: MemoryOwner) {
     ...common,
     async mutationFn(content: string) {
       if (lastCreation.current.content !== content) lastCreation.current = { id: createRandomId(), content }
-      await callBackend(createMemory, { token, body: lastCreation.current, domain })
-      lastCreation.current = { id: '', content: '' }
+      const body = lastCreation.current
+      await callBackend(createMemory, { token, body, domain })
+      if (lastCreation.current === body) lastCreation.current = { id: '', content: '' }
     },
   })
   const remove = useMutation({

@@ -39,9 +39,16 @@ function closeContent(): void {
   if (isContentWindowPage()) closeOwnWindow()
 }
 
-/** Guards a piece of content: gives it a leave scope, catches its failures, and hides it while another window has it. */
+/**
+ * Guards a piece of content: gives it a leave scope and, where content can have a window of its own, catches its failures
+ * and hides it while another window has it.
+ */
 export function ContentLocationBoundary(props: ContentLocationBoundaryProps) {
-  return isContentWindowSupported() ? <GuardedContent key={props.token} {...props} /> : props.children
+  return isContentWindowSupported() ? <GuardedContent key={props.token} {...props} /> : <ScopedContent {...props} />
+}
+
+function ScopedContent({ children }: ContentLocationBoundaryProps) {
+  return <ContentLeaveScope scope={useOwnedLeaveScope(null)}>{children}</ContentLeaveScope>
 }
 
 function GuardedContent({ target = null, headerLeading, children }: ContentLocationBoundaryProps) {

@@ -2,6 +2,7 @@ import { createExternalStore } from '#renderer/foundation/browser/external-store
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { getClientId } from '#renderer/foundation/platform/client-id'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { toastApi } from '#renderer/ui/toast-api'
 import { isSameTarget } from '#shared/ipc/content-target'
 import type { ContentWindowLocation, ContentWindowTarget } from '#shared/ipc/content-windows'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
@@ -61,12 +62,9 @@ export function folderWindowRoute(folderId: string): string {
   return `/boards?${new URLSearchParams({ topicId: JSON.stringify(folderId) })}`
 }
 
-/** The core has logged and reported the failure. The toast's code is loaded here to keep it out of the page's start. */
+/** The core has logged and reported the failure. The texts are loaded here to keep them out of the page's start. */
 async function showFailure(text: 'contentWindowOpenFailed' | 'mainWindowRouteFailed'): Promise<void> {
-  const [{ toastApi }, m] = await Promise.all([
-    import('#renderer/ui/toast-api'),
-    import('#renderer/messages/content-windows'),
-  ])
+  const m = await import('#renderer/messages/content-windows')
   toastApi.error(m[text]())
 }
 

@@ -26,14 +26,14 @@ export function CommandPalette({ open, onOpenChange }: { open: boolean; onOpenCh
       <CommandDialogPopup aria-label={paletteTitle()} finalFocus={false}>
         <PaletteSearch onClose={() => onOpenChange(false)} />
       </CommandDialogPopup>
-      <WarmUp />
+      <WarmUp isNeeded={!open} />
     </Dialog>
   )
 }
 
 /** Renders the search once, hidden and without its effects, so that its code is compiled before it is first opened. */
-function WarmUp() {
-  const [isWarm, setWarm] = useState(false)
+function WarmUp({ isNeeded }: { isNeeded: boolean }) {
+  const [isWarm, setWarm] = useState(!isNeeded)
   useEffect(() => runWhenIdle(() => setWarm(true)), [])
   if (isWarm) return null
   return (

@@ -49,7 +49,8 @@ export function AuthenticatedLayout() {
 
   return (
     <>
-      <Suspense>{!isDesktop && <DocumentTitleSync token={token} />}</Suspense>
+      {/* Signing out leaves this page mounted for a moment without a token. */}
+      <Suspense>{!isDesktop && token !== '' && <DocumentTitleSync token={token} />}</Suspense>
       <LandingSectionRecorder />
       <ContentWindowChangeSync token={token} />
       <SyncSocketProvider token={token} />
@@ -97,11 +98,13 @@ function useScreenPreload(): void {
     const paths: readonly string[] = isDesktop ? ['/boards'] : MAIN_SCREENS
     runWhenIdle(() => {
       const routes = Object.values(router.routesById).filter(({ fullPath }) => paths.includes(fullPath))
-      // The route loads it again when it is wanted, and deals with a failure.
-      for (const route of routes) void router.loadRouteChunk(route)?.catch(() => {})
-      if (isDesktop) return
-      for (const route of routes) void router.loadRouteChunk(route, 'errorComponent')
-      void router.options.defaultErrorComponent?.preload?.()
+      const loads = routes.map((route) => router.loadRouteChunk(route))
+      if (!isDesktop) {
+        loads.push(...routes.map((route) => router.loadRouteChunk(route, 'errorComponent')))
+        loads.push(router.options.defaultErrorComponent?.preload?.())
+      }
+      // A route loads its code again when it is wanted, and deals with a failure.
+      void Promise.allSettled(loads).then(() => performance.mark('workspace:screens-loaded'))
     })
   }, [router, isDesktop])
 }
