@@ -92,6 +92,12 @@ test('a deferred menu exists only while it is open, and a press on its button cl
   await trigger.click({ force: true })
   await expect.poll(() => menus.count()).toBe(0)
   expect(await trigger.getAttribute('aria-expanded')).toBe('false')
+  for (const key of ['Escape', 'Tab']) {
+    await trigger.press('Enter')
+    await expect.poll(() => focusedName()).not.toBe('More actions')
+    await press(key)
+    await expect.poll(() => focusedName()).toBe('More actions')
+  }
 })
 
 test('a control with a tip of its own gets its title back', async () => {

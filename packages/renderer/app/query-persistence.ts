@@ -130,6 +130,9 @@ export function createQueryAuthBoundary(client: QueryClient, version: string) {
       const settings = persistenceSettings(token, version)
       removeOtherRecords(settings)
       if (settings?.scope === current?.settings.scope) return
+      // The last user's screens stay mounted for a moment, and would fetch again what is deleted here.
+      const { queries, ...others } = client.getDefaultOptions()
+      client.setDefaultOptions({ ...others, queries: { ...queries, enabled: settings !== null } })
       if (current !== null) {
         current.stop()
         client.clear()

@@ -76,7 +76,8 @@ function useDeferredMenu(rootProps: RootProps, onOpenChange?: (open: boolean) =>
     lastCloseReasonRef,
     rootProps,
     setTriggerElement(element) {
-      triggerRef.current = element
+      // Every render detaches the trigger for a moment, and it is in that moment that a closed menu looks for it.
+      if (element !== null) triggerRef.current = element
     },
     handleTriggerClick() {
       if (openRef.current) lastCloseReasonRef.current = 'trigger-press'
@@ -91,7 +92,6 @@ function useDeferredMenu(rootProps: RootProps, onOpenChange?: (open: boolean) =>
       // The menu does not know its trigger, so the Tab key would leave it open and go to the start of the page.
       if (event.key !== 'Tab' || event.defaultPrevented) return
       event.preventDefault()
-      triggerRef.current?.focus()
       changeOpen(false)
     },
     handleMenuOpenChange(next, details) {

@@ -16,7 +16,7 @@ import { createFeedbackScrubProcessor } from '#shared/diagnostic-feedback/feedba
 import { namePageOfPath, normalizeErrorEvent, type RouteSource } from './event-normalizer'
 import { describeFetch } from './fetch-native-tag'
 import { pageCrashClient } from './page-crash-client'
-import { nameUncaughtFault } from './renderer-reporter'
+import { adoptEventId } from './renderer-reporter'
 import {
   scrubBreadcrumb,
   scrubData,
@@ -120,6 +120,6 @@ export function initSentry(router: RouteSource, settings: PageSentrySettings): v
   })
   addEventProcessor(createFeedbackScrubProcessor())
   addEventProcessor(scrubReplayEvent)
-  getClient()?.on('beforeSendEvent', ({ event_id }, hint) => nameUncaughtFault(hint?.originalException, event_id))
+  getClient()?.on('beforeSendEvent', ({ event_id }, hint) => adoptEventId(hint?.originalException, event_id))
   pageCrashClient.provide({ addBreadcrumb, captureFeedback, getClient, startInactiveSpan, withScope })
 }

@@ -44,7 +44,9 @@ test('reports wait for the client, and an error object is one fault however ofte
   })
 
   expect(isReportedError(error)).toBe(true)
-  expect(reports).toMatchObject([
+  // Other test files share this module, and their reports have waited too.
+  const own = reports.slice(-4)
+  expect(own).toMatchObject([
     { error, tags: { error_category: 'ai', error_scope: 'stream' } },
     { error: { name: 'TypeError' }, tags: { error_category: 'ai' } },
     { error: { name: 'TypeError' }, event_id: ID, user: null },
@@ -67,9 +69,11 @@ test('reports wait for the client, and an error object is one fault however ofte
     },
   ])
   // The client drops an error object that it has seen, so a further report needs another one.
-  expect(new Set(reports.map((report) => report.error)).size).toBe(4)
+  expect(new Set(own.map((report) => report.error)).size).toBe(4)
   expect(chosenId).toBe(ID)
-  const faults = getRecentRendererFaults().map(({ category, traceId, errorName }) => [category, traceId, errorName])
+  const faults = getRecentRendererFaults()
+    .slice(-3)
+    .map(({ category, traceId, errorName }) => [category, traceId, errorName])
   expect(faults).toEqual([
     ['ai', 't1', 'TypeError'],
     ['recording', undefined, 'TypeError'],

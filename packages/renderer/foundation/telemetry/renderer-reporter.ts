@@ -109,29 +109,31 @@ export function getRecentRendererFaults(): RecentFaultEntry[] {
   return faultRing.getEntries()
 }
 
-/** Errors that nobody caught. The crash-reporting client sends them by itself, under ids of its own. */
+// The crash-reporting client sends errors that nobody caught by itself, before or after they are recorded here.
 const uncaughtFaults = new WeakMap<object, RecordedFault>()
+const clientEventIds = new WeakMap<object, string>()
 
-/** Takes over the id under which the client sent such an error, so that a problem report refers to it. */
-export function nameUncaughtFault(error: unknown, eventId: string | undefined): void {
-  if (isObject(error)) uncaughtFaults.get(error)?.updateEventId(eventId)
+/** Takes over the id under which the client sent an error, so that a problem report can refer to it. */
+export function adoptEventId(error: unknown, eventId: string | undefined): void {
+  if (!isObject(error) || eventId === undefined) return
+  clientEventIds.set(error, eventId)
+  uncaughtFaults.get(error)?.updateEventId(eventId)
 }
 
-/** Remembers the errors that nobody catches. */
+/** Remembers errors that nobody caught. */
 export function recordUncaughtFaults(page: Window): () => void {
   function record(cause: unknown): void {
     if (isReportedError(cause)) return
-    const fault = faultRing.record({ process: 'renderer', category: 'uncaught', cause })
+    const eventId = isObject(cause) ? clientEventIds.get(cause) : undefined
+    const fault = faultRing.record({ process: 'renderer', category: 'uncaught', cause, eventId })
     if (isObject(cause)) uncaughtFaults.set(cause, fault)
   }
   const onError = ({ error }: ErrorEvent) => record(error)
   const onRejection = ({ reason }: PromiseRejectionEvent) => record(reason)
-  // The client may send an error at once, so it must hear of it second.
-  const first = { capture: true }
-  page.addEventListener('error', onError, first)
-  page.addEventListener('unhandledrejection', onRejection, first)
+  page.addEventListener('error', onError)
+  page.addEventListener('unhandledrejection', onRejection)
   return () => {
-    page.removeEventListener('error', onError, first)
-    page.removeEventListener('unhandledrejection', onRejection, first)
+    page.removeEventListener('error', onError)
+    page.removeEventListener('unhandledrejection', onRejection)
   }
 }

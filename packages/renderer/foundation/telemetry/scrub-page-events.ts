@@ -6,10 +6,12 @@ import { scrubDeepWith } from '#shared/diagnostic-feedback/scrub-deep'
 import { scrubString } from '#shared/diagnostic-feedback/scrub-string'
 
 const ADDRESS = /(?:https?:\/|(?<![^\s"'`(]))\/[^\s"'`<>]+/g
+// Such as "/assets/note-page-B7x2.js" and "/(authenticated)/boards/$noteId".
+const OWN_FILE_OR_ROUTE = /^(?:[^?#]*\/assets\/|\/\()/
 
-/** Ids tell what a user reads, and queries what they look for. The names of our own files tell where an error is. */
+/** Ids tell what a user reads, and queries what they look for. */
 function reduceToRoute(address: string): string {
-  return /^[^?#]*\/assets\//.test(address) ? address.replace(/[?#].*/, '') : sanitizeDiagnosticNavigationUrl(address)
+  return OWN_FILE_OR_ROUTE.test(address) ? address.replace(/[?#].*/, '') : sanitizeDiagnosticNavigationUrl(address)
 }
 
 const scrubText = (text: string) => scrubString(text).replace(ADDRESS, reduceToRoute)

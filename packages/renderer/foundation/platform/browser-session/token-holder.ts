@@ -30,7 +30,8 @@ export function holdToken(token: string, onlyFor?: string): () => void {
   const released = new Promise<void>((resolve) => {
     release = resolve
   })
-  void navigator.locks?.request(lockName(digest, onlyFor), { mode: 'shared' }, () => released)
+  // Refused where the browser stores nothing for the page. New tabs then have to sign in.
+  navigator.locks?.request(lockName(digest, onlyFor), { mode: 'shared' }, () => released).catch(() => {})
   return () => {
     channel.close()
     release()
