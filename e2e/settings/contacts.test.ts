@@ -52,6 +52,8 @@ test('a note leads to its contacts, and a new one is saved exactly once whatever
     .click()
   await button(dialog, 'Delete contact').click()
   await dialog.waitFor({ state: 'detached' })
+  // The next contact gets the focus.
+  await page.locator('li button:focus').waitFor()
   await expect
     .poll(() => names.allTextContents())
     .toEqual(['Marit Oosterlee', 'Anouk de Wit', 'Élodie Marchand', '林晓潮', 'Marit Oosterlee', '曾雨'])

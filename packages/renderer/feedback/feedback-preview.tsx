@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { ControlIconChevronRight } from '#renderer/icons/control-icons'
 import * as m from '#renderer/messages/feedback'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
+import { ScrollArea } from '#renderer/ui/scroll-area'
 import { Spinner } from '#renderer/ui/spinner'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
 import type { FeedbackAnswer } from './feedback-sessions'
@@ -61,7 +62,9 @@ function PreviewFiles({ answer: { sessionId, selectedTag } }: { answer: Feedback
       </TabsList>
       {files.map(({ filename, text }) => (
         <TabsPanel key={filename} value={filename}>
-          <pre className="h-40 overflow-auto rounded-md bg-foreground/4 p-2 font-mono text-2xs select-text">{text}</pre>
+          <ScrollArea className="h-40 rounded-md bg-foreground/4" viewportClassName="p-2">
+            <pre className="font-mono text-2xs wrap-anywhere whitespace-pre-wrap select-text">{text}</pre>
+          </ScrollArea>
         </TabsPanel>
       ))}
     </Tabs>

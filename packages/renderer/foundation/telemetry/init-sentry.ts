@@ -20,9 +20,9 @@ import { adoptEventId } from './renderer-reporter'
 import {
   scrubBreadcrumb,
   scrubData,
+  scrubEnvelopes,
   scrubErrorEvent,
   scrubLog,
-  scrubRecordings,
   scrubReplayEvent,
   scrubTransaction,
 } from './scrub-page-events'
@@ -110,7 +110,7 @@ export function initSentry(router: RouteSource, settings: PageSentrySettings): v
     enhanceFetchErrorMessages: false,
     // The backend knows no tracing headers, and a browser asks before it sends them there.
     tracePropagationTargets: [],
-    transport: scrubRecordings(makeFetchTransport),
+    transport: scrubEnvelopes(makeFetchTransport),
     normalizeDepth: 8,
     traceLifecycle: 'static',
     beforeBreadcrumb: scrubBreadcrumb,

@@ -33,6 +33,7 @@ export function scrubErrorEvent(event: ErrorEvent, hint: EventHint): ErrorEvent 
 /** Scrubs a measurement: the URLs of its requests are in its spans and in its trace. */
 export function scrubTransaction<Transaction extends Event>(event: Transaction): Transaction {
   scrubSentryEventWith(event, scrubText)
+  if (event.transaction !== undefined) event.transaction = scrubText(event.transaction)
   const trace = event.contexts?.trace
   if (trace?.data !== undefined) trace.data = scrubData(trace.data)
   for (const span of event.spans ?? []) {
@@ -59,13 +60,15 @@ function scrubRecording(recording: string): string {
   return recording.replace(/"href":("(?:[^"\\]|\\.)*")/g, (_, href: string) => `"href":${scrubText(href)}`)
 }
 
-/** Wraps the client's transport, to scrub the recordings that no client hook exposes. */
-export function scrubRecordings(makeTransport: typeof makeFetchTransport): typeof makeFetchTransport {
+/** Wraps the client's transport, to scrub what no client hook exposes: the recordings, and the name of the trace. */
+export function scrubEnvelopes(makeTransport: typeof makeFetchTransport): typeof makeFetchTransport {
   return (options) => {
     const transport = makeTransport(options)
     return {
       ...transport,
       send(envelope) {
+        const { trace } = envelope[0] as { trace?: { transaction?: string } }
+        if (trace?.transaction !== undefined) trace.transaction = scrubText(trace.transaction)
         for (const item of envelope[1]) {
           if (item[0].type === 'replay_recording' && typeof item[1] === 'string') {
             item[1] = scrubRecording(item[1])

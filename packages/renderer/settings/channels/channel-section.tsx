@@ -90,9 +90,10 @@ function ChannelRow({ descriptor, binding, busy = false, onConnect, onDisconnect
       </p>
       <Button
         variant="outline"
-        disabled={busy}
+        // Truly disabled, it would lose the focus that it gets back from the confirmation.
+        aria-disabled={busy}
         aria-describedby={`channel-${id}`}
-        onClick={() => (isConnected ? onDisconnect(id) : onConnect(id))}
+        onClick={() => !busy && (isConnected ? onDisconnect(id) : onConnect(id))}
       >
         {busy && <Spinner data-icon="inline-start" className="size-3.5" />}
         {isConnected ? m.channelDisconnect() : m.channelConnect()}

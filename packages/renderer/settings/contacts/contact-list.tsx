@@ -5,6 +5,7 @@ import { contactsFrequent } from '#renderer/messages/contacts'
 import { settingsContacts } from '#renderer/messages/settings'
 import { groupContactsByInitial } from '#renderer/notes/contacts/contact-index'
 import type { Contact } from '#shared/backend-api/contacts'
+import { useRowFocus } from '../use-row-focus'
 import { ContactRow, type ContactRowActions } from './contact-row'
 
 const ROW_HEIGHT_PX = 52
@@ -51,6 +52,7 @@ export function ContactList({
 }: ContactOrder & ContactRowActions) {
   const rows = useMemo(() => toRows({ contacts, frequentContacts, grouped }), [contacts, frequentContacts, grouped])
   const list = useRef<HTMLUListElement>(null)
+  const rowFocus = useRowFocus(list)
   const [scrollMargin, setScrollMargin] = useState(0)
   /** Stays mounted, since the focus returns to it when its dialog closes. */
   const [focusedKey, setFocusedKey] = useState<string>()
@@ -89,6 +91,7 @@ export function ContactList({
   return (
     <ul
       ref={list}
+      {...rowFocus}
       aria-label={settingsContacts()}
       className="relative mb-2"
       style={{ height: virtualizer.getTotalSize() }}

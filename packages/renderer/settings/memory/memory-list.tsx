@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { InterfaceIconMore, InterfaceIconPencil, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { mediumDate } from '#renderer/messages/date-texts'
@@ -14,6 +15,7 @@ import {
 import { MENU_HEADING } from '#renderer/ui/popup-look'
 import { Skeleton } from '#renderer/ui/skeleton'
 import type { AgentMemory } from '#shared/backend-api/memory'
+import { useRowFocus } from '../use-row-focus'
 
 const PLACEHOLDER_WIDTHS = ['w-4/5', 'w-3/5', 'w-2/3']
 
@@ -29,6 +31,8 @@ interface MemoryListProps extends MemoryActions {
 }
 
 export function MemoryList({ memories, isLoading, isSearching, ...actions }: MemoryListProps) {
+  const list = useRef<HTMLUListElement>(null)
+  const rowFocus = useRowFocus(list)
   if (isLoading) {
     return (
       <div role="status">
@@ -56,7 +60,7 @@ export function MemoryList({ memories, isLoading, isSearching, ...actions }: Mem
     )
   }
   return (
-    <ul aria-label={m.memoryList()} className="divide-y divide-border">
+    <ul ref={list} {...rowFocus} aria-label={m.memoryList()} className="divide-y divide-border">
       {memories.map((memory) => (
         <MemoryRow key={memory.id} memory={memory} {...actions} />
       ))}

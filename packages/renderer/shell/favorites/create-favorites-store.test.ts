@@ -17,11 +17,13 @@ function setUp(storage: FavoritesStorage = createMemoryStorage()) {
     confirm(...ids: string[]): void
     garble(): void
     fail(): void
+    refuse(): void
   }[] = []
   const store = createFavoritesStore({
     storage,
     reporter: { markWake() {}, reset() {}, recordSuccess() {}, recordFailure() {} },
     runExclusively: (task) => task(),
+    isRefusal: (error) => error === 'refused',
     send: (token, sent) =>
       new Promise((resolve, reject) => {
         const results = sent.map(({ mutationId }, index) => ({ index, mutationId, result: 'applied' }))
@@ -31,6 +33,7 @@ function setUp(storage: FavoritesStorage = createMemoryStorage()) {
           confirm: (...ids) => resolve({ results, items: ids.map((id) => item(id)) }),
           garble: () => resolve({ results: [], items: [] }),
           fail: () => reject(new TypeError('Failed to fetch')),
+          refuse: () => reject('refused'),
         })
       }),
   })
@@ -68,6 +71,22 @@ test('a failed or garbled batch is sent again with the same ids, also after a re
   after.store.setSession('token', 'uid-1')
   expect(after.shown()).toEqual(['a unresolved'])
   expect(after.requests[0]?.sent).toEqual(before.requests[1]?.sent)
+})
+
+test('a change that the backend keeps refusing does not hold up the others', async () => {
+  const { store, requests, shown } = setUp()
+  store.setSession('token', 'uid-1')
+  for (const id of ['a', 'refused', 'b', 'c']) store.setFavorite(note(id), true)
+  requests[0]?.confirm()
+  for (let index = 1; index < requests.length || index < 10; index += 1) {
+    await settle(30_000)
+    const ids = requests[index]?.sent.map(({ mutation }) => mutation.op === 'set' && mutation.targetId) ?? []
+    if (ids.includes('refused')) requests[index]?.refuse()
+    else requests[index]?.confirm(...['a', 'b', 'c'].slice(0, 'abc'.indexOf(String(ids[0])) + 1))
+  }
+  expect(shown()).toEqual(['a visible', 'b visible', 'c visible'])
+  store.setFavorite(note('d'), true)
+  expect(requests.at(-1)?.sent).toHaveLength(1)
 })
 
 test('a late answer never reaches the next account', async () => {

@@ -34,6 +34,8 @@ export interface FavoritesStoreOptions {
   readonly storage: FavoritesStorage
   readonly reporter: FavoritesSyncReporter
   send(token: string, entries: readonly PendingFavoriteMutation[]): Promise<FavoritesBatchResult>
+  /** The backend understood the batch and will not take it, however often it is sent. */
+  isRefusal(error: unknown): boolean
   /** All windows share one queue, so only one of them may send at a time. */
   runExclusively(task: () => Promise<void>): Promise<void>
 }
@@ -46,7 +48,7 @@ function toSnapshot({ cache, pending, orderInitialized }: FavoritesDocument): Fa
 const bareTarget = ({ targetType, targetId }: FavoriteTarget) => ({ targetType, targetId })
 
 /** Shows each change at once, keeps it in storage until the backend has confirmed it, and sends changes in order. */
-export function createFavoritesStore({ storage, reporter, send, runExclusively }: FavoritesStoreOptions) {
+export function createFavoritesStore({ storage, reporter, send, isRefusal, runExclusively }: FavoritesStoreOptions) {
   const snapshot = createExternalStore(toSnapshot(EMPTY_DOCUMENT))
   let session = { token: '', key: '' }
   let document = EMPTY_DOCUMENT
@@ -55,6 +57,9 @@ export function createFavoritesStore({ storage, reporter, send, runExclusively }
   let isSyncing = false
   let isSyncWanted = false
   let failures = 0
+  /** After a refusal the changes are sent one by one, so that only the refused one fails. */
+  let batchSize = MAX_FAVORITE_BATCH
+  let sent: readonly PendingFavoriteMutation[] = []
   let retryTimer: ReturnType<typeof setTimeout> | undefined
 
   function show(next: FavoritesDocument): void {
@@ -84,22 +89,24 @@ export function createFavoritesStore({ storage, reporter, send, runExclusively }
   async function sendBatch(token: string): Promise<void> {
     if (token !== session.token) return
     reload()
-    const sent = document.pending.slice(0, MAX_FAVORITE_BATCH)
+    sent = document.pending.slice(0, batchSize)
     const answer = await send(token, sent)
     // The entries stay in the other account's queue; the backend applies none of them twice.
     if (token !== session.token) return
     const verdict = validateFavoritesBatchResult(answer, sent)
     if (!verdict.ok) throw new Error(`Invalid favorites answer: ${verdict.reasonCode}`)
 
-    reload()
-    const confirmed = new Set(sent.map(({ mutationId }) => mutationId))
-    save({
-      cache: verdict.items,
-      orderInitialized: document.orderInitialized || verdict.items.some(({ sortOrder }) => sortOrder !== null),
-      pending: document.pending.filter(({ mutationId }) => !confirmed.has(mutationId)),
-    })
-    failures = 0
+    const orderInitialized = document.orderInitialized || verdict.items.some(({ sortOrder }) => sortOrder !== null)
+    takeSentOffQueue({ cache: verdict.items, orderInitialized })
     reporter.recordSuccess()
+  }
+
+  function takeSentOffQueue(change: Partial<FavoritesDocument> = {}): void {
+    reload()
+    const done = new Set(sent.map(({ mutationId }) => mutationId))
+    save({ ...change, pending: document.pending.filter(({ mutationId }) => !done.has(mutationId)) })
+    failures = 0
+    if (document.pending.length === 0) batchSize = MAX_FAVORITE_BATCH
     isSyncWanted ||= document.pending.length > 0
   }
 
@@ -113,6 +120,13 @@ export function createFavoritesStore({ storage, reporter, send, runExclusively }
       } catch (error) {
         if (token !== session.token) continue
         reporter.recordFailure(error, document.pending.length)
+        if (isRefusal(error)) {
+          if (sent.length === 1 && failures >= RETRY_DELAYS_MS.length) {
+            takeSentOffQueue()
+            continue
+          }
+          batchSize = 1
+        }
         retryTimer = setTimeout(trigger, RETRY_DELAYS_MS[failures] ?? LONGEST_RETRY_DELAY_MS)
         failures += 1
         break

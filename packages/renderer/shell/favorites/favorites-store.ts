@@ -1,6 +1,8 @@
 import { useSyncExternalStore } from 'react'
 import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
 import { callBackend } from '#renderer/foundation/http/call-backend'
+import { ApiBusinessError, HttpError } from '#renderer/foundation/http/request-errors'
+import { API_CODE } from '#shared/backend-api/codes'
 import { type FavoriteTarget, favoriteTargetKey, sendFavoritesBatch } from '#shared/backend-api/favorites'
 import { createFavoritesStore } from './create-favorites-store'
 import { createFavoritesSyncReporter } from './favorites-sync-reporter'
@@ -14,6 +16,9 @@ export const favoritesStore = createFavoritesStore({
     const mutations = entries.map(({ mutationId, mutation }) => ({ mutationId, ...mutation }))
     return callBackend(sendFavoritesBatch, { token, domain: 'favorites', body: { mutations }, reportErrors: false })
   },
+  isRefusal: (error) =>
+    (error instanceof ApiBusinessError && error.code !== API_CODE.tooManyRequests) ||
+    (error instanceof HttpError && [400, 422].includes(error.status)),
   runExclusively: (task) => navigator.locks.request(SYNC_LOCK, task),
 })
 
