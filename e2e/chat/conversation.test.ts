@@ -99,9 +99,14 @@ test('each way in which a stream fails has a way on, and no question is asked tw
   await button(notice, 'Resume').click()
   await answered(page, 'cut')
 
-  await backend.control({ ...STREAM, code: API_CODE.noCredits })
-  await ask(page, 'twice')
-  await notice.getByText('Your credits are used up').waitFor()
+  for (const question of ['lost', 'twice']) {
+    await backend.control({ ...STREAM, code: API_CODE.noCredits })
+    await ask(page, question)
+    await questions(page).getByText(question).waitFor()
+    await notice.getByText('Your credits are used up').waitFor()
+  }
+  // What did not get through makes room for the next question, and is kept.
+  await expect.poll(() => composer(page).inputValue()).toBe('lost')
   // Paced, since an end that arrives in one chunk with the bad frame is still delivered.
   await backend.control({ ...STREAM, stream: { badFrameAt: 0, pauseMs: 600 } })
   await button(notice, 'Send again').click()
@@ -109,7 +114,7 @@ test('each way in which a stream fails has a way on, and no question is asked tw
   await button(notice, 'Send again').click()
   await answered(page, 'twice')
   const sent = (await backend.calls('/agent/chat/stream'))
-    .slice(1)
+    .slice(2)
     .map(({ body }) => (body as { message_id: string }).message_id)
   expect([sent.length, new Set(sent).size]).toEqual([3, 1])
   await page.reload()

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { explosiveSvg } from '../files/documents'
 import { expect, test } from '../lib/test'
 import { answered, ask, button, composer, holdQuestion, messages, pathOf, questions, replies } from './chat-page'
 
@@ -64,6 +65,9 @@ test('a dropped file, a note and a skill go with the question, an edit changes t
   for (const type of ['dragenter', 'dragover', 'drop']) {
     await composer(page).dispatchEvent(type, { dataTransfer, clientX: (box?.x ?? 0) + 10, clientY: (box?.y ?? 0) + 10 })
   }
+  const bomb = { name: 'bomb.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(explosiveSvg()) }
+  await page.locator('input[type="file"]').setInputFiles(bomb)
+  await page.locator('[data-slot="context-chip"]', { hasText: 'bomb.svg' }).getByText('Not uploaded').waitFor()
   await button(page, 'Add to message').click()
   await page.getByRole('menuitem', { name: 'Notes' }).click()
   await page.getByRole('textbox', { name: 'Search notes' }).fill('stairwell')

@@ -59,6 +59,10 @@ test('a chat moves into its own window, where renaming and deleting it reach the
   await row(sidebar, 'Group chats').click()
   await page.getByRole('menuitemradio', { name: 'No groups' }).click()
   await page.keyboard.press('Escape')
+  await row(section(page, 'Recent'), 'Names for the small hall').click()
+  const composerOf = (each: Page) => each.locator('[data-slot=composer-dock]').getByRole('textbox')
+  await page.getByText('Names for the small hall').nth(1).waitFor()
+  await composerOf(page).fill('Not sent yet')
   await row(section(page, 'Recent'), 'Names for the small hall').dblclick()
 
   const detached = await app.findPage('/content-window')
@@ -71,11 +75,10 @@ test('a chat moves into its own window, where renaming and deleting it reach the
   await page.getByRole('tab', { name: 'Library' }).click()
   await row(section(page, 'Favorites'), 'Hall names').waitFor()
 
-  const composer = detached.locator('[data-slot=composer-dock]').getByRole('textbox')
-  await composer.fill('Not sent yet')
+  await expect.poll(() => composerOf(detached).inputValue()).toBe('Not sent yet')
   await requestClose(detached)
   await row(detached.getByRole('alertdialog', { name: 'Discard the draft?' }), 'Stay').click()
-  await composer.fill('')
+  await composerOf(detached).fill('')
 
   await row(detached, 'Chat menu').click()
   await menuItem(detached, 'Delete chat').click()

@@ -1,6 +1,8 @@
-import { createRoute } from '@tanstack/react-router'
+import { createRoute, redirect } from '@tanstack/react-router'
+import { LANDING_ROUTE } from '#renderer/foundation/routing/internal-route'
 import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { screen } from '#renderer/foundation/routing/screen'
+import { getAccessToken } from '#renderer/foundation/session/session'
 import type { WeChatCallback } from './wechat/complete-web-login'
 
 export interface SignInSearch {
@@ -13,6 +15,12 @@ const signInRoute = createRoute({
   path: '/auth',
   validateSearch: ({ redirect }: Record<string, unknown>): SignInSearch =>
     typeof redirect === 'string' ? { redirect } : {},
+  async beforeLoad({ search }) {
+    // With a way back, the user was sent here to sign in again.
+    if (search.redirect !== undefined) return
+    const token = await getAccessToken().catch(() => '')
+    if (token !== '') throw redirect({ to: LANDING_ROUTE, replace: true })
+  },
   component: screen(() => import('./sign-in-page'), 'SignInPage'),
 })
 

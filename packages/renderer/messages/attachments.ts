@@ -36,7 +36,7 @@ export const attachmentAdd = message({
 export const attachmentsSelect = message({
   en: 'Select',
   'zh-CN': '选择',
-  'zh-TW': '選取',
+  'zh-TW': '選擇',
   ja: '選択',
   fr: 'Sélectionner',
   es: 'Seleccionar',
@@ -84,7 +84,7 @@ export const attachmentsDone = message({
   ja: '完了',
   fr: 'Terminé',
   es: 'Listo',
-  pt: 'Concluir',
+  pt: 'Concluído',
   de: 'Fertig',
 })
 
@@ -124,8 +124,8 @@ export const attachmentsDeleteDescription = message({
 
 export const attachmentsDeleteFailed = message({
   en: 'Nothing was deleted. Try again.',
-  'zh-CN': '删除失败，请重试。',
-  'zh-TW': '刪除失敗，請再試一次。',
+  'zh-CN': '没能删除，请重试。',
+  'zh-TW': '無法刪除，請再試一次。',
   ja: '削除できませんでした。もう一度お試しください。',
   fr: 'Rien n’a été supprimé. Réessayez.',
   es: 'No se eliminó nada. Inténtalo de nuevo.',
@@ -476,8 +476,8 @@ export const boardsDropReady = message({
 
 export const boardsDropSucceeded = message({
   en: 'Note created',
-  'zh-CN': '笔记已创建',
-  'zh-TW': '筆記已建立',
+  'zh-CN': '已创建笔记',
+  'zh-TW': '已建立筆記',
   ja: 'ノートを作成しました',
   fr: 'Note créée',
   es: 'Nota creada',

@@ -158,9 +158,9 @@ export const transcribeRefresh = message({
   en: 'Check again',
   'zh-CN': '重新检查',
   'zh-TW': '重新檢查',
-  ja: '再確認',
-  fr: 'Revérifier',
-  es: 'Volver a comprobar',
+  ja: 'もう一度確認',
+  fr: 'Vérifier à nouveau',
+  es: 'Comprobar de nuevo',
   pt: 'Verificar de novo',
   de: 'Erneut prüfen',
 })
@@ -202,11 +202,11 @@ export const transcribeTooLongTitle = message({
   en: 'Too long to transcribe',
   'zh-CN': '录音过长，无法转写',
   'zh-TW': '錄音過長，無法轉錄',
-  ja: '長すぎて文字起こしできません',
+  ja: '長すぎるため文字起こしできません',
   fr: 'Trop long pour être transcrit',
-  es: 'Demasiado larga para transcribir',
+  es: 'Demasiado larga para transcribirla',
   pt: 'Longa demais para transcrever',
-  de: 'Zu lang für ein Transkript',
+  de: 'Zu lang zum Transkribieren',
 })
 
 export const transcribeTooLong = message({
@@ -915,13 +915,13 @@ export const audioDownload = message({
 
 export const audioDownloadFailed = message({
   en: 'The file was not downloaded. Try again.',
-  'zh-CN': '文件未下载，请重试。',
-  'zh-TW': '檔案未下載，請重試。',
-  ja: 'ダウンロードできませんでした。再試行してください。',
+  'zh-CN': '下载失败，请重试。',
+  'zh-TW': '下載失敗，請再試一次。',
+  ja: 'ダウンロードできませんでした。もう一度お試しください。',
   fr: 'Le fichier n’a pas été téléchargé. Réessayez.',
-  es: 'No se descargó el archivo. Vuelve a intentarlo.',
-  pt: 'O arquivo não foi baixado. Tente de novo.',
-  de: 'Die Datei wurde nicht heruntergeladen. Versuche es erneut.',
+  es: 'No se pudo descargar el archivo. Inténtalo de nuevo.',
+  pt: 'Não foi possível baixar o arquivo. Tente de novo.',
+  de: 'Die Datei wurde nicht heruntergeladen. Versuche es noch einmal.',
 })
 
 export const audioReveal = message({
@@ -1006,7 +1006,7 @@ export const translationReplaceTitle = message({
   'zh-CN': '替换现有翻译？',
   'zh-TW': '取代現有翻譯？',
   ja: '翻訳を置き換えますか？',
-  fr: 'Remplacer la traduction ?',
+  fr: 'Remplacer la traduction ?',
   es: '¿Reemplazar la traducción?',
   pt: 'Substituir a tradução?',
   de: 'Übersetzung ersetzen?',

@@ -126,7 +126,7 @@ export const blocksMoreActions = message({
   'zh-CN': '更多操作',
   'zh-TW': '更多操作',
   ja: 'その他の操作',
-  fr: 'Plus d’actions',
+  fr: 'Autres actions',
   es: 'Más acciones',
   pt: 'Mais ações',
   de: 'Weitere Aktionen',

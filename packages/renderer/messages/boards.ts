@@ -343,8 +343,8 @@ export const boardsAllNotes = message({
 
 export const boardsRefreshFailed = message({
   en: 'This list may be out of date.',
-  'zh-CN': '列表可能不是最新的。',
-  'zh-TW': '列表可能不是最新的。',
+  'zh-CN': '这个列表可能不是最新的。',
+  'zh-TW': '這個清單可能不是最新的。',
   ja: 'このリストは最新でない可能性があります。',
   fr: 'Cette liste n’est peut-être pas à jour.',
   es: 'Puede que esta lista no esté al día.',

@@ -149,7 +149,7 @@ export const calendarReconnect = message({
   'zh-TW': '重新連線',
   ja: '再接続',
   fr: 'Reconnecter',
-  es: 'Volver a conectar',
+  es: 'Reconectar',
   pt: 'Reconectar',
   de: 'Neu verbinden',
 })
@@ -193,7 +193,7 @@ export const calendarAccountChangeFailed = message({
   'zh-TW': '變更沒有儲存，請再試一次。',
   ja: '変更を保存できませんでした。もう一度お試しください。',
   fr: 'La modification n’a pas été sauvegardée. Réessayez.',
-  es: 'El cambio no se guardó. Inténtalo de nuevo.',
+  es: 'No se guardó el cambio. Inténtalo de nuevo.',
   pt: 'A alteração não foi salva. Tente de novo.',
   de: 'Die Änderung wurde nicht gespeichert. Versuche es noch einmal.',
 })

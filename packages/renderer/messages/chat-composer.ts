@@ -195,7 +195,7 @@ export const composerSkillsFailed = message({
   fr: 'Les compétences n’ont pas pu être chargées.',
   es: 'No se pudieron cargar las habilidades.',
   pt: 'Não foi possível carregar as habilidades.',
-  de: 'Die Skills wurden nicht geladen.',
+  de: 'Die Skills konnten nicht geladen werden.',
 })
 
 export const composerLoadMore = message({

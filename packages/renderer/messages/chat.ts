@@ -486,7 +486,7 @@ export const chatTodosInvalid = message({
 
 export const chatTodoFailed = message({
   en: 'The todo was not changed. Try again.',
-  'zh-CN': '待办未更改，请重试。',
+  'zh-CN': '待办未修改，请重试。',
   'zh-TW': '待辦事項未變更，請重試。',
   ja: 'ToDoを変更できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été modifiée. Réessayez.',

@@ -405,8 +405,8 @@ export const ownConnectorsStale = message({
   'zh-CN': '这个列表可能不是最新的。',
   'zh-TW': '這個清單可能不是最新的。',
   ja: 'このリストは最新でない可能性があります。',
-  fr: 'Cette liste n’est peut-être plus à jour.',
-  es: 'Esta lista puede no estar actualizada.',
+  fr: 'Cette liste n’est peut-être pas à jour.',
+  es: 'Puede que esta lista no esté al día.',
   pt: 'Esta lista pode estar desatualizada.',
   de: 'Diese Liste ist vielleicht nicht aktuell.',
 })

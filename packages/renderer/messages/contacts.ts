@@ -233,7 +233,7 @@ export const contactNotSaved = message<{ fields: string }>({
 
 export const contactDiscardTitle = message({
   en: 'Discard your changes?',
-  'zh-CN': '放弃更改？',
+  'zh-CN': '要放弃更改吗？',
   'zh-TW': '要捨棄變更嗎？',
   ja: '変更を破棄しますか？',
   fr: 'Abandonner vos modifications ?',

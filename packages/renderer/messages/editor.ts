@@ -376,7 +376,7 @@ export const editorEmoji = message({
 
 export const editorEmojiNoMatch = message({
   en: 'No emoji found',
-  'zh-CN': '没有匹配的表情',
+  'zh-CN': '没有找到表情',
   'zh-TW': '找不到表情符號',
   ja: '絵文字が見つかりません',
   fr: 'Aucun emoji trouvé',

@@ -101,10 +101,10 @@ export const notFoundMessage = message({
 
 export const appTagline = message({
   en: 'Speak, think, note.',
-  'zh-CN': '说出来，想明白，记下来。',
+  'zh-CN': '说出来，想清楚，记下来。',
   'zh-TW': '說出來，想清楚，記下來。',
-  ja: '話して、考えて、残す。',
-  fr: 'Parlez, pensez, notez.',
+  ja: '話す、考える、書きとめる。',
+  fr: 'Parler, penser, noter.',
   es: 'Habla, piensa, anota.',
   pt: 'Fale, pense, anote.',
   de: 'Sprechen, denken, notieren.',

@@ -299,13 +299,13 @@ export const libraryTrashTagNotesTitle = message<{ name: string }>({
 
 export const libraryChangeFailed = message({
   en: 'The change was not saved. Try again.',
-  'zh-CN': '更改未保存，请重试。',
-  'zh-TW': '變更未儲存，請重試。',
-  ja: '変更を保存できませんでした。再試行してください。',
+  'zh-CN': '更改没有保存，请重试。',
+  'zh-TW': '變更沒有儲存，請再試一次。',
+  ja: '変更を保存できませんでした。もう一度お試しください。',
   fr: 'La modification n’a pas été sauvegardée. Réessayez.',
-  es: 'El cambio no se guardó. Vuelve a intentarlo.',
+  es: 'No se guardó el cambio. Inténtalo de nuevo.',
   pt: 'A alteração não foi salva. Tente de novo.',
-  de: 'Die Änderung wurde nicht gespeichert. Versuche es erneut.',
+  de: 'Die Änderung wurde nicht gespeichert. Versuche es noch einmal.',
 })
 
 export const librarySortHint = message({

@@ -676,6 +676,28 @@ export const MEMO_COLOR_NAMES = {
   }),
 }
 
+export const draftOfDeletedNote = message({
+  en: 'A note was deleted elsewhere, but text written here was not saved yet.',
+  'zh-CN': '有一条笔记在别处被删除，但在这里写的内容尚未保存。',
+  'zh-TW': '有一則筆記在別處被刪除，但在這裡寫的內容尚未儲存。',
+  ja: 'ノートが別の場所で削除されましたが、ここで書いたテキストはまだ保存されていません。',
+  fr: 'Une note a été supprimée ailleurs, mais du texte écrit ici n’était pas encore sauvegardé.',
+  es: 'Se eliminó una nota en otro lugar, pero había texto escrito aquí sin guardar.',
+  pt: 'Uma nota foi excluída em outro lugar, mas havia texto escrito aqui ainda não salvo.',
+  de: 'Eine Notiz wurde anderswo gelöscht, aber hier geschriebener Text war noch nicht gespeichert.',
+})
+
+export const draftShow = message({
+  en: 'Show text',
+  'zh-CN': '显示内容',
+  'zh-TW': '顯示內容',
+  ja: 'テキストを表示',
+  fr: 'Afficher le texte',
+  es: 'Mostrar texto',
+  pt: 'Mostrar texto',
+  de: 'Text anzeigen',
+})
+
 export const draftNeedsChoice = message({
   en: 'A note was also changed elsewhere. Open it to see the text written here.',
   'zh-CN': '有一条笔记在别处也被更改了。打开它即可查看在这里写的内容。',

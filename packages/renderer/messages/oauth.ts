@@ -83,7 +83,7 @@ export const oauthNotConnectedTitle = message({
   'zh-TW': '未連線',
   ja: '接続していません',
   fr: 'Non connecté',
-  es: 'Sin conexión',
+  es: 'No conectado',
   pt: 'Não conectado',
   de: 'Nicht verbunden',
 })

@@ -196,11 +196,11 @@ export const permissionStartRecording = message({
   en: 'Start recording',
   'zh-CN': '开始录音',
   'zh-TW': '開始錄音',
-  ja: '録音を始める',
-  fr: 'Commencer à enregistrer',
+  ja: '録音を開始',
+  fr: 'Démarrer un enregistrement',
   es: 'Empezar a grabar',
   pt: 'Começar a gravar',
-  de: 'Aufnahme beginnen',
+  de: 'Aufnahme starten',
 })
 
 export const permissionRecordingHint = message({

@@ -30,7 +30,7 @@ export const recordingPlaybackRate = message({
   fr: 'Vitesse de lecture',
   es: 'Velocidad de reproducción',
   pt: 'Velocidade de reprodução',
-  de: 'Wiedergabegeschwindigkeit',
+  de: 'Wiedergabetempo',
 })
 
 export const recordingPlaybackFailed = message({
@@ -145,8 +145,8 @@ export const recordingAwaitingTranscription = message({
 
 export const recordingTooLongToTranscribe = message({
   en: 'Too long to transcribe',
-  'zh-CN': '时长过长，无法转写',
-  'zh-TW': '時間過長，無法轉錄',
+  'zh-CN': '录音过长，无法转写',
+  'zh-TW': '錄音過長，無法轉錄',
   ja: '長すぎるため文字起こしできません',
   fr: 'Trop long pour être transcrit',
   es: 'Demasiado larga para transcribirla',
@@ -280,7 +280,7 @@ export const recordingAttachmentRemove = message<{ name: string }>({
   'zh-CN': ({ name }) => `移除「${name}」`,
   'zh-TW': ({ name }) => `移除「${name}」`,
   ja: ({ name }) => `「${name}」を外す`,
-  fr: ({ name }) => `Retirer « ${name} »`,
+  fr: ({ name }) => `Retirer « ${name} »`,
   es: ({ name }) => `Quitar “${name}”`,
   pt: ({ name }) => `Remover “${name}”`,
   de: ({ name }) => `„${name}“ entfernen`,

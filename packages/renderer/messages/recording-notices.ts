@@ -59,9 +59,9 @@ export const noticeCheckAgain = message({
   en: 'Check again',
   'zh-CN': '重新检查',
   'zh-TW': '重新檢查',
-  ja: '再確認',
-  fr: 'Revérifier',
-  es: 'Volver a comprobar',
+  ja: 'もう一度確認',
+  fr: 'Vérifier à nouveau',
+  es: 'Comprobar de nuevo',
   pt: 'Verificar de novo',
   de: 'Erneut prüfen',
 })

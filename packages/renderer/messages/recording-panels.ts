@@ -305,7 +305,7 @@ export const markerShow = message({
   fr: 'Afficher le repère',
   es: 'Mostrar marcador',
   pt: 'Mostrar marcador',
-  de: 'Markierung zeigen',
+  de: 'Markierung anzeigen',
 })
 
 export const markerCandidate = message({

@@ -236,7 +236,7 @@ export const recordingDiscardTitle = message({
   'zh-CN': '丢弃这段录音？',
   'zh-TW': '捨棄這段錄音？',
   ja: 'この録音を破棄しますか？',
-  fr: 'Supprimer cet enregistrement ?',
+  fr: 'Supprimer cet enregistrement ?',
   es: '¿Descartar esta grabación?',
   pt: 'Descartar esta gravação?',
   de: 'Diese Aufnahme verwerfen?',

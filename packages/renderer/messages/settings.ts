@@ -190,7 +190,7 @@ export const settingsLoadFailed = message({
 export const settingsSaveFailed = message({
   en: 'The change was not saved. Try again.',
   'zh-CN': '更改没有保存，请重试。',
-  'zh-TW': '變更未儲存，請再試一次。',
+  'zh-TW': '變更沒有儲存，請再試一次。',
   ja: '変更を保存できませんでした。もう一度お試しください。',
   fr: 'La modification n’a pas été sauvegardée. Réessayez.',
   es: 'No se guardó el cambio. Inténtalo de nuevo.',

@@ -225,7 +225,7 @@ export const todoTime = message({
   ja: '時刻',
   fr: 'Heure',
   es: 'Hora',
-  pt: 'Hora',
+  pt: 'Horário',
   de: 'Uhrzeit',
 })
 

@@ -8,7 +8,7 @@ export const brandHome = message({
   fr: 'Accueil',
   es: 'Inicio',
   pt: 'Início',
-  de: 'Start',
+  de: 'Startseite',
 })
 
 export const toggleSidebar = message({

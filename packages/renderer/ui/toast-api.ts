@@ -7,6 +7,8 @@ interface ToastOptions {
   /** A toast with the id of one that is shown takes its place. */
   id?: string
   description?: string
+  /** A button on the toast. */
+  action?: { readonly label: string; run(): void }
 }
 
 type ToastType = 'success' | 'error' | 'info' | 'warning'
@@ -25,8 +27,9 @@ export function startShowingToasts(): () => void {
 }
 
 function show(type: ToastType) {
-  return (title: string, { id, description }: ToastOptions = {}): void => {
-    const add = () => pageToasts.add({ type, title, description, ...(id !== undefined && { id }) })
+  return (title: string, { id, description, action }: ToastOptions = {}): void => {
+    const actionProps = action && { children: action.label, onClick: () => action.run() }
+    const add = () => pageToasts.add({ type, title, description, actionProps, ...(id !== undefined && { id }) })
     if (waiting === null) add()
     else waiting.push(add)
   }

@@ -1,3 +1,4 @@
+import { AnimatePresence, motion, useIsPresent } from 'motion/react'
 import { useState } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { ControlIconCheck, ControlIconClose } from '#renderer/icons/control-icons'
@@ -7,6 +8,8 @@ import * as m from '#renderer/messages/chat-composer'
 import { uiClose } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { Input } from '#renderer/ui/input'
+import { exitTween, spring220 } from '#renderer/ui/motion/presets'
+import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import type { AskUserQuestion } from '../engine/agent-blocks'
 import type { AgentConversationState } from '../engine/conversation-state'
 import type { AgentConversation } from '../engine/create-conversation'
@@ -40,22 +43,29 @@ function selectAskingReply({ messages }: AgentConversationState) {
     : undefined
 }
 
-/** Shows the questionnaire that the last reply ended with, until it is answered or dismissed. */
-export function AskUserInputPanel({
-  conversation,
-  onSubmit,
-}: {
-  conversation: AgentConversation
+export interface AskUserInputPanelProps {
+  readonly conversation: AgentConversation
   onSubmit(answers: string): void
-}) {
+}
+
+/** Shows the questionnaire that the last reply ended with, until it is answered or dismissed. */
+export function AskUserInputPanel({ conversation, onSubmit }: AskUserInputPanelProps) {
   const reply = useStoreSelector(conversation, selectAskingReply)
   const [dismissedId, setDismissedId] = useState<string>()
   const block = reply?.blocks.findLast((candidate) => candidate.kind === 'ask-user-input')
   // Not the id of the tool call, which differs between the streamed reply and the stored one.
   const id = reply?.runId ?? reply?.renderKey
-  if (block === undefined || id === dismissedId) return null
   return (
-    <AskUserInputForm key={id} questions={block.questions} onSubmit={onSubmit} onDismiss={() => setDismissedId(id)} />
+    <AnimatePresence initial={false}>
+      {block && id !== dismissedId && (
+        <AskUserInputForm
+          key={id}
+          questions={block.questions}
+          onSubmit={onSubmit}
+          onDismiss={() => setDismissedId(id)}
+        />
+      )}
+    </AnimatePresence>
   )
 }
 
@@ -68,6 +78,8 @@ interface AskUserInputFormProps {
 function AskUserInputForm({ questions, onSubmit, onDismiss }: AskUserInputFormProps) {
   const [index, setIndex] = useState(0)
   const [answers, setAnswers] = useState<Answers>({})
+  const isLeaving = !useIsPresent()
+  const hidden = { opacity: 0, y: usePrefersReducedMotion() ? 0 : 8 }
   const current = questions[index]
   if (current === undefined) return null
   const draft = answers[index] ?? EMPTY_DRAFT
@@ -91,9 +103,13 @@ function AskUserInputForm({ questions, onSubmit, onDismiss }: AskUserInputFormPr
   }
 
   return (
-    <section
+    <motion.section
       aria-label={m.questionnaireLabel()}
-      className="relative mb-2 flex max-h-[50vh] flex-col gap-2 rounded-2xl bg-card p-3 shadow-raised transition-[opacity,translate] duration-enter starting:opacity-0 motion-safe:starting:translate-y-2"
+      inert={isLeaving}
+      initial={hidden}
+      animate={{ opacity: 1, y: 0, transition: spring220 }}
+      exit={{ ...hidden, transition: exitTween }}
+      className="relative mb-2 flex max-h-[50vh] flex-col gap-2 rounded-2xl bg-card p-3 shadow-raised"
     >
       <div className="flex items-start gap-1 ps-1 text-xs/6 text-muted-foreground tabular-nums">
         <h2 aria-live="polite" className="min-w-0 flex-1 text-read font-medium text-foreground">
@@ -165,6 +181,6 @@ function AskUserInputForm({ questions, onSubmit, onDismiss }: AskUserInputFormPr
           {isLast ? m.composerSend() : m.questionnaireContinue()}
         </Button>
       </div>
-    </section>
+    </motion.section>
   )
 }

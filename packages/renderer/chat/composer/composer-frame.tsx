@@ -95,10 +95,16 @@ function AttachmentChip({ attachment, onRemove }: { attachment: ComposerAttachme
   const kind = fileKindOf(meta.name, meta.mimeType)
   // A stored URL may have expired, and not every image format can be drawn.
   const [hasPreview, setHasPreview] = useState(kind === 'image')
+  // An SVG can freeze the page. One that does is refused by its upload.
+  const isChecked = status === 'done' || meta.mimeType !== 'image/svg+xml'
   return (
     <ContextChip
       icon={
-        hasPreview ? <img src={previewUrl} alt="" onError={() => setHasPreview(false)} /> : <FileTypeIcon kind={kind} />
+        hasPreview && isChecked ? (
+          <img src={previewUrl} alt="" onError={() => setHasPreview(false)} />
+        ) : (
+          <FileTypeIcon kind={kind} />
+        )
       }
       label={meta.name}
       detail={{ uploading: `${progress}%`, error: m.composerNotUploaded(), done: undefined }[status]}

@@ -1,51 +1,67 @@
-import { useEffect, useRef } from 'react'
+import { useCallback, useEffect, useRef } from 'react'
 import { usePendingComposerSkill, usePendingComposerText } from '#renderer/agent/skills/pending-composer-skill'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { isContentWindowPage } from '#renderer/shell/content-windows/content-window-store'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
-import { type AgentConversationState, lastQuestionOf } from '../engine/conversation-state'
+import { type AgentConversationState, lastQuestionOf, type UserMessage } from '../engine/conversation-state'
+import { LazyAskUserInputPanel } from '../surface/lazy-conversation-view'
 import type { AgentSession } from '../surface/use-agent-conversation'
 import { AiComposer } from './ai-composer'
-import { AskUserInputPanel } from './ask-user-input-panel'
+import { claimDraft, keepDraft, readDraft } from './chat-drafts'
 import { useFocusAfterWork } from './composer-focus'
 import { modelTier } from './model-tier'
 import { type Composer, useComposer } from './use-composer'
 
-/** Unsent text by chat, so that a look at another page does not cost it. Kept in memory only. */
-const drafts = new Map<string, string>()
-
 const selectPendingCancel = (state: AgentConversationState) => state.pendingCancel
+
+/** The question that did not get through, while the chat offers to send it again. */
+function selectFailedQuestion({ messages, notice }: AgentConversationState): UserMessage | undefined {
+  const question = lastQuestionOf(messages)
+  return question?.isUnsent && notice !== null && notice.kind !== 'aborted' ? question : undefined
+}
 
 /** The composer's state for one conversation: key the caller by it. */
 export function useConversationComposer({ token, sessionId, conversation }: AgentSession): Composer {
   const key = JSON.stringify([token, conversation.context.noteId ?? sessionId])
-  const composer = useComposer(token, { query: drafts.get(key) ?? '' })
-  usePendingComposerSkill(composer.setSkill)
-  usePendingComposerText((text) => {
-    // A question that was begun here earlier stays.
-    composer.setText((draft) => (draft.trim() === '' ? text : `${draft.trimEnd()}\n\n${text}`))
-  })
-  // Drafts live in this page's memory, which a window of their own takes with it when it closes.
-  useDraftLeaveGuard(
-    isContentWindowPage() ? { dirty: composer.text.trim() !== '', discard: () => composer.setText('') } : null,
+  const composer = useComposer(token, { query: readDraft(key) })
+  const { text, setText } = composer
+  /** A question that was begun here earlier stays. */
+  const addText = useCallback(
+    (added: string) => setText((draft) => (draft.trim() === '' ? added : `${draft.trimEnd()}\n\n${added}`)),
+    [setText],
   )
+  usePendingComposerSkill(composer.setSkill)
+  usePendingComposerText(addText)
+  // Drafts live in this page's memory, which a window of their own takes with it when it closes.
+  useDraftLeaveGuard(isContentWindowPage() ? { dirty: text.trim() !== '', discard: () => setText('') } : null)
   const lastKey = useRef(key)
   useEffect(() => {
-    drafts.delete(lastKey.current)
+    keepDraft(lastKey.current, '')
     lastKey.current = key
-    if (composer.text !== '') drafts.set(key, composer.text)
-  }, [key, composer.text])
+    keepDraft(key, text)
+  }, [key, text])
+  useEffect(() => (isContentWindowPage() ? claimDraft(lastKey.current, addText) : undefined), [addText])
 
   // A question that could not be sent exists only on screen. When the user leaves, it goes back into the composer.
   useEffect(
     () => () => {
       const { messages, notice } = conversation.getSnapshot()
       const question = lastQuestionOf(messages)
-      if (notice !== null && question?.isUnsent && !drafts.has(lastKey.current))
-        drafts.set(lastKey.current, question.content)
+      if (notice !== null && question?.isUnsent && readDraft(lastKey.current) === '')
+        keepDraft(lastKey.current, question.content)
     },
     [conversation],
   )
+  // The same when another question takes its place.
+  const failedQuestion = useStoreSelector(conversation, selectFailedQuestion)
+  useEffect(() => {
+    if (failedQuestion === undefined) return
+    const { content } = failedQuestion
+    return () => {
+      const { messages } = conversation.getSnapshot()
+      if (!messages.some((message) => message.role === 'user' && message.content === content)) addText(content)
+    }
+  }, [conversation, failedQuestion, addText])
   return composer
 }
 
@@ -59,7 +75,7 @@ interface ConversationComposerProps {
 }
 
 export function ConversationComposer({
-  session: { conversation, isBusy },
+  session: { conversation, isBusy, isEmpty },
   composer,
   isLoading,
   ...props
@@ -74,8 +90,8 @@ export function ConversationComposer({
 
   return (
     <>
-      {!props.disabled && (
-        <AskUserInputPanel
+      {!props.disabled && !isEmpty && (
+        <LazyAskUserInputPanel
           conversation={conversation}
           onSubmit={(query) => conversation.send({ query, tier: modelTier.get() })}
         />

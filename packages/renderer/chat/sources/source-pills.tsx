@@ -1,5 +1,5 @@
 import { PreviewCard } from '@base-ui/react/preview-card'
-import { motion } from 'motion/react'
+import { AnimatePresence, motion, type Variants } from 'motion/react'
 import { useId, useState, useSyncExternalStore } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { InterfaceIconChevronLeft, InterfaceIconChevronRight } from '#renderer/icons/interface-icons'
@@ -67,6 +67,13 @@ function SourcePill({ first, group }: { first: Source; group: readonly Source[] 
   )
 }
 
+/** The offset is where the new view comes from. The old one leaves to the other side. */
+const SLIDE = {
+  before: (offset: number) => ({ opacity: 0, x: offset }),
+  shown: { opacity: 1, x: 0 },
+  after: (offset: number) => ({ opacity: 0, x: -offset }),
+} satisfies Variants
+
 function SourcePreviewCarousel({ sources }: { sources: readonly Source[] }) {
   const [step, setStep] = useState({ index: 0, direction: 0 })
   const distance = usePrefersReducedMotion() ? 0 : 12
@@ -74,23 +81,29 @@ function SourcePreviewCarousel({ sources }: { sources: readonly Source[] }) {
   const source = sources[index]
   if (source === undefined) return null
   const move = (direction: number) => () => setStep({ index: index + direction, direction })
+  const offset = step.direction * distance
 
   return (
     <div role={sources.length === 1 && sourceTargetOf(source) === undefined ? 'tooltip' : undefined}>
-      <motion.div
-        key={index}
-        initial={step.direction !== 0 && { opacity: 0, x: step.direction * distance }}
-        animate={{ opacity: 1, x: 0 }}
-        transition={{ duration: 0.18 }}
-      >
-        <SourceOpener source={source} aria-label={source.title} className="flex w-full flex-col gap-2 rounded-xs">
-          {source.sourceType === 'web' ? (
-            <WebSourcePreview source={source} />
-          ) : (
-            <ContentSourcePreview source={source} />
-          )}
-        </SourceOpener>
-      </motion.div>
+      <AnimatePresence mode="popLayout" initial={false} custom={offset}>
+        <motion.div
+          key={index}
+          custom={offset}
+          variants={SLIDE}
+          initial="before"
+          animate="shown"
+          exit="after"
+          transition={{ duration: 0.18 }}
+        >
+          <SourceOpener source={source} aria-label={source.title} className="flex w-full flex-col gap-2 rounded-xs">
+            {source.sourceType === 'web' ? (
+              <WebSourcePreview source={source} />
+            ) : (
+              <ContentSourcePreview source={source} />
+            )}
+          </SourceOpener>
+        </motion.div>
+      </AnimatePresence>
       {sources.length > 1 && (
         <div className="mt-2 -mb-1 flex items-center justify-end gap-1 text-xs text-muted-foreground tabular-nums">
           <Button

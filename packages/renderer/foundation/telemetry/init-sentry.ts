@@ -51,7 +51,8 @@ function keepRecordingAttempts(duplicateFilter: Integration): Integration {
 }
 
 // Attributes that can hold a user's words or addresses; a replay shows them as asterisks, like every text.
-const MASKED_ATTRIBUTES = ['title', 'placeholder', 'aria-label', 'alt', 'href', 'src', 'data-tip', 'value']
+const MASKED_ATTRIBUTES = `title placeholder aria-label aria-valuetext alt href src srcset srcdoc poster value data-tip
+  data-url data-query data-latex data-filename data-code-title`.split(/\s+/)
 
 function createReplay(): Integration {
   return replayIntegration({

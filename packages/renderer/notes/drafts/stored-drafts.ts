@@ -1,5 +1,5 @@
 import { type DraftContext, listAccountKeys } from './draft-context'
-import { noteDraftSchema } from './note-draft'
+import { type NoteDraft, noteDraftSchema } from './note-draft'
 
 const MEMO_DRAFT_PREFIX = 'tessaloom.memo-draft:'
 
@@ -30,13 +30,22 @@ export function listNoteDrafts(context: DraftContext, noteId: string, leftOut?: 
     .sort((one, other) => one.startedAt - other.startedAt)
 }
 
-/** The notes with a draft that waits for nothing but the backend. */
-export function listNotesToSend(context: DraftContext): string[] {
+function listNotesWith(context: DraftContext, matches: (draft: NoteDraft) => boolean): string[] {
   const noteIds = listAccountKeys(context, MEMO_DRAFT_PREFIX).flatMap(({ key, rest }) => {
     const draft = context.storage.read(key, noteDraftSchema)
-    return draft === null || draft.unavailable || draft.conflict || draft.confirmed ? [] : rest.split(':', 1)
+    return draft !== null && matches(draft) ? rest.split(':', 1) : []
   })
   return [...new Set(noteIds)]
+}
+
+/** The notes with a draft that waits for nothing but the backend. */
+export function listNotesToSend(context: DraftContext): string[] {
+  return listNotesWith(context, ({ unavailable, conflict, confirmed }) => !unavailable && !conflict && !confirmed)
+}
+
+/** The notes with a draft that the backend refused because the memo, or the whole note, was gone. */
+export function listNotesWithLeftovers(context: DraftContext): string[] {
+  return listNotesWith(context, ({ unavailable }) => unavailable)
 }
 
 /** Removes a listed draft unless it has changed since. Returns whether it was removed. */

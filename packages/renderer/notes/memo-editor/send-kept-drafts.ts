@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { draftNeedsChoice } from '#renderer/messages/note-page'
+import { draftNeedsChoice, draftOfDeletedNote, draftShow } from '#renderer/messages/note-page'
 import { toastApi } from '#renderer/ui/toast-api'
 import { createDisposables, type Off } from '#shared/state/disposables'
 import { probeNote } from '../drafts/draft-note-backend'
@@ -7,18 +7,31 @@ import { savedNoteGate } from '../drafts/draft-note-controller'
 import { unlessNoteIsOpen } from '../drafts/note-lock'
 import { openDraftNote } from '../drafts/open-draft-note'
 import { areDraftsRestored, draftContextOf } from '../drafts/page-drafts'
-import { listNoteDrafts, listNotesToSend } from '../drafts/stored-drafts'
+import { listNoteDrafts, listNotesToSend, listNotesWithLeftovers } from '../drafts/stored-drafts'
 import { isNoteUnsent, unmarkNoteUnsent } from '../drafts/unsent-notes'
 import { createNoteSaves, resumeDrafts } from './note-saves'
 
 const FIRST_DELAY_MS = 2000
 const LONGEST_DELAY_MS = 30_000
 
+interface KeptDraftsOptions {
+  readonly client: QueryClient
+  readonly token: string
+  openNote(noteId: string): void
+}
+
 /** Resolves false for a note that takes no text because it is in the trash or gone. Rejects when a save has failed. */
-async function sendDraftsOf(client: QueryClient, token: string, noteId: string): Promise<boolean> {
+async function sendDraftsOf({ client, token, openNote }: KeptDraftsOptions, noteId: string): Promise<boolean> {
   const context = draftContextOf(token)
   const found = await probeNote(token, noteId)
-  if (found === null ? !isNoteUnsent(context, noteId) : found.meta.isTrashed) return false
+  if (found === null && !isNoteUnsent(context, noteId)) {
+    // No list leads to the note any more, but its page still offers the text.
+    const hasText = listNoteDrafts(context, noteId).some(({ texts }) => texts.some((text) => text.trim()))
+    const action = { label: draftShow(), run: () => openNote(noteId) }
+    if (hasText) toastApi.warning(draftOfDeletedNote(), { id: `draft-of-deleted-note:${noteId}`, action })
+    return false
+  }
+  if (found?.meta.isTrashed || !listNotesToSend(context).includes(noteId)) return false
   if (found !== null) unmarkNoteUnsent(context, noteId)
 
   const { controller: gate, blankNote: note } =
@@ -38,15 +51,18 @@ async function sendDraftsOf(client: QueryClient, token: string, noteId: string):
 }
 
 /** Sends the drafts of notes that no page has open, such as those left while the backend was away. */
-export function startSendingKeptDrafts(client: QueryClient, token: string): Off {
-  const context = draftContextOf(token)
+export function startSendingKeptDrafts(options: KeptDraftsOptions): Off {
+  const context = draftContextOf(options.token)
   /** The revisions of drafts whose note did not take them. Newer text is offered again. */
   const refused = new Set<string>()
   const revisionsOf = (noteId: string) =>
     listNoteDrafts(context, noteId)
       .map(({ revision }) => revision)
       .join()
-  const waiting = () => listNotesToSend(context).filter((noteId) => !refused.has(revisionsOf(noteId)))
+  const waiting = () =>
+    [...new Set([...listNotesToSend(context), ...listNotesWithLeftovers(context)])].filter(
+      (noteId) => !refused.has(revisionsOf(noteId)),
+    )
   const running = new AbortController()
   const { signal } = running
   let isScheduled = false
@@ -57,7 +73,7 @@ export function startSendingKeptDrafts(client: QueryClient, token: string): Off 
     for (const noteId of waiting()) {
       if (signal.aborted) return
       await unlessNoteIsOpen(noteId, async () => {
-        if (!(await sendDraftsOf(client, token, noteId))) refused.add(revisionsOf(noteId))
+        if (!(await sendDraftsOf(options, noteId))) refused.add(revisionsOf(noteId))
       }).catch(() => {
         // The draft stays stored, and the next round tries again.
         hasFailed = true

@@ -1,3 +1,5 @@
+import { decodeText } from '#renderer/editor/memo-markdown/character-references'
+
 /** In this order: links would otherwise swallow images, and emphasis the bullets. */
 const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
   [/```[\s\S]*?```/g, ' '],
@@ -8,7 +10,10 @@ const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
   [/^\s*[-*+]\s+/gm, ''],
   [/^\s*\d+\.\s+/gm, ''],
   [/^\s*>\s?/gm, ''],
-  [/[*_~]{1,3}([^*_~\r\n]+)[*_~]{1,3}/g, '$1'],
+  [/(?<!\\)[*_~]{1,3}([^*_~\r\n]+)(?<!\\)[*_~]{1,3}/g, '$1'],
+  [/(?<![\\\w])\+\+(\S[^\r\n]*?)\+\+/g, '$1'],
+  [/(?<!\\)<br ?\/?>/gi, ' '],
+  [/(?<!\\)<\/?(?:strong|b|em|i|s|del|u)>/gi, ''],
 ]
 
 export function collapseWhitespace(text: string): string {
@@ -17,7 +22,8 @@ export function collapseWhitespace(text: string): string {
 
 /** Markdown as one line of plain text, cut after `maxLength` UTF-16 units. */
 export function stripMarkdownSummary(markdown: string, maxLength: number): string {
-  const text = collapseWhitespace(REDUCTIONS.reduce((rest, [pattern, kept]) => rest.replace(pattern, kept), markdown))
+  const reduced = REDUCTIONS.reduce((rest, [pattern, kept]) => rest.replace(pattern, kept), markdown)
+  const text = collapseWhitespace(decodeText(reduced))
   return text.length <= maxLength ? text : `${cutText(text, maxLength)}…`
 }
 

@@ -1,9 +1,12 @@
 import { Link } from '@tanstack/react-router'
-import { memo } from 'react'
+import { memo, type ReactNode } from 'react'
 import { InterfaceIconOpenExternal } from '#renderer/icons/interface-icons'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import { useLocale } from '#renderer/messages/locale'
 import * as m from '#renderer/messages/shares'
+import { isContentWindowSupported } from '#renderer/shell/content-windows/content-window-store'
+import { OpenInWindowMenuItem } from '#renderer/shell/content-windows/open-in-window-menu-item'
+import { ContextMenu, ContextMenuContent, ContextMenuItem, ContextMenuTrigger } from '#renderer/ui/context-menu'
 import { type NoteRecord, noteRecordSchema } from '#shared/backend-api/notes'
 import type { Share } from '#shared/backend-api/shares'
 import { BoardCard, CARD_CONTROL, CardFrame } from '../boards/cards/board-card'
@@ -31,16 +34,18 @@ export const PublishedShareItem = memo(function PublishedShareItem({ item }: { i
   switch (action.type) {
     case 'note':
       return (
-        <Link
-          to="/boards/$noteId"
-          params={{ noteId: action.noteId }}
-          className={CARD_CONTROL}
-          draggable={false}
-          data-content-window-kind="note"
-          data-content-window-id={action.noteId}
-        >
-          {card}
-        </Link>
+        <NoteWindowMenu noteId={action.noteId}>
+          <Link
+            to="/boards/$noteId"
+            params={{ noteId: action.noteId }}
+            className={CARD_CONTROL}
+            draggable={false}
+            data-content-window-kind="note"
+            data-content-window-id={action.noteId}
+          >
+            {card}
+          </Link>
+        </NoteWindowMenu>
       )
     case 'external':
       return (
@@ -56,6 +61,18 @@ export const PublishedShareItem = memo(function PublishedShareItem({ item }: { i
       )
   }
 })
+
+function NoteWindowMenu({ noteId, children }: { noteId: string; children: ReactNode }) {
+  if (!isContentWindowSupported()) return children
+  return (
+    <ContextMenu>
+      <ContextMenuTrigger>{children}</ContextMenuTrigger>
+      <ContextMenuContent>
+        <OpenInWindowMenuItem Item={ContextMenuItem} target={{ kind: 'note', id: noteId }} />
+      </ContextMenuContent>
+    </ContextMenu>
+  )
+}
 
 function RecordCard({ share, canOpen }: { share: Share; canOpen: boolean }) {
   const description = share.description.trim()

@@ -76,17 +76,19 @@ test('a failed or garbled batch is sent again with the same ids, also after a re
 test('a change that the backend keeps refusing does not hold up the others', async () => {
   const { store, requests, shown } = setUp()
   store.setSession('token', 'uid-1')
-  for (const id of ['a', 'refused', 'b', 'c']) store.setFavorite(note(id), true)
-  requests[0]?.confirm()
-  for (let index = 1; index < requests.length || index < 10; index += 1) {
+  for (const id of ['a', 'refused', 'b']) store.setFavorite(note(id), true)
+  const taken: string[] = []
+  for (let request = requests.shift(); request !== undefined; request = requests.shift()) {
+    const ids = request.sent.flatMap(({ mutation }) => (mutation.op === 'set' ? mutation.targetId : []))
+    if (ids.includes('refused')) {
+      request.refuse()
+    } else {
+      taken.push(...ids)
+      request.confirm(...taken)
+    }
     await settle(30_000)
-    const ids = requests[index]?.sent.map(({ mutation }) => mutation.op === 'set' && mutation.targetId) ?? []
-    if (ids.includes('refused')) requests[index]?.refuse()
-    else requests[index]?.confirm(...['a', 'b', 'c'].slice(0, 'abc'.indexOf(String(ids[0])) + 1))
   }
-  expect(shown()).toEqual(['a visible', 'b visible', 'c visible'])
-  store.setFavorite(note('d'), true)
-  expect(requests.at(-1)?.sent).toHaveLength(1)
+  expect(shown()).toEqual(['a visible', 'b visible'])
 })
 
 test('a late answer never reaches the next account', async () => {

@@ -13,21 +13,22 @@ function holdsText({ state: { selection } }: Editor): boolean {
   return !(selection instanceof NodeSelection && selection.node.isAtom)
 }
 
-function markControl(mark: string, label: () => string, Icon: Glyph): EditorControl {
+function markControl(mark: string, label: () => string, Icon: Glyph, chord?: readonly string[]): EditorControl {
   return {
     label,
     Icon,
+    chord,
     canRun: (editor) => holdsText(editor) && editor.can().toggleMark(mark),
     run: (editor) => void editor.commands.toggleMark(mark),
     isActive: (editor) => editor.isActive(mark),
   }
 }
 
-export const bold = markControl('bold', shared.editorBold, glyphs.BoldGlyph)
-export const italic = markControl('italic', shared.editorItalic, glyphs.ItalicGlyph)
-export const underline = markControl('underline', m.blocksUnderline, blockGlyphs.UnderlineGlyph)
-export const strike = markControl('strike', shared.editorStrike, glyphs.StrikeGlyph)
-export const code = markControl('code', shared.editorInlineCode, glyphs.InlineCodeGlyph)
+export const bold = markControl('bold', shared.editorBold, glyphs.BoldGlyph, ['mod', 'b'])
+export const italic = markControl('italic', shared.editorItalic, glyphs.ItalicGlyph, ['mod', 'i'])
+export const underline = markControl('underline', m.blocksUnderline, blockGlyphs.UnderlineGlyph, ['mod', 'u'])
+export const strike = markControl('strike', shared.editorStrike, glyphs.StrikeGlyph, ['mod', 'shift', 's'])
+export const code = markControl('code', shared.editorInlineCode, glyphs.InlineCodeGlyph, ['mod', 'e'])
 
 const linkMark = markControl('link', shared.editorLink, glyphs.LinkGlyph)
 

@@ -1,9 +1,11 @@
 import type { Editor } from '@tiptap/core'
 import { keydownHandler } from '@tiptap/pm/keymap'
 import { useEffect } from 'react'
+import { formatChord } from '#renderer/foundation/browser/keyboard-chords'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { DropdownMenuContent, type DropdownMenuContentProps, DropdownMenuItem } from '#renderer/ui/dropdown-menu'
 import { joinClassNames } from '#renderer/ui/join-class-names'
+import { Kbd } from '#renderer/ui/kbd'
 import { Tooltip, TooltipContent, TooltipTrigger } from '#renderer/ui/tooltip'
 import { CheckGlyph } from '../../editor-glyphs'
 import { isInsideEditorOverlay } from '../../editor-overlay'
@@ -42,6 +44,14 @@ function useControlChord({ editor, control }: ControlProps, enabled: boolean): v
   }, [editor, control, enabled, isNarrow])
 }
 
+const ARROWS: Readonly<Record<string, string>> = { ArrowUp: '↑', ArrowDown: '↓' }
+
+function ChordBadge({ chord, className }: Pick<EditorControl, 'chord'> & { className?: string }) {
+  if (chord === undefined) return null
+  const caps = chord.map((key) => ARROWS[key] ?? (key.length === 1 ? key.toUpperCase() : key.toLowerCase()))
+  return <Kbd className={className}>{formatChord(caps)}</Kbd>
+}
+
 function useControl({ editor, control }: ControlProps) {
   const available = useEditorValue(editor, () => !editor.isDestroyed && editor.isEditable && control.canRun(editor))
   const active = useEditorValue(editor, () => control.isActive?.(editor))
@@ -76,13 +86,17 @@ export function ControlButton({ editor, control, hideWhenUnavailable, testId = '
           <control.Icon />
         </ToolbarIconButton>
       </TooltipTrigger>
-      <TooltipContent sideOffset={10}>{control.label()}</TooltipContent>
+      <TooltipContent sideOffset={10}>
+        {control.label()}
+        <ChordBadge chord={control.chord} />
+      </TooltipContent>
     </Tooltip>
   )
 }
 
 export function ControlMenuItem({ editor, control }: ControlProps) {
   const { available, active } = useControl({ editor, control })
+  const isNarrow = useIsMobile()
   return (
     <DropdownMenuItem
       disabled={!available}
@@ -92,6 +106,7 @@ export function ControlMenuItem({ editor, control }: ControlProps) {
     >
       <control.Icon className="size-4" />
       {control.label()}
+      {!isNarrow && <ChordBadge chord={control.chord} className="ms-auto" />}
       {active && <CheckGlyph className="ms-auto" />}
     </DropdownMenuItem>
   )

@@ -17,6 +17,10 @@ test.each([
     { summaryText: 'Kept', sourceIndicator: 'web' },
   ],
   [{ summary: '## Plan\n- [see](u) `code` ![x](u)\n```\nhidden\n```\n> *one_' }, { summaryText: 'Plan see code one' }],
+  [
+    { summary: '\\$5 \\*a\\* ++b++ C++ \\<i>\n\n&#32;<strong>c:</strong><br>d &amp;lt;' },
+    { summaryText: '$5 *a* b C++ <i> c: d &lt;' },
+  ],
   [{ summary: 'x'.repeat(72) }, { summaryText: 'x'.repeat(72) }],
   [{ summary: `${'x'.repeat(71)}🧵` }, { summaryText: `${'x'.repeat(71)}…` }],
   [{ summary: 'Water, '.repeat(11) }, { displaySummary: `${'Water, '.repeat(9)}Water…` }],

@@ -23,6 +23,7 @@ import { SelectionMark, useNoteControlProps } from '../note-control'
 const ROW = [
   'flex w-full items-center gap-3 rounded-lg p-2 text-start -outline-offset-2 outline-ring',
   'hover:bg-foreground/4 focus-visible:outline-2 aria-[current=true]:bg-accent',
+  'aria-[current=true]:[--subtle-foreground:var(--muted-foreground)]',
 ].join(' ')
 
 interface BoardListRowProps {
