@@ -97,6 +97,8 @@ const TARGETS = {
       bundle('main/tools/dictate.ts', 'tools/dictate.js'),
       bundle('main/tools/voice-replay.ts', 'tools/voice-replay.js'),
     ]),
+  endure: () =>
+    bundle('e2e/endure/main.ts', 'tools/endure.js', {}, { external: [...EXTERNAL, 'playwright-core', 'x11'] }),
 }
 
 export async function build(names = Object.keys(TARGETS)) {

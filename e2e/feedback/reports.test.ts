@@ -101,4 +101,6 @@ test('a problem report that was not sent keeps its text, and none holds anything
   await button(form, 'Export details').click()
   const archive = unzipSync(await readFile(await (await download).path()))
   checkFiles((name) => archive[name] && strFromU8(archive[name]))
+  // Measurements and errors go there too.
+  expectNothingPrivate(JSON.stringify(await backend.calls('/outside/crashes')))
 })

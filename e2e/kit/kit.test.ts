@@ -1,6 +1,6 @@
-import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
+import { barriersIn } from '../lib/barriers-in'
 import { type KitBrowser, startKitBrowser } from '../lib/kit-browser'
 
 let kit: KitBrowser
@@ -224,26 +224,16 @@ test('toasts stack, and spread out under the pointer', async () => {
 
 test.each(['light', 'dark'] as const)('the %s theme has no serious accessibility violation', async (colorScheme) => {
   await kit.open({ colorScheme })
-  await page.evaluate(axe.source)
-  const barriersIn = async (selector: string) => {
-    const { violations } = await page.evaluate(
-      (within) => (globalThis as unknown as typeof globalThis & { axe: typeof axe }).axe.run(within),
-      selector,
-    )
-    return violations
-      .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-      .map(({ id, nodes }) => `${id}: ${nodes.map(({ target }) => target.join(' ')).join(' | ')}`)
-  }
-  expect(await barriersIn('html')).toEqual([])
+  expect(await barriersIn(page)).toEqual([])
 
   await button('Note menu').click()
   await page.getByRole('menuitem', { name: 'Edit title' }).waitFor()
-  expect(await barriersIn('[role="menu"]')).toEqual([])
+  expect(await barriersIn(page, '[role="menu"]')).toEqual([])
   await press('Escape')
 
   await button('Papierkorb leeren').click()
   await openDialogs().waitFor()
-  expect(await barriersIn('[role="dialog"]')).toEqual([])
+  expect(await barriersIn(page, '[role="dialog"]')).toEqual([])
 })
 
 test('with reduced motion nothing moves, scales or rotates', async () => {

@@ -136,11 +136,16 @@ test('while edits are refused, the note shows the local title locked in every wi
   await page.getByRole('button', { name: /could not be sent · Open recording/ }).waitFor()
   expect(await title(page).count()).toBe(0)
 
-  await page.evaluate(`__TESSALOOM__.contentWindows.open({ kind: 'note', id: '${noteId}' }, 'test')`)
-  const second = await app.findPage('/content-window')
-  await second.getByRole('heading', { name: 'At the sluice' }).waitFor()
-  await second.getByRole('button', { name: /Open recording/ }).click()
+  async function detach(): Promise<Page> {
+    await page.evaluate(`__TESSALOOM__.contentWindows.open({ kind: 'note', id: '${noteId}' }, 'test')`)
+    const detached = await app.findPage('/content-window')
+    await detached.getByRole('heading', { name: 'At the sluice' }).waitFor()
+    return detached
+  }
+  const first = await detach()
+  await Promise.all([first.waitForEvent('close'), first.getByRole('button', { name: /Open recording/ }).click()])
   await capsule(page).getByText('Upload stopped').waitFor()
+  const second = await detach()
 
   await backend.stop()
   await backend.start()

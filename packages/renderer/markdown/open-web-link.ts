@@ -1,5 +1,8 @@
 import { getPlatform } from '#renderer/foundation/platform/platform'
+import { createScopedLogger } from '#renderer/foundation/telemetry/console-logger'
 import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
+
+const logger = createScopedLogger('Links')
 
 /** Opens a web address in the system browser. Any other address is ignored. */
 export function openWebLink(href: string): void {
@@ -7,5 +10,5 @@ export function openWebLink(href: string): void {
   if (url === null) return
   const platform = getPlatform()
   if (platform.env.target === 'web') window.open(url, '_blank', 'noopener,noreferrer')
-  else platform.system.openExternal(url).catch((error: unknown) => console.warn('The link was not opened', error))
+  else platform.system.openExternal(url).catch((error: unknown) => logger.warn('The link was not opened', error))
 }

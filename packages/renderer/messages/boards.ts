@@ -310,7 +310,7 @@ export const boardsEmptyTagMessage = message({
 
 export const boardsLoadFailedTitle = message({
   en: 'The board did not load',
-  'zh-CN': '看板没能加载',
+  'zh-CN': '无法加载看板',
   'zh-TW': '無法載入看板',
   ja: 'ボードを読み込めませんでした',
   fr: 'Le tableau de notes ne s’est pas chargé',

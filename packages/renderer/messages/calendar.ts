@@ -167,24 +167,24 @@ export const calendarDayNotes = message<{ count: number }>({
 
 export const calendarLoadFailedTitle = message({
   en: 'The calendar did not load',
-  'zh-CN': '日历未能加载',
-  'zh-TW': '行事曆無法載入',
+  'zh-CN': '无法加载日历',
+  'zh-TW': '無法載入行事曆',
   ja: 'カレンダーを読み込めませんでした',
-  fr: 'Le calendrier n’a pas pu être chargé',
+  fr: 'Le calendrier ne s’est pas chargé',
   es: 'No se pudo cargar el calendario',
-  pt: 'O calendário não foi carregado',
+  pt: 'O calendário não carregou',
   de: 'Der Kalender wurde nicht geladen',
 })
 
 export const calendarLoadFailedMessage = message({
-  en: 'Your events are safe. Check the connection and try again.',
-  'zh-CN': '日程不会丢失。检查网络后重试。',
-  'zh-TW': '行程不會遺失。請檢查網路後重試。',
-  ja: '予定は失われていません。接続を確認して、もう一度お試しください。',
-  fr: 'Vos événements sont conservés. Vérifiez la connexion et réessayez.',
-  es: 'Tus eventos se conservan. Revisa la conexión y vuelve a intentarlo.',
-  pt: 'Seus eventos estão guardados. Verifique a conexão e tente de novo.',
-  de: 'Deine Termine bleiben erhalten. Prüfe die Verbindung und versuche es erneut.',
+  en: 'Your events are safe. Check the connection.',
+  'zh-CN': '日程都还在，请检查网络。',
+  'zh-TW': '行程都還在，請檢查網路。',
+  ja: '予定は失われていません。接続を確認してください。',
+  fr: 'Vos événements sont conservés. Vérifiez la connexion.',
+  es: 'Tus eventos están a salvo. Revisa la conexión.',
+  pt: 'Seus eventos estão salvos. Verifique a conexão.',
+  de: 'Deine Termine sind sicher. Prüfe die Verbindung.',
 })
 
 export const calendarRefreshFailed = message({

@@ -188,14 +188,14 @@ export const composerNoSkills = message({
 })
 
 export const composerSkillsFailed = message({
-  en: 'The skills could not be loaded.',
+  en: 'The skills did not load.',
   'zh-CN': '无法加载技能。',
   'zh-TW': '無法載入技能。',
   ja: 'スキルを読み込めませんでした。',
-  fr: 'Les compétences n’ont pas pu être chargées.',
+  fr: 'Les compétences ne se sont pas chargées.',
   es: 'No se pudieron cargar las habilidades.',
-  pt: 'Não foi possível carregar as habilidades.',
-  de: 'Die Skills konnten nicht geladen werden.',
+  pt: 'As habilidades não carregaram.',
+  de: 'Die Skills wurden nicht geladen.',
 })
 
 export const composerLoadMore = message({

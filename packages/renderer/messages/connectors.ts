@@ -35,12 +35,12 @@ export const connectorsTabOwn = message({
 
 export const connectorsLoadFailed = message({
   en: 'The connectors did not load',
-  'zh-CN': '连接器没有加载出来',
-  'zh-TW': '連接器沒有載入',
+  'zh-CN': '无法加载连接器',
+  'zh-TW': '無法載入連接器',
   ja: 'コネクタを読み込めませんでした',
-  fr: 'Les connecteurs n’ont pas été chargés',
-  es: 'No se cargaron los conectores',
-  pt: 'Os conectores não foram carregados',
+  fr: 'Les connecteurs ne se sont pas chargés',
+  es: 'No se pudieron cargar los conectores',
+  pt: 'Os conectores não carregaram',
   de: 'Die Konnektoren wurden nicht geladen',
 })
 

@@ -304,10 +304,10 @@ export const mcpCanSearchDetail = message({
   'zh-CN': '按主题、人物或日期查找笔记',
   'zh-TW': '依主題、人物或日期尋找筆記',
   ja: 'トピック、人、日付でノートを探します',
-  fr: 'Trouve des notes par sujet, personne ou jour',
-  es: 'Encuentra notas por tema, persona o día',
-  pt: 'Encontra notas por assunto, pessoa ou dia',
-  de: 'Findet Notizen nach Thema, Person oder Tag',
+  fr: 'Cherche par sujet, personne ou jour',
+  es: 'Busca por tema, persona o día',
+  pt: 'Busca por assunto, pessoa ou dia',
+  de: 'Sucht nach Thema, Person oder Tag',
 })
 
 export const mcpCanRead = message({
@@ -322,14 +322,14 @@ export const mcpCanRead = message({
 })
 
 export const mcpCanReadDetail = message({
-  en: 'Opens notes and the transcripts of recordings',
+  en: 'Opens notes and transcripts',
   'zh-CN': '打开笔记和录音的转写内容',
   'zh-TW': '開啟筆記和錄音的轉錄內容',
-  ja: 'ノートと録音の文字起こしを開きます',
-  fr: 'Ouvre les notes et les transcriptions',
-  es: 'Abre notas y transcripciones de grabaciones',
-  pt: 'Abre notas e transcrições de gravações',
-  de: 'Öffnet Notizen und die Transkripte von Aufnahmen',
+  ja: 'ノートと文字起こしを開きます',
+  fr: 'Ouvre notes et transcriptions',
+  es: 'Abre notas y transcripciones',
+  pt: 'Abre notas e transcrições',
+  de: 'Öffnet Notizen und Transkripte',
 })
 
 export const mcpCanWrite = message({
@@ -347,11 +347,11 @@ export const mcpCanWriteDetail = message({
   en: 'Adds notes and continues existing ones',
   'zh-CN': '新建笔记，或接着已有的笔记写',
   'zh-TW': '新增筆記，或接著現有的筆記寫',
-  ja: 'ノートを追加したり、続きを書いたりします',
-  fr: 'Ajoute des notes et poursuit celles qui existent',
+  ja: 'ノートを追加し、続きを書きます',
+  fr: 'Ajoute des notes et les complète',
   es: 'Añade notas y continúa las que hay',
-  pt: 'Adiciona notas e continua as que já existem',
-  de: 'Legt Notizen an und führt vorhandene fort',
+  pt: 'Adiciona notas e as continua',
+  de: 'Legt Notizen an und ergänzt sie',
 })
 
 export const mcpCanPlan = message({
@@ -366,14 +366,14 @@ export const mcpCanPlan = message({
 })
 
 export const mcpCanPlanDetail = message({
-  en: 'Reads your week and adds todos and events',
+  en: 'Sees your week, adds todos and events',
   'zh-CN': '查看你的一周，添加待办和日程',
   'zh-TW': '查看你的一週，新增待辦事項和行程',
-  ja: '1週間の予定を見て、ToDoや予定を追加します',
-  fr: 'Lit votre semaine, ajoute des tâches et des événements',
-  es: 'Consulta tu semana y añade tareas y eventos',
-  pt: 'Consulta sua semana e adiciona tarefas e eventos',
-  de: 'Liest deine Woche und trägt To-dos und Termine ein',
+  ja: '1週間を見て、予定を追加します',
+  fr: 'Lit votre semaine, ajoute des tâches',
+  es: 'Ve tu semana, añade tareas y eventos',
+  pt: 'Vê sua semana e adiciona tarefas',
+  de: 'Liest deine Woche, trägt Termine ein',
 })
 
 export const mcpGroupChat = message({

@@ -68,24 +68,24 @@ export const noteImageLabel = message<{ number: number }>({
 
 export const noteLoadFailedTitle = message({
   en: 'The note did not load',
-  'zh-CN': '笔记加载失败',
-  'zh-TW': '筆記載入失敗',
+  'zh-CN': '无法加载笔记',
+  'zh-TW': '無法載入筆記',
   ja: 'ノートを読み込めませんでした',
   fr: 'La note ne s’est pas chargée',
-  es: 'No se cargó la nota',
+  es: 'No se pudo cargar la nota',
   pt: 'A nota não carregou',
   de: 'Die Notiz wurde nicht geladen',
 })
 
 export const noteLoadFailedMessage = message({
   en: 'Your text is safe. Check the connection.',
-  'zh-CN': '内容没有丢失，请检查网络连接。',
-  'zh-TW': '內容沒有遺失，請檢查網路連線。',
+  'zh-CN': '内容都还在，请检查网络。',
+  'zh-TW': '內容都還在，請檢查網路。',
   ja: '内容は失われていません。接続を確認してください。',
   fr: 'Votre texte est conservé. Vérifiez la connexion.',
   es: 'Tu texto está a salvo. Revisa la conexión.',
-  pt: 'Seu texto está seguro. Verifique a conexão.',
-  de: 'Dein Text ist nicht verloren. Prüfe die Verbindung.',
+  pt: 'Seu texto está salvo. Verifique a conexão.',
+  de: 'Dein Text ist sicher. Prüfe die Verbindung.',
 })
 
 export const noteGoneTitle = message({

@@ -178,25 +178,25 @@ export const scheduleNoneFinished = message({
 })
 
 export const scheduleLoadFailed = message({
-  en: 'The tasks could not be loaded',
-  'zh-CN': '任务没能加载出来',
-  'zh-TW': '任務沒能載入',
+  en: 'The tasks did not load',
+  'zh-CN': '无法加载任务',
+  'zh-TW': '無法載入任務',
   ja: 'タスクを読み込めませんでした',
-  fr: 'Les tâches n’ont pas pu être chargées',
+  fr: 'Les tâches ne se sont pas chargées',
   es: 'No se pudieron cargar las tareas',
-  pt: 'Não foi possível carregar as tarefas',
-  de: 'Die Aufgaben konnten nicht geladen werden',
+  pt: 'As tarefas não carregaram',
+  de: 'Die Aufgaben wurden nicht geladen',
 })
 
 export const scheduleLoadFailedHint = message({
-  en: 'They still run as planned. Check the connection and try again.',
-  'zh-CN': '任务仍会按时运行。检查一下网络，再试一次。',
-  'zh-TW': '任務仍會按時執行。請檢查網路，再試一次。',
-  ja: 'タスクは予定どおり実行されます。接続を確認して、もう一度お試しください。',
-  fr: 'Elles s’exécutent toujours comme prévu. Vérifiez la connexion et réessayez.',
-  es: 'Se siguen ejecutando según lo previsto. Revisa la conexión y vuelve a intentarlo.',
-  pt: 'Elas continuam sendo executadas como previsto. Verifique a conexão e tente de novo.',
-  de: 'Sie laufen weiter wie geplant. Prüfe die Verbindung und versuche es erneut.',
+  en: 'They still run as planned. Check the connection.',
+  'zh-CN': '任务仍会按时运行，请检查网络。',
+  'zh-TW': '任務仍會按時執行，請檢查網路。',
+  ja: 'タスクは予定どおり実行されます。接続を確認してください。',
+  fr: 'Elles s’exécutent toujours comme prévu. Vérifiez la connexion.',
+  es: 'Se siguen ejecutando según lo previsto. Revisa la conexión.',
+  pt: 'Elas continuam sendo executadas como previsto. Verifique a conexão.',
+  de: 'Sie laufen weiter wie geplant. Prüfe die Verbindung.',
 })
 
 export const scheduleActions = message<{ title: string }>({

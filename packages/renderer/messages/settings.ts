@@ -177,14 +177,14 @@ export const settingsHelpAbout = message({
 })
 
 export const settingsLoadFailed = message({
-  en: 'These settings could not be loaded.',
-  'zh-CN': '没能加载这些设置。',
-  'zh-TW': '無法載入這些設定。',
-  ja: '設定を読み込めませんでした。',
-  fr: 'Ces réglages n’ont pas pu être chargés.',
-  es: 'No se pudieron cargar estos ajustes.',
-  pt: 'Não foi possível carregar estes ajustes.',
-  de: 'Diese Einstellungen ließen sich nicht laden.',
+  en: 'This section did not load.',
+  'zh-CN': '无法加载这部分内容。',
+  'zh-TW': '無法載入這部分內容。',
+  ja: 'この項目を読み込めませんでした。',
+  fr: 'Cette section ne s’est pas chargée.',
+  es: 'No se pudo cargar esta sección.',
+  pt: 'Esta seção não carregou.',
+  de: 'Dieser Bereich wurde nicht geladen.',
 })
 
 export const settingsSaveFailed = message({

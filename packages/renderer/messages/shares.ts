@@ -24,7 +24,7 @@ export const sharesEmptyMessage = message({
 
 export const sharesLoadFailedTitle = message({
   en: 'The list did not load',
-  'zh-CN': '列表没能加载',
+  'zh-CN': '无法加载列表',
   'zh-TW': '無法載入列表',
   ja: 'リストを読み込めませんでした',
   fr: 'La liste ne s’est pas chargée',

@@ -155,36 +155,36 @@ export const skillsNoneHint = message({
 })
 
 export const skillsLoadFailed = message({
-  en: 'The skills could not be loaded',
+  en: 'The skills did not load',
   'zh-CN': '无法加载技能',
   'zh-TW': '無法載入技能',
   ja: 'スキルを読み込めませんでした',
-  fr: 'Les compétences n’ont pas pu être chargées',
+  fr: 'Les compétences ne se sont pas chargées',
   es: 'No se pudieron cargar las habilidades',
-  pt: 'Não foi possível carregar as habilidades',
-  de: 'Die Skills konnten nicht geladen werden',
+  pt: 'As habilidades não carregaram',
+  de: 'Die Skills wurden nicht geladen',
 })
 
 export const skillsFailedHint = message({
-  en: 'Your skills are safe. Check the connection and try again.',
-  'zh-CN': '技能都还在。检查一下网络，再试一次。',
-  'zh-TW': '技能都還在。請檢查網路，再試一次。',
-  ja: 'スキルは保存されています。接続を確認して、もう一度お試しください。',
-  fr: 'Vos compétences sont conservées. Vérifiez la connexion et réessayez.',
-  es: 'Tus habilidades están a salvo. Revisa la conexión y vuelve a intentarlo.',
-  pt: 'Suas habilidades estão salvas. Verifique a conexão e tente de novo.',
-  de: 'Deine Skills sind sicher. Prüfe die Verbindung und versuche es erneut.',
+  en: 'Your skills are safe. Check the connection.',
+  'zh-CN': '技能都还在，请检查网络。',
+  'zh-TW': '技能都還在，請檢查網路。',
+  ja: 'スキルは保存されています。接続を確認してください。',
+  fr: 'Vos compétences sont conservées. Vérifiez la connexion.',
+  es: 'Tus habilidades están a salvo. Revisa la conexión.',
+  pt: 'Suas habilidades estão salvas. Verifique a conexão.',
+  de: 'Deine Skills sind sicher. Prüfe die Verbindung.',
 })
 
 export const skillLoadFailed = message({
-  en: 'The skill could not be loaded',
-  'zh-CN': '技能没能加载出来',
-  'zh-TW': '技能沒能載入',
+  en: 'The skill did not load',
+  'zh-CN': '无法加载技能',
+  'zh-TW': '無法載入技能',
   ja: 'スキルを読み込めませんでした',
-  fr: 'La compétence n’a pas pu être chargée',
+  fr: 'La compétence ne s’est pas chargée',
   es: 'No se pudo cargar la habilidad',
-  pt: 'Não foi possível carregar a habilidade',
-  de: 'Der Skill konnte nicht geladen werden',
+  pt: 'A habilidade não carregou',
+  de: 'Der Skill wurde nicht geladen',
 })
 
 export const skillGone = message({

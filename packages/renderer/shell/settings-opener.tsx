@@ -2,11 +2,14 @@ import { createContext, lazy, type ReactNode, Suspense, useContext, useMemo, use
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { prewarmAccessToken } from '#renderer/foundation/session/session'
+import { createLogger } from '#renderer/foundation/telemetry/console-logger'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import { settingsTitle } from '#renderer/messages/settings'
 import { settingsNotOpened } from '#renderer/messages/workspace'
 import type { SettingsSectionId } from '#renderer/settings/section-ids'
 import { toastApi } from '#renderer/ui/toast-api'
+
+const logger = createLogger({ prefix: 'Settings', enableInProd: true })
 
 const SettingsDialog = lazy(async () => ({
   default: (await import('#renderer/settings/settings-dialog')).SettingsDialog,
@@ -28,7 +31,7 @@ let settingsWindowId: string | undefined
 export async function openSettingsWindow(section?: SettingsSectionId): Promise<void> {
   const { env, windows } = getPlatform()
   if (env.target !== 'desktop') return
-  prewarmAccessToken().catch((error) => console.warn('[Settings] Failed to prewarm auth token:', error))
+  prewarmAccessToken().catch((error) => logger.warn('Failed to prewarm auth token:', error))
   const route = section === undefined ? '/settings' : `/settings?section=${section}`
 
   // On macOS the core keeps a single settings window by itself.

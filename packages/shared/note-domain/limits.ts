@@ -1,7 +1,5 @@
 /** For a note and for a recording. */
 export const MAX_ATTACHMENTS = 100
 
-export const MAX_FILE_IDS_PER_REQUEST = 100
-
 /** In UTF-16 units. */
 export const MAX_TOPIC_NAME_LENGTH = 50

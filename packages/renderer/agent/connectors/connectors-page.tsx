@@ -2,11 +2,11 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { ControlIconPlus } from '#renderer/icons/control-icons'
-import { StatusIconWarning } from '#renderer/icons/status-icons'
+import { InterfaceIconOffline } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/connectors'
-import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { RetryButton } from '#renderer/ui/retry-button'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
 import { describeOAuthFlowBanner, OAuthFlowBanner } from '../oauth/oauth-flow-banner'
 import { useConnectorOAuthFlow } from '../oauth/use-connector-oauth-flow'
@@ -41,14 +41,10 @@ export function ConnectorsPage() {
       <>
         {banner}
         <PageEmptyState
-          icon={<StatusIconWarning />}
+          icon={<InterfaceIconOffline />}
           title={m.connectorsLoadFailed()}
           message={m.connectorsLoadFailedHint()}
-          action={
-            <Button variant="outline" disabled={apps.isFetching} onClick={() => void apps.refetch()}>
-              {uiRetry()}
-            </Button>
-          }
+          action={<RetryButton disabled={apps.isFetching} onClick={() => void apps.refetch()} />}
         />
       </>
     )

@@ -1,15 +1,15 @@
 import { motion } from 'motion/react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
-import { StatusIconWarning } from '#renderer/icons/status-icons'
+import { InterfaceIconOffline } from '#renderer/icons/interface-icons'
 import { InterfaceIconClock } from '#renderer/icons/workspace-icons'
 import { composerLoadMore } from '#renderer/messages/chat-composer'
 import * as m from '#renderer/messages/schedules'
-import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { fadePresence } from '#renderer/ui/motion/presets'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { RetryButton } from '#renderer/ui/retry-button'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { CatalogueSearchField } from '../catalogue/search-field'
 import { ScheduleFilterTabs } from './schedule-filter-tabs'
@@ -142,14 +142,10 @@ function ScheduledTaskListEmpty({ title, hint }: { title: string; hint?: ReactNo
 function ScheduledTaskListError({ onRetry }: { onRetry(): void }) {
   return (
     <PageEmptyState
-      icon={<StatusIconWarning />}
+      icon={<InterfaceIconOffline />}
       title={m.scheduleLoadFailed()}
       message={m.scheduleLoadFailedHint()}
-      action={
-        <Button variant="outline" onClick={onRetry}>
-          {uiRetry()}
-        </Button>
-      }
+      action={<RetryButton onClick={onRetry} />}
     />
   )
 }

@@ -2,13 +2,16 @@ import { type ReactNode, useMemo } from 'react'
 import { describeAgentError } from '#renderer/chat/engine/agent-client-error'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { useAccessToken } from '#renderer/foundation/session/session'
-import { InterfaceIconMore, InterfaceIconPencil, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import {
+  InterfaceIconMore,
+  InterfaceIconOffline,
+  InterfaceIconPencil,
+  InterfaceIconTrash,
+} from '#renderer/icons/interface-icons'
 import { StatusIconWarning } from '#renderer/icons/status-icons'
 import { MarkdownTypeset } from '#renderer/markdown/markdown-typeset'
 import * as m from '#renderer/messages/skills'
-import { uiRetry } from '#renderer/messages/ui'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
-import { Button } from '#renderer/ui/button'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -17,6 +20,7 @@ import {
   DropdownMenuTrigger,
 } from '#renderer/ui/dropdown-menu'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { RetryButton } from '#renderer/ui/retry-button'
 import { Skeleton } from '#renderer/ui/skeleton'
 import {
   SurfaceHeader,
@@ -56,16 +60,10 @@ export function SkillDetail({ skillId, actions, onEdit, onDelete, onClose }: Ski
       <DetailPanelFrame label={m.skillLoadFailed()} onClose={onClose}>
         <SkillDetailHeader onClose={onClose} />
         <PageEmptyState
-          icon={<StatusIconWarning />}
+          icon={isGone ? <StatusIconWarning /> : <InterfaceIconOffline />}
           title={isGone ? m.skillGone() : m.skillLoadFailed()}
           message={isGone ? undefined : describeAgentError(error)}
-          action={
-            !isGone && (
-              <Button variant="outline" disabled={isFetching} onClick={() => void refetch()}>
-                {uiRetry()}
-              </Button>
-            )
-          }
+          action={!isGone && <RetryButton disabled={isFetching} onClick={() => void refetch()} />}
         />
       </DetailPanelFrame>
     )

@@ -3,17 +3,17 @@ import { useState } from 'react'
 import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
 import { toServerLanguageTag } from '#renderer/foundation/http/default-api-headers'
 import { useAccessToken } from '#renderer/foundation/session/session'
-import { StatusIconWarning } from '#renderer/icons/status-icons'
+import { InterfaceIconOffline } from '#renderer/icons/interface-icons'
 import { ToolKindIconSkill } from '#renderer/icons/tool-kind-icons'
 import { useLocale } from '#renderer/messages/locale'
 import { sidebarSkills } from '#renderer/messages/sidebar'
 import * as m from '#renderer/messages/skills'
-import { uiLoading, uiRetry } from '#renderer/messages/ui'
+import { uiLoading } from '#renderer/messages/ui'
 import { ContentLeaveScope, useOwnedLeaveScope } from '#renderer/shell/leave/leave-scope-provider'
-import { Button } from '#renderer/ui/button'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { RetryButton } from '#renderer/ui/retry-button'
 import type { AgentSkillDetail } from '#shared/backend-api/agent-skills'
 import { CATALOGUE_GRID, CataloguePage } from '../catalogue/catalogue-page'
 import { SkillCard, SkillGridSkeleton } from './skill-card'
@@ -120,14 +120,10 @@ function SkillGrid({ query, keyword, selectedId, actions, onOpenDetail }: SkillG
   if (query.isLoadingError) {
     return (
       <PageEmptyState
-        icon={<StatusIconWarning />}
+        icon={<InterfaceIconOffline />}
         title={m.skillsLoadFailed()}
         message={m.skillsFailedHint()}
-        action={
-          <Button variant="outline" disabled={query.isFetching} onClick={() => void query.refetch()}>
-            {uiRetry()}
-          </Button>
-        }
+        action={<RetryButton disabled={query.isFetching} onClick={() => void query.refetch()} />}
       />
     )
   }

@@ -4,6 +4,7 @@ import { persistAuthToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/wechat'
 import { buttonClassNames } from '#renderer/ui/button'
 import { Spinner } from '#renderer/ui/spinner'
+import { TessaLoomWordmarkLogo } from '#renderer/ui/wordmark'
 import { authRepo } from '../auth-repo'
 import { completeWeChatWebLogin, type WeChatCallback } from './complete-web-login'
 
@@ -46,9 +47,10 @@ export function WeChatWebLoginRedirectContent({ search, navigateTo }: WeChatWebL
     )
   }
   return (
-    <div className="flex flex-col items-center gap-4">
-      <h1 className="text-xl font-semibold">{m.weChatFailed()}</h1>
-      <Link to="/auth" className={buttonClassNames({ variant: 'outline', size: 'lg' })}>
+    <div className="flex max-w-80 flex-col items-center text-center">
+      <TessaLoomWordmarkLogo className="mb-9 h-7 w-auto" />
+      <h1 className="font-serif text-2xl font-semibold text-balance">{m.weChatFailed()}</h1>
+      <Link to="/auth" className={buttonClassNames({ size: 'lg', className: 'mt-6' })}>
         {m.weChatReturn()}
       </Link>
     </div>

@@ -4,13 +4,13 @@ import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { isCodeLoadError } from '#renderer/foundation/errors/describe-error'
 import { reloadPage } from '#renderer/foundation/errors/reload-page'
 import { isReportedError, reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
-import { InterfaceIconCalendar } from '#renderer/icons/interface-icons'
+import { InterfaceIconOffline } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/calendar'
 import { useLocale } from '#renderer/messages/locale'
-import { uiRetry } from '#renderer/messages/ui'
 import { WindowDragBand } from '#renderer/shell/header/workspace-header-space'
 import { Button } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { RetryButton } from '#renderer/ui/retry-button'
 
 export function CalendarErrorView({ error }: ErrorComponentProps) {
   const router = useRouter()
@@ -29,16 +29,14 @@ export function CalendarErrorView({ error }: ErrorComponentProps) {
       <WindowDragBand />
       <PageEmptyState
         className="flex-1 pb-18"
-        icon={<InterfaceIconCalendar />}
+        icon={<InterfaceIconOffline />}
         title={m.calendarLoadFailedTitle()}
         message={m.calendarLoadFailedMessage()}
         action={
           <>
+            <RetryButton onClick={() => void (isCodeLoadError(error) ? reloadPage() : router.invalidate())} />
             <Button variant="outline" onClick={() => void goToToday()}>
               {m.calendarGoToToday()}
-            </Button>
-            <Button onClick={() => void (isCodeLoadError(error) ? reloadPage() : router.invalidate())}>
-              {uiRetry()}
             </Button>
             <ErrorSurfaceFeedbackButton variant="inline-compact" />
           </>

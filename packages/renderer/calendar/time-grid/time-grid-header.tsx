@@ -35,7 +35,7 @@ export function TimeGridWeekHeader({ days, today, notesByDay }: TimeGridWeekHead
         return (
           <div
             key={day}
-            className={`@container/day min-w-0 flex-1 rounded-t-lg ps-2.5 pe-1.5 pt-3.5 ${isToday && days.length > 1 ? 'bg-(--cal-tint)' : ''}`}
+            className={`@container/day min-w-0 flex-1 rounded-t-lg ps-2.5 pe-1.5 pt-3.5 max-sm:ps-1 max-sm:pe-0 ${isToday && days.length > 1 ? 'bg-(--cal-tint)' : ''}`}
           >
             <div className={`text-xs ${isToday ? 'font-semibold text-event-red' : 'text-muted-foreground'}`}>
               {weekdayShort(day, locale)}
@@ -63,7 +63,7 @@ function DayNotesPopover({ heading, notes }: { heading: string; notes: readonly 
         className={buttonClassNames({
           variant: 'ghost',
           size: 'sm',
-          className: 'gap-0.75 px-1 font-normal text-subtle-foreground tabular-nums',
+          className: 'gap-0.75 px-1 font-normal text-subtle-foreground tabular-nums @max-[48px]/day:hidden',
         })}
       >
         <InterfaceIconNote className="size-3.5" />

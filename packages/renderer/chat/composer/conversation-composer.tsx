@@ -20,16 +20,17 @@ function selectFailedQuestion({ messages, notice }: AgentConversationState): Use
   return question?.isUnsent && notice !== null && notice.kind !== 'aborted' ? question : undefined
 }
 
+/** A question that was begun earlier stays. */
+function joinTexts(draft: string, added: string): string {
+  return draft.trim() === '' ? added : `${draft.trimEnd()}\n\n${added}`
+}
+
 /** The composer's state for one conversation: key the caller by it. */
 export function useConversationComposer({ token, sessionId, conversation }: AgentSession): Composer {
   const key = JSON.stringify([token, conversation.context.noteId ?? sessionId])
   const composer = useComposer(token, { query: readDraft(key) })
   const { text, setText } = composer
-  /** A question that was begun here earlier stays. */
-  const addText = useCallback(
-    (added: string) => setText((draft) => (draft.trim() === '' ? added : `${draft.trimEnd()}\n\n${added}`)),
-    [setText],
-  )
+  const addText = useCallback((added: string) => setText((draft) => joinTexts(draft, added)), [setText])
   usePendingComposerSkill(composer.setSkill)
   usePendingComposerText(addText)
   // Drafts live in this page's memory, which a window of their own takes with it when it closes.
@@ -47,8 +48,10 @@ export function useConversationComposer({ token, sessionId, conversation }: Agen
     () => () => {
       const { messages, notice } = conversation.getSnapshot()
       const question = lastQuestionOf(messages)
-      if (notice !== null && question?.isUnsent && readDraft(lastKey.current) === '')
-        keepDraft(lastKey.current, question.content)
+      const draft = readDraft(lastKey.current)
+      // One that the user stopped does not disturb what was typed since.
+      if (notice !== null && question?.isUnsent && (notice.kind !== 'aborted' || draft === ''))
+        keepDraft(lastKey.current, joinTexts(draft, question.content))
     },
     [conversation],
   )

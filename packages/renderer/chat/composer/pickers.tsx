@@ -20,11 +20,13 @@ import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
 import { Spinner } from '#renderer/ui/spinner'
 import type { AgentSkill } from '#shared/backend-api/agent-skills'
 import type { FolderReference, NoteReference } from '../engine/agent-chat-request'
+import { LIST_ENTRY } from './list-entry'
 import { SkillIcon } from './skill-icon'
 import type { Selection } from './use-composer'
 
 const SEARCH_DELAY_MS = 300
 const SUMMARY_LENGTH = 80
+const MAX_DELAYED_SKILLS = 10
 const MENU_KEYS = ['ArrowDown', 'ArrowUp', 'Escape', 'Tab']
 
 export function NotePickerList({ selection }: { selection: Selection<NoteReference> }) {
@@ -106,8 +108,14 @@ export function SkillPicker({ onPick }: { onPick(skill: AgentSkill): void }) {
       {skills.length === 0 && (
         <PickerStatus isLoading={isLoading} text={hasFailed ? m.composerSkillsFailed() : m.composerNoSkills()} />
       )}
-      {skills.map((skill) => (
-        <DropdownMenuItem key={skill.id} data-tip={skill.description} onClick={() => onPick(skill)}>
+      {skills.map((skill, index) => (
+        <DropdownMenuItem
+          key={skill.id}
+          data-tip={skill.description}
+          style={{ transitionDelay: `${Math.min(index, MAX_DELAYED_SKILLS) * 20}ms` }}
+          className={LIST_ENTRY}
+          onClick={() => onPick(skill)}
+        >
           <SkillIcon skill={skill} size={28} />
           <TwoLines label={skill.name} description={skill.description} />
         </DropdownMenuItem>

@@ -19,6 +19,7 @@ import type { SuggestedQuery, SuggestedQueryCategory } from '#shared/backend-api
 import { createAgentApiClient } from '../engine/agent-api-client'
 import { agentQueryKeys } from '../engine/agent-query-keys'
 import { reportCommandError } from '../engine/report-agent-errors'
+import { LIST_ENTRY } from './list-entry'
 
 const CATEGORY_ICONS = new Map([
   ['notes', InterfaceIconNote],
@@ -27,8 +28,6 @@ const CATEGORY_ICONS = new Map([
   ['plan', InterfaceIconCalendar],
 ])
 
-const ENTER =
-  'transition-[opacity,translate] duration-enter ease-out starting:opacity-0 motion-safe:starting:translate-y-1'
 const ROW =
   'block h-8 w-full truncate rounded-md px-2 text-start text-sm text-muted-foreground outline-ring -outline-offset-2 hover:bg-foreground/5 hover:text-foreground focus-visible:outline-2'
 
@@ -90,7 +89,7 @@ export function SuggestedCategories({
 
   return (
     <section ref={root} data-role="suggested-categories">
-      <div key={stage} data-role="suggested-category-stage" data-stage={stage} className={ENTER}>
+      <div key={stage} data-role="suggested-category-stage" data-stage={stage} className={LIST_ENTRY}>
         {shown === undefined ? (
           <div data-role="suggested-category-chip-row" className="text-center text-balance">
             {categories.map((category, index) => (
@@ -181,7 +180,7 @@ export function ScheduleSuggestedQueries({ token, onSelect }: SuggestionProps) {
   return (
     <ul data-role="suggested-queries">
       {queries.map(({ query, detail, queryId }, index) => (
-        <li key={queryId} style={{ transitionDelay: `${index * 40}ms` }} className={ENTER}>
+        <li key={queryId} style={{ transitionDelay: `${index * 40}ms` }} className={LIST_ENTRY}>
           <button
             type="button"
             data-role="suggested-item"

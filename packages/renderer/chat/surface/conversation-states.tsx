@@ -2,9 +2,9 @@ import { useNavigate } from '@tanstack/react-router'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import * as m from '#renderer/messages/chat'
 import { sidebarNewChat } from '#renderer/messages/sidebar'
-import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { RetryButton } from '#renderer/ui/retry-button'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { describeAgentError } from '../engine/agent-client-error'
 
@@ -45,7 +45,7 @@ export function ConversationErrorCard({ error, onRetry }: { error: unknown; onRe
           isGone ? (
             <Button onClick={() => void navigate({ to: '/ai' })}>{sidebarNewChat()}</Button>
           ) : (
-            <Button onClick={onRetry}>{uiRetry()}</Button>
+            <RetryButton onClick={onRetry} />
           )
         }
       />

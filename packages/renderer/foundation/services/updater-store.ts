@@ -2,6 +2,9 @@ import { useSyncExternalStore } from 'react'
 import { isSameUpdaterSnapshot, type UpdaterSnapshot } from '#shared/ipc/updater'
 import { createExternalStore, type ReadableStore } from '../browser/external-store'
 import { getPlatform, type Platform } from '../platform/platform'
+import { createLogger } from '../telemetry/console-logger'
+
+const logger = createLogger({ prefix: 'Updater store', enableInProd: true })
 
 export interface UpdaterStore extends ReadableStore<UpdaterSnapshot> {
   /** Begins to follow the core. The first subscriber does the same. */
@@ -39,7 +42,7 @@ export function createUpdaterStore({ env, updater }: Pick<Platform, 'env' | 'upd
       // A push is newer than the reply to a question from before it.
       if (!hasPush) started.set(snapshot)
     } catch (error) {
-      if (started === store) console.warn('[Updater store] Failed to hydrate updater snapshot.', error)
+      if (started === store) logger.warn('Failed to hydrate updater snapshot.', error)
     }
   }
 

@@ -5,13 +5,19 @@ import { scrubSentryEventWith, scrubUiBreadcrumbMessage } from '#shared/diagnost
 import { scrubDeepWith } from '#shared/diagnostic-feedback/scrub-deep'
 import { scrubString } from '#shared/diagnostic-feedback/scrub-string'
 
-const ADDRESS = /(?:https?:\/|(?<![^\s"'`(]))\/[^\s"'`<>]+/g
+const ADDRESS = /(?:[a-z][a-z\d+.-]{0,20}:\/|(?<![^\s"'`(]))\/[^\s"'`<>]+/gi
+const ORIGIN = /^(?:[^/]+:\/\/[^/?#]*)?/
 // Such as "/assets/note-page-B7x2.js" and "/(authenticated)/boards/$noteId".
-const OWN_FILE_OR_ROUTE = /^(?:[^?#]*\/assets\/|\/\()/
+const OWN_FILE_OR_ROUTE = /^\/(?:assets\/|\()/
+// A user's file has its name at the end of its address.
+const FILE_NAME = /\/[^/]+\.[^/]+$/
 
 /** Ids tell what a user reads, and queries what they look for. */
 function reduceToRoute(address: string): string {
-  return OWN_FILE_OR_ROUTE.test(address) ? address.replace(/[?#].*/, '') : sanitizeDiagnosticNavigationUrl(address)
+  const [origin = ''] = ORIGIN.exec(address) ?? []
+  const path = address.slice(origin.length).replace(/[?#].*/, '')
+  if (OWN_FILE_OR_ROUTE.test(path)) return origin + path
+  return origin + sanitizeDiagnosticNavigationUrl(path).replace(FILE_NAME, '/:id')
 }
 
 const scrubText = (text: string) => scrubString(text).replace(ADDRESS, reduceToRoute)

@@ -9,14 +9,14 @@ import {
   InterfaceIconHash,
   InterfaceIconNote,
   InterfaceIconOffline,
-  InterfaceIconRefresh,
   InterfaceIconTag,
   InterfaceIconTrash,
 } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/boards'
-import { uiLoading, uiRetry } from '#renderer/messages/ui'
-import { Button, buttonClassNames } from '#renderer/ui/button'
+import { uiLoading } from '#renderer/messages/ui'
+import { buttonClassNames } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { RetryButton } from '#renderer/ui/retry-button'
 import { Skeleton } from '#renderer/ui/skeleton'
 import type { TopicType } from '#shared/backend-api/topics'
 import type { NoteListSearch } from './boards-search'
@@ -64,10 +64,7 @@ export function ListError({ error, title, message, onRetry, children }: ListErro
   useEffect(() => reportActionFailure(error, 'list'), [error])
   const action = (
     <>
-      <Button onClick={onRetry}>
-        <InterfaceIconRefresh />
-        {uiRetry()}
-      </Button>
+      <RetryButton onClick={onRetry} />
       {children}
       <ErrorSurfaceFeedbackButton variant="inline-compact" />
     </>

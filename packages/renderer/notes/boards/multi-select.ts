@@ -8,10 +8,6 @@ export const multiSelection = createExternalStore<ReadonlySet<string> | null>(nu
 /** While set, a click neither opens nor selects a note. A drag sets it, since a drop ends in a click. */
 export const suppressNoteOpen = createExternalStore(false)
 
-export function enterMultiSelect(): void {
-  multiSelection.set(multiSelection.get() ?? new Set())
-}
-
 export function exitMultiSelect(): void {
   multiSelection.set(null)
 }

@@ -2,12 +2,10 @@ import { type ReactNode, useEffect } from 'react'
 import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
-import { InterfaceIconNote } from '#renderer/icons/interface-icons'
-import { StatusIconWarning } from '#renderer/icons/status-icons'
+import { InterfaceIconNote, InterfaceIconOffline } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/note-page'
-import { uiRetry } from '#renderer/messages/ui'
-import { Button } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { RetryButton } from '#renderer/ui/retry-button'
 import { MemoRecoveryList } from './memo-recovery-list'
 import { NoteHeader } from './note-header'
 import { NotePageFrame } from './note-page-frame'
@@ -34,7 +32,7 @@ export function NoteDetailError({
   useEffect(() => reportActionFailure(error, 'detail', { noteId }), [error, noteId])
   const isGone = isNotFoundError(error)
   const isPage = appearance === 'page'
-  const icon = isGone ? <InterfaceIconNote /> : <StatusIconWarning />
+  const icon = isGone ? <InterfaceIconNote /> : <InterfaceIconOffline />
   return (
     <NotePageFrame header={<NoteHeader leading={headerLeading} />}>
       <NoteSurface>
@@ -48,9 +46,7 @@ export function NoteDetailError({
               message={isGone ? m.noteGoneMessage() : m.noteLoadFailedMessage()}
               action={
                 <div className="flex flex-wrap justify-center gap-2">
-                  <Button variant="outline" onClick={onRetry}>
-                    {uiRetry()}
-                  </Button>
+                  <RetryButton variant={isGone ? 'outline' : 'default'} onClick={onRetry} />
                   <ErrorSurfaceFeedbackButton variant="inline-compact" />
                 </div>
               }

@@ -55,7 +55,10 @@ export const PublishedShareItem = memo(function PublishedShareItem({ item }: { i
       )
     case 'disabled':
       return (
-        <div title={m.shareUnavailable()} className="opacity-60 select-none *:pointer-events-none">
+        <div
+          title={m.shareUnavailable()}
+          className="text-muted-foreground select-none *:pointer-events-none *:bg-transparent *:shadow-none *:outline *:outline-border [&_img]:opacity-60"
+        >
           {card}
         </div>
       )

@@ -15,6 +15,9 @@ export const DURATION_LIMIT_WARNING_MS = 10 * 60_000
 export const FLUSH_INTERVAL_MS = 250
 /** A source that falls this far behind the others no longer holds them up: 600 ms. */
 export const SOURCE_STALL_SAMPLES = 3 * FRAME_SAMPLES
+/** Sources deliver at least every 200 ms, so after a longer gap the page has been busy. */
+export const BURST_GAP_MS = 300
+export const BURST_HOLD_MS = 50
 export const LEVEL_INTERVAL_MS = 100
 /** Audio that may wait for the worker: about 37 s of both sources. */
 export const PCM_BACKLOG_BYTES = 8 * 1024 * 1024

@@ -5,6 +5,11 @@ import { reportActionFailure } from '#renderer/foundation/errors/report-action-f
 import { ControlIconChevronRight, ControlIconRestart } from '#renderer/icons/control-icons'
 import * as m from '#renderer/messages/recording-note'
 import { uiRetry } from '#renderer/messages/ui'
+import {
+  closeOwnWindow,
+  isContentWindowPage,
+  openMainWindowRoute,
+} from '#renderer/shell/content-windows/content-window-store'
 import { Button } from '#renderer/ui/button'
 import { RECORDING_ROUTE_PATH } from '../start-request'
 import type { NoteCustodyState } from './obligation-view'
@@ -52,7 +57,7 @@ export function NoteCustodyStatus({ status, onRetry }: { status: NoteCustodyStat
   )
 }
 
-/** The router asks the note's leave scope first, and sends a detached window's routes to the main window. */
+/** The recording opens in the main window, where it ends in its note. A detached window gives way to that. */
 function OpenLocalRecordingButton({ recordingId, blocked }: { recordingId: string; blocked: boolean }) {
   const router = useRouter()
   const [isBusy, setBusy] = useState(false)
@@ -60,9 +65,13 @@ function OpenLocalRecordingButton({ recordingId, blocked }: { recordingId: strin
   async function open(): Promise<void> {
     if (isBusy) return
     setBusy(true)
-    await router
-      .navigate({ href: `${RECORDING_ROUTE_PATH}?recordingId=${encodeURIComponent(recordingId)}` })
-      .catch((error: unknown) => reportActionFailure(error, 'recording-open'))
+    const href = `${RECORDING_ROUTE_PATH}?recordingId=${encodeURIComponent(recordingId)}`
+    if (isContentWindowPage()) {
+      if (await openMainWindowRoute(href)) closeOwnWindow()
+    } else {
+      // The router asks the note's leave scope first.
+      await router.navigate({ href }).catch((error: unknown) => reportActionFailure(error, 'recording-open'))
+    }
     setBusy(false)
   }
 

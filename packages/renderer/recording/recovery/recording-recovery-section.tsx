@@ -47,9 +47,12 @@ function useMainPage() {
   const isDesktop = getDesktopBridge() !== null
 
   async function show(route: string): Promise<void> {
-    if (isDesktop) return openMainWindowRoute(route)
-    onClose?.()
-    await router.navigate({ href: route })
+    if (isDesktop) {
+      await openMainWindowRoute(route)
+    } else {
+      onClose?.()
+      await router.navigate({ href: route })
+    }
   }
   return {
     showNote: (noteId: string) => show(noteWindowRoute(noteId)),

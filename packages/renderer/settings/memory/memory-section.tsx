@@ -5,7 +5,7 @@ import { settingsMemory } from '#renderer/messages/settings'
 import { Switch } from '#renderer/ui/switch'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { AgentMemory } from '#shared/backend-api/memory'
-import { SettingsDivider, SettingsRow } from '../rows'
+import { SettingsDivider, SettingsLoadErrorRow, SettingsRow } from '../rows'
 import { SettingsSectionBlock } from '../section-block'
 import { MemoryCreateDialog, MemoryEditDialog } from './memory-dialogs'
 import { MemoryList } from './memory-list'
@@ -21,7 +21,7 @@ export function MemorySection() {
   const [searchText, setSearchText] = useState('')
   const [edited, setEdited] = useState<AgentMemory | null>(null)
   const [isCreating, setCreating] = useState(false)
-  const list = useMemories(owner, useSettledText(searchText, SEARCH_DELAY_MS))
+  const { isLoadingError, refetch, ...list } = useMemories(owner, useSettledText(searchText, SEARCH_DELAY_MS))
   const { update, remove, clear, create } = useMemoryMutations(owner)
 
   // After a reset, the answer to a save that is still running does not close the next dialog.
@@ -60,11 +60,15 @@ export function MemorySection() {
         onAdd={() => setCreating(true)}
         onClearAll={() => clear.mutate()}
       />
-      <MemoryList
-        {...list}
-        onEdit={setEdited}
-        onDelete={({ id }) => remove.mutate(id, { onSuccess: () => toastApi.success(m.memoryDeleted()) })}
-      />
+      {isLoadingError ? (
+        <SettingsLoadErrorRow onRetry={() => void refetch()} />
+      ) : (
+        <MemoryList
+          {...list}
+          onEdit={setEdited}
+          onDelete={({ id }) => remove.mutate(id, { onSuccess: () => toastApi.success(m.memoryDeleted()) })}
+        />
+      )}
       <MemoryCreateDialog
         open={isCreating}
         isPending={create.isPending}

@@ -24,11 +24,11 @@ export function useMemories(owner: MemoryOwner, typedKeyword: string) {
   const isSearching = keyword !== ''
   const isReady = owner.token !== '' && owner.userId !== ''
   // One observer for both keeps the last result on screen while the next one loads.
-  const { data = [], isLoading } = useQuery({
+  const { data, isLoading, isLoadingError, refetch } = useQuery({
     ...memoriesQuery(owner, keyword),
     enabled: isReady,
   })
-  return { memories: data, isLoading: !isReady || isLoading, isSearching }
+  return { memories: data ?? [], isLoading: !isReady || isLoading, isLoadingError, refetch, isSearching }
 }
 
 /** The requests that change memories. Those that fail say so, and reject. */

@@ -56,7 +56,7 @@ export function UsageTable({ pagination, isFetching, onPageChange, onBodyHeightC
               <th scope="col" className="w-[26%] text-start">
                 {m.usageTime()}
               </th>
-              <th scope="col" className="w-[24%] text-start">
+              <th scope="col" className="w-[27%] text-start">
                 {m.usageFeature()}
               </th>
               <th scope="col" className="w-[16%] text-end">

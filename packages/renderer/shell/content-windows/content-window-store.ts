@@ -74,10 +74,11 @@ export async function openContentWindow(target: ContentWindowTarget): Promise<vo
   if (reply?.success === false) await showFailure('contentWindowOpenFailed')
 }
 
-/** Shows a route in the main window. Never rejects. */
-export async function openMainWindowRoute(route: string): Promise<void> {
+/** Shows a route in the main window. Never rejects, but resolves with whether the route is shown. */
+export async function openMainWindowRoute(route: string): Promise<boolean> {
   const reply = await getDesktopBridge()?.contentWindows.navigate(route)
   if (reply?.success === false && reply.error.code !== 'OPERATION_CANCELLED') await showFailure('mainWindowRouteFailed')
+  return reply?.success === true
 }
 
 /** Asks this page's window to close, which runs the leave protocol. */

@@ -18,7 +18,9 @@ export function TagsSection({ token }: { token: string }) {
   if (tags === undefined) return isPending && <SidebarSectionSkeleton />
   return (
     <SidebarSection id="library-tags" title={m.libraryTags()}>
-      {tags.length === 0 && <SidebarDropTarget label={m.libraryNoTags()} isOver={false} className="h-8" />}
+      {tags.length === 0 && (
+        <SidebarDropTarget label={m.libraryNoTags()} isOver={false} className="h-8 justify-items-start ps-1.5" />
+      )}
       {tags.map((tag) => (
         <TagRow key={tag} tag={tag} />
       ))}

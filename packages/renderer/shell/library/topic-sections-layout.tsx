@@ -73,7 +73,9 @@ function TopicGroupSection({ type, ...props }: LayoutProps & { type: TopicType }
       <SidebarSection id={id} title={title()} action={action}>
         <TopicList {...props} name={regular} />
         {isDragged && !hasRegular && <DropZone name={regular} />}
-        {!hasPinned && !hasRegular && <SidebarDropTarget label={emptyLabel()} isOver={false} className="h-8" />}
+        {!hasPinned && !hasRegular && (
+          <SidebarDropTarget label={emptyLabel()} isOver={false} className="h-8 justify-items-start ps-1.5" />
+        )}
       </SidebarSection>
     </div>
   )

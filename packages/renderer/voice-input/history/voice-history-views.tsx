@@ -1,14 +1,17 @@
 import { motion } from 'motion/react'
 import type { ReactNode } from 'react'
 import { InterfaceIconKeyboard, InterfaceIconOffline } from '#renderer/icons/interface-icons'
-import { uiRetry } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-history'
 import { voiceToastHistoryNotRead } from '#renderer/messages/voice-input-toasts'
 import { Button } from '#renderer/ui/button'
 import { fadePresence } from '#renderer/ui/motion/presets'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { RetryButton } from '#renderer/ui/retry-button'
 import { Skeleton } from '#renderer/ui/skeleton'
+
+/** In the middle, where other pages have it: the scroll area around it has no height to fill. */
+const FILLS_PAGE = 'min-h-[calc(100dvh-9rem)]'
 
 /** One of the page's views. Without motion one simply takes the other's place. */
 export function FadingView({ children }: { children: ReactNode }) {
@@ -32,9 +35,10 @@ export function VoiceHistoryLoading() {
 export function VoiceHistoryFailure({ onReload }: { onReload: () => void }) {
   return (
     <PageEmptyState
+      className={FILLS_PAGE}
       icon={<InterfaceIconOffline />}
       title={voiceToastHistoryNotRead()}
-      action={<Button onClick={onReload}>{uiRetry()}</Button>}
+      action={<RetryButton onClick={onReload} />}
     />
   )
 }
@@ -43,6 +47,7 @@ export function VoiceHistoryFailure({ onReload }: { onReload: () => void }) {
 export function VoiceHistorySetUp({ onStartGuide }: { onStartGuide: () => void }) {
   return (
     <PageEmptyState
+      className={FILLS_PAGE}
       icon={<InterfaceIconKeyboard />}
       title={m.voiceHistoryEmptyTitle()}
       message={m.voiceHistoryEmptyDescription()}

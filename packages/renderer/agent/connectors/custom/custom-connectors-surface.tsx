@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { InterfaceIconPlug } from '#renderer/icons/interface-icons'
-import { StatusIconWarning } from '#renderer/icons/status-icons'
+import { InterfaceIconOffline, InterfaceIconPlug } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/connectors'
 import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { RetryButton } from '#renderer/ui/retry-button'
 import type { ConnectorOAuthFlow } from '../../oauth/use-connector-oauth-flow'
 import { connectStateOf } from '../connect-state'
 import { CardSkeletons } from '../connectors-skeleton'
@@ -61,14 +61,10 @@ export function CustomConnectorsSurface({ flow, isShown, isAdding, onCloseAdding
       {list.isPending && <CardSkeletons count={2} />}
       {list.isLoadingError && (
         <PageEmptyState
-          icon={<StatusIconWarning />}
+          icon={<InterfaceIconOffline />}
           title={m.connectorsLoadFailed()}
           message={m.connectorsLoadFailedHint()}
-          action={
-            <Button variant="outline" disabled={list.isFetching} onClick={refetch}>
-              {uiRetry()}
-            </Button>
-          }
+          action={<RetryButton disabled={list.isFetching} onClick={refetch} />}
         />
       )}
       {list.data?.length === 0 && (

@@ -2,7 +2,7 @@ import { accessTokenDigest } from '#shared/account/access-token-digest'
 import { IpcRequestError } from '../ipc-result'
 import type { PlatformAuth } from '../platform-auth'
 import { mirrorToken, readTokenDigest } from '../token-mirror'
-import { getTabId, tellReloadKeeper } from './reload-keeper'
+import { getTabId, startReloadKeeper, tellReloadKeeper } from './reload-keeper'
 import { askForToken, holdToken } from './token-holder'
 
 let confirmSignOut = async () => true
@@ -43,6 +43,8 @@ export function createBrowserAuth(): PlatformAuth {
       drop()
       const token = digest && (await askForToken(digest, getTabId()))
       if (token) hold(token)
+      // Whoever signs in next may reload the page at once.
+      else startReloadKeeper()
       return token
     },
 

@@ -26,11 +26,15 @@ export type KeeperMessage = { readonly tab: string; readonly token: string } | {
 let port: MessagePort | undefined
 
 /** Without shared workers, a reload of the only tab ends its session. */
-export function tellReloadKeeper(message: KeeperMessage): void {
-  if (typeof SharedWorker === 'undefined') return
+export function startReloadKeeper(): MessagePort | undefined {
+  if (typeof SharedWorker === 'undefined') return undefined
   port ??= new SharedWorker(new URL('./reload-keeper.worker.ts', import.meta.url), {
     type: 'module',
     extendedLifetime: true,
   }).port
-  port.postMessage(message)
+  return port
+}
+
+export function tellReloadKeeper(message: KeeperMessage): void {
+  startReloadKeeper()?.postMessage(message)
 }

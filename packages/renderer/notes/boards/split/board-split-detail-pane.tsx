@@ -8,19 +8,23 @@ import { SplitNotePane } from './split-note-pane'
 
 interface BoardSplitDetailPaneProps {
   selected: string | undefined
+  /** Whether the list has a note to select. */
+  hasNotes: boolean
   headerLeading: ReactNode
 }
 
-export function BoardSplitDetailPane({ selected, headerLeading }: BoardSplitDetailPaneProps) {
+export function BoardSplitDetailPane({ selected, hasNotes, headerLeading }: BoardSplitDetailPaneProps) {
   const { token, isDeletedView, confirmRemoval } = useBoardActions()
   if (selected === undefined) {
     return (
       <>
         <SurfaceHeader className="ps-3">{headerLeading}</SurfaceHeader>
-        <div className="flex flex-1 flex-col items-center justify-center gap-3 p-6 pb-18 text-row text-subtle-foreground">
-          <InterfaceIconNote className="size-8 opacity-60" />
-          {boardsSelectNote()}
-        </div>
+        {hasNotes && (
+          <div className="flex flex-1 flex-col items-center justify-center gap-3 p-6 pb-18 text-row text-subtle-foreground">
+            <InterfaceIconNote className="size-8 opacity-60" />
+            {boardsSelectNote()}
+          </div>
+        )}
       </>
     )
   }

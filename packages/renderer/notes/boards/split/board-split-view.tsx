@@ -81,6 +81,7 @@ export function BoardSplitView({ list, title, selected, onSelect, renderList }: 
       <div className="flex min-w-0 flex-1 flex-col">
         <BoardSplitDetailPane
           selected={selected}
+          hasNotes={Boolean(rowIds?.length)}
           headerLeading={
             <>
               <WorkspaceHeaderSpace firstVisible={isCollapsed} />

@@ -101,7 +101,6 @@ const memoSchema = z.object({
 export type NoteMemo = z.infer<typeof memoSchema>
 
 const chatCardSchema = z.object({ id: text, title: optionalText, content: text, createdAt: text })
-export type NoteChatCard = z.infer<typeof chatCardSchema>
 
 const imageSchema = z.object({
   id: text,

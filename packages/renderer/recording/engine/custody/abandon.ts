@@ -1,5 +1,6 @@
 import { AUDIO_REF, assetRef, distinctByteRefs } from '#shared/recording-domain/publication/byte-releases'
 import type { RecordingAbandon } from '#shared/recording-domain/recording-manifest'
+import { isQuotaError } from '../recording-failure'
 import type { Custody } from './custody'
 import { NOTHING_DIRTY } from './dirty-targets'
 import { accept, type CustodyFlight, confirmedAudio, isSealed } from './flight'
@@ -29,7 +30,10 @@ export function traceAbandon(
   })
 }
 
-/** Once the intent is on disk, a crash cannot bring the recording back: the next start continues the discard. */
+/**
+ * Once the intent is on disk, a crash cannot bring the recording back: the next start continues the discard. A full disk
+ * has no room even for the intent until the audio is gone.
+ */
 async function recordIntent(custody: Custody, flight: CustodyFlight): Promise<void> {
   if (!flight.accepted.abandon) {
     traceAbandon(custody, flight, 'requested')
@@ -38,7 +42,15 @@ async function recordIntent(custody: Custody, flight: CustodyFlight): Promise<vo
     custody.wake.emit(flight)
     custody.notify(flight)
   }
-  if (!flight.record.abandon) await writeManifest(custody, flight)
+  if (flight.record.abandon) return
+  try {
+    await writeManifest(custody, flight)
+  } catch (error) {
+    if (!isQuotaError(error)) throw error
+    await stopEverything(flight)
+    await custody.store.deleteAudio(flight.record)
+    await writeManifest(custody, flight)
+  }
 }
 
 /** Nothing may still be writing when the files are listed. */

@@ -87,6 +87,24 @@ test('system audio leaves out the paused part of a frame, and its end does not e
   ])
 })
 
+test('a busy page that gets the sources’ audio one after the other records it side by side', async () => {
+  const { coordinator, microphone, systemAudio } = openPage()
+  coordinator.signal({ type: 'PERMISSION_PROBED', systemAvailability: { kind: 'available' } })
+  const recording = coordinator.startLocalRecording({ owner: IDA, channels: 2 })
+  await settle()
+  const deliver = (frameCount: number) => {
+    for (let frame = 0; frame < frameCount; frame++) microphone.hear(1, 3200)
+    for (let frame = 0; frame < frameCount; frame++) systemAudio.play(1)
+  }
+  deliver(1)
+  await settle(2000)
+  deliver(10)
+  await settle()
+  await recording.stop()
+  // The system audio's first frame arrived after the microphone's was written.
+  expect(manifestOf(recording).audio.sampleCount).toBe(12 * 3200)
+})
+
 test('a stop that overtakes the start seals an empty recording without opening the microphone', async () => {
   const { coordinator, microphone } = openPage()
   const overtaken = coordinator.startLocalRecording({ owner: IDA, channels: 1 })
@@ -246,6 +264,16 @@ test('a full disk ends capture, confirms nothing that it refused, and loses noth
     [1, 5000],
     [2, 7000],
   ])
+})
+
+test('a discard on a full disk makes the room that it needs itself', async () => {
+  const { recording, microphone } = await recordSomething()
+  const files = disk.directory(recording.id)
+  Object.defineProperty(disk.failing, 'manifest', { get: () => (files.pcm ? 'storage-full' : undefined) })
+  await recording.abandon()
+  await settle()
+  expect([files.pcm, microphone.openCount()]).toEqual([null, 0])
+  expect(manifestOf(recording).abandon?.cleared).toBe(true)
 })
 
 test('a seal whose manifest cannot be written is blocked, and can be repeated', async () => {

@@ -3,6 +3,7 @@ import { withinBudget } from '#shared/async/within-budget'
 import { FRAME_SAMPLES, type PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
 import {
   isPcmMessage,
+  type PcmMessage,
   type PersistFailureReason,
   type PipelineBoundary,
   type PipelineInbound,
@@ -15,6 +16,7 @@ import { CustodyError, createNamedError, type FaultReference } from '../recordin
 import type { HostSignal } from '../session/session-events'
 import type { SourceName } from '../session/session-state'
 import type { MeterReading } from '../session/session-store'
+import { createBurstOrder } from './burst-order'
 
 export type PipelineWorker = Pick<Worker, 'postMessage' | 'terminate' | 'onmessage' | 'onerror'>
 
@@ -46,7 +48,6 @@ const FAILURE_CODES = {
 } as const
 
 function transferOf(message: PipelineInbound): Transferable[] {
-  if (isPcmMessage(message)) return [message.buffer]
   return message.type === 'open' && message.transport.kind === 'port' ? [message.transport.port] : []
 }
 
@@ -54,6 +55,7 @@ function transferOf(message: PipelineInbound): Transferable[] {
 export function createWorkerLink(options: WorkerLinkOptions) {
   const { worker, reporter, signal } = options
   let isAlive = true
+  const burstOrder = createBurstOrder(sendPcm)
   const origin = reporter.captureOrigin(options.identity, undefined, () => isAlive)
   /** In samples; null until the first message of its kind. */
   const progress: Record<'receivedSampleCount' | 'writtenSampleCount' | 'flushedSampleCount', number | null> = {
@@ -179,10 +181,20 @@ export function createWorkerLink(options: WorkerLinkOptions) {
 
   function post(message: PipelineInbound): void {
     if (!isAlive) return
+    if (isPcmMessage(message)) {
+      burstOrder.push(message)
+      return
+    }
+    if (message.type !== 'ping') burstOrder.release()
     if (message.type === 'gate' && !message.open) gateCloses.push(createDeferred())
-    if (isPcmMessage(message)) backlogBytes += message.buffer.byteLength
     worker.postMessage(message, transferOf(message))
-    if (!isPcmMessage(message) || backlogBytes <= PCM_BACKLOG_BYTES) return
+  }
+
+  function sendPcm(message: PcmMessage): void {
+    if (!isAlive) return
+    backlogBytes += message.buffer.byteLength
+    worker.postMessage(message, [message.buffer])
+    if (backlogBytes <= PCM_BACKLOG_BYTES) return
     const details = { scope: 'pipeline:persist', fingerprint: ['storage', 'pcm-backlog'] } as const
     reportAndFail('PCM backlog exceeded the local custody budget', details, false)
   }

@@ -87,6 +87,10 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     valueOrThrow(await vault.deleteAsset(recordingId, assetId))
   }
 
+  async function deleteAudio({ recordingId }: Manifest): Promise<void> {
+    valueOrThrow(await vault.deletePcm(recordingId))
+  }
+
   async function releaseBytes(record: Manifest, ref: RecordingByteRef): Promise<void> {
     const { recordingId, abandon } = record
     if (!isGivenUp(record, ref)) throw new Error('Recording byte release is not authorized')
@@ -95,7 +99,7 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     if (abandon) await deleteRecordingBackupFiles(vault, recordingId)
     if (valueOrThrow(await vault.statPcm(recordingId)) === null) return
     if (!abandon) await requireAudioBackup(vault, record)
-    valueOrThrow(await vault.deletePcm(recordingId))
+    await deleteAudio(record)
   }
 
   return {
@@ -104,6 +108,7 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     readAsset,
     listBytes,
     deleteAsset,
+    deleteAudio,
     releaseBytes,
     write: (record: Manifest) => writeManifest(options, record),
     load: (recordingId: string, owner: RecordingOwner) => inTurn(() => load(recordingId, owner)),
