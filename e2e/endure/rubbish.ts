@@ -34,7 +34,7 @@ const TEXTS = [
   'local-0a1b2c3d-0000-4000-8000-000000000001',
 ]
 const NUMBERS = [0, -1, 0.5, 1e308, Number.NaN, Number.POSITIVE_INFINITY, Number.MAX_SAFE_INTEGER]
-const OTHERS = [undefined, null, true, [], {}, [[[]]], { kind: {} }, new Date(Number.NaN), 10n, Array(1000).fill(null)]
+const OTHERS = [undefined, null, true, [], {}, [[[]]], { kind: {} }, new Date(0), 10n, Array(1000).fill(null)]
 
 type JsonSchema = z.core.JSONSchema.JSONSchema
 

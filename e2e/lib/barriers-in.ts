@@ -3,6 +3,12 @@ import type { Page } from 'playwright-core'
 
 /** Lists the serious accessibility violations inside an element. */
 export async function barriersIn(page: Page, selector = 'html'): Promise<string[]> {
+  // What fades in has too little contrast until then. Spinners never end.
+  await page.waitForFunction(() =>
+    document.getAnimations().every(({ effect, playState }) => {
+      return playState !== 'running' || effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY
+    }),
+  )
   const isLoaded = await page.evaluate(() => 'axe' in globalThis)
   if (!isLoaded) await page.evaluate(axe.source)
   const { violations } = await page.evaluate(

@@ -64,7 +64,7 @@ export function wireVoiceInput(
   async function showChat(sessionId: string | undefined): Promise<void> {
     const target = { kind: 'agent-session', sessionId }
     const isKnown = isNotificationNavigateTarget(target)
-    // A window that is only now being created would not hear the push.
+    // A new window starts on the chat instead of showing another page first.
     if (windows.manager.getMain() === null) {
       await windows.manager.createMainWindow(isKnown ? `/ai/${sessionId}` : '/ai')
       return

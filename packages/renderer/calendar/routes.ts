@@ -15,6 +15,7 @@ const calendarRoute = createRoute({
     await loadCalendar(queryClient, token, validateCalendarSearch(location.search))
   },
   component: screen(() => import('./page/calendar-page'), 'CalendarPage'),
+  pendingComponent: screen(() => import('./page/calendar-page'), 'PendingCalendarPage'),
   errorComponent: lazyComponent(() => import('./page/calendar-error-view'), 'CalendarErrorView'),
 })
 

@@ -124,14 +124,14 @@ export const signInEmailOrPhone = message({
 })
 
 export const signInAccountIncomplete = message({
-  en: 'Something is missing here.',
-  'zh-CN': '输入不完整。',
-  'zh-TW': '輸入不完整。',
-  ja: '入力が足りません。',
-  fr: 'La saisie est incomplète.',
-  es: 'Falta algo aquí.',
-  pt: 'Falta algo aqui.',
-  de: 'Hier fehlt noch etwas.',
+  en: 'Enter it in full, such as name@example.com.',
+  'zh-CN': '请输入完整，例如 name@example.com。',
+  'zh-TW': '請輸入完整，例如 name@example.com。',
+  ja: '最後まで入力してください（例：name@example.com）。',
+  fr: 'Saisie incomplète. Exemple : nom@example.com.',
+  es: 'Escríbelo completo, como nombre@example.com.',
+  pt: 'Digite por completo, como nome@example.com.',
+  de: 'Gib sie vollständig ein, etwa name@example.com.',
 })
 
 export const signInSendCode = message({

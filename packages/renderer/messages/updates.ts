@@ -165,6 +165,17 @@ export const updatesTimedOut = message({
   de: 'Die Suche hat zu lange gedauert. Prüfe das Netzwerk und versuche es erneut.',
 })
 
+export const updatesUnreachable = message({
+  en: 'The search for updates failed. Check the network and try again.',
+  'zh-CN': '检查更新失败。请检查网络后重试。',
+  'zh-TW': '檢查更新失敗。請檢查網路後重試。',
+  ja: 'アップデートを確認できませんでした。ネットワークを確認して、もう一度お試しください。',
+  fr: 'La recherche a échoué. Vérifiez le réseau et réessayez.',
+  es: 'La búsqueda falló. Comprueba la red e inténtalo de nuevo.',
+  pt: 'A busca falhou. Verifique a rede e tente de novo.',
+  de: 'Die Suche ist fehlgeschlagen. Prüfe das Netzwerk und versuche es erneut.',
+})
+
 export const updatesWindowsOpen = message({
   en: 'The update was not installed, because a window stayed open. Close all windows and try again.',
   'zh-CN': '有窗口未能关闭，更新未安装。请关闭所有窗口后重试。',

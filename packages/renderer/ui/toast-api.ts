@@ -13,6 +13,9 @@ interface ToastOptions {
 
 type ToastType = 'success' | 'error' | 'info' | 'warning'
 
+/** There has to be time to reach the button. */
+const ACTION_TIMEOUT_MS = 20_000
+
 /** The manager forgets a toast that nobody listens for, and the provider loads after the first screen. */
 let waiting: (() => void)[] | null = []
 
@@ -28,8 +31,24 @@ export function startShowingToasts(): () => void {
 
 function show(type: ToastType) {
   return (title: string, { id, description, action }: ToastOptions = {}): void => {
-    const actionProps = action && { children: action.label, onClick: () => action.run() }
-    const add = () => pageToasts.add({ type, title, description, actionProps, ...(id !== undefined && { id }) })
+    function add(): void {
+      const shownId = pageToasts.add({
+        type,
+        title,
+        description,
+        ...(id !== undefined && { id }),
+        ...(action && {
+          timeout: ACTION_TIMEOUT_MS,
+          actionProps: {
+            children: action.label,
+            onClick() {
+              pageToasts.close(shownId)
+              action.run()
+            },
+          },
+        }),
+      })
+    }
     if (waiting === null) add()
     else waiting.push(add)
   }

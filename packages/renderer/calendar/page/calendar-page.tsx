@@ -62,6 +62,15 @@ export function CalendarPage() {
   )
 }
 
+/** Shown while the first events are slow to load. It takes no input, since the loaded page replaces it. */
+export function PendingCalendarPage() {
+  return (
+    <div inert className="contents">
+      <CalendarPage />
+    </div>
+  )
+}
+
 function CalendarWorkspace() {
   const { token, openNewEvent } = useCalendarSession()
   const { today, zone } = useTodayKey()

@@ -94,7 +94,7 @@ function TimeGutter({ showNowChip }: { showNowChip: boolean }) {
       )}
       {nowMin !== null && (
         <span
-          style={{ top: minutePercent(nowMin) }}
+          style={{ top: `clamp(8px, ${minutePercent(nowMin)}, 100% - 8px)` }}
           className={`${label} end-1.5 rounded-xs bg-today px-1 font-semibold text-white`}
         >
           {minuteText(nowMin)}

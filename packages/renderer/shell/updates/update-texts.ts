@@ -13,9 +13,13 @@ function downloadingText({ availableVersion }: UpdaterSnapshot): string {
     : m.updatesVersionDownloading({ version: availableVersion })
 }
 
+/** How the systems' updaters say that the network or the server cannot be reached. */
+const NETWORK_FAILURE = /fetch failed|net::ERR_|ENOTFOUND|ECONN|offline|internet connection|could not connect/i
+
 function failureText(reason = ''): string {
   if (reason === UPDATE_CHECK_TIMEOUT_MESSAGE) return m.updatesTimedOut()
   if (reason === UPDATE_WINDOW_CLOSE_MESSAGE) return m.updatesWindowsOpen()
+  if (NETWORK_FAILURE.test(reason)) return m.updatesUnreachable()
   return m.updatesFailed({ reason })
 }
 

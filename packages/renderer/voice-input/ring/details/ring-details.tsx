@@ -9,16 +9,18 @@ import { RingMoreDetails } from './more-details'
 import { RingNameRow } from './ring-name-field'
 import { RingPicker } from './ring-picker'
 import { RingStatusRow } from './status-row'
+import { useKeptFocus } from './use-kept-focus'
 
 /** All about one ring. */
 export function RingDetails() {
   const { state, actions } = useRingDetails()
   const { entry, radioCode, moreOpen, dictationBusy } = state
   const moreId = useId()
+  const keptFocus = useKeptFocus()
   const isConnected = isRingConnected(entry)
   const cannotRemove = dictationBusy || isRingBusy(entry) || entry.connectionState === 'renaming'
   return (
-    <div data-slot="ring-details">
+    <div data-slot="ring-details" {...keptFocus}>
       <SettingsRow compact label={ringLabel()} control={<RingPicker />} />
       <SettingsDivider />
       <RingStatusRow />
