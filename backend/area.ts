@@ -43,6 +43,8 @@ export interface RunningArea {
   readonly commands?: CommandHandlers
   /** Stand-ins for services of other companies, by name. */
   readonly outside?: Readonly<Record<string, OutsideService>>
+  /** Does what is due by now. Called twice a minute, unless the backend was started for tests. */
+  tick?(): void
   /** Undoes the area's control commands, for one account or for all. */
   reset?(accountName: string | undefined): void
   close?(): Promise<void>

@@ -25,6 +25,8 @@ export interface BackendOptions {
   readonly recogniser: string | null
   /** The page build, which is then served at the backend's own origin. */
   readonly pageFolder?: string
+  /** Runs what users have scheduled when its time comes. Tests would see that at some hours of the day. */
+  readonly isTicking?: boolean
 }
 
 export interface Backend {
@@ -34,6 +36,7 @@ export interface Backend {
   close(): Promise<void>
 }
 
+const TICK_MS = 30_000
 const API_PATH = '/tessaloom/api'
 const SOCKET_PATH = '/tessaloom/websocket'
 
@@ -47,7 +50,8 @@ const CORS_HEADERS = {
   'access-control-max-age': '600',
 }
 
-export async function startBackend({ port, dataFolder, recogniser, pageFolder }: BackendOptions): Promise<Backend> {
+export async function startBackend(options: BackendOptions): Promise<Backend> {
+  const { port, dataFolder, recogniser, pageFolder, isTicking = false } = options
   // Uploads have no time limit.
   const http = createServer({ requestTimeout: 0 }, (request, response) => {
     serve(request, response).catch((error) => {
@@ -117,10 +121,15 @@ export async function startBackend({ port, dataFolder, recogniser, pageFolder }:
     throw error
   })
 
+  function tick(): void {
+    for (const area of areas) area.tick?.()
+  }
+  const clock = isTicking ? setInterval(tick, TICK_MS) : undefined
   return {
     url: origin(),
     certificate: certificate.file,
     close: async () => {
+      clearInterval(clock)
       await Promise.all(areas.map((area) => area.close?.()))
       sockets.close()
       http.closeAllConnections()

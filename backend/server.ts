@@ -1,11 +1,12 @@
 // The whole cloud on this machine, for development and for tests; never part of a release.
 //
-//   node out/backend/server.js [--port N] [--data FOLDER] [--recogniser PROGRAM]
+//   node out/backend/server.js [--port N] [--data FOLDER] [--recogniser PROGRAM] [--tick]
 //
 //   --port        0, the default, picks a free one
 //   --data        keeps accounts and uploads in this folder; without it both go with the process
 //   --recogniser  speaks the line protocol of helpers/macos-speech-transcriber, which is the default where it is built;
 //                 "none" answers dictations with the count of the bytes that arrived
+//   --tick        runs scheduled tasks when their time comes
 //
 // The first line on its standard output is {"url": its origin}. The API lies at /tessaloom/api below it, the websocket
 // at /tessaloom/websocket, the test control (packages/shared/backend-api/control.ts) at /control. Everything else is the
@@ -24,6 +25,7 @@ const { values } = parseArgs({
     port: { type: 'string', default: '0' },
     data: { type: 'string' },
     recogniser: { type: 'string', default: existsSync(builtRecogniser) ? builtRecogniser : 'none' },
+    tick: { type: 'boolean', default: false },
   },
 })
 
@@ -32,6 +34,7 @@ async function main(): Promise<void> {
     port: Number(values.port),
     dataFolder: values.data,
     recogniser: values.recogniser === 'none' ? null : values.recogniser,
+    isTicking: values.tick,
     pageFolder: path.join(__dirname, '../dist-desktop-renderer'),
   })
   for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.once(signal, () => void backend.close())

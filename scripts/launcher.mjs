@@ -24,7 +24,7 @@ function startChild(script, args, env = {}) {
 
 /** The backend keeps its accounts in out/, so a user stays signed in between starts. */
 export async function startBackend(port = 0) {
-  const options = ['--port', String(port), '--data', path.join(out, 'cloud')]
+  const options = ['--port', String(port), '--data', path.join(out, 'cloud'), '--tick']
   const backend = startChild(path.join(out, 'backend/server.js'), options)
   const line = await Promise.race([
     new Promise((resolve) => backend.lines.once('line', resolve)),

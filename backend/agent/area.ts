@@ -6,6 +6,7 @@ import { addAgentCalls } from './agent-calls'
 import { createAgentRuns } from './agent-runs'
 import { addCatalogCalls } from './catalog-calls'
 import { addComposeCalls } from './compose-calls'
+import { runDueTasks } from './run-due-tasks'
 import { addScheduleCalls } from './schedule-calls'
 import { generateChatMessages, generateChats, seedChats } from './seed-chats'
 import { generateSchedules, seedSchedules } from './seed-schedules'
@@ -39,6 +40,7 @@ export const agentArea: BackendArea = {
         seedSkills(account, services.files)
         seedSchedules(account)
       },
+      tick: () => runDueTasks(services.store, runs),
       generators: { chats: generateChats, chatMessages: generateChatMessages, schedules: generateSchedules },
     }
   },

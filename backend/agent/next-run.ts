@@ -5,11 +5,11 @@ import { zonedDayOf, zonedInstant } from '#shared/calendar-domain/zoned-time'
 const HOUR_MS = 60 * MINUTE_MS
 const SEARCHED_DAYS = 3660
 
-/** When a task's event text makes it run next; null when it never does, or says more than this backend can follow. */
-export function nextRunAfter(text: string, afterMs: number): string | null {
+/** When a task's event text makes it run next; null for never, undefined when it says more than this backend can follow. */
+export function nextRunAfter(text: string, afterMs: number): string | null | undefined {
   const [, timeZone, year, month, date, hour, minute] =
     /^DTSTART(?:;TZID=([^:;]+))?:(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)/m.exec(text) ?? []
-  if (year === undefined) return null
+  if (year === undefined) return undefined
   const startDay = `${year}-${month}-${date}`
   const timeOfDayMs = Number(hour) * HOUR_MS + Number(minute) * MINUTE_MS
   const startMs = zonedInstant(startDay, timeOfDayMs, timeZone)
@@ -19,10 +19,13 @@ export function nextRunAfter(text: string, afterMs: number): string | null {
 
   if (rule.includes('FREQ=HOURLY')) {
     const intervalMs = Number(/INTERVAL=(\d+)/.exec(rule)?.[1] ?? 1) * HOUR_MS
-    return toRun(startMs + Math.ceil((afterMs - startMs + 1) / intervalMs) * intervalMs)
+    const nextMs = startMs + Math.ceil((afterMs - startMs + 1) / intervalMs) * intervalMs
+    const lastDay = /UNTIL=(\d{8})/.exec(rule)?.[1] ?? '99991231'
+    return toRun(zonedDayOf(nextMs, timeZone).replaceAll('-', '') > lastDay ? undefined : nextMs)
   }
   const from = zonedDayOf(afterMs, timeZone)
-  const days = expandRecurrence(rule, startDay, from, addDays(from, SEARCHED_DAYS), timeZone) ?? []
+  const days = expandRecurrence(rule, startDay, from, addDays(from, SEARCHED_DAYS), timeZone)
+  if (days === null) return undefined
   return toRun(days.map((day) => zonedInstant(day, timeOfDayMs, timeZone)).find((atMs) => atMs > afterMs))
 }
 

@@ -12,8 +12,9 @@ interface TaskPlan {
   readonly summary: string
 }
 
+/** False for a task's own prompt, which begins with "Remind me:". */
 export function asksForTask(question: string): boolean {
-  return /\bremind me\b/i.test(question) && /\b(every|daily|weekly|tomorrow|today|at \d)/i.test(question)
+  return /\bremind me\b(?!:)/i.test(question) && /\b(every|daily|weekly|tomorrow|today|at \d)/i.test(question)
 }
 
 /** Understands requests such as "Remind me every Monday at 9 to plan the week". */

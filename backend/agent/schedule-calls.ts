@@ -21,7 +21,6 @@ function change(task: api.ScheduledTask, fields: Partial<api.ScheduledTask>): ap
   return task
 }
 
-/** Scheduled tasks are listed and changed, but never run. */
 export function addScheduleCalls(routes: CallRoutes): void {
   routes.read(api.listSchedules, ({ account, body }) => {
     const { includeDisabled, includeCompleted, keyword = '', cursor, limit } = body

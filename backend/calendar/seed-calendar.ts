@@ -20,9 +20,12 @@ function timed(day: string, fromHour: number, toHour: number, timezone: string):
   return { allDay: false, start: localInstant(day, fromHour * 60), end: localInstant(day, toHour * 60), timezone }
 }
 
+/** The Monday of the samples. On a Sunday it is tomorrow, since English weeks begin with that Sunday. */
+export const sampleMonday = (): string => startOfWeek(addDays(localDayOf(Date.now()), 1), 1)
+
 /** Sample events and todos around the current week. */
 export function seedCalendar(account: Account): void {
-  const monday = startOfWeek(localDayOf(Date.now()), 1)
+  const monday = sampleMonday()
   const zone = deviceTimeZone()
   const day = (offset: number) => addDays(monday, offset)
   const at = (offset: number, fromHour: number, toHour: number) => timed(day(offset), fromHour, toHour, zone)

@@ -48,8 +48,6 @@ const MAX_BYTES = MAX_DICTATION_SECONDS * SAMPLE_RATE * 2
 /** Each runs a recogniser: a client that forgets to end its dictations must not fill the machine with them. */
 const MAX_OPEN_PER_ACCOUNT = 8
 
-export type Dictations = ReturnType<typeof createDictations>
-
 /** Dictations over websockets. Those of one socket end with it, unless their audio is complete. */
 export function createDictations({ jobs, startRecognition, rules, log }: DictationOptions) {
   /** Sockets that still wait for the text of a dictation whose audio is complete. */

@@ -5,7 +5,7 @@ import { expect, test } from '../lib/test'
 
 const MAX_PAGES = 20
 
-test('a task that was asked for in a chat is paused, changed and deleted on its page', async ({
+test('a task that was asked for on its page is planned in a chat, and then paused, changed and deleted', async ({
   app,
   backend,
   expectedFaults,
@@ -13,6 +13,7 @@ test('a task that was asked for in a chat is paused, changed and deleted on its 
   expectedFaults.push(/500/)
   const { page } = app
   const detail = page.getByRole('region', { name: 'Plan the week' })
+  await app.navigate('/ai/scheduled')
   await ask(page, 'Remind me every Monday at 9 to plan the week')
   await answered(page, 'The task is scheduled')
   await page.getByRole('button', { name: /^Plan the week Every Monday at 9:00/ }).click()

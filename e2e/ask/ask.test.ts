@@ -116,7 +116,7 @@ test('a dictation without credits is kept, and becomes text when it is tried aga
   // Covers both streaming and upload.
   await backend.control({ do: 'speech', code: API_CODE.noCredits, times: 0 })
   await speak()
-  await hud.getByText('The transcription quota is used up. The recording is kept.').waitFor()
+  await hud.getByText('Your credits are used up. The recording is kept.').waitFor()
   expect(await listAudio()).toHaveLength(1)
   await backend.control({ do: 'reset' })
   await backend.control({ do: 'speech', text: 'Better late than never.' })

@@ -64,7 +64,7 @@ test('follows the playing sentence, jumps by click and key, and renews an expire
   await button(page, 'Play').waitFor()
 })
 
-test('keeps a correction that the backend did not store, asks before leaving, and saves it on retry', async ({
+test('keeps corrections until the backend has stored them: asks before leaving, retries, and outlives a reload', async ({
   app,
   backend,
 }) => {
@@ -84,8 +84,15 @@ test('keeps a correction that the backend did not store, asks before leaving, an
     .getByText(/not saved|Saving/)
     .waitFor({ state: 'detached' })
 
+  await backend.control({ do: 'rule', path: '/note/memo/edit', pretend: true })
+  await sentence(page, 2).getByRole('textbox').dblclick()
+  await page.keyboard.press('End')
+  await page.keyboard.type('!')
+  // Like a crash, this reload does not wait for the save.
+  await page.evaluate(() => addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), true))
   await reopen(page)
   expect(await sentence(page, 1).innerText()).toBe('On the ebb only. Never\non the flood.')
+  expect(await sentence(page, 2).innerText()).toBe(`${SENTENCES[2]}!`)
 })
 
 test('names a speaker and adds a marker with a picture', async ({ app, backend }) => {

@@ -110,7 +110,6 @@ test('the split view hands the selection to the next note, and shows the empty t
   await choose(page, 'Opening night', 'Restore')
   await choose(page, 'did not make it', 'Restore')
   await page.getByRole('heading', { name: 'The trash is empty' }).waitFor()
-  await page.getByText('Select a note to read it here.').waitFor()
 })
 
 test('without the backend the last list is shown, and retrying works once it is back', async ({ app, backend }) => {

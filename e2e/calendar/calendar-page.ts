@@ -7,7 +7,8 @@ interface Point {
 
 /** The places and gestures of the calendar page. */
 export function calendarOf(page: Page) {
-  const grid = page.getByRole('tabpanel')
+  // The inert grid of a slow load is about to be replaced.
+  const grid = page.locator('[role="tabpanel"]:not([inert] *)')
   const column = (day: string) => grid.locator(`[data-day="${day}"]`)
 
   async function boxOf(locator: Locator) {

@@ -51,7 +51,7 @@ test('a reply with steps, sources, cards, images and questions is the same after
   await questions(page).getByText('Propose an order for the rooms').waitFor()
 })
 
-test('a dropped file, a note and a skill go with the question, an edit changes them, and a note’s panel talks about its note', async ({
+test('a dropped file, a note and a skill go with the question, an edit changes them, and a note’s panel talks about its note, also after it was left', async ({
   app,
   backend,
 }) => {
@@ -103,6 +103,10 @@ test('a dropped file, a note and a skill go with the question, an edit changes t
   await answered(page, 'the note “Paint for the stairwell”')
   await page.reload()
   await answered(page, 'Which colour?')
+  await ask(page, '/tools And the tides?')
+  await questions(page).getByText('And the tides?').waitFor()
+  await app.navigate('/calendar')
+  await button(page, 'Open chat “Which colour?”').waitFor()
 })
 
 test('chats are found, renamed, pinned and deleted, and one that ends out of sight raises an alert', async ({

@@ -115,7 +115,10 @@ test('links are added, refused, changed and removed', async () => {
   await expectSaved('the [gates](https://example.org)!')
   await editor().getByRole('link').click()
   await button('Remove link').click()
-  await expectSaved('the gates!')
+  await type(' https://example.com ')
+  await editor().getByRole('link').click()
+  await button('Remove link').click()
+  await expectSaved('the gates https\\://example.com !')
 })
 
 test('a table has a header, and gains and loses rows and columns', async () => {

@@ -1,15 +1,18 @@
+import { execFileSync } from 'node:child_process'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { callUrl } from '#shared/backend-api/call'
+import { getNoteDetail } from '#shared/backend-api/note-detail'
 import { readRecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
-import { retry } from '../lib/retry'
+import { PCM_SAMPLE_RATE } from '#shared/recording-domain/storage/pcm-geometry'
+import type { Backend } from '../lib/backend'
 import type { BackendNote } from '../note/note-page'
-import { digestOf, type Ledger, listRecordingFolders, readAudio, TYPED_WORD, type TypedText } from './ledger'
+import { digestOf, type KeptAudio, type Ledger, listRecordingFolders, readAudio } from './ledger'
 import type { Report } from './report'
-import { ACCOUNT, type Session, type Surroundings } from './surroundings'
-import { interruptedRows, openRecordingSettings, restoreFirstRecording } from './work'
+import { ACCOUNT, readToken, type Session, type Surroundings } from './surroundings'
 
 const SENDING_MS = 45_000
-const MARK_LENGTH = `${TYPED_WORD}0000`.length
 
 export interface CheckContext {
   readonly ledger: Ledger
@@ -18,99 +21,113 @@ export interface CheckContext {
   readonly report: Report
 }
 
-export type Note = BackendNote & { readonly attachments?: readonly { readonly type: string }[] }
-
-export async function readNotes({ backend }: Surroundings): Promise<Note[]> {
-  const notes = (await backend.control({ do: 'state', account: ACCOUNT, get: 'notes' })) as Record<string, Note> | null
-  return Object.values(notes ?? {})
+/** What the backend has: notes by their id, and the finished recordings by the id of their memo. */
+interface Cloud {
+  readonly notes: Readonly<Record<string, BackendNote>>
+  readonly finishReceipts: Readonly<Record<string, { readonly noteId: string }>>
 }
 
-/** Texts that the backend does not have exactly once. */
-async function findWrongTexts(surroundings: Surroundings, texts: readonly TypedText[]) {
-  const notes = await readNotes(surroundings)
-  const stored = notes.flatMap(({ title, memos }) => [title, ...memos.map(({ content }) => content)]).join('\n')
-  return texts
-    .filter(({ safePart }) => safePart.length >= MARK_LENGTH)
-    .map(({ safePart, place }) => ({ safePart, place, count: stored.split(safePart).length - 1 }))
-    .filter(({ count }) => count !== 1)
+async function readCloud({ control }: Backend): Promise<Cloud> {
+  const read = (get: string) => control({ do: 'state', account: ACCOUNT, get })
+  return { notes: await read('notes'), finishReceipts: await read('finishReceipts') } as Cloud
 }
 
-/** Waits until every text is on the backend, and reports those that do not arrive exactly once. */
-async function checkTexts({ surroundings, report }: CheckContext, texts: readonly TypedText[]): Promise<void> {
-  const deadline = Date.now() + SENDING_MS
-  let wrong = await findWrongTexts(surroundings, texts)
-  while (wrong.length > 0 && Date.now() < deadline) {
-    await new Promise((resolve) => setTimeout(resolve, 250))
-    wrong = await findWrongTexts(surroundings, texts)
-  }
-  for (const { safePart, place, count } of wrong) {
-    report.fail(`text of a ${place} ${count === 0 ? 'lost' : 'doubled'}`, `"${safePart}" is there ${count} times`)
-  }
-}
-
-async function readManifest(folder: string) {
-  const text = await readFile(path.join(folder, 'manifest.json'), 'utf8').catch(() => null)
-  return text === null ? null : readRecordingManifestV1(text, path.basename(folder))
-}
-
-/** A recording is a file on this machine that begins with all that was there at the kill, or a finished note. */
-async function checkAudio({ surroundings, ledger, report }: CheckContext): Promise<void> {
-  const folders = await listRecordingFolders(surroundings.userData)
-  for (const [id, { byteLength, digest }] of ledger.recordings) {
-    const folder = folders.find((candidate) => path.basename(candidate) === id) ?? ''
-    const receipt = (await readManifest(folder))?.publication?.receipt
-    if (receipt) {
-      const publishedBytes = receipt.sampleCount * receipt.audio.channels * 2
-      if (publishedBytes < byteLength)
-        report.fail('audio lost', `${id} became a note of ${publishedBytes} of ${byteLength} bytes`)
-      continue
-    }
-    const audio = await readAudio(folder)
-    if (audio === null || digestOf(audio.subarray(0, byteLength)) !== digest) {
-      report.fail('audio lost', `${id} holds ${audio?.length ?? 'none'} of ${byteLength} bytes`)
-    }
-  }
-}
-
-async function checkDictations({ session, ledger, report }: CheckContext): Promise<void> {
-  const reply = await session.page.evaluate(() => window.__TESSALOOM__.voiceInput.getHistory())
-  const ids = reply.success ? reply.data.entries.map(({ id }) => id) : []
-  for (const id of ledger.dictations) {
-    const count = ids.filter((other) => other === id).length
-    if (count !== 1) report.fail('dictation lost or doubled', `${id} is there ${count} times`)
-  }
-}
-
-export async function checkAfterStart(context: CheckContext): Promise<void> {
-  await checkAudio(context)
-  await checkDictations(context)
-  await checkTexts(
-    context,
-    context.ledger.texts.filter(({ place }) => place === 'note'),
+async function readManifests(userData: string) {
+  const folders = await listRecordingFolders(userData)
+  const texts = await Promise.all(
+    folders.map((folder) => readFile(path.join(folder, 'manifest.json'), 'utf8').catch(() => null)),
+  )
+  return texts.flatMap((text, index) =>
+    text === null ? [] : readRecordingManifestV1(text, path.basename(folders[index] ?? '')),
   )
 }
 
-/** Makes a note of every recording that is left, and checks that each became exactly one. */
-export async function checkRecordingNotes(context: CheckContext): Promise<void> {
-  const { session, surroundings, ledger, report } = context
-  const settings = await openRecordingSettings(session)
-  await settings.getByRole('listitem').first().waitFor()
-  for (let left = await interruptedRows(settings).count(); left > 0; left -= 1) {
-    await restoreFirstRecording(settings)
-    await retry(async () => {
-      if ((await interruptedRows(settings).count()) >= left) throw new Error('A recording does not become a note')
-    }, SENDING_MS)
-  }
-  await checkAudio(context)
-  await checkTexts(context, ledger.texts)
+type Manifest = Awaited<ReturnType<typeof readManifests>>[number]
 
-  const folders = await listRecordingFolders(surroundings.userData)
-  const manifests = await Promise.all(folders.map(readManifest))
-  const expected = manifests.flatMap((manifest) => manifest?.publication?.receipt.noteId ?? []).sort()
-  const notes = (await readNotes(surroundings)).filter(({ id }) => !ledger.earlierNotes.has(id))
-  const withAudio = notes.filter(({ attachments = [] }) => attachments.some(({ type }) => type === 'audio'))
-  const found = withAudio.map(({ id }) => id).sort()
-  if (found.join() !== expected.join()) {
-    report.fail('recordings lost or doubled', `${expected.length} recordings became ${found.length} notes`)
+/** The text of a recording is in its manifest until it is a note. */
+function findWrongTexts({ texts }: Ledger, { notes, finishReceipts }: Cloud, manifests: readonly Manifest[]): string[] {
+  const waiting = manifests.filter(({ target }) => !(target && target.memoId in finishReceipts))
+  const stored = [...Object.values(notes), ...waiting.map(({ content }) => content)]
+    .flatMap(({ title, memos }) => [title, ...memos.map(({ content }) => content)])
+    .join('\n')
+  return [...texts].flatMap((text) => {
+    const count = stored.split(text).length - 1
+    return count === 1 ? [] : `"${text}" is stored ${count} times`
+  })
+}
+
+/** How many bytes the uploaded audio of a memo had before it was compressed. */
+async function measureUpload(
+  { session, surroundings }: CheckContext,
+  noteId: string,
+  { memoId, sampleBytes }: KeptAudio,
+): Promise<number> {
+  const response = await fetch(callUrl(surroundings.backend.apiUrl, getNoteDetail, { params: { noteId } }), {
+    headers: { 'x-access-token': await readToken(session), connection: 'close' },
+  })
+  const { data } = getNoteDetail.envelope.parse(await response.json())
+  const url = data?.memoDetails?.find((memo) => memo.memoId === memoId)?.url ?? ''
+  const options = ['-v', 'error', '-show_entries', 'stream=duration', '-of', 'csv=p=0']
+  const seconds = Number(execFileSync('ffprobe', [...options, url], { encoding: 'utf8' }))
+  return Math.round(seconds * PCM_SAMPLE_RATE) * sampleBytes
+}
+
+/** A recording is a file on this machine that begins with all that was there at the kill, or else a memo. */
+async function findLostAudio(context: CheckContext, { finishReceipts }: Cloud): Promise<string[]> {
+  const { recordings, published } = context.ledger
+  const lost: string[] = []
+  for (const [id, kept] of recordings) {
+    if (published.has(id)) continue
+    const receipt = finishReceipts[kept.memoId]
+    if (receipt !== undefined) {
+      const byteLength = await measureUpload(context, receipt.noteId, kept)
+      if (byteLength >= kept.byteLength) published.add(id)
+      else lost.push(`${id} was uploaded with ${byteLength} of ${kept.byteLength} bytes`)
+      continue
+    }
+    const audio = await readAudio(path.join(context.surroundings.userData, 'recordings', id))
+    if (audio === null || digestOf(audio.subarray(0, kept.byteLength)) !== kept.digest)
+      lost.push(`${id} has ${audio?.length ?? 0} of ${kept.byteLength} bytes`)
   }
+  return lost
+}
+
+function findDoubledRecordings({ finishReceipts }: Cloud, manifests: readonly Manifest[]): string[] {
+  const expected = new Set(manifests.map(({ target }) => target?.memoId))
+  const unknown = Object.keys(finishReceipts).filter((memoId) => !expected.has(memoId))
+  return unknown.map((memoId) => `memo ${memoId} is of no recording`)
+}
+
+async function findWrongDictations({ session, ledger }: CheckContext): Promise<string[]> {
+  const reply = await session.page.evaluate(() => window.__TESSALOOM__.voiceInput.getHistory())
+  const ids = reply.success ? reply.data.entries.map(({ id }) => id) : []
+  return [...ledger.dictations].flatMap((id) => {
+    const count = ids.filter((other) => other === id).length
+    return count === 1 ? [] : `dictation ${id} is stored ${count} times`
+  })
+}
+
+async function findLosses(context: CheckContext): Promise<string[]> {
+  const { ledger, surroundings, report } = context
+  // Read first: a recording that becomes a note meanwhile is then still looked for on this machine.
+  const manifests = await readManifests(surroundings.userData)
+  const cloud = await readCloud(surroundings.backend)
+  const losses = [
+    ...findWrongTexts(ledger, cloud, manifests),
+    ...(await findLostAudio(context, cloud)),
+    ...findDoubledRecordings(cloud, manifests),
+    ...(await findWrongDictations(context)),
+  ]
+  return losses.filter((loss) => !report.has(loss))
+}
+
+/** Gives the application time to send what it has kept, and reports what is then missing or doubled. */
+export async function checkLosses(context: CheckContext): Promise<void> {
+  const deadline = Date.now() + SENDING_MS
+  let losses = await findLosses(context)
+  while (losses.length > 0 && Date.now() < deadline) {
+    await sleep(250)
+    losses = await findLosses(context)
+  }
+  for (const loss of losses) context.report.fail(loss)
 }

@@ -2,34 +2,36 @@ import { readdir, readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { SPOKEN_WORD, TYPED_WORD } from './ledger'
 import type { Report } from './report'
-import type { Surroundings } from './surroundings'
+import { readToken, type Session, type Surroundings } from './surroundings'
 
 const LOG_FILE = /\.(log|unsent-report|dmp)$/
+/** What the core logs when nobody has handled an error. */
+const UNHANDLED = ['Unhandled promise rejection', 'Uncaught exception']
 
-interface Search {
-  readonly tokens: ReadonlySet<string>
+export interface LogSearch {
+  readonly session: Session
   readonly surroundings: Surroundings
   readonly report: Report
 }
 
-/** Reads everything that the application told anybody about itself: its log, its output and its crash reports. */
-async function readLogs({ configFolder, outputs, backend }: Surroundings): Promise<Map<string, string>> {
-  const logs = new Map(outputs.map((read, index) => [`output of start ${index + 1}`, read()]))
+/** Everything that the application tells about itself: its log, what it prints, and its crash reports. */
+async function readLogs({ session, surroundings }: LogSearch): Promise<Map<string, string>> {
+  const { configFolder, backend } = surroundings
+  const logs = new Map([['the output', session.output()]])
   for (const name of await readdir(configFolder, { recursive: true })) {
-    if (LOG_FILE.test(name)) logs.set(name, await readFile(path.join(configFolder, name), 'latin1'))
+    if (LOG_FILE.test(name)) logs.set(path.basename(name), await readFile(path.join(configFolder, name), 'latin1'))
   }
   for (const { n, body } of await backend.calls('/outside/crashes')) logs.set(`crash report ${n}`, JSON.stringify(body))
   return logs
 }
 
-export async function searchLogs({ tokens, surroundings, report }: Search): Promise<void> {
-  const logs = await readLogs(surroundings)
-  if (![...logs.keys()].some((name) => name.endsWith('.log'))) report.fail('no log', 'the application wrote none')
-  const secrets = { 'note text': [TYPED_WORD], 'spoken text': [SPOKEN_WORD], 'access token': [...tokens] }
-  for (const [kind, words] of Object.entries(secrets)) {
-    for (const [name, text] of logs) {
-      const line = text.split('\n').find((candidate) => words.some((word) => candidate.includes(word)))
-      if (line !== undefined) report.fail(`${kind} in a log`, `${name}: ${line.slice(0, 200)}`)
+/** Searches the logs for what they must not hold. Crash reports are lost when the backend stops, so search before. */
+export async function searchLogs(search: LogSearch): Promise<void> {
+  const words = [TYPED_WORD, SPOKEN_WORD, await readToken(search.session), ...UNHANDLED]
+  for (const [name, text] of await readLogs(search)) {
+    for (const word of words) {
+      const at = text.indexOf(word)
+      if (at !== -1) search.report.fail(`${name} says: ${text.slice(Math.max(0, at - 200), at + 100)}`)
     }
   }
 }

@@ -1,19 +1,15 @@
 export type Report = ReturnType<typeof createReport>
 
-/** Collects failures by kind. */
+/** Prints each failure once, when it is found. */
 export function createReport() {
-  const failures = new Map<string, string[]>()
+  const failures = new Set<string>()
 
   return {
-    fail(kind: string, detail: string): void {
-      failures.set(kind, [...(failures.get(kind) ?? []), detail])
-      console.log(`   FAILED: ${kind}: ${detail}`)
+    has: (failure: string) => failures.has(failure),
+    fail(failure: string): void {
+      if (!failures.has(failure)) console.log(`      FAILED: ${failure}`)
+      failures.add(failure)
     },
-    /** Prints a line for each kind of failure. Returns whether there was none. */
-    print(): boolean {
-      for (const [kind, details] of failures) console.log(`${String(details.length).padStart(4)} x ${kind}`)
-      if (failures.size === 0) console.log('Nothing was lost, doubled or revealed.')
-      return failures.size === 0
-    },
+    count: () => failures.size,
   }
 }

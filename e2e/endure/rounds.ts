@@ -1,38 +1,34 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { exitOf, spawnApplication } from '../lib/application'
 import { prepareKill } from '../note/kill-application'
-import { checkAfterStart, checkRecordingNotes, readNotes } from './checks'
-import { closeLedger, createLedger, type Ledger } from './ledger'
+import { press, waitForNote } from '../recording/recording-screen'
+import { type CheckContext, checkLosses } from './checks'
+import { closeLedger, createLedger } from './ledger'
+import { searchLogs } from './logs'
 import type { Random } from './random'
 import type { Report } from './report'
-import { ensureSignedIn, type Session, type Surroundings, startSession } from './surroundings'
-import { WORKS } from './work'
+import { ensureSignedIn, type Surroundings } from './surroundings'
+import { record, WORKS } from './work'
 
 const LONGEST_START_MS = 4000
 const WRITING_CALLS = ['/note/add', '/note/memo/add', '/note/memo/edit', '/file/upload', '/note/record/finish']
 
 export interface Endurance {
-  readonly rounds: number
   readonly random: Random
   readonly surroundings: Surroundings
   readonly report: Report
 }
 
-/** How the backend behaves while the user works. Returns what makes it well again. */
-const BACKENDS: Record<string, (surroundings: Surroundings) => Promise<(() => Promise<void>) | undefined>> = {
-  'a good backend': async () => undefined,
-  'a slow backend': async ({ backend }) => {
-    for (const path of WRITING_CALLS) await backend.control({ do: 'rule', path, delayMs: 1500, times: 2 })
-    return undefined
+/** How the backend behaves while the user works. */
+const BACKENDS: Readonly<Record<string, (backend: Surroundings['backend']) => Promise<void>>> = {
+  'a good backend': async () => {},
+  'a slow backend': async ({ control }) => {
+    for (const path of WRITING_CALLS) await control({ do: 'rule', path, delayMs: 1500, times: 2 })
   },
-  'lost replies': async ({ backend }) => {
-    for (const path of WRITING_CALLS) await backend.control({ do: 'rule', path, drop: 'after', times: 2 })
-    return undefined
+  'lost replies': async ({ control }) => {
+    for (const path of WRITING_CALLS) await control({ do: 'rule', path, drop: 'after', times: 2 })
   },
-  'no backend': async ({ backend }) => {
-    await backend.stop()
-    return backend.start
-  },
+  'no backend': ({ stop }) => stop(),
 }
 
 /** Kills the application while it is still starting. */
@@ -45,57 +41,64 @@ async function interruptStart({ env }: Surroundings, afterMs: number): Promise<v
   await exitOf(child)
 }
 
-async function workUntilKilled(endurance: Endurance, session: Session, ledger: Ledger): Promise<string> {
-  const { random, surroundings, report } = endurance
-  const { application } = session
+async function workUntilKilled({ random, report }: Endurance, context: CheckContext): Promise<void> {
+  const { surroundings, session, ledger } = context
+  const { backend, room, userData } = surroundings
   const work = random.pick(WORKS)
   const backendName = random.pick(Object.keys(BACKENDS))
-  const killedAfterMs = random.between(...work.killedAfterMs)
-  const heal = await BACKENDS[backendName]?.(surroundings)
+  const killedAfterMs = random.between(0, work.longestMs)
   const title = `${work.name} with ${backendName}, killed after ${killedAfterMs} ms`
+  console.log(`      ${title}`)
 
+  await BACKENDS[backendName]?.(backend)
+  const voice = room.say('voice')
+  const workplace = { ...session, surroundings, ledger }
   let isKilled = false
-  const voice = surroundings.room.say('voice')
-  const working = work.run({ ...session, surroundings, ledger }).catch((error: Error) => {
-    if (!isKilled) report.fail('work failed', `${title}: ${error.message}`)
-  })
+  const fail = (error: Error) => {
+    if (!isKilled) report.fail(`${title}: ${error.message}`)
+  }
+  await work.begin?.(workplace).catch(fail)
+  const working = work.run(workplace).catch(fail)
   await sleep(killedAfterMs)
   isKilled = true
   const killedAt = Date.now()
-  prepareKill(application)()
-  await application.dispose({ keepFolder: true })
+  prepareKill(session.application)()
+  await session.application.dispose({ keepFolder: true })
   await working
   voice.kill()
-  await heal?.()
-  await closeLedger(ledger, surroundings.userData, killedAt)
-  return title
+  await closeLedger(ledger, userData, killedAt)
+  if (backendName === 'no backend') await backend.start()
 }
 
-/** Returns the access tokens that were used. */
-export async function endureKills(endurance: Endurance): Promise<Set<string>> {
+export async function endureKills(endurance: Endurance & { readonly rounds: number }): Promise<void> {
   const { rounds, random, surroundings, report } = endurance
   const ledger = createLedger()
-  const tokens = new Set<string>()
 
-  async function start(round: number): Promise<Session> {
-    const session = await startSession(surroundings)
-    const isSignedIn = await ensureSignedIn(session)
-    if (!isSignedIn && round > 1) report.fail('signed out', `in round ${round}`)
-    const reply = await session.page.evaluate(() => window.__TESSALOOM__.auth.get())
-    if (reply.success && reply.data) tokens.add(reply.data)
-    if (round === 1) for (const { id } of await readNotes(surroundings)) ledger.earlierNotes.add(id)
-    await checkAfterStart({ ledger, surroundings, session, report })
-    return session
+  async function start(round: number): Promise<CheckContext> {
+    console.log(`${String(round).padStart(4)}  starts`)
+    const session = await surroundings.start()
+    if (!(await ensureSignedIn(session)) && round > 1) report.fail(`signed out in round ${round}`)
+    const context = { ledger, surroundings, session, report }
+    await checkLosses(context)
+    await searchLogs(context)
+    return context
   }
 
   for (let round = 1; round <= rounds; round += 1) {
     if (round % 5 === 0) await interruptStart(surroundings, random.between(0, LONGEST_START_MS))
-    const session = await start(round)
-    console.log(`${String(round).padStart(4)}  ${await workUntilKilled(endurance, session, ledger)}`)
+    await workUntilKilled(endurance, await start(round))
   }
-  const session = await start(rounds + 1)
-  await checkRecordingNotes({ ledger, surroundings, session, report })
-  await session.application.quit()
-  await session.application.dispose({ keepFolder: true })
-  return tokens
+
+  // The last recording may still be interrupted. Once it is finished, all of them must become notes.
+  const context = await start(rounds + 1)
+  const { page, application } = context.session
+  await record(page)
+  await press(page, 'Finish')
+  await waitForNote(page)
+  await checkLosses(context)
+  const { texts, recordings, published, dictations } = ledger
+  for (const id of recordings.keys()) if (!published.has(id)) report.fail(`${id} did not become a note`)
+  console.log(`Checked ${texts.size} texts, ${recordings.size} recordings and ${dictations.size} dictations`)
+  await application.quit()
+  await application.dispose({ keepFolder: true })
 }

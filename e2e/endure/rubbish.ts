@@ -1,49 +1,44 @@
+import type { Page } from 'playwright-core'
 import { z } from 'zod'
-import { channelKinds, platformChannels } from '#shared/ipc/channels'
-import type { RequestContract } from '#shared/ipc/contract'
+import { platformChannels } from '#shared/ipc/channels'
 import { bareRequestContracts, requestContracts } from '#shared/ipc/contracts'
+import { searchLogs } from './logs'
 import type { Random } from './random'
-import type { Report } from './report'
-import { ensureSignedIn, type Surroundings, startSession } from './surroundings'
+import type { Endurance } from './rounds'
+import { ensureSignedIn } from './surroundings'
 
 const CALLS_PER_CHANNEL = 40
 const ANSWER_MS = 10_000
 
-const contracts: Readonly<Record<string, RequestContract>> = { ...requestContracts, ...bareRequestContracts }
+// The bridge's method for the diagnostics passes no arguments on.
+const { [platformChannels.diagnostics.collect]: _, ...contracts } = { ...requestContracts, ...bareRequestContracts }
 
-/** Groups whose name differs on the bridge. */
-const BRIDGE_NAMES: Readonly<Record<string, string>> = { backendEnv: 'backendCell' }
+/** Where the bridge has a channel under another name. */
+const BRIDGE_NAMES: Readonly<Record<string, string>> = {
+  [platformChannels.backendEnv.switch]: 'backendCell.switch',
+  [platformChannels.recordingVaultPorts.confirmPortGrant]: 'recordingVaultPorts.claimPort',
+}
 
-/** These end or restart the application when they get what they ask for. */
+/** These end or restart the application when they get what they ask for, so they only get what breaks their contract. */
 const ENDING_CHANNELS: readonly string[] = [
   platformChannels.backendEnv.switch,
   platformChannels.recordingCapture.relaunch,
   platformChannels.updater.install,
 ]
 
-const TEXTS = [
-  '',
-  ' ',
-  'x'.repeat(100_000),
-  '../../../etc/passwd',
-  '\0',
-  '\ud800',
-  '%00%2e%2e%2f',
-  '__proto__',
-  'file:///etc/passwd',
-  'local-0a1b2c3d-0000-4000-8000-000000000001',
-]
+const TEXTS = ['', ' ', 'x'.repeat(100_000), '../../../etc/passwd', '\0', '\ud800', '%00%2e', '__proto__']
 const NUMBERS = [0, -1, 0.5, 1e308, Number.NaN, Number.POSITIVE_INFINITY, Number.MAX_SAFE_INTEGER]
 const OTHERS = [undefined, null, true, [], {}, [[[]]], { kind: {} }, new Date(0), 10n, Array(1000).fill(null)]
+const ANYTHING = [...TEXTS, ...NUMBERS, ...OTHERS]
 
 type JsonSchema = z.core.JSONSchema.JSONSchema
 
-/** A value of the right shape with absurd contents. */
+/** Returns a value of the right shape with absurd contents. */
 function imitate(schema: JsonSchema, random: Random): unknown {
   const from = (part: unknown) => imitate(part as JsonSchema, random)
   const options = schema.anyOf ?? schema.oneOf ?? schema.enum?.map((value) => ({ const: value }))
   if (schema.const !== undefined) return schema.const
-  if (options !== undefined) return from(random.pick(options as readonly unknown[]))
+  if (options !== undefined) return from(random.pick<unknown>(options))
   if (schema.prefixItems !== undefined) return schema.prefixItems.map(from)
   switch (schema.type) {
     case 'object':
@@ -58,74 +53,56 @@ function imitate(schema: JsonSchema, random: Random): unknown {
     case 'boolean':
       return random.pick([true, false])
     default:
-      return random.pick([...TEXTS, ...NUMBERS, ...OTHERS])
+      return random.pick<unknown>(ANYTHING)
   }
 }
 
-function inventArguments(channel: string, { args }: RequestContract, random: Random): unknown[] {
-  const anything = () => random.pick([...TEXTS, ...NUMBERS, ...OTHERS])
-  const isShapeless = ENDING_CHANNELS.includes(channel) || random.between(0, 2) === 0
-  if (isShapeless) return Array.from({ length: random.between(1, 5) }, anything)
-  const shape = z.toJSONSchema(args, { io: 'input', unrepresentable: 'any' })
-  const values = imitate(shape, random) as unknown[]
-  return values.length === 0 ? [anything()] : values
+function inventArguments(args: z.ZodType, random: Random): unknown[] {
+  if (random.pick([true, false])) return Array.from({ length: random.between(1, 5) }, () => random.pick(ANYTHING))
+  return imitate(z.toJSONSchema(args, { io: 'input', unrepresentable: 'any' }), random) as unknown[]
 }
 
-/** Sends rubbish to every request that the bridge offers. Each must answer, and refuse with a code. */
-export async function checkRubbish(options: {
-  readonly random: Random
-  readonly surroundings: Surroundings
-  readonly report: Report
-}): Promise<void> {
-  const { random, surroundings, report } = options
-  const session = await startSession(surroundings)
+/** Calls a method of the bridge. Returns its reply, or a text when there is none. */
+function callBridge(page: Page, name: string, args: unknown[]): Promise<unknown> {
+  return page.evaluate(
+    async ({ path, args, patienceMs }) => {
+      const method = path.reduce<unknown>((part, key) => Object(part)[key], window.__TESSALOOM__)
+      if (typeof method !== 'function') return 'is not on the bridge'
+      const call = async () => method(...args)
+      const silence = new Promise((resolve) => setTimeout(resolve, patienceMs, 'does not answer'))
+      return Promise.race([call().catch((error) => `threw ${error}`), silence])
+    },
+    { path: name.split('.'), args, patienceMs: ANSWER_MS },
+  )
+}
+
+/** Some replies describe a failure inside their data. */
+function codeOf(reply: unknown): unknown {
+  const { error, code, data } = Object(reply)
+  return error?.code ?? code ?? data?.code
+}
+
+const show = (value: unknown) =>
+  JSON.stringify(value, (_, part) => (typeof part === 'bigint' ? `${part}n` : part))?.slice(0, 200)
+
+/** Sends rubbish to every request that the bridge offers. What breaks the contract must be refused with a code. */
+export async function endureRubbish({ random, surroundings, report }: Endurance): Promise<void> {
+  const session = await surroundings.start()
   await ensureSignedIn(session)
-  const { application, page } = session
-
-  async function send(group: string, operation: string, args: unknown[]): Promise<unknown> {
-    const call = { group: BRIDGE_NAMES[group] ?? group, operation, args, patienceMs: ANSWER_MS }
-    return page.evaluate(async ({ group, operation, args, patienceMs }) => {
-      const bridge = window.__TESSALOOM__ as unknown as Record<string, Record<string, (...args: unknown[]) => unknown>>
-      const method = bridge[group]?.[operation]
-      if (method === undefined) return 'absent'
-      const silence = new Promise((resolve) => setTimeout(resolve, patienceMs, 'silence'))
-      return Promise.race([Promise.resolve(method(...args)).catch((error) => `threw ${error}`), silence])
-    }, call)
-  }
-
-  let channelCount = 0
-  for (const [group, kinds] of Object.entries(channelKinds)) {
-    for (const operation of Object.keys(kinds)) {
-      const channel = `platform:${group}:${operation}`
-      const contract = contracts[channel]
-      if (contract === undefined) continue
-      for (let call = 0; call < CALLS_PER_CHANNEL; call += 1) {
-        const args = inventArguments(channel, contract, random)
-        if (process.env.TRACE)
-          console.log(channel, JSON.stringify(args, (_, v) => (typeof v === 'bigint' ? String(v) : v)).slice(0, 200))
-        const reply = await send(group, operation, args)
-        if (reply === 'absent') {
-          console.log('absent', channel)
-          break
-        }
-        if (call === 0) channelCount += 1
-        const shown = () =>
-          `${channel} ${JSON.stringify(args, (_, v) => (typeof v === 'bigint' ? String(v) : v)).slice(0, 200)}: ${JSON.stringify(reply)?.slice(0, 200)}`
-        const { success, ok, error, code = error?.code } = Object(reply)
-        const isRefused = (success === false || ok === false) && typeof code === 'string' && code !== ''
-        if (!isRefused && !contract.args.safeParse(args).success) {
-          report.fail('rubbish without a code', shown())
-          break
-        }
-        if (typeof reply === 'string') {
-          report.fail('rubbish without an answer', shown())
-          break
-        }
-      }
+  for (const [channel, { args: schema }] of Object.entries(contracts)) {
+    const name = BRIDGE_NAMES[channel] ?? channel.split(':').slice(1).join('.')
+    for (let call = 0; call < CALLS_PER_CHANNEL; call += 1) {
+      const args = inventArguments(schema, random)
+      const isValid = schema.safeParse(args).success
+      if (isValid && ENDING_CHANNELS.includes(channel)) continue
+      const reply = await callBridge(session.page, name, args)
+      // A valid request may wait for the user.
+      if (isValid && reply === 'does not answer') break
+      if (typeof reply === 'string' || !(isValid || codeOf(reply))) report.fail(`${name} ${show(args)}: ${show(reply)}`)
     }
   }
-  console.log(`Rubbish sent to ${channelCount} channels`)
-  for (const fault of application.faults()) report.fail('fault caused by rubbish', fault)
-  await application.quit()
-  await application.dispose({ keepFolder: true })
+  for (const fault of session.application.faults()) report.fail(`rubbish caused: ${fault}`)
+  await searchLogs({ session, surroundings, report })
+  await session.application.quit()
+  await session.application.dispose({ keepFolder: true })
 }

@@ -9,11 +9,12 @@ import { type Backend, startBackend } from '../lib/backend'
 import { type Desktop, openDesktop } from '../lib/desktop'
 import { openSoundRoom, type SoundRoom } from '../recording/sound-room'
 
-export const ACCOUNT = 'marabelle'
+/** The backend names an account after its address. */
+export const ACCOUNT = 'marabelle@reading-room.example'
 
 const MAIN_ROUTE = /^\/(?!voice-input-|content-window|settings|permission-access|recording-dock)/
 
-/** Everything around the application that outlives it. */
+/** What outlives the application. */
 export interface Surroundings {
   readonly backend: Backend
   readonly desktop: Desktop
@@ -21,15 +22,18 @@ export interface Surroundings {
   readonly configFolder: string
   readonly userData: string
   readonly env: NodeJS.ProcessEnv
-  /** What each start has written to the terminal. */
-  readonly outputs: (() => string)[]
+  /** Starts the application on the data of its earlier runs. */
+  start(): Promise<Session>
   close(): Promise<void>
 }
 
+/** A run of the application. */
 export interface Session {
   readonly application: Application
   /** The page of the main window. */
   readonly page: Page
+  /** What core and pages have printed. */
+  output(): string
 }
 
 export async function openSurroundings(): Promise<Surroundings> {
@@ -38,22 +42,36 @@ export async function openSurroundings(): Promise<Surroundings> {
   const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
   await mkdir(userData)
   await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true,"enabled":true}')
+  const env = {
+    XDG_CONFIG_HOME: configFolder,
+    DISPLAY: desktop.env.DISPLAY,
+    ...room.env,
+    TESSALOOM_API_URL: backend.apiUrl,
+    TESSALOOM_SENTRY_DSN: `http://any@${new URL(backend.apiUrl).host}/outside/crashes/1`,
+    TESSALOOM_SENTRY_DEV: '1',
+  }
+  let application: Application | undefined
+
   return {
     backend,
     desktop,
     room,
     configFolder,
     userData,
-    outputs: [],
-    env: {
-      XDG_CONFIG_HOME: configFolder,
-      DISPLAY: desktop.env.DISPLAY,
-      ...room.env,
-      TESSALOOM_API_URL: backend.apiUrl,
-      TESSALOOM_SENTRY_DSN: `http://any@${new URL(backend.apiUrl).host}/outside/crashes/1`,
-      TESSALOOM_SENTRY_DEV: '1',
+    env,
+    async start() {
+      application = await startApplication({ configFolder, env })
+      const { output } = application
+      const page = await application.findPage(MAIN_ROUTE)
+      let printed = ''
+      page.context().on('console', (message) => {
+        printed += `${message.text()}\n`
+      })
+      await page.waitForURL(({ pathname }) => pathname !== '/')
+      return { application, page, output: () => output() + printed }
     },
     async close() {
+      await application?.dispose({ keepFolder: true })
       await Promise.all([backend.dispose(), room.close()])
       await desktop.close()
       await rm(configFolder, { recursive: true, force: true, maxRetries: 10 })
@@ -61,18 +79,16 @@ export async function openSurroundings(): Promise<Surroundings> {
   }
 }
 
-export async function startSession({ configFolder, env, outputs }: Surroundings): Promise<Session> {
-  const application = await startApplication({ configFolder, env })
-  outputs.push(application.output)
-  const page = await application.findPage(MAIN_ROUTE)
-  await page.waitForURL(({ pathname }) => pathname !== '/')
-  return { application, page }
-}
-
-/** Whether the user is still signed in. Signs in otherwise. */
+/** Returns whether the user was still signed in. */
 export async function ensureSignedIn({ page }: Session): Promise<boolean> {
   await accountButton(page).or(page.getByLabel('E-mail address')).first().waitFor()
   if (await accountButton(page).isVisible()) return true
-  await signInByCode(page, `${ACCOUNT}@reading-room.example`)
+  await signInByCode(page, ACCOUNT)
   return false
+}
+
+export async function readToken({ page }: Session): Promise<string> {
+  const reply = await page.evaluate(() => window.__TESSALOOM__.auth.get())
+  if (!reply.success || !reply.data) throw new Error('Nobody is signed in')
+  return reply.data
 }

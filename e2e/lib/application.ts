@@ -14,6 +14,7 @@ export const PROJECT_ROOT = process.cwd()
 
 /** A new window loads a whole page, which is slow on a busy machine. */
 const WINDOW_TIMEOUT_MS = 30_000
+const START_TIMEOUT_MS = 60_000
 
 /** A system call that the runtime recorded: a notification, an opened URL, a dialog. */
 export interface RecordedCall {
@@ -99,13 +100,14 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
   child.stderr.on('data', (text) => {
     output += text
   })
+  const patience = setTimeout(() => child.kill('SIGKILL'), START_TIMEOUT_MS)
   await new Promise<void>((resolve, reject) => {
     child.once('exit', (code) => reject(new Error(`The application ended with ${code}:\n${output}`)))
     createInterface({ input: child.stdout }).on('line', (line) => {
       output += `${line}\n`
       if (line === 'ready') resolve()
     })
-  })
+  }).finally(() => clearTimeout(patience))
 
   const browser: Browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`)
   const pages = () => browser.contexts().flatMap((context) => context.pages())

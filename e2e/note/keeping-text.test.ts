@@ -39,6 +39,7 @@ test('a note that never reached the backend is reopened after a kill', async ({ 
   expect(await openNewNote(page)).toBe(noteId)
   expect([await titleField(page).inputValue(), await editor(page).innerText()]).toEqual(['Unsent', 'Typed offline'])
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('dev-')
+  expect(await openNewNote(page)).not.toBe(noteId)
 })
 
 test('creates whose replies are lost make one note and one memo, with what was typed since', async ({

@@ -52,6 +52,12 @@ test('memos are edited, followed from other devices, completed and deleted', asy
   await post(backend, ACCOUNT, '/note/memo/edit', { memoId: 'n-2', content: 'From the phone.', source: 'phone' })
   await memos(page).getByText('From the phone.').waitFor()
 
+  await post(backend, ACCOUNT, '/note/memo/edit', { memoId: 'n-2', content: '- [ ] a\n- [ ] b', source: 'phone' })
+  // Until its memo is edited, the box itself is disabled.
+  await memos(page).locator('li').last().locator('label').click({ force: true })
+  await expect.poll(texts).toContain('- [ ] a\n- [x] b')
+  expect(await editor(page).count()).toBe(0)
+
   await backend.control({ do: 'rule', path: '/note/memo/complete', code: 11801 })
   await chooseFromMenu(button(memos(page).nth(1), 'Memo options'), 'Complete with AI')
   await page.getByText('cannot be completed yet').first().waitFor()

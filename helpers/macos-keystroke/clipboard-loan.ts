@@ -12,6 +12,8 @@ export interface ClipboardLoan {
   announceCopy(): void
   /** Replaces what the active program copied with the previous content. */
   replaceCopy(): void
+  /** Restores the clipboard at once, for a paste by the user. */
+  endEarly(): void
 }
 
 export interface ClipboardLender {
@@ -77,6 +79,11 @@ export function createClipboardLender(
             send({ type: 'copy-dispatched', id })
           },
           replaceCopy: restore,
+          endEarly() {
+            if (!selections.every(owner.isOffering)) return
+            restore()
+            isWritten = false
+          },
         })
       } finally {
         if (owesCleanup) send({ type: 'cleanup', id, outcome: await giveBack() })

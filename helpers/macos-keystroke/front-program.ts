@@ -1,8 +1,8 @@
-import type { XFixes } from 'x11'
+import type { XFixes, XInput } from 'x11'
 import { ask, type Display, readAtoms } from '../lib/x11/display'
 import { collectEvents } from '../lib/x11/event-queue'
 import { readFrontWindow, readWindowClass } from '../lib/x11/front-window'
-import { KEYSYM } from '../lib/x11/keyboard'
+import { KEYSYM, readKeyboard } from '../lib/x11/keyboard'
 import type { ClipboardLoan } from './clipboard-loan'
 import { createKeySender } from './key-sender'
 import type { Rectangle } from './protocol'
@@ -18,9 +18,14 @@ const COPY_WINDOW_MS = 300
 const UNLIKELY_COPY_WINDOW_MS = 100
 /** A text field requests the text at once, a busy program a little later, a button never. */
 const PASTE_WINDOW_MS = 1000
-/** Some programs read the clipboard several times for one paste. */
-const QUIET_MS = 150
+/**
+ * A program makes several requests for one paste, and some drop the text when the clipboard changes before the last one.
+ * On a busy machine almost half a second can pass in between.
+ */
+const QUIET_MS = 500
 const SET_OWNER = 1
+/** The keys of the usual paste shortcuts. */
+const PASTE_KEYSYMS: readonly number[] = [KEYSYM.v, KEYSYM.insert]
 
 /** Window classes of terminals. A copy shortcut sent there is input for the program running inside. */
 const TERMINALS = /term|konsole|kitty|alacritty|ghostty|rxvt|tilix|tilda|guake|yakuake|sakura|^st(-|$)/i
@@ -40,8 +45,8 @@ export interface FrontProgramAccess {
   readHighlighted(program: FrontProgram): Promise<string>
   /** Presses the paste shortcut. Returns whether the program requested our text. */
   paste(program: FrontProgram): Promise<boolean>
-  /** Waits until nobody has read the clipboard for a while. */
-  waitUntilQuiet(): Promise<void>
+  /** Waits until the program has finished the paste. When the user pastes meanwhile, the loan ends at once. */
+  waitUntilPasted(loan: ClipboardLoan): Promise<void>
 }
 
 export async function createFrontProgramAccess(
@@ -54,6 +59,12 @@ export async function createFrontProgramAccess(
   const keys = await createKeySender(display)
   const fixes = await ask<XFixes>((done) => client.require('fixes', done))
   fixes.SelectSelectionInput(root, CLIPBOARD, SET_OWNER)
+  const input = await ask<XInput>((done) => client.require('xinput', done))
+
+  function reportKeyPresses(isWanted: boolean): void {
+    const mask = isWanted ? input.EventMask.RawKeyPress : 0
+    input.XISelectEvents(root, { deviceId: input.AllMasterDevices, mask })
+  }
 
   async function ownsHighlight({ window }: FrontProgram): Promise<boolean> {
     const highlighter = await ask<number>((done) => client.GetSelectionOwner(PRIMARY, done))
@@ -107,8 +118,10 @@ export async function createFrontProgramAccess(
     async paste({ window }) {
       const isTaken = new Promise<boolean>((resolve) => {
         const timer = setTimeout(() => finish(false), PASTE_WINDOW_MS)
-        const off = owner.onTaken((requestor) => {
-          if (display.isSameProgram(requestor, window)) finish(true)
+        const off = owner.onRequest(({ requestor, isContent }) => {
+          if (!display.isSameProgram(requestor, window)) return
+          if (isContent) finish(true)
+          else timer.refresh()
         })
         function finish(answer: boolean): void {
           clearTimeout(timer)
@@ -120,13 +133,25 @@ export async function createFrontProgramAccess(
       return isTaken
     },
 
-    waitUntilQuiet: () =>
-      new Promise((resolve) => {
-        const timer = setTimeout(() => {
-          off()
+    async waitUntilPasted(loan) {
+      const { keysymOf } = await readKeyboard(display)
+      reportKeyPresses(true)
+      await new Promise<void>((resolve) => {
+        const timer = setTimeout(finish, QUIET_MS)
+        const offRequests = owner.onRequest(() => timer.refresh())
+        const offKeys = display.onEvent((event) => {
+          if (event.name !== 'XIRawKeyPress' || !PASTE_KEYSYMS.includes(keysymOf(Number(event.detail)))) return
+          loan.endEarly()
+          finish()
+        })
+        function finish(): void {
+          clearTimeout(timer)
+          offRequests()
+          offKeys()
           resolve()
-        }, QUIET_MS)
-        const off = owner.onTaken(() => timer.refresh())
-      }),
+        }
+      })
+      reportKeyPresses(false)
+    },
   }
 }

@@ -2,13 +2,16 @@ import type { XEvent } from 'x11'
 import { ask, type Display, readAtoms } from '../lib/x11/display'
 import type { SelectionFormat } from './selection-reader'
 
+type RequestListener = (request: { readonly requestor: number; readonly isContent: boolean }) => void
+
 export interface SelectionOwner {
   /** Takes the selection and offers this content. An empty list leaves the selection without an owner. */
   offer(selection: number, formats: readonly SelectionFormat[]): void
+  isOffering(selection: number): boolean
   /** What we offer, or null when the selection belongs to somebody else. */
   offered(selection: number): Promise<readonly SelectionFormat[] | null>
-  /** Called for each program that requests content, but not for one that only lists the formats. */
-  onTaken(listener: (requestor: number) => void): () => void
+  /** Called for each answered request. `isContent` is false for one that only lists the formats. */
+  onRequest(listener: RequestListener): () => void
   /** Called when another program takes over the selection. */
   onLost(listener: (selection: number) => void): void
 }
@@ -24,7 +27,7 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
   const { client, window } = display
   const { TARGETS, ATOM } = await readAtoms(display, ['TARGETS', 'ATOM'])
   const contents = new Map<number, readonly SelectionFormat[]>()
-  const takenListeners = new Set<(requestor: number) => void>()
+  const requestListeners = new Set<RequestListener>()
   const lostListeners = new Set<(selection: number) => void>()
 
   function write(requestor: number, property: number, { type, unit, data }: Omit<SelectionFormat, 'target'>): void {
@@ -50,7 +53,7 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
     const isAnswered = target === TARGETS || format !== undefined
     const notice = { requestor, selection, target, time, property: isAnswered ? property : NO_PROPERTY }
     client.SendEvent(requestor, 0, 0, { name: 'SelectionNotify', ...notice })
-    if (format) for (const listener of [...takenListeners]) listener(requestor)
+    for (const listener of [...requestListeners]) listener({ requestor, isContent: format !== undefined })
   }
 
   display.onEvent((event) => {
@@ -67,13 +70,14 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
       contents.set(selection, formats)
       client.SetSelectionOwner(formats.length > 0 ? window : NOBODY, selection)
     },
+    isOffering: (selection) => contents.has(selection),
     async offered(selection) {
       const owner = await ask<number>((done) => client.GetSelectionOwner(selection, done))
       return owner === window ? (contents.get(selection) ?? null) : null
     },
-    onTaken(listener) {
-      takenListeners.add(listener)
-      return () => takenListeners.delete(listener)
+    onRequest(listener) {
+      requestListeners.add(listener)
+      return () => requestListeners.delete(listener)
     },
     onLost: (listener) => lostListeners.add(listener),
   }

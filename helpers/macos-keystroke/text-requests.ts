@@ -97,7 +97,7 @@ export async function createTextRequests(options: TextRequestsOptions): Promise<
         clipboard.write(textFormats(text))
         if (!(await front.paste(program))) return refuse('paste-unconsumed')
         answer({ outcome: 'confirmed' })
-        await front.waitUntilQuiet()
+        await front.waitUntilPasted(clipboard)
       })
       if (loan === 'cancelled') answer({ outcome: 'cancelled' })
       if (loan === 'unavailable') refuse('clipboard-unavailable')

@@ -62,9 +62,9 @@ export class WindowCatcher {
 
   private async claimKnown(): Promise<X11Window | null> {
     for (const window of [...this.unclaimed].reverse()) {
-      // The browser also creates internal windows, which have no class.
-      const windowClass = await this.display.read(window, 'WM_CLASS').catch(() => '')
-      if (windowClass.length === 0) continue
+      // The browser also creates internal windows, at any time. They have no role.
+      const role = await this.display.read(window, 'WM_WINDOW_ROLE').catch(() => '')
+      if (role.length === 0) continue
       this.unclaimed.delete(window)
       return new X11Window(this.display, window)
     }

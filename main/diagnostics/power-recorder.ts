@@ -21,5 +21,3 @@ export function createPowerLifecycleRecorder(nowMs = Date.now) {
     getSnapshot: (): PowerLifecycle => ({ suspendEpoch, recentPowerTransitions: transitions }),
   }
 }
-
-export type PowerLifecycleRecorder = ReturnType<typeof createPowerLifecycleRecorder>

@@ -1,15 +1,16 @@
 import type { CalendarProvider } from '#shared/backend-api/external-calendars'
-import { addDays, localDayOf, localInstant, startOfWeek } from '#shared/calendar-domain/day'
+import { addDays, localInstant } from '#shared/calendar-domain/day'
 import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import type { Account } from '../../account/account-store'
 import { seedId } from '../../notes/seed/seed-id'
+import { sampleMonday } from '../seed-calendar'
 import { createStoredEvent } from '../stored-event'
 import type { StoredCalendar } from './external-store'
 
 interface SampleEvent {
   readonly title: string
   readonly calendarId: string
-  /** Days after this week's Monday. */
+  /** Days after the Monday of the samples. */
   readonly day: number
   readonly hours: readonly [number, number]
   readonly recurrenceRule?: string
@@ -68,7 +69,7 @@ export function linkCalendarAccount({ name, data }: Account, provider: CalendarP
     showEnabled: true,
     selectedCalendarIds: calendars.map(({ calendarId }) => calendarId),
   })
-  const monday = startOfWeek(localDayOf(Date.now()), 1)
+  const monday = sampleMonday()
   for (const { title, calendarId, day, hours, recurrenceRule = '' } of events) {
     const [start, end] = hours.map((hour) => localInstant(addDays(monday, day), hour * 60)) as [number, number]
     const eventId = seedId(`${provider} event ${title}`)

@@ -30,8 +30,6 @@ interface Artifact extends PreparedAudio {
   uploadTaskId?: string
 }
 
-export type AudioImporter = ReturnType<typeof createAudioImporter>
-
 const withoutSlash = (url: string) => url.replace(/\/$/, '')
 
 /** Prepares audio files for pages, keeps each result for its page, and uploads it from disk. */

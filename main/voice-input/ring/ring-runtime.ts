@@ -48,7 +48,7 @@ export interface RingRuntime extends Pick<RingFleetCoordinator, 'executeRingComm
 export function createRingRuntime(options: RingRuntimeOptions): RingRuntime {
   const { reporter, userDataDir, powerMonitor } = options
   const services = { clock, reporter, fetch: options.fetch }
-  const port = createRingUtilityClient({ host: options.workerHost, reporter })
+  const port = createRingUtilityClient({ host: options.workerHost, clock, reporter })
   const powerSaveGuard = createRingPowerSaveGuard(options.powerSaveBlocker)
   const arbitrator = createRingRadioArbitrator({
     ...services,

@@ -38,7 +38,7 @@ afterAll(() => rm(folder, { recursive: true, force: true }))
 function startCore(env: NodeJS.ProcessEnv) {
   const { reporter, faults, breadcrumbs } = createRecordedReports()
   const { host, children } = createChildWorkerHost(folder, env)
-  const port = createRingUtilityClient({ host, reporter })
+  const port = createRingUtilityClient({ host, clock, reporter })
   const arbitrator = createRingRadioArbitrator({ port, clock, reporter, radioRecoveryIntervalMs: 50 })
   const scanFor = (count: number) =>
     arbitrator.collectScan({ durationMs: UNTIL_DONE_MS, isComplete: (devices) => devices.length >= count })

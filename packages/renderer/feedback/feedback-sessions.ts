@@ -103,8 +103,6 @@ function compileFallbackDiagnosticPayload(input: PayloadInput): DiagnosticPayloa
   return buildDiagnosticPayload(input, { runtime, defaultMessage, isFallback: true })
 }
 
-export type FeedbackSessions = ReturnType<typeof createFeedbackSessions>
-
 /** Problem reports: each freezes the moment in which its form opened, and a newer one replaces it. */
 export function createFeedbackSessions(services: FeedbackServices) {
   const { unsent } = services

@@ -11,6 +11,11 @@ export const InterfaceIconNote = interfaceIcon(() => [
   ...stroke(box(3.75, 2.5, 10.5, 13, 2.25)),
   ...stroke('M6.75 6.4h4.5M6.75 9.2h3'),
 ])
+export const InterfaceIconInbox = interfaceIcon(() =>
+  stroke(
+    'M2.75 9.5L4.5 3.75h9l1.75 5.75v3.25a1.5 1.5 0 0 1-1.5 1.5h-9.5a1.5 1.5 0 0 1-1.5-1.5ZM2.75 9.5H6.25l1 1.75h3.5l1-1.75h3.5',
+  ),
+)
 export const InterfaceIconTag = interfaceIcon(() => [
   ...stroke('M9.2 3h4.3A1.5 1.5 0 0 1 15 4.5v4.3l-5.9 5.9a1.6 1.6 0 0 1-2.3 0L3.3 11.2a1.6 1.6 0 0 1 0-2.3Z'),
   ...solid(circle(11.9, 6.1, 0.95)),

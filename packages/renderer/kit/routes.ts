@@ -36,12 +36,5 @@ const columnsRoute = createRoute({
   component: screen(() => import('./columns-page'), 'ColumnsPage'),
 })
 
-const askRoute = createRoute({
-  getParentRoute: () => workspaceRoute,
-  path: '/kit/ask',
-  beforeLoad: requireDevelopment,
-  component: screen(() => import('./ask-page'), 'AskPage'),
-})
-
-export const kitWorkspaceRoutes = [columnsRoute, askRoute] as const
+export const kitWorkspaceRoutes = [columnsRoute] as const
 export const kitRoutes = [kitRoute, leavingRoute] as const

@@ -19,5 +19,5 @@ export const accountSignOutFailed = message({
   fr: 'La déconnexion a échoué. Réessayez.',
   es: 'No se pudo cerrar la sesión. Inténtalo de nuevo.',
   pt: 'Não foi possível sair da conta. Tente de novo.',
-  de: 'Die Abmeldung hat nicht geklappt. Versuche es noch einmal.',
+  de: 'Die Abmeldung hat nicht geklappt. Versuche es erneut.',
 })

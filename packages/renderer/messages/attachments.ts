@@ -130,7 +130,7 @@ export const attachmentsDeleteFailed = message({
   fr: 'Rien n’a été supprimé. Réessayez.',
   es: 'No se eliminó nada. Inténtalo de nuevo.',
   pt: 'Nada foi excluído. Tente de novo.',
-  de: 'Es wurde nichts gelöscht. Versuche es noch einmal.',
+  de: 'Es wurde nichts gelöscht. Versuche es erneut.',
 })
 
 export const attachmentLimitReached = message<{ limit: number }>({
@@ -291,7 +291,7 @@ export const uploadRemoveNamed = message<{ name: string }>({
   en: ({ name }) => `Remove ${name}`,
   'zh-CN': ({ name }) => `移除 ${name}`,
   'zh-TW': ({ name }) => `移除 ${name}`,
-  ja: ({ name }) => `${name}を取り除く`,
+  ja: ({ name }) => `${name}を外す`,
   fr: ({ name }) => `Retirer ${name}`,
   es: ({ name }) => `Quitar ${name}`,
   pt: ({ name }) => `Remover ${name}`,
@@ -580,5 +580,5 @@ export const boardsDropContinue = message({
   fr: 'Continuer',
   es: 'Continuar',
   pt: 'Continuar',
-  de: 'Fortfahren',
+  de: 'Weiter',
 })

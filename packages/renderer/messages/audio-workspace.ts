@@ -125,9 +125,9 @@ export const audioPlaybackFailed = message({
   en: 'The audio could not be played. Check the network and try again.',
   'zh-CN': '无法播放音频。请检查网络后重试。',
   'zh-TW': '無法播放音訊。請檢查網路後重試。',
-  ja: '音声を再生できませんでした。ネットワークを確認して再試行してください。',
+  ja: '音声を再生できませんでした。ネットワークを確認してもう一度お試しください。',
   fr: 'La lecture a échoué. Vérifiez le réseau et réessayez.',
-  es: 'No se pudo reproducir el audio. Revisa la red y vuelve a intentarlo.',
+  es: 'No se pudo reproducir el audio. Revisa la red y inténtalo de nuevo.',
   pt: 'Não foi possível reproduzir o áudio. Verifique a rede e tente de novo.',
   de: 'Die Aufnahme ließ sich nicht abspielen. Prüfe das Netzwerk und versuche es erneut.',
 })
@@ -190,10 +190,10 @@ export const transcribeAutomatic = message({
 export const transcribeNotStarted = message({
   en: 'The transcription did not start. Try again.',
   'zh-CN': '转写未能开始，请重试。',
-  'zh-TW': '轉錄未能開始，請重試。',
-  ja: '文字起こしを開始できませんでした。再試行してください。',
+  'zh-TW': '轉錄未能開始，請再試一次。',
+  ja: '文字起こしを開始できませんでした。もう一度お試しください。',
   fr: 'La transcription n’a pas démarré. Réessayez.',
-  es: 'La transcripción no se inició. Vuelve a intentarlo.',
+  es: 'La transcripción no se inició. Inténtalo de nuevo.',
   pt: 'A transcrição não começou. Tente de novo.',
   de: 'Die Transkription hat nicht begonnen. Versuche es erneut.',
 })
@@ -311,10 +311,10 @@ export const transcriptFailed = message({
 export const transcriptFailedHint = message({
   en: 'The recording is safe. Try again.',
   'zh-CN': '录音已保存，请重试。',
-  'zh-TW': '錄音已儲存，請重試。',
-  ja: '録音は保存されています。再試行してください。',
+  'zh-TW': '錄音已儲存，請再試一次。',
+  ja: '録音は保存されています。もう一度お試しください。',
   fr: 'L’enregistrement est conservé. Réessayez.',
-  es: 'La grabación está a salvo. Vuelve a intentarlo.',
+  es: 'La grabación está a salvo. Inténtalo de nuevo.',
   pt: 'A gravação está segura. Tente de novo.',
   de: 'Die Aufnahme ist sicher. Versuche es erneut.',
 })
@@ -553,10 +553,10 @@ export const speakerAdd = message({
 export const speakerNotSaved = message({
   en: 'The speaker was not saved. Try again.',
   'zh-CN': '说话人未保存，请重试。',
-  'zh-TW': '發言者未儲存，請重試。',
-  ja: '話者を保存できませんでした。再試行してください。',
+  'zh-TW': '發言者未儲存，請再試一次。',
+  ja: '話者を保存できませんでした。もう一度お試しください。',
   fr: 'L’intervenant n’a pas été sauvegardé. Réessayez.',
-  es: 'No se guardó el hablante. Vuelve a intentarlo.',
+  es: 'No se guardó el hablante. Inténtalo de nuevo.',
   pt: 'O falante não foi salvo. Tente de novo.',
   de: 'Der Sprecher wurde nicht gespeichert. Versuche es erneut.',
 })
@@ -729,10 +729,10 @@ export const markNoImageToPaste = message({
 export const markImageFailed = message({
   en: 'The image was not added. Try again.',
   'zh-CN': '图片未添加，请重试。',
-  'zh-TW': '圖片未新增，請重試。',
-  ja: '画像を追加できませんでした。再試行してください。',
+  'zh-TW': '圖片未新增，請再試一次。',
+  ja: '画像を追加できませんでした。もう一度お試しください。',
   fr: 'L’image n’a pas été ajoutée. Réessayez.',
-  es: 'No se añadió la imagen. Vuelve a intentarlo.',
+  es: 'No se añadió la imagen. Inténtalo de nuevo.',
   pt: 'A imagem não foi adicionada. Tente de novo.',
   de: 'Das Bild wurde nicht hinzugefügt. Versuche es erneut.',
 })
@@ -751,10 +751,10 @@ export const markNotSaved = message({
 export const markNotDeleted = message({
   en: 'The marker was not deleted. Try again.',
   'zh-CN': '标记未删除，请重试。',
-  'zh-TW': '標記未刪除，請重試。',
-  ja: 'マーカーを削除できませんでした。再試行してください。',
+  'zh-TW': '標記未刪除，請再試一次。',
+  ja: 'マーカーを削除できませんでした。もう一度お試しください。',
   fr: 'Le repère n’a pas été supprimé. Réessayez.',
-  es: 'No se eliminó el marcador. Vuelve a intentarlo.',
+  es: 'No se eliminó el marcador. Inténtalo de nuevo.',
   pt: 'O marcador não foi excluído. Tente de novo.',
   de: 'Die Markierung wurde nicht gelöscht. Versuche es erneut.',
 })
@@ -921,7 +921,7 @@ export const audioDownloadFailed = message({
   fr: 'Le fichier n’a pas été téléchargé. Réessayez.',
   es: 'No se pudo descargar el archivo. Inténtalo de nuevo.',
   pt: 'Não foi possível baixar o arquivo. Tente de novo.',
-  de: 'Die Datei wurde nicht heruntergeladen. Versuche es noch einmal.',
+  de: 'Die Datei wurde nicht heruntergeladen. Versuche es erneut.',
 })
 
 export const audioReveal = message({
@@ -993,10 +993,10 @@ export const audioDeleteMemoDescription = message({
 export const audioDeleteFailed = message({
   en: 'The recording was not deleted. Try again.',
   'zh-CN': '录音未删除，请重试。',
-  'zh-TW': '錄音未刪除，請重試。',
-  ja: '録音を削除できませんでした。再試行してください。',
+  'zh-TW': '錄音未刪除，請再試一次。',
+  ja: '録音を削除できませんでした。もう一度お試しください。',
   fr: 'L’enregistrement n’a pas été supprimé. Réessayez.',
-  es: 'No se eliminó la grabación. Vuelve a intentarlo.',
+  es: 'No se eliminó la grabación. Inténtalo de nuevo.',
   pt: 'A gravação não foi excluída. Tente de novo.',
   de: 'Die Aufnahme wurde nicht gelöscht. Versuche es erneut.',
 })

@@ -186,5 +186,5 @@ export const calendarRepairFailed = message({
   fr: 'La modification n’a pas pu être abandonnée. Réessayez.',
   es: 'No se pudo descartar el cambio. Inténtalo de nuevo.',
   pt: 'Não foi possível descartar a alteração. Tente de novo.',
-  de: 'Die Änderung ließ sich nicht verwerfen. Versuche es noch einmal.',
+  de: 'Die Änderung ließ sich nicht verwerfen. Versuche es erneut.',
 })

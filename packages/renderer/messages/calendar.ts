@@ -575,10 +575,10 @@ export const calendarDeleted = message({
 export const calendarSaveFailed = message({
   en: 'The event was not saved. Try again.',
   'zh-CN': '日程未保存，请重试。',
-  'zh-TW': '行程未儲存，請重試。',
+  'zh-TW': '行程未儲存，請再試一次。',
   ja: '予定を保存できませんでした。もう一度お試しください。',
   fr: 'L’événement n’a pas été sauvegardé. Réessayez.',
-  es: 'No se guardó el evento. Vuelve a intentarlo.',
+  es: 'No se guardó el evento. Inténtalo de nuevo.',
   pt: 'O evento não foi salvo. Tente de novo.',
   de: 'Der Termin wurde nicht gespeichert. Versuche es erneut.',
 })
@@ -586,10 +586,10 @@ export const calendarSaveFailed = message({
 export const calendarDeleteFailed = message({
   en: 'The event was not deleted. Try again.',
   'zh-CN': '日程未删除，请重试。',
-  'zh-TW': '行程未刪除，請重試。',
+  'zh-TW': '行程未刪除，請再試一次。',
   ja: '予定を削除できませんでした。もう一度お試しください。',
   fr: 'L’événement n’a pas été supprimé. Réessayez.',
-  es: 'No se eliminó el evento. Vuelve a intentarlo.',
+  es: 'No se eliminó el evento. Inténtalo de nuevo.',
   pt: 'O evento não foi excluído. Tente de novo.',
   de: 'Der Termin wurde nicht gelöscht. Versuche es erneut.',
 })
@@ -600,7 +600,7 @@ export const calendarConflict = message({
   'zh-TW': '此行程已在別處變更，請確認後重試。',
   ja: 'この予定は別の場所で変更されています。確認してからやり直してください。',
   fr: 'Cet événement a été modifié ailleurs. Vérifiez-le et réessayez.',
-  es: 'Este evento se cambió en otro lugar. Revísalo y vuelve a intentarlo.',
+  es: 'Este evento se cambió en otro lugar. Revísalo y inténtalo de nuevo.',
   pt: 'Este evento foi alterado em outro lugar. Confira e tente de novo.',
   de: 'Dieser Termin wurde woanders geändert. Prüfe ihn und versuche es erneut.',
 })

@@ -170,10 +170,10 @@ export const channelDisconnectDescription = message<{ name: string }>({
 export const channelNotDisconnected = message({
   en: 'The chat app was not disconnected. Try again.',
   'zh-CN': '聊天应用未断开，请重试。',
-  'zh-TW': '聊天應用程式未中斷連線，請重試。',
+  'zh-TW': '聊天應用程式未中斷連線，請再試一次。',
   ja: '接続を解除できませんでした。もう一度お試しください。',
   fr: 'La messagerie n’a pas été déconnectée. Réessayez.',
-  es: 'La app no se desconectó. Vuelve a intentarlo.',
+  es: 'La app no se desconectó. Inténtalo de nuevo.',
   pt: 'O app não foi desconectado. Tente de novo.',
   de: 'Die Chat-App wurde nicht getrennt. Versuche es erneut.',
 })

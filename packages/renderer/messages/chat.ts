@@ -113,10 +113,10 @@ export const chatRecoveryExhausted = message({
 export const chatAnswerFailed = message({
   en: 'The answer could not be finished. Try again.',
   'zh-CN': '回答未能完成，请重试。',
-  'zh-TW': '回答未能完成，請重試。',
+  'zh-TW': '回答未能完成，請再試一次。',
   ja: '回答を完了できませんでした。もう一度お試しください。',
   fr: 'La réponse n’a pas pu être terminée. Réessayez.',
-  es: 'No se pudo terminar la respuesta. Vuelve a intentarlo.',
+  es: 'No se pudo terminar la respuesta. Inténtalo de nuevo.',
   pt: 'Não foi possível concluir a resposta. Tente de novo.',
   de: 'Die Antwort konnte nicht beendet werden. Versuche es erneut.',
 })
@@ -487,10 +487,10 @@ export const chatTodosInvalid = message({
 export const chatTodoFailed = message({
   en: 'The todo was not changed. Try again.',
   'zh-CN': '待办未修改，请重试。',
-  'zh-TW': '待辦事項未變更，請重試。',
+  'zh-TW': '待辦事項未變更，請再試一次。',
   ja: 'ToDoを変更できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été modifiée. Réessayez.',
-  es: 'No se cambió la tarea. Vuelve a intentarlo.',
+  es: 'No se cambió la tarea. Inténtalo de nuevo.',
   pt: 'A tarefa não foi alterada. Tente de novo.',
   de: 'Das To-do wurde nicht geändert. Versuche es erneut.',
 })

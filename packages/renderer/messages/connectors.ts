@@ -153,7 +153,7 @@ export const connectorConnectFailed = message<{ name: string }>({
   fr: ({ name }) => `« ${name} » n’a pas été connecté. Réessayez.`,
   es: ({ name }) => `No se conectó “${name}”. Inténtalo de nuevo.`,
   pt: ({ name }) => `“${name}” não foi conectado. Tente de novo.`,
-  de: ({ name }) => `„${name}“ wurde nicht verbunden. Versuche es noch einmal.`,
+  de: ({ name }) => `„${name}“ wurde nicht verbunden. Versuche es erneut.`,
 })
 
 export const connectorChangeFailed = message({
@@ -164,7 +164,7 @@ export const connectorChangeFailed = message({
   fr: 'La modification n’a pas été sauvegardée. Réessayez.',
   es: 'No se guardó el cambio. Inténtalo de nuevo.',
   pt: 'A alteração não foi salva. Tente de novo.',
-  de: 'Die Änderung wurde nicht gespeichert. Versuche es noch einmal.',
+  de: 'Die Änderung wurde nicht gespeichert. Versuche es erneut.',
 })
 
 /** Names the switch of a connected app or server. */
@@ -275,7 +275,7 @@ export const credentialsRefused = message<{ name: string }>({
   fr: ({ name }) => `${name} n’a pas accepté ces informations. Vérifiez-les et réessayez.`,
   es: ({ name }) => `${name} no aceptó estos datos. Revísalos e inténtalo de nuevo.`,
   pt: ({ name }) => `O ${name} não aceitou esses dados. Confira e tente de novo.`,
-  de: ({ name }) => `${name} hat diese Angaben nicht angenommen. Prüfe sie und versuche es noch einmal.`,
+  de: ({ name }) => `${name} hat diese Angaben nicht angenommen. Prüfe sie und versuche es erneut.`,
 })
 
 export const ownConnectorAdd = message({
@@ -672,5 +672,5 @@ export const connectorIconFailed = message({
   fr: 'L’icône n’a pas été envoyée. Réessayez.',
   es: 'No se cargó el icono. Inténtalo de nuevo.',
   pt: 'O ícone não foi enviado. Tente de novo.',
-  de: 'Das Symbol wurde nicht hochgeladen. Versuche es noch einmal.',
+  de: 'Das Symbol wurde nicht hochgeladen. Versuche es erneut.',
 })

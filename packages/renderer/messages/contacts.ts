@@ -102,10 +102,10 @@ export const contactDeleteDescription = message({
 export const contactDeleteUnconfirmed = message({
   en: 'The contact is still in your list. Try again.',
   'zh-CN': '联系人仍在列表中，请重试。',
-  'zh-TW': '聯絡人仍在清單中，請重試。',
+  'zh-TW': '聯絡人仍在清單中，請再試一次。',
   ja: '連絡先はまだ一覧にあります。もう一度お試しください。',
   fr: 'Le contact est toujours dans votre liste. Réessayez.',
-  es: 'El contacto sigue en tu lista. Vuelve a intentarlo.',
+  es: 'El contacto sigue en tu lista. Inténtalo de nuevo.',
   pt: 'O contato ainda está na sua lista. Tente de novo.',
   de: 'Der Kontakt steht noch in deiner Liste. Versuche es erneut.',
 })
@@ -113,10 +113,10 @@ export const contactDeleteUnconfirmed = message({
 export const contactDeleteFailed = message({
   en: 'The contact was not deleted. Try again.',
   'zh-CN': '联系人未删除，请重试。',
-  'zh-TW': '聯絡人未刪除，請重試。',
+  'zh-TW': '聯絡人未刪除，請再試一次。',
   ja: '連絡先を削除できませんでした。もう一度お試しください。',
   fr: 'Le contact n’a pas été supprimé. Réessayez.',
-  es: 'No se eliminó el contacto. Vuelve a intentarlo.',
+  es: 'No se eliminó el contacto. Inténtalo de nuevo.',
   pt: 'O contato não foi excluído. Tente de novo.',
   de: 'Der Kontakt wurde nicht gelöscht. Versuche es erneut.',
 })

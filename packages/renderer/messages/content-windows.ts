@@ -47,10 +47,10 @@ export const contentShowWindow = message({
 export const contentWindowOpenFailed = message({
   en: 'The window could not be opened. Try again.',
   'zh-CN': '无法打开窗口，请重试。',
-  'zh-TW': '無法開啟視窗，請重試。',
-  ja: 'ウィンドウを開けませんでした。再試行してください。',
+  'zh-TW': '無法開啟視窗，請再試一次。',
+  ja: 'ウィンドウを開けませんでした。もう一度お試しください。',
   fr: 'La fenêtre n’a pas pu s’ouvrir. Réessayez.',
-  es: 'No se pudo abrir la ventana. Vuelve a intentarlo.',
+  es: 'No se pudo abrir la ventana. Inténtalo de nuevo.',
   pt: 'Não foi possível abrir a janela. Tente de novo.',
   de: 'Das Fenster konnte nicht geöffnet werden. Versuche es erneut.',
 })
@@ -58,10 +58,10 @@ export const contentWindowOpenFailed = message({
 export const mainWindowRouteFailed = message({
   en: 'The main window could not show this. Try again.',
   'zh-CN': '主窗口无法显示此内容，请重试。',
-  'zh-TW': '主視窗無法顯示這個內容，請重試。',
-  ja: 'メインウィンドウで表示できませんでした。再試行してください。',
+  'zh-TW': '主視窗無法顯示這個內容，請再試一次。',
+  ja: 'メインウィンドウで表示できませんでした。もう一度お試しください。',
   fr: 'La fenêtre principale n’a pas pu l’afficher. Réessayez.',
-  es: 'La ventana principal no pudo mostrarlo. Vuelve a intentarlo.',
+  es: 'La ventana principal no pudo mostrarlo. Inténtalo de nuevo.',
   pt: 'A janela principal não conseguiu mostrar isso. Tente de novo.',
   de: 'Das Hauptfenster konnte das nicht anzeigen. Versuche es erneut.',
 })

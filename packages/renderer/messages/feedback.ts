@@ -213,7 +213,7 @@ export const feedbackExportFailed = message({
   fr: 'Les détails n’ont pas été exportés. Réessayez.',
   es: 'Los detalles no se exportaron. Inténtalo de nuevo.',
   pt: 'Os detalhes não foram exportados. Tente de novo.',
-  de: 'Die Details wurden nicht exportiert. Versuche es noch einmal.',
+  de: 'Die Details wurden nicht exportiert. Versuche es erneut.',
 })
 
 export const feedbackExported = message({

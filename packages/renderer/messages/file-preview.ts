@@ -294,7 +294,7 @@ export const downloadFailed = message({
   fr: 'Le fichier n’a pas été téléchargé. Réessayez.',
   es: 'No se pudo descargar el archivo. Inténtalo de nuevo.',
   pt: 'Não foi possível baixar o arquivo. Tente de novo.',
-  de: 'Die Datei wurde nicht heruntergeladen. Versuche es noch einmal.',
+  de: 'Die Datei wurde nicht heruntergeladen. Versuche es erneut.',
 })
 
 export const fileOpenFailed = message({
@@ -305,7 +305,7 @@ export const fileOpenFailed = message({
   fr: 'Le fichier ne s’est pas ouvert. Réessayez.',
   es: 'No se pudo abrir el archivo. Inténtalo de nuevo.',
   pt: 'Não foi possível abrir o arquivo. Tente de novo.',
-  de: 'Die Datei ließ sich nicht öffnen. Versuche es noch einmal.',
+  de: 'Die Datei ließ sich nicht öffnen. Versuche es erneut.',
 })
 
 export const imageViewer = message({

@@ -305,7 +305,7 @@ export const libraryChangeFailed = message({
   fr: 'La modification n’a pas été sauvegardée. Réessayez.',
   es: 'No se guardó el cambio. Inténtalo de nuevo.',
   pt: 'A alteração não foi salva. Tente de novo.',
-  de: 'Die Änderung wurde nicht gespeichert. Versuche es noch einmal.',
+  de: 'Die Änderung wurde nicht gespeichert. Versuche es erneut.',
 })
 
 export const librarySortHint = message({

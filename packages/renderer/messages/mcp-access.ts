@@ -207,7 +207,7 @@ export const mcpConsentNotSent = message({
   fr: 'Votre réponse n’est pas arrivée. Réessayez.',
   es: 'Tu respuesta no llegó. Inténtalo de nuevo.',
   pt: 'Sua resposta não chegou. Tente de novo.',
-  de: 'Deine Antwort kam nicht an. Versuche es noch einmal.',
+  de: 'Deine Antwort kam nicht an. Versuche es erneut.',
 })
 
 /** The program's address could run a script. */

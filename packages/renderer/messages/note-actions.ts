@@ -151,7 +151,7 @@ export const noteEditFailed = message({
   fr: 'La note n’a pas été modifiée. Réessayez.',
   es: 'No se cambió la nota. Inténtalo de nuevo.',
   pt: 'A nota não foi alterada. Tente de novo.',
-  de: 'Die Notiz wurde nicht geändert. Versuche es noch einmal.',
+  de: 'Die Notiz wurde nicht geändert. Versuche es erneut.',
 })
 
 export const noteSelect = message({
@@ -283,7 +283,7 @@ export const notesRestoreFailed = message({
   fr: 'Rien n’a été restauré. Réessayez.',
   es: 'No se restauró nada. Inténtalo de nuevo.',
   pt: 'Nada foi restaurado. Tente de novo.',
-  de: 'Es wurde nichts wiederhergestellt. Versuche es noch einmal.',
+  de: 'Es wurde nichts wiederhergestellt. Versuche es erneut.',
 })
 
 export const notesDelete = message({
@@ -349,7 +349,7 @@ export const notesDeleteFailed = message({
   fr: 'Rien n’a été supprimé. Réessayez.',
   es: 'No se eliminó nada. Inténtalo de nuevo.',
   pt: 'Nada foi excluído. Tente de novo.',
-  de: 'Es wurde nichts gelöscht. Versuche es noch einmal.',
+  de: 'Es wurde nichts gelöscht. Versuche es erneut.',
 })
 
 export const noteTrashNamedTitle = message<{ title: string }>({

@@ -41,7 +41,7 @@ export const oauthExchangeFailed = message({
   fr: 'La connexion n’a pas pu être établie. Réessayez.',
   es: 'No se pudo completar la conexión. Inténtalo de nuevo.',
   pt: 'Não foi possível concluir a conexão. Tente de novo.',
-  de: 'Die Verbindung kam nicht zustande. Versuche es noch einmal.',
+  de: 'Die Verbindung kam nicht zustande. Versuche es erneut.',
 })
 
 export const oauthMissingIdentity = message({
@@ -63,7 +63,7 @@ export const oauthUnknownReason = message({
   fr: 'Un problème est survenu pendant l’autorisation. Réessayez.',
   es: 'Algo falló durante la autorización. Inténtalo de nuevo.',
   pt: 'Algo deu errado na autorização. Tente de novo.',
-  de: 'Bei der Autorisierung ist etwas schiefgegangen. Versuche es noch einmal.',
+  de: 'Bei der Autorisierung ist etwas schiefgegangen. Versuche es erneut.',
 })
 
 export const oauthConnectedTitle = message({
@@ -185,7 +185,7 @@ export const oauthOpenFailed = message({
   fr: 'Le navigateur ne s’est pas ouvert. Réessayez.',
   es: 'El navegador no se abrió. Inténtalo de nuevo.',
   pt: 'O navegador não abriu. Tente de novo.',
-  de: 'Der Browser hat sich nicht geöffnet. Versuche es noch einmal.',
+  de: 'Der Browser hat sich nicht geöffnet. Versuche es erneut.',
 })
 
 export const oauthPopupBlocked = message({

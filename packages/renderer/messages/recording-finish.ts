@@ -48,9 +48,9 @@ export const recordingContentRetryFailed = message({
   en: 'Your changes are still not saved. Keep this window open and try again.',
   'zh-CN': '修改仍未保存。请保持窗口打开并重试。',
   'zh-TW': '變更仍未儲存。請保持視窗開啟並重試。',
-  ja: '変更はまだ保存されていません。ウインドウを閉じずに再試行してください。',
+  ja: '変更はまだ保存されていません。ウインドウを閉じずにもう一度お試しください。',
   fr: 'Vos modifications ne sont toujours pas sauvegardées. Gardez cette fenêtre ouverte et réessayez.',
-  es: 'Tus cambios aún no se guardaron. Deja esta ventana abierta y vuelve a intentarlo.',
+  es: 'Tus cambios aún no se guardaron. Deja esta ventana abierta y inténtalo de nuevo.',
   pt: 'Suas alterações ainda não foram salvas. Mantenha esta janela aberta e tente de novo.',
   de: 'Deine Änderungen sind noch nicht gespeichert. Lass dieses Fenster offen und versuche es erneut.',
 })

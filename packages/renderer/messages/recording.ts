@@ -1,14 +1,25 @@
 import { message } from './message'
 
-export const recordingEmpty = message({
-  en: 'Start a recording. It is saved on this computer as you speak.',
-  'zh-CN': '开始录音，内容会实时保存在这台电脑上。',
-  'zh-TW': '開始錄音，內容會即時儲存在這台電腦上。',
-  ja: '録音を始めましょう。話しながらこのコンピュータに保存されます。',
-  fr: 'Lancez un enregistrement. Il est sauvegardé sur cet ordinateur au fur et à mesure.',
-  es: 'Inicia una grabación. Se guarda en este equipo mientras hablas.',
-  pt: 'Inicie uma gravação. Ela é salva neste computador enquanto você fala.',
-  de: 'Starte eine Aufnahme. Sie wird laufend auf diesem Computer gespeichert.',
+export const recordingEmptyTitle = message({
+  en: 'Start a recording',
+  'zh-CN': '开始录音',
+  'zh-TW': '開始錄音',
+  ja: '録音を始めましょう',
+  fr: 'Lancez un enregistrement',
+  es: 'Inicia una grabación',
+  pt: 'Inicie uma gravação',
+  de: 'Starte eine Aufnahme',
+})
+
+export const recordingEmptyMessage = message({
+  en: 'It is saved on this computer as you speak.',
+  'zh-CN': '内容会实时保存在这台电脑上。',
+  'zh-TW': '內容會即時儲存在這台電腦上。',
+  ja: '話しながらこのコンピュータに保存されます。',
+  fr: 'Il est sauvegardé sur cet ordinateur au fur et à mesure.',
+  es: 'Se guarda en este equipo mientras hablas.',
+  pt: 'Ela é salva neste computador enquanto você fala.',
+  de: 'Sie wird laufend auf diesem Computer gespeichert.',
 })
 
 export const recordingNew = message({
@@ -367,7 +378,7 @@ export const recordingStorageFull = message({
   en: 'The disk is full. Free some space, then retry.',
   'zh-CN': '磁盘已满，请释放空间后重试。',
   'zh-TW': '磁碟已滿，請釋出空間後重試。',
-  ja: 'ディスクがいっぱいです。空きを作って再試行してください。',
+  ja: 'ディスクがいっぱいです。空きを作ってもう一度お試しください。',
   fr: 'Le disque est plein. Libérez de l’espace, puis réessayez.',
   es: 'El disco está lleno. Libera espacio y reintenta.',
   pt: 'O disco está cheio. Libere espaço e tente de novo.',

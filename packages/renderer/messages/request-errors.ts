@@ -8,7 +8,7 @@ export const requestFailed = message({
   fr: 'L’opération a échoué. Réessayez.',
   es: 'No funcionó. Inténtalo de nuevo.',
   pt: 'Não funcionou. Tente de novo.',
-  de: 'Das hat nicht geklappt. Versuche es noch einmal.',
+  de: 'Das hat nicht geklappt. Versuche es erneut.',
 })
 
 export const requestNetworkFailed = message({

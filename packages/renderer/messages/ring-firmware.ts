@@ -141,7 +141,7 @@ export const ringFirmwareDownloadFailed = message({
   fr: 'Le micrologiciel n’a pas été téléchargé. La bague est inchangée. Réessayez.',
   es: 'No se descargó el firmware. El anillo sigue igual. Inténtalo de nuevo.',
   pt: 'O firmware não foi baixado. O anel continua igual. Tente de novo.',
-  de: 'Die Firmware wurde nicht heruntergeladen. Der Ring ist unverändert. Versuche es noch einmal.',
+  de: 'Die Firmware wurde nicht heruntergeladen. Der Ring ist unverändert. Versuche es erneut.',
 })
 
 export const ringFirmwareIntegrityFailed = message({
@@ -174,7 +174,7 @@ export const ringFirmwareUpdateFailed = message({
   fr: 'La mise à jour n’a pas été installée. Chargez la bague, gardez-la à proximité et réessayez.',
   es: 'No se instaló la actualización. Carga el anillo, mantenlo cerca e inténtalo de nuevo.',
   pt: 'A atualização não foi instalada. Carregue o anel, mantenha-o por perto e tente de novo.',
-  de: 'Das Update wurde nicht installiert. Lade den Ring, lass ihn in der Nähe und versuche es noch einmal.',
+  de: 'Das Update wurde nicht installiert. Lade den Ring, lass ihn in der Nähe und versuche es erneut.',
 })
 
 export const ringFirmwareBatteryTooLow = message<{ percent: string }>({

@@ -151,7 +151,7 @@ export const ringConnectFailedDetail = message({
   fr: 'Vérifiez que la bague est chargée et à proximité, puis réessayez.',
   es: 'Comprueba que el anillo esté cargado y cerca, e inténtalo de nuevo.',
   pt: 'Veja se o anel está carregado e por perto e tente de novo.',
-  de: 'Prüfe, ob der Ring geladen und in der Nähe ist, und versuche es noch einmal.',
+  de: 'Prüfe, ob der Ring geladen und in der Nähe ist, und versuche es erneut.',
 })
 
 export const ringConnectionLimit = message<{ max: string }>({
@@ -338,7 +338,7 @@ export const ringNameNotChanged = message({
   fr: 'Le nom n’a pas été modifié. Gardez la bague à proximité et réessayez.',
   es: 'No se cambió el nombre. Mantén el anillo cerca e inténtalo de nuevo.',
   pt: 'O nome não foi alterado. Mantenha o anel por perto e tente de novo.',
-  de: 'Der Name wurde nicht geändert. Lass den Ring in der Nähe und versuche es noch einmal.',
+  de: 'Der Name wurde nicht geändert. Lass den Ring in der Nähe und versuche es erneut.',
 })
 
 export const ringBusy = message({
@@ -393,7 +393,7 @@ export const ringScanFailed = message({
   fr: 'La recherche de bagues a échoué. Réessayez.',
   es: 'Falló la búsqueda de anillos. Inténtalo de nuevo.',
   pt: 'A busca por anéis falhou. Tente de novo.',
-  de: 'Die Suche nach Ringen ist fehlgeschlagen. Versuche es noch einmal.',
+  de: 'Die Suche nach Ringen ist fehlgeschlagen. Versuche es erneut.',
 })
 
 export const ringActionFailed = message({
@@ -404,7 +404,7 @@ export const ringActionFailed = message({
   fr: 'L’action n’a pas abouti. Vérifiez que la bague est chargée et à proximité, puis réessayez.',
   es: 'No funcionó. Comprueba que el anillo esté cargado y cerca, e inténtalo de nuevo.',
   pt: 'Não funcionou. Veja se o anel está carregado e por perto e tente de novo.',
-  de: 'Das hat nicht geklappt. Prüfe, ob der Ring geladen und in der Nähe ist, und versuche es noch einmal.',
+  de: 'Das hat nicht geklappt. Prüfe, ob der Ring geladen und in der Nähe ist, und versuche es erneut.',
 })
 
 export const ringInUse = message<{ name: string }>({
@@ -543,7 +543,7 @@ export const ringGotIt = message({
   en: 'Got it',
   'zh-CN': '知道了',
   'zh-TW': '知道了',
-  ja: 'OK',
+  ja: 'わかりました',
   fr: 'Compris',
   es: 'Entendido',
   pt: 'Entendi',
@@ -624,7 +624,7 @@ export const ringRemoveWipeFailed = message({
   fr: 'La bague n’a pas pu être effacée et reste dans votre compte. Gardez-la à proximité et réessayez.',
   es: 'No se pudo borrar el anillo, así que sigue en tu cuenta. Mantenlo cerca e inténtalo de nuevo.',
   pt: 'O anel não pôde ser apagado e continua na sua conta. Mantenha-o por perto e tente de novo.',
-  de: 'Der Ring ließ sich nicht löschen und bleibt in deinem Konto. Lass ihn in der Nähe und versuche es noch einmal.',
+  de: 'Der Ring ließ sich nicht löschen und bleibt in deinem Konto. Lass ihn in der Nähe und versuche es erneut.',
 })
 
 export const ringRemoveFailed = message({
@@ -635,5 +635,5 @@ export const ringRemoveFailed = message({
   fr: 'La bague n’a pas été retirée. Vérifiez le réseau et réessayez.',
   es: 'No se quitó el anillo. Comprueba la red e inténtalo de nuevo.',
   pt: 'O anel não foi removido. Verifique a rede e tente de novo.',
-  de: 'Der Ring wurde nicht entfernt. Prüfe das Netzwerk und versuche es noch einmal.',
+  de: 'Der Ring wurde nicht entfernt. Prüfe das Netzwerk und versuche es erneut.',
 })

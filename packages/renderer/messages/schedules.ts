@@ -1,14 +1,14 @@
 import { message, plural } from './message'
 
 export const scheduleIntro = message({
-  en: 'Tasks the AI runs for you at set times. To add one, ask for it in a chat.',
-  'zh-CN': 'AI 会在设定的时间替你执行这些任务。想添加任务，在对话里说一声就行。',
-  'zh-TW': 'AI 會在設定的時間替你執行這些任務。想新增任務，在對話裡說一聲就行。',
-  ja: 'AIが決まった時刻に実行するタスクです。追加するには、チャットで頼んでください。',
-  fr: 'Des tâches que l’IA exécute pour vous à heure fixe. Pour en ajouter une, demandez-la dans une discussion.',
-  es: 'Tareas que la IA hace por ti a horas fijas. Para añadir una, pídela en un chat.',
-  pt: 'Tarefas que a IA executa para você em horários definidos. Para adicionar uma, peça em uma conversa.',
-  de: 'Aufgaben, die die KI zu festen Zeiten für dich erledigt. Für eine neue frag einfach in einem Chat danach.',
+  en: 'Tasks the AI runs for you at set times.',
+  'zh-CN': 'AI 会在设定的时间替你执行这些任务。',
+  'zh-TW': 'AI 會在設定的時間替你執行這些任務。',
+  ja: 'AIが決まった時刻に実行するタスクです。',
+  fr: 'Des tâches que l’IA exécute pour vous à heure fixe.',
+  es: 'Tareas que la IA hace por ti a horas fijas.',
+  pt: 'Tarefas que a IA executa para você em horários definidos.',
+  de: 'Aufgaben, die die KI zu festen Zeiten für dich erledigt.',
 })
 
 export const scheduleSearch = message({
@@ -123,14 +123,14 @@ export const scheduleNone = message({
 })
 
 export const scheduleNoneHint = message({
-  en: 'Ask for one in a chat: “Remind me every Monday at 9 to plan the week.”',
-  'zh-CN': '在对话里说一句，比如「每周一 9 点提醒我安排这一周」。',
-  'zh-TW': '在對話裡說一句，例如「每週一 9 點提醒我安排這一週」。',
-  ja: 'チャットで頼んでみましょう。例：「毎週月曜日の9時に、週の計画を立てるようリマインドして」',
-  fr: 'Demandez-en une dans une discussion : « Rappelle-moi chaque lundi à 9 h de planifier la semaine. »',
-  es: 'Pide una en un chat: “Recuérdame cada lunes a las 9 que planifique la semana”.',
-  pt: 'Peça uma em uma conversa: “Me lembre toda segunda às 9h de planejar a semana”.',
-  de: 'Frag in einem Chat danach: „Erinnere mich jeden Montag um 9 daran, die Woche zu planen.“',
+  en: 'Ask for one: “Remind me every Monday at 9 to plan the week.”',
+  'zh-CN': '说一句就行，比如「每周一 9 点提醒我安排这一周」。',
+  'zh-TW': '說一句就行，例如「每週一 9 點提醒我安排這一週」。',
+  ja: '頼んでみましょう。例：「毎週月曜日の9時に、週の計画を立てるようリマインドして」',
+  fr: 'Demandez-en une : « Rappelle-moi chaque lundi à 9 h de planifier la semaine. »',
+  es: 'Pide una: “Recuérdame cada lunes a las 9 que planifique la semana”.',
+  pt: 'Peça uma: “Me lembre toda segunda às 9h de planejar a semana”.',
+  de: 'Sag zum Beispiel: „Erinnere mich jeden Montag um 9 daran, die Woche zu planen.“',
 })
 
 export const scheduleNoMatch = message({
@@ -431,14 +431,14 @@ export const scheduleSendTo = message({
 })
 
 export const scheduleNoChannel = message({
-  en: 'No messaging channel is connected. You can connect one in the settings.',
-  'zh-CN': '还没有连接消息渠道，可以在设置里连接。',
-  'zh-TW': '還沒有連接訊息管道，可以在設定裡連接。',
-  ja: 'メッセージアプリが接続されていません。設定で接続できます。',
+  en: 'No chat app is connected. You can connect one in the settings.',
+  'zh-CN': '还没有连接聊天应用，可以在设置里连接。',
+  'zh-TW': '還沒有連線聊天應用程式，可以在設定裡連線。',
+  ja: 'チャットアプリが接続されていません。設定で接続できます。',
   fr: 'Aucune messagerie n’est connectée. Vous pouvez en connecter une dans les réglages.',
-  es: 'No hay ningún canal de mensajes conectado. Puedes conectar uno en los ajustes.',
-  pt: 'Nenhum canal de mensagens está conectado. Você pode conectar um nas configurações.',
-  de: 'Kein Nachrichtenkanal ist verbunden. Du kannst in den Einstellungen einen verbinden.',
+  es: 'No hay ninguna app de mensajería conectada. Puedes conectar una en los ajustes.',
+  pt: 'Nenhum app de mensagens está conectado. Você pode conectar um nas configurações.',
+  de: 'Keine Chat-App ist verbunden. Du kannst in den Einstellungen eine verbinden.',
 })
 
 export const scheduleNext = message<{ when: string }>({
@@ -450,6 +450,17 @@ export const scheduleNext = message<{ when: string }>({
   es: ({ when }) => `Próxima ejecución: ${when}`,
   pt: ({ when }) => `Próxima execução: ${when}`,
   de: ({ when }) => `Nächster Lauf: ${when}`,
+})
+
+export const scheduleNoNextRun = message({
+  en: 'No further runs',
+  'zh-CN': '不会再运行',
+  'zh-TW': '不會再執行',
+  ja: '次回はありません',
+  fr: 'Plus aucune exécution prévue',
+  es: 'No hay más ejecuciones',
+  pt: 'Nenhuma outra execução',
+  de: 'Keine weiteren Läufe',
 })
 
 export const scheduleOnce = message({

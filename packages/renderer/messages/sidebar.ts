@@ -349,7 +349,7 @@ export const sidebarEmptyTrashFailed = message({
   fr: 'La corbeille n’a pas été vidée. Réessayez.',
   es: 'No se vació la papelera. Inténtalo de nuevo.',
   pt: 'A lixeira não foi esvaziada. Tente de novo.',
-  de: 'Der Papierkorb wurde nicht geleert. Versuche es noch einmal.',
+  de: 'Der Papierkorb wurde nicht geleert. Versuche es erneut.',
 })
 
 export const sidebarAccount = message({

@@ -164,7 +164,7 @@ export const signInCodeNotSent = message({
   fr: 'Le code n’a pas été envoyé. Réessayez.',
   es: 'No se envió el código. Inténtalo de nuevo.',
   pt: 'O código não foi enviado. Tente de novo.',
-  de: 'Der Code wurde nicht gesendet. Versuche es noch einmal.',
+  de: 'Der Code wurde nicht gesendet. Versuche es erneut.',
 })
 
 export const signInOr = message({
@@ -286,7 +286,7 @@ export const signInFailed = message({
   fr: 'La connexion a échoué. Réessayez.',
   es: 'No se pudo iniciar sesión. Inténtalo de nuevo.',
   pt: 'Não foi possível entrar. Tente de novo.',
-  de: 'Die Anmeldung hat nicht geklappt. Versuche es noch einmal.',
+  de: 'Die Anmeldung hat nicht geklappt. Versuche es erneut.',
 })
 
 export const signInProviderFailed = message<{ provider: string }>({
@@ -297,7 +297,7 @@ export const signInProviderFailed = message<{ provider: string }>({
   fr: ({ provider }) => `La connexion avec ${provider} a échoué. Réessayez.`,
   es: ({ provider }) => `No se pudo iniciar sesión con ${provider}. Inténtalo de nuevo.`,
   pt: ({ provider }) => `Não foi possível entrar com ${provider}. Tente de novo.`,
-  de: ({ provider }) => `Die Anmeldung mit ${provider} hat nicht geklappt. Versuche es noch einmal.`,
+  de: ({ provider }) => `Die Anmeldung mit ${provider} hat nicht geklappt. Versuche es erneut.`,
 })
 
 export const signInBrowserTimedOut = message({
@@ -308,7 +308,7 @@ export const signInBrowserTimedOut = message({
   fr: 'La connexion dans le navigateur a pris trop de temps. Réessayez.',
   es: 'El inicio de sesión en el navegador tardó demasiado. Inténtalo de nuevo.',
   pt: 'O login pelo navegador demorou demais. Tente de novo.',
-  de: 'Die Anmeldung im Browser hat zu lange gedauert. Versuche es noch einmal.',
+  de: 'Die Anmeldung im Browser hat zu lange gedauert. Versuche es erneut.',
 })
 
 export const signInBrowserNotOpened = message({
@@ -341,5 +341,5 @@ export const signInNotSaved = message({
   fr: 'La connexion n’a pas été sauvegardée. Réessayez.',
   es: 'No se guardó el inicio de sesión. Inténtalo de nuevo.',
   pt: 'O login não foi salvo. Tente de novo.',
-  de: 'Die Anmeldung wurde nicht gespeichert. Versuche es noch einmal.',
+  de: 'Die Anmeldung wurde nicht gespeichert. Versuche es erneut.',
 })

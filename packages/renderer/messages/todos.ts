@@ -375,10 +375,10 @@ export const todoGone = message({
 export const todoCreateFailed = message({
   en: 'The todo was not added. Try again.',
   'zh-CN': '待办未添加，请重试。',
-  'zh-TW': '待辦事項未新增，請重試。',
+  'zh-TW': '待辦事項未新增，請再試一次。',
   ja: 'ToDoを追加できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été ajoutée. Réessayez.',
-  es: 'No se añadió la tarea. Vuelve a intentarlo.',
+  es: 'No se añadió la tarea. Inténtalo de nuevo.',
   pt: 'A tarefa não foi adicionada. Tente de novo.',
   de: 'Das To-do wurde nicht hinzugefügt. Versuche es erneut.',
 })
@@ -386,10 +386,10 @@ export const todoCreateFailed = message({
 export const todoUpdateFailed = message({
   en: 'The todo was not changed. Try again.',
   'zh-CN': '待办未修改，请重试。',
-  'zh-TW': '待辦事項未變更，請重試。',
+  'zh-TW': '待辦事項未變更，請再試一次。',
   ja: 'ToDoを変更できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été modifiée. Réessayez.',
-  es: 'No se cambió la tarea. Vuelve a intentarlo.',
+  es: 'No se cambió la tarea. Inténtalo de nuevo.',
   pt: 'A tarefa não foi alterada. Tente de novo.',
   de: 'Das To-do wurde nicht geändert. Versuche es erneut.',
 })
@@ -397,10 +397,10 @@ export const todoUpdateFailed = message({
 export const todoMoveFailed = message({
   en: 'The todo was not moved. Try again.',
   'zh-CN': '待办未移动，请重试。',
-  'zh-TW': '待辦事項未移動，請重試。',
+  'zh-TW': '待辦事項未移動，請再試一次。',
   ja: 'ToDoを移動できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été déplacée. Réessayez.',
-  es: 'No se movió la tarea. Vuelve a intentarlo.',
+  es: 'No se movió la tarea. Inténtalo de nuevo.',
   pt: 'A tarefa não foi movida. Tente de novo.',
   de: 'Das To-do wurde nicht verschoben. Versuche es erneut.',
 })
@@ -408,10 +408,10 @@ export const todoMoveFailed = message({
 export const todoRenameFailed = message({
   en: 'The group was not renamed. Try again.',
   'zh-CN': '分组未重命名，请重试。',
-  'zh-TW': '群組未重新命名，請重試。',
+  'zh-TW': '群組未重新命名，請再試一次。',
   ja: 'グループ名を変更できませんでした。もう一度お試しください。',
   fr: 'Le groupe n’a pas été renommé. Réessayez.',
-  es: 'No se cambió el nombre del grupo. Vuelve a intentarlo.',
+  es: 'No se cambió el nombre del grupo. Inténtalo de nuevo.',
   pt: 'O grupo não foi renomeado. Tente de novo.',
   de: 'Die Gruppe wurde nicht umbenannt. Versuche es erneut.',
 })
@@ -419,10 +419,10 @@ export const todoRenameFailed = message({
 export const todoDeleteFailed = message({
   en: 'The todo was not deleted. Try again.',
   'zh-CN': '待办未删除，请重试。',
-  'zh-TW': '待辦事項未刪除，請重試。',
+  'zh-TW': '待辦事項未刪除，請再試一次。',
   ja: 'ToDoを削除できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été supprimée. Réessayez.',
-  es: 'No se eliminó la tarea. Vuelve a intentarlo.',
+  es: 'No se eliminó la tarea. Inténtalo de nuevo.',
   pt: 'A tarefa não foi excluída. Tente de novo.',
   de: 'Das To-do wurde nicht gelöscht. Versuche es erneut.',
 })
@@ -430,10 +430,10 @@ export const todoDeleteFailed = message({
 export const todosClearFailed = message({
   en: 'The completed todos were not deleted. Try again.',
   'zh-CN': '已完成的待办未删除，请重试。',
-  'zh-TW': '已完成的待辦事項未刪除，請重試。',
+  'zh-TW': '已完成的待辦事項未刪除，請再試一次。',
   ja: '完了済みのToDoを削除できませんでした。もう一度お試しください。',
   fr: 'Les tâches terminées n’ont pas été supprimées. Réessayez.',
-  es: 'No se eliminaron las tareas completadas. Vuelve a intentarlo.',
+  es: 'No se eliminaron las tareas completadas. Inténtalo de nuevo.',
   pt: 'As tarefas concluídas não foram excluídas. Tente de novo.',
   de: 'Die erledigten To-dos wurden nicht gelöscht. Versuche es erneut.',
 })

@@ -158,10 +158,10 @@ export const uiNothingToCopy = message({
 export const uiCopyFailed = message({
   en: 'The text was not copied. Try again.',
   'zh-CN': '文字没有复制成功，请重试。',
-  'zh-TW': '文字沒有複製成功，請重試。',
+  'zh-TW': '文字沒有複製成功，請再試一次。',
   ja: 'テキストをコピーできませんでした。もう一度お試しください。',
   fr: 'Le texte n’a pas été copié. Réessayez.',
   es: 'No se copió el texto. Inténtalo de nuevo.',
   pt: 'O texto não foi copiado. Tente de novo.',
-  de: 'Der Text wurde nicht kopiert. Versuche es noch einmal.',
+  de: 'Der Text wurde nicht kopiert. Versuche es erneut.',
 })

@@ -201,7 +201,7 @@ export const updatesFailed = message<{ reason: string }>({
 export const updatesInstallFailed = message({
   en: 'The update was not installed. Try again.',
   'zh-CN': '更新未安装。请重试。',
-  'zh-TW': '更新未安裝。請重試。',
+  'zh-TW': '更新未安裝。請再試一次。',
   ja: 'アップデートをインストールできませんでした。もう一度お試しください。',
   fr: 'La mise à jour n’a pas été installée. Réessayez.',
   es: 'La actualización no se instaló. Inténtalo de nuevo.',

@@ -34,14 +34,14 @@ export const voiceFailureSignedOut = message({
 })
 
 export const voiceFailureCredits = message({
-  en: 'The transcription quota is used up. The recording is kept.',
-  'zh-CN': '转写额度已用完。录音已保留。',
-  'zh-TW': '轉錄額度已用完。錄音已保留。',
-  ja: '文字起こしの利用枠を使い切りました。録音は残っています。',
-  fr: 'Le quota de transcription est épuisé. L’enregistrement est conservé.',
-  es: 'Se agotó la cuota de transcripción. La grabación se conserva.',
-  pt: 'A cota de transcrição acabou. A gravação foi mantida.',
-  de: 'Das Kontingent für Transkriptionen ist aufgebraucht. Die Aufnahme bleibt erhalten.',
+  en: 'Your credits are used up. The recording is kept.',
+  'zh-CN': '额度已用完。录音已保留。',
+  'zh-TW': '額度已用完。錄音已保留。',
+  ja: 'クレジットを使い切りました。録音は残っています。',
+  fr: 'Vos crédits sont épuisés. L’enregistrement est conservé.',
+  es: 'Se agotaron tus créditos. La grabación se conserva.',
+  pt: 'Seus créditos acabaram. A gravação foi mantida.',
+  de: 'Dein Guthaben ist aufgebraucht. Die Aufnahme bleibt erhalten.',
 })
 
 export const voiceFailureOther = message({

@@ -361,7 +361,7 @@ export const guidePolishFailed = message<{ polish: string }>({
   en: ({ polish }) => `The text was not polished. Turn on ${polish} to try again.`,
   'zh-CN': ({ polish }) => `没能润色。开启${polish}可再试一次。`,
   'zh-TW': ({ polish }) => `無法潤飾。開啟${polish}可再試一次。`,
-  ja: ({ polish }) => `推敲できませんでした。${polish}をオンにして再試行してください。`,
+  ja: ({ polish }) => `推敲できませんでした。${polish}をオンにしてもう一度お試しください。`,
   fr: ({ polish }) => `Le texte n’a pas été peaufiné. Activez ${polish} pour réessayer.`,
   es: ({ polish }) => `No se pulió el texto. Activa ${polish} para reintentarlo.`,
   pt: ({ polish }) => `O texto não foi aprimorado. Ative ${polish} para tentar de novo.`,
@@ -497,7 +497,7 @@ export const guideRewriteCard = message({
   fr: 'Le résultat est dans une carte et non dans le texte. Fermez-la, sélectionnez le texte et réessayez.',
   es: 'El resultado está en una tarjeta y no en el texto. Ciérrala, selecciona el texto e inténtalo de nuevo.',
   pt: 'O resultado está num cartão, não no texto. Feche-o, selecione o texto e tente de novo.',
-  de: 'Das Ergebnis steht in einer Karte statt im Text. Schließe sie, markiere den Text und versuche es noch einmal.',
+  de: 'Das Ergebnis steht in einer Karte statt im Text. Schließe sie, markiere den Text und versuche es erneut.',
 })
 
 export const guideRewriteDone = message({

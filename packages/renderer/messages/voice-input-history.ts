@@ -427,7 +427,7 @@ export const voiceHistoryDeleteFailed = message({
   fr: 'Suppression impossible. Réessayez.',
   es: 'No se pudo eliminar. Inténtalo de nuevo.',
   pt: 'Não foi possível excluir. Tente de novo.',
-  de: 'Das Löschen hat nicht geklappt. Versuche es noch einmal.',
+  de: 'Das Löschen hat nicht geklappt. Versuche es erneut.',
 })
 
 export const voiceHistoryPlay = message({

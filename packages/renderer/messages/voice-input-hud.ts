@@ -68,7 +68,7 @@ export const voiceHudStageNotes = message({
 })
 
 export const voiceHudStageTodos = message({
-  en: 'Checking your to-dos…',
+  en: 'Checking your todos…',
   'zh-CN': '正在查看你的待办…',
   'zh-TW': '正在查看你的待辦事項…',
   ja: 'ToDoを確認中…',

@@ -415,7 +415,7 @@ export const voiceSettingsCaptureFailed = message({
   fr: 'Le raccourci n’a pas été modifié. Réessayez.',
   es: 'No se cambió el atajo. Inténtalo de nuevo.',
   pt: 'O atalho não foi alterado. Tente de novo.',
-  de: 'Das Tastenkürzel wurde nicht geändert. Versuche es noch einmal.',
+  de: 'Das Tastenkürzel wurde nicht geändert. Versuche es erneut.',
 })
 
 export const voiceSettingsFnShared = message({
@@ -701,5 +701,5 @@ export const voiceSettingsNotStarted = message({
   fr: 'Le clavier vocal n’a pas démarré. Réessayez.',
   es: 'El teclado de voz no se inició. Inténtalo de nuevo.',
   pt: 'O teclado de voz não iniciou. Tente de novo.',
-  de: 'Die Sprachtastatur ist nicht gestartet. Versuche es noch einmal.',
+  de: 'Die Sprachtastatur ist nicht gestartet. Versuche es erneut.',
 })

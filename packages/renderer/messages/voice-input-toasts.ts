@@ -56,14 +56,14 @@ export const voiceToastRecordingTooLong = message({
 })
 
 export const voiceToastNoCredits = message({
-  en: 'Your quota is used up',
+  en: 'Your credits are used up',
   'zh-CN': '额度已用完',
   'zh-TW': '額度已用完',
-  ja: '利用枠を使い切りました',
-  fr: 'Votre quota est épuisé',
-  es: 'Se agotó tu cuota',
-  pt: 'Sua cota acabou',
-  de: 'Dein Kontingent ist aufgebraucht',
+  ja: 'クレジットを使い切りました',
+  fr: 'Vos crédits sont épuisés',
+  es: 'Se agotaron tus créditos',
+  pt: 'Seus créditos acabaram',
+  de: 'Dein Guthaben ist aufgebraucht',
 })
 
 export const voiceToastSignInAgain = message({

@@ -85,7 +85,7 @@ export const settingsNotOpened = message({
   fr: 'Les réglages ne se sont pas ouverts. Réessayez.',
   es: 'No se abrieron los ajustes. Inténtalo de nuevo.',
   pt: 'Os ajustes não abriram. Tente de novo.',
-  de: 'Die Einstellungen ließen sich nicht öffnen. Versuche es noch einmal.',
+  de: 'Die Einstellungen ließen sich nicht öffnen. Versuche es erneut.',
 })
 
 export const paletteTitle = message({

@@ -26,7 +26,8 @@ export interface SettingsOpener {
 
 const OpenerContext = createContext<SettingsOpener | null>(null)
 
-let settingsWindowId: string | undefined
+/** The id of the window that this page opened last. */
+let settingsWindow: Promise<string> | undefined
 
 export async function openSettingsWindow(section?: SettingsSectionId): Promise<void> {
   const { env, windows } = getPlatform()
@@ -35,14 +36,15 @@ export async function openSettingsWindow(section?: SettingsSectionId): Promise<v
   const route = section === undefined ? '/settings' : `/settings?section=${section}`
 
   // On macOS the core keeps a single settings window by itself.
-  const knownId = env.os === 'mac' ? undefined : settingsWindowId
+  const knownId = env.os === 'mac' ? undefined : await settingsWindow?.catch(() => undefined)
   if (knownId !== undefined && (await windows.list()).some(({ id }) => id === knownId)) {
     await windows.navigate(knownId, route)
     await windows.focus(knownId)
     return
   }
   const size = { width: 960, height: 720 }
-  settingsWindowId = await windows.open({ route, title: settingsTitle(), size, showStrategy: 'did-finish-load' })
+  settingsWindow = windows.open({ route, title: settingsTitle(), size, showStrategy: 'did-finish-load' })
+  await settingsWindow
 }
 
 function reportOpenFailure(error: unknown): void {
@@ -52,11 +54,10 @@ function reportOpenFailure(error: unknown): void {
 }
 
 function closeSettingsWindow(): void {
-  const id = settingsWindowId
-  settingsWindowId = undefined
-  if (id === undefined) return
-  getPlatform()
-    .windows.close(id)
+  const opened = settingsWindow
+  settingsWindow = undefined
+  opened
+    ?.then((id) => getPlatform().windows.close(id))
     .catch((error) => reportRendererError(error, 'settings', { scope: 'close-window' }))
 }
 

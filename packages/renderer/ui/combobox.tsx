@@ -4,13 +4,11 @@ import { InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
 import { uiShowOptions } from '#renderer/messages/ui'
 import { FIELD_LOOK } from './field-look'
 import { joinClassNames } from './join-class-names'
-import { MENU_HEADING, MENU_ROW, MENU_SURFACE, POPUP_MOTION } from './popup-look'
+import { MENU_ROW, MENU_SURFACE, POPUP_MOTION } from './popup-look'
 import type { PrimitiveProps } from './primitive-props'
 
 /** A choice from a list that is too long to look through: typing narrows it down. */
 export const Combobox = BaseCombobox.Root
-export const ComboboxGroup = BaseCombobox.Group
-export const ComboboxCollection = BaseCombobox.Collection
 
 export function ComboboxInput({ className, ...props }: PrimitiveProps<typeof BaseCombobox.Input>) {
   return (
@@ -76,8 +74,4 @@ export function ComboboxItem({ className, children, ...props }: PrimitiveProps<t
       </BaseCombobox.ItemIndicator>
     </BaseCombobox.Item>
   )
-}
-
-export function ComboboxLabel({ className, ...props }: PrimitiveProps<typeof BaseCombobox.GroupLabel>) {
-  return <BaseCombobox.GroupLabel className={joinClassNames(MENU_HEADING, className)} {...props} />
 }

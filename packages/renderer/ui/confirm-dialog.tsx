@@ -15,12 +15,22 @@ export interface ConfirmDialogProps {
   isPending?: boolean
   onOpenChange: (open: boolean) => void
   onConfirm: () => void
+  /** Finds what gets the focus when the button that opened the dialog is deleted with its row. */
+  findNextFocus?: () => HTMLElement | undefined
   children?: ReactNode
 }
 
 /** Asks before something is done that the user may regret. */
-export function ConfirmDialog({ open, title, description, onOpenChange, children, ...actions }: ConfirmDialogProps) {
-  const focusReturn = useFocusReturn()
+export function ConfirmDialog({
+  open,
+  title,
+  description,
+  onOpenChange,
+  findNextFocus,
+  children,
+  ...actions
+}: ConfirmDialogProps) {
+  const focusReturn = useFocusReturn(undefined, findNextFocus)
   return (
     <Dialog open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
       <DialogContent {...focusReturn}>

@@ -2,7 +2,9 @@ import type { Menu } from '@base-ui/react/menu'
 import {
   type ComponentProps,
   createContext,
+  type FocusEvent,
   type KeyboardEvent,
+  type MouseEvent,
   type ReactNode,
   type RefObject,
   useContext,
@@ -29,9 +31,10 @@ interface DeferredMenu {
   triggerRef: RefObject<HTMLElement | null>
   lastCloseReasonRef: RefObject<string | null>
   setTriggerElement(element: HTMLElement | null): void
-  handleTriggerClick(): void
+  handleTriggerClick(event: MouseEvent): void
   handleTriggerKeyDown(event: KeyboardEvent): void
   handleMenuKeyDown(event: KeyboardEvent): void
+  handleMenuFocus(event: FocusEvent): void
   handleMenuOpenChange(open: boolean, details: Menu.Root.ChangeEventDetails): void
   handleMenuOpenChangeComplete(open: boolean): void
   rootProps: RootProps
@@ -56,6 +59,7 @@ function useDeferredMenu(rootProps: RootProps, onOpenChange?: (open: boolean) =>
   const triggerId = useId()
   const triggerRef = useRef<HTMLElement | null>(null)
   const lastCloseReasonRef = useRef<string | null>(null)
+  const startsAtItemRef = useRef(false)
 
   function changeOpen(next: boolean): void {
     if (openRef.current === next) return
@@ -79,13 +83,16 @@ function useDeferredMenu(rootProps: RootProps, onOpenChange?: (open: boolean) =>
       // Every render detaches the trigger for a moment, and it is in that moment that a closed menu looks for it.
       if (element !== null) triggerRef.current = element
     },
-    handleTriggerClick() {
+    handleTriggerClick({ detail }) {
       if (openRef.current) lastCloseReasonRef.current = 'trigger-press'
+      // A key press is a click without a count.
+      else startsAtItemRef.current = detail === 0
       changeOpen(!openRef.current)
     },
     handleTriggerKeyDown(event) {
       if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
       event.preventDefault()
+      startsAtItemRef.current = true
       changeOpen(true)
     },
     handleMenuKeyDown(event) {
@@ -93,6 +100,12 @@ function useDeferredMenu(rootProps: RootProps, onOpenChange?: (open: boolean) =>
       if (event.key !== 'Tab' || event.defaultPrevented) return
       event.preventDefault()
       changeOpen(false)
+    },
+    handleMenuFocus({ target, currentTarget }) {
+      // Opened with the keyboard, the menu passes its focus on to the first item.
+      if (target !== currentTarget || !startsAtItemRef.current) return
+      startsAtItemRef.current = false
+      currentTarget.querySelector<HTMLElement>('[role^="menuitem"]:not([aria-disabled="true"])')?.focus()
     },
     handleMenuOpenChange(next, details) {
       if (!next && isPressOnTrigger(details, triggerRef.current)) {
@@ -148,7 +161,7 @@ export function DeferredDropdownMenuTrigger({
     disabled,
     onClick(event) {
       onClick?.(event)
-      if (!disabled && !event.defaultPrevented) menu.handleTriggerClick()
+      if (!disabled && !event.defaultPrevented) menu.handleTriggerClick(event)
     },
     onKeyDown(event) {
       onKeyDown?.(event)
@@ -184,6 +197,7 @@ export function DeferredDropdownMenuContent({ anchor, finalFocus, ...props }: Dr
           aria-labelledby={menu.triggerRef.current?.id}
           anchor={anchor ?? menu.triggerRef}
           finalFocus={finalFocus ?? (() => focusAfterClose(menu))}
+          onFocus={menu.handleMenuFocus}
           onKeyDown={menu.handleMenuKeyDown}
           {...props}
         />

@@ -14,14 +14,20 @@ export function resolveFocusReturnTarget(): HTMLElement | null {
   return focused
 }
 
-/** Props of a dialog's popup: the target is settled when the dialog opens and gets the focus when it closes. */
-export function useFocusReturn(returnFocusRef?: RefObject<HTMLElement | null>) {
+/**
+ * Props of a dialog's popup: the target is settled when the dialog opens and gets the focus when it closes. If it is gone
+ * by then, because the dialog has deleted what it belonged to, `findOther` finds another one.
+ */
+export function useFocusReturn(
+  returnFocusRef?: RefObject<HTMLElement | null>,
+  findOther?: () => HTMLElement | undefined,
+) {
   const target = useRef<HTMLElement | null>(null)
   return {
     initialFocus() {
       target.current = returnFocusRef?.current ?? resolveFocusReturnTarget()
       return true
     },
-    finalFocus: () => (target.current?.isConnected ? target.current : false),
+    finalFocus: () => (target.current?.isConnected ? target.current : (findOther?.() ?? false)),
   }
 }

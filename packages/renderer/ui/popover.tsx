@@ -4,7 +4,6 @@ import { POPUP_MOTION, POPUP_SURFACE } from './popup-look'
 import { asChildProps, type PrimitiveProps } from './primitive-props'
 
 export const Popover = BasePopover.Root
-export const PopoverClose = BasePopover.Close
 
 interface PopoverTriggerProps extends PrimitiveProps<typeof BasePopover.Trigger> {
   asChild?: boolean

@@ -3,12 +3,11 @@ import { ControlIconCheck } from '#renderer/icons/control-icons'
 import { InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
 import { FIELD_LOOK } from './field-look'
 import { joinClassNames } from './join-class-names'
-import { MENU_HEADING, MENU_ROW, MENU_RULE, MENU_SURFACE, POPUP_MOTION } from './popup-look'
+import { MENU_ROW, MENU_SURFACE, POPUP_MOTION } from './popup-look'
 import type { PrimitiveProps } from './primitive-props'
 
 export const Select = BaseSelect.Root
 export const SelectValue = BaseSelect.Value
-export const SelectGroup = BaseSelect.Group
 
 /** The button of a choice. With `render` it can be drawn as another button. */
 export function SelectTrigger({ className, children, ...props }: PrimitiveProps<typeof BaseSelect.Trigger>) {
@@ -75,12 +74,4 @@ export function SelectItem({ className, children, ...props }: PrimitiveProps<typ
       </BaseSelect.ItemIndicator>
     </BaseSelect.Item>
   )
-}
-
-export function SelectLabel({ className, ...props }: PrimitiveProps<typeof BaseSelect.GroupLabel>) {
-  return <BaseSelect.GroupLabel className={joinClassNames(MENU_HEADING, className)} {...props} />
-}
-
-export function SelectSeparator({ className, ...props }: PrimitiveProps<typeof BaseSelect.Separator>) {
-  return <BaseSelect.Separator className={joinClassNames(MENU_RULE, className)} {...props} />
 }

@@ -60,7 +60,8 @@ export function ToastItem({ toast }: Pick<BaseToast.Root.Props, 'toast'>) {
 }
 
 export function Toast({ className, ...props }: PrimitiveProps<typeof BaseToast.Root>) {
-  return <BaseToast.Root data-slot="toast" className={joinClassNames('toast', className)} {...props} />
+  // By itself it is a dialog, which is what screen readers would call each passing notice.
+  return <BaseToast.Root role="group" data-slot="toast" className={joinClassNames('toast', className)} {...props} />
 }
 
 export function ToastContent({ className, ...props }: PrimitiveProps<typeof BaseToast.Content>) {

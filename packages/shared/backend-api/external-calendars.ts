@@ -39,7 +39,6 @@ export const serverCalendarAccountSchema = z.object({
   selectedCalendarIds: lenientList(z.string()),
   reusableConnector: lenient(z.looseObject({})),
 })
-export type ServerCalendarAccount = z.input<typeof serverCalendarAccountSchema>
 
 export const listCalendarAccounts = defineCall({
   method: 'GET',

@@ -3,7 +3,6 @@ import { defineStreamCall } from './call'
 import { lenientNumber, lenientText } from './lenient'
 
 const translatedEntrySchema = z.object({ start: z.number(), end: z.number(), text: z.string(), language: lenientText })
-export type TranslatedEntry = z.infer<typeof translatedEntrySchema>
 
 const count = z.number().int().min(0)
 /** In sentences. `translated` includes those that an earlier run has stored. */

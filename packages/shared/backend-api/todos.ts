@@ -83,7 +83,6 @@ const groupSchema = z.object({
   agentSessionId: nullableText,
   todos: lenientList(todoSchema),
 })
-export type ServerTodoGroup = z.infer<typeof groupSchema>
 
 /** Todos of one note, chat or session form a group. A group with open and completed todos is in both lists. */
 export const listGroupedTodos = defineCall({

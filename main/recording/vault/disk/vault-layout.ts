@@ -10,8 +10,6 @@ import { VaultError } from '#shared/recording-domain/storage/vault-result'
 
 export const ASSET_SUFFIX = '.bin'
 
-export type VaultLayout = ReturnType<typeof createVaultLayout>
-
 export function isPathContained(root: string, target: string): boolean {
   const relative = path.relative(root, target)
   return relative !== '' && !relative.startsWith('..') && !path.isAbsolute(relative)

@@ -53,7 +53,7 @@ export function createLinkRig() {
   const otherRing = createFakeRing('ring-b', 'Other')
   const { host, radio, worker } = createInProcessWorker([ring, otherRing])
   const { reporter, faults, breadcrumbs } = createRecordedReports()
-  const port = createRingUtilityClient({ host, reporter })
+  const port = createRingUtilityClient({ host, clock, reporter })
   const arbitrator = createRingRadioArbitrator({ port, clock, reporter })
   onTestFinished(() => void vi.useRealTimers())
 

@@ -163,10 +163,10 @@ async function attemptDfuRebootRound(kernel: RingLinkKernel, flow: DfuFlow): Pro
   kernel.dispatch({ type: 'APPLY_REFRESHED_DEVICE_DETAILS', opId: flow.operation.opId, battery: null, firmwareVersion })
 }
 
-/** A worker that cannot even cancel the flash would refuse this ring for ever, so it is replaced. */
 async function cancelFlash({ port, awaitReply }: RingLinkKernel, bluetoothId: string): Promise<void> {
   await awaitReply(port.cancelFirmwareUpdate(bluetoothId)).catch((error: unknown) => {
-    if (extractRingSdkErrorCode(error) === 'ERR_RING_TIMEOUT') port.restartWorker()
+    // Until the update ends, the worker refuses to connect this ring.
+    if (extractRingSdkErrorCode(error) === 'ERR_RING_TIMEOUT') port.abandonFirmwareUpdate(bluetoothId)
   })
 }
 

@@ -57,6 +57,8 @@ export interface RingBlePort {
     otaOptions?: RingOtaOptions,
   ): Promise<void>
   cancelFirmwareUpdate(deviceId: string): Promise<void>
+  /** For an update that the worker cannot cancel. The worker is replaced once no other ring is being flashed. */
+  abandonFirmwareUpdate(deviceId: string): void
   isUpdatingFirmware(): boolean
   on<Name extends keyof RingPortEvents>(event: Name, listener: (...args: RingPortEvents[Name]) => void): Off
   off<Name extends keyof RingPortEvents>(event: Name, listener: (...args: RingPortEvents[Name]) => void): void

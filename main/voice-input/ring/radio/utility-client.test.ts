@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { systemRingClock as clock } from '../ports'
 import { createRecordedReports } from '../recorded-reports.fixture'
 import type { RingWorkerRequest } from '../worker/ble-protocol'
 import { createRingUtilityClient } from './utility-client'
@@ -20,12 +21,15 @@ const messageOf = (work: Promise<unknown>) =>
   )
 
 function setUp() {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   const { reporter, faults } = createRecordedReports()
   const workers: RingWorkerListener[] = []
   const posted: RingWorkerRequest[] = []
   const kill = vi.fn()
   const port = createRingUtilityClient({
     reporter,
+    clock,
     host: {
       startWorker(listener) {
         workers.push(listener)
@@ -109,6 +113,34 @@ test('a restart tells the owners that their rings are gone', async () => {
   await connected
   port.restartWorker()
   expect(onStateChange).toHaveBeenCalledExactlyOnceWith('a', 'disconnected')
+})
+
+const passSeconds = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
+
+test('a worker that hangs is killed, a slow one is not', async () => {
+  const { port, kill, send } = setUp()
+  void port.connect('a')
+  send({ type: 'ready' })
+  await passSeconds(29)
+  send({ type: 'discover', device: DEVICE })
+  await passSeconds(20)
+  expect(kill).not.toHaveBeenCalled()
+  await passSeconds(1)
+  expect(kill).toHaveBeenCalled()
+})
+
+test('nothing ends the worker during a flash, except one that it cannot cancel', async () => {
+  const { port, kill, send, succeed } = setUp()
+  const stuck = messageOf(port.updateFirmware('a', new Uint8Array(1)))
+  const healthy = port.updateFirmware('b', new Uint8Array(1))
+  send({ type: 'ready' })
+  await passSeconds(60)
+  port.abandonFirmwareUpdate('a')
+  expect(kill).not.toHaveBeenCalled()
+  succeed(2)
+  await healthy
+  expect(await stuck).toBe('Ring BLE utility process terminated (code=0, generation=1).')
+  expect(kill).toHaveBeenCalledOnce()
 })
 
 test('restart and destroy kill the worker without a report', async () => {

@@ -1,4 +1,5 @@
 import { assertNever } from '#shared/state/assert-never'
+import type { RingClock } from '../ports'
 import { createSubscriptionSlot, type SubscriptionSlot } from '../subscription-slot'
 import type { RingReporter } from '../telemetry/ring-reporter'
 import {
@@ -15,6 +16,7 @@ import type { RingWorkerHost } from './worker-host'
 
 export interface RingUtilityClientOptions {
   readonly host: RingWorkerHost
+  readonly clock: RingClock
   readonly reporter: RingReporter
 }
 
@@ -60,7 +62,7 @@ function notifyListeners(listeners: PortListeners, event: RingWorkerEvent): void
 }
 
 /** One client and one worker serve all rings. */
-export function createRingUtilityClient({ host, reporter }: RingUtilityClientOptions): RingBlePort {
+export function createRingUtilityClient({ host, clock, reporter }: RingUtilityClientOptions): RingBlePort {
   const listeners: PortListeners = {
     stateChange: createSubscriptionSlot(),
     key: createSubscriptionSlot(),
@@ -73,6 +75,8 @@ export function createRingUtilityClient({ host, reporter }: RingUtilityClientOpt
   /** The rings for which the worker may hold a connection. */
   const managedDeviceIds = new Set<string>()
   const updatingDeviceIds = new Set<string>()
+  /** Updates that the worker failed to cancel. */
+  const stuckDeviceIds = new Set<string>()
   let channel: WorkerChannel | null = null
   let scanListeners: ScanListeners | null = null
   let generation = 1
@@ -122,9 +126,11 @@ export function createRingUtilityClient({ host, reporter }: RingUtilityClientOpt
     if (isDestroyed) throw new Error('Ring BLE utility process was destroyed.')
     channel ??= openWorkerChannel({
       host,
+      clock,
       generation,
       takeRequestId: () => nextRequestId++,
       onNotice: routeNotice,
+      canKill: () => updatingDeviceIds.size === 0,
       onEnd: settleWorkerEnd,
     })
     const result = await channel.call(call, onProgress)
@@ -134,6 +140,21 @@ export function createRingUtilityClient({ host, reporter }: RingUtilityClientOpt
 
   async function order(call: WorkerCall, onProgress?: (progress: RingOtaProgress) => void): Promise<void> {
     await ask('void', call, onProgress)
+  }
+
+  function restartWorker(): void {
+    if (isDestroyed) return
+    const droppedDeviceIds = [...managedDeviceIds]
+    stuckDeviceIds.clear()
+    if (channel === null) generation += 1
+    else channel.terminate()
+    for (const deviceId of droppedDeviceIds) listeners.stateChange.notify(deviceId, 'disconnected')
+    reporter.recordBreadcrumb({ event: 'worker_restarted' })
+  }
+
+  function restartIfStuck(): void {
+    const isFlashing = [...updatingDeviceIds].some((deviceId) => !stuckDeviceIds.has(deviceId))
+    if (stuckDeviceIds.size > 0 && !isFlashing) restartWorker()
   }
 
   async function release(deviceId: string): Promise<void> {
@@ -189,23 +210,23 @@ export function createRingUtilityClient({ host, reporter }: RingUtilityClientOpt
     updateFirmware(deviceId, firmware, onProgress, otaOptions) {
       const update = { otaScheme: 'NORDIC', deviceId, firmware, ...(otaOptions && { otaOptions }) } as const
       updatingDeviceIds.add(deviceId)
-      return order({ method: 'updateFirmware', ...update }, onProgress).finally(() =>
-        updatingDeviceIds.delete(deviceId),
-      )
+      return order({ method: 'updateFirmware', ...update }, onProgress).finally(() => {
+        updatingDeviceIds.delete(deviceId)
+        stuckDeviceIds.delete(deviceId)
+        restartIfStuck()
+      })
     },
     cancelFirmwareUpdate: release,
+    abandonFirmwareUpdate(deviceId) {
+      if (!updatingDeviceIds.has(deviceId)) return
+      stuckDeviceIds.add(deviceId)
+      restartIfStuck()
+    },
     isUpdatingFirmware: () => updatingDeviceIds.size > 0,
     on: (event, listener) => listeners[event].subscribe(listener),
     off: (event, listener) => listeners[event].unsubscribe(listener),
     getGeneration: () => generation,
-    restartWorker() {
-      if (isDestroyed) return
-      const droppedDeviceIds = [...managedDeviceIds]
-      if (channel === null) generation += 1
-      else channel.terminate()
-      for (const deviceId of droppedDeviceIds) listeners.stateChange.notify(deviceId, 'disconnected')
-      reporter.recordBreadcrumb({ event: 'worker_restarted' })
-    },
+    restartWorker,
     isDestroyed: () => isDestroyed,
     destroy() {
       isDestroyed = true

@@ -1,4 +1,5 @@
 import { createDeferred, type Deferred } from '#shared/async/deferred'
+import type { RingClock, RingTimerHandle } from '../ports'
 import {
   deserializeWorkerError,
   isRingBleWorkerMessage,
@@ -10,6 +11,11 @@ import {
 import { createWorkerTerminatedError, RingWorkerUnexpectedExitError } from './worker-errors'
 import type { RingWorkerHost } from './worker-host'
 
+/** How often a worker that keeps requests waiting is asked whether it still runs. */
+const PING_INTERVAL_MS = 10_000
+/** After a sleep, one ping may count as unanswered although its reply has only not been read yet. */
+const MAX_UNANSWERED_PINGS = 2
+
 type WithoutEnvelope<Request> = Request extends unknown ? Omit<Request, 'type' | 'id'> : never
 
 export type WorkerCall = WithoutEnvelope<RingWorkerRequest>
@@ -18,9 +24,12 @@ export type WorkerNotice = Extract<RingWorkerMessage, { type: 'discover' | 'scan
 
 export interface WorkerChannelOptions {
   readonly host: RingWorkerHost
+  readonly clock: RingClock
   readonly generation: number
   takeRequestId(): number
   onNotice(notice: WorkerNotice): void
+  /** Whether a worker that hangs may be killed now. */
+  canKill(): boolean
   /** Called once. The open requests have been rejected, but their callers have not continued yet. */
   onEnd(error: Error): void
 }
@@ -38,14 +47,17 @@ interface PendingRequest {
 }
 
 export function openWorkerChannel(options: WorkerChannelOptions): WorkerChannel {
-  const { generation, onNotice } = options
+  const { clock, generation, onNotice } = options
   const pendingRequests = new Map<number, PendingRequest>()
   const unsent: RingWorkerRequest[] = []
   let phase: 'starting' | 'ready' | 'ended' = 'starting'
+  let pingTimer: RingTimerHandle | null = null
+  let unansweredPings = 0
 
   function take(id: number): PendingRequest | undefined {
     const pending = pendingRequests.get(id)
     pendingRequests.delete(id)
+    if (pendingRequests.size === 0) stopWatching()
     return pending
   }
 
@@ -57,8 +69,30 @@ export function openWorkerChannel(options: WorkerChannelOptions): WorkerChannel 
     }
   }
 
+  function watch(): void {
+    pingTimer ??= clock.setTimeout(ping, PING_INTERVAL_MS)
+  }
+
+  function stopWatching(): void {
+    pingTimer?.cancel()
+    pingTimer = null
+  }
+
+  function ping(): void {
+    pingTimer = null
+    watch()
+    if (unansweredPings === MAX_UNANSWERED_PINGS) {
+      // Its exit is then handled like a crash.
+      if (options.canKill()) worker.kill()
+    } else if (phase === 'ready') {
+      unansweredPings += 1
+      post({ type: 'request', id: options.takeRequestId(), method: 'ping' })
+    }
+  }
+
   function receive(message: unknown): void {
     if (phase === 'ended' || !isRingBleWorkerMessage(message)) return
+    unansweredPings = 0
     switch (message.type) {
       case 'ready':
         phase = 'ready'
@@ -95,6 +129,7 @@ export function openWorkerChannel(options: WorkerChannelOptions): WorkerChannel 
       const request: RingWorkerRequest = { type: 'request', id: options.takeRequestId(), ...call }
       const reply = createDeferred<RingWorkerResult>()
       pendingRequests.set(request.id, { reply, onProgress })
+      watch()
       if (phase === 'ready') post(request)
       else unsent.push(request)
       return reply.promise

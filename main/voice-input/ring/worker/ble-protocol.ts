@@ -43,6 +43,7 @@ function request<Method extends string, Shape extends z.ZodRawShape>(method: Met
 
 const requestSchema = record(
   z.discriminatedUnion('method', [
+    request('ping', {}),
     request('scan', {}),
     request('stopScan', {}),
     request('connect', { deviceId, hidWidth: hidDimension, hidHeight: hidDimension }),

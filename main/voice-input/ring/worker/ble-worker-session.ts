@@ -67,6 +67,8 @@ export function createRingBleWorkerSession(options: RingBleWorkerSessionOptions)
 
   async function execute(request: RingWorkerRequest): Promise<RingWorkerResult> {
     switch (request.method) {
+      case 'ping':
+        return { kind: 'void' }
       case 'scan':
         return toVoidResult(controlScan(scan))
       case 'stopScan':

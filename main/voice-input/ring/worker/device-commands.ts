@@ -5,7 +5,7 @@ import type { SdkConnection } from './sdk-ports'
 
 type DeviceCommand = Exclude<
   RingWorkerRequest,
-  RingWorkerRequestOf<'scan' | 'stopScan' | 'connect' | 'disconnect' | 'updateFirmware'>
+  RingWorkerRequestOf<'ping' | 'scan' | 'stopScan' | 'connect' | 'disconnect' | 'updateFirmware'>
 >
 
 export async function toVoidResult(work: Promise<void> | undefined): Promise<RingWorkerResult> {

@@ -51,8 +51,6 @@ interface FlowStoreOptions {
   isConnected(target: OAuthFlowTarget): Promise<boolean>
 }
 
-export type ConnectorOAuthFlowStore = ReturnType<typeof createConnectorOAuthFlowStore>
-
 const IDLE: OAuthFlowState = { phase: 'idle', target: null }
 
 /** The page's one running authorisation. A new one replaces it. */

@@ -2,6 +2,7 @@ import * as repeat from '#renderer/messages/calendar-recurrence'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dateText, mediumDate, minuteLabel, monthDay, weekdayShort } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/schedules'
+import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { DAY_MS } from '#shared/calendar-domain/day'
 import type { TimeOfDay } from './schedule-event'
 import type { PickedCycle } from './schedule-pickers'
@@ -74,6 +75,16 @@ function describeWeeks(interval: number, weekdays: readonly Weekday[]): string {
 export function describeSchedule(cycle: PickedCycle, time: TimeOfDay, today: ScheduleDate): string {
   const text = describeCycle(cycle, today)
   return cycle.freq === 'HOURLY' ? text : m.scheduleAt({ cycle: text, time: formatTime(time) })
+}
+
+/** Null when the backend does not tell. */
+export function describeNextRun(
+  { nextRunAt }: Pick<ScheduledTask, 'nextRunAt'>,
+  describe: (atMs: number) => string,
+): string | null {
+  if (nextRunAt === null) return m.scheduleNoNextRun()
+  const atMs = Date.parse(nextRunAt ?? '')
+  return Number.isNaN(atMs) ? null : m.scheduleNext({ when: describe(atMs) })
 }
 
 /** Near days by name: "tomorrow", "in 3 days", "May 27". */

@@ -2,11 +2,10 @@ import { memo } from 'react'
 import { MaterialSymbolIconPause } from '#renderer/icons/audio-icons'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import { InterfaceIconClock, InterfaceIconRepeat } from '#renderer/icons/workspace-icons'
-import * as m from '#renderer/messages/schedules'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Skeleton } from '#renderer/ui/skeleton'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
-import { describeRunDay, describeSchedule } from './describe-schedule'
+import { describeNextRun, describeRunDay, describeSchedule } from './describe-schedule'
 import { TASK_STATE_NAMES, taskStateOf } from './schedule-filters'
 import { readPickers } from './schedule-pickers'
 import { toScheduleDate } from './schedule-rrule'
@@ -30,8 +29,7 @@ export const ScheduledTaskCard = memo(function ScheduledTaskCard(props: Schedule
   const { cycle, time } = readPickers(task.rule, today)
   const state = taskStateOf(task)
   const isResting = state !== 'active'
-  const nextRunAt = task.nextRunAt ? Date.parse(task.nextRunAt) : Number.NaN
-  const nextRun = Number.isNaN(nextRunAt) ? null : m.scheduleNext({ when: describeRunDay(nextRunAt, now) })
+  const nextRun = describeNextRun(task, (atMs) => describeRunDay(atMs, now))
   const Icon = { active: cycle.freq === 'ONCE' ? InterfaceIconClock : InterfaceIconRepeat, ...RESTING_ICONS }[state]
 
   return (

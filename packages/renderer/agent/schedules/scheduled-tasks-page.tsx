@@ -1,5 +1,6 @@
 import { useNavigate, useSearch } from '@tanstack/react-router'
 import { useCallback, useMemo, useState } from 'react'
+import { HomeComposer } from '#renderer/chat/composer/home-composer'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/schedules'
 import { sidebarScheduled } from '#renderer/messages/sidebar'
@@ -7,6 +8,8 @@ import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { useMinuteClock } from '#renderer/voice-input/history/use-minute-clock'
 import { SCHEDULE_STATUS, type ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { CataloguePage } from '../catalogue/catalogue-page'
+import { useCardDeletion } from '../catalogue/use-card-deletion'
+import { pendingQuestionAtom } from '../skills/pending-composer-skill'
 import { TaskDetail, TaskDetailMissing, TaskDetailSkeleton } from './detail/task-detail'
 import { taskStateOf } from './schedule-filters'
 import { useScheduleStatusMutation, useSchedulesInfiniteQuery } from './schedule-queries'
@@ -23,6 +26,7 @@ export function ScheduledTasksPage() {
   const now = useMinuteClock()
   const [keyword, setKeyword] = useState('')
   const [deleting, setDeleting] = useState<{ task: ScheduledTask; isAsking: boolean } | null>(null)
+  const { willDelete, findNextFocus } = useCardDeletion()
 
   const list = useSchedulesInfiniteQuery({ token, keyword, refreshOnMount: true })
   // The open task need not be among the results of a search.
@@ -56,8 +60,9 @@ export function ScheduledTasksPage() {
   )
 
   function confirmDelete(): void {
-    const id = deleting?.task.taskId
-    if (id === undefined) return
+    if (deleting === null) return
+    const { taskId: id, title } = deleting.task
+    willDelete(title)
     setDeleting((last) => last && { ...last, isAsking: false })
     if (id === taskId) select(undefined)
     remove(id).catch(ignoreFailure)
@@ -101,6 +106,15 @@ export function ScheduledTasksPage() {
         onLoadMore={() => void list.fetchNextPage()}
         onSelectTask={selectTask}
       />
+      <HomeComposer
+        key={token}
+        token={token}
+        className="sticky bottom-0 -mx-2 mt-6 -mb-10 bg-background px-2 pb-4 before:pointer-events-none before:absolute before:inset-x-0 before:bottom-full before:h-5 before:bg-linear-to-t before:from-background"
+        onSubmit={(question) => {
+          pendingQuestionAtom.set(question)
+          void navigate({ to: '/ai' })
+        }}
+      />
       <ConfirmDialog
         open={deleting?.isAsking ?? false}
         title={m.scheduleDeleteTitle()}
@@ -108,6 +122,7 @@ export function ScheduledTasksPage() {
         confirmLabel={m.scheduleDelete()}
         onOpenChange={() => setDeleting((last) => last && { ...last, isAsking: false })}
         onConfirm={confirmDelete}
+        findNextFocus={findNextFocus}
       />
     </CataloguePage>
   )

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import type { SendInput } from '#renderer/chat/engine/agent-chat-request'
 import { createExternalStore, type ExternalStore } from '#renderer/foundation/browser/external-store'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import type { AgentSkill } from '#shared/backend-api/agent-skills'
@@ -9,12 +10,19 @@ export const pendingComposerSkillAtom = createExternalStore<AgentSkill | null>(n
 /** The same for the beginning of a question. */
 export const pendingComposerTextAtom = createExternalStore<string | null>(null)
 
+/** A question that is complete. The next chat page that is mounted sends it. */
+export const pendingQuestionAtom = createExternalStore<SendInput | null>(null)
+
 export function usePendingComposerSkill(onSkill: (skill: AgentSkill) => void): void {
   usePending(pendingComposerSkillAtom, onSkill)
 }
 
 export function usePendingComposerText(onText: (text: string) => void): void {
   usePending(pendingComposerTextAtom, onText)
+}
+
+export function usePendingQuestion(onQuestion: (question: SendInput) => void): void {
+  usePending(pendingQuestionAtom, onQuestion)
 }
 
 function usePending<Value>(store: ExternalStore<Value | null>, onValue: (value: Value) => void): void {

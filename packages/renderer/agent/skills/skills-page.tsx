@@ -16,6 +16,7 @@ import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { RetryButton } from '#renderer/ui/retry-button'
 import type { AgentSkillDetail } from '#shared/backend-api/agent-skills'
 import { CATALOGUE_GRID, CataloguePage } from '../catalogue/catalogue-page'
+import { useCardDeletion } from '../catalogue/use-card-deletion'
 import { SkillCard, SkillGridSkeleton } from './skill-card'
 import { SkillDetail } from './skill-detail'
 import { SkillEditorDialog } from './skill-editor-dialog'
@@ -39,12 +40,14 @@ export function SkillsPage() {
   const leaveScope = useOwnedLeaveScope(null)
   const [editing, setEditing] = useState<{ skill: AgentSkillDetail | null } | null>(null)
   const [deleting, setDeleting] = useState<{ skill: AgentSkillDetail; isAsking: boolean } | null>(null)
+  const { willDelete, findNextFocus } = useCardDeletion()
 
   const select = (id: string | undefined) => void navigate({ to: '/ai/skills', search: { skillId: id }, replace: true })
   const stopAsking = () => setDeleting((last) => last && { ...last, isAsking: false })
 
   async function confirmDelete(): Promise<void> {
     if (deleting === null) return
+    willDelete(deleting.skill.name)
     try {
       await remove.mutateAsync(deleting.skill.id)
       select(undefined)
@@ -103,6 +106,7 @@ export function SkillsPage() {
         isPending={remove.isPending}
         onOpenChange={stopAsking}
         onConfirm={() => void confirmDelete()}
+        findNextFocus={findNextFocus}
       />
     </CataloguePage>
   )

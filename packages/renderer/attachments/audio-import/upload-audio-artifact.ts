@@ -3,7 +3,7 @@ import { buildDefaultApiHeaders } from '#renderer/foundation/http/default-api-he
 import { IpcRequestError } from '#renderer/foundation/platform/ipc-result'
 import { assertUploadable, createSpaceCheck, refreshStorageUse } from '#renderer/notes/repository/storage-space'
 import { UploadNetworkError } from '#renderer/notes/repository/upload-errors'
-import { readUploadAnswer, type UploadResult, uploadFile } from '#renderer/notes/repository/upload-file'
+import { readUploadReply, type UploadResult, uploadFile } from '#renderer/notes/repository/upload-file'
 import { getNativeAudioImport, type ImportOptions, runNativeImportPhase } from './native-audio-import'
 import type { AudioUploadArtifact } from './prepare-dropped-audio'
 
@@ -29,5 +29,5 @@ export async function uploadAudioArtifact(
   })
   refreshStorageUse(queryClient, token)
   signal.throwIfAborted()
-  return readUploadAnswer(token, status, body)
+  return readUploadReply(token, status, body)
 }

@@ -1,5 +1,4 @@
 import type { ComponentProps } from 'react'
-import { Button } from '#renderer/ui/button'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 
 type DivProps = ComponentProps<'div'>
@@ -69,18 +68,4 @@ export function AttachmentDescription({ className, ...props }: DivProps) {
   const look =
     'truncate text-xs text-muted-foreground tabular-nums group-data-[state=error]/attachment:text-destructive'
   return <div data-slot="attachment-description" className={joinClassNames(look, className)} {...props} />
-}
-
-export function AttachmentActions({ className, ...props }: DivProps) {
-  const look = 'top-1 right-1 z-1 flex shrink-0 gap-0.5 group-data-[orientation=vertical]/attachment:absolute'
-  return <div data-slot="attachment-actions" className={joinClassNames(look, className)} {...props} />
-}
-
-export function AttachmentAction(props: ComponentProps<typeof Button>) {
-  return <Button data-slot="attachment-action" variant="ghost" size="icon-sm" {...props} />
-}
-
-export function AttachmentTrigger({ className, ...props }: ComponentProps<'button'>) {
-  const look = 'absolute inset-0 rounded-[inherit] outline-ring focus-visible:outline-2'
-  return <button type="button" data-slot="attachment-trigger" className={joinClassNames(look, className)} {...props} />
 }

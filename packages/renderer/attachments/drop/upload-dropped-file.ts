@@ -1,12 +1,10 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
 import * as m from '#renderer/messages/attachments'
-import { uploadTypeNotAccepted } from '#renderer/messages/uploads'
 import { type UploadResult, uploadFile } from '#renderer/notes/repository/upload-file'
 import { type AudioFailureCode, prepareDroppedAudio } from '../audio-import/prepare-dropped-audio'
 import { uploadAudioArtifact } from '../audio-import/upload-audio-artifact'
 import type { ClassifiedFile } from './classify-dropped-file'
-import { isExplosiveSvg } from './explosive-svg'
 
 export type UploadOutcome =
   | { readonly kind: 'uploaded'; readonly result: UploadResult }
@@ -36,7 +34,6 @@ export async function uploadDroppedFile(
   token: string,
   { signal, queryClient, onProgress }: DroppedFileUploadOptions,
 ): Promise<UploadOutcome> {
-  if (await isExplosiveSvg(file)) return { kind: 'unsupported', message: uploadTypeNotAccepted({ name: file.name }) }
   if (kind !== 'audio') {
     return { kind: 'uploaded', result: await uploadFile(token, file, uploadType, onProgress, { signal, queryClient }) }
   }

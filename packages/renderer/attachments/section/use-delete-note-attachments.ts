@@ -3,8 +3,7 @@ import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { attachmentsDeleteFailed } from '#renderer/messages/attachments'
 import type { DeleteHandle } from '#renderer/notes/repository/model/note'
-import { noteKeys } from '#renderer/notes/repository/note-keys'
-import { refreshNoteLists } from '#renderer/notes/repository/note-list-cache'
+import { refreshAfterAttachmentChange } from '#renderer/notes/repository/note-list-cache'
 import { deleteAttachments } from '#renderer/notes/repository/note-writes'
 import { useNoteUploadQueue } from '../uploads/use-note-uploads'
 
@@ -19,8 +18,7 @@ export function useDeleteNoteAttachments(token: string, noteId: string) {
     networkMode: 'always',
     mutationFn: (fileParams: DeleteHandle[]) => deleteAttachments(token, { noteId, fileParams }),
     async onSuccess(_, files) {
-      refreshNoteLists(client, token)
-      await client.invalidateQueries({ queryKey: noteKeys.detail(noteId, token) })
+      await refreshAfterAttachmentChange(client, token, noteId)
       queue.removeByFileIds(
         noteId,
         files.map(({ fileId }) => fileId),

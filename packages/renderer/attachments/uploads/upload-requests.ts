@@ -4,8 +4,7 @@ import { reportActionFailure } from '#renderer/foundation/errors/report-action-f
 import { uploadFailed } from '#renderer/messages/attachments'
 import { noteReadyGate } from '#renderer/notes/drafts/note-ready-gate'
 import { UserFacingError } from '#renderer/notes/repository/note-errors'
-import { noteKeys } from '#renderer/notes/repository/note-keys'
-import { refreshNoteLists } from '#renderer/notes/repository/note-list-cache'
+import { refreshAfterAttachmentChange, refreshNoteLists } from '#renderer/notes/repository/note-list-cache'
 import { addAttachments, addNote, editNote, noteWriteSource, trashNotes } from '#renderer/notes/repository/note-writes'
 import { classifyUploadError } from '#renderer/notes/repository/upload-errors'
 import { uploadRules } from '#renderer/notes/repository/upload-rules'
@@ -45,10 +44,7 @@ export function createUploadRequests(queryClient: QueryClient, token: string) {
       await addAttachments(token, { noteId, source, fileParams: [fileParam] }, { signal })
     },
 
-    async refreshNote(noteId: string): Promise<void> {
-      refreshNoteLists(queryClient, token)
-      await queryClient.invalidateQueries({ queryKey: noteKeys.detail(noteId, token) })
-    },
+    refreshNote: (noteId: string) => refreshAfterAttachmentChange(queryClient, token, noteId),
 
     async createNote({ noteId, title, folderId, fileParams }: NewNote, signal: AbortSignal): Promise<void> {
       try {

@@ -1,6 +1,8 @@
 import { type RefObject, useEffectEvent, useLayoutEffect } from 'react'
 
 const MARGIN_PX = 8
+/** Where notices appear. Only a card that needs the room lies there. */
+const NOTICE_SPACE_PX = 68
 
 interface Size {
   readonly width: number
@@ -29,8 +31,8 @@ export function preferredCardPosition(anchor: Box | null, card: Size, bounds: Si
   }
 }
 
-function clampToBounds(position: number, size: number, available: number): number {
-  return Math.round(Math.max(MARGIN_PX, Math.min(position, available - size - MARGIN_PX)))
+function clampToBounds(position: number, size: number, available: number, endMargin = MARGIN_PX): number {
+  return Math.round(Math.max(MARGIN_PX, Math.min(position, available - size - endMargin)))
 }
 
 /** Places the card once, then only keeps it inside the calendar as either changes size. */
@@ -50,7 +52,7 @@ export function useFloatingCardPosition(ref: RefObject<HTMLElement | null>, getA
       const size = { width: card.offsetWidth, height: card.offsetHeight }
       preferred ??= preferredCardPosition(relativeTo(bounds, readAnchor()), size, bounds)
       card.style.left = `${clampToBounds(preferred.left, size.width, bounds.width)}px`
-      card.style.top = `${clampToBounds(preferred.top, size.height, bounds.height)}px`
+      card.style.top = `${clampToBounds(preferred.top, size.height, bounds.height, NOTICE_SPACE_PX)}px`
     }
 
     place()

@@ -1,7 +1,15 @@
 import type { CallBody, CallReply } from '#shared/backend-api/call'
 import type * as api from '#shared/backend-api/todos'
 import { TODO_TYPE } from '#shared/backend-api/todos'
-import { formatClock, localDayOf, localInstant } from '#shared/calendar-domain/day'
+import {
+  addDays,
+  DAY_MS,
+  formatClock,
+  localDayOf,
+  localInstant,
+  localMinuteOf,
+  MINUTE_MS,
+} from '#shared/calendar-domain/day'
 import { withoutUndefined } from '../model/calendar-event'
 
 /** Where the time grid shows a todo that has a day but no time. */
@@ -56,15 +64,24 @@ export interface NewTodo extends Pick<CalendarTodo, 'content' | 'priority'> {
   readonly group?: CalendarTodoGroup
 }
 
+/** The day that was chosen, also when the todo was dated in another time zone, where its instant is on another day. */
+function dayOfTodo(date: number, minute: number): string {
+  if ([0, minute].includes(localMinuteOf(date))) return localDayOf(date)
+  // Midnight comes at most 13 hours before and 10 hours after that of UTC, except on a few islands.
+  const afterUtcMidnight = date + (13.5 * 60 - minute) * MINUTE_MS
+  return addDays('1970-01-01', Math.floor(afterUtcMidnight / DAY_MS))
+}
+
 function mapTodo(todo: api.ServerTodo, isCompleted = todo.isCompleted ?? false): CalendarTodo {
-  const day = todo.date && todo.date > 0 ? localDayOf(todo.date) : null
   const [, hour, minute] = /^([01]?\d|2[0-3]):([0-5]\d)/.exec(todo.time ?? '') ?? []
+  const timeMin = hour === undefined ? null : Number(hour) * 60 + Number(minute)
+  const day = todo.date && todo.date > 0 ? dayOfTodo(todo.date, timeMin ?? 0) : null
   return {
     todoId: todo.todoId,
     content: todo.content ?? todo.title ?? '',
     priority: todo.type === TODO_TYPE.priority ? 'priority' : 'normal',
     day,
-    timeMin: day === null || hour === undefined ? null : Number(hour) * 60 + Number(minute),
+    timeMin: day === null ? null : timeMin,
     isCompleted,
   }
 }

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { InterfaceIconCalendar, InterfaceIconFlag, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/todos'
-import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent } from '#renderer/ui/dialog'
 import { joinClassNames } from '#renderer/ui/join-class-names'
@@ -112,7 +112,7 @@ function useTodoText({ todoId, content }: CalendarTodo) {
   const saving = useRef<Promise<boolean> | null>(null)
   const lastFailed = useRef<string | null>(null)
   const text = typed?.trim() ?? content
-  useDraftLeaveGuard({ dirty: text !== content, discard: () => setTyped(null) })
+  useSaveLeaveGuard(typed === null ? null : { save: saveText, discard: () => setTyped(null) })
 
   /** Resolves to false when the text did not reach the backend. */
   function saveText(): Promise<boolean> {

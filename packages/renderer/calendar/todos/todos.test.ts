@@ -1,5 +1,5 @@
 import { QueryClient } from '@tanstack/react-query'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createTodo, listGroupedTodos, updateTodo } from '#shared/backend-api/todos'
 import { localInstant } from '#shared/calendar-domain/day'
 import { groupedTodosQuery } from '../data/calendar-queries'
@@ -25,6 +25,21 @@ test('the open and the completed record of a group are joined, and broken record
     ],
     groups: [{ title: 'Errands', noteId: 'n', todos: [{ isCompleted: false }, { isCompleted: true }] }],
   })
+})
+
+test('a todo keeps its day when the device is in another time zone', () => {
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const zones = ['Pacific/Auckland', 'Asia/Tokyo', 'Europe/Berlin', 'America/Los_Angeles', 'Pacific/Honolulu']
+  const dated = zones.flatMap((zone) => {
+    vi.stubEnv('TZ', zone)
+    return [{ date: localInstant(MONDAY) }, { date: localInstant(MONDAY, 1425), time: '23:45' }]
+  })
+  const inbox = dated.map((todo, index) => ({ todoId: String(index), ...todo }))
+  for (const zone of zones) {
+    vi.stubEnv('TZ', zone)
+    const days = mapGroupedTodos(listGroupedTodos.reply.parse({ inbox })).inbox.map(({ day }) => day)
+    expect(days, zone).toEqual(inbox.map(() => MONDAY))
+  }
 })
 
 test.each<[TodoPatch, object]>([

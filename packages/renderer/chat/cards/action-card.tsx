@@ -110,7 +110,7 @@ function ActionCardView({ size = 'sm', cover, fallback, title, summary, meta, hr
           />
         )}
       </span>
-      <span className="flex min-w-0 flex-1 flex-col gap-1.5">
+      <span className="flex min-w-0 flex-1 flex-col gap-1.5 self-center">
         <span className="truncate text-read/4.5 font-medium">{title}</span>
         {summary && <span className="line-clamp-2 text-xs wrap-anywhere text-muted-foreground">{summary}</span>}
         {meta}

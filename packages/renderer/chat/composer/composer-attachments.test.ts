@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
-import { createComposerAttachments } from './composer-attachments'
+import { createComposerAttachments, uploadedFilesOf } from './composer-attachments'
 
 const fileOf = (name: string, content = 'x') => new File([content], name)
 
@@ -41,7 +41,7 @@ test('only finished files are sent; a failed one stays visible and a cancelled o
 
   expect([await waiting, onFailed.mock.calls.length]).toEqual([false, 1])
   expect(attachments.store.get()).toMatchObject([{ status: 'done' }, { status: 'error', errorMessage: 'failed' }])
-  expect(attachments.toApiAttachments()).toMatchObject([
+  expect(uploadedFilesOf(attachments.store.get())).toMatchObject([
     { id: 'f', name: 'good', mimeType: 'application/octet-stream' },
   ])
   attachments.dispose()

@@ -43,6 +43,13 @@ function toFinishedAttachment(file: AgentApiAttachment, localId: number): Compos
   return { localId, fileId, url, previewUrl: url, meta: { name, mimeType, size }, status: 'done', progress: 100 }
 }
 
+/** The files that can be sent. */
+export function uploadedFilesOf(attachments: readonly ComposerAttachment[]): AgentApiAttachment[] {
+  return attachments.flatMap(({ fileId, url, previewUrl, meta: { name, mimeType, size } }) =>
+    fileId === undefined ? [] : { id: fileId, url: url ?? previewUrl, name, mimeType, fileSize: size },
+  )
+}
+
 /** The files of the question that is being written. Each is uploaded as soon as it is added. */
 export function createComposerAttachments({
   uploaded = [],
@@ -126,12 +133,11 @@ export function createComposerAttachments({
       return wait()
     },
 
-    toApiAttachments: (): AgentApiAttachment[] =>
-      store
-        .get()
-        .flatMap(({ fileId, url, previewUrl, meta: { name, mimeType, size } }) =>
-          fileId === undefined ? [] : { id: fileId, url: url ?? previewUrl, name, mimeType, fileSize: size },
-        ),
+    /** Files that another question already had. */
+    addUploaded(files: readonly AgentApiAttachment[] = []): void {
+      const fresh = files.filter(({ id }) => !store.get().some(({ fileId }) => fileId === id))
+      store.set([...store.get(), ...fresh.map((file) => toFinishedAttachment(file, nextId++))])
+    },
 
     dispose(): void {
       clear()

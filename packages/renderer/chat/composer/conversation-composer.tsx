@@ -3,12 +3,14 @@ import { usePendingComposerSkill, usePendingComposerText } from '#renderer/agent
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { isContentWindowPage } from '#renderer/shell/content-windows/content-window-store'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import type { Question } from '../engine/agent-chat-request'
 import { type AgentConversationState, lastQuestionOf, type UserMessage } from '../engine/conversation-state'
 import { LazyAskUserInputPanel } from '../surface/lazy-conversation-view'
 import type { AgentSession } from '../surface/use-agent-conversation'
 import { AiComposer } from './ai-composer'
 import { claimDraft, keepDraft, readDraft } from './chat-drafts'
 import { useFocusAfterWork } from './composer-focus'
+import { isBlankQuestion, joinQuestions } from './join-questions'
 import { modelTier } from './model-tier'
 import { type Composer, useComposer } from './use-composer'
 
@@ -20,38 +22,36 @@ function selectFailedQuestion({ messages, notice }: AgentConversationState): Use
   return question?.isUnsent && notice !== null && notice.kind !== 'aborted' ? question : undefined
 }
 
-/** A question that was begun earlier stays. */
-function joinTexts(draft: string, added: string): string {
-  return draft.trim() === '' ? added : `${draft.trimEnd()}\n\n${added}`
+function toQuestion({ content, attachments, notes, folders }: UserMessage): Question {
+  return { query: content, attachments, notes, folders }
 }
 
 /** The composer's state for one conversation: key the caller by it. */
 export function useConversationComposer({ token, sessionId, conversation }: AgentSession): Composer {
   const key = JSON.stringify([token, conversation.context.noteId ?? sessionId])
-  const composer = useComposer(token, { query: readDraft(key) })
-  const { text, setText } = composer
-  const addText = useCallback((added: string) => setText((draft) => joinTexts(draft, added)), [setText])
+  const composer = useComposer(token, readDraft(key))
+  const { text, setText, question: draft, add } = composer
   usePendingComposerSkill(composer.setSkill)
-  usePendingComposerText(addText)
+  usePendingComposerText(useCallback((query: string) => add({ query }), [add]))
   // Drafts live in this page's memory, which a window of their own takes with it when it closes.
   useDraftLeaveGuard(isContentWindowPage() ? { dirty: text.trim() !== '', discard: () => setText('') } : null)
   const lastKey = useRef(key)
   useEffect(() => {
-    keepDraft(lastKey.current, '')
+    keepDraft(lastKey.current)
     lastKey.current = key
-    keepDraft(key, text)
-  }, [key, text])
-  useEffect(() => (isContentWindowPage() ? claimDraft(lastKey.current, addText) : undefined), [addText])
+    keepDraft(key, draft)
+  }, [key, draft])
+  useEffect(() => (isContentWindowPage() ? claimDraft(lastKey.current, add) : undefined), [add])
 
   // A question that could not be sent exists only on screen. When the user leaves, it goes back into the composer.
   useEffect(
     () => () => {
       const { messages, notice } = conversation.getSnapshot()
       const question = lastQuestionOf(messages)
-      const draft = readDraft(lastKey.current)
-      // One that the user stopped does not disturb what was typed since.
-      if (notice !== null && question?.isUnsent && (notice.kind !== 'aborted' || draft === ''))
-        keepDraft(lastKey.current, joinTexts(draft, question.content))
+      const begun = readDraft(lastKey.current)
+      // One that the user stopped does not disturb what was begun since.
+      if (notice !== null && question?.isUnsent && (notice.kind !== 'aborted' || isBlankQuestion(begun)))
+        keepDraft(lastKey.current, joinQuestions(begun, toQuestion(question)))
     },
     [conversation],
   )
@@ -62,9 +62,10 @@ export function useConversationComposer({ token, sessionId, conversation }: Agen
     const { content } = failedQuestion
     return () => {
       const { messages } = conversation.getSnapshot()
-      if (!messages.some((message) => message.role === 'user' && message.content === content)) addText(content)
+      if (!messages.some((message) => message.role === 'user' && message.content === content))
+        add(toQuestion(failedQuestion))
     }
-  }, [conversation, failedQuestion, addText])
+  }, [conversation, failedQuestion, add])
   return composer
 }
 

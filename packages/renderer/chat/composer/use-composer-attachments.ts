@@ -1,11 +1,9 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
-import { isExplosiveSvg } from '#renderer/attachments/drop/explosive-svg'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import { addRendererBreadcrumb, reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import * as m from '#renderer/messages/chat-composer'
-import { uploadTypeNotAccepted } from '#renderer/messages/uploads'
 import { UserFacingError } from '#renderer/notes/repository/note-errors'
 import { createSpaceCheck } from '#renderer/notes/repository/storage-space'
 import { classifyUploadError } from '#renderer/notes/repository/upload-errors'
@@ -45,9 +43,7 @@ export function useComposerAttachments(token: string, uploaded?: readonly AgentA
 
 function startBatch(queryClient: QueryClient, token: string): UploadFile {
   const checkSpace = createSpaceCheck(queryClient, token)
-  return async (file, signal, onProgress) => {
-    if (await isExplosiveSvg(file))
-      throw new UserFacingError('The SVG multiplies itself', uploadTypeNotAccepted({ name: file.name }))
+  return (file, signal, onProgress) => {
     const type = fileKindOf(file.name, file.type) === 'image' ? 'image' : 'document'
     return uploadFile(token, file, type, onProgress, { signal, queryClient, checkSpace })
   }

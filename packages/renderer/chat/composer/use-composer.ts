@@ -1,6 +1,8 @@
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useMemo, useRef, useState } from 'react'
 import type { AgentSkill } from '#shared/backend-api/agent-skills'
 import type { FolderReference, NoteReference, Question, SendInput } from '../engine/agent-chat-request'
+import { uploadedFilesOf } from './composer-attachments'
+import { joinById, joinTexts } from './join-questions'
 import { modelTier } from './model-tier'
 import { useComposerAttachments } from './use-composer-attachments'
 
@@ -8,6 +10,7 @@ export interface Selection<Entry> {
   readonly entries: readonly Entry[]
   isSelected(id: string): boolean
   toggle(entry: Entry): void
+  add(entries: readonly Entry[] | undefined): void
   clear(): void
 }
 
@@ -20,6 +23,7 @@ function useSelection<Entry extends { readonly id: string }>(initial: readonly E
       setEntries((last) =>
         last.some(({ id }) => id === entry.id) ? last.filter(({ id }) => id !== entry.id) : [...last, entry],
       ),
+    add: useCallback((added) => setEntries((last) => joinById(last, added)), []),
     clear: () => setEntries([]),
   }
 }
@@ -36,8 +40,31 @@ export function useComposer(token: string, initial: Question = { query: '' }) {
   const fieldRef = useRef<HTMLTextAreaElement>(null)
   const focus = useCallback(() => fieldRef.current?.focus({ preventScroll: true }), [])
 
+  const question = useMemo(
+    (): Question => ({
+      query: text,
+      attachments: uploadedFilesOf(attachments.list),
+      notes: notes.entries,
+      folders: folders.entries,
+    }),
+    [text, attachments.list, notes.entries, folders.entries],
+  )
   const hasFiles = attachments.list.some(({ status }) => status === 'done')
   const canSubmit = (query = text) => !attachments.isUploading && (query.trim() !== '' || hasFiles)
+
+  const { add: addNotes } = notes
+  const { add: addFolders } = folders
+  const { addUploaded } = attachments
+  /** Puts a question below what was begun. */
+  const add = useCallback(
+    (added: Question) => {
+      setText((begun) => joinTexts(begun, added.query))
+      addNotes(added.notes)
+      addFolders(added.folders)
+      addUploaded(added.attachments)
+    },
+    [addNotes, addFolders, addUploaded],
+  )
 
   /** Hands the question to `send`, and empties the composer if that takes it. Returns whether it did. */
   function submit(
@@ -45,12 +72,10 @@ export function useComposer(token: string, initial: Question = { query: '' }) {
     { query = text, queryId }: { query?: string; queryId?: string } = {},
   ): boolean {
     const input = {
+      ...question,
       query: query.trim(),
       queryId,
       tier: modelTier.get(),
-      attachments: attachments.toApiAttachments(),
-      notes: notes.entries,
-      folders: folders.entries,
       skills: skill === null ? undefined : [skill],
     }
     if (!canSubmit(query) || !send(input)) return false
@@ -62,5 +87,19 @@ export function useComposer(token: string, initial: Question = { query: '' }) {
     return true
   }
 
-  return { text, setText, skill, setSkill, notes, folders, attachments, fieldRef, focus, canSubmit, submit }
+  return {
+    text,
+    setText,
+    skill,
+    setSkill,
+    notes,
+    folders,
+    attachments,
+    question,
+    add,
+    fieldRef,
+    focus,
+    canSubmit,
+    submit,
+  }
 }

@@ -3,6 +3,7 @@ import { userProfileRepo } from '#renderer/account/user-profile-repo'
 import { announceContentChange } from '#renderer/shell/content-windows/content-changes'
 import { agentQueryKeys, type SessionScope } from '../engine/agent-query-keys'
 import type { ConversationCache } from '../engine/create-conversation'
+import { followNoteChats } from './session-alerts'
 import { insertCachedSession, patchCachedSession } from './session-cache'
 import { sessionDetailQuery } from './session-detail-query'
 import { invalidateChatLists } from './session-list-query'
@@ -27,6 +28,7 @@ export function createConversationCache(client: QueryClient, token: string, scop
         updateTime,
       })
       patchCachedSession(client, id, { state: 'processing' })
+      if (noteId !== null) followNoteChats(noteId)
       announce(id)
       void invalidateChatLists(client)
     },

@@ -2,6 +2,7 @@ import { Toast } from '@base-ui/react/toast'
 import { useQueryClient } from '@tanstack/react-query'
 import { useNavigate } from '@tanstack/react-router'
 import { useEffect, useRef } from 'react'
+import { useStore } from '#renderer/foundation/browser/use-store'
 import {
   notifyWhenAway,
   recordNotificationGuidanceShown,
@@ -15,8 +16,8 @@ import * as m from '#renderer/messages/chat-sessions'
 import { notificationsTurnOn } from '#renderer/messages/notifications'
 import { Button } from '#renderer/ui/button'
 import { agentQueryKeys } from '../engine/agent-query-keys'
-import { findEndedRuns, isSessionOpen } from './session-alerts'
-import { flattenSessions, type SessionSummary, useSessionsInfiniteQuery } from './session-list-query'
+import { answeringNoteIds, findEndedRuns, isSessionOpen, unfollowNoteChats } from './session-alerts'
+import { flattenSessions, type SessionPage, type SessionSummary, useSessionsInfiniteQuery } from './session-list-query'
 import { sessionDisplayTitle } from './session-title'
 
 const VISIBLE_ALERTS = 3
@@ -33,10 +34,14 @@ const sessionAlerts = Toast.createToastManager<SessionAlert>()
 
 /** Announces answers that finished in chats that are not on screen. Mounted once in the main window. */
 export function SessionAlertHost() {
-  useSessionAlertSource(useAccessToken())
+  const token = useAccessToken()
+  useSessionAlertSource(token)
   return (
     <Toast.Provider toastManager={sessionAlerts} limit={VISIBLE_ALERTS} timeout={DISPLAY_MS}>
       <SessionAlertRegion />
+      {useStore(answeringNoteIds).map((noteId) => (
+        <NoteAlertSource key={noteId} token={token} noteId={noteId} />
+      ))}
     </Toast.Provider>
   )
 }
@@ -51,19 +56,30 @@ function announceAnswer({ id: sessionId, title: storedTitle }: SessionSummary): 
   sessionAlerts.add({ id: sessionId, title, description, data: { sessionId, title, systemNotificationGuidance } })
 }
 
+function useEndedRunAlerts(pages: readonly SessionPage[] | undefined): void {
+  const last = useRef<readonly SessionSummary[]>([])
+  useEffect(() => {
+    const sessions = flattenSessions(pages)
+    for (const session of findEndedRuns(last.current, sessions)) announceAnswer(session)
+    last.current = sessions
+  }, [pages])
+}
+
+function NoteAlertSource({ token, noteId }: { token: string; noteId: string }) {
+  const { data } = useSessionsInfiniteQuery({ token, scene: 'note', noteId })
+  useEndedRunAlerts(data?.pages)
+  const isAnswered = data !== undefined && flattenSessions(data.pages).every(({ state }) => state !== 'processing')
+  useEffect(() => {
+    if (isAnswered) unfollowNoteChats(noteId)
+  }, [isAnswered, noteId])
+  return null
+}
+
 function useSessionAlertSource(token: string): void {
   const client = useQueryClient()
   const { data, isFetchedAfterMount } = useSessionsInfiniteQuery({ token, scene: 'askai' })
-  const last = useRef<readonly SessionSummary[]>([])
-
-  useEffect(() => {
-    // A list restored from disk may show runs that ended long ago.
-    const sessions = isFetchedAfterMount ? flattenSessions(data?.pages) : []
-    for (const session of findEndedRuns(last.current, sessions)) {
-      announceAnswer(session)
-    }
-    last.current = sessions
-  }, [data, isFetchedAfterMount])
+  // A list restored from disk may show runs that ended long ago.
+  useEndedRunAlerts(isFetchedAfterMount ? data?.pages : undefined)
 
   // The voice keyboard starts chats while the user is in another program.
   useEffect(() => {

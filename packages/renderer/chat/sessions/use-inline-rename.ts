@@ -9,8 +9,6 @@ interface InlineRenameOptions {
   onCommit(title: string): void
 }
 
-export type InlineRename = ReturnType<typeof useInlineRename>
-
 export function useInlineRename({ title, canStart = true, onCommit }: InlineRenameOptions) {
   const [mode, setMode] = useState<StartMode | null>(null)
   const [draft, setDraft] = useState(title)

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { usePendingQuestion } from '#renderer/agent/skills/pending-composer-skill'
 import { useFilePreview } from '#renderer/attachments/preview/use-file-preview'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import { chatGreeting } from '#renderer/messages/chat'
@@ -50,6 +51,7 @@ function ConversationPanel({ onOpenFile }: Pick<ConversationViewProps, 'onOpenFi
   useComposerDropTarget(root, composer.attachments.addFiles)
   useComposerTypingFocus(composer.fieldRef)
   useRequestedFocus(composer.fieldRef)
+  usePendingQuestion(conversation.send)
   useEffect(() => focusIfFree(composer.fieldRef.current), [composer.fieldRef])
   useEffect(() => {
     if (isDetailLoading) preloadConversationView()

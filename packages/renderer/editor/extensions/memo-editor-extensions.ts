@@ -13,6 +13,7 @@ import { createMemoMathExtensions } from './math'
 import { createMemoTableExtensions, outsideCells } from './table'
 import { textHighlights } from './text-highlights'
 import { trailingParagraph } from './trailing-paragraph'
+import { UnlinkedAddress } from './unlinked-address'
 
 export interface MemoEditorExtensionOptions extends MemoImageOptions {
   codeBlockNodeView?: NodeViewRenderer
@@ -25,7 +26,8 @@ function adaptStarter(extension: AnyExtension): AnyExtension {
   // Markdown allows code inside a link or inside bold text, and loading must not drop either.
   if (extension instanceof Mark && extension.name === 'code') return extension.extend({ excludes: 'code' })
   // Text typed after a link is not part of it.
-  if (extension instanceof Mark && extension.name === 'link') return extension.extend({ inclusive: false })
+  if (extension instanceof Mark && extension.name === 'link')
+    return extension.extend({ inclusive: false, excludes: 'link unlinked' })
   if (!(extension instanceof Node) || extension.name !== 'horizontalRule') return extension
   return extension.extend({
     addInputRules() {
@@ -64,6 +66,7 @@ export function createMemoEditorExtensions(options: MemoEditorExtensionOptions =
   return [
     MemoMarkdownExtension,
     MemoStarterKit,
+    UnlinkedAddress,
     TaskList,
     TaskItem.configure({
       nested: true,

@@ -5,7 +5,7 @@ export type MemoNode = JSONContent
 export type MemoMark = NonNullable<JSONContent['marks']>[number]
 
 /** In the order of the editor's schema. */
-export const MARK_ORDER = ['link', 'bold', 'code', 'italic', 'strike', 'underline'] as const
+export const MARK_ORDER = ['link', 'bold', 'code', 'italic', 'strike', 'underline', 'unlinked'] as const
 
 export function markKey({ type, attrs }: MemoMark): string {
   return type === 'link' ? JSON.stringify([attrs?.href, attrs?.title || null]) : type

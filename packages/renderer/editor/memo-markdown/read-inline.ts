@@ -163,6 +163,9 @@ export function readInline(source: string, references?: LinkReferences): MemoNod
 
   function readToken(token: string, start: number): number {
     if (token.endsWith('\n')) return readAtom({ type: 'hardBreak' }, start, start + token.length)
+    // A link, whose label may be open here, excludes the mark.
+    if (token === '\\:' && source.startsWith('//', start + 2) && brackets.length === 0)
+      return readAtom({ ...text(':'), marks: [{ type: 'unlinked' }] }, start, start + 2)
     if (token[0] === '\\') return start + 2
     if (token.endsWith('[')) return readOpeningBracket(token, start)
     if (token === ']') return readClosingBracket(start)

@@ -62,6 +62,13 @@ test.each<[markdown: string, ...blocks: MemoNode[]]>([
     p('#my_tag C++ and C++ ', link('https://a.example/b_c?d=1&e', 'https://a.example/b_c?d=1&e')),
   ],
   [
+    '<strong>http\\://a.b</strong> c:// \\[http\\://a.b\\]',
+    p(
+      ...[text('http', 'bold'), text(':', 'bold', 'unlinked'), text('//a.b', 'bold')],
+      ...[' c:// [http', text(':', 'unlinked'), '//a.b]'],
+    ),
+  ],
+  [
     '$x^2$&#53;\n\n$$\na\nb\n$$',
     p({ type: 'inlineMath', attrs: { latex: 'x^2' } }, '5'),
     { type: 'blockMath', attrs: { latex: 'a\nb' } },

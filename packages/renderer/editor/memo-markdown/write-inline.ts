@@ -67,7 +67,11 @@ function normalize(content: readonly MemoNode[]): MemoNode[] {
     })
   }
   const nodes: MemoNode[] = []
-  for (const piece of pieces) appendInline(nodes, withMarks(piece, piece.marks ?? []))
+  pieces.forEach((piece, index) => {
+    const isInAddress = piece.text === ':' && pieces[index + 1]?.text?.startsWith('//') && !hasMark(piece, 'code')
+    const marks = piece.marks?.filter(({ type }) => type !== 'unlinked' || isInAddress)
+    appendInline(nodes, withMarks(piece, marks ?? []))
+  })
   return linkBareUrls(nodes)
 }
 
@@ -75,7 +79,7 @@ function toPieces(node: MemoNode): MemoNode[] {
   const isText = node.type === 'text' || node.type === 'emoji'
   const marks = node.marks?.filter(({ type, attrs }) => {
     if (type === 'link') return Boolean(sanitizeUrl(attrs?.href ?? ''))
-    return type === 'code' ? isText : type in SPAN_MARKS
+    return type === 'code' || type === 'unlinked' ? isText : type in SPAN_MARKS
   })
   if (node.type === 'hardBreak') return [{ type: 'hardBreak', marks }]
   if (node.type === 'inlineImage') return node.attrs?.src ? [{ ...node, marks }] : []
@@ -135,7 +139,8 @@ function write(nodes: readonly MemoNode[], style: Style): string {
 function marksToWrite({ marks = [], text = '' }: MemoNode, { explicit }: Style): Map<string, MemoMark> {
   const isBareLink = ({ attrs }: MemoMark) =>
     !explicit && attrs?.href === text && !attrs.title && isBareUrl(text) && escapeText(text) === text
-  return new Map(marks.filter((mark) => mark.type !== 'code' && !isBareLink(mark)).map((mark) => [markKey(mark), mark]))
+  const isWrittenHere = (mark: MemoMark) => (mark.type === 'link' ? !isBareLink(mark) : mark.type in SPAN_MARKS)
+  return new Map(marks.filter(isWrittenHere).map((mark) => [markKey(mark), mark]))
 }
 
 function markEdge({ type, attrs }: MemoMark, edge: 'open' | 'close', { explicit }: Style): string {
@@ -153,5 +158,6 @@ function writeLeaf(node: MemoNode, { explicit }: Style): string {
   }
   const text = node.text ?? ''
   if (hasMark(node, 'code')) return writeCodeSpan(text)
+  if (hasMark(node, 'unlinked')) return `\\${text}`
   return escapeText(text, explicit ? '[]+' : hasMark(node, 'link') ? '[]' : '')
 }

@@ -78,7 +78,7 @@ export function MemoLinkPopover({ editor }: { editor: Editor }) {
   function setLink(href: string | null): void {
     if (session === null) return
     const chain = editor.chain().setTextSelection(session)
-    ;(href === null ? chain.unsetLink() : chain.setLink({ href })).setTextSelection(session.to).run()
+    ;(href === null ? chain.removeLinks(session) : chain.setLink({ href })).setTextSelection(session.to).run()
     leave()
   }
 

@@ -6,6 +6,7 @@ import { openWebLink } from '#renderer/markdown/open-web-link'
 import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { resolvePlaceholderText } from '../memo-format'
+import { toggleTask } from '../memo-markdown/toggle-task'
 import { renderStaticMemoHtml } from './render-static-memo-html'
 import '#renderer/markdown/prose.css'
 import '../memo-text.css'
@@ -15,10 +16,12 @@ const SHELL = 'note-editor-shell tiptap ProseMirror memo-text'
 interface StaticMemoViewProps {
   markdown: string
   className?: string
+  /** Lets the user tick tasks. It gets the changed text. */
+  onChange?(markdown: string): void
 }
 
 /** A memo that is only shown. It looks like the editor but loads none of it. */
-export const StaticMemoView = memo(function StaticMemoView({ markdown, className }: StaticMemoViewProps) {
+export const StaticMemoView = memo(function StaticMemoView({ markdown, className, onChange }: StaticMemoViewProps) {
   const { locale } = useLocale()
   const typesetter = useStore(mathTypesetterStore)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the HTML holds translated labels and typeset formulas
@@ -44,7 +47,7 @@ export const StaticMemoView = memo(function StaticMemoView({ markdown, className
     <div
       className={joinClassNames(SHELL, className)}
       data-selectable="true"
-      onClick={handleClick}
+      onClick={(event) => handleClick(event, onChange && ((position) => onChange(toggleTask(markdown, position))))}
       // biome-ignore lint/security/noDangerouslySetInnerHtml: sanitised by renderStaticMemoHtml
       dangerouslySetInnerHTML={content}
     />
@@ -52,14 +55,16 @@ export const StaticMemoView = memo(function StaticMemoView({ markdown, className
 })
 
 /** Prevents the default of the clicks that it handles, so that a host can tell them from a click that starts editing. */
-function handleClick(event: MouseEvent): void {
+function handleClick(event: MouseEvent, onToggleTask?: (position: number) => void): void {
   const { target } = event
   if (event.button !== 0 || event.defaultPrevented || !(target instanceof Element)) return
   // The code is read from its element: the sanitiser trims attribute values and drops those that hold "-->".
   const code = target.closest('[data-static-copy]')?.closest('.code-block-view')?.querySelector('code')
   const href = target.closest('a[href]')?.getAttribute('href')
-  if (!code && href == null) return
+  const task = onToggleTask && target.closest('[data-type="taskList"] > li > label')?.parentElement
+  if (!code && href == null && !task) return
   event.preventDefault()
   if (code) void copyTextToClipboard(code.textContent)
   else if (href) openWebLink(href)
+  else if (task) onToggleTask([...event.currentTarget.querySelectorAll('li[data-checked]')].indexOf(task))
 }

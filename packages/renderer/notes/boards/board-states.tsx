@@ -4,9 +4,9 @@ import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import {
   InterfaceIconArchive,
-  InterfaceIconFolderInfo,
   InterfaceIconFolderOutline,
   InterfaceIconHash,
+  InterfaceIconInbox,
   InterfaceIconNote,
   InterfaceIconOffline,
   InterfaceIconTag,
@@ -24,7 +24,7 @@ import type { NoteListSearch } from './boards-search'
 const EMPTY_SCENES = {
   trash: [InterfaceIconTrash, m.boardsEmptyTrashTitle, m.boardsEmptyTrashMessage],
   hidden: [InterfaceIconArchive, m.boardsEmptyArchiveTitle, m.boardsEmptyArchiveMessage],
-  unfiled: [InterfaceIconFolderInfo, m.boardsEmptyUnfiledTitle, m.boardsEmptyUnfiledMessage],
+  unfiled: [InterfaceIconInbox, m.boardsEmptyUnfiledTitle, m.boardsEmptyUnfiledMessage],
   folder: [InterfaceIconFolderOutline, m.boardsEmptyFolderTitle, m.boardsEmptyFolderMessage],
   topic: [InterfaceIconHash, m.boardsEmptyTopicTitle, m.boardsEmptyTopicMessage],
   tag: [InterfaceIconTag, m.boardsEmptyTagTitle, m.boardsEmptyTagMessage],

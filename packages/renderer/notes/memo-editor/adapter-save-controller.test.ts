@@ -1,11 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
 import { EMPTY_VALUE } from '../drafts/note-draft'
 import { createAdapterSaveController } from './adapter-save-controller'
 
-test('saves each text under the version captured for it, also when typing goes on during a save', async () => {
+function setUp(disk: Promise<void>) {
   const saved: string[] = []
-  const disk = createDeferred()
   let version = 0
   const controller = createAdapterSaveController({
     memoId: 'm',
@@ -15,11 +14,17 @@ test('saves each text under the version captured for it, also when typing goes o
       drafts: { capture: () => ({ version: ++version, color: null }), release() {} },
       async save(memoId, content, captured) {
         saved.push(`${captured.version} ${content}`)
-        await disk.promise
+        await disk
         return memoId
       },
     },
   })
+  return { controller, saved }
+}
+
+test('saves each text under the version captured for it, also when typing goes on during a save', async () => {
+  const disk = createDeferred()
+  const { controller, saved } = setUp(disk.promise)
   controller.edit(() => ' ')
   await controller.flush()
   controller.edit(() => 'one')
@@ -30,4 +35,17 @@ test('saves each text under the version captured for it, also when typing goes o
 
   expect([await flushed, saved]).toEqual([true, ['2 one', '3 one two']])
   expect(controller.getSnapshot()).toMatchObject({ value: { content: 'one two' }, textVersion: 0, holdsWork: false })
+})
+
+test('saves while somebody types without a pause', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { controller, saved } = setUp(Promise.resolve())
+  let text = ''
+  for (let key = 0; key < 20; key += 1) {
+    text += 'a'
+    controller.edit(() => text)
+    await vi.advanceTimersByTimeAsync(50)
+  }
+  expect(saved.length).toBeGreaterThan(1)
 })

@@ -3,6 +3,9 @@ import { reportActionFailure } from '#renderer/foundation/errors/report-action-f
 import { isSameText, type MemoValue } from '../drafts/note-draft'
 import { type MemoSaveController, type MemoSaveSnapshot, SAVE_DELAY_MS } from './memo-save-state'
 
+/** The longest that typed text is only in the editor. */
+const KEEP_DELAY_MS = 250
+
 export interface CapturedMemo {
   readonly version: number
   readonly color: string | null
@@ -39,6 +42,7 @@ export function createAdapterSaveController({ adapter, memoId, ...memo }: Adapte
   /** Set while there is a change that has not been saved. */
   let captured: CapturedMemo | null = null
   let running: Promise<boolean> | null = null
+  let keepTimer: ReturnType<typeof setTimeout> | undefined
   let saveTimer: ReturnType<typeof setTimeout> | undefined
 
   /** Null for a new memo that is still blank. */
@@ -51,12 +55,29 @@ export function createAdapterSaveController({ adapter, memoId, ...memo }: Adapte
   function markChanged(): void {
     captured = adapter.drafts.capture(memoId, read)
     if (store.get().state !== 'dirty') update({ state: 'dirty', holdsWork: true })
+    keepTimer ??= setTimeout(keep, KEEP_DELAY_MS)
     clearTimeout(saveTimer)
     saveTimer = setTimeout(() => void flush(), SAVE_DELAY_MS)
   }
 
-  function discard(): void {
+  /** Stores what somebody types without a pause. The save that follows the pause shows the outcome. */
+  function keep(): void {
+    keepTimer = undefined
+    const value = read()
+    if (captured === null || running !== null || value === null) return
+    adapter.save(memoId, value.content, captured).catch(() => {})
+    // From now on an emptied memo must be saved, too.
+    update({ isNew: false })
+  }
+
+  function stopTimers(): void {
     clearTimeout(saveTimer)
+    clearTimeout(keepTimer)
+    keepTimer = undefined
+  }
+
+  function discard(): void {
+    stopTimers()
     captured = null
     readContent = null
     adapter.drafts.release(memoId)
@@ -87,7 +108,7 @@ export function createAdapterSaveController({ adapter, memoId, ...memo }: Adapte
   }
 
   async function flush(): Promise<boolean> {
-    clearTimeout(saveTimer)
+    stopTimers()
     const value = read()
     if (readContent !== null && value !== null) update({ value })
     if (captured === null) return true

@@ -57,8 +57,8 @@ export function findListRecords(client: QueryClient, token: string, noteId: stri
 }
 
 /** Shows an edit in every cached list at once. */
-export function applyNoteEdit(client: QueryClient, token: string, noteId: string, edit: Partial<NoteRecord>): void {
-  updateLists(client, token, [noteId], (record, { unfiled }) => {
+export function applyNoteEdit(client: QueryClient, token: string, noteIds: string[], edit: Partial<NoteRecord>): void {
+  updateLists(client, token, noteIds, (record, { unfiled }) => {
     const edited = { ...record, ...edit }
     return unfiled && edited.parentId !== null ? [] : [edited]
   })
@@ -73,10 +73,10 @@ export function applyNotesDeleted(client: QueryClient, token: string, noteIds: s
   updateLists(client, token, noteIds, () => [])
 }
 
-/** Refreshes what shows a note's attachments or memos. */
-export function refreshAfterAttachmentChange(client: QueryClient, token: string, noteId?: string): void {
-  if (noteId !== undefined) void client.invalidateQueries({ queryKey: noteKeys.detail(noteId, token) })
+/** Refreshes what shows the note's attachments. Resolves once the note itself has been read again. */
+export function refreshAfterAttachmentChange(client: QueryClient, token: string, noteId: string): Promise<void> {
   refreshNoteLists(client, token)
+  return client.invalidateQueries({ queryKey: noteKeys.detail(noteId, token) })
 }
 
 function updateLists(

@@ -3,9 +3,12 @@ import { buildDefaultApiHeaders } from '#renderer/foundation/http/default-api-he
 import { ApiBusinessError, HttpError } from '#renderer/foundation/http/request-errors'
 import { createRandomId } from '#renderer/foundation/platform/client-id'
 import { handleSessionExpired } from '#renderer/foundation/session/session'
+import { uploadTypeNotAccepted } from '#renderer/messages/uploads'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
 import { uploadFile as uploadCall } from '#shared/backend-api/files'
+import { isExplosiveSvg } from './explosive-svg'
 import { isRecord, readJsonRecord } from './model/stored-json'
+import { UserFacingError } from './note-errors'
 import { assertUploadable, createSpaceCheck, refreshStorageUse } from './storage-space'
 import { UploadNetworkError, uploadUrl } from './upload-errors'
 import type { UploadType } from './upload-rules'
@@ -41,6 +44,8 @@ export async function uploadFile(
   const { queryClient, signal, noteId, fileId, checkSpace = createSpaceCheck(queryClient, token) } = options
   if (signal?.aborted) throw createAbortError()
   await assertUploadable(queryClient, token, file, type)
+  if (await isExplosiveSvg(file))
+    throw new UserFacingError('The SVG multiplies itself', uploadTypeNotAccepted({ name: file.name }))
   if (type !== 'avatar') await checkSpace(file.size)
 
   const form = new FormData()
@@ -52,13 +57,8 @@ export async function uploadFile(
   return readUploadReply(token, status, responseText)
 }
 
-/** Also for an upload that the core has sent. */
+/** Returns the stored file, or throws the backend's refusal. Also for an upload that the core has sent. */
 export function readUploadReply(token: string, status: number, responseText: string): UploadResult {
-  return readUploadAnswer(token, status, responseText)
-}
-
-/** Returns the stored file, or throws the backend's refusal. */
-export function readUploadAnswer(token: string, status: number, responseText: string): UploadResult {
   if (status >= 200 && status < 300) return parseUploadResponse(JSON.parse(responseText))
   if (status === 401) void handleSessionExpired(token)
   const response = new Response(null, { status })
@@ -67,7 +67,6 @@ export function readUploadAnswer(token: string, status: number, responseText: st
   throw error
 }
 
-/** Also reads the answers of uploads that the core has sent. */
 export function parseUploadResponse(body: unknown): UploadResult {
   const envelope = readApiEnvelope(body)
   if (envelope === null) throw new Error('Invalid upload response')

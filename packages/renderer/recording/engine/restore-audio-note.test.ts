@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import type { FinishRequest } from '#shared/backend-api/recording'
 import type { RecordingMetaKey } from '#shared/recording-domain/storage/meta-keys'
 import { vaultOk } from '#shared/recording-domain/storage/vault-result'
-import type { RecordingVaultClient } from '../vault/vault-client'
 import { type RestorableAudio, restoreAudioNote } from './restore-audio-note'
 import { createMemoryBackend } from './testing/memory-backend'
 import { createMemoryVault } from './testing/memory-vault'
@@ -13,17 +12,7 @@ const BACKUP = { noteId: 'published' } as NonNullable<RestorableAudio['backup']>
 const RECEIPT: RecordingMetaKey = { kind: 'restored-receipt', target: 'audio' }
 
 function openPage() {
-  const client = createMemoryVault().connect('settings')
-  const vault: RecordingVaultClient = {
-    ...client,
-    cleanupTranscodeOutput: async () => vaultOk(),
-    async ensureMeta(recordingId, key, text) {
-      const stored = await client.readMeta(recordingId, key)
-      if (stored.ok && stored.value !== null) return vaultOk(stored.value)
-      await client.writeMeta(recordingId, key, text)
-      return vaultOk(text)
-    },
-  }
+  const vault = createMemoryVault().connect('settings')
   const backend = createMemoryBackend()
   const cloud = backend.openCloud(new AbortController().signal)
   const requests: FinishRequest[] = []

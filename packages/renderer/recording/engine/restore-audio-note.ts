@@ -1,6 +1,4 @@
-import { z } from 'zod'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
-import { recordingManifestSchema } from '#shared/recording-domain/recording-manifest'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
@@ -8,17 +6,11 @@ import { unwrapVaultResult, VaultError } from '#shared/recording-domain/storage/
 import type { RecordingVaultClient } from '../vault/vault-client'
 import type { AudioUpload, PublicationCloud } from './publication/publication-step'
 import type { RecordingBackup } from './store/backup-audio'
+import { type RestoredReceipt, restoredReceiptKey, restoredReceiptSchema } from './store/restored-note'
 import type { TranscodeAudio } from './store/transcode-audio'
 
 /** A note that is missing this long after it was made has been deleted. Before, the backend may only be late. */
 const LATE_NOTE_MS = 10 * 60_000
-
-const receiptSchema = z.object({
-  byteLength: z.int().positive(),
-  request: recordingManifestSchema.shape.finishRequest.unwrap(),
-})
-
-type RestoredReceipt = z.output<typeof receiptSchema>
 
 /** Audio on this machine that is to become a note. */
 export interface RestorableAudio {
@@ -35,8 +27,7 @@ export interface RestoreContext {
   readonly cloud: Pick<PublicationCloud, 'uploadAudio' | 'finish' | 'readNote' | 'announce'>
 }
 
-const receiptKeyOf = ({ backup }: RestorableAudio) =>
-  ({ kind: 'restored-receipt', target: backup === null ? 'audio' : 'backup' }) as const
+const receiptKeyOf = ({ backup }: RestorableAudio) => restoredReceiptKey(backup === null ? 'audio' : 'backup')
 
 function createReceipt({ backup, channels, byteLength }: RestorableAudio, durationMs: number): RestoredReceipt {
   const createId = () => crypto.randomUUID().replaceAll('-', '')
@@ -53,7 +44,7 @@ function createReceipt({ backup, channels, byteLength }: RestorableAudio, durati
   }
 }
 
-/** The identity of the note, which every attempt shares. A damaged one is never replaced: its note may exist. */
+/** A damaged receipt is never replaced: its note may exist. */
 async function ensureReceipt(
   vault: RecordingVaultClient,
   audio: RestorableAudio,
@@ -67,7 +58,7 @@ async function ensureReceipt(
       await vault.ensureMeta(audio.directory, key, JSON.stringify(createReceipt(audio, durationMs))),
       'Failed to persist recovered note receipt',
     )
-  const receipt = parseJsonAs(receiptSchema, text)
+  const receipt = parseJsonAs(restoredReceiptSchema, text)
   if (receipt === null) throw new VaultError('corrupted', 'Recovered note receipt is damaged')
   return receipt
 }

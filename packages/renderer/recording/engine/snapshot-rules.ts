@@ -39,11 +39,6 @@ export function hasExportableAudio(snapshot: Snapshot): boolean {
   return snapshot.confirmedSampleCount > 0 && !snapshot.abandonDurable && !isGivenUp(snapshot, AUDIO_REF)
 }
 
-/** The recording failed before it captured anything. */
-export function isAudioUnusableFailure({ failure, confirmedSampleCount }: Snapshot): boolean {
-  return failure !== null && confirmedSampleCount === 0
-}
-
 export function durationLimitStage({ sealed, pauseReason, durationMs }: Snapshot): 'reached' | 'approaching' | null {
   if (sealed) return null
   if (isDurationLimitPause(pauseReason) || durationMs >= MAX_RECORDING_MS) return 'reached'

@@ -56,6 +56,7 @@ test.each<[string, Partial<RecordingNoticeSlice> | null, Partial<RecordingNotice
   ['storage that never opened', null, { pageState: { kind: 'blocked', reason: 'resources' } }, 'storage-unavailable: retry-prepare-storage'],
   ['another window', null, { pageState: { kind: 'blocked', reason: 'in-use' }, hasReadOnlyBackup: true }, 'in-use: recheck-in-use export-backup'],
   ['the limit, before sleep', { phase: 'paused', pauseReason: 'system-sleep', durationLimitStage: 'reached' }, {}, 'duration-limit: stop-recording dismiss'],
+  ['a start that another tab prevents', { phase: 'starting', startBlocked: 'in-use', ...NO_AUDIO }, {}, 'in-use: recheck-in-use cancel-unstarted'],
   ['a lost microphone beside system audio', {}, lost('microphone', 'mic-device-lost'), 'mic-dead: select-mic dismiss'],
   ['the same during a switch', {}, { ...lost('microphone', 'mic-device-lost'), micSwitch: 'pending' }, null],
   ['lost system audio, before silence', {}, { ...lost('system', 'capture-failed'), micSignal: 'quiet' }, 'sys-stopped: dismiss export-backup'],

@@ -57,7 +57,9 @@ function resolveCustodyNotice(facts: Facts): RecordingNotice | null {
 
   if (block?.reason === 'in-use' || slice?.startBlocked === 'in-use') {
     const backupAction = slice ? exportAction : facts.hasReadOnlyBackup && 'export-backup'
-    return createNotice('in-use', ['recheck-in-use', backupAction], { fault })
+    // The refused recording is empty, and would otherwise stay behind as an interrupted one.
+    const dropAction = slice !== null && isUnstarted && 'cancel-unstarted'
+    return createNotice('in-use', ['recheck-in-use', backupAction || dropAction], { fault })
   }
   if (slice ? failureCode === 'storage-full' : refusal?.creationIssue === 'quota-exceeded') {
     if (isUnstarted) return createNotice('storage-full', ['retry-start', cancelAction], beforeStart)

@@ -2,10 +2,11 @@ import { type CSSProperties, useState } from 'react'
 import { shouldOfferAppDownload } from '#renderer/foundation/browser/app-download'
 import { MaterialSymbolIconGraphicEq } from '#renderer/icons/audio-icons'
 import { useLocale } from '#renderer/messages/locale'
-import { recordingEmpty, recordingNoteHint } from '#renderer/messages/recording'
+import { recordingEmptyMessage, recordingEmptyTitle, recordingNoteHint } from '#renderer/messages/recording'
 import { NotePageFrame } from '#renderer/notes/note-page/note-page-frame'
 import { NoteSkeleton } from '#renderer/notes/note-page/note-skeleton'
 import { NoteSurface, NoteSurfaceBody } from '#renderer/notes/note-page/note-surface'
+import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { useRecordingStartGate } from '../access/use-recording-start-gate'
 import { isPagePreparing } from '../capsule/bar-view'
 import { RecordingCapsule } from '../capsule/recording-capsule'
@@ -42,11 +43,14 @@ export function RecordingPage() {
 }
 
 function EmptyRecording() {
+  // In such a browser a notice leads to the application instead.
+  if (shouldOfferAppDownload()) return null
   return (
-    <div className="flex min-h-[40vh] flex-col items-center justify-center gap-3 text-center text-sm text-muted-foreground">
-      <MaterialSymbolIconGraphicEq className="size-7" />
-      {/* In such a browser a notice leads to the application instead. */}
-      {!shouldOfferAppDownload() && <p>{recordingEmpty()}</p>}
-    </div>
+    <PageEmptyState
+      className="min-h-[60vh]"
+      icon={<MaterialSymbolIconGraphicEq />}
+      title={recordingEmptyTitle()}
+      message={recordingEmptyMessage()}
+    />
   )
 }

@@ -46,8 +46,6 @@ interface Difference {
   readonly photo: PhotoChange<StoredPhoto>
 }
 
-export type ContactChanges = ReturnType<typeof createContactChanges>
-
 /**
  * Changes contacts, one change at a time. A change counts only when the list shows it afterwards, because one whose
  * answer was lost must neither be sent twice nor pass for done.

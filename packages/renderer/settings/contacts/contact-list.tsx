@@ -4,8 +4,8 @@ import { InterfaceIconClock } from '#renderer/icons/interface-icons'
 import { contactsFrequent } from '#renderer/messages/contacts'
 import { settingsContacts } from '#renderer/messages/settings'
 import { groupContactsByInitial } from '#renderer/notes/contacts/contact-index'
+import { useRowFocus } from '#renderer/ui/use-row-focus'
 import type { Contact } from '#shared/backend-api/contacts'
-import { useRowFocus } from '../use-row-focus'
 import { ContactRow, type ContactRowActions } from './contact-row'
 
 const ROW_HEIGHT_PX = 52

@@ -14,8 +14,8 @@ import {
 } from '#renderer/ui/dropdown-menu'
 import { MENU_HEADING } from '#renderer/ui/popup-look'
 import { Skeleton } from '#renderer/ui/skeleton'
+import { useRowFocus } from '#renderer/ui/use-row-focus'
 import type { AgentMemory } from '#shared/backend-api/memory'
-import { useRowFocus } from '../use-row-focus'
 
 const PLACEHOLDER_WIDTHS = ['w-4/5', 'w-3/5', 'w-2/3']
 

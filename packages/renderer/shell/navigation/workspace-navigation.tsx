@@ -6,7 +6,12 @@ import { useFrameLayout } from '../columns/workspace-layout'
 import { useSidebar } from '../frame/sidebar-provider'
 import { SidebarHeader } from '../header/sidebar-header'
 import { AccountButton } from '../sidebar/account-button'
-import { AI_DESTINATIONS, NEW_CHAT_DESTINATION } from '../sidebar/destinations'
+import {
+  AI_DESTINATIONS,
+  NEW_CHAT_DESTINATION,
+  NOTES_DESTINATION,
+  WORKSPACE_DESTINATIONS,
+} from '../sidebar/destinations'
 import { WorkspaceSidebarBody } from '../sidebar/workspace-sidebar-body'
 import { NavigationFrame } from './navigation-frame'
 import { SidebarModeTabs } from './sidebar-mode-tabs'
@@ -17,14 +22,17 @@ const SidebarRail = lazy(async () => ({ default: (await import('./sidebar-rail')
 // Long enough to see which row was chosen.
 const CLOSE_AFTER_CLICK_MS = 150
 
-/** A link can lead to a page that only the AI's sidebar lists. The user can still look at the other sidebar there. */
+/** Notes and chats lead to each other, so their pages leave the sidebar as it is. */
+const PAGES_OF_ONE_SIDEBAR = [...WORKSPACE_DESTINATIONS, ...AI_DESTINATIONS].filter(
+  (page) => page !== NOTES_DESTINATION && page !== NEW_CHAT_DESTINATION,
+)
+
+/** A link can lead to a page that only the other sidebar lists. The user can still look at the first one there. */
 function useSidebarModeOfPage(): void {
-  const aiPage = useLocation({
-    select: (location) => AI_DESTINATIONS.find((page) => page !== NEW_CHAT_DESTINATION && page.isActive(location))?.id,
-  })
+  const page = useLocation({ select: (location) => PAGES_OF_ONE_SIDEBAR.find(({ isActive }) => isActive(location)) })
   useLayoutEffect(() => {
-    if (aiPage !== undefined) updateSidebarPreference({ mode: 'ask' })
-  }, [aiPage])
+    if (page !== undefined) updateSidebarPreference({ mode: AI_DESTINATIONS.includes(page) ? 'ask' : 'library' })
+  }, [page])
 }
 
 /** The navigation column of the main window. */

@@ -1,7 +1,7 @@
 import { useLocation } from '@tanstack/react-router'
 import { lazy, type ReactNode, Suspense, useState } from 'react'
 import { interfaceIcon } from '#renderer/icons/interface-icon'
-import { InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import { InterfaceIconInbox, InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import { box, stroke } from '#renderer/icons/pen'
 import * as m from '#renderer/messages/sidebar'
 import { UNFILED_DROP_ID, useNoteDropTarget } from '#renderer/notes/boards/drag/note-drop-target'
@@ -23,11 +23,6 @@ import { hasNotesFilter, useNotesDestinationClick } from './use-notes-destinatio
 
 const EmptyTrashDialog = lazy(async () => ({ default: (await import('./empty-trash-dialog')).EmptyTrashDialog }))
 
-const InboxIcon = interfaceIcon(() =>
-  stroke(
-    'M2.75 9.5L4.5 3.75h9l1.75 5.75v3.25a1.5 1.5 0 0 1-1.5 1.5h-9.5a1.5 1.5 0 0 1-1.5-1.5ZM2.75 9.5H6.25l1 1.75h3.5l1-1.75h3.5',
-  ),
-)
 const ArchiveIcon = interfaceIcon(() =>
   stroke(
     `${box(2.75, 3.25, 12.5, 3.5, 1)}M3.75 6.75v6.5a1.5 1.5 0 0 0 1.5 1.5h7.5a1.5 1.5 0 0 0 1.5-1.5v-6.5M7.5 9.75h3`,
@@ -43,7 +38,7 @@ export function NotesRows({ onItemClick }: RowProps) {
   return (
     <>
       <NotesHeaderRow onItemClick={onItemClick} />
-      <SystemFolderRow filter="unfiled" label={m.sidebarUnfiled()} icon={<InboxIcon />} {...{ onItemClick }} />
+      <SystemFolderRow filter="unfiled" label={m.sidebarUnfiled()} icon={<InterfaceIconInbox />} {...{ onItemClick }} />
       <SystemFolderRow filter="archived" label={m.sidebarArchived()} icon={<ArchiveIcon />} {...{ onItemClick }} />
       <SystemFolderRow
         filter="deleted"

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { formatChord } from '#renderer/foundation/browser/keyboard-chords'
 import { InterfaceIconChevronRight } from '#renderer/icons/interface-icons'
 import {
   voiceToastOpenChat,
@@ -31,7 +32,7 @@ function UndoHint() {
   return (
     <>
       <kbd className="hud-key" data-armed>
-        ⌘Z
+        {formatChord(['mod', 'Z'])}
       </kbd>
       <span className="text-hud-muted">{voiceToastUndo()}</span>
     </>

@@ -1,12 +1,15 @@
+import { useEffect } from 'react'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import {
   grantPermission,
   usePermissionActionRunner,
   usePermissionReading,
 } from '#renderer/permission/permission-client'
+import { pageToasts } from '#renderer/ui/toast-api'
 import { isRefusal } from '#shared/permission-domain/readings'
 import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
 import { type RingRadioBlocker, toRingScanErrorCode } from '#shared/ring-domain/scan-failure'
+import { RADIO_TOAST } from './notices/error-texts'
 
 const BLUETOOTH_SETTINGS_URL = 'x-apple.systempreferences:com.apple.preferences.Bluetooth'
 
@@ -33,10 +36,14 @@ export function useRingBluetoothAccess(blocker: RingRadioBlocker | null): RingBl
   const reading = usePermissionReading('bluetooth')
   const { pending, run } = usePermissionActionRunner()
   const bluetoothRefused = reading !== null && isRefusal(reading)
+  const radioCode = resolveRingRadioCode(blocker, bluetoothRefused)
+  useEffect(() => {
+    if (radioCode === null) pageToasts.close(RADIO_TOAST.id)
+  }, [radioCode])
   return {
     bluetoothRefused,
     granting: pending,
-    radioCode: resolveRingRadioCode(blocker, bluetoothRefused),
+    radioCode,
     openBluetooth: () => void getPlatform().system.openExternal(BLUETOOTH_SETTINGS_URL),
     grantBluetooth: () => run(() => grantPermission('bluetooth')),
   }

@@ -7,7 +7,7 @@ import type { RingView } from '#shared/ring-domain/ring-snapshot'
 import type { RingActionError } from './action-error'
 import type { RingActions } from './device-controller'
 import type { RingDialogState } from './dialog-state'
-import { ringToastCopy } from './notices/error-texts'
+import { RADIO_TOAST, ringToastCopy } from './notices/error-texts'
 import { isRingConnected, isRingReconnectable, ringDisplayName } from './ring-view'
 
 interface RingSectionCommandOptions {
@@ -49,7 +49,7 @@ export function createRingSectionCommands(options: RingSectionCommandOptions) {
     clearPairingError()
     const radioText = ringToastCopy(radioCode)
     if (radioText !== null) {
-      toastApi.info(radioText)
+      toastApi.info(radioText, RADIO_TOAST)
       return
     }
     const result = await actions.startScan()
@@ -60,7 +60,7 @@ export function createRingSectionCommands(options: RingSectionCommandOptions) {
       return
     }
     await actions.dismissPairingFlow(false)
-    toastApi.info(text)
+    toastApi.info(text, RADIO_TOAST)
   }
 
   function showRing(ringId: string): void {

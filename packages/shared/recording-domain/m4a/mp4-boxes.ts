@@ -5,7 +5,7 @@ const TRACK_ID = 1
 const FIXED_ONE = 0x1_0000
 const UNDETERMINED_LANGUAGE = 0x55c4
 
-export const SAMPLES_PER_CHUNK = 64
+const SAMPLES_PER_CHUNK = 64
 
 export interface AacTrack {
   readonly sampleRate: number
@@ -109,7 +109,7 @@ function sampleDescription({ channels, sampleRate, bitrate, audioSpecificConfig 
   return fullBox('stsd', {}, uint32(1), entry)
 }
 
-export function timeToSample(count: number, duration: number, lastDuration: number): Uint8Array {
+function timeToSample(count: number, duration: number, lastDuration: number): Uint8Array {
   if (count === 0) return table('stts', [])
   if (count === 1 || lastDuration === duration) return table('stts', [[count, lastDuration]])
   return table('stts', [
@@ -118,7 +118,7 @@ export function timeToSample(count: number, duration: number, lastDuration: numb
   ])
 }
 
-export function sampleToChunk(count: number): Uint8Array {
+function sampleToChunk(count: number): Uint8Array {
   const fullChunks = Math.floor(count / SAMPLES_PER_CHUNK)
   const rest = count % SAMPLES_PER_CHUNK
   const full = fullChunks > 0 ? [[1, SAMPLES_PER_CHUNK, 1]] : []

@@ -4,7 +4,7 @@ import type { CustodyContent } from '../storage/manifest-custody-view'
 type Memo = CustodyContent['memos'][number]
 type Asset = CustodyContent['assets'][number]
 
-export const MEMO_FIELDS = ['content', 'title', 'color'] as const
+const MEMO_FIELDS = ['content', 'title', 'color'] as const
 
 /** A field that is absent did not change. A memo without a colour has the empty text. */
 export interface MemoChange extends Partial<Record<(typeof MEMO_FIELDS)[number], string>> {

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { InterfaceIconOffline, InterfaceIconPlug } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/connectors'
 import { uiRetry } from '#renderer/messages/ui'
@@ -6,6 +6,7 @@ import { Button } from '#renderer/ui/button'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { RetryButton } from '#renderer/ui/retry-button'
+import { useRowFocus } from '#renderer/ui/use-row-focus'
 import type { ConnectorOAuthFlow } from '../../oauth/use-connector-oauth-flow'
 import { connectStateOf } from '../connect-state'
 import { CardSkeletons } from '../connectors-skeleton'
@@ -49,6 +50,8 @@ export function CustomConnectorsSurface({ flow, isShown, isAdding, onCloseAdding
   const connections = useConnectorConnections(flow, mutations)
   const [edited, setEdited] = useState<CustomConnector | null>(null)
   const [removed, setRemoved] = useState<CustomConnector | null>(null)
+  const cards = useRef<HTMLDivElement>(null)
+  const cardFocus = useRowFocus(cards)
   const refetch = () => void list.refetch()
 
   async function save(connector: CustomConnector, values: ConnectorFormValues): Promise<void> {
@@ -74,7 +77,7 @@ export function CustomConnectorsSurface({ flow, isShown, isAdding, onCloseAdding
           message={m.ownConnectorEmptyHint()}
         />
       )}
-      <div className="flex flex-col gap-3">
+      <div ref={cards} {...cardFocus} className="flex flex-col gap-3">
         {list.isRefetchError && <CustomConnectorsRefreshNotice refreshing={list.isFetching} onRetry={refetch} />}
         {list.connectors.map((connector) => {
           const { connectorId } = connector

@@ -25,7 +25,7 @@ export function ScheduleFrozenBadge() {
 }
 
 /** The card around rows. */
-export const DETAIL_ROWS = 'divide-y divide-border rounded-lg bg-card ps-4 pe-2 text-row shadow-card'
+export const DETAIL_ROWS = 'divide-y divide-border rounded-lg bg-card px-4 text-row shadow-card'
 
 interface ScheduleDetailRowProps {
   readonly label: string
@@ -43,7 +43,7 @@ interface ScheduleDetailRowProps {
   readonly hint?: string
 }
 
-const VALUE = 'relative min-w-0 rounded-md px-2 py-1 text-end tabular-nums'
+const VALUE = 'relative -me-2 min-w-0 rounded-md px-2 py-1 text-end tabular-nums'
 
 export function ScheduleDetailRow({ label, value, popover, pulseAt, frozen, hint }: ScheduleDetailRowProps) {
   const hintId = useId()

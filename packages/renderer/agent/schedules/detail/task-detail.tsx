@@ -7,7 +7,7 @@ import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { Skeleton } from '#renderer/ui/skeleton'
 import type { ScheduledTask, ScheduleTaskPatch } from '#shared/backend-api/agent-schedules'
 import { DetailPanel } from '../../catalogue/detail-panel'
-import { describeRunTime } from '../describe-schedule'
+import { describeNextRun, describeRunTime } from '../describe-schedule'
 import { TASK_STATE_NAMES, taskStateOf } from '../schedule-filters'
 import type { ScheduledTaskActions } from '../scheduled-task-actions'
 import { ScheduledTaskActionsMenu } from '../scheduled-task-actions-menu'
@@ -77,15 +77,15 @@ const STATE_DOTS = { active: 'bg-success', paused: 'bg-warning-mark', finished: 
 
 function TaskStateLine({ task }: { task: ScheduledTask }) {
   const state = taskStateOf(task)
-  const nextRunAt = state === 'active' && task.nextRunAt ? Date.parse(task.nextRunAt) : Number.NaN
+  const nextRun = state === 'active' ? describeNextRun(task, describeRunTime) : null
   return (
     <p role="status" className="flex flex-wrap items-center gap-x-1.5 text-xs text-muted-foreground tabular-nums">
       <span aria-hidden="true" className={joinClassNames('size-1.5 rounded-full', STATE_DOTS[state])} />
       <span>{TASK_STATE_NAMES[state]()}</span>
-      {!Number.isNaN(nextRunAt) && (
+      {nextRun !== null && (
         <>
           <span aria-hidden="true">·</span>
-          <span>{m.scheduleNext({ when: describeRunTime(nextRunAt) })}</span>
+          <span>{nextRun}</span>
         </>
       )}
     </p>

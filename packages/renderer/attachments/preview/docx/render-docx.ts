@@ -8,9 +8,10 @@ import { createLimitedBuilder, sharePictures, withoutRequests } from './docx-lim
 /** Several hundred pages. The renderer works on the page's thread. */
 const XML_LIMITS = { bytes: 8 * 1024 * 1024, tags: 500_000 }
 
+/** Only the pages near the screen are laid out. The others are as tall as their paper. */
 const PAGE_STYLE = `
   .docx-wrapper { background: none; padding: 16px 16px 0; width: max-content; min-width: 100%; box-sizing: border-box }
-  .docx-wrapper > section.docx { margin-bottom: 16px; box-shadow: 0 0 0 1px rgb(0 0 0 / 8%), 0 1px 4px rgb(0 0 0 / 12%) }`
+  .docx-wrapper > section.docx { content-visibility: auto; margin-bottom: 16px; box-shadow: 0 0 0 1px rgb(0 0 0 / 8%), 0 1px 4px rgb(0 0 0 / 12%) }`
 
 /** The document with its styles, for a shadow root. */
 export async function renderDocx(bytes: ArrayBuffer, signal: AbortSignal): Promise<HTMLElement> {

@@ -1,36 +1,50 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a deck never changes once it is read
+import { memo } from 'react'
 import { previewSlide } from '#renderer/messages/file-preview'
 import { useObjectUrl } from '../../use-object-url'
 import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState } from '../preview-states'
+import { useGrowingCount } from '../use-growing-count'
 import { useParsedFile } from '../use-parsed-file'
-import type { Frame, SlideElement } from './deck'
+import type { Deck, Frame, Slide, SlideElement } from './deck'
 import { readPptxDeck } from './read-pptx-deck'
+
+const SLIDES_PER_FRAME = 1
 
 export function PptxPreview({ url }: { url: string }) {
   const { status, data: deck } = useParsedFile(url, readPptxDeck)
   if (deck === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState />
-  const { cx, cy } = deck.slideSize
+  return <SlideColumn deck={deck} />
+}
+
+function SlideColumn({ deck: { slideSize, slides, isCut } }: { deck: Deck }) {
+  const shownCount = useGrowingCount(slides.length, SLIDES_PER_FRAME)
   return (
     <div data-selectable="true" className="flex min-h-full flex-col items-center gap-4 bg-muted p-4">
-      {deck.slides.map(({ index, background, elements }) => (
-        <figure key={index} className="w-full max-w-240">
-          <figcaption className="mb-1.5 text-xs text-muted-foreground">
-            {previewSlide({ number: index + 1 })}
-          </figcaption>
-          <div
-            style={{ aspectRatio: cx / cy, background }}
-            className="relative overflow-clip bg-white text-black/90 shadow-card [container-type:size] [content-visibility:auto]"
-          >
-            {elements.map((element, position) => (
-              <PptxSlideElement key={position} element={element} />
-            ))}
-          </div>
-        </figure>
+      {slides.slice(0, shownCount).map((slide) => (
+        <SlideFigure key={slide.index} slide={slide} aspectRatio={slideSize.cx / slideSize.cy} />
       ))}
-      {deck.isCut && <PreviewCutNotice />}
+      {isCut && <PreviewCutNotice />}
     </div>
   )
 }
+
+const SlideFigure = memo(function SlideFigure({ slide, aspectRatio }: { slide: Slide; aspectRatio: number }) {
+  return (
+    <figure className="w-full max-w-240">
+      <figcaption className="mb-1.5 text-xs text-muted-foreground">
+        {previewSlide({ number: slide.index + 1 })}
+      </figcaption>
+      <div
+        style={{ aspectRatio, background: slide.background }}
+        className="relative overflow-clip bg-white text-black/90 shadow-card [container-type:size] [content-visibility:auto]"
+      >
+        {slide.elements.map((element, position) => (
+          <PptxSlideElement key={position} element={element} />
+        ))}
+      </div>
+    </figure>
+  )
+})
 
 function PptxSlideElement({ element }: { element: SlideElement }) {
   if (element.type === 'image') return <SlidePicture picture={element.picture} frame={element.frame} />

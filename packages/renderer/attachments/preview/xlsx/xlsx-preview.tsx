@@ -1,8 +1,9 @@
-import { memo, startTransition, useEffect, useState } from 'react'
+import { memo } from 'react'
 import * as m from '#renderer/messages/file-preview'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
 import { askWorker } from '../ask-worker'
 import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState } from '../preview-states'
+import { useGrowingCount } from '../use-growing-count'
 import { useParsedFile } from '../use-parsed-file'
 import type { Sheet, SheetRow } from './read-sheets'
 import './sheet-table.css'
@@ -42,14 +43,7 @@ export function XlsxPreview({ url }: { url: string }) {
 }
 
 function SheetTable({ sheet: { name, columns, blocks, isCut } }: { sheet: Sheet }) {
-  // A few blocks per frame keep the page responsive while a large sheet appears.
-  const [shownCount, setShownCount] = useState(1)
-  useEffect(() => {
-    if (shownCount >= blocks.length) return
-    const frame = requestAnimationFrame(() => startTransition(() => setShownCount(shownCount + BLOCKS_PER_FRAME)))
-    return () => cancelAnimationFrame(frame)
-  }, [shownCount, blocks])
-
+  const shownCount = useGrowingCount(blocks.length, BLOCKS_PER_FRAME)
   const widths = [ROW_NUMBER_WIDTH_PX, ...columns.map(({ width }) => width)]
   const style = {
     width: widths.reduce((sum, width) => sum + width),

@@ -6,13 +6,12 @@ import * as m from '#renderer/messages/note-actions'
 import { sidebarUnfiled } from '#renderer/messages/sidebar'
 import { announceContentChange } from '#renderer/shell/content-windows/content-changes'
 import { toastApi } from '#renderer/ui/toast-api'
-import { type NoteRecord, REMOVE_FROM_FOLDER } from '#shared/backend-api/notes'
-import type { Topic } from '#shared/backend-api/topics'
+import type { NoteRecord } from '#shared/backend-api/notes'
 import { completeNoteWithAi } from '../../repository/ai-repo'
 import type { Note } from '../../repository/model/note'
 import { fetchNoteDetail } from '../../repository/note-fetches'
 import { noteKeys } from '../../repository/note-keys'
-import { applyNoteEdit, applyNotesDeleted, applyNotesTrashed, refreshNoteLists } from '../../repository/note-list-cache'
+import { applyNoteEdit, applyNotesDeleted, applyNotesTrashed } from '../../repository/note-list-cache'
 import { deleteNotes, editNote, noteWriteSource, trashNotes } from '../../repository/note-writes'
 import { buildNoteDropUpdate, type ClassificationTarget, isTagTarget } from '../../topics/topic-classification'
 
@@ -44,7 +43,7 @@ export function createNoteActions(client: QueryClient, token: string) {
 
   async function save(noteId: string, edit: NoteEdit): Promise<void> {
     await editNote(token, { noteId, source: noteWriteSource(), ...edit })
-    applyNoteEdit(client, token, noteId, edit)
+    applyNoteEdit(client, token, [noteId], edit)
     announce([noteId], 'updated')
   }
 
@@ -73,9 +72,10 @@ export function createNoteActions(client: QueryClient, token: string) {
     const name = nameOf(target)
     const update = buildNoteDropUpdate(notes, target)
     if (update === null) return toastApi.info(m.notesAlreadyThere({ name }))
+    const noteIds = 'noteIds' in update ? update.noteIds : [update.noteId]
     await editNote(token, update)
-    refreshNoteLists(client, token)
-    announce('noteIds' in update ? update.noteIds : [update.noteId], 'updated')
+    applyNoteEdit(client, token, noteIds, placeIn(target))
+    announce(noteIds, 'updated')
     toastApi.success(isTagTarget(target) ? m.notesAddedTo({ name }) : m.noteMoved({ name }))
   }
 
@@ -84,16 +84,7 @@ export function createNoteActions(client: QueryClient, token: string) {
 
     updateWithAi: (noteId: string) => attempt('ai-update', [noteId], m.noteEditFailed, () => updateWithAi(noteId)),
 
-    /** Null takes the note out of its folder. */
-    move: (noteId: string, folder: Topic | null) =>
-      attempt('move', [noteId], m.noteEditFailed, async () => {
-        await editNote(token, { noteId, parentId: folder?.id ?? REMOVE_FROM_FOLDER })
-        applyNoteEdit(client, token, noteId, { parentId: folder?.id ?? null, folderName: folder?.name })
-        announce([noteId], 'updated')
-        if (folder !== null) toastApi.success(m.noteMoved({ name: folder.name }))
-      }),
-
-    /** Files or tags the notes that were dropped on a row of the sidebar. */
+    /** Files the notes in a folder, takes them out of theirs, or tags them. */
     classify: (notes: readonly NoteRecord[], target: ClassificationTarget) =>
       attempt(
         'move',
@@ -119,6 +110,12 @@ export function createNoteActions(client: QueryClient, token: string) {
 function nameOf(target: ClassificationTarget): string {
   if (target.type === 'normal-folder-remove') return sidebarUnfiled()
   return target.type === 'tag' ? `#${target.tag}` : target.topic.name
+}
+
+/** What of the target the lists can show at once. The tags of each note come with the refresh. */
+function placeIn(target: ClassificationTarget): Partial<NoteRecord> {
+  if (target.type === 'normal-folder') return { parentId: target.topic.id, folderName: target.topic.name }
+  return target.type === 'normal-folder-remove' ? { parentId: null, folderName: undefined } : {}
 }
 
 function plainTextOf({ content, memos, audioNotes, attachments }: Note): string {

@@ -1,8 +1,8 @@
 import { type ReactNode, type SyntheticEvent, useState } from 'react'
 import { ControlIconCheckCircle } from '#renderer/icons/control-icons'
 import {
-  InterfaceIconFolderInfo,
   InterfaceIconFolderOutline,
+  InterfaceIconInbox,
   InterfaceIconPencil,
   InterfaceIconPin,
   InterfaceIconSparkle,
@@ -28,7 +28,7 @@ import {
 import { Spinner } from '#renderer/ui/spinner'
 import type { NoteRecord } from '#shared/backend-api/notes'
 import { useBoardsTopicSource } from '../../topics/board-topic-source'
-import { buildFolderOptions } from '../../topics/topic-classification'
+import { buildFolderOptions, folderOptionToTarget } from '../../topics/topic-classification'
 import { toggleNoteSelection, useNoteSelection } from '../multi-select'
 import { useBoardActions } from './board-actions'
 import { usePendingAction } from './use-pending-action'
@@ -142,8 +142,12 @@ function MoveToFolderMenu({ note, disabled }: { note: NoteRecord; disabled: bool
         {buildFolderOptions(normalFolders, note.parentId).map((option) => {
           const folder = option.type === 'folder' ? option.topic : null
           return (
-            <ContextMenuItem key={option.id} disabled={option.disabled} onClick={() => actions.move(note.id, folder)}>
-              {folder ? <InterfaceIconFolderOutline /> : <InterfaceIconFolderInfo />}
+            <ContextMenuItem
+              key={option.id}
+              disabled={option.disabled}
+              onClick={() => actions.classify([note], folderOptionToTarget(option))}
+            >
+              {folder ? <InterfaceIconFolderOutline /> : <InterfaceIconInbox />}
               <span className="truncate">{folder?.name ?? sidebarUnfiled()}</span>
             </ContextMenuItem>
           )

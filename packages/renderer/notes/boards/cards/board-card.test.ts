@@ -16,7 +16,10 @@ test.each([
     { state: 0, source: ' Web', summary: 'Kept' },
     { summaryText: 'Kept', sourceIndicator: 'web' },
   ],
-  [{ summary: '## Plan\n- [see](u) `code` ![x](u)\n```\nhidden\n```\n> *one_' }, { summaryText: 'Plan see code one' }],
+  [
+    { summary: '## Plan\n- [x] [see](u) `code` ![x](u)\n```\nhidden\n```\n> *one_' },
+    { summaryText: 'Plan see code one' },
+  ],
   [
     { summary: '\\$5 \\*a\\* ++b++ C++ \\<i>\n\n&#32;<strong>c:</strong><br>d &amp;lt;' },
     { summaryText: '$5 *a* b C++ <i> c: d &lt;' },

@@ -7,6 +7,7 @@ import { dayBucketOf, timeLabel } from '#renderer/messages/date-texts'
 import { useLocale } from '#renderer/messages/locale'
 import * as m from '#renderer/messages/note-page'
 import { Kbd } from '#renderer/ui/kbd'
+import type { MemoValue } from '../../drafts/note-draft'
 import { formatNoteDate } from '../../formats'
 import { BoundMemoEditor, type CaretRequest } from '../../memo-editor/bound-memo-editor'
 import type { Point } from '../../memo-editor/caret'
@@ -66,9 +67,9 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
     onDone: () => props.onDone(id),
   })
 
-  function changeColor(next: string): void {
+  function change(value: Partial<MemoValue>): void {
     const opened = saves.open(id)
-    opened.change({ color: next })
+    opened.change(value)
     void opened.flush()
   }
 
@@ -107,7 +108,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
         isMemo ? (
           <MemoColorPicker
             value={color}
-            onChange={changeColor}
+            onChange={(next) => change({ color: next })}
             onOpenChange={setSuspended}
             findFocusTarget={findEditor}
           />
@@ -128,6 +129,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
           <StaticMemoView
             markdown={content}
             className={isCompleting ? 'animate-pulse motion-reduce:animate-none' : undefined}
+            onChange={isEditable && !isCompleting ? (next) => change({ content: next }) : undefined}
           />
         )
       )}

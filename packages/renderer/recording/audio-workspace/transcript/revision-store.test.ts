@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest'
+import { createFakeDrafts } from '#renderer/notes/drafts/drafts.fixture'
 import { createAudio, createFakeMemo, SENTENCES } from '../audio.fixture'
+import { openKeptCorrections } from './kept-corrections'
 import { createTranscriptRevisionStore } from './revision-store'
 
-function open() {
-  const { backend, memo } = createFakeMemo()
+function open({ backend, memo } = createFakeMemo(), { context } = createFakeDrafts()) {
+  const kept = openKeptCorrections(context, memo.target)
   const lease = { retain() {}, release: vi.fn() }
-  const store = createTranscriptRevisionStore({ memo, audio: createAudio(), writable: true, lease })
+  const store = createTranscriptRevisionStore({ memo, audio: createAudio(backend.stored), writable: true, kept, lease })
   const unsubscribe = store.subscribe(() => {})
   const drafts = () => store.getSnapshot().drafts.map(({ partId, text, phase }) => `${partId} ${text} ${phase}`)
   const storedTexts = () => createAudio(backend.stored).modifiedSentences
@@ -53,6 +55,25 @@ test.each([
     reports,
     writable,
   ])
+})
+
+test('a correction outlives a crash, and overwrites a newer text only when the user asks for it', async () => {
+  const memo = createFakeMemo()
+  const kept = createFakeDrafts()
+  const beforeCrash = open(memo, kept)
+  beforeCrash.store.change('a', 'Won.')
+  beforeCrash.store.change('b', 'Too.')
+  memo.backend.stored.modifiedSentences = [{ start: 1200, end: 2000, text: 'To.' }]
+
+  const { store, drafts, storedTexts } = open(memo, kept)
+  expect(drafts()).toEqual(['a Won. draft', 'b Too. draft'])
+  expect(await store.flush()).toBe(false)
+  expect(drafts()).toEqual(['b Too. failed'])
+  expect(storedTexts()).toMatchObject([{ text: 'To.' }, { text: 'Won.' }])
+
+  expect(await store.save('b')).toBe(true)
+  expect(storedTexts()).toMatchObject([{ text: 'Too.' }, { text: 'Won.' }])
+  expect(open(memo, kept).drafts()).toEqual([])
 })
 
 test('a draft follows its time span through a reload', () => {

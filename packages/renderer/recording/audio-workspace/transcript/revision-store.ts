@@ -4,6 +4,7 @@ import type { NoteAudio } from '#renderer/notes/repository/model/note'
 import { UserFacingError } from '#renderer/notes/repository/note-errors'
 import type { MemoAudioAccess } from '../memo-audio-access'
 import { createTranscriptEditModel, type EditableIds, type SentenceAnchor, type SentenceKind } from './edit-model'
+import type { KeptCorrections } from './kept-corrections'
 import { spanKey } from './stored-sentences'
 
 export interface TranscriptDraft extends SentenceAnchor {
@@ -12,6 +13,8 @@ export interface TranscriptDraft extends SentenceAnchor {
   readonly text: string
   readonly revision: number
   readonly phase: 'draft' | 'saving' | 'failed'
+  /** Only after a crash: the text that was corrected. The first save must not overwrite what was stored since then. */
+  readonly replaces?: string
 }
 
 export interface TranscriptRevisionSnapshot {
@@ -27,6 +30,7 @@ interface RevisionStoreOptions {
   readonly memo: MemoAudioAccess
   readonly audio: NoteAudio
   readonly writable: boolean
+  readonly kept: KeptCorrections
   /** Held while the store has listeners, drafts or saves in flight. */
   readonly lease: { retain(): void; release(): void }
 }
@@ -47,17 +51,20 @@ function reanchor(drafts: readonly TranscriptDraft[], { sentences }: NoteAudio):
 }
 
 /** Holds the corrections of one transcript and saves them one at a time. */
-export function createTranscriptRevisionStore({ memo, lease, ...initial }: RevisionStoreOptions) {
+export function createTranscriptRevisionStore({ memo, lease, kept, ...initial }: RevisionStoreOptions) {
+  let lastRevision = 0
   let model = createTranscriptEditModel(initial.audio)
+  const interrupted = (initial.writable ? kept.read() : []).map(
+    (correction): TranscriptDraft => ({ ...correction, partId: null, revision: ++lastRevision, phase: 'draft' }),
+  )
   const snapshot = createExternalStore<TranscriptRevisionSnapshot>({
     ...initial,
-    drafts: [],
+    drafts: reanchor(interrupted, initial.audio),
     editableIds: model.editableIds,
   })
   const inFlight = new Map<number, { draft: TranscriptDraft; result: Promise<boolean> }>()
   let givenAudio = initial.audio
   let chain = Promise.resolve(true)
-  let lastRevision = 0
   let listenerCount = 0
   let isDeleted = false
   let stopWatch: (() => void) | undefined
@@ -70,8 +77,18 @@ export function createTranscriptRevisionStore({ memo, lease, ...initial }: Revis
 
   function publish(changes: Partial<TranscriptRevisionSnapshot>): void {
     if (changes.audio && changes.audio !== snapshot.get().audio) model = createTranscriptEditModel(changes.audio)
+    const hadDrafts = drafts().length > 0
     snapshot.set({ ...snapshot.get(), ...changes, editableIds: model.editableIds })
+    if (changes.drafts && (hadDrafts || changes.drafts.length > 0)) keep(changes.drafts)
     releaseWhenIdle()
+  }
+
+  function keep(unsaved: readonly TranscriptDraft[]): void {
+    kept.write(
+      unsaved.map(({ kind, startMs, endMs, text, replaces }) => {
+        return { kind, startMs, endMs, text, replaces: replaces ?? model.text({ kind, startMs, endMs }) }
+      }),
+    )
   }
 
   function releaseWhenIdle(): void {
@@ -81,8 +98,8 @@ export function createTranscriptRevisionStore({ memo, lease, ...initial }: Revis
     lease.release()
   }
 
-  function setPhase({ revision }: TranscriptDraft, phase: TranscriptDraft['phase']): void {
-    publish({ drafts: drafts().map((draft) => (draft.revision === revision ? { ...draft, phase } : draft)) })
+  function update({ revision }: TranscriptDraft, changes: Partial<TranscriptDraft>): void {
+    publish({ drafts: drafts().map((draft) => (draft.revision === revision ? { ...draft, ...changes } : draft)) })
   }
 
   async function readAudio(): Promise<NoteAudio> {
@@ -98,7 +115,12 @@ export function createTranscriptRevisionStore({ memo, lease, ...initial }: Revis
     const before = await readAudio()
     if (!canWrite()) throw unconfirmed()
     const stored = createTranscriptEditModel(before)
-    if (stored.text(draft) === draft.text) return before
+    const storedText = stored.text(draft)
+    if (storedText === draft.text) return before
+    if (draft.replaces !== undefined && draft.replaces !== storedText) {
+      update(draft, { replaces: storedText })
+      throw unconfirmed()
+    }
     const patch = stored.change(draft, draft.text)
     if (patch === null) throw unconfirmed()
     await memo.edit(patch)
@@ -120,7 +142,7 @@ export function createTranscriptRevisionStore({ memo, lease, ...initial }: Revis
       })
       return true
     } catch (error) {
-      setPhase(draft, 'failed')
+      update(draft, { phase: 'failed' })
       if (isCurrent()) memo.report(error, 'memo-transcript')
       return false
     } finally {
@@ -133,7 +155,7 @@ export function createTranscriptRevisionStore({ memo, lease, ...initial }: Revis
     if (draft === undefined) return Promise.resolve(true)
     const running = inFlight.get(draft.revision)
     if (running !== undefined) return running.result
-    setPhase(draft, canWrite() ? 'saving' : 'failed')
+    update(draft, { phase: canWrite() ? 'saving' : 'failed' })
     if (!canWrite()) return Promise.resolve(false)
     chain = chain.then(() => runSave(draft))
     inFlight.set(draft.revision, { draft, result: chain })

@@ -18,6 +18,7 @@ function describeFailures(failed: readonly TranscriptDraft[]): string {
 export function TranscriptSaveStatus({ drafts, save }: TranscriptSaveStatusProps) {
   const failed = drafts.filter(({ phase }) => phase === 'failed')
   const hasFailed = failed.length > 0
+  const canRetry = failed.some(({ partId }) => partId !== null)
 
   function retry(): void {
     for (const { partId, kind } of failed) if (partId !== null) void save(partId, kind)
@@ -32,7 +33,7 @@ export function TranscriptSaveStatus({ drafts, save }: TranscriptSaveStatusProps
         {hasFailed && <MaterialSymbolIconError className="size-3.5 shrink-0" />}
         {hasFailed ? describeFailures(failed) : drafts.some(({ phase }) => phase === 'saving') && memoSaving()}
       </span>
-      {hasFailed && (
+      {canRetry && (
         <Button variant="outline" size="sm" onClick={retry}>
           {uiRetry()}
         </Button>

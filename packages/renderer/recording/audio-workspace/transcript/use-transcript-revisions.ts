@@ -1,8 +1,10 @@
-import { useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import { draftContextOf } from '#renderer/notes/drafts/page-drafts'
 import type { NoteAudio } from '#renderer/notes/repository/model/note'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import type { MemoAudioAccess } from '../memo-audio-access'
 import type { EditableIds } from './edit-model'
+import { openKeptCorrections } from './kept-corrections'
 import { createTranscriptRevisionStore, type TranscriptRevisionStore } from './revision-store'
 
 export type TranscriptRevisions = ReturnType<typeof useTranscriptRevisions>
@@ -15,8 +17,9 @@ const leasedStores = new Map<string, TranscriptRevisionStore>()
 function obtainStore(memo: MemoAudioAccess, audio: NoteAudio, writable: boolean): TranscriptRevisionStore {
   const key = JSON.stringify(memo.target)
   const lease = { retain: () => leasedStores.set(key, store), release: () => leasedStores.delete(key) }
+  const kept = openKeptCorrections(draftContextOf(memo.target.token), memo.target)
   const store: TranscriptRevisionStore =
-    leasedStores.get(key) ?? createTranscriptRevisionStore({ memo, audio, writable, lease })
+    leasedStores.get(key) ?? createTranscriptRevisionStore({ memo, audio, writable, kept, lease })
   return store
 }
 
@@ -25,6 +28,8 @@ export function useTranscriptRevisions(memo: MemoAudioAccess, audio: NoteAudio, 
   const [store] = useState(() => obtainStore(memo, audio, writable))
   const snapshot = useSyncExternalStore(store.subscribe, store.getSnapshot)
   useLayoutEffect(() => store.reconcile(audio, writable), [store, audio, writable])
+  // Corrections that a crash or a failed save left behind are saved now.
+  useEffect(() => void store.flush(), [store])
   useSaveLeaveGuard(snapshot.drafts.length > 0 ? { save: store.flush, discard: store.discard } : null)
   return useMemo(
     () => ({

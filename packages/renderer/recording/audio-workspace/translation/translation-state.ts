@@ -33,12 +33,12 @@ export type TranslationStatusView =
 
 const FAILURE_STATUS = { http: 'failed', rejected: 'failed', incomplete: 'partial', transport: 'interrupted' } as const
 
-export function translationsIn({ translatedSentences }: Transcript, language: string): TranslatedSentence[] {
+function translationsIn({ translatedSentences }: Transcript, language: string): TranslatedSentence[] {
   return translatedSentences.filter((sentence) => isSameLanguage(sentence.language, language))
 }
 
 /** Blank sentences need no translation. */
-export function countTranslated({ sentences }: Transcript, translations: readonly TranslatedSentence[]) {
+function countTranslated({ sentences }: Transcript, translations: readonly TranslatedSentence[]) {
   const spoken = sentences.filter(({ text }) => text.trim() !== '')
   return { total: spoken.length, translated: lookupTranslatedTexts(spoken, translations).size }
 }

@@ -4,6 +4,9 @@ import { normalizeCloudId } from '#shared/recording-domain/ids'
 import { isRecordingSettled } from '#shared/recording-domain/publication/byte-releases'
 import { readRecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { MAX_KEPT_BACKUPS } from '../limits'
+import { restoreAudioNote } from '../restore-audio-note'
+import { deleteRecordingBackupFiles } from '../store/backup-audio'
+import { pruneRecordingBackups } from '../store/prune-backups'
 import { createMemoryBackend, type MemoryBackend, refusal } from '../testing/memory-backend'
 import { createMemoryVault, type MemoryVault } from '../testing/memory-vault'
 import { createTestEngine, IDA } from '../testing/test-engine'
@@ -240,4 +243,52 @@ test('keeps the newest backups, and an older one while it is being played', asyn
     if (count === 0) await disk.connect('player').locks.acquireBackupReader(ids[0] ?? '')
   }
   expect(ids.filter((id) => disk.directory(id).m4a === undefined)).toEqual([ids[1]])
+})
+
+test('removes finished recordings that have no backup, once no page holds them', async () => {
+  const { engine, recording: published } = await recordAndPublish()
+  const { recording: discarded } = await record(5000, engine)
+  await discarded.abandon()
+  await settle()
+  const vault = disk.connect('settings')
+  await deleteRecordingBackupFiles(vault, published.id)
+  await pruneRecordingBackups(vault, IDA)
+  expect(await vault.listRecordings()).toMatchObject({ value: [published.id, discarded.id] })
+
+  engine.kill()
+  const { recording: interrupted } = await record()
+  await pruneRecordingBackups(vault, IDA)
+  expect(await vault.listRecordings()).toMatchObject({ value: [interrupted.id] })
+})
+
+test.each([
+  { change: 'nothing', expected: ['restored', ['Oak beam']] },
+  { change: 'the note has lost the audio', expected: ['new', ['Oak beam']] },
+  { change: 'more was recorded', expected: ['new', ['Oak beam']] },
+])('a recording that was restored as a note before it is finished: $change', async ({ change, expected }) => {
+  const { engine, recording } = await record()
+  write(recording, 'a1', 'Oak beam')
+  await settle()
+  engine.kill()
+  const vault = disk.connect('settings')
+  const { transcodeAudio } = disk
+  const byteLength = disk.directory(recording.id).pcm?.payload.length ?? 0
+  const audio = { directory: recording.id, owner: IDA, backup: null, channels: 1, byteLength } as const
+  const cloud = backend.openCloud(new AbortController().signal)
+  const noteId = await restoreAudioNote({ vault, transcodeAudio, cloud }, audio, 312)
+
+  const next = createTestEngine(disk, IDA, backend)
+  const continued = await next.coordinator.restoreLocalRecording(recording.id, IDA)
+  if (change === 'more was recorded') {
+    continued?.resume()
+    await settle()
+    next.microphone.hear(2, 5000)
+    await settle()
+  }
+  if (change === 'the note has lost the audio') backend.note.fileIds = []
+  if (change !== 'nothing') backend.receipt = null
+  await continued?.stop()
+  await settle()
+  const isRestored = continued?.getSnapshot().noteId === noteId
+  expect([isRestored ? 'restored' : 'new', memoTexts()]).toEqual(expected)
 })

@@ -87,7 +87,8 @@ function mayRun(custody: Custody, flight: CustodyFlight): boolean {
 /** Bytes are deleted only after their release was authorized on disk. Bytes that are being read wait. */
 function nextStep(custody: Custody, flight: CustodyFlight): Step | null {
   const { record, accepted } = flight
-  if (!mayRun(custody, flight) || record.sealedAt === null) return null
+  const isPublicationWritten = accepted.publication === record.publication
+  if (!mayRun(custody, flight) || record.sealedAt === null || !isPublicationWritten) return null
   if (listReleasableByteRefs(accepted).some((ref) => isFree(flight, ref))) return () => authorize(custody, flight)
   const due = record.releases?.find(({ ref, state }) => state === 'authorized' && isFree(flight, ref))
   if (due) return () => release(custody, flight, due.ref)

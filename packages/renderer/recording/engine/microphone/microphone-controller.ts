@@ -16,8 +16,6 @@ export interface MicrophoneControllerOptions extends MicrophoneFeedOptions {
   openCapture(options: MicrophoneCaptureOptions): Promise<MicrophoneCapture>
 }
 
-export type MicrophoneController = ReturnType<typeof createMicrophoneController>
-
 /** A capture from the moment it is asked for. */
 interface Input {
   capture?: MicrophoneCapture

@@ -39,8 +39,6 @@ export interface WorkerLinkOptions {
   onFatal(error: CustodyError): void
 }
 
-export type WorkerLink = ReturnType<typeof createWorkerLink>
-
 const FAILURE_CODES = {
   'storage-full': 'storage-full',
   'storage-unavailable': 'storage-unavailable',

@@ -8,7 +8,7 @@ import {
   isSameCloudId,
   noteMatchesPendingChanges,
 } from '#shared/recording-domain/publication/content-difference'
-import type { RecordingContent, RecordingPublication } from '#shared/recording-domain/recording-manifest'
+import type { RecordingContent, RecordingPublication, SaveReceipt } from '#shared/recording-domain/recording-manifest'
 import { PublicationBlockedError, type PublicationCloud } from './publication-step'
 
 export function assetFilesOf({ receipt, uploadedAssets }: RecordingPublication): AssetFile[] {
@@ -22,7 +22,7 @@ export function toComparableNote({ note, attachmentIds }: NoteSnapshot): Compara
 /** Reads the recording's note. One that is gone, trashed or without the recording is never written to. */
 export async function readPublishedNote(
   cloud: PublicationCloud,
-  { receipt }: RecordingPublication,
+  { receipt }: { readonly receipt: Pick<SaveReceipt, 'noteId' | 'memoId' | 'audio'> },
 ): Promise<NoteSnapshot> {
   const snapshot = await cloud.readNote(receipt.noteId).catch((error: unknown) => {
     throw isNotFoundError(error) ? new PublicationBlockedError('note-changed') : error

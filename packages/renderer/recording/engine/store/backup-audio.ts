@@ -15,7 +15,7 @@ const EXPORT_KEY = { kind: 'audio-export' } as const
 const count = z.int().nonnegative()
 
 /** Describes the M4A copy that stays on this machine after the PCM file is released. */
-export const recordingBackupSchema = z.object({
+const recordingBackupSchema = z.object({
   formatVersion: z.literal(1),
   recordingId: z.string(),
   owner: recordingOwnerSchema,

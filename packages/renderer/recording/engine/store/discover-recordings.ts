@@ -147,6 +147,7 @@ export async function discoverRecordings(
   return found
 }
 
-function isFinished(record: RecordingManifestV1): boolean {
+/** Nothing of the recording is wanted here any more. */
+export function isFinished(record: RecordingManifestV1): boolean {
   return record.abandon ? obligationOf(record) === null : isRecordingSettled(record)
 }

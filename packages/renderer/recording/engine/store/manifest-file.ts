@@ -18,7 +18,7 @@ import type { RecordingVaultClient } from '../../vault/vault-client'
 import type { RecordingObligationIndex } from '../obligations/obligation-index'
 import { throwForVaultCode, valueOrThrow } from './store-errors'
 
-export const MANIFEST_KEY = { kind: 'manifest' } as const
+const MANIFEST_KEY = { kind: 'manifest' } as const
 
 export interface VaultStoreOptions {
   readonly vault: RecordingVaultClient

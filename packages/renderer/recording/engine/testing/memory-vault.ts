@@ -90,6 +90,13 @@ export function createMemoryVault() {
       listRecordings: async () => vaultOk([...directories.keys()]),
       readMeta: async (id, key) => vaultOk(directories.get(id)?.metas.get(recordingMetaBaseName(key)) ?? null),
       writeMeta: (id, key, text) => change('manifest', () => directory(id).metas.set(recordingMetaBaseName(key), text)),
+      async ensureMeta(id, key, text) {
+        const { metas } = directory(id)
+        const name = recordingMetaBaseName(key)
+        const kept = metas.get(name) ?? text
+        metas.set(name, kept)
+        return vaultOk(kept)
+      },
       deleteMeta: (id, key) => change('delete', () => directory(id).metas.delete(recordingMetaBaseName(key))),
       initPcm: (input) =>
         change('audio', () => {
@@ -112,6 +119,7 @@ export function createMemoryVault() {
         const resumeTailFrame = resume?.tailBytes ? pcmOf(recordingId).payload.slice(tailStart) : null
         return vaultOk({ kind: 'port', resumeTailFrame, port: { close() {} } as MessagePort })
       },
+      removeRecording: (id) => change('delete', () => directories.delete(id)),
       listAssets: async (id) => vaultOk([...directory(id).assets.keys()]),
       async writeAsset(id, assetId, content) {
         const bytes = new Uint8Array(await new Blob([content]).arrayBuffer())
@@ -121,6 +129,7 @@ export function createMemoryVault() {
       deleteAsset: (id, assetId) => change('delete', () => directory(id).assets.delete(assetId)),
       statM4a: async (id) => vaultOk(directories.get(id)?.m4a ?? null),
       readM4aRange: async (id, start, end) => vaultOk(directory(id).m4a?.slice(start, end) ?? new Uint8Array()),
+      cleanupTranscodeOutput: async () => vaultOk(),
       deleteM4a: (id) => change(null, () => delete directory(id).m4a),
     }
     return client as RecordingVaultClient

@@ -25,8 +25,6 @@ export interface FramingOptions extends SourceMixerOptions {
 /** A periodic checkpoint never pads a producing source with silence; the others write everything that is buffered. */
 export type CheckpointMode = 'periodic' | 'pause' | 'explicit'
 
-export type PcmFramingEngine = ReturnType<typeof createPcmFramingEngine>
-
 /** Cuts the store back to the confirmed audio, and returns the samples of its short last frame. */
 function reopenTail(store: FrameStore, { totalFrames, tailBytes }: PipelineBoundary): Int16Array {
   if (totalFrames > store.persistedFrameCount()) throw new Error('Confirmed recording audio is incomplete')

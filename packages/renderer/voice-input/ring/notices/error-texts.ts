@@ -57,6 +57,9 @@ const read = (texts: ErrorTexts, code: RingErrorCode | null) => (code && texts[c
 
 export const ringFirmwareErrorCopy = (code: RingErrorCode | null) => read(FIRMWARE_TEXTS, code)
 export const ringErrorCopy = (code: RingErrorCode | null) => read(RING_TEXTS, code)
+/** The toasts that tell the state of the radio. There is one at a time, until Bluetooth can be used. */
+export const RADIO_TOAST = { id: 'ring-radio' }
+
 /** For codes that a passing toast tells, and no dialog. */
 export const ringToastCopy = (code: RingErrorCode | null) => read(RADIO_TOAST_TEXTS, code)
 export const ringUnbindErrorCopy = (code: RingErrorCode) => read(UNBIND_TEXTS, code) ?? m.ringRemoveFailed()

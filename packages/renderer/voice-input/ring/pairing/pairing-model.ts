@@ -5,7 +5,7 @@ import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
 import type { RingFleetSnapshot, RingPairingFlow, RingScanCandidate } from '#shared/ring-domain/ring-snapshot'
 import type { RingActionError } from '../action-error'
 import type { RingActions } from '../device-controller'
-import { ringToastCopy } from '../notices/error-texts'
+import { RADIO_TOAST, ringToastCopy } from '../notices/error-texts'
 
 /** A failure of the page's own command is void as soon as the flow has gone on to one of these. */
 const NEW_BEGINNINGS: readonly RingPairingFlow['stage'][] = ['idle', 'scanning', 'succeeded']
@@ -44,7 +44,7 @@ export function createRingPairingModel(options: RingPairingModelOptions) {
       options.setViewRingId(candidateId)
       options.setActionError({ ringId: candidateId, code, connectionScoped: false })
     } else if (toastText !== null) {
-      toastApi.info(toastText)
+      toastApi.info(toastText, RADIO_TOAST)
     } else {
       setPairingErrorCode(code)
       return

@@ -1,0 +1,42 @@
+import { z } from 'zod'
+import { type DraftContext, listAccountKeys } from '#renderer/notes/drafts/draft-context'
+import type { MemoAudioTarget } from '../memo-audio-access'
+
+const PREFIX = 'tessaloom.transcript-draft:'
+
+const correctionSchema = z.object({
+  kind: z.enum(['original', 'translation']),
+  startMs: z.number(),
+  endMs: z.number(),
+  text: z.string(),
+  /** The stored text that the user corrected. */
+  replaces: z.string().optional(),
+})
+const recordSchema = z.object({ corrections: z.array(correctionSchema) })
+
+export type KeptCorrection = z.infer<typeof correctionSchema>
+
+/** The unsaved corrections of one transcript on this machine, where they outlive a crash. */
+export interface KeptCorrections {
+  read(): KeptCorrection[]
+  write(corrections: readonly KeptCorrection[]): void
+}
+
+export function openKeptCorrections(
+  context: DraftContext,
+  { noteId, memoId }: Pick<MemoAudioTarget, 'noteId' | 'memoId'>,
+): KeptCorrections {
+  const transcriptId = `${noteId}:${memoId}`
+  const storedKeys = () =>
+    listAccountKeys(context, PREFIX, transcriptId).flatMap(({ key, rest }) => (rest === '' ? key : []))
+
+  return {
+    read: () => storedKeys().flatMap((key) => context.storage.read(key, recordSchema)?.corrections ?? []),
+    write(corrections) {
+      const current = `${PREFIX}${context.account()}:${transcriptId}`
+      const isWritten = context.storage.write(current, corrections.length > 0 ? { corrections } : null)
+      if (!isWritten) return
+      for (const key of storedKeys()) if (key !== current) context.storage.write(key, null)
+    },
+  }
+}
