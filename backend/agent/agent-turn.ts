@@ -10,6 +10,7 @@ import { nextRunAfter } from './next-run'
 import { asksForTask, planTask } from './plan-task'
 import { createSkill } from './skill-calls'
 import type { Chat, ChatQuestion } from './stored-chat'
+import { SUGGESTED_QUERIES } from './suggested-queries'
 import { callTool, card, type Source, speak, summarize, type TurnStep } from './turn-steps'
 
 export interface TurnContext extends Pick<BackendServices, 'files' | 'sockets'> {
@@ -38,7 +39,7 @@ const WEB_PAGES = [
 const PLAN =
   '## Three rooms, one gate\n\n1. **Gate room.** One hinge, one lever.\n2. **Wheel.** Moves at ebb only.\n3. **Night room.** No text, two chairs.'
 
-/** A word after "/" selects a scripted turn, and several are played one after the other. */
+/** A word after "/" selects a scripted turn, as its suggested question does. Several are played one after the other. */
 const SCRIPTS: Readonly<Record<string, (context: TurnContext) => TurnStep[]>> = {
   '/tools': playTools,
   '/sources': playSources,
@@ -54,10 +55,11 @@ const SCRIPTS: Readonly<Record<string, (context: TurnContext) => TurnStep[]>> = 
 }
 
 export function playTurn(context: TurnContext): TurnStep[] {
-  const words = context.question.content.split(/\s+/)
-  const scripts = Object.entries(SCRIPTS).filter(([command]) => words.includes(command))
-  if (scripts.length > 0) return scripts.flatMap(([, play]) => play(context))
   const { content } = context.question
+  const words = content.split(/\s+/)
+  const isAsked = (command: string) => words.includes(command) || SUGGESTED_QUERIES[command] === content.trim()
+  const scripts = Object.entries(SCRIPTS).filter(([command]) => isAsked(command))
+  if (scripts.length > 0) return scripts.flatMap(([, play]) => play(context))
   if (asksForTask(content)) return playSchedule(context)
   return asksForSkill(content) ? playSkill(context) : echo(context)
 }
@@ -70,8 +72,11 @@ export function titleOf({ content, files }: ChatQuestion): string {
 /** Repeats the question and names everything that came with it. */
 function echo({ account: { data }, chat, question }: TurnContext): TurnStep[] {
   const noteIds = chat.noteId === null ? question.noteIds : [chat.noteId, ...question.noteIds]
+  const notes = noteIds.flatMap((id) => data.notes[id] ?? [])
+  const attached = notes.flatMap(({ attachments }) => attachments).flatMap(({ fileId }) => data.files[fileId] ?? [])
   const given = [
-    ...noteIds.flatMap((id) => data.notes[id] ?? []).map((note) => `- the note “${note.title}”: ${excerptOf(note)}`),
+    ...notes.map((note) => `- the note “${note.title}”: ${excerptOf(note)}`),
+    ...attached.map(({ name }) => `- its file “${name}”`),
     ...data.topics.filter(({ id }) => question.topicIds.includes(id)).map(({ name }) => `- the folder “${name}”`),
     ...question.files.map(({ filename }) => `- the file “${filename}”`),
     ...data.skills.filter(({ id }) => question.skillIds.includes(id)).map(({ name }) => `- the skill “${name}”`),
@@ -82,7 +87,7 @@ function echo({ account: { data }, chat, question }: TurnContext): TurnStep[] {
 }
 
 function excerptOf(note: StoredNote): string {
-  return (note.summary || note.memos[0]?.content || note.content)
+  return (note.summary || note.memos.find(({ content }) => content !== '')?.content || note.content)
     .replace(/[\s#*>]+/g, ' ')
     .trim()
     .slice(0, 120)

@@ -72,6 +72,8 @@ test('a task that was asked for on its page is planned in a chat, and then pause
   await button(page.getByRole('dialog'), 'Delete task').click()
   await renamed.waitFor({ state: 'detached' })
   expect(await page.getByRole('article').count()).toBe(6)
+  // The next card takes the deleted one's focus.
+  await button(page, 'Tides for tomorrow').and(page.locator(':focus')).waitFor()
 })
 
 test('tasks load page by page up to a limit, and a search that fails can be repeated', async ({

@@ -212,6 +212,22 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   const saved = 'a**b**\n\n- c\n\n\\# d e\n\n| f<br>gh<br>i |\n| --- |'
   await expectSaved(saved)
 
+  const shown = '# a\n\n[b](https://example.com/) $c^2$\n\n- [x] d\n- [ ] e\n\n$$\nf\n$$'
+  await edit(shown)
+  await plate('Static memo').locator('.katex').nth(1).waitFor()
+  await plate('Static memo')
+    .locator('.memo-text')
+    .evaluate((memo) => getSelection()?.selectAllChildren(memo))
+  await press('Control+c')
+  await editor().focus()
+  await press('Control+a', 'Delete')
+  await expectSaved('')
+  await press('Control+v')
+  await expectSaved(shown)
+  await edit('')
+  await paste({ 'text/html': '<ul><li><input type="checkbox" checked>g</ul><a href="/h">i</a>' })
+  await expectSaved('- [x] g\n\ni')
+
   await edit('a')
   await paste({}, 'application/pdf')
   await paste({}, 'image/png')

@@ -19,8 +19,10 @@ const BRIDGE_NAMES: Readonly<Record<string, string>> = {
   [platformChannels.recordingVaultPorts.confirmPortGrant]: 'recordingVaultPorts.claimPort',
 }
 
-/** These end or restart the application when they get what they ask for, so they only get what breaks their contract. */
+/** These end the session or the application, so they only get what breaks their contract. */
 const ENDING_CHANNELS: readonly string[] = [
+  platformChannels.auth.set,
+  platformChannels.auth.clear,
   platformChannels.backendEnv.switch,
   platformChannels.recordingCapture.relaunch,
   platformChannels.updater.install,

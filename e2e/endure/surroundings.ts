@@ -22,6 +22,8 @@ export interface Surroundings {
   readonly configFolder: string
   readonly userData: string
   readonly env: NodeJS.ProcessEnv
+  /** What core and pages have printed in all runs. */
+  output(): string
   /** Starts the application on the data of its earlier runs. */
   start(): Promise<Session>
   close(): Promise<void>
@@ -32,8 +34,6 @@ export interface Session {
   readonly application: Application
   /** The page of the main window. */
   readonly page: Page
-  /** What core and pages have printed. */
-  output(): string
 }
 
 export async function openSurroundings(): Promise<Surroundings> {
@@ -44,13 +44,24 @@ export async function openSurroundings(): Promise<Surroundings> {
   await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true,"enabled":true}')
   const env = {
     XDG_CONFIG_HOME: configFolder,
+    // A killed browser leaves its temporary files.
+    TMPDIR: configFolder,
     DISPLAY: desktop.env.DISPLAY,
     ...room.env,
     TESSALOOM_API_URL: backend.apiUrl,
     TESSALOOM_SENTRY_DSN: `http://any@${new URL(backend.apiUrl).host}/outside/crashes/1`,
     TESSALOOM_SENTRY_DEV: '1',
   }
+  const outputs: (() => string)[] = []
   let application: Application | undefined
+  let closing: Promise<void> | undefined
+
+  async function closeAll(): Promise<void> {
+    await application?.dispose({ keepFolder: true })
+    await Promise.all([backend.dispose(), room.close()])
+    await desktop.close()
+    await rm(configFolder, { recursive: true, force: true, maxRetries: 10 })
+  }
 
   return {
     backend,
@@ -59,22 +70,21 @@ export async function openSurroundings(): Promise<Surroundings> {
     configFolder,
     userData,
     env,
+    output: () => outputs.map((read) => read()).join('\n'),
     async start() {
       application = await startApplication({ configFolder, env })
-      const { output } = application
       const page = await application.findPage(MAIN_ROUTE)
-      let printed = ''
       page.context().on('console', (message) => {
-        printed += `${message.text()}\n`
+        const text = message.text()
+        outputs.push(() => text)
       })
+      outputs.push(application.output)
       await page.waitForURL(({ pathname }) => pathname !== '/')
-      return { application, page, output: () => output() + printed }
+      return { application, page }
     },
-    async close() {
-      await application?.dispose({ keepFolder: true })
-      await Promise.all([backend.dispose(), room.close()])
-      await desktop.close()
-      await rm(configFolder, { recursive: true, force: true, maxRetries: 10 })
+    close: () => {
+      closing ??= closeAll()
+      return closing
     },
   }
 }

@@ -34,7 +34,7 @@ async function typeText(page: Page, ledger: Ledger): Promise<void> {
 
 /** Adds to the title, and then writes below it without an end. */
 async function write({ page, ledger }: Workplace): Promise<void> {
-  await titleField(page).press('End')
+  await titleField(page).press('Control+End')
   await typeText(page, ledger)
   await titleField(page).press('Enter')
   await page.locator('[contenteditable=true]:focus').waitFor()

@@ -141,6 +141,19 @@ describe('in a browser', () => {
     expect(await readClipboard()).toEqual(before)
   })
 
+  test('a paste by the user right after a text gets what they had copied', async () => {
+    await browser.clickField()
+    await browser.page.fill('textarea', '')
+    await helper.copy('mine')
+    const begin = helper.lines.length
+    const delivered = helper.deliver(TEXT)
+    await helper.heard(({ type }) => type === 'delivery', begin)
+    await expect.poll(() => browser.page.inputValue('textarea')).toBe(TEXT)
+    await desktop.xdotool('key', 'ctrl+v')
+    await expect.poll(() => browser.page.inputValue('textarea')).toBe(`${TEXT}mine`)
+    await delivered
+  })
+
   test('the clipboard outlives the helper', async () => {
     await helper.copy('kept')
     expect(await helper.end()).toBe(0)

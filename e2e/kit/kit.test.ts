@@ -63,8 +63,8 @@ test('Escape does not close dialogs while a problem is being reported, and propa
 test.each(['Escape', 'Enter'])('a confirmation opened from a menu gives the focus back after %s', async (key) => {
   await button('More actions').focus()
   await press('Enter')
-  await page.getByRole('menuitem', { name: 'Delete memo' }).waitFor()
-  await press('ArrowDown', 'ArrowDown', 'Enter')
+  await expect.poll(() => focusedName()).toBe('Rename')
+  await press('ArrowDown', 'Enter')
   await openDialogs().waitFor()
   await expect.poll(() => focusedName()).toBe('Cancel')
 
@@ -94,7 +94,7 @@ test('a deferred menu exists only while it is open, and a press on its button cl
   expect(await trigger.getAttribute('aria-expanded')).toBe('false')
   for (const key of ['Escape', 'Tab']) {
     await trigger.press('Enter')
-    await expect.poll(() => focusedName()).not.toBe('More actions')
+    await expect.poll(() => focusedName()).toBe('Rename')
     await press(key)
     await expect.poll(() => focusedName()).toBe('More actions')
   }

@@ -7,8 +7,7 @@ test('memory stays off, a scanned code connects a channel, and usage keeps its r
   backend,
 }) => {
   const page = await openSettings(app, 'Memory')
-  // A toast is a dialog, too.
-  const dialog = page.locator('[data-slot="dialog-content"]')
+  const dialog = page.getByRole('dialog')
   const memories = page.getByRole('list', { name: 'Memories' }).getByRole('listitem')
   await page.getByRole('searchbox', { name: 'Search memories' }).fill('SHORT')
   await expect.poll(() => memories.allTextContents()).toEqual(['Prefers short answers, with the sources at the end.'])

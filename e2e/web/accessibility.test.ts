@@ -18,6 +18,10 @@ const SCREENS = {
   '/mcp/result?status=fail': 'Not connected',
   '/mcp/oauth?request_id=none': 'This request is closed',
   '/settings': 'User ID',
+  '/settings?section=usage': 'Usage history',
+  '/settings?section=contacts': 'Anouk de Wit',
+  '/settings?section=memory': 'Prefers short answers',
+  '/settings?section=mcp': 'Coding tools',
   '/no-such-page': 'Page not found',
 }
 

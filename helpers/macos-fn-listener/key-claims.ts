@@ -1,10 +1,6 @@
 import { ask, type Display } from '../lib/x11/display'
-import { isDown } from '../lib/x11/keyboard'
+import { isDown, LOCK_STATES } from '../lib/x11/keyboard'
 
-const LOCK = 2
-const NUM_LOCK = 16
-/** A grab covers one modifier state, and Caps Lock and Num Lock count as modifiers. */
-const LOCK_STATES = [0, LOCK, NUM_LOCK, LOCK | NUM_LOCK]
 const ASYNC = 1
 const CURRENT_TIME = 0
 

@@ -1,10 +1,12 @@
-import type { XFixes, XInput } from 'x11'
+import type { XFixes } from 'x11'
+import { createDeferred } from '#shared/async/deferred'
 import { ask, type Display, readAtoms } from '../lib/x11/display'
 import { collectEvents } from '../lib/x11/event-queue'
 import { readFrontWindow, readWindowClass } from '../lib/x11/front-window'
-import { KEYSYM, readKeyboard } from '../lib/x11/keyboard'
+import { KEYSYM } from '../lib/x11/keyboard'
 import type { ClipboardLoan } from './clipboard-loan'
 import { createKeySender } from './key-sender'
+import { watchPasteShortcuts } from './paste-shortcuts'
 import type { Rectangle } from './protocol'
 import type { SelectionOwner } from './selection-owner'
 import type { SelectionReader } from './selection-reader'
@@ -24,8 +26,6 @@ const PASTE_WINDOW_MS = 1000
  */
 const QUIET_MS = 500
 const SET_OWNER = 1
-/** The keys of the usual paste shortcuts. */
-const PASTE_KEYSYMS: readonly number[] = [KEYSYM.v, KEYSYM.insert]
 
 /** Window classes of terminals. A copy shortcut sent there is input for the program running inside. */
 const TERMINALS = /term|konsole|kitty|alacritty|ghostty|rxvt|tilix|tilda|guake|yakuake|sakura|^st(-|$)/i
@@ -59,12 +59,6 @@ export async function createFrontProgramAccess(
   const keys = await createKeySender(display)
   const fixes = await ask<XFixes>((done) => client.require('fixes', done))
   fixes.SelectSelectionInput(root, CLIPBOARD, SET_OWNER)
-  const input = await ask<XInput>((done) => client.require('xinput', done))
-
-  function reportKeyPresses(isWanted: boolean): void {
-    const mask = isWanted ? input.EventMask.RawKeyPress : 0
-    input.XISelectEvents(root, { deviceId: input.AllMasterDevices, mask })
-  }
 
   async function ownsHighlight({ window }: FrontProgram): Promise<boolean> {
     const highlighter = await ask<number>((done) => client.GetSelectionOwner(PRIMARY, done))
@@ -134,24 +128,17 @@ export async function createFrontProgramAccess(
     },
 
     async waitUntilPasted(loan) {
-      const { keysymOf } = await readKeyboard(display)
-      reportKeyPresses(true)
-      await new Promise<void>((resolve) => {
-        const timer = setTimeout(finish, QUIET_MS)
-        const offRequests = owner.onRequest(() => timer.refresh())
-        const offKeys = display.onEvent((event) => {
-          if (event.name !== 'XIRawKeyPress' || !PASTE_KEYSYMS.includes(keysymOf(Number(event.detail)))) return
-          loan.endEarly()
-          finish()
-        })
-        function finish(): void {
-          clearTimeout(timer)
-          offRequests()
-          offKeys()
-          resolve()
-        }
+      const pasted = createDeferred()
+      const timer = setTimeout(pasted.resolve, QUIET_MS)
+      const offRequests = owner.onRequest(() => timer.refresh())
+      const offShortcuts = await watchPasteShortcuts(display, () => {
+        loan.endEarly()
+        pasted.resolve()
       })
-      reportKeyPresses(false)
+      await pasted.promise
+      clearTimeout(timer)
+      offRequests()
+      offShortcuts()
     },
   }
 }

@@ -20,6 +20,11 @@ export const KEYSYM = {
   superRight: 0xffec,
 } as const
 
+const LOCK = 2
+const NUM_LOCK = 16
+/** A key grab covers one modifier state, and Caps Lock and Num Lock count as modifiers. */
+export const LOCK_STATES = [0, LOCK, NUM_LOCK, LOCK | NUM_LOCK]
+
 /** Reads a QueryKeymap reply: one bit per key. */
 export function isDown(keymap: Buffer, keycode: number): boolean {
   return ((keymap[keycode >> 3] ?? 0) & (1 << (keycode & 7))) !== 0

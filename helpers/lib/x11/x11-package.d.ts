@@ -113,6 +113,7 @@ declare module 'x11' {
       done: Done<number>,
     ): void
     UngrabKeyboard(time: number): void
+    AllowEvents(mode: number, time: number): void
     GrabServer(): void
     UngrabServer(): void
   }

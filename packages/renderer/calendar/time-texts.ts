@@ -49,7 +49,9 @@ export function scheduleText(schedule: CalendarEventSchedule): string {
   const { from, to } = scheduleDayRange(schedule)
   const last = addDays(to, -1)
   if (last === from) {
-    return `${longDay(from, locale)} · ${schedule.kind === 'timed' ? timeRangeText(schedule) : m.calendarAllDay()}`
+    // Where the line breaks, the times stay together.
+    const time = schedule.kind === 'timed' ? timeRangeText(schedule).replace(/\s/g, '\u00a0') : m.calendarAllDay()
+    return `${longDay(from, locale)} · ${time}`
   }
   if (schedule.kind === 'allDay') return `${dayLabel(from, locale)} – ${dayLabel(last, locale)}`
   return [schedule.startUtc, schedule.endUtc].map((at) => dayTimeText(localDayOf(at), localMinuteOf(at))).join(' – ')

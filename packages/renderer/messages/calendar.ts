@@ -151,7 +151,7 @@ export const calendarMore = message<{ count: number }>({
   fr: ({ count }) => plural('fr', count, { one: `${count} autre`, other: `${count} autres` }),
   es: ({ count }) => `${count} más`,
   pt: ({ count }) => `Mais ${count}`,
-  de: ({ count }) => plural('de', count, { one: `${count} weiterer`, other: `${count} weitere` }),
+  de: ({ count }) => `${count} mehr`,
 })
 
 export const calendarDayNotes = message<{ count: number }>({

@@ -325,10 +325,10 @@ export const voiceHistoryRequest = message({
   'zh-CN': '你说的',
   'zh-TW': '你說的',
   ja: '話した内容',
-  fr: 'Vous avez dit',
+  fr: 'Demande',
   es: 'Dijiste',
   pt: 'Você disse',
-  de: 'Du hast gesagt',
+  de: 'Gesagt',
 })
 
 export const voiceHistorySelection = message({
@@ -348,9 +348,9 @@ export const voiceHistoryRawTranscript = message({
   'zh-TW': '原話',
   ja: '話したまま',
   fr: 'Mot à mot',
-  es: 'Como se dijo',
-  pt: 'Como foi dito',
-  de: 'Wie gesprochen',
+  es: 'Dicho',
+  pt: 'Falado',
+  de: 'Gesprochen',
 })
 
 export const voiceHistoryFinalText = message({
@@ -358,10 +358,10 @@ export const voiceHistoryFinalText = message({
   'zh-CN': '成文',
   'zh-TW': '成文',
   ja: '書いた文',
-  fr: 'Version écrite',
-  es: 'Como se escribió',
-  pt: 'Como foi escrito',
-  de: 'Wie geschrieben',
+  fr: 'Mis au net',
+  es: 'Escrito',
+  pt: 'Escrito',
+  de: 'Geschrieben',
 })
 
 export const voiceHistoryExpand = message({

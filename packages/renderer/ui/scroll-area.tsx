@@ -33,7 +33,8 @@ export function ScrollArea({
         ref={viewportRef}
         data-slot="scroll-area-viewport"
         style={viewportStyle}
-        className={joinClassNames('size-full rounded-[inherit] outline-none', viewportClassName)}
+        // Positioned, or what is hidden from sight inside it would lengthen the page.
+        className={joinClassNames('relative size-full rounded-[inherit] outline-none', viewportClassName)}
       >
         {children}
       </BaseScrollArea.Viewport>

@@ -27,6 +27,7 @@ export function createScrollController(
   let mode: Mode = { kind: 'follow' }
   let lastTop = 0
   let lastFromEnd = 0
+  let lastMaxTop = 0
   let isHeadingUp = false
   const rows = content.getElementsByClassName(QUESTION_ROW)
 
@@ -40,9 +41,10 @@ export function createScrollController(
   }
 
   function noticeUserScroll(): void {
+    // Content that has just changed moves the position by itself, and `update` is about to put it right.
+    if (mode.kind !== 'free' && maxTop() !== lastMaxTop) return
     const top = viewport.scrollTop
     if (Math.abs(top - lastTop) < 1) return
-    // Content that shrinks also moves the position, but leaves it at the end.
     if (maxTop() - top > END_TOLERANCE_PX) mode = { kind: 'free' }
     else if (top > lastTop) mode = { kind: 'follow' }
     // A message above that takes on its real height moves the position too, but not the distance from the end.
@@ -53,6 +55,7 @@ export function createScrollController(
   }
 
   function update(): void {
+    lastMaxTop = maxTop()
     lastFromEnd = maxTop() - viewport.scrollTop
     const question = mode.kind === 'anchor' ? findMessage(mode.messageKey) : null
     if (question !== null) {

@@ -32,7 +32,7 @@ export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
     atom: true,
     addAttributes: latexAttribute,
     addNodeView: () => mathNodeView ?? null,
-    parseHTML: () => [{ tag: 'span[data-type="inline-math"]' }],
+    parseHTML: () => [{ tag: '[data-type="inline-math"]' }],
     renderHTML: ({ node }) => [
       'span',
       { 'data-type': 'inline-math', 'data-latex': node.attrs.latex },
@@ -62,7 +62,7 @@ export function createMemoMathExtensions(mathNodeView?: NodeViewRenderer) {
     addAttributes: latexAttribute,
     addStorage: () => ({ editing: createExternalStore(false) }),
     addNodeView: () => mathNodeView ?? null,
-    parseHTML: () => [{ tag: 'div[data-type="block-math"]' }],
+    parseHTML: () => [{ tag: '[data-type="block-math"]' }],
     renderHTML: ({ node }) => [
       'div',
       { 'data-type': 'block-math', 'data-latex': node.attrs.latex },

@@ -3,7 +3,8 @@ import { Fragment, type Node, Slice } from '@tiptap/pm/model'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
-import { isInCell, normalizePastedTables } from './table'
+import { normalizePastedHtml } from './pasted-html'
+import { isInCell } from './table'
 
 const MARKDOWN_BLOCK = /^ {0,3}(?:#{1,6} \S|[-*+] \S|\d{1,9}[.)] \S|> |```|~~~|\$\$|\|.*\|$)/m
 const MARKDOWN_SPAN = /\*\*[^*\n]+\*\*|~~[^~\n]+~~|`[^`\n]+`|\[[^[\]\n]*\]\([^()\s]+\)/
@@ -63,7 +64,7 @@ export const smartPaste = Extension.create({
     const plugin = new Plugin({
       key: new PluginKey('smartPaste'),
       props: {
-        transformPastedHTML: (html) => normalizePastedTables(html.replace(/&nbsp;/gi, ' ')),
+        transformPastedHTML: (html) => normalizePastedHtml(html.replace(/&nbsp;/gi, ' ')),
         handlePaste(view, event, slice) {
           const data = event.clipboardData
           if (data === null) return false

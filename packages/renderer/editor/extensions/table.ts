@@ -96,10 +96,7 @@ export function createMemoTableExtensions({ extendedFormat = false } = {}) {
 const BLOCK_IN_CELL = 'ul, ol, li, blockquote, pre, h1, h2, h3, h4, h5, h6, table, thead, tbody, tr, td, th, hr, img'
 
 /** Gives pasted tables the form in which they are saved: a header row, and only text in the cells. */
-export function normalizePastedTables(html: string): string {
-  // A slice copied from an editor may be a few cells from the middle of a table.
-  if (!/<table/i.test(html) || html.includes('data-pm-slice')) return html
-  const page = new DOMParser().parseFromString(html, 'text/html')
+export function normalizePastedTables(page: Document): void {
   const rename = (element: Element, name: string) => {
     const replacement = page.createElement(name)
     for (const span of ['colspan', 'rowspan']) replacement.setAttribute(span, element.getAttribute(span) ?? '1')
@@ -110,7 +107,6 @@ export function normalizePastedTables(html: string): string {
   for (const table of page.querySelectorAll('table')) {
     for (const cell of [...(table.rows[0]?.cells ?? [])]) rename(cell, 'th')
   }
-  return page.body.innerHTML
 }
 
 /** Turns off input rules that insert a block while the caret is in a cell, where the block would split the table. */

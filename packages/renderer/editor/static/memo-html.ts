@@ -69,7 +69,9 @@ export function toMemoHtml(node: MemoNode, renderFormula: RenderFormula): string
         checked: attrs.checked && '',
         'aria-label': label,
       })
-      return tag('li', { 'data-checked': String(attrs.checked) }, `<label>${checkbox}</label><div>${children()}</div>`)
+      // By its type the editor recognises a task that is copied from here. The box is not copied along.
+      const task = { 'data-type': 'taskItem', 'data-checked': String(attrs.checked) }
+      return tag('li', task, `<label>${checkbox}</label><div>${children()}</div>`)
     }
     case 'horizontalRule':
       return '<div data-type="horizontalRule"><hr></div>'
@@ -159,6 +161,8 @@ function mathHtml({ type, attrs }: MemoNode, renderFormula: RenderFormula): stri
     {
       'data-testid': 'math-view',
       class: 'math-view',
+      'data-type': display ? 'block-math' : 'inline-math',
+      'data-latex': latex,
       'data-display': display ? 'block' : 'inline',
       'data-empty': latex === '' && 'true',
     },

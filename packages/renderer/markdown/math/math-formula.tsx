@@ -15,7 +15,15 @@ export function MathFormula({ latex, display = false }: MathFormulaProps) {
 
 function MathRenderer({ latex, display, typeset }: Required<MathFormulaProps> & { typeset: MathTypesetter }) {
   const html = useMemo(() => typeset(latex, display), [typeset, latex, display])
-  return <MathHtml html={html} className={display ? 'math-display' : undefined} />
+  return (
+    <MathHtml
+      html={html}
+      className={display ? 'math-display' : undefined}
+      // By these a memo's editor recognises a formula that is copied from here.
+      data-type={display ? 'block-math' : 'inline-math'}
+      data-latex={latex}
+    />
+  )
 }
 
 export function MathHtml({ html, ...props }: ComponentProps<'span'> & { html: string }) {

@@ -66,7 +66,7 @@ export function RightPanelTrigger({ ariaLabel = sidePanel() }: { ariaLabel?: str
       disabled={state.panel === null || state.panel.collapsible === false}
       onClick={togglePanel}
     >
-      <InterfaceIconSidePanel />
+      <InterfaceIconSidePanel className="-scale-x-100" />
     </SurfaceHeaderIconButton>
   )
 }

@@ -21,7 +21,7 @@ export function NoteTitleField({ value, autoFocus, onChange, onDone, onEnter }: 
   return (
     <textarea
       rows={1}
-      // biome-ignore lint/a11y/noAutofocus: only when the route asks to start with the title
+      // biome-ignore lint/a11y/noAutofocus: only when a page starts with the title
       autoFocus={autoFocus}
       spellCheck={false}
       aria-label={noteTitleLabel()}

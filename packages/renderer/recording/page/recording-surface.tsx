@@ -33,7 +33,13 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
       {isDiscarded ? (
         <NoteTitle title={title} />
       ) : (
-        <NoteTitleField value={title} onChange={rename} onEnter={() => memoList.current?.continueWriting()} />
+        <NoteTitleField
+          value={title}
+          // Otherwise the focus goes back to the "New" menu, where typed words would open a new note.
+          autoFocus={storedTitle === ''}
+          onChange={rename}
+          onEnter={() => memoList.current?.continueWriting()}
+        />
       )}
       <p className="mt-1.5 mb-3 text-xs text-muted-foreground">
         {formatRecordingDate(recording.getSnapshot().createdAt)}

@@ -16,7 +16,7 @@ function DictationPicture() {
       viewBox="0 0 176 118"
       fill="none"
       strokeLinecap="round"
-      className="shrink-0"
+      className="shrink-0 @max-2xl:hidden"
     >
       <rect x="24" y="6" width="128" height="84" rx="9" className="fill-background stroke-border" />
       <path d="M40 26h70M40 40h92M40 54h54" strokeWidth="4" className="stroke-foreground/22" />

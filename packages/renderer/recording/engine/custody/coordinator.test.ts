@@ -335,6 +335,11 @@ test('a second window cannot capture, or take over a recording, until the first 
   const blocked = second.coordinator.startLocalRecording({ owner: IDA, channels: 1 })
   await settle()
   expect(blocked.getSnapshot()).toMatchObject({ startBlocked: 'in-use', failure: null })
+  const dropped = openPage().coordinator.startLocalRecording({ owner: IDA, channels: 1 })
+  await settle()
+  await dropped.abandon()
+  await settle()
+  expect(dropped.getSnapshot()).toMatchObject({ abandon: { cleared: true }, failure: null })
 
   first.recording.pause()
   await settle()

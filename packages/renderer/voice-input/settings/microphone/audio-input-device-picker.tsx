@@ -58,7 +58,11 @@ export function AudioInputDevicePicker({ selectedDeviceName, onSelect }: AudioIn
   }
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
-      <ChoiceTrigger aria-label={permissionMicrophone()} title={selectedDeviceName ?? undefined} className="w-60">
+      <ChoiceTrigger
+        aria-label={permissionMicrophone()}
+        title={selectedDeviceName ?? undefined}
+        className="w-60 @max-2xl:w-44"
+      >
         {selectedDeviceName ?? m.voiceSettingsDefaultMicrophone()}
       </ChoiceTrigger>
       <PopoverContent aria-label={permissionMicrophone()} align="end" sideOffset={6} className="w-60 p-1">

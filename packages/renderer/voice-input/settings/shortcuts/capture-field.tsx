@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react'
+import { type KeyboardEvent, useId } from 'react'
 import {
   voiceSettingsChangeTip,
   voiceSettingsPressKeys,
@@ -19,11 +19,13 @@ interface ShortcutCaptureFieldProps {
   readonly session: ShortcutCaptureSession
   readonly isCaptureReady: boolean
   readonly changeLabel: string
-  readonly describedBy: string
+  /** Names the chord after the label. */
+  readonly valueId: string
 }
 
 /** Shows a slot's chord; pressed, it listens for a new one. */
-export function ShortcutCaptureField({ session, isCaptureReady, changeLabel, describedBy }: ShortcutCaptureFieldProps) {
+export function ShortcutCaptureField({ session, isCaptureReady, changeLabel, valueId }: ShortcutCaptureFieldProps) {
+  const id = useId()
   const { uiState } = session
   const isCapturing = uiState.phase === 'capturing'
   const isSaving = uiState.phase === 'saving'
@@ -65,8 +67,9 @@ export function ShortcutCaptureField({ session, isCaptureReady, changeLabel, des
       data-state={uiState.phase}
       data-capturing={isCapturing || undefined}
       data-unset={(!isCapturing && shortcut === null) || undefined}
+      id={id}
       aria-label={changeLabel}
-      aria-describedby={describedBy}
+      aria-labelledby={`${id} ${valueId}`}
       aria-pressed={isCapturing}
       aria-busy={isSaving}
       aria-disabled={isSaving || undefined}

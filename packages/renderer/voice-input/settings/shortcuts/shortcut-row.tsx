@@ -68,7 +68,7 @@ export function ShortcutRow({ slot, session, availability }: ShortcutRowProps) {
           <InterfaceIconRefresh className="size-4" />
         </ShortcutCaptureIconButton>
       )}
-      <ShortcutCaptureField session={session} isCaptureReady={isReady} changeLabel={change()} describedBy={chordId} />
+      <ShortcutCaptureField session={session} isCaptureReady={isReady} changeLabel={change()} valueId={chordId} />
       <span id={chordId} hidden>
         {shortcut === null ? m.voiceSettingsUnset() : formatActivationShortcut(shortcut)}
       </span>

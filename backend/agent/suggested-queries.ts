@@ -1,0 +1,11 @@
+/** What the composer suggests, by the command of the scripted turn that answers it. */
+export const SUGGESTED_QUERIES: Readonly<Record<string, string>> = {
+  '/sources': 'How do other tide mills explain their gates?',
+  '/tools': 'Work out the tides and write the plan to a file',
+  '/cards': 'Write an order for the rooms as a note',
+  '/images': 'Draw the mill at dawn and at dusk',
+  '/todo': 'What is left to do before the opening?',
+  '/ask': 'Ask me what you need to plan a guided tour',
+  '/schedule': 'Summarize my notes every morning',
+  '/long': 'Write something long enough to stop',
+}

@@ -1,0 +1,37 @@
+import type { Display } from '../lib/x11/display'
+import { KEYSYM, LOCK_STATES, readKeyboard } from '../lib/x11/keyboard'
+
+const SHIFT = 1
+const CONTROL = 4
+const SHORTCUTS = [
+  { keysym: KEYSYM.v, modifiers: CONTROL },
+  { keysym: KEYSYM.v, modifiers: CONTROL | SHIFT },
+  { keysym: KEYSYM.insert, modifiers: SHIFT },
+]
+const ASYNC = 1
+const SYNC = 0
+const REPLAY_KEYBOARD = 5
+const CURRENT_TIME = 0
+
+/**
+ * Calls the listener when the user presses a paste shortcut. The active program gets the key only after that. Returns a
+ * function that stops watching.
+ */
+export async function watchPasteShortcuts(display: Display, listener: () => void): Promise<() => void> {
+  const { client, root } = display
+  const { keycodeOf } = await readKeyboard(display)
+  const grabs = SHORTCUTS.flatMap(({ keysym, modifiers }) =>
+    LOCK_STATES.map((lock) => ({ keycode: keycodeOf(keysym) ?? 0, state: modifiers | lock })),
+  )
+  const off = display.onEvent((event) => {
+    if (event.name !== 'KeyPress') return
+    listener()
+    client.AllowEvents(REPLAY_KEYBOARD, CURRENT_TIME)
+  })
+  for (const { keycode, state } of grabs) client.GrabKey(root, 0, state, keycode, ASYNC, SYNC)
+
+  return () => {
+    off()
+    for (const { keycode, state } of grabs) client.UngrabKey(root, keycode, state)
+  }
+}
