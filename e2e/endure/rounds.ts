@@ -43,7 +43,7 @@ async function interruptStart({ env }: Surroundings, afterMs: number): Promise<v
 
 async function workUntilKilled({ random, report }: Endurance, context: CheckContext): Promise<void> {
   const { surroundings, session, ledger } = context
-  const { backend, room, userData } = surroundings
+  const { backend, userData } = surroundings
   const work = random.pick(WORKS)
   const backendName = random.pick(Object.keys(BACKENDS))
   const killedAfterMs = random.between(0, work.longestMs)
@@ -51,7 +51,6 @@ async function workUntilKilled({ random, report }: Endurance, context: CheckCont
   console.log(`      ${title}`)
 
   await BACKENDS[backendName]?.(backend)
-  const voice = room.say('voice')
   const workplace = { ...session, surroundings, ledger }
   let isKilled = false
   const fail = (error: Error) => {
@@ -65,7 +64,6 @@ async function workUntilKilled({ random, report }: Endurance, context: CheckCont
   prepareKill(session.application)()
   await session.application.dispose({ keepFolder: true })
   await working
-  voice.kill()
   await closeLedger(ledger, userData, killedAt)
   if (backendName === 'no backend') await backend.start()
 }

@@ -18,13 +18,12 @@ const MAIN_ROUTE = /^\/(?!voice-input-|content-window|settings|permission-access
 export interface Surroundings {
   readonly backend: Backend
   readonly desktop: Desktop
-  readonly room: SoundRoom
   readonly configFolder: string
   readonly userData: string
   readonly env: NodeJS.ProcessEnv
   /** What core and pages have printed in all runs. */
   output(): string
-  /** Starts the application on the data of its earlier runs. */
+  /** Starts the application on the data of its earlier runs, in a room where somebody talks. */
   start(): Promise<Session>
   close(): Promise<void>
 }
@@ -37,7 +36,7 @@ export interface Session {
 }
 
 export async function openSurroundings(): Promise<Surroundings> {
-  const [backend, desktop, room] = await Promise.all([startBackend(), openDesktop(), openSoundRoom()])
+  const [backend, desktop] = await Promise.all([startBackend(), openDesktop()])
   const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-endure-'))
   const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
   await mkdir(userData)
@@ -47,18 +46,18 @@ export async function openSurroundings(): Promise<Surroundings> {
     // A killed browser leaves its temporary files.
     TMPDIR: configFolder,
     DISPLAY: desktop.env.DISPLAY,
-    ...room.env,
     TESSALOOM_API_URL: backend.apiUrl,
     TESSALOOM_SENTRY_DSN: `http://any@${new URL(backend.apiUrl).host}/outside/crashes/1`,
     TESSALOOM_SENTRY_DEV: '1',
   }
   const outputs: (() => string)[] = []
+  let room: SoundRoom | undefined
   let application: Application | undefined
   let closing: Promise<void> | undefined
 
   async function closeAll(): Promise<void> {
     await application?.dispose({ keepFolder: true })
-    await Promise.all([backend.dispose(), room.close()])
+    await Promise.all([backend.dispose(), room?.close()])
     await desktop.close()
     await rm(configFolder, { recursive: true, force: true, maxRetries: 10 })
   }
@@ -66,13 +65,16 @@ export async function openSurroundings(): Promise<Surroundings> {
   return {
     backend,
     desktop,
-    room,
     configFolder,
     userData,
     env,
     output: () => outputs.map((read) => read()).join('\n'),
     async start() {
-      application = await startApplication({ configFolder, env })
+      // A sound server does not survive many killed clients.
+      await room?.close()
+      room = await openSoundRoom()
+      room.say('voice')
+      application = await startApplication({ configFolder, env: { ...env, ...room.env } })
       const page = await application.findPage(MAIN_ROUTE)
       page.context().on('console', (message) => {
         const text = message.text()

@@ -3,6 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { promisify } from 'node:util'
+import { exitOf } from './application'
 import { retry } from './retry'
 import { spawnTied } from './spawn-tied'
 
@@ -53,9 +54,8 @@ export async function openVirtualMicrophone(): Promise<VirtualMicrophone> {
       await run('paplay', [wavFile], { env })
     },
     async close() {
-      const ended = new Promise((resolve) => server.once('exit', resolve))
       server.kill()
-      await ended
+      await exitOf(server)
       await rm(folder, { recursive: true, force: true })
     },
   }

@@ -1,8 +1,9 @@
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { composerHintSchedule } from '#renderer/messages/chat-composer'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { SendInput } from '../engine/agent-chat-request'
 import { AiComposer } from './ai-composer'
+import { keepDraft, readDraft } from './chat-drafts'
 import { useFocusAfterWork } from './composer-focus'
 import { ScheduleSuggestedQueries } from './suggested-queries'
 import { useComposer } from './use-composer'
@@ -18,7 +19,10 @@ export function HomeComposer({
   className?: string
   onSubmit(input: SendInput): void
 }) {
-  const composer = useComposer(token)
+  const draftKey = `home:${token}`
+  const composer = useComposer(token, readDraft(draftKey))
+  const { question } = composer
+  useEffect(() => keepDraft(draftKey, question), [draftKey, question])
   const { isUploading, addFiles } = composer.attachments
   const root = useRef<HTMLDivElement>(null)
   useComposerDropTarget(root, addFiles)

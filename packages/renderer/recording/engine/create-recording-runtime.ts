@@ -7,6 +7,7 @@ import {
   subscribeRecoveryOwner,
 } from '#renderer/foundation/session/recording-owner'
 import { registerDiagnosticProbe } from '#shared/diagnostic-feedback/probe-registry'
+import { summarizeObligationDocument } from '#shared/recording-domain/custody/manifest-obligation'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import { unwrapVaultResult } from '#shared/recording-domain/storage/vault-result'
 import { captionCloud } from './captions/caption-cloud'
@@ -91,6 +92,10 @@ export function createRecordingRuntime() {
   const diagnostics = createRecordingDiagnosticProbe({ host: session, page: localPage, eventLog, vault })
   registerDiagnosticProbe({ id: 'recording', collect: diagnostics.captureSyncSnapshot })
   registerDiagnosticProbe({ id: 'recording-storage', collect: diagnostics.probeStorage })
+  registerDiagnosticProbe({
+    id: 'recording-obligations',
+    collect: async () => summarizeObligationDocument(unwrapVaultResult(await probe.obligations.read())),
+  })
   setRecordingFaultReporter(reporter)
   followPower(session, pipeline, bridge)
   joinLeaveProtocol(session)

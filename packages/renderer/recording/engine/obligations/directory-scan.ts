@@ -1,5 +1,6 @@
 import {
   deriveLocalCustodyObligation,
+  extractLegacyCustodyOwner,
   readCustodyManifestFacts,
 } from '#shared/recording-domain/custody/manifest-obligation'
 import type { RecordingMetaKey } from '#shared/recording-domain/storage/meta-keys'
@@ -24,10 +25,21 @@ export interface DirectoryScan {
   readonly transientErrorIds: string[]
 }
 
+export interface DirectoryScanOptions {
+  /** A browser may hold audio of the older layout. It has no header, so the record beside it names the owner. */
+  readonly readsLegacyRecords?: boolean
+}
+
 type Classification =
   { readonly ownerKey: string; readonly entry: ObligationEntry | null } | 'empty' | 'transient-error'
 
-async function classifyDirectory(vault: ProbedVault, recordingId: string): Promise<Classification> {
+const owedAtStartup = (noteId: string | null): ObligationEntry => ({ noteId, overlay: false, startup: true })
+
+async function classifyDirectory(
+  vault: ProbedVault,
+  recordingId: string,
+  { readsLegacyRecords = false }: DirectoryScanOptions,
+): Promise<Classification> {
   const manifest = await vault.readMeta(recordingId, { kind: 'manifest' })
   if (!manifest.ok && manifest.code !== 'corrupted' && manifest.code !== 'not-found') return 'transient-error'
   const facts = manifest.ok && manifest.value !== null ? readCustodyManifestFacts(manifest.value, recordingId) : null
@@ -41,19 +53,23 @@ async function classifyDirectory(vault: ProbedVault, recordingId: string): Promi
 
   const pcm = await vault.statPcm(recordingId)
   if (!pcm.ok) return pcm.code === 'not-found' ? 'empty' : 'transient-error'
-  if (pcm.value?.status !== 'valid' || pcm.value.geometry.alignedPayloadBytes === 0) return 'empty'
-  const { owner, target } = pcm.value.header
-  const entry = { noteId: normalizeCustodyNoteId(target?.noteId), overlay: false, startup: true }
-  return { ownerKey: vaultOwnerKey(owner), entry }
+  if (pcm.value?.status === 'valid' && pcm.value.geometry.alignedPayloadBytes > 0) {
+    const { owner, target } = pcm.value.header
+    return { ownerKey: vaultOwnerKey(owner), entry: owedAtStartup(normalizeCustodyNoteId(target?.noteId)) }
+  }
+  const isHeaderless = pcm.value?.status === 'corrupted-header' && pcm.value.hasNonEmptyBytes
+  if (!readsLegacyRecords || !isHeaderless || !manifest.ok) return 'empty'
+  const legacy = extractLegacyCustodyOwner(manifest.value ?? '', recordingId)
+  return legacy ? { ownerKey: legacy.ownerKey, entry: owedAtStartup(legacy.noteId) } : 'empty'
 }
 
 /** Reads every owner's obligations from the recordings themselves, without leases and without writing. */
-export async function scanDirectories(vault: ProbedVault): Promise<DirectoryScan> {
+export async function scanDirectories(vault: ProbedVault, options: DirectoryScanOptions = {}): Promise<DirectoryScan> {
   const listed = await vault.listRecordings()
   if (!listed.ok) throw new VaultError(listed.code, `Failed to list Desktop recording directories: ${listed.code}`)
   const scan: DirectoryScan = { owners: {}, transientErrorIds: [] }
   for (const recordingId of listed.value.filter(isSafeRecordingId)) {
-    const found = await classifyDirectory(vault, recordingId)
+    const found = await classifyDirectory(vault, recordingId, options)
     if (found === 'transient-error') scan.transientErrorIds.push(recordingId)
     if (typeof found === 'string') continue
     scan.owners[found.ownerKey] = { ...scan.owners[found.ownerKey], ...(found.entry && { [recordingId]: found.entry }) }

@@ -8,7 +8,7 @@ import type {
 } from '#shared/recording-domain/storage/obligation-update'
 import type { ProbedVault } from '#shared/recording-domain/storage/vault-probe'
 import { VaultError } from '#shared/recording-domain/storage/vault-result'
-import { type DirectoryScan, scanDirectories } from './directory-scan'
+import { type DirectoryScan, type DirectoryScanOptions, scanDirectories } from './directory-scan'
 
 export type RootDocumentRead =
   | { readonly kind: 'found'; readonly document: LocalCustodyObligationDocument }
@@ -21,9 +21,12 @@ export interface ObligationIndexBackend {
   scanDirectories(): Promise<DirectoryScan>
 }
 
-export function createObligationBackend(vault: Required<ProbedVault>): ObligationIndexBackend {
+export function createObligationBackend(
+  vault: Required<ProbedVault>,
+  options?: DirectoryScanOptions,
+): ObligationIndexBackend {
   return {
-    scanDirectories: () => scanDirectories(vault),
+    scanDirectories: () => scanDirectories(vault, options),
 
     async readRootDocument() {
       const stored = await vault.readRootMeta({ kind: 'obligations' })

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createVaultProbeFromVault } from '#shared/recording-domain/storage/vault-probe'
-import { vaultErr } from '#shared/recording-domain/storage/vault-result'
+import { vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
 import { createMemoryVault } from '../testing/memory-vault'
 import { IDA } from '../testing/test-engine'
 import { createObligationBackend } from './obligation-backend'
@@ -53,6 +53,19 @@ test.each([
     source: 'rebuilt',
     hasStartup,
   })
+})
+
+test.each([
+  ['a browser finds the owner of older audio in its record', true],
+  ['the core has no such audio', false],
+])('without a header, %s', async (_, readsLegacyRecords) => {
+  const { disk, vault } = setUp()
+  const record = { formatVersion: 1, recordingId, owner: IDA, target: { noteId: 'N-1' } }
+  disk.directory(recordingId).metas.set('manifest', JSON.stringify(record))
+  vault.statPcm = async () => vaultOk({ status: 'corrupted-header', reason: 'bad-start-magic', hasNonEmptyBytes: true })
+  const { owners } = await createObligationBackend(vault, { readsLegacyRecords }).scanDirectories()
+  const entry = { noteId: 'n1', overlay: false, startup: true }
+  expect(owners).toEqual(readsLegacyRecords ? { 'test:uid-1': { [recordingId]: entry } } : {})
 })
 
 test('an incomplete scan is not written down as the truth', async () => {

@@ -8,10 +8,17 @@ import { createRecordingObligationIndex, type RecordingObligationIndex } from '.
 
 let index: RecordingObligationIndex | undefined
 
+function createBackend() {
+  const vault = getDesktopBridge()?.recordingVault
+  return vault
+    ? createObligationBackend(vault)
+    : createObligationBackend(createOpfsStorage(), { readsLegacyRecords: true })
+}
+
 /** The page's one index. Using it does not load the recording runtime. */
 export function getRecordingObligationIndex(): RecordingObligationIndex {
   index ??= createRecordingObligationIndex({
-    backend: createObligationBackend(getDesktopBridge()?.recordingVault ?? createOpfsStorage()),
+    backend: createBackend(),
     storage: {
       read: () => readLocalPreference(CUSTODY_INDEX_STORAGE_KEY),
       write: (text) => writeLocalPreference(CUSTODY_INDEX_STORAGE_KEY, text),
