@@ -7,7 +7,7 @@ import { readToken, type Session, type Surroundings } from './surroundings'
 /** What the core logs when nobody has handled an error. */
 const UNHANDLED = ['Unhandled promise rejection', 'Uncaught exception']
 
-export interface LogSearch {
+interface LogSearch {
   readonly session: Session
   readonly surroundings: Surroundings
   readonly report: Report

@@ -10,14 +10,13 @@ import { ensureSignedIn } from './surroundings'
 const CALLS_PER_CHANNEL = 40
 const ANSWER_MS = 10_000
 
-// The bridge's method for the diagnostics passes no arguments on.
-const { [platformChannels.diagnostics.collect]: _, ...contracts } = { ...requestContracts, ...bareRequestContracts }
+const contracts = { ...requestContracts, ...bareRequestContracts }
 
-/** Where the bridge has a channel under another name. */
-const BRIDGE_NAMES: Readonly<Record<string, string>> = {
-  [platformChannels.backendEnv.switch]: 'backendCell.switch',
-  [platformChannels.recordingVaultPorts.confirmPortGrant]: 'recordingVaultPorts.claimPort',
-}
+/** The bridge chooses the arguments of these by itself. */
+const CLOSED_CHANNELS: readonly string[] = [
+  platformChannels.diagnostics.collect,
+  platformChannels.recordingVaultPorts.confirmPortGrant,
+]
 
 /** These end the session or the application, so they only get what breaks their contract. */
 const ENDING_CHANNELS: readonly string[] = [
@@ -92,7 +91,9 @@ export async function endureRubbish({ random, surroundings, report }: Endurance)
   const session = await surroundings.start()
   await ensureSignedIn(session)
   for (const [channel, { args: schema }] of Object.entries(contracts)) {
-    const name = BRIDGE_NAMES[channel] ?? channel.split(':').slice(1).join('.')
+    if (CLOSED_CHANNELS.includes(channel)) continue
+    // The bridge has one group under another name.
+    const name = channel.replace('platform:', '').replace('backendEnv', 'backendCell').replace(':', '.')
     for (let call = 0; call < CALLS_PER_CHANNEL; call += 1) {
       const args = inventArguments(schema, random)
       const isValid = schema.safeParse(args).success

@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
-import { FN } from '../lib/voice-desktop'
+import { retry } from '../lib/retry'
+import { FN, isListening } from '../lib/voice-desktop'
 import { openNewNote, titleField } from '../note/note-page'
 import { capsule, press, recordOn, startFromSidebar } from '../recording/recording-screen'
 import { announceText, type Ledger, SPOKEN_WORD } from './ledger'
@@ -15,7 +16,7 @@ interface Workplace extends Session {
 }
 
 /** What a user does when the application is killed. */
-export interface Work {
+interface Work {
   readonly name: string
   /** The kill comes at a random moment after the start of `run`. */
   readonly longestMs: number
@@ -76,6 +77,10 @@ export const WORKS: readonly Work[] = [
   {
     name: 'dictates',
     longestMs: 10_000,
+    begin: ({ page }) =>
+      retry(async () => {
+        if (!(await isListening(page))) throw new Error('The key listener is not ready')
+      }, 30_000),
     async run({ page, ledger, surroundings: { backend, desktop } }) {
       for (;;) {
         // The backend may be down.

@@ -16,7 +16,7 @@ test('a chosen microphone, chord and word work at once in another program; a tak
   await page.getByRole('button', { name: 'Voice keyboard' }).click()
   await user.activate(page)
 
-  await page.getByRole('button', { name: 'Microphone', exact: true }).click()
+  await page.getByRole('button', { name: 'Microphone: Default microphone' }).click()
   const meter = page.getByRole('img', { name: 'Input level' })
   const seen = await meter.evaluateHandle((element) => {
     const counts = [0]

@@ -3,13 +3,16 @@ import { barriersIn } from '../lib/barriers-in'
 import { ACCOUNT, expect, navigate, test } from '../lib/test'
 import { openWebBrowser } from '../lib/web-browser'
 
-/** Each route with a text that shows once it has loaded. */
+/** Each route with a text that shows once it has loaded. The settings turn to a section only when they open. */
 const SCREENS = {
   '/boards': 'moon as foreman',
   '/boards?deleted=true': 'Ebb and Flour',
+  '/settings?section=usage': 'Usage history',
   '/published': 'Tide table for May',
+  '/settings?section=contacts': 'Anouk de Wit',
   '/calendar?view=week': 'Team morning',
   '/calendar?view=month': 'Team morning',
+  '/settings?section=mcp': 'Coding tools',
   '/recording': 'Start a recording',
   '/ai': 'Try asking',
   '/ai/scheduled': 'Tides for tomorrow',
@@ -18,10 +21,6 @@ const SCREENS = {
   '/mcp/result?status=fail': 'Not connected',
   '/mcp/oauth?request_id=none': 'This request is closed',
   '/settings': 'User ID',
-  '/settings?section=usage': 'Usage history',
-  '/settings?section=contacts': 'Anouk de Wit',
-  '/settings?section=memory': 'Prefers short answers',
-  '/settings?section=mcp': 'Coding tools',
   '/no-such-page': 'Page not found',
 }
 

@@ -23,15 +23,18 @@ export async function watchPasteShortcuts(display: Display, listener: () => void
   const grabs = SHORTCUTS.flatMap(({ keysym, modifiers }) =>
     LOCK_STATES.map((lock) => ({ keycode: keycodeOf(keysym) ?? 0, state: modifiers | lock })),
   )
+  const passOn = () => client.AllowEvents(REPLAY_KEYBOARD, CURRENT_TIME)
   const off = display.onEvent((event) => {
     if (event.name !== 'KeyPress') return
     listener()
-    client.AllowEvents(REPLAY_KEYBOARD, CURRENT_TIME)
+    passOn()
   })
   for (const { keycode, state } of grabs) client.GrabKey(root, 0, state, keycode, ASYNC, SYNC)
 
   return () => {
     off()
     for (const { keycode, state } of grabs) client.UngrabKey(root, keycode, state)
+    // A shortcut pressed just before holds the keyboard until its key is passed on.
+    passOn()
   }
 }

@@ -3,6 +3,7 @@ import { Plugin } from '@tiptap/pm/state'
 import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import { memoEditorUiState } from './editor-ui-state'
+import { plainTextCopy } from './plain-text-copy'
 import { slashSuggestion } from './slash-suggestion'
 import { smartPaste } from './smart-paste'
 
@@ -43,5 +44,5 @@ const linkClicks = Extension.create({
 })
 
 export function createMemoEditorInteractionExtensions(): AnyExtension[] {
-  return [memoKeyboardShortcuts, slashSuggestion, smartPaste, memoEditorUiState, linkClicks]
+  return [memoKeyboardShortcuts, slashSuggestion, smartPaste, plainTextCopy, memoEditorUiState, linkClicks]
 }

@@ -35,6 +35,13 @@ test('a periodic checkpoint waits for the slower source, and a pause pads it wit
   expect([...(frames[0]?.subarray(798, 802) ?? [])]).toEqual([1, 2, 1, 0])
 })
 
+test('the last audio of a microphone that went away is written by the next checkpoint', () => {
+  const { engine } = setUp({ sources: ['microphone'], channels: 1 })
+  engine.pushSamples('microphone', samples(1, 1000))
+  engine.removeSource('microphone')
+  expect(engine.checkpoint('periodic')).toEqual({ totalFrames: 1, tailBytes: 2000 })
+})
+
 test('one channel holds the clipped sum of the sources', () => {
   const { engine, frames } = setUp({ channels: 1 })
   engine.pushSamples('microphone', Int16Array.of(100, 30_000, -30_000))

@@ -81,6 +81,8 @@ export function createSourceMixer({ sources, channels, stallSamples, onSourceSta
     return block
   }
 
+  const bufferedCount = () => Math.max(0, ...[...buffers.values()].map(({ samples }) => samples.length))
+
   for (const source of sources) attach(source)
 
   return {
@@ -93,17 +95,20 @@ export function createSourceMixer({ sources, channels, stallSamples, onSourceSta
       if (buffer) buffer.status = 'removed'
     },
     isRemoved: (source: SourceName) => buffers.get(source)?.status === 'removed',
+    bufferedCount,
     /**
      * What can be mixed without padding a producing source. Dropouts and clock drift add up, though: a source that has
-     * fallen too far behind is padded, or the other's audio would wait in memory, where a crash loses it.
+     * fallen too far behind is padded, or the other's audio would wait in memory, where a crash loses it. So would the
+     * last audio of a microphone that went away, when no other source is left.
      */
     alignedCount(): number {
-      const producing = [...buffers.values()].filter(({ status }) => status === 'producing')
+      const present = [...buffers.values()].filter(({ status }) => status !== 'removed')
+      if (present.length === 0) return bufferedCount()
+      const producing = present.filter(({ status }) => status === 'producing')
       if (producing.length === 0) return 0
       const counts = producing.map(({ samples }) => samples.length)
       const [least, most] = [Math.min(...counts), Math.max(...counts)]
       return most - least > stallSamples ? most : least
     },
-    bufferedCount: () => Math.max(0, ...[...buffers.values()].map(({ samples }) => samples.length)),
   }
 }

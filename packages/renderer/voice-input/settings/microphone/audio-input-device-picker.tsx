@@ -56,14 +56,15 @@ export function AudioInputDevicePicker({ selectedDeviceName, onSelect }: AudioIn
     onSelect(name)
     setOpen(false)
   }
+  const shown = selectedDeviceName ?? m.voiceSettingsDefaultMicrophone()
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
       <ChoiceTrigger
-        aria-label={permissionMicrophone()}
+        aria-label={`${permissionMicrophone()}: ${shown}`}
         title={selectedDeviceName ?? undefined}
         className="w-60 @max-2xl:w-44"
       >
-        {selectedDeviceName ?? m.voiceSettingsDefaultMicrophone()}
+        {shown}
       </ChoiceTrigger>
       <PopoverContent aria-label={permissionMicrophone()} align="end" sideOffset={6} className="w-60 p-1">
         <MicrophoneSelector active={isOpen} selectedDeviceName={selectedDeviceName} onSelect={select} />
