@@ -20,9 +20,10 @@ const CURRENT_TIME = 0
 export async function watchPasteShortcuts(display: Display, listener: () => void): Promise<() => void> {
   const { client, root } = display
   const { keycodeOf } = await readKeyboard(display)
-  const grabs = SHORTCUTS.flatMap(({ keysym, modifiers }) =>
-    LOCK_STATES.map((lock) => ({ keycode: keycodeOf(keysym) ?? 0, state: modifiers | lock })),
-  )
+  const grabs = SHORTCUTS.flatMap(({ keysym, modifiers }) => {
+    const keycode = keycodeOf(keysym)
+    return keycode === undefined ? [] : LOCK_STATES.map((lock) => ({ keycode, state: modifiers | lock }))
+  })
   const passOn = () => client.AllowEvents(REPLAY_KEYBOARD, CURRENT_TIME)
   const off = display.onEvent((event) => {
     if (event.name !== 'KeyPress') return
