@@ -84,10 +84,14 @@ const readSteps = (access: Page) =>
 
 const findWindow = async (page: Page) => ['search', '--onlyvisible', '--name', `^${await page.title()}`]
 
-/** Waits until the window is closed, so that it cannot affect the next test. */
+/** A window that is still closing would be taken for the next test's. */
+async function waitUntilClosed(): Promise<void> {
+  await vi.waitFor(() => expect(application.pages().filter((page) => page.url().includes('permission'))).toEqual([]))
+}
+
 async function dismissAccess(): Promise<void> {
   await main.evaluate(() => window.__TESSALOOM__.permissionAccess.dismiss())
-  await vi.waitFor(() => expect(application.pages().filter((page) => page.url().includes('permission'))).toEqual([]))
+  await waitUntilClosed()
 }
 
 test('a permission granted in the system settings advances the steps when the user returns', async () => {
@@ -108,6 +112,7 @@ test('a permission granted in the system settings advances the steps when the us
   )
   await access.getByRole('button', { name: 'Start recording' }).click()
   await vi.waitFor(() => expect(exits).toEqual([{ context: 'recording', kind: 'completed' }]))
+  await waitUntilClosed()
 })
 
 test('a window that is closed early, or needed for something else, counts as dismissed and opens again', async () => {
