@@ -33,6 +33,13 @@ export const API_CODE = {
   nothingRecognised: 12401,
 } as const
 
+/** Refusals that pass by themselves, or once the user has signed in again. What was refused is then sent again. */
+export const PASSING_CODES: readonly number[] = [
+  API_CODE.tooManyRequests,
+  API_CODE.signInExpired,
+  API_CODE.unauthorized,
+]
+
 const REASONS = new Map<number, string>(Object.entries(API_CODE).map(([reason, code]) => [code, reason]))
 
 /** How a failed call is reported: known states of the product leave a trace only, unknown codes are faults. */

@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react'
 import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { ApiBusinessError, HttpError } from '#renderer/foundation/http/request-errors'
-import { API_CODE } from '#shared/backend-api/codes'
+import { PASSING_CODES } from '#shared/backend-api/codes'
 import { type FavoriteTarget, favoriteTargetKey, sendFavoritesBatch } from '#shared/backend-api/favorites'
 import { createFavoritesStore } from './create-favorites-store'
 import { createFavoritesSyncReporter } from './favorites-sync-reporter'
@@ -17,7 +17,7 @@ export const favoritesStore = createFavoritesStore({
     return callBackend(sendFavoritesBatch, { token, domain: 'favorites', body: { mutations }, reportErrors: false })
   },
   isRefusal: (error) =>
-    (error instanceof ApiBusinessError && error.code !== API_CODE.tooManyRequests) ||
+    (error instanceof ApiBusinessError && !PASSING_CODES.includes(error.code)) ||
     (error instanceof HttpError && [400, 422].includes(error.status)),
   runExclusively: (task) => navigator.locks.request(SYNC_LOCK, task),
 })

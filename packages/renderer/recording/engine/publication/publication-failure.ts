@@ -1,12 +1,11 @@
 import { classifyRequestError, isAbortError } from '#renderer/foundation/errors/classify-request-error'
 import { getBusinessCode, HttpError } from '#renderer/foundation/http/request-errors'
 import { UserFacingError } from '#renderer/notes/repository/note-errors'
-import { API_CODE } from '#shared/backend-api/codes'
+import { API_CODE, PASSING_CODES } from '#shared/backend-api/codes'
 import { PublicationBlockedError, type PublicationBlockReason, PublicationDeferredError } from './publication-step'
 
 /** After 401 the user signs in again, and the publication goes on. */
 const PASSING_STATUSES = [401, 408, 429]
-const PASSING_CODES: readonly number[] = [API_CODE.tooManyRequests, API_CODE.signInExpired, API_CODE.unauthorized]
 
 /** "deferred" and "unreachable" pass by themselves; every other reason waits for the user. */
 export function classifyPublicationFailure(error: unknown): 'deferred' | 'unreachable' | PublicationBlockReason {
