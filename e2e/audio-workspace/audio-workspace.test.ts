@@ -6,6 +6,7 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, expect, type LaunchedApp, test } from '../lib/test'
+import { prepareKill } from '../note/kill-application'
 import { button, chooseFromMenu } from '../note/note-page'
 import {
   addRecordedNote,
@@ -64,7 +65,7 @@ test('follows the playing sentence, jumps by click and key, and renews an expire
   await button(page, 'Play').waitFor()
 })
 
-test('keeps corrections until the backend has stored them: asks before leaving, retries, and outlives a reload', async ({
+test('keeps corrections until the backend has stored them: asks before leaving, retries, and outlives a crash', async ({
   app,
   backend,
 }) => {
@@ -84,15 +85,19 @@ test('keeps corrections until the backend has stored them: asks before leaving, 
     .getByText(/not saved|Saving/)
     .waitFor({ state: 'detached' })
 
+  const kill = prepareKill(app)
   await backend.control({ do: 'rule', path: '/note/memo/edit', pretend: true })
   await sentence(page, 2).getByRole('textbox').dblclick()
   await page.keyboard.press('End')
   await page.keyboard.type('!')
-  // Like a crash, this reload does not wait for the save.
-  await page.evaluate(() => addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), true))
-  await reopen(page)
-  expect(await sentence(page, 1).innerText()).toBe('On the ebb only. Never\non the flood.')
-  expect(await sentence(page, 2).innerText()).toBe(`${SENTENCES[2]}!`)
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain(`${SENTENCES[2]}!`)
+  kill()
+
+  const again = await app.restart({ kill: true })
+  await again.navigate('/boards/talk')
+  await openAudio(again.page)
+  expect(await sentence(again.page, 1).innerText()).toBe('On the ebb only. Never\non the flood.')
+  expect(await sentence(again.page, 2).innerText()).toBe(`${SENTENCES[2]}!`)
 })
 
 test('names a speaker and adds a marker with a picture', async ({ app, backend }) => {

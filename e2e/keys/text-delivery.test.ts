@@ -116,6 +116,7 @@ describe('in a browser', () => {
 
   test('every text arrives unchanged', async () => {
     await browser.clickField()
+    await browser.page.fill('textarea', '')
     await deliverManyTimes()
     await expect.poll(() => browser.page.inputValue('textarea')).toBe(TEXT.repeat(TIMES))
   })

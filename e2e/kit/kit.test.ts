@@ -218,6 +218,7 @@ test('toasts stack, and spread out under the pointer', async () => {
     return Math.round(((backBox?.width ?? 0) / (frontBox?.width ?? 1)) * 100)
   }
   await expect.poll(widthRatio).toBe(90)
+  expect(await barriersIn(page, '[data-slot="toast"]')).toEqual([])
   await front.hover()
   await expect.poll(widthRatio).toBe(100)
 })

@@ -60,8 +60,17 @@ export function ToastItem({ toast }: Pick<BaseToast.Root.Props, 'toast'>) {
 }
 
 export function Toast({ className, ...props }: PrimitiveProps<typeof BaseToast.Root>) {
-  // By itself it is a dialog, which is what screen readers would call each passing notice.
-  return <BaseToast.Root role="group" data-slot="toast" className={joinClassNames('toast', className)} {...props} />
+  return (
+    <BaseToast.Root
+      // By itself it is a dialog, which is what screen readers would call each passing notice.
+      role="group"
+      // biome-ignore lint/a11y/useValidAriaValues: this removes the attribute, which only dialogs may have
+      aria-modal={undefined}
+      data-slot="toast"
+      className={joinClassNames('toast', className)}
+      {...props}
+    />
+  )
 }
 
 export function ToastContent({ className, ...props }: PrimitiveProps<typeof BaseToast.Content>) {
@@ -82,6 +91,8 @@ export function ToastClose({ className, children, ...props }: PrimitiveProps<typ
     <BaseToast.Close
       data-slot="toast-close"
       aria-label={uiClose()}
+      // The Tab key reaches it also while the toasts are stacked.
+      aria-hidden={undefined}
       render={<Button variant="ghost" size="icon-sm" />}
       className={joinClassNames('relative -my-0.5 -me-1 after:absolute after:-inset-2', className)}
       {...props}
