@@ -19,7 +19,7 @@ const COPY_WINDOW_MS = 300
  */
 const UNLIKELY_COPY_WINDOW_MS = 100
 /** A text field requests the text at once, a busy program a little later, a button never. */
-const PASTE_WINDOW_MS = 1000
+const PASTE_WINDOW_MS = 2500
 /**
  * A program makes several requests for one paste, and some drop the text when the clipboard changes before the last one.
  * On a busy machine almost half a second can pass in between.
