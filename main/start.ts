@@ -85,7 +85,6 @@ function listenToSystem(): void {
   app.on('window-all-closed', () => {
     if (settings.platform.os !== 'mac') app.quit()
   })
-  process.once('SIGTERM', () => void lifecycle.terminate())
   // The script that started the application may be gone when we write to it.
   process.stdout.on('error', () => {})
 }
@@ -128,6 +127,8 @@ async function start(): Promise<void> {
   app.commandLine.appendSwitch('disable-renderer-backgrounding')
 
   await app.whenReady()
+  // Electron installs a handler of its own while it starts, which would replace an earlier one.
+  process.once('SIGTERM', () => void lifecycle.terminate())
   await startDesktopApp({
     settings,
     backendCell,

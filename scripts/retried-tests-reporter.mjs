@@ -6,8 +6,10 @@ export const retriedTestsReporter = {
     if (retried.length === 0) return
     console.log('Passed only on the second try:')
     for (const test of retried) {
-      const reason = test.result().errors?.[0]?.message.split('\n')[0] ?? ''
-      console.log(`  ${test.module.relativeModuleId} > ${test.fullName}\n    ${reason}`)
+      const [error] = test.result().errors ?? []
+      const place = error?.stacks?.[0] && `:${error.stacks[0].line}`
+      console.log(`  ${test.module.relativeModuleId}${place ?? ''} > ${test.fullName}`)
+      console.log(`    ${error?.message.split('\n')[0] ?? ''}`)
     }
   },
 }

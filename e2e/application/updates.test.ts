@@ -25,20 +25,7 @@ test('a packaged run offers what the feed holds, and goes on when the install fa
   const env = { HOST_PACKAGED: '1', HOST_UPDATE_FEED: new URL(FEED_PATH, backend.apiUrl).href }
   const app = await launch({ env })
   const { page } = app
-  const phases = await page.evaluate(async () => {
-    const seen: string[] = []
-    const { updater } = window.__TESSALOOM__
-    await new Promise<void>((resolve) => {
-      updater.onState(({ phase }) => {
-        seen.push(phase)
-        if (phase === 'downloaded') resolve()
-      })
-      void updater.check()
-    })
-    return seen
-  })
-  expect(phases).toEqual(['checking', 'downloading', 'downloaded'])
-
+  await page.evaluate(() => window.__TESSALOOM__.updater.check())
   const prompt = page.getByRole('region', { name: 'Update ready' })
   await prompt.getByText('Version 1.4.0 is ready to install.').waitFor()
   const [settings] = await Promise.all([

@@ -63,7 +63,9 @@ test('an account is linked in the system browser, and its events are written thr
   await detail.getByRole('button', { name: 'Undo change' }).click()
   await detail.getByRole('button', { name: 'Edit event' }).waitFor()
   await page.keyboard.press('Escape')
-  expect((await calendar.titles()).filter((title) => title.startsWith('Loan'))).toEqual(['Loan signed'])
+  await expect
+    .poll(async () => (await calendar.titles()).filter((title) => title.startsWith('Loan')))
+    .toEqual(['Loan signed'])
 
   await backend.control({ do: 'external', account: ACCOUNT, polls: 3 })
   await rename('Loan signed', 'Loan renewed')

@@ -2,6 +2,9 @@ import type { Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type KitBrowser, startKitBrowser } from '../lib/kit-browser'
 
+/** A grey picture of 120 by 80 pixels. */
+const PICTURE = `data:image/svg+xml;base64,${btoa('<svg xmlns="http://www.w3.org/2000/svg" width="120" height="80"><path fill="#7a8699" d="M0 0h120v80H0Z"/></svg>')}`
+
 let kit: KitBrowser
 let page: Page
 let faults: string[]
@@ -30,6 +33,7 @@ const source = () => page.getByRole('textbox', { name: 'Block editor markdown' }
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const item = (name: string) => page.getByRole('menuitem', { name, exact: true })
 const cell = (scope: Locator, text: string) => scope.locator('td, th').filter({ hasText: text }).first()
+const bottomToolbar = () => page.getByRole('toolbar', { name: 'Editing tools' })
 const expectSaved = (markdown: string) => expect.poll(() => source().inputValue()).toBe(markdown)
 const expectColumn = (scope: Locator, index: number, texts: string[]) =>
   expect.poll(() => scope.locator(`td:nth-child(${index + 1})`).allTextContents()).toEqual(texts)
@@ -48,6 +52,14 @@ async function chooseForLine(target: Locator, handle: string, action: string): P
 
 async function selectLine(scope: Locator, text: string): Promise<void> {
   await scope.getByText(text).click({ clickCount: 3 })
+}
+
+async function paste(scope: Locator, markdown: string): Promise<void> {
+  await scope.evaluate((element, text) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/plain', text)
+    element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  }, markdown)
 }
 
 test('text is formatted, linked, converted and restored, and the menus insert', async () => {
@@ -87,11 +99,7 @@ test('text is formatted, linked, converted and restored, and the menus insert', 
 test('pasting over a line in a cell keeps the table, and joining a line to code keeps its formula', async () => {
   await source().fill('| Gate |\n| --- |\n| North |\n\n```\ncode\n```\n\nArea $x^2$')
   await selectLine(editor(), 'North')
-  await editor().evaluate((element) => {
-    const clipboardData = new DataTransfer()
-    clipboardData.setData('text/plain', '# South\n\n- East\n\n$$\ny\n$$\n\n![a](data:image/png;base64,AA)')
-    element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
-  })
+  await paste(editor(), '# South\n\n- East\n\n$$\ny\n$$\n\n![a](data:image/png;base64,AA)')
   await editor()
     .getByText('Area')
     .click({ position: { x: 1, y: 10 } })
@@ -131,7 +139,7 @@ test('each of two editors moves, sorts, duplicates, clears and extends its own t
   expect(await source().inputValue()).toContain('| South | 1864 | Bram | rusted |\n|  |  |  |  |\n| North | 1902 |')
 })
 
-test('merged cells and header columns are offered only beyond markdown', async () => {
+test('merged cells, header columns, and the place and caption of an image exist only beyond markdown', async () => {
   async function openCellMenu(scope: Locator): Promise<void> {
     await cell(scope, 'North').click()
     await cell(scope, '1902').click({ modifiers: ['Shift'] })
@@ -155,10 +163,34 @@ test('merged cells and header columns are offered only beyond markdown', async (
   await item('Split cell').click()
   await chooseForLine(cell(extended(), 'Gate'), 'Column actions', 'Header column')
   await expect.poll(() => extended().locator('th').count()).toBe(7)
+
+  const figure = extended().locator('figure')
+  await extended().getByText('Record the hinge').click()
+  await paste(extended(), `![Gate](${PICTURE})`)
+  await figure.locator('img').click()
+  await button('Caption').click()
+  await page.keyboard.type('Built in 1871')
+  await page.keyboard.press('Enter')
+  await button('Center').click()
+  const [left, right] = await figure.evaluate((element) => {
+    const room = element.parentElement?.getBoundingClientRect() ?? new DOMRect()
+    const { left: start, right: end } = element.getBoundingClientRect()
+    return [start - room.left, room.right - end]
+  })
+  expect(left).toBeGreaterThan(20)
+  expect(left).toBeCloseTo(right ?? 0, 0)
+
+  await page.setViewportSize({ width: 479, height: 600 })
+  await bottomToolbar().getByRole('button', { name: 'Image', exact: true }).click()
+  await bottomToolbar().getByRole('button', { name: 'Align right' }).click()
+  await expect.poll(() => figure.getAttribute('data-align')).toBe('right')
+  expect(await figure.getByRole('textbox', { name: 'Caption' }).inputValue()).toBe('Built in 1871')
+  await bottomToolbar().getByRole('button', { name: 'Caption' }).click()
+  await figure.getByRole('textbox').waitFor({ state: 'detached' })
 })
 
-test('in a narrow window the bottom toolbar moves a block and keeps the caret above itself', async () => {
-  const toolbar = page.getByRole('toolbar', { name: 'Editing tools' })
+test('in a narrow window the bottom toolbar moves and links, and keeps the caret above itself', async () => {
+  const toolbar = bottomToolbar()
   const long = 'word '.repeat(300).trim()
   await page.setViewportSize({ width: 479, height: 600 })
   await source().fill(`First\n\n${long}\n\nLast`)
@@ -175,6 +207,13 @@ test('in a narrow window the bottom toolbar moves a block and keeps the caret ab
   await toolbar.getByRole('button', { name: 'More actions' }).click()
   await item('Duplicate').click()
   await expectSaved(`${long}\n\nFirst\n\nFirst\n\nLast`)
+
+  await selectLine(editor(), 'Last')
+  await toolbar.getByRole('button', { name: 'Link', exact: true }).click()
+  await page.keyboard.type('example.com')
+  await page.keyboard.press('Enter')
+  await expectSaved(`${long}\n\nFirst\n\nFirst\n\n[Last](https://example.com)`)
+  await toolbar.getByRole('button', { name: 'Bold' }).waitFor()
   await page.setViewportSize({ width: 480, height: 600 })
   await toolbar.waitFor({ state: 'detached' })
 })

@@ -90,6 +90,8 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   const opening = navigation.start(windows.manager)
   auth.preloadToken()
   await opening
+  // macOS sends this at the launch, too, when the window has nothing to show yet.
+  app.on('activate', windows.showMainWindow)
   await firstFrame.waitForFirstFrame()
   if (!core.isQuitting()) await runDeferredTasks(deferredTasks, core)
 }

@@ -1,6 +1,7 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions } from 'electron'
 import type { SenderPolicy } from '#main/ipc/trusted-sender'
 import type { HostPlatform } from '#main/lib/host-platform'
+import { isReplacedLoad } from '#main/windows/load-failure'
 import { pagePreferences } from '#main/windows/page-preferences'
 import { resolveTitlebarOptions } from '#main/windows/titlebar'
 import { resolveRouteUrl } from '#main/windows/window-route'
@@ -78,9 +79,8 @@ export function createPermissionAccessWindow(options: PermissionAccessWindowOpti
       await window.loadURL(permissionAccessUrl(baseUrl, context, practice))
       return true
     } catch (error) {
-      const isReplaced = (error as NodeJS.ErrnoException).code === 'ERR_ABORTED'
       // Left open it would stay hidden, and callers would wait for it forever.
-      if (!isReplaced && !window.isDestroyed()) window.destroy()
+      if (!isReplacedLoad(error) && !window.isDestroyed()) window.destroy()
       return false
     }
   }

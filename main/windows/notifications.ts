@@ -9,6 +9,8 @@ export interface NotificationIpcOptions {
   activateMain(): Promise<BrowserWindow>
   /** Shows where an update can be installed. */
   openUpdateEntry(): void
+  /** Whether the user is looking at a window of its own that shows the chat. */
+  isChatInFront(sessionId: string): boolean
 }
 
 /** Shows notifications on behalf of pages, and takes the user where a click on one leads. */
@@ -25,7 +27,8 @@ export function registerNotificationIpcHandlers({ ipc, log, reporter }: Core, op
   }
 
   ipc.createIpcHandler(platformChannels.notification.show, ({ title, body, target }) => {
-    if (!Notification.isSupported()) return false
+    const isSeen = target?.kind === 'agent-session' && options.isChatInFront(target.sessionId)
+    if (isSeen || !Notification.isSupported()) return false
     const notification = new Notification({ title, body })
     const forget = () => void shown.delete(notification)
     shown.add(notification)

@@ -10,7 +10,7 @@ import {
   type ContentWindowController,
   createContentWindowController,
 } from './content-windows/content-window-controller'
-import { isLoadFailure } from './load-failure'
+import { isLoadFailure, isReplacedLoad } from './load-failure'
 import { MAIN_WINDOW_BOUNDS_KEY, type WindowBoundsStore } from './window-bounds'
 import {
   contentTargetFromRoute,
@@ -80,7 +80,15 @@ export function createWindowManager(options: WindowManagerOptions): WindowManage
     const window = windows.get(id)
     return window === undefined || window.isDestroyed() ? null : window
   }
-  const loadRoute = (window: BrowserWindow, route: string) => window.loadURL(resolveRouteUrl(baseUrl, route))
+
+  /** The user can reload a page while it loads. That ends the first load, but the window goes on. */
+  async function loadRoute(window: BrowserWindow, route: string): Promise<void> {
+    try {
+      await window.loadURL(resolveRouteUrl(baseUrl, route))
+    } catch (error) {
+      if (window.isDestroyed() || !isReplacedLoad(error)) throw error
+    }
+  }
 
   const getAll = () => [...windows.values()]
 

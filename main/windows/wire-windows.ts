@@ -5,6 +5,7 @@ import { installWindowWatchdogs } from '#main/diagnostics/watchdogs'
 import type { AppLocaleStore } from '#main/identity/app-locale'
 import type { Core } from '#main/lib/core'
 import { platformChannels } from '#shared/ipc/channels'
+import { isSameTarget } from '#shared/ipc/content-target'
 import { type CreateBrowserWindow, createBrowserWindowFactory } from './browser-window'
 import { resolveOAuthCallbackRoute } from './callback-routes'
 import type { DesktopNavigation } from './desktop-navigation'
@@ -175,9 +176,13 @@ export function wireWindows(core: Core, options: WindowsOptions): Windows {
   registerNotificationIpcHandlers(core, {
     activateMain: activateMainWindow,
     openUpdateEntry: () => openSettingsWindow(UPDATE_ENTRY_ROUTE),
+    isChatInFront(sessionId) {
+      const window = BrowserWindow.getFocusedWindow()
+      const target = window && manager.contentWindows.snapshot(window).target
+      return isSameTarget(target, { kind: 'chat', id: sessionId })
+    },
   })
   ipc.createIpcListener(platformChannels.deepLink.navigateResult, navigation.receiveNavigateResult)
-  app.on('activate', showMainWindow)
 
   return { manager, navigation, activateMainWindow, showMainWindow, openSettingsWindow }
 }

@@ -21,6 +21,8 @@ export function BlockEditors() {
   const [markdown, setMarkdown] = useState(MEMO)
   const [loads, setLoads] = useState(0)
   const [scrollContainer] = useState(() => document.querySelector('main'))
+  // In a narrow window the toolbar belongs to the editor that was used last.
+  const [lastUsed, setLastUsed] = useState<'saved' | 'extended'>('saved')
   return (
     <>
       <Plate title="Block editor" className="col-span-12 col-start-1 lg:col-span-6">
@@ -28,13 +30,21 @@ export function BlockEditors() {
           key={loads}
           markdown={markdown}
           className="pb-6"
-          enableMobileToolbar
+          enableMobileToolbar={lastUsed === 'saved'}
           scrollContainer={scrollContainer}
+          onEditorReady={(editor) => editor.on('focus', () => setLastUsed('saved'))}
           onDirty={({ getMarkdown }) => setMarkdown(getMarkdown())}
         />
       </Plate>
       <Plate title="Block editor beyond markdown" className="col-span-12 lg:col-span-6">
-        <BlockMemoEditor markdown={MEMO} className="pb-6" extendedFormat />
+        <BlockMemoEditor
+          markdown={MEMO}
+          className="pb-6"
+          extendedFormat
+          enableMobileToolbar={lastUsed === 'extended'}
+          scrollContainer={scrollContainer}
+          onEditorReady={(editor) => editor.on('focus', () => setLastUsed('extended'))}
+        />
       </Plate>
       <Plate title="Block editor markdown" className="col-span-12">
         <Textarea

@@ -99,6 +99,72 @@ export const blocksSaveImage = message({
   de: 'Bild speichern',
 })
 
+export const blocksImage = message({
+  en: 'Image',
+  'zh-CN': '图片',
+  'zh-TW': '圖片',
+  ja: '画像',
+  fr: 'Image',
+  es: 'Imagen',
+  pt: 'Imagem',
+  de: 'Bild',
+})
+
+export const blocksAlignLeft = message({
+  en: 'Align left',
+  'zh-CN': '左对齐',
+  'zh-TW': '靠左對齊',
+  ja: '左揃え',
+  fr: 'Aligner à gauche',
+  es: 'Alinear a la izquierda',
+  pt: 'Alinhar à esquerda',
+  de: 'Linksbündig',
+})
+
+export const blocksAlignCenter = message({
+  en: 'Center',
+  'zh-CN': '居中',
+  'zh-TW': '置中',
+  ja: '中央揃え',
+  fr: 'Centrer',
+  es: 'Centrar',
+  pt: 'Centralizar',
+  de: 'Zentriert',
+})
+
+export const blocksAlignRight = message({
+  en: 'Align right',
+  'zh-CN': '右对齐',
+  'zh-TW': '靠右對齊',
+  ja: '右揃え',
+  fr: 'Aligner à droite',
+  es: 'Alinear a la derecha',
+  pt: 'Alinhar à direita',
+  de: 'Rechtsbündig',
+})
+
+export const blocksCaption = message({
+  en: 'Caption',
+  'zh-CN': '图片说明',
+  'zh-TW': '圖片說明',
+  ja: 'キャプション',
+  fr: 'Légende',
+  es: 'Pie de foto',
+  pt: 'Legenda',
+  de: 'Bildunterschrift',
+})
+
+export const blocksAddCaption = message({
+  en: 'Add a caption',
+  'zh-CN': '添加图片说明',
+  'zh-TW': '新增圖片說明',
+  ja: 'キャプションを追加',
+  fr: 'Ajouter une légende',
+  es: 'Añade un pie de foto',
+  pt: 'Adicione uma legenda',
+  de: 'Bildunterschrift hinzufügen',
+})
+
 export const blocksInsertBlock = message({
   en: 'Insert block',
   'zh-CN': '插入内容块',

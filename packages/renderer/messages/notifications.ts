@@ -88,25 +88,14 @@ export const notificationsUnsupportedHint = message({
   de: 'Dieser Browser kann keine Mitteilungen anzeigen.',
 })
 
-export const notificationsOpenSystem = message({
-  en: 'Open system settings',
-  'zh-CN': '打开系统设置',
-  'zh-TW': '開啟系統設定',
-  ja: 'システム設定を開く',
-  fr: 'Ouvrir les réglages système',
-  es: 'Abrir los ajustes del sistema',
-  pt: 'Abrir os ajustes do sistema',
-  de: 'Systemeinstellungen öffnen',
-})
-
 export const notificationsOpenSystemFailed = message({
-  en: 'The system settings did not open.',
-  'zh-CN': '系统设置未能打开。',
-  'zh-TW': '系統設定未能開啟。',
-  ja: 'システム設定を開けませんでした。',
-  fr: 'Les réglages système ne se sont pas ouverts.',
-  es: 'Los ajustes del sistema no se abrieron.',
-  pt: 'Os ajustes do sistema não abriram.',
+  en: 'System Settings did not open.',
+  'zh-CN': '「系统设置」未能打开。',
+  'zh-TW': '「系統設定」未能開啟。',
+  ja: '「システム設定」を開けませんでした。',
+  fr: 'Réglages Système ne s’est pas ouvert.',
+  es: 'Ajustes del Sistema no se abrió.',
+  pt: 'Ajustes do Sistema não abriu.',
   de: 'Die Systemeinstellungen ließen sich nicht öffnen.',
 })
 

@@ -231,6 +231,17 @@ export const recordingAttachmentLimit = message<{ count: number }>({
   de: ({ count }) => `Eine Aufnahme kann bis zu ${count} Anhänge haben.`,
 })
 
+export const recordingAttachmentUnreadable = message<{ name: string }>({
+  en: ({ name }) => `“${name}” could not be read, so it was not attached.`,
+  'zh-CN': ({ name }) => `无法读取「${name}」，因此未添加。`,
+  'zh-TW': ({ name }) => `無法讀取「${name}」，因此未新增。`,
+  ja: ({ name }) => `「${name}」を読み取れないため、添付しませんでした。`,
+  fr: ({ name }) => `Le fichier « ${name} » est illisible et n’a pas été ajouté.`,
+  es: ({ name }) => `No se pudo leer “${name}”, así que no se adjuntó.`,
+  pt: ({ name }) => `Não foi possível ler “${name}”, por isso ele não foi anexado.`,
+  de: ({ name }) => `„${name}“ kann nicht gelesen werden und wurde nicht angehängt.`,
+})
+
 export const recordingAttachmentWaiting = message({
   en: 'Waiting to save',
   'zh-CN': '等待保存',

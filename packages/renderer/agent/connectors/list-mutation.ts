@@ -23,7 +23,6 @@ export function useListMutation<Item, Input, Reply>(options: ListMutationOptions
     mutationKey: rootKey,
     // The input can hold a secret.
     gcTime: 0,
-    meta: { errorHandled: true },
     mutationFn: (input: Input) => send(currentAccessToken(), input),
     async onMutate(input) {
       if (edit === undefined) return undefined

@@ -32,7 +32,6 @@ export function useMcpConsent(requestId: string | undefined) {
     refetchOnReconnect: false,
   })
   const decision = useMutation({
-    meta: { errorHandled: true },
     async mutationFn(approve: boolean) {
       const redirectUri = await mcpAccessRepo.submitConsent(token, requestId ?? '', approve)
       if (!isSafeClientRedirect(redirectUri)) throw new UnsafeRedirectError()

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { ControlIconDownload } from '#renderer/icons/control-icons'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
-import { openWebLink } from '#renderer/markdown/open-web-link'
 import * as m from '#renderer/messages/file-preview'
 import {
   SurfaceHeader,
@@ -11,6 +10,7 @@ import {
 } from '#renderer/ui/surface-header'
 import { OpenOutsideGlyph } from '../attachment-glyphs'
 import { downloadFile } from '../download-file'
+import { openFileOutside } from './open-file-outside'
 import type { PreviewFile } from './preview-file'
 
 interface FilePreviewHeaderProps {
@@ -48,16 +48,11 @@ export function FilePreviewHeader({ file, onClose, onRefresh, leading, workspace
         <SurfaceHeaderIconButton
           aria-label={m.previewOpenInNewTab()}
           data-tip={m.previewOpenInNewTab()}
-          onClick={() => void openInBrowser(file)}
+          onClick={() => void openFileOutside(file)}
         >
           <OpenOutsideGlyph />
         </SurfaceHeaderIconButton>
       </SurfaceHeaderActions>
     </Row>
   )
-}
-
-/** The browser cannot renew an expired URL, so it gets a fresh one where possible. */
-async function openInBrowser({ url, refreshUrl }: PreviewFile): Promise<void> {
-  openWebLink((await refreshUrl?.(new AbortController().signal, true).catch(() => url)) ?? url)
 }

@@ -1,6 +1,5 @@
 import { formatBytes } from '#renderer/foundation/browser/format'
 import { ControlIconDownload } from '#renderer/icons/control-icons'
-import { openWebLink } from '#renderer/markdown/open-web-link'
 import * as m from '#renderer/messages/file-preview'
 import { uiLoading } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
@@ -9,6 +8,7 @@ import { fileKindOf } from '#shared/files/file-kind'
 import { OpenOutsideGlyph } from '../attachment-glyphs'
 import { downloadFile } from '../download-file'
 import { FileTypeIcon } from './file-type-icon'
+import { openFileOutside } from './open-file-outside'
 import type { PreviewFile } from './preview-file'
 
 const CENTRED = 'flex size-full min-h-48 flex-col items-center justify-center gap-1 p-6 text-center'
@@ -59,7 +59,7 @@ export function PreviewUnsupportedState({
           <ControlIconDownload />
           {m.previewDownload()}
         </Button>
-        <Button variant="outline" onClick={() => openWebLink(file.url)}>
+        <Button variant="outline" onClick={() => void openFileOutside(file)}>
           <OpenOutsideGlyph />
           {m.previewOpenExternally()}
         </Button>

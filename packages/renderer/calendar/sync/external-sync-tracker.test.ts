@@ -19,6 +19,7 @@ function setUp(...answers: (OperationState | Error)[]) {
   const said: string[] = []
   const facts: SettledFact[] = []
   const questions: OperationQuery[] = []
+  const refetch = vi.fn()
   async function answer(): Promise<OperationState> {
     const next = answers.shift() ?? {}
     if (next instanceof Error) throw next
@@ -38,7 +39,7 @@ function setUp(...answers: (OperationState | Error)[]) {
       fastDelaysMs: [1000, 1000],
       fastBudgetMs: 2000,
       slowIntervalMs: 10_000,
-      backfillDelaysMs: [4000],
+      backfillDelaysMs: [4000, 6000],
       previewExpiryMs: 60_000,
       rememberedOperations: 10,
     },
@@ -47,10 +48,10 @@ function setUp(...answers: (OperationState | Error)[]) {
     wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms, ms)),
     notify: (notice) => said.push(describe(notice)),
     dismiss() {},
-    refetch() {},
+    refetch,
     applyFact: (fact) => facts.push(fact),
   })
-  return { tracker, said, facts, questions, pass: (ms: number) => vi.advanceTimersByTimeAsync(ms) }
+  return { tracker, said, facts, questions, refetch, pass: (ms: number) => vi.advanceTimersByTimeAsync(ms) }
 }
 
 const refusal = (code: number) => new ApiBusinessError({ code }, 'request')
@@ -124,21 +125,35 @@ test('after the session has ended, nothing is asked any more', async () => {
   expect([questions.length, said]).toEqual([1, ['Saving']])
 })
 
+const choirMember = event('choir_1', timed(MONDAY, 19, 20), {
+  source: 'google',
+  calendarId: 'work',
+  seriesEventId: 'choir',
+  occurrenceKey: MONDAY,
+  recurrenceRule: 'FREQ=WEEKLY',
+})
+const renameFollowing = buildExternalUpdate(choirMember, { title: 'Rehearsal', editScope: 'following' }, 'google', 'op')
+
 test('a rewritten series is a preview until the backend lists it, and only then counts as saved', async () => {
-  const member = event('choir_1', timed(MONDAY, 19, 20), {
-    source: 'google',
-    calendarId: 'work',
-    seriesEventId: 'choir',
-    occurrenceKey: MONDAY,
-    recurrenceRule: 'FREQ=WEEKLY',
-  })
   const { tracker, said, pass } = setUp({ syncStatus: 'pending' }, { syncStatus: 'synced' })
-  const patch = { title: 'Rehearsal', editScope: 'following' } as const
-  await tracker.execute(buildExternalUpdate(member, patch, 'google', 'op'), texts)
+  await tracker.execute(renameFollowing, texts)
   await pass(1000)
-  tracker.ingest([member], range)
+  tracker.ingest([choirMember], range)
   expect(said).toEqual(['Saving'])
-  tracker.ingest([{ ...member, id: 'rehearsal_1', seriesEventId: 'rehearsal' }], range)
+  tracker.ingest([{ ...choirMember, id: 'rehearsal_1', seriesEventId: 'rehearsal' }], range)
   expect(said).toEqual(['Saving', 'Saved'])
   tracker.dispose()
+})
+
+test('while the backend lists nothing new, the series is fetched again, and its preview ends in time', async () => {
+  const { tracker, said, refetch, pass } = setUp({ syncStatus: 'synced' })
+  await tracker.execute(renameFollowing, texts)
+  refetch.mockClear()
+  await pass(10_000)
+  expect(refetch).toHaveBeenCalledTimes(2)
+  expect(tracker.snapshot.get().settledOperations.get('op')?.keepSeriesPreview).toBe(true)
+  await pass(50_000)
+  expect(refetch).toHaveBeenCalledTimes(3)
+  expect(tracker.snapshot.get().settledOperations.get('op')?.previewCleared).toBe(true)
+  expect(said).toEqual([])
 })

@@ -79,7 +79,16 @@ export function createExternalSyncTracker(options: TrackerOptions) {
   const { api, limits, now, notify, refetch } = options
   const snapshot = createExternalStore<SyncSnapshot>(EMPTY_SNAPSHOT)
   const endedHydrated = new Set<string>()
-  const backfill = createSeriesBackfill({ limits, now, refetch, onExpired: () => endPreviews(() => false) })
+  const backfill = createSeriesBackfill({
+    limits,
+    now,
+    refetch,
+    settledOperations: () => snapshot.get().settledOperations.values(),
+    onExpired() {
+      endPreviews(() => false)
+      refetch()
+    },
+  })
   const follower = createOperationFollower(options, {
     onSlow,
     onSettled(operation, state) {
@@ -152,7 +161,7 @@ export function createExternalSyncTracker(options: TrackerOptions) {
     if (origin === 'hydrated') endedHydrated.add(operationId)
     update(withSettled(settled, lockKey, limits.rememberedOperations))
     if (keepsPreview) backfill.restart()
-    backfill.schedule(snapshot.get().settledOperations.values())
+    backfill.schedule()
     const fact = toSettledFact(target, intent, state)
     if (fact !== null) options.applyFact(fact)
     refetch()
@@ -221,7 +230,7 @@ export function createExternalSyncTracker(options: TrackerOptions) {
     for (const { operationId, deferredSyncedToast: message } of ended) {
       if (message !== undefined) notify({ kind: 'synced', operationId, message })
     }
-    backfill.schedule(snapshot.get().settledOperations.values())
+    backfill.schedule()
   }
 
   return {

@@ -4,13 +4,15 @@ import type { SettledOperation } from './sync-snapshot'
 interface BackfillOptions {
   readonly limits: SyncLimits
   now(): number
+  settledOperations(): Iterable<SettledOperation>
   refetch(): void
   /** Called when a preview has waited too long. */
   onExpired(): void
 }
 
 /** Refetches until the backend lists the series that were just written. */
-export function createSeriesBackfill({ limits, now, refetch, onExpired }: BackfillOptions) {
+export function createSeriesBackfill(options: BackfillOptions) {
+  const { limits, now, settledOperations, refetch, onExpired } = options
   let refetchTimer: ReturnType<typeof setTimeout> | undefined
   let expiryTimer: ReturnType<typeof setTimeout> | undefined
   let step = 0
@@ -22,8 +24,8 @@ export function createSeriesBackfill({ limits, now, refetch, onExpired }: Backfi
   }
 
   /** Call after every change of the settled operations. */
-  function schedule(settled: Iterable<SettledOperation>): void {
-    const starts = [...settled].flatMap(({ keepSeriesPreview, settledAt }) =>
+  function schedule(): void {
+    const starts = [...settledOperations()].flatMap(({ keepSeriesPreview, settledAt }) =>
       keepSeriesPreview && settledAt !== undefined ? settledAt : [],
     )
     if (starts.length === 0) {
@@ -38,7 +40,7 @@ export function createSeriesBackfill({ limits, now, refetch, onExpired }: Backfi
       refetchTimer = undefined
       step += 1
       refetch()
-      schedule(settled)
+      schedule()
     }, delayMs)
   }
 

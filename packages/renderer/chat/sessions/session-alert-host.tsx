@@ -14,6 +14,7 @@ import { InterfaceIconSparkle } from '#renderer/icons/interface-icons'
 import { InterfaceIconNotifications } from '#renderer/icons/workspace-icons'
 import * as m from '#renderer/messages/chat-sessions'
 import { notificationsTurnOn } from '#renderer/messages/notifications'
+import { isDetached } from '#renderer/shell/content-windows/content-window-store'
 import { Button } from '#renderer/ui/button'
 import { agentQueryKeys } from '../engine/agent-query-keys'
 import { answeringNoteIds, findEndedRuns, isSessionOpen, unfollowNoteChats } from './session-alerts'
@@ -50,7 +51,7 @@ function announceAnswer({ id: sessionId, title: storedTitle }: SessionSummary): 
   const title = sessionDisplayTitle(storedTitle)
   const description = m.chatAnswerReady()
   void notifyWhenAway({ title, description }, { kind: 'agent-session', sessionId })
-  if (isSessionOpen(sessionId)) return
+  if (isSessionOpen(sessionId) || isDetached({ kind: 'chat', id: sessionId })) return
   const systemNotificationGuidance = shouldShowNotificationGuidance()
   if (systemNotificationGuidance) recordNotificationGuidanceShown()
   sessionAlerts.add({ id: sessionId, title, description, data: { sessionId, title, systemNotificationGuidance } })

@@ -17,6 +17,10 @@ export const TurnIntoGlyph = lineGlyph(
 )
 export const ClipboardGlyph = lineGlyph('M9 3.500h6v4H9ZM9 5.500H5.500v15h13v-15H15')
 export const DownloadGlyph = lineGlyph('M12 4v11M7.5 10.5 12 15l4.5-4.500M5 19.500h14')
+export const AlignLeftGlyph = lineGlyph('M4 5h16M4 9.500h8v5H4ZM4 19h16')
+export const AlignCenterGlyph = lineGlyph('M4 5h16M8 9.500h8v5H8ZM4 19h16')
+export const AlignRightGlyph = lineGlyph('M4 5h16M12 9.500h8v5h-8ZM4 19h16')
+export const CaptionGlyph = lineGlyph('M6.5 4h11v10h-11ZM4 18.500h16')
 export const PlusGlyph = lineGlyph('M12 5v14M5 12h14', 2)
 export const MoreGlyph = lineGlyph('M5.5 12h.1M12 12h.1M18.5 12h.1', 3)
 export const AddEmojiGlyph = lineGlyph(

@@ -1,5 +1,6 @@
 import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
-import { type PointerEvent, useState } from 'react'
+import { type KeyboardEvent, type PointerEvent, useState } from 'react'
+import { blocksAddCaption, blocksCaption } from '#renderer/messages/block-editor'
 import { MemoImageView } from '../node-views/memo-image-view'
 import { useEditorValue } from '../use-editor-value'
 
@@ -14,50 +15,88 @@ interface Resize {
 
 /** An image with a grip at each side. Markdown has no width, so it lasts until the memo is loaded again. */
 export function BlockImageNodeView(props: ReactNodeViewProps) {
-  const { node, editor, selected, updateAttributes } = props
+  const { node, editor, selected, getPos } = props
+  const { src, alt, title, width, 'data-align': alignment, showCaption } = node.attrs
   const editable = useEditorValue(editor, ({ isEditable }) => isEditable)
   const [resize, setResize] = useState<Resize | null>(null)
-  if (!node.attrs.src) return <MemoImageView {...props} />
+  if (!src) return <MemoImageView {...props} />
+
+  function set(attribute: 'width' | 'title', value: number | string): void {
+    const position = getPos()
+    if (position !== undefined) editor.view.dispatch(editor.state.tr.setNodeAttribute(position, attribute, value))
+  }
 
   function start(event: PointerEvent<HTMLElement>): void {
-    const figure = event.currentTarget.parentElement
+    const figure = event.currentTarget.closest('figure')
     if (event.button !== 0 || !figure?.parentElement) return
     event.preventDefault()
     event.currentTarget.setPointerCapture(event.pointerId)
-    const width = figure.offsetWidth
-    setResize({ startX: event.clientX, startWidth: width, maxWidth: figure.parentElement.clientWidth, width })
+    const startWidth = figure.offsetWidth
+    setResize({ startX: event.clientX, startWidth, maxWidth: figure.parentElement.clientWidth, width: startWidth })
   }
 
   function move({ clientX }: PointerEvent, direction: number): void {
     if (resize === null) return
-    const width = Math.round(resize.startWidth + direction * (clientX - resize.startX))
-    setResize({ ...resize, width: Math.min(Math.max(width, MIN_WIDTH_PX), resize.maxWidth) })
+    // A centred image grows on both sides.
+    const growth = direction * (clientX - resize.startX) * (alignment === 'center' ? 2 : 1)
+    const next = Math.round(resize.startWidth + growth)
+    setResize({ ...resize, width: Math.min(Math.max(next, MIN_WIDTH_PX), resize.maxWidth) })
   }
 
   function finish(): void {
-    if (resize !== null && resize.width !== resize.startWidth) updateAttributes({ width: resize.width })
+    if (resize !== null && resize.width !== resize.startWidth) set('width', resize.width)
     setResize(null)
+  }
+
+  function leaveCaption(event: KeyboardEvent): void {
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+    event.preventDefault()
+    event.stopPropagation()
+    const position = getPos()
+    if (position !== undefined) editor.commands.setNodeSelection(position)
+    editor.view.focus()
   }
 
   return (
     <NodeViewWrapper data-testid="block-image">
       <figure
         className="block-image"
+        data-align={alignment ?? undefined}
         data-selected={(selected && editable) || undefined}
-        style={{ width: resize?.width ?? (Number(node.attrs.width) || undefined) }}
+        style={{ width: resize?.width ?? (Number(width) || undefined) }}
       >
-        <img src={node.attrs.src} alt={node.attrs.alt ?? ''} draggable={false} />
-        {editable &&
-          [-1, 1].map((direction) => (
-            <span
-              key={direction}
-              className="block-image-grip"
-              data-side={direction < 0 ? 'left' : 'right'}
-              onPointerDown={start}
-              onPointerMove={(event) => move(event, direction)}
-              onLostPointerCapture={finish}
-            />
-          ))}
+        <div className="relative">
+          <img src={src} alt={alt ?? ''} draggable={false} />
+          {editable &&
+            [-1, 1].map((direction) => (
+              <span
+                key={direction}
+                className="block-image-grip"
+                data-side={direction < 0 ? 'left' : 'right'}
+                onPointerDown={start}
+                onPointerMove={(event) => move(event, direction)}
+                onLostPointerCapture={finish}
+              />
+            ))}
+        </div>
+        {showCaption && (
+          <figcaption>
+            {editable ? (
+              <textarea
+                rows={1}
+                // biome-ignore lint/a11y/noAutofocus: only when the user has just switched the caption on
+                autoFocus={selected}
+                aria-label={blocksCaption()}
+                placeholder={blocksAddCaption()}
+                value={title ?? ''}
+                onChange={({ target }) => set('title', target.value.replace(/\s*\n\s*/g, ' '))}
+                onKeyDown={leaveCaption}
+              />
+            ) : (
+              title
+            )}
+          </figcaption>
+        )}
       </figure>
     </NodeViewWrapper>
   )

@@ -19,13 +19,31 @@ export interface MemoImageOptions {
   imagePluginFactory?(editor: Editor): Plugin
 }
 
-export function createMemoImageExtension({ imageNodeView, imagePluginFactory }: MemoImageOptions) {
+/** Where an image stands, and whether its title shows below it as a caption. Markdown holds only the title. */
+const LAYOUT_ATTRIBUTES = {
+  'data-align': { default: null },
+  showCaption: {
+    default: false,
+    parseHTML: ({ dataset }: HTMLElement) => dataset.caption !== undefined,
+    renderHTML: ({ showCaption }: Record<string, unknown>) => (showCaption ? { 'data-caption': '' } : {}),
+  },
+}
+
+export function createMemoImageExtension({
+  imageNodeView,
+  imagePluginFactory,
+  extendedFormat = false,
+}: MemoImageOptions & { extendedFormat?: boolean }) {
   return Image.extend<ImageOptions, ImageStorage>({
     addStorage: () => ({ imageUpload: new Map() }),
     addNodeView: () => imageNodeView ?? null,
 
     addAttributes() {
-      return { ...this.parent?.(), uploadId: { default: null, rendered: false, parseHTML: () => null } }
+      return {
+        ...this.parent?.(),
+        uploadId: { default: null, rendered: false, parseHTML: () => null },
+        ...(extendedFormat && LAYOUT_ATTRIBUTES),
+      }
     },
 
     addInputRules() {

@@ -12,7 +12,7 @@ import { ToolbarIconButton, ToolbarSeparator } from './editor-toolbar'
 import { toLinkHref } from './to-link-href'
 import { createRangeAnchor } from './use-anchored-popup-placement'
 
-interface LinkSession {
+export interface LinkSession {
   readonly id: number
   readonly from: number
   readonly to: number
@@ -23,7 +23,8 @@ interface LinkSession {
 
 let sessions = 0
 
-function startSession(editor: Editor, takesFocus: boolean): LinkSession | null {
+/** Null when the selection is neither in a link nor text that could become one. */
+export function startLinkSession(editor: Editor, takesFocus: boolean): LinkSession | null {
   const { schema } = editor.state
   // The whole document or a block may be selected, and only text takes a link.
   const selection = TextSelection.between(editor.state.selection.$from, editor.state.selection.$to)
@@ -47,11 +48,11 @@ function useLinkSession(editor: Editor) {
     function follow(): void {
       if (uiState.linkPopoverOpenTick === handledTick) return
       handledTick = uiState.linkPopoverOpenTick
-      setSession(startSession(editor, true))
+      setSession(startLinkSession(editor, true))
     }
     function showForClick(event: MouseEvent): void {
       const isOnLink = event.target instanceof Element && event.target.closest('a[href]') !== null
-      if (isOnLink && !isCommandHeld(event) && editor.state.selection.empty) setSession(startSession(editor, false))
+      if (isOnLink && !isCommandHeld(event) && editor.state.selection.empty) setSession(startLinkSession(editor, false))
     }
     const close = () => setSession(null)
 
@@ -75,30 +76,36 @@ export function MemoLinkPopover({ editor }: { editor: Editor }) {
     close()
   }
 
-  function setLink(href: string | null): void {
-    if (session === null) return
-    const chain = editor.chain().setTextSelection(session)
-    ;(href === null ? chain.removeLinks(session) : chain.setLink({ href })).setTextSelection(session.to).run()
-    leave()
-  }
-
   return (
     <EditorPopover anchor={anchor} testId="link-popover" label={m.editorLink()} onEscape={leave} onDismiss={close}>
-      {session && <LinkForm key={session.id} session={session} onChange={setLink} />}
+      {session && <LinkForm key={session.id} editor={editor} session={session} onDone={leave} />}
     </EditorPopover>
   )
 }
 
-function LinkForm({ session, onChange }: { session: LinkSession; onChange(href: string | null): void }) {
+interface LinkFormProps {
+  editor: Editor
+  session: LinkSession
+  /** The link was set or removed. */
+  onDone(): void
+}
+
+export function LinkForm({ editor, session, onDone }: LinkFormProps) {
   const [value, setValue] = useState(session.href)
   const [invalid, setInvalid] = useState(false)
   const href = value === session.href ? value : toLinkHref(value)
 
+  function change(next: string | null): void {
+    const chain = editor.chain().setTextSelection(session)
+    ;(next === null ? chain.removeLinks(session) : chain.setLink({ href: next })).setTextSelection(session.to).run()
+    onDone()
+  }
+
   function submit(event: FormEvent): void {
     event.preventDefault()
-    if (value.trim() === '') onChange(null)
+    if (value.trim() === '') change(null)
     else if (href === null) setInvalid(true)
-    else onChange(href)
+    else change(href)
   }
 
   return (
@@ -107,7 +114,7 @@ function LinkForm({ session, onChange }: { session: LinkSession; onChange(href: 
         <Input
           autoFocus={session.takesFocus}
           spellCheck={false}
-          className="me-1 w-64"
+          className="me-1 w-64 min-w-24"
           aria-label={m.editorLinkAddress()}
           aria-invalid={invalid}
           placeholder={m.editorLinkPlaceholder()}
@@ -134,7 +141,7 @@ function LinkForm({ session, onChange }: { session: LinkSession; onChange(href: 
           testId="link-remove"
           title={m.editorLinkRemove()}
           disabled={session.href === ''}
-          onClick={() => onChange(null)}
+          onClick={() => change(null)}
         >
           <BinGlyph />
         </ToolbarIconButton>

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { useNoteUploadQueue } from '#renderer/attachments/uploads/use-note-uploads'
+import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
@@ -14,10 +15,15 @@ import { areDraftsRestored, draftContextOf } from '../drafts/page-drafts'
 import { listNoteDrafts } from '../drafts/stored-drafts'
 import { markNoteUnsent, pruneUnsentNotes, unmarkNoteUnsent } from '../drafts/unsent-notes'
 import type { MemoSaves } from '../memo-editor/memo-saves'
-import { NOTE_TITLE_ID } from '../memo-editor/note-persistence'
 import { noteDetailQuery } from '../repository/note-queries'
 import { NoteDetailPage } from './note-detail-page'
 import { initialFocusOf, type NoteRouteProps, useNoteNavigation } from './use-note-navigation'
+
+interface Removal {
+  readonly title: string
+  readonly saves: MemoSaves
+  readonly isPending: boolean
+}
 
 /** A note that the backend gets only once there is something to keep. */
 export function DraftNotePage(props: NoteRouteProps) {
@@ -31,7 +37,7 @@ function RestoredDraftNotePage({ search, ...props }: NoteRouteProps) {
   const uploads = useNoteUploadQueue()
   const [isCreated, setCreated] = useState(false)
   const [draft] = useState(() => openDraftNote(client, token, noteId, () => setCreated(true)))
-  const [removal, setRemoval] = useState<{ saves: MemoSaves; isPending: boolean } | null>(null)
+  const [removal, setRemoval] = useState<Removal | null>(null)
   const { data: note = draft.blankNote } = useQuery({ ...noteDetailQuery(noteId, token), enabled: isCreated })
 
   useEffect(() => {
@@ -55,13 +61,13 @@ function RestoredDraftNotePage({ search, ...props }: NoteRouteProps) {
     if (isCreated && isDraftAddress) navigation.replaceSearch(rest)
   }, [isCreated, search, navigation])
 
-  async function remove(saves: MemoSaves): Promise<void> {
-    setRemoval({ saves, isPending: true })
+  async function remove(confirmed: Removal): Promise<void> {
+    setRemoval({ ...confirmed, isPending: true })
     try {
       await uploads.pause(noteId)
       await draft.remove()
       await uploads.cancel(noteId)
-      saves.discardAll()
+      confirmed.saves.discardAll()
       toastApi.success(draft.controller.isNoteCreated() ? actions.notesTrashed() : m.noteDiscarded())
       navigation.leaveTrashedNote(search)
     } catch (error) {
@@ -72,7 +78,7 @@ function RestoredDraftNotePage({ search, ...props }: NoteRouteProps) {
     setRemoval(null)
   }
 
-  const name = removal?.saves.find(NOTE_TITLE_ID)?.getSnapshot().value.content.trim()
+  const name = useRetainedValue(removal)?.title
   return (
     <>
       <NoteDetailPage
@@ -81,7 +87,7 @@ function RestoredDraftNotePage({ search, ...props }: NoteRouteProps) {
         draftGate={draft.controller}
         initialFocus={initialFocusOf(search)}
         initialPanelOpen={false}
-        onDelete={(saves) => setRemoval({ saves, isPending: false })}
+        onDelete={(title, saves) => setRemoval({ title, saves, isPending: false })}
       />
       <ConfirmDialog
         open={removal !== null}
@@ -90,7 +96,7 @@ function RestoredDraftNotePage({ search, ...props }: NoteRouteProps) {
         confirmLabel={isCreated ? actions.notesTrash() : m.noteDelete()}
         isPending={removal?.isPending}
         onOpenChange={() => setRemoval(null)}
-        onConfirm={() => removal && void remove(removal.saves)}
+        onConfirm={() => removal && void remove(removal)}
       />
     </>
   )

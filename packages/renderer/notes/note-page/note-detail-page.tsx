@@ -38,8 +38,8 @@ export interface NoteDetailPageProps {
   initialFocus?: 'title' | 'memo'
   /** Given for a note that the backend may not have yet. */
   draftGate?: DraftGate
-  /** Asks to confirm moving the note to the trash. */
-  onDelete?(saves: MemoSaves): void
+  /** Asks to confirm moving the note to the trash. The title may be empty. */
+  onDelete?(title: string, saves: MemoSaves): void
   /** Follows the title field, whether or not its text is saved yet. */
   onEffectiveTitleChange?(title: string): void
 }
@@ -83,7 +83,11 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onD
       isTrashed={note.meta.isTrashed}
       hasPanel={enableAiPanel}
       onAddAttachment={isEditable ? chooseFiles : undefined}
-      onDelete={onDelete && isEditable ? () => onDelete(saves) : undefined}
+      onDelete={
+        onDelete && isEditable
+          ? () => onDelete(saves.find(NOTE_TITLE_ID)?.getSnapshot().value.content.trim() ?? '', saves)
+          : undefined
+      }
     />
   )
   const overlay = enableAiPanel && (

@@ -33,7 +33,7 @@ export function SavedNotePage({ search, ...props }: NoteRouteProps) {
         {...props}
         enableAiPanel={!search.deleted}
         initialFocus={initialFocusOf(search)}
-        onDelete={() => setRemoval({ noteIds: [noteId], isForGood: false, onRemoved })}
+        onDelete={(title) => setRemoval({ noteIds: [noteId], title, isForGood: false, onRemoved })}
       />
       <RemoveNotesDialog
         request={removal}

@@ -54,12 +54,16 @@ test('an invalid request is never sent, and a status without data is no task', a
   expect(await fetchAudioProcessStatus('t', source)).toBeUndefined()
 })
 
-test('the space check counts the files of its batch, and lets everything pass when the use is unknown', async () => {
+test('the space check counts its batch, reads again after a refusal, and passes all when use is unknown', async () => {
   answerWith({ code: 0, data: { usedSize: 50, limitSize: 100, reservedBytes: 10 } })
-  const check = createSpaceCheck(new QueryClient(), 't')
+  const client = new QueryClient()
+  const check = createSpaceCheck(client, 't')
   await check(30)
   await expect(check(11)).rejects.toMatchObject({ code: 12302, responseBody: { data: { usedSize: 80 } } })
   await check(10)
+
+  answerWith({ code: 0, data: { usedSize: 0, limitSize: 100 } })
+  await createSpaceCheck(client, 't')(100)
 
   answerWith({ code: 6 })
   await expect(createSpaceCheck(new QueryClient(), 't')(1e12)).resolves.toBeUndefined()

@@ -31,6 +31,8 @@ export function createSpaceCheck(client: QueryClient, token: string): (size: num
     if (use === undefined || use.limitSize <= 0) return
     const usedSize = use.usedSize + acceptedBytes
     if (usedSize + (use.reservedBytes ?? 0) + size > use.limitSize) {
+      // Space may be freed before the next attempt.
+      refreshStorageUse(client, token)
       throw new ApiBusinessError({ code: API_CODE.storageFull, data: { ...use, usedSize } }, '')
     }
     acceptedBytes += size

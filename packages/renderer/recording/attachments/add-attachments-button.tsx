@@ -38,7 +38,7 @@ export function AddAttachmentsButton({ recording }: { recording: LocalRecordingH
         multiple
         hidden
         onChange={({ currentTarget }) => {
-          if (recording) addAttachments(recording, [...(currentTarget.files ?? [])])
+          if (recording) void addAttachments(recording, [...(currentTarget.files ?? [])])
           currentTarget.value = ''
         }}
       />

@@ -1,4 +1,4 @@
-import { recordingAttachmentLimit } from '#renderer/messages/recording-finish'
+import { recordingAttachmentLimit, recordingAttachmentUnreadable } from '#renderer/messages/recording-finish'
 import { uploadTypeNotAccepted } from '#renderer/messages/uploads'
 import { uploadRules } from '#renderer/notes/repository/upload-rules'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -10,16 +10,30 @@ export function isAtAttachmentLimit({ content }: LocalRecordingSnapshot): boolea
   return content.assets.length >= MAX_ATTACHMENTS
 }
 
-/** A file that the backend is known to refuse is turned away now, before it can hold up the note. */
-export function addAttachments(recording: LocalRecordingHandle, files: readonly File[]): void {
+/**
+ * A file that the backend is known to refuse is turned away now, before it can hold up the note.
+ * So is one that cannot be read: it would stop the recording while it is being stored.
+ */
+export async function addAttachments(recording: LocalRecordingHandle, files: readonly File[]): Promise<void> {
   for (const file of files) {
     if (isAtAttachmentLimit(recording.getSnapshot())) {
       toastApi.error(recordingAttachmentLimit({ count: MAX_ATTACHMENTS }))
       return
     }
     const refusal = uploadRules.validate(file, uploadRules.cached())
-    if (refusal !== null || recording.addAsset(file, { kind: 'attachment' }) === null) {
-      toastApi.error(refusal ?? uploadTypeNotAccepted({ name: file.name }))
+    if (refusal !== null) toastApi.error(refusal)
+    else if (!(await isReadable(file))) toastApi.error(recordingAttachmentUnreadable({ name: file.name }))
+    else if (recording.addAsset(file, { kind: 'attachment' }) === null) {
+      toastApi.error(uploadTypeNotAccepted({ name: file.name }))
     }
   }
 }
+
+const isReadable = (file: File) =>
+  file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(
+      () => true,
+      () => false,
+    )

@@ -81,7 +81,7 @@ export function PlayerCapsule({
           aria-label={m.audioFollow()}
           aria-pressed={follow.isOn}
           data-tip={m.audioFollow()}
-          className="aria-pressed:bg-foreground/7 aria-pressed:text-foreground"
+          className="aria-pressed:bg-foreground/7 aria-pressed:text-foreground [&_.player-anchor-mark]:transition-[fill] [&_.player-anchor-mark]:duration-150 aria-pressed:[&_.player-anchor-mark]:fill-brand"
           onClick={follow.toggle}
         >
           <InterfaceIconPlaybackAnchor />

@@ -24,7 +24,6 @@ export function useChannelBindSession({ open, onConfirmed }: ChannelBindSessionO
 
   const start = useMutation({
     mutationFn: (channel: string) => startBind(token, channel),
-    meta: { errorHandled: true },
     onError: (error) => showApiErrorToast(error, channelNotConnected),
   })
   const startState = start.isPending ? 'pending' : start.isError ? 'failed' : 'idle'

@@ -42,7 +42,6 @@ export function useContactMutation(token: string, onAlreadySaved?: (fields: read
   const mutation = useMutation({
     mutationFn: (change: ContactSave | ContactDeletion) => changes.run(change),
     retry: false,
-    meta: { errorHandled: true },
   })
 
   return {

@@ -18,7 +18,6 @@ export function useMcpAccessKey() {
   const reset = useMutation({
     // The result is a secret.
     gcTime: 0,
-    meta: { errorHandled: true },
     mutationFn: () => mcpAccessRepo.resetAccessKey(token),
     onSuccess(key) {
       toastApi.success(mcpKeyResetDone())

@@ -39,7 +39,6 @@ export function useMemoryMutations({ token, userId }: MemoryOwner) {
   const lastCreation = useRef({ id: '', content: '' })
 
   const common = {
-    meta: { errorHandled: true },
     onError: (error: Error) => toastApi.error(describeAgentError(error)),
     async onSettled() {
       const keys = [agentQueryKeys.memory(userId).slice(0, 2), agentQueryKeys.memorySearch(userId, '').slice(0, 2)]

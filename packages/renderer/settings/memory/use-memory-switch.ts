@@ -17,7 +17,6 @@ export function useMemorySwitch(token: string) {
   const { data } = useQuery(query)
 
   const { mutate, isPending } = useMutation({
-    meta: { errorHandled: true },
     mutationFn: (isOn: boolean) => settingsRepo.updateSettings(token, [{ key: KEY, value: isOn ? '1' : '0' }]),
     async onMutate(isOn) {
       await client.cancelQueries({ queryKey })

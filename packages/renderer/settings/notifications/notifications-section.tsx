@@ -9,6 +9,7 @@ import {
 } from '#renderer/foundation/services/notification-pacing'
 import { showSystemNotification, systemNotificationSetting } from '#renderer/foundation/services/system-notification'
 import * as m from '#renderer/messages/notifications'
+import { permissionOpenSystemSettings } from '#renderer/messages/permission'
 import { settingsNotifications } from '#renderer/messages/settings'
 import { Button } from '#renderer/ui/button'
 import { Switch } from '#renderer/ui/switch'
@@ -86,7 +87,7 @@ export function NotificationsSection() {
             <TestNotification isDesktop={isDesktop} />
             {isMac && (
               <Button variant="outline" onClick={openSystemSettings}>
-                {m.notificationsOpenSystem()}
+                {permissionOpenSystemSettings()}
               </Button>
             )}
           </div>

@@ -8,6 +8,7 @@ import { useLocale } from '#renderer/messages/locale'
 import { uiClose } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
+import { SurfaceHeader } from '#renderer/ui/surface-header'
 import { targetKey } from '#shared/ipc/content-target'
 import type { ContentWindowTarget } from '#shared/ipc/content-windows'
 import { ContentLeaveScope, useOwnedLeaveScope } from '../leave/leave-scope-provider'
@@ -75,7 +76,7 @@ type PanelProps = Pick<ContentLocationBoundaryProps, 'headerLeading'>
 function Panel({ role, headerLeading, children }: PanelProps & { role: 'alert' | 'status'; children: ReactNode }) {
   return (
     <div className="flex size-full min-h-0 flex-1 flex-col">
-      <div className="app-drag-region flex h-12 shrink-0 items-center px-2">{headerLeading}</div>
+      <SurfaceHeader className="ps-3">{headerLeading}</SurfaceHeader>
       <div role={role} className="flex flex-1 items-center justify-center pb-12">
         {children}
       </div>

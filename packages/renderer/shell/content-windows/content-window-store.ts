@@ -54,6 +54,10 @@ export function useContentLocation(target: ContentWindowTarget | null): 'here' |
   return windowId === getDesktopBridge()?.contentWindows.initial.windowId ? 'here' : 'elsewhere'
 }
 
+export function isDetached(target: ContentWindowTarget): boolean {
+  return findWindowId(locations.get(), target) !== null
+}
+
 export function noteWindowRoute(noteId: string): string {
   return `/boards/${encodeURIComponent(noteId)}`
 }

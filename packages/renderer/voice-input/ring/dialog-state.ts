@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
 import type { RingView } from '#shared/ring-domain/ring-snapshot'
 
 /** Which menus, panels and dialogs of the ring block are open. */
@@ -9,7 +10,7 @@ export function useRingDialogState() {
   const [localFirmwareOpen, setLocalFirmwareOpen] = useState(false)
   const [unbindTarget, setUnbindTarget] = useState<RingView | null>(null)
   const [unbinding, setUnbinding] = useState(false)
-  const [unbindError, setUnbindError] = useState<string | null>(null)
+  const [unbindError, setUnbindError] = useState<RingErrorCode | null>(null)
 
   return {
     ...{ menuOpen, setMenuOpen, moreOpen, setMoreOpen, howtoOpen, setHowtoOpen },

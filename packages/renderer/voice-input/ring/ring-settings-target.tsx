@@ -81,7 +81,7 @@ function RingDeviceSection({ disabled, model, home }: RingDeviceSectionProps) {
         target={disabled ? null : dialogs.unbindTarget}
         unbinding={dialogs.unbinding}
         dictationBusy={model.dictationBusy}
-        errorCopy={dialogs.unbindError}
+        errorCode={dialogs.unbindError}
         home={home}
         onClose={dialogs.closeUnbind}
         onConfirm={() => void model.confirmUnbind()}

@@ -4,7 +4,6 @@ import type { RingFleetSnapshot } from '#shared/ring-domain/ring-snapshot'
 import type { RingActionError } from './action-error'
 import type { RingActions } from './device-controller'
 import type { RingDialogState } from './dialog-state'
-import { ringUnbindErrorCopy } from './notices/error-texts'
 import { createRingPairingModel, useRingPairingErrorState } from './pairing/pairing-model'
 import { createRingSectionCommands } from './section-commands'
 
@@ -47,7 +46,7 @@ export function useRingSectionActions(options: RingSectionActionOptions) {
     // A ring that is not there any more needs no removal.
     const failure = result.ok || 'cancelled' in result || result.code === 'RING_NOT_FOUND' ? null : result.code
     if (failure === null) dialogs.closeUnbind()
-    else dialogs.setUnbindError(ringUnbindErrorCopy(failure))
+    else dialogs.setUnbindError(failure)
   }
 
   function confirmLocalFirmware(): void {

@@ -8,6 +8,7 @@ import * as blockGlyphs from '../block-glyphs'
 import * as commands from './block-commands'
 import { commandControl, type EditorControl } from './editor-control'
 import { copySelectedBlock, saveImage, selectedImage } from './export-block'
+import { alignImage, hasCaption, type ImageAlignment, imageAlignment, toggleCaption } from './image-layout'
 
 function holdsText({ state: { selection } }: Editor): boolean {
   return !(selection instanceof NodeSelection && selection.node.isAtom)
@@ -104,6 +105,22 @@ export const downloadImage: EditorControl = {
   label: m.blocksSaveImage,
   Icon: blockGlyphs.DownloadGlyph,
   chord: ['mod', 'shift', 'd'],
-  canRun: (editor) => selectedImage(editor) !== null,
+  canRun: ({ state }) => selectedImage(state) !== null,
   run: (editor) => void saveImage(editor),
+}
+
+function alignControl(alignment: ImageAlignment, label: () => string, Icon: Glyph): EditorControl {
+  return {
+    ...commandControl(label, Icon, alignImage(alignment)),
+    isActive: ({ state }) => imageAlignment(state) === alignment,
+  }
+}
+
+export const alignLeft = alignControl('left', m.blocksAlignLeft, blockGlyphs.AlignLeftGlyph)
+export const alignCenter = alignControl('center', m.blocksAlignCenter, blockGlyphs.AlignCenterGlyph)
+export const alignRight = alignControl('right', m.blocksAlignRight, blockGlyphs.AlignRightGlyph)
+
+export const caption: EditorControl = {
+  ...commandControl(m.blocksCaption, blockGlyphs.CaptionGlyph, toggleCaption),
+  isActive: ({ state }) => hasCaption(state),
 }

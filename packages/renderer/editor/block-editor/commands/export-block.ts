@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core'
-import { NodeSelection } from '@tiptap/pm/state'
+import { type EditorState, NodeSelection } from '@tiptap/pm/state'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import { sanitizeImageUrl } from '#renderer/markdown/syntax/sanitize-url'
 import { downloadUrlToFile } from '#renderer/notes/repository/download-url-to-file'
@@ -22,7 +22,7 @@ export async function copySelectedBlock({ state, view }: Editor): Promise<void> 
   await writeNodeToClipboard(writeMemo({ type: 'doc', content: [block.node.toJSON()] }), dom.innerHTML)
 }
 
-export function selectedImage({ state: { selection } }: Editor) {
+export function selectedImage({ selection }: EditorState) {
   const isImage = selection instanceof NodeSelection && selection.node.type.name === 'image'
   return isImage && selection.node.attrs.src ? selection.node.attrs : null
 }
@@ -35,7 +35,7 @@ export function canSaveThroughLink(url: URL, page: Pick<URL, 'protocol' | 'host'
 
 /** Saves the selected image as a file. One that cannot be fetched opens in the browser instead. */
 export async function saveImage(editor: Editor): Promise<void> {
-  const image = selectedImage(editor)
+  const image = selectedImage(editor.state)
   if (image === null) return
   const url = sanitizeImageUrl(image.src) === null ? null : URL.parse(image.src, location.href)
   if (url === null) return console.error('Invalid or unsafe URL after sanitization')

@@ -9,6 +9,7 @@ import { useEditorValue } from '../../use-editor-value'
 import * as controls from '../commands/block-controls'
 import { TurnIntoDropdown } from './block-menus'
 import { ControlButton } from './control-views'
+import { ImageLayoutButtons } from './image-layout-buttons'
 import { isSelectionValid } from './is-selection-valid'
 
 function toolbarSelection({ state, storage }: Editor): Selection | null {
@@ -70,6 +71,7 @@ export function BlockFloatingToolbar({ editor }: { editor: Editor }) {
         <ControlButton {...button} control={controls.strike} />
         <ControlButton {...button} control={controls.code} />
       </div>
+      <ImageLayoutButtons {...button} />
       <div className="block-toolbar-group">
         <ControlButton {...button} control={controls.downloadImage} />
         <ControlButton {...button} control={controls.link} testId="block-toolbar-link" />

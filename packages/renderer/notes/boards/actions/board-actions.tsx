@@ -13,7 +13,7 @@ interface BoardActions {
   readonly noteDetailSearch: NoteListSearch
   readonly actions: NoteActions
   /** Asks before moving the notes to the trash or, in the trash, deleting them for good. */
-  confirmRemoval(noteIds: string[], onRemoved?: () => void): void
+  confirmRemoval(noteIds: string[], options?: Pick<RemoveRequest, 'title' | 'onRemoved'>): void
   editText(note: NoteRecord, field: NoteTextRequest['field']): void
 }
 
@@ -39,7 +39,7 @@ export function BoardActionsProvider(props: { token: string; search: NoteListSea
       isDeletedView,
       noteDetailSearch: search,
       actions: createNoteActions(client, token),
-      confirmRemoval: (noteIds, onRemoved) => setRemoval({ noteIds, isForGood: isDeletedView, onRemoved }),
+      confirmRemoval: (noteIds, options) => setRemoval({ noteIds, isForGood: isDeletedView, ...options }),
       editText: (note, field) => setTextRequest({ note, field }),
     }
   }, [client, token, search])

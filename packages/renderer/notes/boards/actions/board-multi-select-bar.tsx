@@ -44,7 +44,11 @@ export function BoardMultiSelectBar() {
             {m.notesRestore()}
           </Button>
         )}
-        <Button variant="destructive" disabled={isDisabled} onClick={() => confirmRemoval(noteIds, exitMultiSelect)}>
+        <Button
+          variant="destructive"
+          disabled={isDisabled}
+          onClick={() => confirmRemoval(noteIds, { onRemoved: exitMultiSelect })}
+        >
           <InterfaceIconTrash />
           {isDeletedView ? m.notesDelete() : m.notesTrash()}
         </Button>

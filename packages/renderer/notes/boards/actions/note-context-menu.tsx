@@ -108,7 +108,7 @@ export function NoteContextMenu({ records, children }: { records: readonly NoteR
           <ContextMenuItem
             variant="destructive"
             disabled={pending !== null}
-            onClick={() => confirmRemoval([target.note.id])}
+            onClick={() => confirmRemoval([target.note.id], { title: target.note.title.trim() })}
           >
             <InterfaceIconTrash />
             {isDeletedView ? m.notesDelete() : m.notesTrash()}

@@ -6,7 +6,7 @@ import { usePendingAction } from './use-pending-action'
 
 export interface RemoveRequest {
   readonly noteIds: string[]
-  /** Names a single note in the question. */
+  /** Names a single note in the question, unless it is empty. */
   readonly title?: string
   readonly isForGood: boolean
   readonly onRemoved?: () => void
@@ -23,7 +23,7 @@ export function RemoveNotesDialog({ request, actions, onClose }: RemoveNotesDial
   const { noteIds = [], title, isForGood = false, onRemoved } = useRetainedValue(request) ?? {}
   const { pending, run } = usePendingAction<'remove'>()
   const count = noteIds.length
-  const trashTitle = title === undefined ? m.notesTrashTitle({ count }) : m.noteTrashNamedTitle({ title })
+  const trashTitle = title ? m.noteTrashNamedTitle({ title }) : m.notesTrashTitle({ count })
 
   async function remove(): Promise<void> {
     if (await run('remove', () => (isForGood ? actions.deleteForGood(noteIds) : actions.trash(noteIds)))) onRemoved?.()

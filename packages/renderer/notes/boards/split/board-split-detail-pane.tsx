@@ -41,7 +41,7 @@ export function BoardSplitDetailPane({ selected, hasNotes, headerLeading }: Boar
         token={token}
         allowEditing={!isDeletedView}
         headerLeading={headerLeading}
-        onDelete={() => confirmRemoval([selected])}
+        onDelete={(title) => confirmRemoval([selected], { title })}
       />
     </ContentLocationBoundary>
   )

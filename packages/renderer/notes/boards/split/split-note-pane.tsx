@@ -8,7 +8,7 @@ export interface SplitNotePaneProps {
   /** The first content of the pane's header. */
   headerLeading: ReactNode
   /** Opens the page's confirmation for trashing the note. */
-  onDelete?: () => void
+  onDelete?: (title: string) => void
 }
 
 /** The note beside the list. */

@@ -22,7 +22,8 @@ function RingNameForm({ name, onSave, onClose }: RingNameFormProps) {
   const [text, setText] = useState(name)
   const errorId = useId()
   const validation = validateVoiceInputRingName(text)
-  const isTooLong = !validation.valid && validation.error === 'too_long'
+  // A ring may come with a longer name than it can be given here.
+  const isTooLong = text !== name && !validation.valid && validation.error === 'too_long'
 
   function submit(event: FormEvent): void {
     event.preventDefault()

@@ -8,8 +8,10 @@ import {
 import { uiCancel } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
+import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
 import type { RingView } from '#shared/ring-domain/ring-snapshot'
 import { RingInlineSpinner } from '../details/inline-spinner'
+import { ringUnbindErrorCopy } from '../notices/error-texts'
 import { isRingConnected, ringDisplayName } from '../ring-view'
 import { useRingDialogFocus } from './dialog-frame'
 
@@ -18,14 +20,14 @@ interface RingUnbindDialogProps {
   /** The ring is being removed: the dialog stays until that has ended. */
   readonly unbinding: boolean
   readonly dictationBusy: boolean
-  readonly errorCopy: string | null
+  readonly errorCode: RingErrorCode | null
   readonly home: RefObject<HTMLElement | null>
   readonly onClose: () => void
   readonly onConfirm: () => void
 }
 
 export function RingUnbindDialog(props: RingUnbindDialogProps) {
-  const { target, unbinding, dictationBusy, errorCopy, home, onClose, onConfirm } = props
+  const { target, unbinding, dictationBusy, errorCode, home, onClose, onConfirm } = props
   // Keeps the texts in place while the dialog fades away.
   const [lastTarget, setLastTarget] = useState(target)
   if (target !== null && target !== lastTarget) setLastTarget(target)
@@ -42,9 +44,9 @@ export function RingUnbindDialog(props: RingUnbindDialogProps) {
               {ring !== null && isRingConnected(ring) ? ringRemoveConnectedDetail() : ringRemoveOfflineDetail()}
             </DialogDescription>
           </DialogHeader>
-          {errorCopy !== null && (
+          {errorCode !== null && (
             <p role="alert" className="text-xs/relaxed text-destructive">
-              {errorCopy}
+              {ringUnbindErrorCopy(errorCode)}
             </p>
           )}
           <DialogFooter>

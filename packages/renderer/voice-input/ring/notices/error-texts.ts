@@ -1,3 +1,4 @@
+import { requestNetworkFailed } from '#renderer/messages/request-errors'
 import * as m from '#renderer/messages/ring'
 import * as firmware from '#renderer/messages/ring-firmware'
 import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
@@ -47,6 +48,14 @@ const ACTION_TEXTS: ErrorTexts = {
   RING_AUTH_REQUIRED: m.ringSignInAgain,
 }
 
+/** Failures of a pairing that moving or charging the ring does not help against. */
+const PAIRING_TEXTS: ErrorTexts = {
+  ...RADIO_TEXTS,
+  ...ACTION_TEXTS,
+  RING_BIND_STATUS_FAILED: requestNetworkFailed,
+  RING_BIND_FAILED: requestNetworkFailed,
+}
+
 const UNBIND_TEXTS: ErrorTexts = {
   RING_UNBIND_BUSY: m.ringBusy,
   RING_UNBIND_WIPE: m.ringRemoveWipeFailed,
@@ -62,6 +71,7 @@ export const RADIO_TOAST = { id: 'ring-radio' }
 
 /** For codes that a passing toast tells, and no dialog. */
 export const ringToastCopy = (code: RingErrorCode | null) => read(RADIO_TOAST_TEXTS, code)
+export const ringPairingErrorCopy = (code: RingErrorCode) => read(PAIRING_TEXTS, code) ?? m.ringConnectFailedDetail()
 export const ringUnbindErrorCopy = (code: RingErrorCode) => read(UNBIND_TEXTS, code) ?? m.ringRemoveFailed()
 
 /** A banner that lasts as long as the state that it tells. */

@@ -1,6 +1,6 @@
 import { type ReactNode, type RefObject, useState } from 'react'
 import { trayRingOnline } from '#renderer/messages/native-menus'
-import { ringBattery, ringConnectFailedDetail, ringConnecting, ringConnectionLimit } from '#renderer/messages/ring'
+import { ringBattery, ringConnecting, ringConnectionLimit } from '#renderer/messages/ring'
 import { ringDone, ringPairingFailed, ringScanning, ringScanningDetail } from '#renderer/messages/ring-pairing'
 import { uiCancel, uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
@@ -8,7 +8,7 @@ import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
 import { MAX_CONNECTED_RINGS } from '#shared/ring-domain/ring-limits'
 import { RingDialogFooter, RingDialogFrame, RingDialogHeader, RingUsageHints } from '../dialogs/dialog-frame'
 import { RingErrorCodeDisclosure } from '../notices/error-code-disclosure'
-import { ringBannerText } from '../notices/error-texts'
+import { ringPairingErrorCopy } from '../notices/error-texts'
 import { RingDeviceVisual } from '../picture/ring-device-visual'
 import { ringDisplayName } from '../ring-view'
 import { RingCandidateChooser, RingName, RingNotFoundView, useRingPairing } from './candidate-views'
@@ -57,7 +57,7 @@ function RingPairingFailureView({ code }: { code: RingErrorCode }) {
   const text =
     code === 'RING_CONNECTION_LIMIT'
       ? ringConnectionLimit({ max: String(MAX_CONNECTED_RINGS) })
-      : (ringBannerText(code, false) ?? ringConnectFailedDetail())
+      : ringPairingErrorCopy(code)
   return (
     <>
       <RingDialogHeader title={ringPairingFailed()} description={text} />
