@@ -55,6 +55,18 @@ test('an announcement is shown once, and an answer out of sight sends a notifica
   expect(calls.filter(({ name }) => name === 'Notification.show')).toHaveLength(1)
   expect(await announcement.count()).toBe(0)
 
+  const target = { kind: 'agent-session', sessionId: chatPath.replace('/ai/', '') } as const
+  const notify = () =>
+    page.evaluate((to) => window.__TESSALOOM__.notification.show({ title: 'Hi', body: '', target: to }), target)
+  await page.evaluate((id) => window.__TESSALOOM__.contentWindows.open({ kind: 'chat', id }, 'test'), target.sessionId)
+  const chatWindow = await app.findPage('/content-window')
+  expect(await notify()).toMatchObject({ data: false })
+  await page.evaluate(() => window.__TESSALOOM__.windows.focus())
+  expect(await notify()).toMatchObject({ data: true })
+  const again = await app.nextCall('Notification.show', calls.at(-1)?.number)
+  await app.control({ command: 'trigger', target: (again.details as { target: string }).target, event: 'click' })
+  await expect.poll(() => chatWindow.evaluate(() => window.__TESSALOOM__.notification.windowState().focused)).toBe(true)
+
   const activity = ['com.orlemant.tessaloom.note.detail', { noteId: 'from-the-phone' }, {}]
   await app.control({ command: 'trigger', target: 'app', event: 'continue-activity', args: activity })
   await expect.poll(pathOf(page)).toBe('/boards/from-the-phone')

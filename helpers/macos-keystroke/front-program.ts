@@ -22,9 +22,9 @@ const UNLIKELY_COPY_WINDOW_MS = 100
 const PASTE_WINDOW_MS = 2500
 /**
  * A program makes several requests for one paste, and some drop the text when the clipboard changes before the last one.
- * On a busy machine more than half a second can pass in between.
+ * On a busy machine almost half a second can pass in between.
  */
-const QUIET_MS = 1000
+const QUIET_MS = 500
 const SET_OWNER = 1
 
 /** Window classes of terminals. A copy shortcut sent there is input for the program running inside. */

@@ -1,4 +1,4 @@
-import type { XEvent } from 'x11'
+import x11, { type XEvent } from 'x11'
 import { ask, type Display, readAtoms } from '../lib/x11/display'
 import type { SelectionFormat } from './selection-reader'
 
@@ -22,6 +22,8 @@ const REPLACE = 0
 const APPEND = 2
 /** Fits into one request on any X server. */
 const CHUNK_BYTES = 128 * 1024
+const DELETED = 1
+const REMINDER_MS = 100
 
 export async function createSelectionOwner(display: Display): Promise<SelectionOwner> {
   const { client, window } = display
@@ -29,12 +31,24 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
   const contents = new Map<number, readonly SelectionFormat[]>()
   const requestListeners = new Set<RequestListener>()
   const lostListeners = new Set<(selection: number) => void>()
+  /** Answers that the requestor has not read yet, by its window and property. */
+  const reminders = new Map<string, NodeJS.Timeout>()
 
   function write(requestor: number, property: number, { type, unit, data }: Omit<SelectionFormat, 'target'>): void {
     client.ChangeProperty(REPLACE, requestor, property, type, unit, data.subarray(0, CHUNK_BYTES))
     for (let start = CHUNK_BYTES; start < data.length; start += CHUNK_BYTES) {
       client.ChangeProperty(APPEND, requestor, property, type, unit, data.subarray(start, start + CHUNK_BYTES))
     }
+  }
+
+  /**
+   * A program deletes the property once it has read the answer. Now and then a busy one overlooks our notice until its
+   * next event, and would find the clipboard changed by then.
+   */
+  function remindUnlessRead(requestor: number, property: number, notify: () => void): void {
+    const key = `${requestor} ${property}`
+    clearTimeout(reminders.get(key))
+    reminders.set(key, setTimeout(notify, REMINDER_MS))
   }
 
   function answer(event: XEvent): void {
@@ -45,6 +59,7 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
     const formats = contents.get(selection) ?? []
     const format = formats.find((candidate) => candidate.target === target)
 
+    client.ChangeWindowAttributes(requestor, { eventMask: x11.eventMask.PropertyChange })
     if (target === TARGETS) {
       const data = Buffer.from(Uint32Array.of(TARGETS, ...formats.map((offered) => offered.target)).buffer)
       write(requestor, property, { type: ATOM, unit: 32, data })
@@ -52,12 +67,19 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
 
     const isAnswered = target === TARGETS || format !== undefined
     const notice = { requestor, selection, target, time, property: isAnswered ? property : NO_PROPERTY }
-    client.SendEvent(requestor, 0, 0, { name: 'SelectionNotify', ...notice })
+    const notify = () => client.SendEvent(requestor, 0, 0, { name: 'SelectionNotify', ...notice })
+    notify()
+    if (isAnswered) remindUnlessRead(requestor, property, notify)
     for (const listener of [...requestListeners]) listener({ requestor, isContent: format !== undefined })
   }
 
   display.onEvent((event) => {
     if (event.name === 'SelectionRequest') answer(event)
+    if (event.name === 'PropertyNotify' && event.state === DELETED) {
+      const key = `${event.wid} ${event.atom}`
+      clearTimeout(reminders.get(key))
+      reminders.delete(key)
+    }
     if (event.name === 'SelectionClear') {
       const selection = Number(event.selection)
       contents.delete(selection)

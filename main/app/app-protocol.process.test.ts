@@ -55,6 +55,13 @@ test('routes and the index itself get one patched index, read once', async () =>
   expect(readIndexHtml).toHaveBeenCalledOnce()
 })
 
+test('an index that could not be read is read again for the next request', async () => {
+  const { get, readIndexHtml } = setUp()
+  readIndexHtml.mockRejectedValueOnce(new Error('EMFILE'))
+  await expect(get('app/')).rejects.toThrow('EMFILE')
+  expect((await get('app/')).status).toBe(200)
+})
+
 test('in development the scheme serves only recorded audio', async () => {
   const { get } = setUp(true)
   expect((await get('app/')).status).toBe(404)

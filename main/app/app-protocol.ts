@@ -89,8 +89,18 @@ export interface AppProtocolHandlerOptions {
 export function createAppProtocolHandler(options: AppProtocolHandlerOptions): (request: Request) => Promise<Response> {
   let index: Promise<string> | undefined
 
+  async function readIndex(): Promise<string> {
+    try {
+      return (await options.readIndexHtml()).replace('<head>', `<head>${RANDOM_UUID_SCRIPT}`)
+    } catch (error) {
+      // The next request reads it again.
+      index = undefined
+      throw error
+    }
+  }
+
   async function serveIndex(): Promise<Response> {
-    index ??= options.readIndexHtml().then((html) => html.replace('<head>', `<head>${RANDOM_UUID_SCRIPT}`))
+    index ??= readIndex()
     const html = await index
     const headers = { ...INDEX_HEADERS, 'content-security-policy': createContentSecurityPolicy(html) }
     return new Response(html, { headers })

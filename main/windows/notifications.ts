@@ -11,6 +11,8 @@ export interface NotificationIpcOptions {
   openUpdateEntry(): void
   /** Whether the user is looking at a window of its own that shows the chat. */
   isChatInFront(sessionId: string): boolean
+  /** Brings the chat's own window to the front, if it has one. */
+  focusChat(sessionId: string): Promise<boolean>
 }
 
 /** Shows notifications on behalf of pages, and takes the user where a click on one leads. */
@@ -19,11 +21,12 @@ export function registerNotificationIpcHandlers({ ipc, log, reporter }: Core, op
   const shown = new Set<Notification>()
 
   async function open(target: NonNullable<SystemNotification['target']>): Promise<void> {
-    const window = await options.activateMain()
+    const hasOwnWindow = target.kind === 'agent-session' && (await options.focusChat(target.sessionId))
+    const main = hasOwnWindow ? null : await options.activateMain()
     // The user is in another program, which focusing a window alone does not replace.
     app.focus({ steal: true })
     if (target.kind === 'app-update') options.openUpdateEntry()
-    else sendToWindow(window, platformChannels.notification.navigate, target)
+    else if (main !== null) sendToWindow(main, platformChannels.notification.navigate, target)
   }
 
   ipc.createIpcHandler(platformChannels.notification.show, ({ title, body, target }) => {

@@ -181,6 +181,7 @@ export function wireWindows(core: Core, options: WindowsOptions): Windows {
       const target = window && manager.contentWindows.snapshot(window).target
       return isSameTarget(target, { kind: 'chat', id: sessionId })
     },
+    focusChat: (sessionId) => manager.contentWindows.focus({ kind: 'chat', id: sessionId }),
   })
   ipc.createIpcListener(platformChannels.deepLink.navigateResult, navigation.receiveNavigateResult)
 

@@ -138,6 +138,16 @@ test('a cut stream keeps its text until the replay replaces it', async () => {
   expect([shown(), notice()]).toEqual([['q', 'one two'], null])
 })
 
+test('a reply that the server has lost can be asked for again', async () => {
+  const { conversation, fetched, play, notice } = setUp()
+  fetched.resolve(detailOf(['q']))
+  conversation.send({ query: 'q' })
+  await play(accept('q'), delta('one'), CUT)
+  await vi.advanceTimersByTimeAsync(1000)
+  await play({ type: 'resume_done' })
+  expect(notice()).toMatchObject({ kind: 'error', action: { type: 'retry', messageId: 'q' } })
+})
+
 test('resuming is given up after three attempts, and the user can still ask for it', async () => {
   const { conversation, requests, play, notice } = setUp()
   conversation.send({ query: 'q' })

@@ -2,6 +2,7 @@ import { createExternalStore } from '#renderer/foundation/browser/external-store
 import type { Feedback } from '#shared/backend-api/agent-sessions'
 import type { AgentApiClient } from './agent-api-client'
 import { buildAgentChatRequest, buildAgentEditRequest, type Question, type SendInput } from './agent-chat-request'
+import { AgentClientError } from './agent-client-error'
 import type { SessionScope } from './agent-query-keys'
 import { type ConversationAction, conversationReducer } from './conversation-reducer'
 import { type BranchInfo, createConversationState, isConversationBusy } from './conversation-state'
@@ -142,7 +143,13 @@ export function createConversation({ context, api, cache, frames, ...options }: 
       const detail = await cache.fetchDetail(sessionId)
       if (settled !== generation) return
       applyDetail(detail)
+      const last = detail.messages.at(-1)
       if (detail.activeRun && notice === null) scheduleResume(sessionId)
+      else if (ending.type === 'resume_done' && last?.role === 'user') {
+        // The server has lost the run, and the partial reply with it.
+        const action = { type: 'retry', sessionId, messageId: last.id } as const
+        dispatch({ type: 'notice', notice: { kind: 'error', error: new AgentClientError('sse'), action } })
+      }
     } catch (error) {
       // What was streamed stays on screen; only the switch between alternatives is missing.
       reportCommandError(error, 'detail', reportContext())

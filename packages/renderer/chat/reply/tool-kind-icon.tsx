@@ -1,3 +1,4 @@
+import { ControlIconCheck, ControlIconLowPriority } from '#renderer/icons/control-icons'
 import { InterfaceIconChatBubble, InterfaceIconNote } from '#renderer/icons/interface-icons'
 import * as icons from '#renderer/icons/tool-kind-icons'
 
@@ -15,6 +16,8 @@ const GLYPHS = new Map([
   ['calendar', icons.ToolKindIconCalendar],
   ['note', InterfaceIconNote],
   ['chat-bubble', InterfaceIconChatBubble],
+  ['done', ControlIconCheck],
+  ['low-priority', ControlIconLowPriority],
 ])
 
 /** A skill, and any kind that is not known, gets the generic tool glyph. */

@@ -1,6 +1,6 @@
 const GAP_PX = 6
 const SHOW_DELAY_MS = 400
-const TIP_ATTRIBUTES = ['data-tip', 'disabled', 'aria-disabled']
+const TIP_ATTRIBUTES = ['data-tip', 'disabled', 'aria-disabled', 'data-popup-open']
 
 /**
  * Shows the text of `data-tip` beside the control that carries it, on hover and on keyboard focus. One element serves
@@ -108,7 +108,9 @@ function controlOf(target: EventTarget | null): Element | undefined {
 /** Empty for a control that shows no tip now. */
 function tipTextOf(control: Element): string {
   const isDisabled = control.matches(':disabled') || control.getAttribute('aria-disabled') === 'true'
-  return isDisabled ? '' : (control.getAttribute('data-tip') ?? '')
+  // The tip would cover the menu that the control has opened.
+  const isOpen = control.hasAttribute('data-popup-open')
+  return isDisabled || isOpen ? '' : (control.getAttribute('data-tip') ?? '')
 }
 
 function createTipElement(): HTMLElement {

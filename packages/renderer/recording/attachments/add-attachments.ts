@@ -29,11 +29,13 @@ export async function addAttachments(recording: LocalRecordingHandle, files: rea
   }
 }
 
-const isReadable = (file: File) =>
-  file
-    .slice(0, 1)
-    .arrayBuffer()
-    .then(
-      () => true,
-      () => false,
-    )
+async function isReadable(file: File): Promise<boolean> {
+  const reader = file.stream().getReader()
+  try {
+    await reader.read()
+    await reader.cancel()
+    return true
+  } catch {
+    return false
+  }
+}
