@@ -1,11 +1,15 @@
+import { execFile } from 'node:child_process'
 import { readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
+import { promisify } from 'node:util'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Desktop, openDesktop } from '../lib/desktop'
+import { retry } from '../lib/retry'
 import { type HelperLine, startHelper, startTextHelper } from './helper'
 
 /** What laptops send for their Fn key. */
 const FN = '151'
+const run = promisify(execFile)
 const isReady = ({ state }: HelperLine) => state === 'ready'
 
 let desktop: Desktop
@@ -35,7 +39,12 @@ async function openEditor(text: string) {
   await writeFile(file, text)
   desktop.start('mousepad', [file])
   await desktop.focus('mousepad')
-  await desktop.xdotool('key', 'ctrl+a')
+  // It may still be loading the file.
+  await retry(async () => {
+    await desktop.xdotool('key', 'ctrl+a')
+    const selected = await run('xclip', ['-o', '-selection', 'primary'], { env: desktop.env })
+    if (selected.stdout !== text) throw new Error('The text is not selected')
+  })
   return async () => {
     await desktop.xdotool('key', 'ctrl+s')
     return (await readFile(file, 'utf8')).trimEnd()
@@ -81,7 +90,8 @@ test('a selection survives Fn with Space, and is read while they are held', asyn
   )
   await listener.heard(({ type }) => type === 'shortcut_up')
   expect(gesturesOf(listener.lines)).toEqual(['shortcut_down', 'mode_toggle', 'mode_toggle', 'shortcut_up'])
-  expect(await save()).toBe('precious')
+  await desktop.xdotool('key', 'End', 'exclam')
+  await expect.poll(save).toBe('precious!')
 })
 
 test('a chord of ordinary modifiers goes on while the selection is read under it', async () => {

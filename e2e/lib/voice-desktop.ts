@@ -16,7 +16,6 @@ export const SPOKEN = '/usr/share/pocketsphinx/test/data/goforward.raw'
 export const SPOKEN_TEXT = 'Go forward ten meters.'
 /** Real speech recognition is slow on a busy machine. */
 export const RECOGNITION_TIMEOUT_MS = 30_000
-const CLICK_ARRIVAL_MS = 2000
 
 export interface VoiceDesktop {
   readonly desktop: Desktop
@@ -44,6 +43,13 @@ export interface VoiceDesktop {
 export async function isListening(page: Page): Promise<boolean> {
   const reply = await page.evaluate(() => window.__TESSALOOM__.voiceInput.getDiagnostics())
   return reply.success && reply.data.nativeListenerStatus.kind === 'ready'
+}
+
+/** The width of the window that a click would reach. */
+async function widthUnderPointer({ xdotool }: Desktop): Promise<number> {
+  const readField = (reply: string, name: string) => reply.match(`${name}=(\\d+)`)?.[1] ?? ''
+  const window = readField(await xdotool('getmouselocation', '--shell'), 'WINDOW')
+  return Number(readField(await xdotool('getwindowgeometry', '--shell', window), 'WIDTH'))
 }
 
 /** Signs a new user in, and waits until the application listens to their keys. */
@@ -139,22 +145,12 @@ async function startVoiceApplication(
       const x = Math.round(corner.x + box.x + box.width / 2)
       const y = Math.round(corner.y + box.y + box.height / 2)
       await desktop.xdotool('mousemove', String(x), String(y))
-      // An overlay accepts clicks only after it has noticed the pointer over a control.
+      // An overlay lets clicks through until it has noticed the pointer over a control.
+      const overlayWidth = await element.page().evaluate(() => innerWidth)
       await retry(async () => {
-        if (!(await element.evaluate((target) => target.matches(':hover')))) throw new Error('The pointer is elsewhere')
+        if ((await widthUnderPointer(desktop)) !== overlayWidth) throw new Error('A click would fall through')
       })
-      const press = await element.page().evaluateHandle(() => {
-        const seen = { hasArrived: false }
-        addEventListener('pointerdown', () => Object.assign(seen, { hasArrived: true }), { capture: true, once: true })
-        return seen
-      })
-      // Until the core has heard of that too, a click falls through to the window beneath and must be made again.
-      await retry(async () => {
-        await desktop.xdotool('sleep', '0.2', 'click', '1')
-        await retry(async () => {
-          if (!(await press.evaluate(({ hasArrived }) => hasArrived))) throw new Error('The click fell through')
-        }, CLICK_ARRIVAL_MS)
-      })
+      await desktop.xdotool('click', '1')
     },
     capsuleSays: (text) =>
       retry(async () => {

@@ -21,10 +21,10 @@ export function registerNotificationIpcHandlers({ ipc, log, reporter }: Core, op
   const shown = new Set<Notification>()
 
   async function open(target: NonNullable<SystemNotification['target']>): Promise<void> {
+    // The user is in another program, which focusing a window alone does not replace. It may also focus another window.
+    app.focus({ steal: true })
     const hasOwnWindow = target.kind === 'agent-session' && (await options.focusChat(target.sessionId))
     const main = hasOwnWindow ? null : await options.activateMain()
-    // The user is in another program, which focusing a window alone does not replace.
-    app.focus({ steal: true })
     if (target.kind === 'app-update') options.openUpdateEntry()
     else if (main !== null) sendToWindow(main, platformChannels.notification.navigate, target)
   }

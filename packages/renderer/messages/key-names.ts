@@ -1,5 +1,17 @@
 import { message } from './message'
 
+/** As printed on a PC's keyboard. */
+export const keyControl = message({
+  en: 'Ctrl',
+  'zh-CN': 'Ctrl',
+  'zh-TW': 'Ctrl',
+  ja: 'Ctrl',
+  fr: 'Ctrl',
+  es: 'Ctrl',
+  pt: 'Ctrl',
+  de: 'Strg',
+})
+
 export const keyRightControl = message({
   en: 'Right Ctrl',
   'zh-CN': '右 Ctrl',

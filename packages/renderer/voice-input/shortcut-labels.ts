@@ -1,5 +1,5 @@
 import { hasMacKeyboard } from '#renderer/foundation/browser/keyboard-chords'
-import { keyRightControl } from '#renderer/messages/key-names'
+import { keyControl, keyRightControl } from '#renderer/messages/key-names'
 import {
   SHORTCUT_KEYS,
   type ShortcutKey,
@@ -16,7 +16,6 @@ const SPECIAL_LABELS: Partial<Record<ShortcutKey, string>> = {
 }
 
 const PC_LABELS: Partial<Record<ShortcutKey, string>> = {
-  control: 'Ctrl',
   option: 'Alt',
   shift: 'Shift',
   command: 'Super',
@@ -29,7 +28,9 @@ const SHORTCUT_KEY_LABELS = new Map(SHORTCUT_KEYS.map((key) => [key, SPECIAL_LAB
 
 export function getShortcutKeyLabels(keys: readonly ShortcutKey[]): string[] {
   // A PC's own Fn key rarely reaches the system, so the key listener reports the right Ctrl key as Fn.
-  const overrides: typeof PC_LABELS = hasMacKeyboard() ? {} : { ...PC_LABELS, fn: keyRightControl() }
+  const overrides: typeof PC_LABELS = hasMacKeyboard()
+    ? {}
+    : { ...PC_LABELS, control: keyControl(), fn: keyRightControl() }
   return keys.map((key) => overrides[key] ?? SHORTCUT_KEY_LABELS.get(key) ?? '')
 }
 

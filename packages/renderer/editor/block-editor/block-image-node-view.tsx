@@ -84,8 +84,8 @@ export function BlockImageNodeView(props: ReactNodeViewProps) {
             {editable ? (
               <textarea
                 rows={1}
-                // biome-ignore lint/a11y/noAutofocus: only when the user has just switched the caption on
-                autoFocus={selected}
+                // biome-ignore lint/a11y/noAutofocus: the user has just added the caption
+                autoFocus={selected && !title}
                 aria-label={blocksCaption()}
                 placeholder={blocksAddCaption()}
                 value={title ?? ''}

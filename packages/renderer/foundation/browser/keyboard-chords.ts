@@ -1,3 +1,5 @@
+import { keyControl } from '#renderer/messages/key-names'
+
 /**
  * Whether the keyboard has a Command key. This asks the browser, not the platform environment: the application can be
  * told to behave as on macOS while it runs on a PC.
@@ -16,9 +18,9 @@ export function isCommandChord(event: KeyboardEvent, key: string): boolean {
   return isCommandHeld(event) && !event.shiftKey && !event.altKey && event.key.toLowerCase() === key
 }
 
-const KEY_CAPS: Readonly<Record<string, { mac: string; pc: string }>> = {
-  mod: { mac: '⌘', pc: 'Ctrl' },
-  ctrl: { mac: '⌃', pc: 'Ctrl' },
+const KEY_CAPS: Readonly<Record<string, { mac: string; pc: string | (() => string) }>> = {
+  mod: { mac: '⌘', pc: keyControl },
+  ctrl: { mac: '⌃', pc: keyControl },
   shift: { mac: '⇧', pc: 'Shift' },
   alt: { mac: '⌥', pc: 'Alt' },
   enter: { mac: '↩', pc: 'Enter' },
@@ -28,7 +30,8 @@ const KEY_CAPS: Readonly<Record<string, { mac: string; pc: string }>> = {
 
 /** The label of a key on this keyboard. "mod" is Command or Control; unknown keys are returned unchanged. */
 export function keyCap(key: string): string {
-  return KEY_CAPS[key]?.[hasMacKeyboard() ? 'mac' : 'pc'] ?? key
+  const cap = KEY_CAPS[key]?.[hasMacKeyboard() ? 'mac' : 'pc'] ?? key
+  return typeof cap === 'string' ? cap : cap()
 }
 
 /** "⌘K" on a Mac, "Ctrl K" on a PC. */

@@ -8,17 +8,19 @@ import { handleRecordingDockCommand, subscribeRecordingDock } from './dock-proje
 import { RecordingDockView } from './recording-dock-view'
 
 const EDGE_PX = 8
+/** Its height while it is held, so that its last button never opens outside the window. */
+const HELD_HEIGHT_PX = 102
 
 interface Position {
   readonly left: number
   readonly top: number
 }
 
-function clampToViewport({ left, top }: Position, { offsetWidth, offsetHeight }: HTMLElement): Position {
+function clampToViewport({ left, top }: Position, { offsetWidth }: HTMLElement): Position {
   const clamp = (value: number, room: number) => Math.max(EDGE_PX, Math.min(value, room - EDGE_PX))
   return {
     left: clamp(left, window.innerWidth - offsetWidth),
-    top: clamp(top, window.innerHeight - offsetHeight),
+    top: clamp(top, window.innerHeight - HELD_HEIGHT_PX),
   }
 }
 
