@@ -10,8 +10,6 @@ import { buildSample, launchSample } from './sample/run-sample'
 const eventually = <Value>(check: () => Value | Promise<Value>, options: Parameters<typeof vi.waitFor>[1] = 10_000) =>
   vi.waitFor(check, options)
 
-vi.setConfig({ testTimeout: 20_000, hookTimeout: 20_000 })
-
 let folder: string
 let sample: ReturnType<typeof launchSample>
 

@@ -145,6 +145,20 @@ test('a dictation that cannot reach the backend says so, and the next one works'
   await noteReads(SPOKEN_TEXT)
 })
 
+test('a request about the selection that only the chat can answer is sent there with the keys', async () => {
+  const { desktop, hud } = voice
+  await desktop.xdotool('key', 'ctrl+a')
+  await dictate()
+  await hud.getByRole('button', { name: 'Ask in chat' }).waitFor()
+  await voice.pressFn()
+  await hud.locator('kbd[data-armed]').waitFor()
+  await desktop.xdotool('key', 'Return')
+  await voice.releaseFn()
+  await hud.getByText('Sent to your chat').waitFor()
+  // The Return key has not reached the note, whose text is still selected.
+  await noteReads(SPOKEN_TEXT)
+})
+
 test('signed out, the key does nothing', async () => {
   const { main } = voice
   await chooseFromAccountMenu(main, 'Sign out')

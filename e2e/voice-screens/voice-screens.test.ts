@@ -222,6 +222,7 @@ test('an empty history leads to the guide, once', async () => {
   const { page, core } = await browser.open('/voice-keyboard', { answers: historyOf(0) })
   await page.getByRole('button', { name: 'Show me how' }).waitFor()
   // The history is on this machine, and is read without a network, too.
+  await page.waitForFunction(() => performance.getEntriesByName('workspace:screens-loaded').length > 0)
   await page.waitForLoadState('networkidle')
   await page.context().setOffline(true)
   await core.push('voiceInput.onSnapshot', createPresenter()(idle, { historyRevision: 2 }))

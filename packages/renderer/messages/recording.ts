@@ -198,6 +198,17 @@ export const recordingOthers = message({
   de: 'Weitere Aufnahmen auf diesem Computer',
 })
 
+export const recordingGone = message({
+  en: 'That recording is no longer on this computer',
+  'zh-CN': '该录音已不在这台电脑上',
+  'zh-TW': '該錄音已不在這台電腦上',
+  ja: 'その録音はこのコンピュータにもうありません',
+  fr: 'Cet enregistrement n’est plus sur cet ordinateur',
+  es: 'Esa grabación ya no está en este equipo',
+  pt: 'Essa gravação não está mais neste computador',
+  de: 'Diese Aufnahme ist nicht mehr auf diesem Computer',
+})
+
 export const recordingExport = message({
   en: 'Export audio',
   'zh-CN': '导出音频',

@@ -34,7 +34,7 @@ export function ToastViewport({ className, ...props }: PrimitiveProps<typeof Bas
     <BaseToast.Viewport
       data-slot="toast-viewport"
       className={joinClassNames(
-        'app-no-drag pointer-events-none fixed inset-x-4 bottom-4 z-toast mx-auto max-w-96 outline-none',
+        'toast-viewport app-no-drag pointer-events-none fixed inset-x-4 z-toast mx-auto max-w-96 outline-none',
         'sm:left-auto sm:w-96',
         className,
       )}

@@ -66,7 +66,11 @@ export function RecordingCapsule({ state, recording }: RecordingCapsuleProps) {
   const foot = useKeptFocus()
 
   return (
-    <div ref={foot} tabIndex={-1} className={joinClassNames('outline-none', isFullscreen ? FULLSCREEN : FOOT)}>
+    <div
+      ref={foot}
+      tabIndex={-1}
+      className={joinClassNames('outline-none [anchor-name:--toast-floor]', isFullscreen ? FULLSCREEN : FOOT)}
+    >
       <RecordingNoticeLiveRegion notice={notice} />
       {notice && (isBlocked || panels.sheetOpen) && (
         <RecordingNoticeSheetBody key={notice.id} {...{ notice, recording }} onCollapse={panels.collapseNotice} />

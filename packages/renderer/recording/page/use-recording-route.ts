@@ -1,6 +1,8 @@
 import { useRouter, useSearch } from '@tanstack/react-router'
 import { useEffect, useRef } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { recordingGone } from '#renderer/messages/recording'
+import { toastApi } from '#renderer/ui/toast-api'
 import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
 import type { LocalRecordingPageState } from '../engine/page/page-state'
 import { getLocalRecordingPage } from '../engine/session-host'
@@ -37,7 +39,9 @@ export function useRecordingRoute(): LocalRecordingPageState {
         getRecordingFaultReporter()?.report(error, { scope: 'local:open-route', fingerprint: ['storage', 'open-task'] })
       }
       if (!isCurrent) return
-      hasChosen.current = ['ready', 'blocked'].includes(page.getSnapshot().kind)
+      const shown = page.getSnapshot()
+      if (shown.kind === 'ready' && shown.recording?.id !== id) toastApi.info(recordingGone())
+      hasChosen.current = ['ready', 'blocked'].includes(shown.kind)
       await router.navigate({ href: RECORDING_ROUTE_PATH, replace: true })
     }
     void open(recordingId)

@@ -31,7 +31,9 @@ export function useOpenLocalRecording(onBeforeNavigate?: () => void) {
     try {
       await page.open(recording.id)
       const shown = page.getSnapshot()
-      if (!isRelevant() || shown.kind !== 'ready' || shown.recording !== recording) return
+      const isShown = shown.kind === 'ready' && shown.recording === recording
+      // What blocks it is explained on the recording page, too.
+      if (!isRelevant() || (!isShown && shown.kind !== 'blocked')) return
       onBeforeNavigate?.()
       await router.navigate({ href: '/recording' })
     } catch (error) {
