@@ -63,11 +63,13 @@ test('a recording left behind can be heard, exported, made into one note, and di
   await page.getByText('Interrupted recordings').waitFor()
   await expect.poll(() => stat(pcmFile).catch(() => null)).toBeNull()
 
+  await capsule(app.page).getByRole('button', { name: 'Start recording' }).waitFor()
   await app.navigate(`/recording?recordingId=${path.basename(folder)}`)
   const toast = app.page.getByText('That recording is no longer on this computer')
   await toast.waitFor()
   const bar = await capsule(app.page).boundingBox()
-  await expect.poll(async () => (await toast.boundingBox())?.y, 'above the bar').toBeLessThan(bar?.y ?? 0)
+  // It stays clear of the bar's buttons.
+  await expect.poll(async () => (await toast.boundingBox())?.y).toBeLessThan(bar?.y ?? 0)
 })
 
 test('in a browser, a recording that another tab has paused can become a note and be discarded', async ({

@@ -22,7 +22,9 @@ export async function openRecording(page: PageContext, recordingId: string): Pro
     await runPreparation(page)
     if (!mayGoOn(page, task)) return
     const recording = await page.coordinator.restoreLocalRecording(recordingId, task.owner)
-    if (recording !== null && task.isCurrent()) page.show(recording)
+    // One that was discarded in this window is still known, but nothing of it is left.
+    if (recording === null || recording.getSnapshot().abandon?.cleared) return
+    if (task.isCurrent()) page.show(recording)
   } catch (error) {
     page.block(task, error, 'prepare')
   }
