@@ -25,7 +25,6 @@ test('a packaged run offers what the feed holds, and goes on when the install fa
   const env = { HOST_PACKAGED: '1', HOST_UPDATE_FEED: new URL(FEED_PATH, backend.apiUrl).href }
   const app = await launch({ env })
   const { page } = app
-  await page.evaluate(() => window.__TESSALOOM__.updater.check())
   const prompt = page.getByRole('region', { name: 'Update ready' })
   await prompt.getByText('Version 1.4.0 is ready to install.').waitFor()
   const [settings] = await Promise.all([

@@ -19,7 +19,9 @@ const test = base.extend<{ reporting: LaunchedApp }>({
   reporting: async ({ launch, backend }, use) => {
     const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-feedback-'))
     const env = await createTestBuild(folder, `http://any@${new URL(backend.apiUrl).host}/outside/crashes/1`)
-    await use(await launch({ env, prepare: (userData) => writeLog(path.dirname(userData)) }))
+    const app = await launch({ env, prepare: (userData) => writeLog(path.dirname(userData)) })
+    await use(app)
+    await app.dispose({ keepFolder: true })
     await rm(folder, { recursive: true, force: true })
   },
 })

@@ -16,6 +16,8 @@ export const SPOKEN = '/usr/share/pocketsphinx/test/data/goforward.raw'
 export const SPOKEN_TEXT = 'Go forward ten meters.'
 /** Real speech recognition is slow on a busy machine. */
 export const RECOGNITION_TIMEOUT_MS = 30_000
+/** More than the window manager's frame adds to a window's width. */
+const FRAME_PX = 20
 
 export interface VoiceDesktop {
   readonly desktop: Desktop
@@ -146,9 +148,9 @@ async function startVoiceApplication(
       const y = Math.round(corner.y + box.y + box.height / 2)
       await desktop.xdotool('mousemove', String(x), String(y))
       // An overlay lets clicks through until it has noticed the pointer over a control.
-      const overlayWidth = await element.page().evaluate(() => innerWidth)
+      const width = await element.page().evaluate(() => innerWidth)
       await retry(async () => {
-        if ((await widthUnderPointer(desktop)) !== overlayWidth) throw new Error('A click would fall through')
+        if ((await widthUnderPointer(desktop)) - width > FRAME_PX) throw new Error('A click would fall through')
       })
       await desktop.xdotool('click', '1')
     },
