@@ -122,13 +122,3 @@ export async function findCandidate(app: LaunchedApp, ring: SimulatedRingState):
     return found
   }, RING_TIMEOUT_MS)
 }
-
-/** Pairs a free ring without the settings' dialog, and returns its id. */
-export async function pairRing(app: LaunchedApp, ring: SimulatedRingState): Promise<string> {
-  const { id: candidateId } = await findCandidate(app, ring)
-  const result = await sendRingCommand(app, { type: 'connect_candidate', candidateId })
-  const flow = result.ok ? result.snapshot.pairingFlow : null
-  if (flow?.stage !== 'succeeded') throw new Error(`The ring was not paired: ${JSON.stringify(result)}`)
-  await sendRingCommand(app, { type: 'dismiss_pairing_flow', returnToCandidates: false })
-  return flow.ringId
-}
