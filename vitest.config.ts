@@ -39,6 +39,8 @@ export default defineConfig({
         test: {
           name: 'process',
           include: PROCESS_TESTS,
+          // The backend's background jobs may still log when a file ends, which the interception reports as an error.
+          disableConsoleIntercept: true,
           maxWorkers: Math.max(1, Math.floor(cores / 2)),
           sequence: { groupOrder: 1 },
           testTimeout: 120_000,
