@@ -14,6 +14,8 @@ const resolve = {
   },
 }
 const cores = availableParallelism()
+/** Tests reach no language model but their own. */
+const env = { TESSALOOM_MODEL_URL: 'none' }
 
 export default defineConfig({
   test: {
@@ -23,6 +25,7 @@ export default defineConfig({
         resolve,
         test: {
           name: 'unit',
+          env,
           include: [UNIT_TESTS],
           exclude: PROCESS_TESTS,
           // Test files share their modules: a test must undo what it changes in one.
@@ -38,6 +41,7 @@ export default defineConfig({
         resolve,
         test: {
           name: 'process',
+          env,
           include: PROCESS_TESTS,
           // The backend's background jobs may still log when a file ends, which the interception reports as an error.
           disableConsoleIntercept: true,
@@ -50,6 +54,7 @@ export default defineConfig({
       {
         test: {
           name: 'e2e',
+          env,
           include: ['e2e/**/*.test.ts'],
           // The files hold no state of their own, and loading the browser driver takes a second each time.
           isolate: false,

@@ -3,13 +3,16 @@ import type { z } from 'zod'
 import type { controlCommandSchema } from '#shared/backend-api/control'
 import type { AccountData } from './account/account-data'
 import type { Account, AccountStore } from './account/account-store'
+import type { SignInCodes } from './account/sign-in-codes'
 import type { CallLog } from './control/call-log'
 import type { Rules } from './control/rules'
 import type { Certificate } from './devices/certificate'
 import type { FileStore } from './files/file-store'
 import type { CallRoutes } from './http/call-routes'
+import type { LanguageModel } from './model/language-model'
+import type { createNoteSearch } from './notes/note-search'
 import type { SocketHub } from './socket/socket-hub'
-import type { createRecogniser } from './speech/recogniser'
+import type { Speech } from './speech/speech'
 
 export type Command = z.output<typeof controlCommandSchema>
 export type CommandOf<Name extends Command['do']> = Extract<Command, { do: Name }>
@@ -25,8 +28,17 @@ export interface BackendServices {
   readonly log: CallLog
   /** For what is served over HTTPS. */
   readonly certificate: Certificate
-  /** Null when the backend runs without a speech recogniser. */
-  readonly startRecognition: ReturnType<typeof createRecogniser> | null
+  /** Whether it keeps somebody's own notes, as after `npm start`. Otherwise tests and developers can steer it. */
+  readonly isClosed: boolean
+  /** Null on an open server, where everybody signs in with the same code. */
+  readonly signInCodes: SignInCodes | null
+  readonly speech: Speech
+  /** Null on an open server without one, which answers by simple rules. */
+  readonly model: LanguageModel | null
+  /** The notes that hold all these words. */
+  readonly searchNotesOf: ReturnType<typeof createNoteSearch>
+  /** The built program that reads the text of attached files. */
+  readonly fileReader: string | undefined
 }
 
 /** Serves the pages and calls of one outside service, which lie below `/outside/<name>/`. */

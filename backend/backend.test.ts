@@ -29,12 +29,9 @@ afterAll(() => backend.close())
 const speech = new Uint8Array(16_000).fill(1)
 
 test('a dictation runs from start to text', async () => {
-  expect(await dictate(newClient(), speech)).toEqual([
-    'reply to start',
-    'ready',
-    'submitted',
-    'text: Heard 16000 bytes.',
-  ])
+  const client = newClient()
+  await client.control({ do: 'speech', text: 'hi there' })
+  expect(await dictate(client, speech)).toEqual(['reply to start', 'ready', 'submitted', 'text: Hi there.'])
 })
 
 test.each([
@@ -48,8 +45,11 @@ test.each([
   expect(await dictate(client, speech)).toEqual(story)
 })
 
-test('silence is reported as nothing recognised', async () => {
-  expect(await dictate(newClient(), new Uint8Array(6400))).toEqual(['reply to start', 'ready', 'error 12401'])
+test.each([
+  { heard: 'silence is nothing recognised', pcm: new Uint8Array(6400), code: 12401 },
+  { heard: 'speech without a recogniser is worth keeping', pcm: speech, code: 12504 },
+])('$heard', async ({ pcm, code }) => {
+  expect(await dictate(newClient(), pcm)).toEqual(['reply to start', 'ready', `error ${code}`])
 })
 
 test('a damaged frame closes only its own socket', async () => {
@@ -60,7 +60,7 @@ test('a damaged frame closes only its own socket', async () => {
   expect(await bad.closed).toBe(1002)
   good.send(encodeEnvelope({ messageId: 280, requestId: 'r', data: Uint8Array.of(8, 1) }))
   expect(await good.next()).toMatchObject({ messageId: 280, requestId: 'r', error: 400 })
-  expect(await dictate(client, speech)).toHaveLength(4)
+  expect(await dictate(client, speech)).toHaveLength(3)
 })
 
 test('survives a client that disconnects from an unknown socket path', async () => {

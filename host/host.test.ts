@@ -15,7 +15,11 @@ let sample: ReturnType<typeof launchSample>
 
 beforeAll(async () => {
   folder = await buildSample()
-  sample = launchSample(folder, [], { HOST_PRIVACY_FILE: `${folder}/privacy.json`, HOST_CONTROL: `${folder}/control` })
+  sample = launchSample(folder, [], {
+    HOST_PRIVACY_FILE: `${folder}/privacy.json`,
+    HOST_CONTROL: `${folder}/control`,
+    HOST_MAC: '1',
+  })
   await sample.ready
 })
 
@@ -111,6 +115,44 @@ test('rejects the calls that Electron rejects', async () => {
   ] as const
   for (const [code, error] of calls) await expect(sample.inCore(code), code).rejects.toThrow(error)
   expect(await sample.inCore("return electron.shell.openPath('/no/such/file')")).not.toBe('')
+})
+
+test('a window is ready after its page has loaded, and its drag areas swallow presses on what stands before them', async () => {
+  const click = "dispatch({ type, x, y: 10, button: 'left', clickCount: 1 })"
+  const seen = await sample.inCore(`
+    const seen = []
+    const bare = new BrowserWindow({ frame: false, show: false })
+    const page = bare.webContents
+    page.on('did-finish-load', () => seen.push('loaded'))
+    const isReady = new Promise((resolve) => bare.once('ready-to-show', () => resolve(seen.push('ready'))))
+    const dispatch = async (params) => (await page.page).send('Input.dispatchMouseEvent', params)
+    return (async () => {
+      await bare.loadURL('sample://app/drag')
+      await isReady
+      for (const x of [50, 150, 250]) for (const type of ['mousePressed', 'mouseReleased']) await ${click}
+      const clicks = await page.executeJavaScript('clicks')
+      bare.destroy()
+      return [...seen, ...clicks]
+    })()`)
+  expect(seen).toEqual(['loaded', 'ready', 'after', 'beside'])
+})
+
+test.each([
+  ['default', [1.5, 1.5]],
+  ['isolated', [1.5, 1]],
+])('with the zoom mode "%s", two pages of one origin are zoomed by %j', async (zoomMode, expected) => {
+  await sample.inCore(`
+    const open = () => new BrowserWindow({ webPreferences: { zoomMode: '${zoomMode}' } })
+    zoomed = [open(), open()]
+    return Promise.all(zoomed.map((each) => each.loadURL('sample://app/zoomed'))).then(() => {
+      zoomed[0].webContents.setZoomFactor(1.5)
+    })`)
+  const readRatios = `
+    return Promise.all(zoomed.map((each) => each.webContents.executeJavaScript('devicePixelRatio')))`
+  await eventually(async () => expect(await sample.inCore(readRatios)).toEqual(expected))
+  await sample.inCore('zoomed[0].webContents.setZoomFactor(1)')
+  await eventually(async () => expect(await sample.inCore(readRatios)).toEqual([1, 1]))
+  await sample.inCore('for (const each of zoomed) each.destroy()')
 })
 
 test('onBeforeRequest sees requests to the custom scheme and can cancel them', async () => {

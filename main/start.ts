@@ -111,7 +111,7 @@ async function start(): Promise<void> {
     app.exit(0)
     return
   }
-  registerDesktopProtocolClient(app, log)
+  registerDesktopProtocolClient(app, platform.nativeOs, log)
   registerHandoff({
     app,
     platform,

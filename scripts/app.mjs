@@ -12,8 +12,12 @@ const entry = path.join(out, 'main/start.js')
 if (!existsSync(entry)) stop('The application is not built. Run: npm run build')
 
 const electron = findElectron()
-// On Linux, the programs in helpers/ replace the native ones of a Mac.
-if (process.platform === 'linux') process.env.TESSALOOM_PLATFORM ??= 'mac'
+if (electron === null) {
+  // Beside the stand-in, the programs in helpers/ replace the native ones of a Mac. Electron itself has on Linux no such
+  // parts, and the application must not look for them.
+  process.env.TESSALOOM_PLATFORM ??= 'mac'
+  if (process.env.TESSALOOM_PLATFORM === 'mac' && process.env.HOST_PACKAGED !== '1') process.env.HOST_MAC ??= '1'
+}
 
 if (process.env.HOST_PACKAGED !== '1' && !process.env.TESSALOOM_PAGE_URL) {
   const pages = path.join(out, 'dist-desktop-renderer')

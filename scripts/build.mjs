@@ -10,7 +10,7 @@ const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)))
 const out = path.join(root, 'out')
 
 // Native addons and Electron are loaded at run time; everything else is bundled.
-const EXTERNAL = ['electron', /^@napi-rs\//]
+const EXTERNAL = ['electron', 'libsql', 'sherpa-onnx-node', /^@napi-rs\//]
 
 /**
  * @param {string} input source file, from the project's root
@@ -89,7 +89,12 @@ const TARGETS = {
   renderer: () => buildPages({ configFile: path.join(root, 'packages/renderer/vite.config.mjs'), logLevel: 'warn' }),
   host: buildHost,
   helpers: buildHelpers,
-  backend: () => bundle('backend/server.ts', 'backend/server.js'),
+  backend: () =>
+    Promise.all([
+      bundle('backend/server.ts', 'backend/server.js'),
+      bundle('backend/recogniser/main.ts', 'backend/recogniser.js'),
+      bundle('backend/file-reader/main.ts', 'backend/file-reader.js', {}, { external: [...EXTERNAL, /^pdfjs-dist/] }),
+    ]),
   ring: () => bundle('helpers/ring-sdk/simulator/main.ts', 'tools/ring-simulator.js'),
   // Commands for developers: "npm run dictate" and "npm run voice:replay".
   tools: () =>

@@ -79,7 +79,7 @@ if (hasOwnBackend) {
     name: 'backend',
     output: ['backend'],
     async start() {
-      const started = await startBackend(port)
+      const started = await startBackend(['--port', String(port), '--data', path.join(out, 'dev')])
       port = started.port
       Object.assign(env, started.env)
       return started
@@ -95,7 +95,7 @@ const application = await supervise({
   name: 'core',
   output: CORE_OUTPUT,
   start: () =>
-    startApplication(env, () => {
+    startApplication(process.argv.slice(2), env, () => {
       if (isFirstStart) printInstructions({ hasOwnBackend })
       isFirstStart = false
     }),

@@ -12,13 +12,15 @@ function findBinary() {
 }
 
 /**
- * Returns the path of Electron's binary, or null when the stand-in is to be used. The stand-in runs on Linux only, so
- * on other systems a missing binary is downloaded.
+ * Returns the path of Electron's binary, or null when the stand-in is to be used. The stand-in runs on Linux only, where
+ * it is preferred: beside it the voice keyboard works. On other systems a missing binary is downloaded.
  */
 export function findElectron() {
+  if (process.platform === 'linux') return process.env.TESSALOOM_ELECTRON === '1' ? findBinary() : null
   const binary = findBinary()
-  if (binary !== null || process.platform === 'linux') return binary
-  console.error('Downloading Electron…')
-  spawnSync(process.execPath, [path.join(folder, 'install.js')], { stdio: 'ignore' })
+  if (binary !== null) return binary
+  console.error('Downloading Electron (about 120 MB)…')
+  // Its output goes to standard error: standard output is for programs.
+  spawnSync(process.execPath, [path.join(folder, 'install.js')], { stdio: ['ignore', 2, 2] })
   return findBinary() ?? stop('Electron could not be downloaded. Check your network connection and try again.')
 }

@@ -1,4 +1,4 @@
-// Runs the development backend and the application as child processes, for `npm start` and `npm run dev`.
+// Runs the local server and the application as child processes, for `npm start` and `npm run dev`.
 import { spawn } from 'node:child_process'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
@@ -22,15 +22,14 @@ function startChild(script, args, env = {}) {
   return { lines: createInterface({ input: child.stdout }), exited, kill: (signal) => child.kill(signal) }
 }
 
-/** The backend keeps its accounts in out/, so a user stays signed in between starts. */
-export async function startBackend(port = 0) {
-  const options = ['--port', String(port), '--data', path.join(out, 'cloud'), '--tick']
-  const backend = startChild(path.join(out, 'backend/server.js'), options)
+/** Takes the options that are described in backend/server.ts. */
+export async function startBackend(options) {
+  const backend = startChild(path.join(out, 'backend/server.js'), ['--tick', ...options])
   const line = await Promise.race([
     new Promise((resolve) => backend.lines.once('line', resolve)),
     backend.exited.then(() => null),
   ])
-  if (line === null) throw new Error('The development backend did not start.')
+  if (line === null) throw new Error('Without its local server tessaLoom does not start.')
   const { url, certificate } = JSON.parse(line)
   const env = {
     TESSALOOM_API_URL: `${url}/tessaloom/api`,
@@ -41,9 +40,11 @@ export async function startBackend(port = 0) {
 }
 
 /** The terminal shows warnings and errors only; the log file has everything. */
-export function startApplication(env, onReady) {
-  const application = startChild(path.join(root, 'scripts/app.mjs'), process.argv.slice(2), {
+export function startApplication(args, env, onReady) {
+  const application = startChild(path.join(root, 'scripts/app.mjs'), args, {
     TESSALOOM_QUIET: process.env.TESSALOOM_QUIET ?? '1',
+    // Only the server needs it.
+    TESSALOOM_MODEL_KEY: undefined,
     ...env,
   })
   application.lines.on('line', (line) => {
@@ -54,20 +55,25 @@ export function startApplication(env, onReady) {
 }
 
 /** Standard output is for programs that wait for "ready", so this goes to standard error. */
-export function printInstructions({ hasOwnBackend, webUrl }) {
+export function printInstructions({ hasOwnBackend, isClosed, webUrl }) {
   const key = process.env.TESSALOOM_FN_KEY || 'right Ctrl'
   const lines = ['', 'tessaLoom is running. Ctrl+C quits it.']
-  if (hasOwnBackend) lines.push('  Sign in   with any e-mail address and the code 0000.')
+  if (isClosed) lines.push('  Sign in   with any e-mail address. The code then appears here.')
+  else if (hasOwnBackend) lines.push('  Sign in   with any e-mail address and the code 0000.')
   if (process.platform !== 'linux') {
-    lines.push('  Dictation needs the native helper programs, which are not part of this project.')
+    lines.push(
+      '  The voice keyboard and the computer’s own sound need native programs that are not part of this project.',
+    )
+    if (process.platform === 'darwin') {
+      lines.push('  To record, start it from Terminal, and allow Terminal to use the microphone when macOS asks.')
+    }
   } else if (!process.env.DISPLAY) {
     lines.push('  There is no display (DISPLAY is not set), so its windows cannot be seen.')
   } else {
     lines.push(`  Dictate   in any program: hold ${key} (the application calls it Fn), speak, and let go.`)
     if (hasOwnBackend) {
       lines.push(
-        '  Rewrite   selected text: hold the key and say "upper case", "lower case", "make it shorter",',
-        '            "make a list" or "translate to German".',
+        '  Rewrite   selected text: hold the key and say how, such as "make it shorter" or "translate to German".',
       )
     }
     lines.push('  Menu      F10 in any window.')

@@ -39,10 +39,7 @@ export async function servePage(folder, request, response) {
     'permissions-policy': 'camera=(self), microphone=(self)',
     'cache-control': isHashed ? 'max-age=31536000, immutable' : 'no-cache',
     'x-content-type-options': 'nosniff',
-    ...(name.endsWith('.html') && {
-      // No other site may show a page in a frame, where it could trick its user into pressing our buttons.
-      'content-security-policy': `${createContentSecurityPolicy(String(content))}; frame-ancestors 'self'`,
-    }),
+    ...(name.endsWith('.html') && { 'content-security-policy': createContentSecurityPolicy(String(content)) }),
   })
   response.end(content)
 }

@@ -13,6 +13,7 @@ const DEBIAN_PACKAGES = [
   'fonts-noto-color-emoji',
   'fonts-urw-base35',
   'gnome-keyring',
+  'gxmessage',
   'mousepad',
   'openbox',
   'pocketsphinx',
@@ -62,20 +63,30 @@ function findMissingDebianPackages() {
   return DEBIAN_PACKAGES.filter((name) => !installed.has(name))
 }
 
+/** Lets sudo ask for the password where somebody can type it. */
+function maySudo() {
+  const args = process.stdin.isTTY ? ['-v'] : ['-n', 'true']
+  return spawnSync('sudo', args, { stdio: ['inherit', 2, process.stdin.isTTY ? 2 : 'ignore'] }).status === 0
+}
+
 function installSystemPackages() {
   // Only the stand-in, the helper programs and their tests need these, and only Debian's names are known.
   const missing = findMissingDebianPackages()
   if (missing === null || missing.length === 0) return
+  const names = missing.join(' ')
+  console.error(`Installing system packages, which can take a few minutes: ${names}`)
   const isRoot = process.getuid?.() === 0
-  if (!isRoot && spawnSync('sudo', ['-n', 'true']).status !== 0) {
-    console.error(`Not installed: ${missing.join(' ')}. Install them with: sudo apt-get install ${missing.join(' ')}`)
+  if (!isRoot && !maySudo()) {
+    const message = `They could not be installed. Install them with: sudo apt-get install ${names}`
+    // No window opens without it. Without the others, some things do not work.
+    if (missing.includes('chromium')) stop(message)
+    console.error(message)
     return
   }
   const apt = (...args) =>
     isRoot
       ? run('apt-get', args, { DEBIAN_FRONTEND: 'noninteractive' })
-      : run('sudo', ['-n', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', ...args])
-  console.error(`Installing system packages, which can take a few minutes: ${missing.join(' ')}`)
+      : run('sudo', ['DEBIAN_FRONTEND=noninteractive', 'apt-get', ...args])
   apt('update', '-qq')
   apt('install', '-y', '-qq', '--no-install-recommends', ...missing)
 }

@@ -11,11 +11,19 @@ import { setUp } from './setup.mjs'
 const TIMEOUT_MS = 120_000
 
 setUp()
-if (findElectron() === null) stop('Electron’s binary is not installed: nothing was tested.')
+const isLinux = process.platform === 'linux'
+if (isLinux) process.env.TESSALOOM_ELECTRON = '1'
+if (findElectron() === null) {
+  stop('Nothing was tested: Electron’s binary is missing. Install it with: node node_modules/electron/install.js')
+}
 
 const configFolder = mkdtempSync(path.join(tmpdir(), 'tessaloom-smoke-'))
-const launcher = spawn(process.execPath, [path.join(root, 'scripts/start.mjs')], {
-  env: { ...process.env, XDG_CONFIG_HOME: configFolder },
+// Signed out it needs no server, and the user's notes are left alone.
+const noServer = { TESSALOOM_API_URL: 'http://127.0.0.1:9/tessaloom/api' }
+// Many Linux systems, and every root user, refuse the sandbox of a binary that was only unpacked. No foreign page opens.
+const args = isLinux ? ['--no-sandbox'] : []
+const launcher = spawn(process.execPath, [path.join(root, 'scripts/start.mjs'), ...args], {
+  env: { ...process.env, ...noServer, XDG_CONFIG_HOME: configFolder },
   stdio: ['ignore', 'pipe', 'inherit'],
 })
 const timer = setTimeout(() => launcher.kill('SIGKILL'), TIMEOUT_MS)

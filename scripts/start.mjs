@@ -1,7 +1,20 @@
-// One command for a newcomer: installs what is missing, builds, starts the development backend and the application.
+// One command for a newcomer: installs what is missing, builds, starts the local server and the application. The server
+// is closed: it keeps the user's own notes.
+import path from 'node:path'
+import { takeDataFolder } from './data-folder.mjs'
+import { findElectron } from './find-electron.mjs'
 import { printInstructions, QUIT_SIGNALS, startApplication, startBackend } from './launcher.mjs'
-import { stop } from './project.mjs'
+import { pageOriginOf } from './page-origin.mjs'
+import { out, stop } from './project.mjs'
 import { setUp } from './setup.mjs'
+
+/** A server that fails sooner would fail again. */
+const LEAST_RUN_MS = 10_000
+
+const args = process.argv.slice(2)
+const dataFolder = takeDataFolder(args)
+const hasOwnBackend = !process.env.TESSALOOM_API_URL
+if (hasOwnBackend) console.error(`Your notes are in ${dataFolder}`)
 
 setUp()
 console.error('Building…')
@@ -9,12 +22,34 @@ console.error('Building…')
 const { build } = await import('./build.mjs')
 await build()
 
-const backend = process.env.TESSALOOM_API_URL ? null : await startBackend().catch((error) => stop(error.message))
+const pageUrl = process.env.TESSALOOM_PAGE_URL
+const pageOrigin = pageUrl ? new URL(pageUrl).origin : pageOriginOf(findElectron())
+// Until they had a folder of their own, the notes were in the build folder.
+const options = ['--closed', pageOrigin, '--data', dataFolder, '--former', path.join(out, 'cloud')]
+let backend = hasOwnBackend ? await startBackend(options).catch((error) => stop(error.message)) : null
 const webUrl = backend && `http://127.0.0.1:${backend.port}`
-const application = startApplication(backend?.env, () => printInstructions({ hasOwnBackend: backend !== null, webUrl }))
+const application = startApplication(args, backend?.env, () =>
+  printInstructions({ hasOwnBackend, isClosed: hasOwnBackend, webUrl }),
+)
 for (const signal of QUIT_SIGNALS) process.on(signal, () => application.kill(signal))
 
+let isQuitting = false
+/** The application knows the server's address, so another one takes the place of a lost one there. */
+async function replaceLostBackend() {
+  const startedAt = Date.now()
+  const code = await backend.exited
+  const isLasting = Date.now() - startedAt > LEAST_RUN_MS
+  // One that finds another one running ends at once, with 0.
+  if (isQuitting || (!isLasting && code === 0)) return
+  if (!isLasting) throw new Error('The local server keeps failing. Quit tessaLoom and start it again.')
+  console.error('The local server has ended, and starts again.')
+  backend = await startBackend([...options, '--port', String(backend.port)])
+  await replaceLostBackend()
+}
+if (hasOwnBackend) replaceLostBackend().catch((error) => console.error(error.message))
+
 const exitCode = await application.exited
+isQuitting = true
 backend?.kill('SIGTERM')
 await backend?.exited
 process.exit(exitCode)

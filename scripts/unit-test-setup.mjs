@@ -1,6 +1,7 @@
 import { afterAll, vi } from 'vitest'
 
-// Unit test files share a process: fake timers must not outlive the file that installed them.
+// Unit test files share a process: fake timers and globals must not outlive the file that installed them.
 afterAll(() => {
   vi.useRealTimers()
+  vi.unstubAllGlobals()
 })

@@ -26,10 +26,10 @@ export const accountArea: BackendArea = {
     settings: createRecord(),
   }),
 
-  start({ routes, store, files, sockets }) {
+  start({ routes, store, files, sockets, signInCodes }) {
     const captcha = createCaptcha()
     const signIn = { ...DEFAULT_SIGN_IN }
-    addAuthCalls(routes, { store, sockets, captcha, rules: signIn })
+    addAuthCalls(routes, { store, sockets, captcha, rules: signIn, codes: signInCodes })
     addUserCalls(routes, { files, sockets })
 
     return {

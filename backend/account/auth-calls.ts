@@ -1,16 +1,18 @@
 import type { z } from 'zod'
 import { generateCaptcha, getClientRegion, login, logout, sendLoginCode, verifyCaptcha } from '#shared/backend-api/auth'
 import { API_CODE } from '#shared/backend-api/codes'
+import { isAppLocale } from '#shared/identity/app-locale'
 import type { CallRoutes } from '../http/call-routes'
 import { ApiRefusal, HttpRefusal } from '../http/refusals'
 import type { SocketHub } from '../socket/socket-hub'
 import type { AccountStore } from './account-store'
 import type { Captcha } from './captcha'
+import { CODE_LENGTH, NEXT_CODE_MS, type SignInCodes } from './sign-in-codes'
 
-/** Every account's sign-in code: no mail leaves this machine. */
+/** Every account's sign-in code on an open server: no mail leaves this machine. */
 const SIGN_IN_CODE = '0000'
 
-const IDENTITY_PROVIDERS = ['google', 'apple', 'microsoft', 'wechat']
+export const IDENTITY_PROVIDERS: readonly string[] = ['google', 'apple', 'microsoft', 'wechat']
 
 /** What tests may change about signing in, for all accounts. */
 export interface SignInRules {
@@ -23,9 +25,11 @@ interface AuthOptions {
   readonly sockets: SocketHub
   readonly captcha: Captcha
   readonly rules: SignInRules
+  /** Null on an open server. */
+  readonly codes: SignInCodes | null
 }
 
-export function addAuthCalls(routes: CallRoutes, { store, sockets, captcha, rules }: AuthOptions): void {
+export function addAuthCalls(routes: CallRoutes, { store, sockets, captcha, rules, codes }: AuthOptions): void {
   function checkCaptcha(token: string | undefined): void {
     if (rules.needsCaptcha && !captcha.accept(token)) throw new ApiRefusal(API_CODE.captchaRequired)
   }
@@ -33,13 +37,23 @@ export function addAuthCalls(routes: CallRoutes, { store, sockets, captcha, rule
   routes.answer(sendLoginCode, ({ params, query }) => {
     checkCaptcha(query.captchaToken)
     if (params.type !== 'email' && params.type !== 'phone') throw new HttpRefusal(404)
+    if (codes !== null) {
+      codes.issue(query.account.toLowerCase())
+      return { success: true, codeLength: CODE_LENGTH, nextInterval: NEXT_CODE_MS / 1000, isInTerminal: true }
+    }
     console.error(`The sign-in code for ${query.account} is ${SIGN_IN_CODE}`)
     return { success: true, codeLength: SIGN_IN_CODE.length, nextInterval: 60 }
   })
 
-  routes.answer(login, ({ params, query, body }) => {
+  routes.answer(login, ({ params, query, body, headers }) => {
     if ('email' in body || 'phone' in body) checkCaptcha(query.captchaToken)
-    return store.signIn(accountNameOf(params.type, body))
+    const { account, code, isByProvider } = readIdentity(params.type, body)
+    if (codes !== null) codes.redeem(account, code)
+    else if (!isByProvider && code !== SIGN_IN_CODE) throw new ApiRefusal(API_CODE.signInCodeWrong)
+    // A new account's first notes are in the language of the page.
+    const language = headers['x-language']
+    store.open(account, isAppLocale(language) ? language : undefined)
+    return store.signIn(account)
   })
 
   routes.answer(logout, ({ token }) => {
@@ -53,6 +67,7 @@ export function addAuthCalls(routes: CallRoutes, { store, sockets, captcha, rule
     mainlandChina: rules.isMainland,
   }))
 
+  if (codes !== null) return
   routes.answer(generateCaptcha, () => captcha.generate())
   routes.answer(verifyCaptcha, ({ body }) => {
     const captchaToken = captcha.verify(body.captchaKey, body.data.left)
@@ -62,11 +77,11 @@ export function addAuthCalls(routes: CallRoutes, { store, sockets, captcha, rule
 }
 
 /** All sign-ins through one identity provider share an account named after it. */
-function accountNameOf(type: string, body: z.output<(typeof login)['body']>): string {
-  const isByCode = 'email' in body || 'phone' in body
-  const types = isByCode ? Object.keys(body) : IDENTITY_PROVIDERS
+function readIdentity(type: string, body: z.output<(typeof login)['body']>) {
+  const isByProvider = !('email' in body || 'phone' in body)
+  const types = isByProvider ? IDENTITY_PROVIDERS : Object.keys(body)
   if (!types.includes(type)) throw new HttpRefusal(400, `The body is not that of a sign-in by ${type}`)
-  if (!isByCode) return type
-  if (body.code !== SIGN_IN_CODE) throw new ApiRefusal(API_CODE.signInCodeWrong)
-  return ('email' in body ? body.email : body.phone).toLowerCase()
+  const code = 'identityToken' in body ? body.identityToken : body.code
+  if (isByProvider) return { account: type, code, isByProvider }
+  return { account: ('email' in body ? body.email : body.phone).toLowerCase(), code, isByProvider }
 }

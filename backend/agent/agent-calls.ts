@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { IncomingHttpHeaders } from 'node:http'
 import {
   type AgentEventName,
   type agentEvents,
@@ -17,7 +18,7 @@ import { addTurn, type ChatQuestion, createChat, requireChat, requireShownTurn }
 const TERMINAL_EVENTS: readonly string[] = ['done', 'aborted', 'error'] satisfies AgentEventName[]
 
 export function addAgentCalls(routes: CallRoutes, runs: AgentRuns): void {
-  routes.stream(streamAgentChat, ({ account, body }, open) => {
+  routes.stream(streamAgentChat, ({ account, body, headers }, open) => {
     // A question that is resent because its reply was lost does not start a second run.
     const known = runs.find(account, body.message_id)
     if (known !== undefined) return follow(known, open())
@@ -30,7 +31,14 @@ export function addAgentCalls(routes: CallRoutes, runs: AgentRuns): void {
       runs.start(
         account,
         chat,
-        addTurn(chat, toQuestion(body.message_id, body, { skillIds: body.skills, timeZone: body.timezone })),
+        addTurn(
+          chat,
+          toQuestion(body.message_id, body, {
+            skillIds: body.skills,
+            timeZone: body.timezone,
+            language: languageOf(headers),
+          }),
+        ),
       ),
       open(),
     )
@@ -87,7 +95,12 @@ function toQuestion(
     note_ids = [],
     topic_ids = [],
   }: Omit<CallBody<typeof editAgentMessage>, 'session_id'>,
-  { skillIds = [], timeZone }: Partial<ChatQuestion>,
+  { skillIds = [], timeZone, language }: Partial<ChatQuestion>,
 ): ChatQuestion {
-  return { id, content, files: attachments, noteIds: note_ids, topicIds: topic_ids, skillIds, timeZone }
+  return { id, content, files: attachments, noteIds: note_ids, topicIds: topic_ids, skillIds, timeZone, language }
+}
+
+function languageOf(headers: IncomingHttpHeaders): string | undefined {
+  const language = headers['x-language']
+  return typeof language === 'string' ? language : undefined
 }

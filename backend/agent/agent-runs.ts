@@ -4,8 +4,10 @@ import type { z } from 'zod'
 import type { AgentEventName, agentEvents } from '#shared/backend-api/agent-chat'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
+import { type ModelFailure, toModelFailure } from '../model/model-failure'
 import { recordUse } from '../usage/record-use'
 import { playTurn, titleOf } from './agent-turn'
+import { answerTextsFor } from './answer-texts'
 import type { Chat, ChatTurn } from './stored-chat'
 import { type TurnStep, toHistoryMessages } from './turn-steps'
 
@@ -30,7 +32,9 @@ const COST = { cost: 1 }
 export type AgentRuns = ReturnType<typeof createAgentRuns>
 
 /** Agent turns. A run continues when its client disconnects; only a cancel or the end of the process stops it early. */
-export function createAgentRuns({ store, files, sockets }: BackendServices) {
+export function createAgentRuns(services: BackendServices) {
+  const { store } = services
+  const answering = new Set<Promise<void>>()
   /** Keyed by the message they answer. Resetting an account clears its runs too. */
   const runsOfAccount = new WeakMap<Account, Map<string, Run>>()
 
@@ -62,7 +66,8 @@ export function createAgentRuns({ store, files, sockets }: BackendServices) {
       isOver: false,
     }
     runsOf(account).set(turn.question.id, run)
-    void answer(account, chat, run)
+    const answered = answer(account, chat, run).finally(() => answering.delete(answered))
+    answering.add(answered)
     return run
   }
 
@@ -74,20 +79,31 @@ export function createAgentRuns({ store, files, sockets }: BackendServices) {
       chat.title = titleOf(turn.question)
       emit(run, 'title', { title: chat.title })
     }
-    const played = await playSteps(run, playTurn({ account, chat, question: turn.question, files, sockets }))
-    const isCancelled = run.cancelled.signal.aborted
-    turn.replies = toHistoryMessages(played, {
-      run_id,
-      state: isCancelled ? 'aborted' : 'done',
-      create_time: new Date().toISOString(),
-    })
+    const played: TurnStep[] = []
+    const { signal } = run.cancelled
+    const failure = await playSteps(
+      run,
+      playTurn({ ...services, account, chat, question: turn.question, signal }),
+      played,
+    )
+    const isCancelled = signal.aborted
+    // Whoever opens the chat later has not seen the failure.
+    if (failure !== null && run.followers.size === 0) {
+      played.push({ event: 'delta', data: { text: `\n\n${answerTextsFor(turn.question.language).unanswered}` } })
+    }
+    const state = isCancelled ? 'aborted' : failure === null ? 'done' : 'failed'
+    turn.replies = toHistoryMessages(played, { run_id, state, create_time: new Date().toISOString() })
     chat.isUnread = !isCancelled
     run.isOver = true
-    if (!isCancelled)
+    if (state === 'done')
       recordUse(account, { feature: 'chat', tier: chat.tier, amount: COST.cost, sourceTitle: chat.title })
     store.save()
     if (isCancelled) {
       emit(run, 'aborted', { reason: 'cancelled', run_id })
+      return
+    }
+    if (failure !== null) {
+      emit(run, 'error', { message: failure.message, error_code: failure.code, run_id })
       return
     }
     emit(run, 'usage', { id: run_id, created: Math.floor(Date.now() / 1000), model: 'development', data: COST })
@@ -111,6 +127,12 @@ export function createAgentRuns({ store, files, sockets }: BackendServices) {
 
     /** The run that answers the message, also when it is over. */
     find: (account: Account, messageId: string): Run | undefined => runsOf(account).get(messageId),
+
+    /** Keeps what has been said so far. */
+    async close(): Promise<void> {
+      for (const account of store.all()) for (const run of runsOf(account).values()) if (!run.isOver) cancel(run)
+      await Promise.all(answering)
+    },
   }
 }
 
@@ -120,13 +142,22 @@ function emit<Name extends AgentEventName>(run: Run, event: Name, data: z.input<
   for (const follow of run.followers) follow(frame)
 }
 
-/** Returns the steps that were played before the end or a cancel. */
-async function playSteps(run: Run, steps: readonly TurnStep[]): Promise<readonly TurnStep[]> {
+/** Adds the steps to `played` as they come. Ends early with a cancel, or with the failure that it returns. */
+async function playSteps(
+  run: Run,
+  steps: Iterable<TurnStep> | AsyncIterable<TurnStep>,
+  played: TurnStep[],
+): Promise<ModelFailure | null> {
   const { signal } = run.cancelled
-  for (const [index, { event, data, pauseMs }] of steps.entries()) {
-    if (pauseMs) await sleep(pauseMs, undefined, { signal, ref: false }).catch(() => {})
-    if (signal.aborted) return steps.slice(0, index)
-    emit(run, event, data)
+  try {
+    for await (const step of steps) {
+      if (step.pauseMs) await sleep(step.pauseMs, undefined, { signal, ref: false })
+      if (signal.aborted) return null
+      played.push(step)
+      emit(run, step.event, step.data)
+    }
+    return null
+  } catch (error) {
+    return signal.aborted ? null : toModelFailure(error)
   }
-  return steps
 }

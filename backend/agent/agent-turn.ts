@@ -1,19 +1,20 @@
 import { randomUUID } from 'node:crypto'
-import { SCHEDULE_STATUS, type ScheduledTask } from '#shared/backend-api/agent-schedules'
-import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { addTodo } from '../calendar/todo-store'
 import { drawPicture } from '../notes/seed/sample-media'
 import { createStoredMemo, createStoredNote, type StoredNote } from '../notes/stored-note'
-import { nextRunAfter } from './next-run'
-import { asksForTask, planTask } from './plan-task'
+import { answerQuestion } from './answer-question'
+import { asksForTask } from './plan-task'
+import { scheduleTask } from './schedule-task'
 import { createSkill } from './skill-calls'
 import type { Chat, ChatQuestion } from './stored-chat'
 import { SUGGESTED_QUERIES } from './suggested-queries'
 import { callTool, card, type Source, speak, summarize, type TurnStep } from './turn-steps'
 
-export interface TurnContext extends Pick<BackendServices, 'files' | 'sockets'> {
+export interface TurnContext
+  extends Pick<BackendServices, 'files' | 'sockets' | 'store' | 'searchNotesOf' | 'fileReader' | 'model' | 'isClosed'> {
+  readonly signal: AbortSignal
   readonly account: Account
   readonly chat: Chat
   readonly question: ChatQuestion
@@ -46,7 +47,6 @@ const SCRIPTS: Readonly<Record<string, (context: TurnContext) => TurnStep[]>> = 
   '/cards': playCards,
   '/todo': playTodo,
   '/images': playImages,
-  '/schedule': playSchedule,
   '/long': () =>
     Array.from({ length: 20 }, (_, line) =>
       Array.from({ length: 10 }, (__, word) => `word${line * 10 + word + 1}`).join(' '),
@@ -54,18 +54,29 @@ const SCRIPTS: Readonly<Record<string, (context: TurnContext) => TurnStep[]>> = 
   '/ask': playQuestionnaire,
 }
 
-export function playTurn(context: TurnContext): TurnStep[] {
+/** Without a language model, an open server repeats the question. */
+export function playTurn(context: TurnContext): Iterable<TurnStep> | AsyncIterable<TurnStep> {
   const { content } = context.question
+  const { model } = context
   const words = content.split(/\s+/)
-  const isAsked = (command: string) => words.includes(command) || SUGGESTED_QUERIES[command] === content.trim()
-  const scripts = Object.entries(SCRIPTS).filter(([command]) => isAsked(command))
+  const isAsked = (command: string) =>
+    words.includes(command) || (model === null && SUGGESTED_QUERIES[command] === content.trim())
+  // They write invented notes and tasks, which have no place among somebody's own.
+  const scripts = context.isClosed ? [] : Object.entries(SCRIPTS).filter(([command]) => isAsked(command))
   if (scripts.length > 0) return scripts.flatMap(([, play]) => play(context))
-  if (asksForTask(content)) return playSchedule(context)
-  return asksForSkill(content) ? playSkill(context) : echo(context)
+  if (isAsked('/schedule') || asksForTask(content)) {
+    return scheduleTask(context, content.replace('/schedule', '').trim() || 'Summarize my notes every morning')
+  }
+  // A reminder needs no model that may fail.
+  const [, reminder] = model === null ? [] : (/^Remind me: (.+)$/s.exec(content) ?? [])
+  if (reminder !== undefined) return speak(reminder)
+  if (asksForSkill(content)) return playSkill(context)
+  return model === null ? echo(context) : answerQuestion({ ...context, services: context, model })
 }
 
 export function titleOf({ content, files }: ChatQuestion): string {
-  const words = content.split(/\s+/).filter((word) => !Object.hasOwn(SCRIPTS, word))
+  const isCommand = (word: string) => word === '/schedule' || Object.hasOwn(SCRIPTS, word)
+  const words = content.split(/\s+/).filter((word) => !isCommand(word))
   return [...(words.join(' ').trim() || content.trim() || files[0]?.filename || '')].slice(0, 60).join('')
 }
 
@@ -216,40 +227,6 @@ function playImages(context: TurnContext): TurnStep[] {
     storeFile(context, 'image', `${name}.svg`, drawPicture(name)),
   )
   return [...speak('The mill at dawn and at dusk:'), ...card('image-generate'), ...card('image', { images }, 700)]
-}
-
-function playSchedule({ account, chat, question }: TurnContext): TurnStep[] {
-  const now = Date.now()
-  const request = question.content.replace('/schedule', '').trim()
-  const plan = planTask(request || 'Summarize my notes every morning', question.timeZone ?? deviceTimeZone(), now)
-  const { title, prompt, rule } = plan
-  const task: ScheduledTask = {
-    taskId: createId(),
-    title,
-    prompt,
-    status: SCHEDULE_STATUS.active,
-    channel: 'app',
-    externalChatId: null,
-    sessionId: chat.id,
-    completedAt: null,
-    nextRunAt: nextRunAfter(rule, now),
-    rule,
-  }
-  account.data.schedules.unshift(task)
-  const nextRun = new Date(task.nextRunAt ?? now).toLocaleDateString('en', {
-    ...{ weekday: 'long', month: 'long', day: 'numeric' },
-    timeZone: question.timeZone,
-  })
-  return [
-    ...callTool({ name: 'create_schedule', content: 'Planning the task', icon: 'calendar' }),
-    ...speak('The task is scheduled. You can change or pause it at any time.'),
-    ...card('schedule', {
-      scheduleId: task.taskId,
-      title,
-      scheduleSummary: plan.summary,
-      nextRunSummary: `Next run: ${nextRun}`,
-    }),
-  ]
 }
 
 const asksForSkill = (question: string) => /\bcreate a skill\b/i.test(question)

@@ -28,10 +28,10 @@ export const agentArea: BackendArea = {
   emptyData: () => ({ chatSessions: createRecord(), skills: [], schedules: [] }),
   start(services) {
     const runs = createAgentRuns(services)
-    addComposeCalls(services.routes)
+    addComposeCalls(services)
     addAgentCalls(services.routes, runs)
     addSessionCalls(services, runs)
-    addCatalogCalls(services.routes)
+    addCatalogCalls(services)
     addSkillCalls(services)
     addScheduleCalls(services.routes)
     return {
@@ -41,6 +41,7 @@ export const agentArea: BackendArea = {
         seedSchedules(account)
       },
       tick: () => runDueTasks(services.store, runs),
+      close: runs.close,
       generators: { chats: generateChats, chatMessages: generateChatMessages, schedules: generateSchedules },
     }
   },

@@ -1,5 +1,7 @@
 import { getScheduleSuggestedQueries, getSuggestedQueries } from '#shared/backend-api/agent-sessions'
-import type { CallRoutes } from '../http/call-routes'
+import { isAppLocale } from '#shared/identity/app-locale'
+import type { BackendServices } from '../area'
+import { suggestOwnQuestions } from './own-suggestions'
 import { SUGGESTED_QUERIES } from './suggested-queries'
 
 const suggest = (...commands: string[]) =>
@@ -8,8 +10,19 @@ const suggest = (...commands: string[]) =>
     return { query, detail: query, queryId: `suggested-${command.slice(1)}` }
   })
 
-/** The composer suggests the scripted turns. */
-export function addCatalogCalls(routes: CallRoutes): void {
+/** On a user's own server the composer suggests what the notes can answer, otherwise the scripted turns. */
+export function addCatalogCalls({ routes, isClosed }: Pick<BackendServices, 'routes' | 'isClosed'>): void {
+  if (isClosed) {
+    routes.read(getSuggestedQueries, ({ account, headers }) => {
+      const language = headers['x-language']
+      const questions = suggestOwnQuestions(account, isAppLocale(language) ? language : 'en')
+      const queries = questions.map((query) => ({ query, detail: query, queryId: `own-${query}` }))
+      return { queries, categories: [] }
+    })
+    routes.read(getScheduleSuggestedQueries, () => ({ queries: [] }))
+    return
+  }
+
   routes.read(getSuggestedQueries, () => ({
     queries: suggest('/sources', '/cards', '/images', '/todo'),
     categories: [

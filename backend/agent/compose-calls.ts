@@ -1,28 +1,90 @@
 import { randomUUID } from 'node:crypto'
 import { streamCompose } from '#shared/backend-api/compose'
-import type { CallRoutes } from '../http/call-routes'
+import type { BackendServices } from '../area'
 import { HttpRefusal } from '../http/refusals'
-import { composeAnswer } from './compose-answer'
+import { INSTRUCTIONS } from '../model/instructions'
+import type { LanguageModel } from '../model/language-model'
+import { toModelFailure } from '../model/model-failure'
+import { writeText } from '../model/write-text'
+import { type ComposeAnswer, composeAnswer } from './compose-answer'
+import { fitTexts } from './fit-texts'
+import { searchMaterial } from './material'
+import { searchWordsOf } from './search-words'
 
 const MAX_SELECTED_UNITS = 10_000
+const MAX_ANSWER_LENGTH = 20_000
+const MAX_MATERIAL_TOKENS = 1500
 
-export function addComposeCalls(routes: CallRoutes): void {
-  routes.stream(streamCompose, ({ account, body: { instruction, selectedText = '' } }, open) => {
+type Services = Pick<BackendServices, 'routes' | 'model' | 'store' | 'searchNotesOf' | 'fileReader'>
+
+export function addComposeCalls(services: Services): void {
+  services.routes.stream(streamCompose, async ({ account, body: { instruction, selectedText = '' } }, open) => {
     if (selectedText.length > MAX_SELECTED_UNITS) {
       const detail = [{ loc: ['selected_text'], type: 'string_too_long' }]
       throw new HttpRefusal(400, 'The selected text is too long', { detail })
     }
     const events = open()
-    const answer = composeAnswer(instruction, selectedText, Object.values(account.data.notes))
     const run_id = randomUUID()
-    if (answer === null) {
-      events.send('done', { result_type: instruction.trim() === '' ? 'no_instruction' : 'unsupported', run_id })
-    } else {
-      const { tool, reply, apply } = answer
-      if (tool !== undefined) events.send('status', { tool })
-      for (const text of reply.match(/\S+\s*/g) ?? []) events.send('delta', { text })
-      events.send('done', { result_type: 'answer', reply, apply, run_id })
+    try {
+      const answer = await write()
+      if (answer === null) {
+        events.send('done', { result_type: instruction.trim() === '' ? 'no_instruction' : 'unsupported', run_id })
+      } else {
+        const { reply, apply } = answer
+        for (const text of reply.match(/\S+\s*/g) ?? []) events.send('delta', { text })
+        events.send('done', { result_type: 'answer', reply, apply, run_id })
+      }
+    } catch (error) {
+      if (events.signal.aborted) return
+      events.send('error', { error_code: toModelFailure(error).code, run_id })
     }
     events.end()
+
+    async function write(): Promise<ComposeAnswer | null> {
+      const { model } = services
+      if (model === null) {
+        const answer = composeAnswer(instruction, selectedText, Object.values(account.data.notes))
+        if (answer?.tool !== undefined) events.send('status', { tool: answer.tool })
+        return answer
+      }
+      if (instruction.trim() === '') return null
+      if (selectedText.trim() !== '') {
+        return { reply: await rewrite(model, instruction, selectedText, events.signal), apply: 'paste' }
+      }
+      const found = searchMaterial(services, account, instruction)
+      if (found.length > 0) events.send('status', { tool: 'search_notes' })
+      const texts = fitTexts(
+        found.map(({ text }) => text ?? ''),
+        searchWordsOf(instruction),
+        MAX_MATERIAL_TOKENS,
+      )
+      const reply = await writeText(model, {
+        instructions: INSTRUCTIONS.ask,
+        text: [...texts.map((fitted) => wrap('material', fitted?.text ?? '')), instruction].join('\n\n'),
+        signal: events.signal,
+        maxLength: MAX_ANSWER_LENGTH,
+      })
+      return { reply, apply: 'card' }
+    }
   })
 }
+
+/** The text keeps the white space around it, so that it stays apart from its neighbours. */
+async function rewrite(
+  model: LanguageModel,
+  instruction: string,
+  selectedText: string,
+  signal: AbortSignal,
+): Promise<string> {
+  const [, before = '', text = '', after = ''] = /^(\s*)([\s\S]*?)(\s*)$/.exec(selectedText) ?? []
+  const reply = await writeText(model, {
+    instructions: INSTRUCTIONS.rewrite,
+    text: `${wrap('text', text)}\n\n${instruction}`,
+    source: text,
+    signal,
+    maxLength: MAX_ANSWER_LENGTH + text.length,
+  })
+  return before + reply + after
+}
+
+const wrap = (tag: string, text: string) => `<${tag}>\n${text.replaceAll(`</${tag}`, `‹/${tag}`)}\n</${tag}>`

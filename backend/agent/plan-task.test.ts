@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { nextRunAfter } from './next-run'
-import { planTask } from './plan-task'
+import { asksForTask, planTask, readPlan } from './plan-task'
 
 // A Wednesday, 14:00 in Berlin.
 const NOW = Date.parse('2025-05-14T12:00:00Z')
@@ -11,7 +11,39 @@ test.each([
   ['Remind me every hour to stand up', 'FREQ=HOURLY', '2025-05-14T13:00:00.000Z'],
   ['Remind me every month at 6 pm to pay the rent', 'FREQ=MONTHLY;BYMONTHDAY=1', '2025-06-01T16:00:00.000Z'],
   ['Remind me tomorrow at 8 to call the lock keeper', undefined, '2025-05-15T06:00:00.000Z'],
+  ['Remind me on Friday at 3pm to call the lock keeper', undefined, '2025-05-16T13:00:00.000Z'],
+  ['Remind me on Wednesday at 9 to call the lock keeper', undefined, '2025-05-21T07:00:00.000Z'],
+  ['Remind me at 15:00 to call the lock keeper', undefined, '2025-05-14T13:00:00.000Z'],
+  ['Summarize my notes every morning', 'FREQ=DAILY', '2025-05-15T06:00:00.000Z'],
 ])('%s', (question, repeat, nextRunAt) => {
-  const { rule } = planTask(question, 'Europe/Berlin', NOW)
+  const { rule = '' } = planTask(question, 'Europe/Berlin', NOW) ?? {}
+  expect(asksForTask(question)).toBe(true)
   expect([/RRULE:(.*)/.exec(rule)?.[1], nextRunAfter(rule, NOW)]).toEqual([repeat, nextRunAt])
+})
+
+test.each([
+  'Remind me in 2 hours to call the lock keeper',
+  'Remind me on June 3 at 9 to call the lock keeper',
+  'Remind me every 2 weeks at 9 to water',
+  'Remind me today at 9 to water',
+  'Erinnere mich jeden Montag um 9 daran, die Woche zu planen.',
+])('does not guess when it should be: %s', (question) => {
+  expect([asksForTask(question), planTask(question, 'Europe/Berlin', NOW)]).toEqual([true, null])
+})
+
+const MONDAYS = 'Erinnere mich jeden Montag um 9 daran, die Woche zu planen.'
+
+test.each([
+  { plan: 'date: 2025-05-19\ntime: 09:00\nrepeat: MO\ntask: die Woche planen', nextRunAt: '2025-05-19T07:00:00.000Z' },
+  {
+    plan: '**Date:** 2025-05-19\n**Time:** 9:00\n**Repeat:** MO\n**Task:** planen',
+    nextRunAt: '2025-05-19T07:00:00.000Z',
+  },
+  { plan: 'date: 2025-05-20\ntime: 09:00\nrepeat: TU\ntask: die Woche planen', nextRunAt: null },
+  { plan: 'date: 2025-05-12\ntime: 09:00\nrepeat: never\ntask: die Woche planen', nextRunAt: null },
+  { plan: 'date: 2025-05-19\ntime: nine\nrepeat: MO\ntask: die Woche planen', nextRunAt: null },
+  { plan: 'I would love to help you plan the week!', nextRunAt: null },
+])('of a model’s plans takes only one that fits: $plan', ({ plan, nextRunAt }) => {
+  const read = readPlan(plan, MONDAYS, 'Europe/Berlin', NOW)
+  expect(read && nextRunAfter(read.rule, NOW)).toBe(nextRunAt)
 })

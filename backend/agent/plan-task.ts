@@ -1,10 +1,11 @@
-import { DAY_MS } from '#shared/calendar-domain/day'
-import { writeEvent } from './next-run'
+import { addDays } from '#shared/calendar-domain/day'
+import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
+import { nextRunAfter, writeEvent } from './next-run'
 
 const WEEKDAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const
-const PARTS_OF_DAY = { morning: 8, noon: 12, evening: 19, night: 21 } as const
+const PARTS_OF_DAY = { morning: 8, noon: 12, afternoon: 15, evening: 19, night: 21 } as const
 
-interface TaskPlan {
+export interface TaskPlan {
   readonly title: string
   readonly prompt: string
   readonly rule: string
@@ -12,39 +13,63 @@ interface TaskPlan {
   readonly summary: string
 }
 
+const REMIND =
+  /\bremind me\b(?!:)|\berinnere? mich\b|\brappell?e(?:z)?[- ]moi\b|\brecu[eé]rdame\b|\b(?:me lembr[ea]|lembre-me)\b|提醒我|リマインド/i
+const TIME =
+  /\b(every|daily|weekly|tomorrow|tonight|today|in \d+|(?:on|next) (?:mon|tues|wednes|thurs|fri|satur|sun)day|at \d)/i
+const REGULARLY = /^(?:every|each) \w+[, ]|\bevery (?:\w*day|morning|evening|night|hour|week|month)[.!]?$/i
+const ASKS = /\?\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
+
 /** False for a task's own prompt, which begins with "Remind me:". */
 export function asksForTask(question: string): boolean {
-  return /\bremind me\b(?!:)/i.test(question) && /\b(every|daily|weekly|tomorrow|today|at \d)/i.test(question)
+  const text = question.trim()
+  if (REMIND.test(text)) return TIME.test(text) || !/\bremind me\b/i.test(text)
+  return REGULARLY.test(text) && !ASKS.test(text)
 }
 
-/** Understands requests such as "Remind me every Monday at 9 to plan the week". */
-export function planTask(question: string, timeZone: string, nowMs: number): TaskPlan {
+/** Understands requests such as "Remind me every Monday at 9 to plan the week". Null for a time that it does not know. */
+export function planTask(question: string, timeZone: string, nowMs: number): TaskPlan | null {
   const text = question.toLowerCase()
   const time = readTime(text)
   const cycle = readCycle(text)
-  const isToday = cycle !== null || text.includes('today')
-  const what = /\b(?:to|that|about)\s+(.+)$/is.exec(question)?.[1] ?? question
-  const prompt = what.trim().replace(/[.!]$/, '')
-  return {
-    title: `${prompt.charAt(0).toUpperCase()}${prompt.slice(1)}`.slice(0, 80),
-    prompt: `Remind me: ${prompt}.`,
-    rule: writeEvent(isToday ? nowMs : nowMs + DAY_MS, { ...time, timeZone, rule: cycle?.rule }),
-    summary: `${cycle?.name ?? (isToday ? 'Once, today' : 'Once, tomorrow')} at ${time.hour}:${String(time.minute).padStart(2, '0')}`,
-  }
+  const day = cycle === null ? readDay(text, timeZone, nowMs, time) : { from: nowMs, name: '' }
+  if (cycle === 'unknown' || day === null) return null
+  const rule = writeEvent(day.from, { ...time, timeZone, rule: cycle?.rule })
+  const at = `${time.hour}:${String(time.minute).padStart(2, '0')}`
+  return { ...describe(question), rule, summary: `${cycle?.name ?? `Once, ${day.name}`} at ${at}` }
+}
+
+/** A reminder only repeats what is to be done. Anything else is a question of its own. */
+function describe(question: string): Pick<TaskPlan, 'title' | 'prompt'> {
+  const isReminder = REMIND.test(question)
+  const what = isReminder
+    ? (/\b(?:to|that|about)\s+(.+)$/is.exec(question)?.[1] ?? question)
+    : question.replace(/^(?:every|each) \w+[, ]*/i, '').replace(/,?\s*\bevery \w+[.!]?$/i, '')
+  return nameTask(what, isReminder)
+}
+
+function nameTask(what: string, isReminder: boolean): Pick<TaskPlan, 'title' | 'prompt'> {
+  const task = what.trim().replace(/[.!。]$/, '')
+  const title = `${task.charAt(0).toUpperCase()}${task.slice(1)}`
+  return { title: title.slice(0, 80), prompt: isReminder ? `Remind me: ${task}.` : `${title}.` }
 }
 
 function readTime(text: string): { hour: number; minute: number } {
-  const [, hour, minute = '0', half] = /\bat (\d{1,2})(?::(\d\d))?\s*(am|pm)?/.exec(text) ?? []
+  const [, hour, minute = '0', half] =
+    /\b(?:at )(\d{1,2})(?::(\d\d))?\s*(am|pm)?\b/.exec(text) ?? /\b(\d{1,2})(?::(\d\d))?\s*(am|pm)\b/.exec(text) ?? []
   if (hour !== undefined) {
     const isAfternoon = half === 'pm' && Number(hour) < 12
-    return { hour: Math.min(23, Number(hour) + (isAfternoon ? 12 : 0)), minute: Math.min(59, Number(minute)) }
+    const isMidnight = half === 'am' && Number(hour) === 12
+    const shownHour = isMidnight ? 0 : Number(hour) + (isAfternoon ? 12 : 0)
+    return { hour: Math.min(23, shownHour), minute: Math.min(59, Number(minute)) }
   }
   const part = Object.entries(PARTS_OF_DAY).find(([name]) => text.includes(name))
   return { hour: part?.[1] ?? 9, minute: 0 }
 }
 
-function readCycle(text: string): { rule: string; name: string } | null {
+function readCycle(text: string): { rule: string; name: string } | 'unknown' | null {
   const days = WEEKDAYS.filter((day) => text.includes(day))
+  if (/\bevery (?:\d+|other|second|third|first|last|few|week(?:day|end)|quarter|year)\b/.test(text)) return 'unknown'
   if (text.includes('every') && days.length > 0) {
     const names = days.map((day) => day.charAt(0).toUpperCase() + day.slice(1)).join(' and ')
     return { rule: `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}`, name: `Every ${names}` }
@@ -52,5 +77,86 @@ function readCycle(text: string): { rule: string; name: string } | null {
   if (/\b(every hour|hourly)\b/.test(text)) return { rule: 'FREQ=HOURLY', name: 'Every hour' }
   if (/\b(every month|monthly)\b/.test(text)) return { rule: 'FREQ=MONTHLY;BYMONTHDAY=1', name: 'Monthly on day 1' }
   if (/\b(every week|weekly)\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO', name: 'Every Monday' }
-  return /\bevery\b|\bdaily\b/.test(text) ? { rule: 'FREQ=DAILY', name: 'Every day' } : null
+  return /\bevery (?:day|morning|noon|afternoon|evening|night)\b|\bdaily\b/.test(text)
+    ? { rule: 'FREQ=DAILY', name: 'Every day' }
+    : null
+}
+
+/** Some moment of the day on which a task runs once, which may not be over. */
+function readDay(
+  text: string,
+  timeZone: string,
+  nowMs: number,
+  time: { readonly hour: number; readonly minute: number },
+): { from: number; name: string } | null {
+  const today = zonedDayOf(nowMs, timeZone)
+  const at = (days: number) => Date.parse(`${addDays(today, days)}T12:00:00Z`)
+  const isAhead = nextRunAfter(writeEvent(nowMs, { ...time, timeZone }), nowMs) !== null
+  if (/\btomorrow\b/.test(text)) return { from: at(1), name: 'tomorrow' }
+  const weekday = WEEKDAYS.findIndex((day) => new RegExp(`\\b${day}\\b`).test(text))
+  if (weekday >= 0) {
+    const ahead = (weekday + 8 - new Date(at(0)).getUTCDay()) % 7
+    const name = WEEKDAYS[weekday] ?? ''
+    return { from: at(ahead > 0 || isAhead ? ahead : 7), name: name.charAt(0).toUpperCase() + name.slice(1) }
+  }
+  const isDated =
+    /\b(?:in \d+|next|january|february|march|april|may|june|july|august|september|october|november|december)\b|\d\.|\//
+  if (isDated.test(text)) return null
+  if (/\b(?:today|tonight|this (?:morning|afternoon|evening))\b/.test(text)) {
+    return isAhead ? { from: at(0), name: 'today' } : null
+  }
+  return /\bat \d/.test(text) ? { from: at(isAhead ? 0 : 1), name: isAhead ? 'today' : 'tomorrow' } : null
+}
+
+const REPEATS: Readonly<Record<string, string>> = {
+  hourly: 'FREQ=HOURLY',
+  daily: 'FREQ=DAILY',
+  monthly: 'FREQ=MONTHLY',
+}
+const MAX_DAYS_AHEAD = 800
+const LANGUAGES = ['en', 'de', 'fr', 'es', 'pt', 'ja', 'zh']
+
+/** Reads a plan that a language model has written (see `INSTRUCTIONS.planTask`). Null unless it fits the question. */
+export function readPlan(answer: string, question: string, timeZone: string, nowMs: number): TaskPlan | null {
+  const field = (name: string) => new RegExp(`^\\W*${name}\\W*:\\W*(.+)$`, 'im').exec(answer)?.[1]?.trim() ?? ''
+  const [day] = /^\d{4}-\d\d-\d\d/.exec(field('date')) ?? []
+  const [, hour = '', minute = ''] = /^(\d{1,2}):(\d\d)/.exec(field('time')) ?? []
+  const task = field('task')
+  const repeat = field('repeat').toLowerCase()
+  const days = repeat.toUpperCase().match(/\b(?:MO|TU|WE|TH|FR|SA|SU)\b/g) ?? []
+  const isOnce = /^(?:never|none|no|once)\b/.test(repeat)
+  const cycle = days.length > 0 ? `FREQ=WEEKLY;BYDAY=${days}` : REPEATS[repeat.replace(/\W.*$/, '')]
+  const noonMs = Date.parse(`${day}T12:00:00Z`)
+  const today = zonedDayOf(nowMs, timeZone)
+  if (day === undefined || Number.isNaN(noonMs) || day < today || day > addDays(today, MAX_DAYS_AHEAD)) return null
+  if (hour === '' || Number(hour) > 23 || Number(minute) > 59 || task === '' || (!isOnce && cycle === undefined))
+    return null
+
+  const named = weekdaysIn(question)
+  const planned =
+    days.length > 0
+      ? days.map((name) => WEEKDAYS.findIndex((full) => full.startsWith(name.toLowerCase())))
+      : [(new Date(noonMs).getUTCDay() + 6) % 7]
+  if (named.size > 0 && (planned.length !== named.size || !planned.every((weekday) => named.has(weekday)))) return null
+
+  const rule = writeEvent(noonMs, { hour: Number(hour), minute: Number(minute), timeZone, rule: cycle })
+  if (nextRunAfter(rule, nowMs) == null) return null
+  const at = `${Number(hour)}:${minute}`
+  return { ...nameTask(task, REMIND.test(question)), rule, summary: `${cycle === undefined ? day : repeat}, ${at}` }
+}
+
+/** 0 for Monday, as the languages of the application name it. */
+function weekdaysIn(question: string): Set<number> {
+  const text = question.toLowerCase().replaceAll('週', '周')
+  const names = LANGUAGES.flatMap((language) => {
+    const { format } = new Intl.DateTimeFormat(language, { weekday: 'long', timeZone: 'UTC' })
+    return WEEKDAYS.map((_, weekday) => {
+      const name = format(Date.UTC(2024, 0, 1 + weekday))
+        .toLowerCase()
+        .replace(/-feira$/, '')
+        .replace('星期', '周')
+      return { name, weekday }
+    })
+  })
+  return new Set(names.flatMap(({ name, weekday }) => (text.includes(name) ? weekday : [])))
 }

@@ -30,6 +30,15 @@ export function runDueTasks(store: Pick<AccountStore, 'all' | 'save'>, runs: Age
 function run(account: Account, task: ScheduledTask, runs: AgentRuns): void {
   const chat = account.data.chatSessions[task.sessionId ?? ''] ?? createChat(account, { title: task.title })
   task.sessionId = chat.id
-  const question = { id: randomUUID(), content: task.prompt, files: [], noteIds: [], topicIds: [], skillIds: [] }
+  const { language } = chat.turns.findLast(({ question }) => question.language !== undefined)?.question ?? {}
+  const question = {
+    id: randomUUID(),
+    content: task.prompt,
+    files: [],
+    noteIds: [],
+    topicIds: [],
+    skillIds: [],
+    language,
+  }
   runs.start(account, chat, addTurn(chat, question))
 }

@@ -14,6 +14,8 @@ export interface ChatQuestion {
   readonly skillIds: readonly string[]
   /** Where the user was. */
   readonly timeZone?: string
+  /** Of the user's screens. */
+  readonly language?: string
 }
 
 /** A question with one answer. An edit or a retry adds a sibling, so turns form a tree. */

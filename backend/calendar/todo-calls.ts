@@ -13,11 +13,7 @@ export function addTodoCalls({ routes, sockets }: BackendServices): void {
     return removed.length
   }
 
-  routes.read(api.listGroupedTodos, ({ account }) => ({
-    inbox: todosOf(account, null).sort((a, b) => Number(a.isCompleted) - Number(b.isCompleted)),
-    openGroups: groupsOf(account, false),
-    completedGroups: groupsOf(account, true),
-  }))
+  routes.read(api.listGroupedTodos, ({ account }) => groupTodos(account))
 
   routes.answer(api.createTodo, ({ account, body }) => {
     const { todoId } = addTodo(account, body)
@@ -41,15 +37,23 @@ export function addTodoCalls({ routes, sockets }: BackendServices): void {
   }))
 }
 
-function todosOf({ data }: Account, groupId: string | null) {
-  return data.todos.flatMap(({ groupId: owner, ...todo }) => (owner === groupId ? todo : []))
-}
-
-function groupsOf(account: Account, isCompleted: boolean) {
-  return account.data.todoGroups.flatMap((group) => {
-    const todos = todosOf(account, group.groupId).filter((todo) => todo.isCompleted === isCompleted)
-    return todos.length === 0 ? [] : { ...group, todos }
-  })
+function groupTodos({ data }: Account) {
+  const byGroup = new Map<string | null, Omit<StoredTodo, 'groupId'>[]>()
+  for (const { groupId, ...todo } of data.todos) {
+    const group = byGroup.get(groupId)
+    if (group === undefined) byGroup.set(groupId, [todo])
+    else group.push(todo)
+  }
+  const groupsOf = (isCompleted: boolean) =>
+    data.todoGroups.flatMap((group) => {
+      const todos = (byGroup.get(group.groupId) ?? []).filter((todo) => todo.isCompleted === isCompleted)
+      return todos.length === 0 ? [] : { ...group, todos }
+    })
+  return {
+    inbox: (byGroup.get(null) ?? []).sort((a, b) => Number(a.isCompleted) - Number(b.isCompleted)),
+    openGroups: groupsOf(false),
+    completedGroups: groupsOf(true),
+  }
 }
 
 function applyUpdate(todo: StoredTodo, update: CallBody<typeof api.updateTodo>): void {

@@ -5,6 +5,7 @@ import {
   captionOpenResponse,
   captionSegmentMessage,
   captionTranslateMessage,
+  captionUnavailableMessage,
 } from '#shared/backend-api/caption-messages'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { PBWebSocketMessage } from '#shared/backend-api/socket'
@@ -13,24 +14,40 @@ import type { BackendArea, BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'
 import { createMessageReceiver } from '../socket/message-receiver'
 import type { Connection, Conversation } from '../socket/socket-hub'
+import { readChannel } from '../speech/read-channel'
 import { type ChannelSegment, createChannelCaptioner } from './channel-captioner'
-import { readChannel } from './utterances'
+import { createCaptionTranslator } from './translate-captions'
 
 const NO_DATA = new Uint8Array()
 
-/** One caption stream. Each channel counts as a speaker, and a translation is the text with its language in front. */
+/** One caption stream. Each channel counts as a speaker. A caption comes again when it is translated. */
 function converse(connection: Connection, services: BackendServices): Conversation {
-  const { startRecognition } = services
   let captioners: ReturnType<typeof createChannelCaptioner>[] = []
   let streamId = ''
   let translateLang: string | undefined
   let nextSample = 0
+  let isClosed = false
 
   function send(segment: ChannelSegment): void {
-    const isTranslated = translateLang !== undefined && segment.state === 'final'
-    const translation = isTranslated && { translateLang, translateText: `[${translateLang}] ${segment.text}` }
-    const data = captionSegmentMessage.encode({ streamId, ...segment, ...translation })
-    connection.send({ messageId: CAPTION_MESSAGE_ID.segment, data })
+    connection.send({
+      messageId: CAPTION_MESSAGE_ID.segment,
+      data: captionSegmentMessage.encode({ streamId, ...segment }),
+    })
+  }
+
+  const translator = createCaptionTranslator({ model: services.model, send })
+
+  function caption(segment: ChannelSegment): void {
+    send(segment)
+    if (translateLang !== undefined && segment.state === 'final') translator.add(segment, translateLang)
+  }
+
+  /** The client tries again later. */
+  function giveUp(error?: unknown): void {
+    if (isClosed) return
+    if (error !== undefined) console.error(error)
+    const data = captionUnavailableMessage.encode({ streamId, reason: 'busy' })
+    connection.send({ messageId: CAPTION_MESSAGE_ID.unavailable, data })
   }
 
   function open({ messageId, requestId, data = NO_DATA }: PBWebSocketMessage): void {
@@ -42,13 +59,21 @@ function converse(connection: Connection, services: BackendServices): Conversati
       ![1, 2].includes(request.channels)
     )
       throw new ApiRefusal(API_CODE.audioFormatUnsupported, 'Only pcm_s16le at 16000 Hz, 1 or 2 channels')
+    const { language } = request
     streamId = request.streamId
     translateLang = request.translateTo
     nextSample = request.startSample
+    const account = connection.account() ?? ''
     captioners = Array.from({ length: request.channels }, (_, channel) =>
-      createChannelCaptioner({ speakerId: String(channel + 1), startRecognition, send }),
+      createChannelCaptioner({
+        speakerId: String(channel + 1),
+        listen: (options) => services.speech.listen(account, { ...options, purpose: 'captions', language }),
+        send: caption,
+        onFailure: giveUp,
+      }),
     )
-    connection.send({ messageId, requestId, data: captionOpenResponse.encode({ capTranslate: true }) })
+    const capTranslate = services.model?.isFound() ?? true
+    connection.send({ messageId, requestId, data: captionOpenResponse.encode({ capTranslate }) })
   }
 
   function hear({ data = NO_DATA }: PBWebSocketMessage): void {
@@ -63,6 +88,7 @@ function converse(connection: Connection, services: BackendServices): Conversati
 
   async function pause({ messageId, requestId }: PBWebSocketMessage): Promise<void> {
     await Promise.all(captioners.map((captioner) => captioner.finish()))
+    await translator.finish()
     connection.send({ messageId, requestId })
     connection.close()
   }
@@ -81,8 +107,10 @@ function converse(connection: Connection, services: BackendServices): Conversati
   return {
     receive: receiver.receive,
     close() {
+      isClosed = true
       receiver.close()
       for (const captioner of captioners) captioner.cancel()
+      translator.cancel()
     },
   }
 }

@@ -1,73 +1,55 @@
 import type { PBCaptionSegment } from '#shared/backend-api/caption-messages'
 import { PCM_SAMPLE_RATE } from '#shared/recording-domain/storage/pcm-geometry'
-import type { Recognition, StartRecognition } from '../speech/recogniser'
-import { describeBytes } from '../speech/speech-jobs'
-import { createUtteranceSplitter, type Utterance } from './utterances'
+import type { ListenOptions, Passage, Recognition } from '../speech/recognition'
 
 export type ChannelSegment = Omit<PBCaptionSegment, 'streamId'>
 
 interface CaptionerOptions {
   readonly speakerId: string
-  readonly startRecognition: StartRecognition | null
+  /** Null while nothing recognises speech. */
+  listen(options: Pick<ListenOptions, 'onPassage'>): Recognition | null
   send(segment: ChannelSegment): void
+  /** Nothing more can be recognised. */
+  onFailure(error?: unknown): void
 }
 
-const PARTIAL_INTERVAL_SAMPLES = 1.5 * PCM_SAMPLE_RATE
-
-const toMs = (sample: number) => Math.round((sample * 1000) / PCM_SAMPLE_RATE)
-
-/** Captions for one channel. The recogniser only gives whole texts, so a partial caption is a run over the start. */
-export function createChannelCaptioner({ speakerId, startRecognition, send }: CaptionerOptions) {
-  let queue = Promise.resolve()
-  let waiting = 0
+/** Captions for one channel. Audio that a client leaves out begins another recognition, so that the times stay right. */
+export function createChannelCaptioner({ speakerId, listen, send, onFailure }: CaptionerOptions) {
   let revision = 0
-  let lastPartialSample = 0
-  let running: Recognition | undefined
-  let isCancelled = false
+  let nextSample: number | null = null
+  let current: Recognition | null = null
+  let finished = Promise.resolve()
 
-  async function recognise(pcm: Buffer): Promise<string> {
-    running = startRecognition?.()
-    running?.write(pcm)
-    return (await running?.finish()) ?? describeBytes(pcm.length)
+  function start(startSample: number): void {
+    const baseMs = Math.round((startSample * 1000) / PCM_SAMPLE_RATE)
+    const segmentOf = ({ state, text, startMs, endMs }: Passage): ChannelSegment => {
+      const times = { startMs: baseMs + startMs, endMs: baseMs + endMs }
+      return { segmentId: `${speakerId}-${times.startMs}`, revision: ++revision, state, text, speakerId, ...times }
+    }
+    current = listen({ onPassage: (passage) => send(segmentOf(passage)) })
+    if (current === null) onFailure()
   }
 
-  function caption({ startSample, endSample, chunks }: Utterance, state: 'partial' | 'final'): void {
-    const pcm = Buffer.concat(chunks)
-    const times = { startMs: toMs(startSample), endMs: toMs(endSample) }
-    waiting += 1
-    queue = queue
-      .then(async () => {
-        if (isCancelled) return
-        const text = await recognise(pcm)
-        revision += 1
-        send({ segmentId: `${speakerId}-${startSample}`, revision, state, text, speakerId, ...times })
-      })
-      .catch((error: unknown) => void (isCancelled || console.error(error)))
-      .finally(() => {
-        waiting -= 1
-      })
+  function finish(): void {
+    const ending = current?.finish()
+    current = null
+    finished = Promise.all([finished, ending]).then(([, text]) => void (text === null && onFailure()), onFailure)
   }
-
-  const splitter = createUtteranceSplitter({
-    end: (utterance) => caption(utterance, 'final'),
-    grow(utterance) {
-      const newSamples = utterance.endSample - Math.max(lastPartialSample, utterance.startSample)
-      if (waiting > 0 || newSamples < PARTIAL_INTERVAL_SAMPLES) return
-      lastPartialSample = utterance.endSample
-      caption(utterance, 'partial')
-    },
-  })
 
   return {
-    hear: splitter.hear,
+    hear(startSample: number, pcm: Uint8Array): void {
+      if (startSample !== nextSample) {
+        finish()
+        start(startSample)
+      }
+      nextSample = startSample + pcm.length / 2
+      current?.write(pcm)
+    },
     /** Resolves once everything heard so far has its final caption. */
     finish(): Promise<void> {
-      splitter.end()
-      return queue
+      finish()
+      return finished
     },
-    cancel(): void {
-      isCancelled = true
-      running?.cancel()
-    },
+    cancel: () => current?.cancel(),
   }
 }

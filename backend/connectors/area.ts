@@ -39,7 +39,7 @@ export const connectorsArea: BackendArea = {
       },
       outside: {
         ...Object.fromEntries(providers.map((provider) => [provider, serveProvider])),
-        client: serveOutsideClient(requests),
+        ...(!services.isClosed && { client: serveOutsideClient(requests) }),
       },
     }
   },

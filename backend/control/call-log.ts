@@ -6,13 +6,14 @@ const MAX_ENTRIES = 20_000
 
 export type CallLog = ReturnType<typeof createCallLog>
 
-/** The requests that reached the backend, for tests to inspect. */
-export function createCallLog() {
+/** The requests that reached the backend, for tests to inspect. A closed one remembers none. */
+export function createCallLog({ isClosed }: { isClosed: boolean }) {
   let entries: Entry[] = []
   let count = 0
 
   function begin(call: Pick<ControlLogEntry, 'account' | 'method' | 'path'> & Partial<ControlLogEntry>): Entry {
     const entry: Entry = { headers: {}, body: null, status: 0, ...call, n: ++count, at: Date.now() }
+    if (isClosed) return entry
     entries.push(entry)
     if (entries.length > MAX_ENTRIES) entries = entries.slice(MAX_ENTRIES / 2)
     return entry

@@ -31,5 +31,8 @@ function describeFile({ filename: name, content }: EnvelopeItem) {
 }
 
 export const crashServiceArea: BackendArea = {
-  start: ({ log, rules }) => ({ outside: { crashes: serveCrashReports(log, rules) } }),
+  start({ log, rules, isClosed }) {
+    // It is there for tests, and keeps what anybody sends.
+    return isClosed ? undefined : { outside: { crashes: serveCrashReports(log, rules) } }
+  },
 }

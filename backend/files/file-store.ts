@@ -6,6 +6,7 @@ import { mimeTypeOf } from '#shared/files/file-kind'
 import { toSafeFileName } from '#shared/files/safe-file-name'
 import type { Account, AccountStore } from '../account/account-store'
 import type { ReceivedFile } from '../http/read-body'
+import { type FoundFile, smallCopyOf } from './small-copy'
 
 export interface StoredFile {
   readonly name: string
@@ -55,15 +56,19 @@ export function createFileStore({ store, origin }: { store: AccountStore; origin
     return [...store.all()].find(({ data }) => data.user.uid === uid)
   }
 
+  /** Stays the same for half an hour, so that a list that is read again does not load its pictures again. */
+  function steadyUrlOf(account: Account, fileId: string): string {
+    const expires = nextExpiry()
+    return urlOf(account, fileId, expires - (expires % (URL_LIFETIME_S / 2)))
+  }
+
   return {
     urlOf,
     nextExpiry,
+    steadyUrlOf,
 
-    /** Stays the same for half an hour, so that a list that is read again does not load its pictures again. */
-    steadyUrlOf(account: Account, fileId: string): string {
-      const expires = nextExpiry()
-      return urlOf(account, fileId, expires - (expires % (URL_LIFETIME_S / 2)))
-    },
+    /** For a list, which shows a picture the size of a stamp. */
+    coverUrlOf: (account: Account, fileId: string) => `${steadyUrlOf(account, fileId)}&small`,
 
     /** Stores a file that the backend made itself. */
     create(account: Account, fileId: string, type: string, name: string, content: Uint8Array | string): void {
@@ -77,7 +82,10 @@ export function createFileStore({ store, origin }: { store: AccountStore; origin
 
     remove({ name, data }: Account, fileId: string): void {
       const file = data.files[fileId]
-      if (file !== undefined) rmSync(path.join(store.fileFolderOf(name), file.storedAs), { force: true })
+      if (file !== undefined) {
+        const location = path.join(store.fileFolderOf(name), file.storedAs)
+        for (const each of [location, smallCopyOf(location)]) rmSync(each, { force: true })
+      }
       delete data.files[fileId]
     },
 
@@ -96,7 +104,7 @@ export function createFileStore({ store, origin }: { store: AccountStore; origin
     ownerOf,
 
     /** Returns null for a URL that was never issued or has expired. */
-    findByUrl(url: URL): { file: StoredFile; location: string } | null {
+    findByUrl(url: URL): FoundFile | null {
       const [, , uid = '', encodedId = ''] = url.pathname.split('/')
       const fileId = decodeURIComponent(encodedId)
       const expires = Number(url.searchParams.get('expires'))

@@ -4,6 +4,7 @@ import { pipeline } from 'node:stream/promises'
 import type { ControlEffect } from '#shared/backend-api/control'
 import { createBreakPoint } from '../http/break-point'
 import type { FileStore } from './file-store'
+import { findSmallCopy } from './small-copy'
 
 interface FileRequest {
   readonly request: IncomingMessage
@@ -22,7 +23,7 @@ export async function serveFile(files: FileStore, { request, response, url, effe
     response.writeHead(effect?.status ?? 403).end()
     return
   }
-  const { file, location } = found
+  const { file, location } = url.searchParams.has('small') ? await findSmallCopy(found) : found
   const range = readRange(request.headers.range, file.size)
   response.setHeader('accept-ranges', 'bytes')
   // The pages share this origin. A file that is opened as a page therefore gets an origin of its own.

@@ -15,6 +15,8 @@ export interface CallRequest<Call extends ApiCall = ApiCall> {
   readonly body: z.output<CallSchema<Call, 'body'>>
   readonly form: z.output<CallSchema<Call, 'form'>>
   readonly file: Call extends { readonly form: z.ZodType } ? ReceivedFile : null
+  /** Fires when the client is gone. */
+  readonly signal: AbortSignal
 }
 
 /** A handler without reply data need not return a value. */

@@ -29,10 +29,13 @@ export function openEventStream(
   let queue = Promise.resolve()
   const heartbeat = setInterval(() => send('heartbeat', {}, null), HEARTBEAT_AFTER_MS)
 
-  response.on('close', () => {
+  function leave(): void {
     clearInterval(heartbeat)
     left.abort()
-  })
+  }
+  response.on('close', leave)
+  // The client may have left before its request was understood.
+  if (response.destroyed) leave()
   response.writeHead(200, { 'content-type': 'text/event-stream; charset=utf-8', 'cache-control': 'no-store' })
   response.flushHeaders()
 

@@ -4,12 +4,16 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { ControlEffect } from '#shared/backend-api/control'
+import { parseRecords } from '../account/account-data'
 import type { Account, AccountStore } from '../account/account-store'
 import type { CallLog } from '../control/call-log'
 import type { Rules } from '../control/rules'
+import { withoutServices } from '../outside/without-services'
+import { isDiskFull } from '../store/database'
 import { createBreakPoint } from './break-point'
 import type { CallRoutes, Route } from './call-routes'
 import { type EventStream, openEventStream } from './event-stream'
+import { STRANGER_LIMITS } from './guard'
 import { type ReceivedFile, readForm, readText } from './read-body'
 import { ApiRefusal, HttpRefusal } from './refusals'
 import { sendJson } from './send-json'
@@ -20,6 +24,8 @@ interface CallServerOptions {
   readonly rules: Rules
   readonly log: CallLog
   readonly maxFileBytes: number
+  readonly isClosed: boolean
+  hasSampleWorld(account: string): boolean
 }
 
 interface Exchange {
@@ -42,7 +48,15 @@ const NO_QUERY = z.strictObject({})
 const NO_PAYLOAD: Payload = { text: '', body: undefined, form: undefined, file: null }
 
 /** Runs one call from its request to its answer: token, schemas, handler, envelope. */
-export function createCallServer({ routes, store, rules, log, maxFileBytes }: CallServerOptions) {
+export function createCallServer({
+  routes,
+  store,
+  rules,
+  log,
+  maxFileBytes,
+  isClosed,
+  hasSampleWorld,
+}: CallServerOptions) {
   return async function serveCall({ request, response, url, path }: Exchange): Promise<void> {
     const method = request.method ?? 'GET'
     const token = headerOf(request, 'x-access-token')
@@ -53,14 +67,20 @@ export function createCallServer({ routes, store, rules, log, maxFileBytes }: Ca
       entry.status = response.statusCode
     })
     response.once('close', () => gone.abort(new Error('The client is gone')))
+    if (isClosed && account === null) {
+      const limit = setTimeout(() => response.destroy(), STRANGER_LIMITS.ms)
+      response.once('close', () => clearTimeout(limit))
+    }
 
     let effect = rules.take({ account: entry.account, method, path })
     let file: ReceivedFile | null = null
     try {
       const found = routes.find(method, path)
       if (found === null) throw new HttpRefusal(404, `No such call: ${method} ${path}`)
-      const { route, params } = found
-      if (account === null && !route.call.isOpen) throw unauthorized()
+      const { params } = found
+      if (account === null && !found.route.call.isOpen) throw unauthorized()
+      const hasServices = account === null || hasSampleWorld(account.name)
+      const route = hasServices ? found.route : withoutServices(found.route)
       if (effect?.answerEarly) throw new HttpRefusal(413)
 
       const payload = await readPayload(route, request, effect, account, gone.signal)
@@ -79,7 +99,10 @@ export function createCallServer({ routes, store, rules, log, maxFileBytes }: Ca
         return
       }
       const checked = {
-        account: effect?.pretend && account !== null ? { ...account, data: structuredClone(account.data) } : account,
+        account:
+          effect?.pretend && account !== null
+            ? { ...account, data: parseRecords(JSON.stringify(account.data)) }
+            : account,
         token,
         headers: request.headers,
         params,
@@ -87,6 +110,7 @@ export function createCallServer({ routes, store, rules, log, maxFileBytes }: Ca
         body: check('body', route.call.body, payload.body),
         form: check('form', route.call.form, payload.form),
         file,
+        signal: gone.signal,
       }
       if (route.stream !== undefined) await runStream(route, checked, response, effect)
       else await runAnswer(route, checked, response, effect)
@@ -116,7 +140,8 @@ export function createCallServer({ routes, store, rules, log, maxFileBytes }: Ca
       if (file === null) throw new HttpRefusal(400, 'file: missing')
       return { text: JSON.stringify(fields), body: undefined, form: fields, file }
     }
-    const text = await readText(content, MAX_JSON_BYTES, signal)
+    const maxBytes = isClosed && account === null ? STRANGER_LIMITS.bytes : MAX_JSON_BYTES
+    const text = await readText(content, maxBytes, signal)
     return { ...NO_PAYLOAD, text, body: parseJson(text) }
   }
 
@@ -126,10 +151,14 @@ export function createCallServer({ routes, store, rules, log, maxFileBytes }: Ca
     response: ServerResponse,
     effect: ControlEffect | undefined,
   ): Promise<void> {
-    const reply = await answer?.(request as never)
-    if (!isRead) store.save()
-    // A write is on disk before its client hears of it.
-    if (!isRead && call.method === 'POST') store.flush()
+    const change = isRead ? null : store.beginChange()
+    let reply: unknown
+    try {
+      reply = await answer?.(request as never)
+    } finally {
+      // It is on the disk before its client hears of it.
+      change?.commit()
+    }
     if (effect?.drop === 'after') {
       response.destroy()
       return
@@ -146,11 +175,19 @@ export function createCallServer({ routes, store, rules, log, maxFileBytes }: Ca
     response: ServerResponse,
     effect: ControlEffect | undefined,
   ): Promise<void> {
-    const open = (): EventStream => openEventStream(response, effect?.stream)
+    const change = store.beginChange()
+    function open(): EventStream {
+      change.commit()
+      return openEventStream(response, effect?.stream)
+    }
     const scripted = effect?.stream?.events
     if (scripted === undefined) {
-      await stream?.(request as never, open as () => never)
-      store.save()
+      try {
+        await stream?.(request as never, open as () => never)
+      } finally {
+        change.commit()
+        store.save()
+      }
       if (effect?.drop === 'after') response.destroy()
       return
     }
@@ -178,7 +215,9 @@ async function refuse(response: ServerResponse, error: unknown, effect: ControlE
     response.destroy()
     return
   }
-  if (error instanceof ApiRefusal) {
+  if (isDiskFull(error)) {
+    await refuse(response, new ApiRefusal(API_CODE.diskFull), effect)
+  } else if (error instanceof ApiRefusal) {
     const { code, message, data } = error
     await sendJson(response, effect, 200, JSON.stringify({ code, desc: message || undefined, data }))
   } else if (error instanceof HttpRefusal) {

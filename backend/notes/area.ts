@@ -1,4 +1,3 @@
-import type { AudioTask } from '#shared/backend-api/ai'
 import type { FinishReceipt } from '#shared/backend-api/recording'
 import type { Share } from '#shared/backend-api/shares'
 import type { Topic } from '#shared/backend-api/topics'
@@ -6,7 +5,7 @@ import { createRecord } from '../account/account-data'
 import type { BackendArea } from '../area'
 import { addAudioCalls } from '../recording/audio-calls'
 import { addFinishCall } from '../recording/finish-call'
-import { createTranscriptions } from '../recording/transcriptions'
+import { createTranscriptions, type StoredAudioTask } from '../recording/transcriptions'
 import { addCompletionCalls } from './completion-calls'
 import { addListCalls } from './list-calls'
 import { addMemoCalls } from './memo-calls'
@@ -28,7 +27,7 @@ declare module '../account/account-data' {
     shares: Omit<Share, 'note'>[]
     /** By memo id, like the tasks. */
     finishReceipts: Record<string, FinishReceipt>
-    audioTasks: Record<string, AudioTask>
+    audioTasks: Record<string, StoredAudioTask>
   }
 }
 
@@ -52,9 +51,12 @@ export const notesArea: BackendArea = {
     addMemoTranslationCall(services, changes)
     addTopicCalls(services, changes)
     addCompletionCalls(services)
+    // Once all areas have started.
+    setImmediate(() => void transcriptions.goOn())
     return {
       seed: (account) => seedNotes(services.files, account),
       generators: { notes: generateNotes, shares: generateShares },
+      close: async () => transcriptions.close(),
     }
   },
 }

@@ -1,20 +1,30 @@
 import { completeText } from '#shared/backend-api/ai'
 import type { BackendServices } from '../area'
+import { polishSpeech } from '../speech/polish-speech'
 import { polishText } from '../speech/polish-text'
+import { writeSummary, writeTitle } from './describe-text'
 
 const TITLE_WORDS = 7
 const MAX_TITLE_LENGTH = 48
 const SUMMARY_SENTENCES = 2
 const TAG = /(?<!\S)#(\p{L}[\p{L}\p{N}_-]*)/gu
+const TIME_LIMIT_MS = 120_000
 
-/** No language model runs here: the answers follow from the text by rule. */
-export function addCompletionCalls({ routes }: BackendServices): void {
-  routes.read(completeText, ({ body: { action, content } }) =>
-    action === 'createNote' ? draftNote(content) : { context: polishText(content, 'deep') },
-  )
+export function addCompletionCalls({ routes, model }: BackendServices): void {
+  routes.answer(completeText, async ({ body: { action, content }, signal: left }) => {
+    if (action !== 'createNote') return { context: await polishSpeech(model, { heard: content, level: 'deep' }) }
+    const draft = draftNote(content)
+    if (model === null) return draft
+    const signal = AbortSignal.any([left, AbortSignal.timeout(TIME_LIMIT_MS)])
+    return {
+      ...draft,
+      title: (await writeTitle(model, content, signal)) || draft.title,
+      summary: await writeSummary(model, content, signal),
+    }
+  })
 }
 
-/** The first words become the title, the first sentences the summary, and hashtags the tags. */
+/** Follows from the text by rule: its first words, its first sentences and its hashtags. */
 function draftNote(content: string) {
   const plain = content.replace(TAG, '').replace(/^\s*(#{1,6}|[-*>]( \[.\])?|\d+\.)\s+|[*`]/gm, '')
   const sentences = plain

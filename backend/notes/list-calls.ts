@@ -5,6 +5,7 @@ import { listShares } from '#shared/backend-api/shares'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { toNoteDetail, toNoteRecord } from './note-views'
+import { excerptOf, titleRankOf } from './search-excerpt'
 import { hasTag, requireNote, type StoredNote, tagsOf } from './stored-note'
 
 const PAGE_SIZE = 20
@@ -12,9 +13,12 @@ const PAGE_SIZE = 20
 const collator = new Intl.Collator('en', { numeric: true, sensitivity: 'base' })
 
 /** Everything that reads notes. */
-export function addListCalls({ routes, files }: BackendServices): void {
+export function addListCalls({ routes, files, searchNotesOf }: BackendServices): void {
   routes.read(listNotes, ({ account, body }) => {
-    const timeOf = (note: StoredNote) => (body.sortMode === NOTE_SORT_MODE.created ? note.createTime : note.updateTime)
+    function timeOf({ createTime, updateTime, trashTime }: StoredNote): number {
+      if (body.deleted) return trashTime ?? updateTime
+      return body.sortMode === NOTE_SORT_MODE.created ? createTime : updateTime
+    }
     const byPin = (a: StoredNote, b: StoredNote) => (body.deleted ? 0 : Number(b.isPinned) - Number(a.isPinned))
     const byMode = (a: StoredNote, b: StoredNote) =>
       body.sortMode === NOTE_SORT_MODE.title ? compareTitles(a, b) : timeOf(b) - timeOf(a)
@@ -24,11 +28,13 @@ export function addListCalls({ routes, files }: BackendServices): void {
   })
 
   routes.read(searchNotes, ({ account, body: { keyword, page, size = PAGE_SIZE } }) => {
-    const wanted = keyword.toLowerCase()
-    const found = liveNotesOf(account)
-      .filter((note) => textsOf(note).some((text) => text?.toLowerCase().includes(wanted)))
-      .sort((a, b) => b.updateTime - a.updateTime)
-    const records = pageOf(found, page, size).items.map((note) => toNoteRecord(files, account, note, note.updateTime))
+    const found = searchNotesOf(account, keyword)
+      .map((note) => ({ note, rank: titleRankOf(note, keyword) }))
+      .sort((a, b) => a.rank - b.rank || b.note.updateTime - a.note.updateTime)
+    const records = pageOf(found, page, size).items.map(({ note }) => ({
+      ...toNoteRecord(files, account, note, note.updateTime),
+      excerpt: excerptOf(note, keyword),
+    }))
     return { records, current: page, size, total: found.length }
   })
 
@@ -63,11 +69,6 @@ function findNotes({ data }: Account, { topicId, tag, deleted, archived, unfiled
 
 function liveNotesOf({ data }: Account): StoredNote[] {
   return Object.values(data.notes).filter((note) => !note.isTrashed)
-}
-
-function textsOf(note: StoredNote): (string | undefined)[] {
-  const ofMemos = note.memos.flatMap(({ title, content, audio }) => [title, content, audio?.text])
-  return [note.title, note.summary, note.content, ...note.tags, ...ofMemos]
 }
 
 /** Notes without a title come last. */

@@ -3,7 +3,10 @@ import { completeMemo } from '#shared/backend-api/memo-completion'
 import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import type { BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'
+import { toModelFailure } from '../model/model-failure'
+import { correctSpeech } from '../speech/polish-speech'
 import { polishText } from '../speech/polish-text'
+import { splitText } from './describe-text'
 import { requireMemo } from './memo-calls'
 import type { NoteChanges } from './note-changes'
 import type { StoredMemo } from './stored-note'
@@ -11,31 +14,50 @@ import type { StoredMemo } from './stored-note'
 type CompletableMemo = Pick<StoredMemo, 'content' | 'audio'>
 
 const MARKUP = /[\n#*_`$|[<]|^\s*([->]|\d+\.)\s/
+const PART_TOKENS = 300
 
-/** No language model runs here: a recording gets its polished transcript, and a plain paragraph is polished. */
-function completedText({ content, audio }: CompletableMemo): string {
-  return polishText(content.trim() || audio?.text || '', 'deep')
-}
+const sourceOf = ({ content, audio }: CompletableMemo) => content.trim() || audio?.text || ''
 
 export function canCompleteMemo(memo: CompletableMemo): boolean {
   const content = memo.content.trim()
   if (content === '') return memo.audio !== undefined
-  return !MARKUP.test(content) && completedText(memo) !== content
+  return !MARKUP.test(content) && polishText(content, 'deep') !== content
 }
 
-export function addMemoCompletionCall({ routes, store }: BackendServices, changes: NoteChanges): void {
-  routes.stream(completeMemo, ({ account, body }, open) => {
-    const { note, memo } = requireMemo(account, body.memoId, body.noteId)
-    const content = completedText(memo)
+/** A recording gets its polished transcript, and a plain paragraph is polished. */
+export function addMemoCompletionCall({ routes, store, model }: BackendServices, changes: NoteChanges): void {
+  routes.stream(completeMemo, async ({ account, body }, open) => {
+    const { memo } = requireMemo(account, body.memoId, body.noteId)
+    const source = sourceOf(memo)
     const isTranscribed = memo.audio === undefined || memo.audio.state === TRANSCRIPTION_STATE.done
-    if (!isTranscribed || content === '') throw new ApiRefusal(API_CODE.memoNotReady, 'The memo is not ready')
+    if (!isTranscribed || source === '') throw new ApiRefusal(API_CODE.memoNotReady, 'The memo is not ready')
 
-    Object.assign(memo, { content, version: memo.version + 1, editTime: Date.now() })
-    changes.touch(account, note)
-    store.save()
     const stream = open()
-    for (const text of content.split(/(?<=[.!?。！？])/u)) stream.send('delta', { text })
-    stream.send('completed', { content })
+    let content = ''
+    try {
+      for (const part of model === null ? [source] : splitText(source, PART_TOKENS)) {
+        const [space = ''] = /\s*$/.exec(part) ?? []
+        const polished =
+          model === null
+            ? polishText(part, 'deep')
+            : await correctSpeech(model, { heard: part.trim(), level: 'deep', signal: stream.signal })
+        content += polished + space
+        stream.send('delta', { text: polished + space })
+      }
+      // Whatever the user has written meanwhile stays.
+      const current = requireMemo(account, body.memoId, body.noteId)
+      if (sourceOf(current.memo) !== source) throw new ApiRefusal(API_CODE.memoNotReady, 'The memo has changed')
+      content = content.trim()
+      if (content === '') throw new ApiRefusal(API_CODE.memoNotReady, 'Nothing was said')
+      Object.assign(current.memo, { content, version: current.memo.version + 1, editTime: Date.now() })
+      changes.touch(account, current.note)
+      store.save()
+      stream.send('completed', { content })
+    } catch (error) {
+      if (stream.signal.aborted) return
+      const { code } = error instanceof ApiRefusal ? error : toModelFailure(error)
+      stream.send('error', { code })
+    }
     stream.end()
   })
 }

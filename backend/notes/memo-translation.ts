@@ -1,56 +1,65 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { z } from 'zod'
 import { API_CODE } from '#shared/backend-api/codes'
-import { lenientList } from '#shared/backend-api/lenient'
 import { translateMemo } from '#shared/backend-api/memo-translation'
 import type { BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'
+import { toModelFailure } from '../model/model-failure'
+import { translateLines } from '../model/translate-lines'
 import { requireMemo } from './memo-calls'
 import type { NoteChanges } from './note-changes'
-import { parseStoredField } from './stored-speech'
+import { readSentences, readTranscript } from './note-text'
 
 const BATCH_DELAY_MS = 150
 const MAX_BATCHES = 20
-
-const entriesSchema = lenientList(z.looseObject({ start: z.number(), end: z.number(), text: z.string() }))
-const readEntries = (stored: unknown) => entriesSchema.parse(parseStoredField(stored)) ?? []
+/** So many sentences a small model can keep apart. */
+const MAX_MODEL_BATCH = 8
 
 /**
- * No language model runs here: a translation is the sentence with the language in front. Each batch is stored, so a
- * run that was cut off is continued by the next one in the same language.
+ * Without a language model, a translation is the sentence with the language in front. Each batch is stored, so a run that
+ * was cut off is continued by the next one in the same language.
  */
-export function addMemoTranslationCall({ routes, store }: BackendServices, changes: NoteChanges): void {
+export function addMemoTranslationCall({ routes, store, model }: BackendServices, changes: NoteChanges): void {
   routes.stream(translateMemo, async ({ account, body: { noteId, language, ...source } }, open) => {
     const { note, memo } = requireMemo(account, source.sourceId, noteId)
     const { audio } = memo
-    const sentences = readEntries(audio?.sentences)
+    const sentences = audio === undefined ? [] : readTranscript(audio)
     if (audio === undefined || sentences.length === 0) throw new ApiRefusal(API_CODE.memoNotReady, 'No transcript')
 
-    const corrected = new Map(readEntries(audio.modifiedSentences).map(({ start, text }) => [start, text]))
-    const readTranslated = () => readEntries(audio.translatedSentences).filter((entry) => entry.language === language)
+    const readTranslated = () => readSentences(audio.translatedSentences).filter((entry) => entry.language === language)
     const done = new Set(readTranslated().map(({ start }) => start))
     const waiting = sentences.filter(({ start }) => !done.has(start))
     const progress = () => ({ total: sentences.length, translated: sentences.length - waiting.length })
     const batchSize = Math.max(2, Math.ceil(sentences.length / MAX_BATCHES))
 
     const stream = open()
-    stream.send('started', { ...progress(), ...source, language })
-    while (waiting.length > 0) {
+    const { signal } = stream
+
+    async function translate(texts: readonly string[]): Promise<readonly string[]> {
+      if (model !== null) return translateLines(model, texts, { language, signal })
       await sleep(BATCH_DELAY_MS)
-      if (stream.signal.aborted) break
-      const batch = waiting.splice(0, batchSize).map(({ start, end, text }) => ({
-        start,
-        end,
-        language,
-        text: `[${language}] ${corrected.get(start) ?? text}`,
-      }))
-      const byStart = new Map([...readTranslated(), ...batch].map((entry) => [entry.start, entry]))
-      audio.translatedSentences = JSON.stringify([...byStart.values()])
-      store.save()
-      stream.send('batch', { ...progress(), sentences: batch })
+      return texts.map((text) => `[${language}] ${text}`)
     }
-    changes.announce(account, note)
-    stream.send('completed', { ...progress(), ...source })
+
+    stream.send('started', { ...progress(), ...source, language })
+    try {
+      while (waiting.length > 0) {
+        const next = waiting.slice(0, model === null ? batchSize : Math.min(batchSize, MAX_MODEL_BATCH))
+        const texts = await translate(next.map(({ text }) => text))
+        if (signal.aborted) break
+        waiting.splice(0, next.length)
+        const batch = next.map(({ start, end }, index) => ({ start, end, language, text: texts[index] ?? '' }))
+        const byStart = new Map([...readTranslated(), ...batch].map((entry) => [entry.start, entry]))
+        audio.translatedSentences = JSON.stringify([...byStart.values()])
+        store.save()
+        stream.send('batch', { ...progress(), sentences: batch })
+      }
+      changes.announce(account, note)
+      stream.send('completed', { ...progress(), ...source })
+    } catch (error) {
+      if (signal.aborted) return
+      changes.announce(account, note)
+      stream.send('error', { code: toModelFailure(error).code })
+    }
     stream.end()
   })
 }

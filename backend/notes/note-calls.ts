@@ -1,5 +1,6 @@
 import { API_CODE } from '#shared/backend-api/codes'
 import * as api from '#shared/backend-api/notes'
+import { removeHashtag } from '#shared/note-domain/hashtags'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'
@@ -55,6 +56,11 @@ export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges):
         continue
       }
       for (const tagged of [note, ...note.memos]) tagged.tags = tagged.tags.filter((other) => other !== tag)
+      // With its "#", the next edit of the text would bring the tag back.
+      for (const memo of note.memos) {
+        const content = removeHashtag(memo.content, tag)
+        if (content !== memo.content) Object.assign(memo, { content, version: memo.version + 1 })
+      }
       changes.announce(account, note)
     }
   })

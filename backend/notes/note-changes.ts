@@ -28,6 +28,7 @@ export function createNoteChanges({ sockets, files }: BackendServices) {
     },
 
     setTrashed(account: Account, note: StoredNote, isTrashed: boolean): void {
+      if (isTrashed && !note.isTrashed) note.trashTime = Date.now()
       note.isTrashed = isTrashed
       sockets.sendChange(account.name, isTrashed ? 'NOTE_DELETE' : 'NOTE_UPDATE', { noteId: note.id })
     },

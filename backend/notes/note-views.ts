@@ -35,7 +35,7 @@ export function toNoteRecord(files: FileStore, account: Account, note: StoredNot
     tags: tagsOf(note),
     parentId,
     folderName: folderNameOf(account, note),
-    coverUrls: coverIds.map((fileId) => files.steadyUrlOf(account, fileId)),
+    coverUrls: coverIds.map((fileId) => files.coverUrlOf(account, fileId)),
     audioDuration: audio?.duration,
     isLongVoice: audio?.isLong === true,
     displayTime: toIso(displayTime),

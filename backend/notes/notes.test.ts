@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { noteDetailSchema } from '#shared/backend-api/note-detail'
-import { listNotes } from '#shared/backend-api/notes'
+import { listNotes, searchNotes } from '#shared/backend-api/notes'
 import { startBackend } from '../backend'
 import { createTestClient } from '../test-client'
 import { seedId } from './seed/seed-id'
@@ -48,18 +48,49 @@ test('a memo is created once, shows in lists, tags and search, and is announced'
   await call('/note/add', { noteId: 'n', source, type: 'note' })
   const memo = { noteId: 'n', memoId: 'm', color: null, source, tags: ['to-check', 'zebra'] }
   await call('/note/memo/add', { ...memo, content: 'First' })
-  await call('/note/memo/edit', { memoId: 'm', source, content: 'Quagga' })
+  await call('/note/memo/edit', { memoId: 'm', source, content: 'Quagga, #zebra and `#zebra`' })
   await call('/note/memo/add', { ...memo, content: 'Repeated' })
 
   expect((await page.next()).messageId).toBe(302)
-  expect((await detail('n')).memoDetails).toMatchObject([{ content: 'Quagga', version: 2, tags: memo.tags }])
-  expect((await list({ topicId: seedId('loose-ends') }))[0]).toMatchObject({ id: 'n', summary: 'Quagga' })
+  expect((await detail('n')).memoDetails).toMatchObject([
+    { content: 'Quagga, #zebra and `#zebra`', version: 2, tags: memo.tags },
+  ])
+  expect((await list({ topicId: seedId('loose-ends') }))[0]).toMatchObject({
+    id: 'n',
+    summary: 'Quagga, #zebra and `#zebra`',
+  })
   expect(await get('/note/tags')).toContain('zebra')
   expect((await call('/note/keyword/page', { keyword: 'quagga', type: 'note', page: 1 })).data).toMatchObject({
     total: 1,
   })
   await call('/note/tag/delete', { tag: 'zebra', trashNotes: false })
-  expect((await detail('n')).tags).toEqual(['to-check'])
+  expect(await detail('n')).toMatchObject({
+    tags: ['to-check'],
+    memoDetails: [{ content: 'Quagga, zebra and `#zebra`' }],
+  })
+})
+
+test('search puts titles first and shows the words that it found, and the trash is sorted by the time of deletion', async () => {
+  const { call, list } = await open()
+  const opening = 'Long before that, much else was said. '.repeat(20)
+  const notes = {
+    plan: ['Lighting plan', ''],
+    text: ['Minutes', `${opening}The Lighting PLÂN is late.`],
+    more: ['A plan for lighting', ''],
+  }
+  for (const [noteId, [title, content]] of Object.entries(notes)) {
+    await call('/note/add', { noteId, source, type: 'note', title })
+    await call('/note/edit', { noteId, content })
+  }
+  const found = searchNotes.reply.parse(
+    (await call('/note/keyword/page', { keyword: 'lighting plan', type: 'note', page: 1 })).data,
+  )
+  expect(found.records.map(({ id }) => id)).toEqual(['plan', 'more', 'text'])
+  expect(found.records[2]?.excerpt).toBe('…before that, much else was said. The Lighting PLÂN is late.')
+
+  await call('/note/trash', { noteIds: ['more'], toTrash: true })
+  await call('/note/trash', { noteIds: ['plan'], toTrash: true })
+  expect((await list({ deleted: true })).slice(0, 2).map(({ id }) => id)).toEqual(['plan', 'more'])
 })
 
 test('an attached audio becomes a memo, and a file is freed with its last note', async () => {
@@ -76,7 +107,7 @@ test('an attached audio becomes a memo, and a file is freed with its last note',
   expect((await attach(first, 'missing')).code).toBe(3)
   expect((await detail(first)).memoDetails).toMatchObject([
     {},
-    { memoId: 'a', state: expect.toBeOneOf([1, 3]), url: expect.stringContaining('/talk.mp3?') },
+    { memoId: 'a', state: 0, url: expect.stringContaining('/talk.mp3?') },
   ])
 
   await call('/note/memo/delete', { noteId: first, memoId: 'a' })

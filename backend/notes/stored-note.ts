@@ -33,6 +33,8 @@ export interface StoredNote {
   isPinned: boolean
   isArchived: boolean
   isTrashed: boolean
+  /** When it was moved to the trash. */
+  trashTime?: number
   /** The note's own; `tagsOf` adds those of its memos. */
   tags: string[]
   parentId: string | null

@@ -19,8 +19,11 @@ export function addAudioCalls({ routes }: BackendServices, transcriptions: Trans
     if (subject === null) throw new ApiRefusal(API_CODE.notFound, 'No such audio')
     if (subject.audio.transcriptionDurationExceeded)
       throw new ApiRefusal(API_CODE.audioTooLong, 'The audio is too long')
-    if (transcriptions.isRunning(subject.audio)) throw new ApiRefusal(API_CODE.audioProcessing, 'Already running')
-    return transcriptions.start(account, subject)
+    if (transcriptions.isRunning(subject)) throw new ApiRefusal(API_CODE.audioProcessing, 'Already running')
+    if (!transcriptions.canListen(account.name)) {
+      throw new ApiRefusal(API_CODE.recogniserMissing, 'Nothing here recognises speech')
+    }
+    return transcriptions.start(account, subject, body.language)
   })
 
   routes.read(getAudioProcessStatus, ({ account, body }) => {

@@ -65,7 +65,6 @@ export function addFinishCall({ routes }: BackendServices, changes: NoteChanges,
     const audio = { ...length, state: TRANSCRIPTION_STATE.pending, markers }
     const note = fillNote(account, request, audio, files)
     changes.touch(account, note)
-    transcriptions.startAutomatically(account, { note, memoId, audio })
     finishReceipts[memoId] = {
       noteId,
       memoId,
@@ -77,6 +76,8 @@ export function addFinishCall({ routes }: BackendServices, changes: NoteChanges,
       longAudio: true,
       transcriptionDurationExceeded,
     }
+    // Reads the receipt, which knows the channels.
+    transcriptions.startAutomatically(account, { note, memoId, audio })
     return finishReceipts[memoId]
   })
 }

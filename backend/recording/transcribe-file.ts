@@ -1,56 +1,77 @@
-import { spawn } from 'node:child_process'
-import { once } from 'node:events'
-import type { StartRecognition } from '../speech/recogniser'
-import { describeBytes } from '../speech/speech-jobs'
+import { decodeAudio } from '../speech/decode-audio'
+import { readChannel } from '../speech/read-channel'
+import type { ListenOptions, Recognition } from '../speech/recognition'
 
 const BYTES_PER_MS = 32
-const SLICE_BYTES = 10_000 * BYTES_PER_MS
+
+interface Sentence {
+  readonly start: number
+  readonly end: number
+  readonly text: string
+}
+
+/** What is known of each channel, so that a transcription that was interrupted goes on. */
+export type TranscriptSoFar = { untilMs: number; sentences: Sentence[] }[]
 
 export interface Transcript {
   readonly durationMs: number
-  readonly sentences: { id: string; start: number; end: number; text: string; speaker: number }[]
+  readonly sentences: (Sentence & { id: string; speaker: number })[]
 }
 
-/** Any recording as 16-bit mono PCM at 16 kHz, ten seconds at a time. */
-async function* decodeSlices(file: string): AsyncGenerator<Buffer> {
-  const form = ['-f', 's16le', '-ar', '16000', '-ac', '1']
-  const decoder = spawn('ffmpeg', ['-loglevel', 'error', '-i', file, ...form, '-'], {
-    stdio: ['ignore', 'pipe', 'ignore'],
+interface TranscribeOptions {
+  readonly file: string
+  /** One for each channel, whose speakers then differ. */
+  readonly soFar: TranscriptSoFar
+  readonly signal: AbortSignal
+  /** Null while nothing recognises speech. */
+  listen(options: Pick<ListenOptions, 'onPassage'>): Recognition | null
+  onProgress(): void
+}
+
+/** A sentence or two an entry. Returns null when nothing recognises speech. */
+export async function transcribeFile(options: TranscribeOptions): Promise<Transcript | null> {
+  const { file, soFar, signal, listen, onProgress } = options
+  const count = soFar.length === 2 ? 2 : 1
+  const channels = soFar.map((known) => {
+    const firstMs = known.untilMs
+    const recognition = listen({
+      onPassage({ state, text, startMs, endMs }) {
+        if (state === 'partial' || signal.aborted) return
+        known.untilMs = firstMs + endMs
+        if (text !== '') known.sentences.push({ start: firstMs + startMs, end: firstMs + endMs, text })
+        onProgress()
+      },
+    })
+    return { recognition, firstByte: firstMs * BYTES_PER_MS }
   })
-  await once(decoder, 'spawn')
-  const closed = once(decoder, 'close')
+  const cancel = () => {
+    for (const { recognition } of channels) recognition?.cancel()
+  }
+  signal.addEventListener('abort', cancel)
+
   try {
-    let pending = Buffer.alloc(0)
-    for await (const pcm of decoder.stdout) {
-      pending = Buffer.concat([pending, pcm])
-      for (; pending.length >= SLICE_BYTES; pending = pending.subarray(SLICE_BYTES)) {
-        yield pending.subarray(0, SLICE_BYTES)
+    let heardBytes = 0
+    for await (const pcm of decodeAudio(file, count, signal)) {
+      for (const [index, { recognition, firstByte }] of channels.entries()) {
+        const own = readChannel(pcm, index, count)
+        recognition?.write(own.subarray(Math.max(0, firstByte - heardBytes)))
+        await recognition?.hasRoom()
       }
+      heardBytes += pcm.length / count
     }
-    const [exitCode] = await closed
-    if (exitCode !== 0) throw new Error('The recording cannot be decoded')
-    if (pending.length > 0) yield pending
+    const texts = await Promise.all(channels.map(({ recognition }) => recognition?.finish() ?? null))
+    return texts.includes(null) ? null : { durationMs: Math.round(heardBytes / BYTES_PER_MS), sentences: merge(soFar) }
+  } catch (error) {
+    cancel()
+    throw error
   } finally {
-    decoder.kill()
+    signal.removeEventListener('abort', cancel)
   }
 }
 
-async function recognise(pcm: Buffer, startRecognition: StartRecognition | null): Promise<string> {
-  if (pcm.every((byte) => byte === 0)) return ''
-  const recognition = startRecognition?.()
-  recognition?.write(pcm)
-  return (await recognition?.finish()) ?? describeBytes(pcm.length)
-}
-
-/** One sentence for each ten seconds in which something was said. */
-export async function transcribeFile(file: string, startRecognition: StartRecognition | null): Promise<Transcript> {
-  const sentences: Transcript['sentences'] = []
-  let end = 0
-  for await (const pcm of decodeSlices(file)) {
-    const start = end
-    end += Math.ceil(pcm.length / BYTES_PER_MS)
-    const text = (await recognise(pcm, startRecognition)).trim()
-    if (text !== '') sentences.push({ id: `s${sentences.length + 1}`, start, end, text, speaker: 0 })
-  }
-  return { durationMs: end, sentences }
+function merge(soFar: TranscriptSoFar): Transcript['sentences'] {
+  return soFar
+    .flatMap(({ sentences }, speaker) => sentences.map((sentence) => ({ ...sentence, speaker })))
+    .sort((a, b) => a.start - b.start)
+    .map((sentence, index) => ({ id: `s${index + 1}`, ...sentence }))
 }

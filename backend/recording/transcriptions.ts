@@ -9,12 +9,16 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
+import { ModelFailure } from '../model/model-failure'
+import { writeSummary } from '../notes/describe-text'
 import type { NoteChanges } from '../notes/note-changes'
 import type { StoredAudio, StoredNote } from '../notes/stored-note'
+import { joinTexts } from '../recogniser/join-texts'
 import { recordUse } from '../usage/record-use'
-import { type Transcript, transcribeFile } from './transcribe-file'
+import { type Transcript, type TranscriptSoFar, transcribeFile } from './transcribe-file'
 
 const SUMMARY_LENGTH = 200
+const PROGRESS_SAVE_MS = 30_000
 
 /** A memo's audio. Its file and its task have the memo's id. */
 export interface MemoAudio {
@@ -23,52 +27,147 @@ export interface MemoAudio {
   readonly audio: StoredAudio
 }
 
+export interface StoredAudioTask extends AudioTask {
+  /** As the client named it. */
+  readonly language?: string | undefined
+  /** Absent once the task has ended. */
+  soFar?: TranscriptSoFar | undefined
+}
+
 export type Transcriptions = ReturnType<typeof createTranscriptions>
 
-function keepTranscript(audio: StoredAudio, { durationMs, sentences }: Transcript): void {
-  const text = sentences.map((sentence) => sentence.text).join(' ')
+const isUnfinished = ({ status }: AudioTask) =>
+  status === AUDIO_TASK_STATUS.submitted || status === AUDIO_TASK_STATUS.transcribing
+
+/** Until a language model has written a summary, there is none. Without one it is the beginning. */
+function keepTranscript(audio: StoredAudio, { durationMs, sentences }: Transcript, hasModel: boolean): void {
+  const text = joinTexts(sentences.map((sentence) => sentence.text))
   audio.duration ??= durationMs / 1000
   if (text === '') return
-  const summary = text.slice(0, SUMMARY_LENGTH)
+  const summary = hasModel ? undefined : text.slice(0, SUMMARY_LENGTH)
   Object.assign(audio, { text, summary, sentences, modifiedSentences: '[]', translatedSentences: undefined })
 }
 
-export function createTranscriptions({ store, startRecognition }: BackendServices, changes: NoteChanges) {
-  const running = new WeakSet<StoredAudio>()
+/**
+ * Transcribes recordings. One that finds no recogniser waits for it, and one that the end of the server interrupts goes
+ * on at the next start.
+ */
+export function createTranscriptions({ store, speech, model }: BackendServices, changes: NoteChanges) {
+  const running = new Set<string>()
+  const stop = new AbortController()
+  let savedAtMs = 0
 
-  async function run(account: Account, { note, memoId, audio }: MemoAudio, task: AudioTask): Promise<void> {
-    const failed = { status: AUDIO_TASK_STATUS.failedOrAbsent }
-    running.add(audio)
-    try {
-      const file = path.join(store.fileFolderOf(account.name), account.data.files[memoId]?.storedAs ?? '')
-      const transcript = await transcribeFile(file, startRecognition)
-      keepTranscript(audio, transcript)
-      const silent = { ...failed, errorCode: API_CODE.nothingRecognised }
-      Object.assign(task, transcript.sentences.length > 0 ? { status: AUDIO_TASK_STATUS.complete } : silent)
-      const minutes = Math.ceil(transcript.durationMs / 60_000)
-      recordUse(account, { feature: 'transcription', amount: minutes, sourceTitle: note.title })
-    } catch (error) {
-      console.error(error)
-      Object.assign(task, failed)
-    }
-    running.delete(audio)
-    audio.state = task.status === AUDIO_TASK_STATUS.complete ? TRANSCRIPTION_STATE.done : TRANSCRIPTION_STATE.failed
+  function saveSometimes(): void {
+    if (Date.now() - savedAtMs < PROGRESS_SAVE_MS) return
+    savedAtMs = Date.now()
+    store.save()
+  }
+
+  async function transcribe(account: Account, memoId: string, task: StoredAudioTask): Promise<Transcript | null> {
+    const channels = account.data.finishReceipts[memoId]?.audio.channels ?? 1
+    task.soFar ??= Array.from({ length: channels }, () => ({ untilMs: 0, sentences: [] }))
+    return transcribeFile({
+      file: path.join(store.fileFolderOf(account.name), account.data.files[memoId]?.storedAs ?? ''),
+      soFar: task.soFar,
+      signal: stop.signal,
+      listen: (options) => speech.listen(account.name, { ...options, purpose: 'recording', language: task.language }),
+      onProgress: saveSometimes,
+    })
+  }
+
+  function settle(account: Account, { note, audio }: MemoAudio, task: StoredAudioTask, result: AudioTask): void {
+    Object.assign(task, result)
+    if (!isUnfinished(task)) task.soFar = undefined
+    const isDone = task.status === AUDIO_TASK_STATUS.complete
+    if (isUnfinished(task)) audio.state = TRANSCRIPTION_STATE.pending
+    else audio.state = isDone ? TRANSCRIPTION_STATE.done : TRANSCRIPTION_STATE.failed
     changes.announce(account, note)
     store.save()
   }
 
-  function start(account: Account, subject: MemoAudio): AudioTask {
-    const task = { status: AUDIO_TASK_STATUS.transcribing, startTime: Date.now() }
-    account.data.audioTasks[subject.memoId] = task
+  async function summarise(account: Account, { note, audio }: MemoAudio): Promise<void> {
+    const { text } = audio
+    if (model === null || !text) return
+    try {
+      const summary = await writeSummary(model, text, stop.signal)
+      if (audio.text !== text) return
+      audio.summary = summary
+      changes.announce(account, note)
+      store.save()
+    } catch (error) {
+      // The recording keeps its transcript, and the model has said why.
+      if (!(error instanceof ModelFailure) && !stop.signal.aborted) console.error(error)
+    }
+  }
+
+  async function run(account: Account, subject: MemoAudio, task: StoredAudioTask): Promise<void> {
+    const { note, memoId, audio } = subject
+    const failed = { status: AUDIO_TASK_STATUS.failedOrAbsent }
+    running.add(memoId)
+    try {
+      const transcript = await transcribe(account, memoId, task)
+      if (transcript === null) {
+        settle(account, subject, task, { status: AUDIO_TASK_STATUS.submitted })
+        return
+      }
+      keepTranscript(audio, transcript, model !== null)
+      const minutes = Math.ceil(transcript.durationMs / 60_000)
+      recordUse(account, { feature: 'transcription', amount: minutes, sourceTitle: note.title })
+      const silent = { ...failed, errorCode: API_CODE.nothingRecognised }
+      settle(account, subject, task, transcript.sentences.length > 0 ? { status: AUDIO_TASK_STATUS.complete } : silent)
+      void summarise(account, subject)
+    } catch (error) {
+      if (stop.signal.aborted) return
+      console.error(error)
+      settle(account, subject, task, failed)
+    } finally {
+      running.delete(memoId)
+    }
+  }
+
+  function begin(account: Account, subject: MemoAudio, task: StoredAudioTask): Promise<void> {
+    task.status = AUDIO_TASK_STATUS.transcribing
     subject.audio.state = TRANSCRIPTION_STATE.transcribing
     changes.touch(account, subject.note)
-    void run(account, subject, task)
+    return run(account, subject, task)
+  }
+
+  function start(account: Account, subject: MemoAudio, language?: string): AudioTask {
+    const task: StoredAudioTask = { status: AUDIO_TASK_STATUS.submitted, startTime: Date.now(), language }
+    account.data.audioTasks[subject.memoId] = task
+    if (speech.canListen(account.name)) void begin(account, subject, task)
     return task
   }
 
+  function* findUnfinished(account: Account): Generator<readonly [MemoAudio, StoredAudioTask]> {
+    const { audioTasks, notes } = account.data
+    const wanted = new Map(Object.entries(audioTasks).filter(([, task]) => isUnfinished(task)))
+    if (wanted.size === 0) return
+    for (const note of Object.values(notes)) {
+      for (const { id: memoId, audio } of note.memos) {
+        const task = wanted.get(memoId)
+        if (audio && task !== undefined && !running.has(memoId)) yield [{ note, memoId, audio }, task]
+      }
+    }
+  }
+
+  /** One after the other: there may be many. */
+  async function goOn(): Promise<void> {
+    for (const account of [...store.all()]) {
+      for (const [subject, task] of findUnfinished(account)) {
+        if (stop.signal.aborted || !speech.canListen(account.name)) return
+        if (!running.has(subject.memoId)) await begin(account, subject, task)
+      }
+    }
+  }
+
+  speech.onReady(() => void goOn())
+
   return {
     start,
-    isRunning: (audio: StoredAudio) => running.has(audio),
+    goOn,
+    canListen: speech.canListen,
+    isRunning: ({ memoId }: MemoAudio) => running.has(memoId),
 
     /** For new audio: starts unless the user's limit says that it is too long. */
     startAutomatically(account: Account, subject: MemoAudio): void {
@@ -77,12 +176,8 @@ export function createTranscriptions({ store, startRecognition }: BackendService
       if (!transcriptionDurationExceeded && resolveAutoTranscription(duration, isLong, limit)) start(account, subject)
     },
 
-    /** A task that a restart of the backend has interrupted starts again when somebody asks for it. */
-    taskOf(account: Account, subject: MemoAudio): AudioTask | null {
-      const task = account.data.audioTasks[subject.memoId] ?? null
-      if (task?.status === AUDIO_TASK_STATUS.transcribing && !running.has(subject.audio))
-        void run(account, subject, task)
-      return task
-    },
+    taskOf: (account: Account, { memoId }: MemoAudio): AudioTask | null => account.data.audioTasks[memoId] ?? null,
+
+    close: () => stop.abort(),
   }
 }

@@ -17,8 +17,9 @@ import type { PBWebSocketMessage } from '#shared/backend-api/socket'
 import type { CallLog } from '../control/call-log'
 import type { Rules } from '../control/rules'
 import { ApiRefusal } from '../http/refusals'
-import type { Recognition, StartRecognition } from '../speech/recogniser'
-import { describeBytes, type PolishPush, type SpeechJobs } from '../speech/speech-jobs'
+import type { Recognition } from '../speech/recognition'
+import type { Speech } from '../speech/speech'
+import type { PolishPush, SpeechJobs } from '../speech/speech-jobs'
 import { MAX_DICTATION_SECONDS } from '../web/app-config'
 import { createMessageReceiver } from './message-receiver'
 import type { Connection, Conversation } from './socket-hub'
@@ -27,7 +28,7 @@ interface Dictation {
   readonly account: string
   readonly level: PolishLevel
   readonly rule: SpeechRule | undefined
-  /** Null without a recogniser, or when a test supplies the text. */
+  /** Null when nothing recognises speech, or when a test supplies the text. */
   readonly recognition: Recognition | null
   nextSeq: number
   byteCount: number
@@ -37,7 +38,7 @@ interface Dictation {
 
 interface DictationOptions {
   readonly jobs: SpeechJobs
-  readonly startRecognition: StartRecognition | null
+  readonly speech: Speech
   readonly rules: Rules
   readonly log: CallLog
 }
@@ -48,18 +49,24 @@ const MAX_BYTES = MAX_DICTATION_SECONDS * SAMPLE_RATE * 2
 /** Each runs a recogniser: a client that forgets to end its dictations must not fill the machine with them. */
 const MAX_OPEN_PER_ACCOUNT = 8
 
+function refusalOf({ isSilent, recognition }: Dictation): number | undefined {
+  if (isSilent) return API_CODE.nothingRecognised
+  return recognition === null ? API_CODE.recogniserMissing : undefined
+}
+
 /** Dictations over websockets. Those of one socket end with it, unless their audio is complete. */
-export function createDictations({ jobs, startRecognition, rules, log }: DictationOptions) {
+export function createDictations({ jobs, speech, rules, log }: DictationOptions) {
   /** Sockets that still wait for the text of a dictation whose audio is complete. */
   const awaiting = new Map<string, Connection>()
   /** Dictations that are still receiving audio, on all sockets. */
   const open = new Set<Dictation>()
+  const lastLanguages = new Map<string, string>()
 
   function converse(connection: Connection): Conversation {
     const dictations = new Map<string, Dictation>()
 
     function start({ requestId, data }: PBWebSocketMessage): void {
-      const { encoding, sampleRate, polishLevel } = dictationStartMessage.decode(data ?? new Uint8Array())
+      const { language, encoding, sampleRate, polishLevel } = dictationStartMessage.decode(data ?? new Uint8Array())
       if (encoding !== 'pcm_s16le' || sampleRate !== SAMPLE_RATE) {
         throw new ApiRefusal(API_CODE.audioFormatUnsupported, 'Only pcm_s16le at 16000 Hz is understood')
       }
@@ -69,13 +76,14 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
       if ([...open].filter((dictation) => dictation.account === account).length >= MAX_OPEN_PER_ACCOUNT) {
         throw new ApiRefusal(API_CODE.tooManyRequests, 'Too many dictations at once')
       }
+      lastLanguages.set(account, language)
       const rule = jobs.takeRule(account)
       const dictationSessionId = randomUUID()
       const dictation: Dictation = {
         account,
         level: level.data,
         rule,
-        recognition: rule?.text === undefined && startRecognition !== null ? startRecognition() : null,
+        recognition: rule?.text === undefined ? speech.listen(account, { purpose: 'dictation', language }) : null,
         nextSeq: 1,
         byteCount: 0,
         isSilent: true,
@@ -111,8 +119,8 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
     function end({ data }: PBWebSocketMessage): void {
       const { dictationSessionId } = dictationEndMessage.decode(data ?? new Uint8Array())
       const dictation = find(dictationSessionId)
-      const { account, level, rule, recognition, isSilent, byteCount } = dictation
-      const code = rule?.code ?? (isSilent && rule?.text === undefined ? API_CODE.nothingRecognised : undefined)
+      const { account, level, rule, recognition } = dictation
+      const code = rule?.code ?? (rule?.text === undefined ? refusalOf(dictation) : undefined)
       if (code !== undefined) {
         drop(dictationSessionId)
         sendEvent(dictationSessionId, 'error', code)
@@ -120,7 +128,7 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
       }
       forget(dictationSessionId)
       awaiting.set(dictationSessionId, connection)
-      const heard = Promise.resolve(recognition?.finish()).then((text) => text ?? describeBytes(byteCount))
+      const heard = recognition?.finish() ?? Promise.resolve('')
       void jobs.start({ account, sessionId: dictationSessionId, level, rule, heard })
       if (rule?.submitted !== 'never') sendEvent(dictationSessionId, 'submitted')
     }
@@ -176,6 +184,7 @@ export function createDictations({ jobs, startRecognition, rules, log }: Dictati
 
   return {
     converse,
+    lastLanguageOf: (account: string) => lastLanguages.get(account),
     /** Sends to the socket that carried the dictation, if it is still open. */
     sendPolish(push: PolishPush): void {
       awaiting

@@ -13,6 +13,7 @@ import {
   type SyncMessageName,
 } from '#shared/backend-api/sync-messages'
 import type { AccountStore } from '../account/account-store'
+import { STRANGER_LIMITS } from '../http/guard'
 import type { PolishPush } from '../speech/speech-jobs'
 
 export interface Connection {
@@ -47,16 +48,30 @@ const CLOSE_TRY_AGAIN_LATER = 1013
 
 export type SocketHub = ReturnType<typeof createSocketHub>
 
+interface SocketHubOptions {
+  readonly store: AccountStore
+  /** Whether to answer the request at all. */
+  isAllowed(request: IncomingMessage): boolean
+  readonly isClosed: boolean
+}
+
 /** All websockets: dictation and caption sockets, and the sync sockets of pages (with `schema=2`). */
-export function createSocketHub({ store }: { store: AccountStore }) {
+export function createSocketHub({ store, isAllowed, isClosed }: SocketHubOptions) {
   const open = new Set<OpenSocket>()
   const refusals = new Set<SocketsCommand>()
   const conversations = new Map<SocketKind, (connection: Connection) => Conversation>()
-  const server = new WebSocketServer({
+  const options = {
     noServer: true,
-    maxPayload: MAX_FRAME_BYTES,
-    handleProtocols: (offered) => [...offered].find((name) => name.startsWith(ACCESS_TOKEN_PROTOCOL_PREFIX)) ?? false,
-  })
+    handleProtocols: (offered: Set<string>) => tokenProtocolOf([...offered]) ?? false,
+  }
+  const server = new WebSocketServer({ ...options, maxPayload: MAX_FRAME_BYTES })
+  /** Strangers are told that their token is unknown, and no more. */
+  const strangerServer = new WebSocketServer({ ...options, maxPayload: STRANGER_LIMITS.bytes })
+
+  function isStranger({ headers }: IncomingMessage): boolean {
+    const protocol = tokenProtocolOf((headers['sec-websocket-protocol'] ?? '').split(/, */)) ?? ''
+    return isClosed && store.accountOf(protocol.slice(ACCESS_TOKEN_PROTOCOL_PREFIX.length)) === null
+  }
 
   function accept(socket: WebSocket, request: IncomingMessage) {
     const token = socket.protocol.slice(ACCESS_TOKEN_PROTOCOL_PREFIX.length)
@@ -133,13 +148,17 @@ export function createSocketHub({ store }: { store: AccountStore }) {
 
     listen(http: Server, path: string): void {
       http.on('upgrade', (request, stream, head) => {
-        if (request.url?.split('?')[0] !== path) {
+        const refusal = isAllowed(request) ? request.url?.split('?')[0] !== path && '404 Not Found' : '403 Forbidden'
+        if (refusal) {
           // The HTTP server no longer handles errors of this stream, and an unhandled one would end the process.
           stream.on('error', () => {})
-          stream.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\n\r\n')
+          stream.end(`HTTP/1.1 ${refusal}\r\nconnection: close\r\n\r\n`)
           return
         }
-        server.handleUpgrade(request, stream, head, (socket) => accept(socket, request))
+        if (isStranger(request)) {
+          setTimeout(() => stream.destroy(), STRANGER_LIMITS.ms).unref()
+          strangerServer.handleUpgrade(request, stream, head, (socket) => accept(socket, request))
+        } else server.handleUpgrade(request, stream, head, (socket) => accept(socket, request))
       })
     },
 
@@ -170,9 +189,13 @@ export function createSocketHub({ store }: { store: AccountStore }) {
     },
 
     close: () => {
-      for (const socket of server.clients) socket.terminate()
+      for (const socket of [...server.clients, ...strangerServer.clients]) socket.terminate()
     },
   }
+}
+
+function tokenProtocolOf(offered: readonly string[]): string | undefined {
+  return offered.find((name) => name.startsWith(ACCESS_TOKEN_PROTOCOL_PREFIX))
 }
 
 export function refuseMessage(

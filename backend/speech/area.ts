@@ -4,12 +4,14 @@ import type { BackendArea } from '../area'
 import { createDictations } from '../socket/dictations'
 import { recordUse } from '../usage/record-use'
 import { addPolishCalls } from './polish-calls'
+import { polishSpeech } from './polish-speech'
 import { createSpeechJobs } from './speech-jobs'
 
 export const speechArea: BackendArea = {
-  start({ routes, store, sockets, rules, log, startRecognition }) {
+  start({ routes, store, sockets, rules, log, speech, model }) {
     const jobs = createSpeechJobs({
       vocabularyOf: (account) => parseVoiceVocabulary(store.open(account).data.settings[VOICE_VOCABULARY_KEY]),
+      polish: (request) => polishSpeech(model, request),
       push: (account, polish) => {
         dictations.sendPolish(polish)
         sockets.sendPolish(account, polish)
@@ -17,9 +19,19 @@ export const speechArea: BackendArea = {
           recordUse(store.open(account), { feature: 'dictation', amount: 1 })
       },
     })
-    const dictations = createDictations({ jobs, startRecognition, rules, log })
-    addPolishCalls(routes, { jobs, startRecognition })
+    const dictations = createDictations({ jobs, speech, rules, log })
+    addPolishCalls(routes, { jobs, speech, lastLanguageOf: dictations.lastLanguageOf })
     sockets.setConversation('dictation', dictations.converse)
-    return { commands: { speech: (rule) => void jobs.addRule(rule) }, reset: jobs.resetRules }
+    return {
+      commands: {
+        speech: (rule) => void jobs.addRule(rule),
+        hear: ({ account, text }) => speech.script(account, text),
+      },
+      reset(account) {
+        jobs.resetRules(account)
+        speech.unscript(account)
+      },
+      close: async () => speech.close(),
+    }
   },
 }

@@ -6,6 +6,7 @@ test.each([
   ['basic', 'um so i go', 'Um so I go.'],
   ['deep', 'um so, uh, i umbrella you know go!', 'So, I umbrella go!'],
   ['deep', 'uh um', ''],
+  ['basic', '水車四點開始', '水車四點開始。'],
 ] as const)('%s: "%s"', (level, heard, polished) => {
   expect(polishText(heard, level)).toBe(polished)
 })

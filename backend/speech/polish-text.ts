@@ -1,6 +1,7 @@
 import type { PolishLevel } from '#shared/backend-api/sentence-polish'
 
 const FILLERS = /(?<![\p{L}'])(?:um+|uh+|erm?|hmm+|you know|i mean)(?![\p{L}'])[,\s]*/giu
+const CHINESE_OR_JAPANESE_END = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]$/u
 const SENTENCE_END = /[.!?。！？…]$/u
 
 /** `none` keeps the text, `basic` formats it as a sentence, `deep` also removes filler words. */
@@ -9,5 +10,6 @@ export function polishText(heard: string, level: PolishLevel): string {
   const text = (level === 'deep' ? heard.replace(FILLERS, '') : heard).trim()
   if (text === '') return ''
   const sentence = text.replace(/^\p{L}/u, (letter) => letter.toUpperCase()).replace(/\bi\b/g, 'I')
-  return SENTENCE_END.test(sentence) ? sentence : `${sentence}.`
+  if (SENTENCE_END.test(sentence)) return sentence
+  return sentence + (CHINESE_OR_JAPANESE_END.test(sentence) ? '。' : '.')
 }

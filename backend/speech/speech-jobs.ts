@@ -5,7 +5,7 @@ import { POLISH_STATUS } from '#shared/backend-api/dictation-messages'
 import type { Polish, PolishLevel } from '#shared/backend-api/sentence-polish'
 import { ApiRefusal } from '../http/refusals'
 import { applyVocabulary } from './apply-vocabulary'
-import { polishText } from './polish-text'
+import type { PolishRequest } from './polish-speech'
 
 interface Job {
   readonly account: string
@@ -19,7 +19,8 @@ export interface SpeechJob {
   readonly sessionId: string
   readonly level: PolishLevel
   readonly rule: SpeechRule | undefined
-  readonly heard: Promise<string>
+  /** Null when the recogniser turned out not to work here. */
+  readonly heard: Promise<string | null>
 }
 
 export interface PolishPush {
@@ -31,12 +32,13 @@ export interface PolishPush {
 interface SpeechJobsOptions {
   push(account: string, push: PolishPush): void
   vocabularyOf(account: string): readonly string[]
+  polish(request: PolishRequest): Promise<string>
 }
 
 export type SpeechJobs = ReturnType<typeof createSpeechJobs>
 
 /** Takes whose audio is complete and whose polished text is pending. */
-export function createSpeechJobs({ push, vocabularyOf }: SpeechJobsOptions) {
+export function createSpeechJobs({ push, vocabularyOf, polish }: SpeechJobsOptions) {
   const jobs = new Map<string, Job>()
   let rules: SpeechRule[] = []
 
@@ -58,8 +60,14 @@ export function createSpeechJobs({ push, vocabularyOf }: SpeechJobsOptions) {
     }
     try {
       const text = await heard
+      if (text === null) {
+        job.code = API_CODE.recogniserMissing
+        finish({ sessionId, status: 'failed' }, { status: POLISH_STATUS.failed })
+        return
+      }
       if (rule?.delayMs !== undefined) await sleep(rule.delayMs, undefined, { ref: false })
-      const polishedText = applyVocabulary(polishText(rule?.text ?? text, level), vocabularyOf(account))
+      const vocabulary = vocabularyOf(account)
+      const polishedText = applyVocabulary(await polish({ heard: rule?.text ?? text, level, vocabulary }), vocabulary)
       if (polishedText === '') job.code = API_CODE.nothingRecognised
       finish({ sessionId, status: 'complete', polishedText }, { status: POLISH_STATUS.complete, polishedText })
     } catch (error) {
@@ -83,9 +91,4 @@ export function createSpeechJobs({ push, vocabularyOf }: SpeechJobsOptions) {
       return job.state
     },
   }
-}
-
-/** Without a recogniser the text states the byte count, so that lost audio shows. */
-export function describeBytes(count: number): string {
-  return `heard ${count} bytes`
 }

@@ -1,18 +1,68 @@
 import type { ServerResponse } from 'node:http'
+import { IDENTITY_PROVIDERS } from '../account/auth-calls'
+import { CODE_LENGTH, type SignInCodes } from '../account/sign-in-codes'
+import { escapeHtml } from '../outside/provider-consent'
 
 /**
- * The web page that signs in with an identity provider and passes the token to the application. In development it
- * returns at once.
+ * The web page that signs in with an identity provider and passes the token to the application. An open server returns
+ * at once. A closed one asks for the digits in its terminal, which are then the token.
  */
-export function serveDesktopOAuth(response: ServerResponse, { searchParams }: URL): void {
+export function serveDesktopOAuth(response: ServerResponse, { searchParams }: URL, codes: SignInCodes | null): void {
   const provider = searchParams.get('provider') ?? ''
   const port = Number(searchParams.get('port'))
+  const code = codes === null ? `development-${provider}` : searchParams.get('code')
   if (!Number.isInteger(port) || port < 1 || port > 65_535) {
     response.writeHead(400).end('No port to return to')
     return
   }
+  if (!IDENTITY_PROVIDERS.includes(provider)) {
+    response.writeHead(400).end('No such provider')
+    return
+  }
+  if (code === null) {
+    try {
+      codes?.issue(provider)
+    } catch {
+      response.writeHead(429).end('There is no new code at the moment. The terminal may say why.')
+      return
+    }
+    response.writeHead(200, PAGE_HEADERS).end(codePage({ provider, port, state: searchParams.get('state') ?? '' }))
+    return
+  }
   const target = new URL(`http://127.0.0.1:${port}/done`)
   target.searchParams.set('state', searchParams.get('state') ?? '')
-  target.hash = `tok=${encodeURIComponent(`development-${provider}`)}`
+  target.hash = `tok=${encodeURIComponent(code)}`
   response.writeHead(302, { location: target.href }).end()
+}
+
+const PAGE_HEADERS = {
+  'content-type': 'text/html; charset=utf-8',
+  'cache-control': 'no-store',
+  'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:; frame-ancestors 'none'",
+}
+
+function codePage(fields: Readonly<Record<string, string | number>>): string {
+  const hidden = Object.entries(fields).map(
+    ([name, value]) => `<input type="hidden" name="${name}" value="${escapeHtml(String(value))}">`,
+  )
+  return `<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>Sign in</title>
+<link rel="icon" href="data:,">
+<style>
+  :root { color-scheme: light dark }
+  body { font: 15px/1.5 system-ui, sans-serif; max-width: 22rem; margin: 18vh auto 0; padding: 0 1.5rem }
+  input, button { font: inherit; padding: .5rem .8rem }
+  input { width: 8rem; letter-spacing: .2em }
+</style>
+<h1>Enter the code</h1>
+<p>It appears in the terminal in which tessaLoom was started.</p>
+<form>
+${hidden.join('\n')}
+<input name="code" aria-label="Code" inputmode="numeric" autocomplete="one-time-code" pattern="[0-9]{${CODE_LENGTH}}" required autofocus>
+<button>Sign in</button>
+</form>
+</html>`
 }

@@ -27,7 +27,7 @@ test('apps are connected, limited and disconnected', async ({ app, backend, expe
 
   await button(page, 'Connect: Quayside').click()
   const { details } = await app.nextCall('shell.openExternal')
-  await page.getByText('Allow the access there, then come back.').waitFor()
+  await page.getByText('Allow access there, then come back.').waitFor()
   const answer = await fetch(String(details).replace('/authorise', '/callback').concat('&answer=allow'))
   expect(new URL(answer.url).pathname).toBe('/mcp/result')
   await app.navigate('/ai/connectors?mcpResult=success')
@@ -53,7 +53,7 @@ test('apps are connected, limited and disconnected', async ({ app, backend, expe
   await backend.control({ do: 'rule', path: '/mcp/app/disconnect', status: 503, delayMs: 300 })
   await button(dialog, 'Disconnect').click()
   await button(dialog, 'Connect: Northpost').waitFor()
-  await page.getByText('The service has a fault. Try again later.').waitFor()
+  await page.getByText('The service is having problems. Try again later.').waitFor()
   await button(dialog, 'Disconnect').click()
   await button(dialog, 'Connect: Northpost').waitFor()
   await expect

@@ -1,7 +1,7 @@
 import type { updateSchedule } from '#shared/backend-api/agent-schedules'
 import type { CallBody } from '#shared/backend-api/call'
-import { answered, ask, button, pathOf } from '../chat/chat-page'
-import { expect, test } from '../lib/test'
+import { answered, ask, button, pathOf, questions } from '../chat/chat-page'
+import { ACCOUNT, expect, test } from '../lib/test'
 
 const MAX_PAGES = 20
 
@@ -93,7 +93,6 @@ test('tasks load page by page up to a limit, and a search that fails can be repe
   expect(await readCalls()).toBe(MAX_PAGES)
   await button(page, 'Load more').click()
   await expect.poll(readCalls).toBe(MAX_PAGES + 1)
-  expect(await page.getByRole('article').count()).toBe(6)
 
   const search = page.getByRole('searchbox', { name: 'Search tasks' })
   await backend.control({ do: 'rule', path: list, status: 404, bodyIncludes: 'roof' })
@@ -101,4 +100,39 @@ test('tasks load page by page up to a limit, and a search that fails can be repe
   await button(page, 'Retry').click()
   await page.getByRole('article', { name: 'Compare the roof quotes' }).waitFor()
   expect(await page.getByRole('article').count()).toBe(1)
+
+  // What is loaded stays when a further page fails.
+  await search.fill('')
+  await backend.control({ do: 'rule', path: list, status: 404 })
+  await button(page, 'Load more').click()
+  await page.getByText('The other tasks could not be loaded.').waitFor()
+  expect(await page.getByRole('article').count()).toBe(6)
+})
+
+test('the result of a scheduled task appears in its open chat, and is announced elsewhere', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  const chatId = await backend.control({ do: 'state', account: ACCOUNT, get: 'schedules.1.sessionId' })
+
+  /** Runs the task as the backend does, unasked by any window, while this one shows the route. */
+  async function runTask(query: string, route: string): Promise<void> {
+    const value = new Date(Date.now() + 4000).toISOString()
+    await backend.control({ do: 'state', account: ACCOUNT, set: { path: 'schedules.1.nextRunAt', value } })
+    await Promise.all([page.waitForResponse(/schedule\/list/), app.navigate('/ai/scheduled')])
+    await app.navigate(route)
+    const message = { message_id: crypto.randomUUID(), type: 'agent', channel: 'app', time: '2026-03-02 16:00:00' }
+    const reply = await fetch(`${backend.apiUrl}/agent/chat/stream`, {
+      method: 'POST',
+      headers: { 'x-access-token': `dev-${ACCOUNT}`, 'content-type': 'application/json', connection: 'close' },
+      body: JSON.stringify({ ...message, session_id: chatId, query }),
+    })
+    await reply.text()
+  }
+
+  await runTask('Write the digest', `/ai/${chatId}`)
+  await questions(page).getByText('Write the digest').waitFor()
+  await runTask('Write it again', '/boards')
+  await page.locator('[data-slot="agent-session-alert"]').getByText('Weekly digest of my notes').waitFor()
 })

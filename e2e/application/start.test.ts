@@ -97,7 +97,10 @@ test('a second launch exits, focuses the first, and passes on its route', async 
     expect(await launchAgain()).toBe(0)
     await expect.poll(titleInFront).toContain('tessaLoom')
 
-    expect(await launchAgain('tessaloom-global://app/auth/wechatWebLoginRedirect?code=1')).toBe(0)
+    // The page takes only the callback of a sign-in that began here.
+    const mark = JSON.stringify({ state: 'ours', atMs: Date.now() })
+    await page.evaluate((text) => localStorage.setItem('tessaloom.wechat-sign-in', text), mark)
+    expect(await launchAgain('tessaloom-global://app/auth/wechatWebLoginRedirect?code=1&state=ours')).toBe(0)
     await page.getByRole('heading', { name: 'WeChat sign-in failed' }).waitFor()
   } finally {
     await Promise.all(running.splice(0).map((application) => application.dispose()))
@@ -139,9 +142,10 @@ test('foreign pages and frames get nothing from the core', async () => {
     element.src = location.href
     document.body.append(element)
     await new Promise((resolve) => element.addEventListener('load', resolve))
-    return typeof element.contentWindow?.__TESSALOOM__
+    // The browser shows its own page there, which cannot be looked into.
+    return element.contentDocument
   })
-  expect(frame).toBe('undefined')
+  expect(frame).toBeNull()
 
   await page.evaluate(() => {
     location.href = 'https://example.com/'

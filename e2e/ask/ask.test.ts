@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pcmToWav } from '#shared/audio/wav'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { ControlCommand, ControlLogEntry } from '#shared/backend-api/control'
+import { retry } from '../lib/retry'
 import { navigate } from '../lib/test'
 import { openVoiceDesktop, SPOKEN, type VoiceDesktop } from '../lib/voice-desktop'
 
@@ -77,7 +78,12 @@ test('a question for the main chat is submitted once, even if the connection dro
   const { backend, hud } = voice
   await backend.control({ do: 'rule', path: '/agent/chat/stream', stream: { cutAfter: 1 } })
   await say('Why is the sky blue?', { asks: true })
-  await voice.click(hud.getByRole('button', { name: 'Ask in chat' }))
+  const offer = hud.getByRole('button', { name: 'Ask in chat' })
+  // A busy desktop can lose a click, and the offer would then hold up all later tests.
+  await retry(async () => {
+    await voice.click(offer)
+    await offer.waitFor({ state: 'hidden', timeout: 3000 })
+  })
   // The receipt is shown only briefly, so nothing else is done before its button is pressed.
   const openChat = hud.getByRole('button', { name: 'Open chat' })
   await Promise.all([hud.getByText('Sent to your chat').waitFor(), voice.click(openChat)])
@@ -102,6 +108,11 @@ test.each<{ says: string; command: ControlCommand; told: string }>([
     command: { ...refusal, status: 401, code: API_CODE.unauthorized },
     told: 'Sign in again to use AI',
   },
+  {
+    says: 'no language model',
+    command: { ...refusal, code: API_CODE.modelMissing },
+    told: 'No language model was found. Start Ollama.',
+  },
   { says: 'nothing heard', command: { do: 'speech', text: '' }, told: 'No instruction was heard' },
 ])('when the backend says "$says", the user reads "$told"', async ({ command, told }) => {
   await voice.backend.control(command)
@@ -110,13 +121,13 @@ test.each<{ says: string; command: ControlCommand; told: string }>([
 })
 
 test('a dictation without credits is kept, and becomes text when it is tried again', async () => {
-  const { application, backend, main, hud } = voice
+  const { application, backend, main } = voice
   const listAudio = async () =>
     (await readdir(application.configFolder, { recursive: true })).filter((file) => /failed-audio\/./.test(file))
   // Covers both streaming and upload.
   await backend.control({ do: 'speech', code: API_CODE.noCredits, times: 0 })
   await speak()
-  await hud.getByText('Your credits are used up. The recording is kept.').waitFor()
+  await voice.capsuleSays('Your credits are used up. The recording is kept.')
   expect(await listAudio()).toHaveLength(1)
   await backend.control({ do: 'reset' })
   await backend.control({ do: 'speech', text: 'Better late than never.' })

@@ -52,7 +52,14 @@ test('an event is created, moved and repeated, its series is split, and week and
   const restarted = await openCalendar(again, 'date=2021-03-22&view=week')
   await expect.poll(restarted.events, SLOW).toEqual(['2021-03-25 Rehearsal, 1:30 PM'])
   await again.page.getByRole('tab', { name: 'Month' }).click()
-  await expect.poll(restarted.events, SLOW).toEqual(['Rehearsal, 11:30 AM', ...Array(3).fill('Rehearsal, 1:30 PM')])
+  await expect
+    .poll(restarted.events, SLOW)
+    .toEqual([
+      'Rehearsal, 11:30 AM, Tuesday, March 9',
+      'Rehearsal, 1:30 PM, Thursday, March 18',
+      'Rehearsal, 1:30 PM, Thursday, March 25',
+      'Rehearsal, 1:30 PM, Thursday, April 1',
+    ])
 
   const lastThursday = restarted.grid.getByRole('button', { name: /Rehearsal/ }).last()
   await restarted.drag(
@@ -66,7 +73,8 @@ test('an event is created, moved and repeated, its series is split, and week and
   const devTools = await again.page.context().newCDPSession(again.page)
   await devTools.send('Emulation.setTimezoneOverride', { timezoneId: 'America/Chicago' })
   await again.page.evaluate(() => window.dispatchEvent(new Event('focus')))
-  await expect.poll(restarted.events, SLOW).toEqual(['Rehearsal, 10:30 AM', ...Array(3).fill('Rehearsal, 12:30 PM')])
+  const times = async () => (await restarted.events()).map((label) => label.split(', ')[1])
+  await expect.poll(times, SLOW).toEqual(['10:30 AM', '12:30 PM', '12:30 PM', '12:30 PM'])
 })
 
 test('a refused change is taken back with a notice, and typed text is never lost unasked', async ({ app, backend }) => {

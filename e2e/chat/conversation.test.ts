@@ -125,3 +125,38 @@ test('each way in which a stream fails has a way on, and no question is asked tw
   await ask(page, 'signed out')
   await expect.poll(pathOf(page)).toBe('/auth')
 })
+
+test('an answer is copied without its markers, its notice leaves Send in reach, and right-to-left text reads right', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await ask(page, '/sources')
+  await answered(page, 'who lets the water go')
+  await composer(page).click()
+  await page.keyboard.type('מתי הטחנה עובדת? mill')
+  await button(page, 'Copy').last().click()
+  await page.getByText('Copied').waitFor()
+  const box = await page.locator('[data-slot="ai-composer"]').boundingBox()
+  await composer(page).focus()
+  await page.mouse.click((box?.x ?? 0) + (box?.width ?? 0) / 2, (box?.y ?? 0) + (box?.height ?? 0) - 20)
+  await page.keyboard.type('!')
+  expect(await composer(page).inputValue()).toBe('מתי הטחנה עובדת? mill!')
+  await button(page, 'Send').click({ timeout: 2000 })
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/lets the water go\.\*\*\n\n.* too\.$/)
+
+  await answered(page, 'עובדת')
+  const readDirections = (texts: ReturnType<typeof questions>) =>
+    texts.evaluateAll((elements) => elements.map((element) => getComputedStyle(element).direction))
+  expect(await readDirections(questions(page).getByText('עובדת'))).toEqual(['rtl'])
+  expect(await readDirections(replies(page).last().locator('p, blockquote'))).toEqual(['ltr', 'rtl', 'rtl'])
+
+  await page.setViewportSize({ width: 600, height: 800 })
+  await backend.control({ do: 'rule', path: '/agent/session/list', bodyIncludes: 'keyword', status: 400 })
+  await button(page, 'Chat history').click()
+  await page.getByRole('searchbox', { name: 'Search chats' }).fill('water')
+  await page.getByRole('alert').getByText('The chats did not load.').waitFor()
+  await button(page, 'Retry').click()
+  await page.getByRole('button', { name: /Watering plan/ }).waitFor()
+})

@@ -41,7 +41,7 @@ function handsOn({ xdotool }: Desktop) {
 
 test('what a new user makes in a day is there after a restart, and not for somebody else', {
   timeout: 180_000,
-}, async ({ user, launch }) => {
+}, async ({ user, launch, backend }) => {
   const hands = handsOn(user.desktop)
   const first = await launch({ account: null, voice: 'on', env: user.env })
   const { page } = first
@@ -64,8 +64,9 @@ test('what a new user makes in a day is there after a restart, and not for someb
   await hands.click(page.getByRole('menuitem', { name: 'Start recording' }))
   await titleField(page).and(page.locator(':focus')).waitFor()
   await hands.type('Visit to the mill')
+  await backend.control({ do: 'hear', text: 'The wheel turns.' })
   await user.speak()
-  await page.getByRole('region', { name: 'Live captions' }).getByText('heard').first().waitFor()
+  await page.getByRole('region', { name: 'Live captions' }).getByText('The wheel turns.').first().waitFor()
   await press(page, 'Markers')
   await hands.click(page.getByRole('button', { name: 'Mark this moment' }))
   await hands.type('Flood mark\n')

@@ -154,7 +154,7 @@ test('code keeps its characters, takes a language and is copied whole from every
   }
 })
 
-test('formulas are typed, filled and edited again, and prices stay text', async () => {
+test('formulas are typed, filled and edited again, and prices and products stay text', async () => {
   const field = page.getByRole('textbox', { name: 'Formula in LaTeX' })
   await edit('')
   await type('$5 and $10, $a$\n/formula\n')
@@ -172,6 +172,10 @@ test('formulas are typed, filled and edited again, and prices stay text', async 
   await press('Escape')
   await focused(editor())
   await expectSaved('\\$5 and \\$10, $a_1$\n\n$$\nb^2+c\n$$\n\nend')
+
+  await edit('')
+  await type('2 * 3 * 4 ** 5 ** 6 and *so* **on**')
+  await expectSaved('2 \\* 3 \\* 4 \\*\\* 5 \\*\\* 6 and *so* **on**')
 
   await edit('')
   await type('$$')
@@ -203,13 +207,58 @@ test('text from an input method arrives whole, also after a trigger or a tag', a
   await expectSaved('你好#工作 :笑\n\n> 潮水')
 })
 
+const PLAIN_TEXTS = [
+  'Part 12*45*7 and a*b*2',
+  'def __init__(self, **kwargs):\n    self.a = **kwargs\n\n\tpass',
+  '# install\nnpm ci && npm run build -- --host="$HOST" # twice',
+  'find . -name "*.log" -o -name "*.tmp" | xargs -0 rm -f \\',
+  '1. May: mill\n3. May: lock\n2. June: weir',
+  '- a\n+ b\n- c',
+  '(2) * important * and 2 *important* 3',
+  '$5 and $10, 3.50$ or 4$',
+  'C:\\temp\\_new\\[draft] <b>not bold</b> &amp; &lt;',
+  'Error: no\n    at run (/a/b_c.js:10:5)\n    at async *[Symbol] (<anonymous>)',
+  '{\n  "a": [1, 2],\n  "b": "~~c~~"\n}',
+  'a\tb\n1\t2',
+  '**/node_modules/**\n!src/**/*.ts',
+  '> quoted\n>> twice',
+  '---\ntitle: x\n---',
+  "SELECT * FROM a WHERE b LIKE '%_c%' AND d = `e`;",
+  '====\nTitle\n====',
+  '  two spaces  inside  ',
+  '+1 555 010, #12 and C#',
+  '潮水 *不是* 强调 __也不是__',
+].join('\n\n')
+
+test.each(['Memo editor', 'Block editor'])('plain text is pasted into the %s to the letter', async (name) => {
+  if (name === 'Block editor') await button('Load the block editor').click()
+  const field = plate(name).getByRole('textbox').first()
+  await page
+    .getByRole('textbox', { name: name === 'Block editor' ? 'Block editor markdown' : 'Memo markdown' })
+    .fill('')
+  await field.click()
+  for (const chord of ['Control+v', 'Control+Shift+v']) {
+    await press('Control+a', 'Delete')
+    await page.evaluate((value) => navigator.clipboard.writeText(value), PLAIN_TEXTS)
+    await press(chord)
+    await page.evaluate(() => navigator.clipboard.writeText(''))
+    await press('Control+a', 'Control+c')
+    expect(await page.evaluate(() => navigator.clipboard.readText()), chord).toBe(PLAIN_TEXTS)
+  }
+  await page.evaluate(() => navigator.clipboard.writeText('**b**'))
+  await press('Control+a', 'Control+v')
+  await field.locator('strong').waitFor()
+  await press('Control+a', 'Control+Shift+v')
+  await field.getByText('**b**').waitFor()
+})
+
 test('pasting reads markdown, respects HTML and code, and never saves a file', async () => {
   await edit('a')
   await paste({ 'text/plain': '**b**\n\n- c' })
   await press('Enter', 'Enter')
-  await paste({ 'text/plain': '# no', 'text/html': '<p># d&NBSP;e</p><table><tr><td><ul><li>f<li>g</ul></table>' })
+  await paste({ 'text/plain': '# no', 'text/html': '<p># d&NBSP;e</p><table><tr><td>0<td><ul><li>f<li>g</ul></table>' })
   await paste({ 'text/plain': '# h\n\ni' })
-  const saved = 'a**b**\n\n- c\n\n\\# d e\n\n| f<br>gh<br>i |\n| --- |'
+  const saved = 'a**b**\n\n- c\n\n\\# d e\n\n| 0 | f<br>g# h<br>i |\n| --- | --- |'
   await expectSaved(saved)
 
   const shown = '# a\n\n[b](https://example.com/) $c^2$\n\n- [x] d\n- [ ] e\n\n$$\nf\n$$'
@@ -227,6 +276,28 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await edit('')
   await paste({ 'text/html': '<ul><li><input type="checkbox" checked>g</ul><a href="/h">i</a>' })
   await expectSaved('- [x] g\n\ni')
+
+  await edit('')
+  const item = (level: number, marker: string, text: string) =>
+    `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">${marker}<span>&nbsp; </span></span>${text}</p>`
+  const list = item(1, '·', 'j') + item(2, '3.', 'k') + item(2, '4.', 'l') + item(1, '·', 'm')
+  await paste({ 'text/html': `<img src="file:///n.png">${list}`, 'text/plain': 'j' }, 'image/png')
+  await expectSaved('- j\n\n  3. k\n  4. l\n- m')
+
+  const fromCodeEditor = (lines: string[]) =>
+    paste({
+      'text/html': `<div style="white-space: pre;">${lines.map((line) => `<div><span>${line}</span></div>`).join('')}</div>`,
+      'text/plain': lines.join('\n'),
+    })
+  await edit('')
+  await fromCodeEditor(['if a:', '    if b:', '        c * 2'])
+  await expectSaved('if a:  \n&#32;&#32;&#32;&#32;if b:  \n&#32;&#32;&#32;&#32;&#32;&#32;&#32;&#32;c \\* 2')
+  await edit('')
+  await fromCodeEditor(['**n**'])
+  await expectSaved('**n**')
+  await edit('')
+  await paste({ 'text/html': '<table><tr><td>one cell</table>' })
+  await expectSaved('one cell')
 
   await edit('a')
   await paste({}, 'application/pdf')

@@ -1,4 +1,6 @@
 import { execFileSync } from 'node:child_process'
+import { rm, utimes, writeFile } from 'node:fs/promises'
+import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { addNote, button } from '../note/note-page'
@@ -31,8 +33,7 @@ test('dropped files reach the note, a failed attach is retried without a second 
 
   await backend.control({ do: 'rule', account: ACCOUNT, path: '/note/attachment/add', status: 503 })
   await dropFiles(notePage(page), [tool, bomb, large, minutes])
-  for (const name of ['tool.zip', 'bomb.svg'])
-    await failure(page, `“${name}” is a kind of file that cannot be attached`).waitFor()
+  for (const name of ['tool.zip', 'bomb.svg']) await failure(page, `Files like “${name}” cannot be attached`).waitFor()
   await failure(page, 'large.txt').waitFor()
   await failure(page, 'minutes.txt').locator('..').getByRole('button', { name: 'Retry' }).click()
   await card(page, 'minutes.txt').waitFor()
@@ -44,6 +45,43 @@ test('dropped files reach the note, a failed attach is retried without a second 
   await button(page, 'Notes').click()
   await button(page.getByRole('alertdialog', { name: 'Uploads are unfinished' }), 'Cancel uploads').click()
   await page.waitForURL(({ pathname }) => pathname === '/boards')
+})
+
+test('files that change, disappear or are still waiting when the application ends are named', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  const names = { 'slow.txt': 'Slow', 'changed.txt': 'First', 'gone.txt': 'Gone', 'Plans/gate.txt': 'Gate' }
+  const [slow = '', changed = '', gone = '', inFolder = ''] = await writeFiles(app, names)
+  await addNote(backend, ACCOUNT, 'n', ['Begun'])
+  await openNote(app, 'n')
+  await dropFiles(notePage(page), [path.dirname(inFolder)])
+  await failure(page, 'Files like “Plans” cannot be attached').waitFor()
+
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/file/upload', delayMs: 3000 })
+  await dropFiles(notePage(page), [slow, changed, gone])
+  await strip(page).getByRole('progressbar', { name: 'gone.txt' }).waitFor()
+  await writeFile(changed, 'Second version')
+  // The browser compares whole seconds.
+  await utimes(changed, new Date(), new Date(Date.now() + 5000))
+  await rm(gone)
+  for (const name of ['changed.txt', 'gone.txt']) await failure(page, `“${name}” was changed or deleted`).waitFor()
+  await card(page, 'slow.txt').waitFor()
+
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/file/upload', delayMs: 60_000 })
+  const sending = page.waitForRequest((request) => request.url().includes('/file/upload'))
+  await dropFiles(notePage(page), [changed])
+  await sending
+  const next = await app.restart({ kill: true })
+  await next.page.getByText('Not attached before the app closed: changed.txt').waitFor()
+  const choosing = next.page.waitForEvent('filechooser')
+  await button(next.page, 'Choose again').click()
+  const attached = (await backend.calls('/note/attachment/add')).length
+  await (await choosing).setFiles(changed)
+  await expect.poll(async () => (await backend.calls('/note/attachment/add')).length).toBe(attached + 1)
+  await openNote(next, 'n')
+  await card(next.page, 'changed.txt').waitFor()
 })
 
 test('attachments are selected and deleted by pointer and by keyboard', async ({ app, backend }) => {
@@ -91,6 +129,7 @@ test('audio dropped on the boards becomes notes with transcripts, by the core an
   backend,
 }) => {
   const { page } = app
+  await backend.control({ do: 'hear', text: 'The wheel turns.' })
   const [wave = '', mp3 = '', noise = ''] = await writeFiles(app, {
     'Gate.wav': '',
     'Wheel.mp3': '',
@@ -116,9 +155,5 @@ test('audio dropped on the boards becomes notes with transcripts, by the core an
 
   await page.locator('[data-content-window-id]').getByText('Wheel', { exact: true }).first().click()
   await strip(page).locator('[data-slot="note-record-card"]').click()
-  await page
-    .locator('[data-page-layer]')
-    .getByText(/heard \d+ bytes/)
-    .first()
-    .waitFor()
+  await page.locator('[data-page-layer]').getByText('The wheel turns.').first().waitFor()
 })

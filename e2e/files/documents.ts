@@ -35,6 +35,15 @@ export function hostileDocx(text: string): Uint8Array {
   })
 }
 
+export function longDocx(lines: readonly string[]): Uint8Array {
+  const namespaces = `xmlns:w="${OFFICE}/wordprocessingml/2006/main"`
+  const paragraphs = lines.map((line) => `<w:p><w:r><w:t>${line}</w:t></w:r></w:p>`)
+  return zip({
+    '_rels/.rels': relationships(['main', 'officeDocument', 'word/document.xml']),
+    'word/document.xml': `<w:document ${namespaces}><w:body>${paragraphs.join('')}</w:body></w:document>`,
+  })
+}
+
 /** A long header, to be drawn on each of many pages. */
 export function explosiveDocx(): Uint8Array {
   const pages = '<p><r><br type="page"/></r></p>'.repeat(100)

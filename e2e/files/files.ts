@@ -45,6 +45,7 @@ export async function writeFiles({ configFolder }: LaunchedApp, files: Files): P
   await mkdir(folder, { recursive: true })
   return Promise.all(
     Object.entries(files).map(async ([name, content]) => {
+      await mkdir(path.dirname(path.join(folder, name)), { recursive: true })
       await writeFile(path.join(folder, name), content)
       return path.join(folder, name)
     }),

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
@@ -36,6 +37,15 @@ describe('in a terminal', () => {
     expect(await helper.capture()).toMatchObject({ kind: 'none' })
     expect(await helper.capture('explicit_assistant')).toMatchObject({ kind: 'none', diagnostic: 'no-selected-text' })
     await expect.poll(() => readFile(typed, 'utf8')).toBe(TEXT.repeat(TIMES))
+  })
+
+  test('clipboard managers are asked not to keep a text', async () => {
+    const begin = helper.lines.length
+    const delivered = helper.deliver(TEXT)
+    await helper.heard(({ type }) => type === 'delivery', begin)
+    const readHint = ['-o', '-selection', 'clipboard', '-t', 'x-kde-passwordManagerHint']
+    expect(execFileSync('xclip', readHint, { env: desktop.env, encoding: 'utf8' })).toBe('secret')
+    await delivered
   })
 })
 
@@ -140,6 +150,20 @@ describe('in a browser', () => {
     await desktop.xdotool('key', 'ctrl+a')
     expect(await helper.capture()).toMatchObject({ kind: 'rewriteable' })
     expect(await readClipboard()).toEqual(before)
+  })
+
+  test('a copy by the user while the selection is read stays on the clipboard', async () => {
+    await browser.clickField()
+    await browser.page.fill('textarea', 'kept')
+    for (const delay of ['0', '0.01', '0.02', '0.03', '0.05', '0.08']) {
+      // Saving it takes a while.
+      await browser.page.evaluate(copy['a large picture'])
+      await browser.page.evaluate(() => document.querySelector('textarea')?.select())
+      const captured = helper.capture()
+      await desktop.xdotool('sleep', delay, 'key', 'ctrl+c')
+      await captured
+      expect(Object.keys(await readClipboard()), `after ${delay} s`).toContain('text/plain')
+    }
   })
 
   test('a paste by the user right after a text gets what they had copied', async () => {

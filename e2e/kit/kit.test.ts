@@ -182,7 +182,8 @@ test('every control is reached with Tab, and used without a pointer', async () =
     )
   const count = (await names()).length
   expect(count).toBeGreaterThan(60)
-  for (let step = 0; step < count + 20; step += 1) await press('Tab')
+  // In an editor Tab belongs to the text, until Escape.
+  for (let step = 0; step < count + 20; step += 1) await press('Escape', 'Tab')
   expect(await names()).toEqual([])
 
   await page.getByRole('switch', { name: 'Off', exact: true }).focus()

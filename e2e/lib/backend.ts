@@ -21,17 +21,27 @@ export interface Backend {
   dispose(): Promise<void>
 }
 
-/** Starts a private development backend. With `listens` it runs real speech recognition. */
-export async function startBackend({ listens = false } = {}): Promise<Backend> {
+/** The folder of a speech model to test with, if this machine has one. */
+export const SPEECH_MODEL = [process.env.TESSALOOM_SPEECH_MODEL].find((folder) => folder && folder !== 'none')
+
+export interface BackendChoice {
+  /** Real speech recognition, by a small program that knows simple English sentences or by the speech model. */
+  readonly listens?: boolean | 'with model'
+}
+
+/** Starts a private development backend. */
+export async function startBackend({ listens = false }: BackendChoice = {}): Promise<Backend> {
   const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-backend-'))
   const port = await findFreePort()
   const origin = `http://127.0.0.1:${port}`
   const options = ['--port', String(port), '--data', folder, ...(listens ? [] : ['--recogniser', 'none'])]
+  const env = { ...process.env, TESSALOOM_SPEECH_MODEL: listens === 'with model' ? SPEECH_MODEL : 'none' }
   let child: ChildProcess
 
   async function start(): Promise<void> {
     const started = spawnTied(process.execPath, ['out/backend/server.js', ...options], {
       cwd: PROJECT_ROOT,
+      env,
       stdio: ['ignore', 'pipe', 'ignore'],
     })
     child = started

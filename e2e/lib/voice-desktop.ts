@@ -4,7 +4,7 @@ import type { Locator, Page } from 'playwright-core'
 import { pcmToWav } from '#shared/audio/wav'
 import { signInByCode } from './account-menu'
 import { type Application, startApplication } from './application'
-import { type Backend, startBackend } from './backend'
+import { type Backend, type BackendChoice, startBackend } from './backend'
 import { type Desktop, openDesktop } from './desktop'
 import { retry } from './retry'
 import { openVirtualMicrophone, type VirtualMicrophone } from './virtual-microphone'
@@ -70,11 +70,11 @@ async function signIn(application: Application): Promise<Page> {
 }
 
 /** A desktop with a microphone, a backend with speech recognition, and a signed-in application. */
-export async function openVoiceDesktop(): Promise<VoiceDesktop> {
+export async function openVoiceDesktop({ listens }: BackendChoice = { listens: true }): Promise<VoiceDesktop> {
   const [desktop, microphone, backend] = await Promise.all([
     openDesktop(),
     openVirtualMicrophone(),
-    startBackend({ listens: true }),
+    startBackend({ listens }),
   ])
   async function closeSurroundings(): Promise<void> {
     await Promise.all([backend.dispose(), microphone.close()])

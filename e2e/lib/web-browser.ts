@@ -13,6 +13,7 @@ export interface WebBrowserOptions {
   readonly viewport?: { readonly width: number; readonly height: number }
   readonly colorScheme?: 'light' | 'dark'
   readonly locale?: string
+  readonly hasTouch?: boolean
   /** Whether the microphone, a fake one that beeps, is allowed from the start. Otherwise the context has to grant it. */
   readonly microphone?: 'granted' | 'prompt'
   /** More arguments of Chromium. */

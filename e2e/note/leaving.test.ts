@@ -17,8 +17,10 @@ test('a note left while the backend is away is sent later, with its memos in ord
   }
   await titleField(page).fill('On the ferry')
   await button(page, 'Notes').click()
-  await keepAndLeave(page)
-  await page.waitForURL(({ pathname }) => pathname === '/boards')
+  // The page asks only when it knows at once that nothing can be sent.
+  const isLeft = page.waitForURL(({ pathname }) => pathname === '/boards')
+  await Promise.race([isLeft, keepAndLeave(page).catch(() => {})])
+  await isLeft
 
   await backend.start()
   await expect

@@ -22,16 +22,18 @@ test('a new note is typed, saved, found on the boards and opened again; an untou
   await button(memos(page).last(), 'Memo color').click()
   await page.getByRole('radio', { name: 'Blue' }).click()
   await titleField(page).fill('Spring jobs')
-  // Leaving at once has to wait for the save.
+  // Leaving at once loses nothing.
   await button(page, 'Notes').click()
   await page.waitForURL(({ pathname }) => pathname === '/boards')
-  expect(await readNote(backend, ACCOUNT, noteId)).toMatchObject({
-    title: 'Spring jobs',
-    memos: [
-      { content: 'Oil the sluice gate #repairs', tags: ['repairs'] },
-      { content: 'Then paint it', color: 'woad' },
-    ],
-  })
+  await expect
+    .poll(() => readNote(backend, ACCOUNT, noteId))
+    .toMatchObject({
+      title: 'Spring jobs',
+      memos: [
+        { content: 'Oil the sluice gate #repairs', tags: ['repairs'] },
+        { content: 'Then paint it', color: 'woad' },
+      ],
+    })
 
   await page.locator(`[data-content-window-id="${noteId}"]`).getByText('Spring jobs').click()
   await memos(page).getByText('Then paint it').waitFor()

@@ -10,7 +10,8 @@ import { type Backend, startBackend } from '../lib/backend'
 import { retry } from '../lib/retry'
 import { startFromSidebar } from './recording-screen'
 
-const LIST_LENGTH = 5000
+const LIST_LENGTH = 6000
+const SAVES = 10
 const ADDED = 15
 const FRAMES_PER_CAPTION = 90
 
@@ -43,8 +44,35 @@ async function measureFrames(page: Page, backend: Backend): Promise<number[]> {
   return frames.sort((a, b) => a - b)
 }
 
+/** The longest time for which the page does nothing else while the recording's manifest is saved, shortest first. */
+async function measureSaves(page: Page): Promise<number[]> {
+  const blocks: number[] = []
+  await page.getByRole('textbox', { name: 'Title' }).focus()
+  for (let save = 0; save < SAVES; save += 1) {
+    const longest = page.evaluate(async () => {
+      const { port1, port2 } = new MessageChannel()
+      const start = performance.now()
+      let [last, longest] = [start, 0]
+      while (last < start + 1000) {
+        await new Promise((resolve) => {
+          port1.onmessage = resolve
+          port2.postMessage(null)
+        })
+        const now = performance.now()
+        longest = Math.max(longest, now - last)
+        last = now
+      }
+      return longest
+    })
+    await page.keyboard.type('x')
+    blocks.push(await longest)
+  }
+  return blocks.sort((a, b) => a - b)
+}
+
 export async function measure(): Promise<BenchRow[]> {
   const backend = await startBackend()
+  await backend.control({ do: 'hear', text: 'The wheel turns.' })
   const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
   const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
   await mkdir(userData)
@@ -57,13 +85,21 @@ export async function measure(): Promise<BenchRow[]> {
       () => application.pages().find((each) => each.url().startsWith('http')) ?? Promise.reject(),
     )
     await startFromSidebar(page)
-    await page.getByText('heard').first().waitFor()
+    await page.getByText('The wheel turns.').first().waitFor()
     for (let line = 1; line <= LIST_LENGTH; line += 1) await say(backend, line)
     await page.getByText(`gate ${LIST_LENGTH} by hand.`).waitFor()
     const frames = await measureFrames(page, backend)
     const at = (share: number) => `${frames[Math.ceil(share * frames.length) - 1]?.toFixed(1)} ms`
     const what = `Script per frame while captions join a list of ${LIST_LENGTH}, 95 of 100`
-    return [{ what, value: `${at(0.95)} (99: ${at(0.99)}, worst: ${at(1)})`, aim: 'under 8 ms' }]
+    const saves = await measureSaves(page)
+    return [
+      { what, value: `${at(0.95)} (99: ${at(0.99)}, worst: ${at(1)})`, aim: 'under 8 ms' },
+      {
+        what: `Longest block of the page by a save beside ${LIST_LENGTH} captions, half of ${SAVES}`,
+        value: `${saves[SAVES / 2]?.toFixed(1)} ms (worst: ${saves.at(-1)?.toFixed(1)} ms)`,
+        aim: 'under 16 ms',
+      },
+    ]
   } finally {
     await application.dispose()
     await backend.dispose()

@@ -66,8 +66,9 @@ test('starts once the microphone is allowed, follows the captions, and outlasts 
   }
   const distanceToEnd = () => list.evaluate((box) => box.scrollHeight - box.scrollTop - box.clientHeight)
 
+  await backend.control({ do: 'hear', text: 'The wheel turns.' })
   await allowMicrophoneLate(app, privacyFile)
-  await list.getByText('heard').first().waitFor()
+  await list.getByText('The wheel turns.').first().waitFor()
   for (let line = 1; line <= 12; line += 1) await say(line)
   await list.getByText('Line 12.').waitFor()
   await expect.poll(distanceToEnd, POLL).toBeLessThan(2)
@@ -123,10 +124,10 @@ test('keeps markers from the panel, the camera and the dock through a kill, and 
   await press(app.page, 'Add marker')
   await field.press('Escape')
 
-  await press(app.page, 'Add photo')
+  await press(app.page, 'Add image')
   await app.page.getByRole('menuitem', { name: 'Take photo' }).click()
   await app.page.getByRole('button', { name: 'Take photo' }).click()
-  await app.page.getByRole('img', { name: 'Marker photo' }).waitFor()
+  await app.page.getByRole('img', { name: 'Marker image' }).waitFor()
 
   await app.navigate('/boards')
   const dock = await app.findPage('/recording-dock')
@@ -141,7 +142,7 @@ test('keeps markers from the panel, the camera and the dock through a kill, and 
   await app.navigate('/recording')
   await press(app.page, 'Resume')
   await press(app.page, 'Markers')
-  await app.page.getByRole('img', { name: 'Marker photo' }).waitFor()
+  await app.page.getByRole('img', { name: 'Marker image' }).waitFor()
   await press(app.page, 'Finish')
   await waitForNote(app.page)
   const [finish] = await backend.calls('/note/record/finish')

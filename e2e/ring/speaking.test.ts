@@ -60,6 +60,6 @@ test('a ring dictates into another program, presses Return, asks the AI, and say
   await rings.run(`speak one ${clip}`)
   await expect.poll(() => capsule.textContent(), PATIENT).toBe('Listening')
   await rings.run('far one')
-  await capsule.page().getByText('That did not work. Try again.').waitFor()
+  await capsule.page().getByText('Voice input failed. Try again.').waitFor()
   expect(await readNote()).toBe(`${dictated}\n`)
 })

@@ -7,6 +7,7 @@ const PICTURE = 'packages/renderer/app/public/assets/icons/favicon-192.png'
 test('there is one settings window, and its theme and language reach all windows', async ({ launch }) => {
   const app = await launch({ voice: 'on' })
   const page = await openSettings(app, 'Account')
+  await app.page.reload()
   await app.page.getByRole('button', { name: 'Voice keyboard settings' }).click()
   await page.getByRole('heading', { name: 'Voice keyboard', level: 1 }).waitFor()
   expect(app.pages().filter((each) => each.url().includes('/settings'))).toHaveLength(1)

@@ -48,7 +48,7 @@ test('a chosen microphone, chord and word work at once in another program; a tak
       },
       { timeout: 20_000 },
     )
-    .toEqual(['The other shortcut has these keys. Choose different ones.'])
+    .toEqual(['The other shortcut uses these keys. Choose different ones.'])
   await desktop.xdotool('keydown', CONTROL, ALT)
   await expect.poll(() => field.textContent()).toBe('Ctrl+Alt')
   await desktop.xdotool('key', 'k', 'keyup', ALT, CONTROL)

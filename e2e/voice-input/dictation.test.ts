@@ -11,6 +11,7 @@ import {
   SPOKEN_TEXT,
   type VoiceDesktop,
 } from '../lib/voice-desktop'
+import { findOwnProcesses } from './own-processes'
 
 let voice: VoiceDesktop
 let note: string
@@ -54,18 +55,6 @@ async function dictate(): Promise<void> {
   await voice.releaseFn()
 }
 
-/** The command lines of the processes that were started with this configuration folder. */
-async function findProcesses(configFolder: string): Promise<string[]> {
-  const ids = (await readdir('/proc')).filter((name) => /^\d+$/.test(name))
-  const commands = ids.map(async (id) => {
-    const [environment, command] = await Promise.all(
-      ['environ', 'cmdline'].map((name) => readFile(`/proc/${id}/${name}`, 'utf8').catch(() => '')),
-    )
-    return environment?.includes(`XDG_CONFIG_HOME=${configFolder}\0`) ? [command ?? ''] : []
-  })
-  return (await Promise.all(commands)).flat()
-}
-
 const readHistory = async () => {
   const reply = await voice.main.evaluate(() => window.__TESSALOOM__.voiceInput.getHistory())
   return reply.success ? reply.data.entries : []
@@ -84,12 +73,27 @@ test('spoken text appears in the foreground program, and the clipboard is restor
   await expect.poll(pasteNote, { timeout: 5000 }).toBe('mine')
 })
 
+const focusMainWindow = async () =>
+  voice.desktop.xdotool('search', '--onlyvisible', '--name', `^${await voice.main.title()}`, 'windowactivate', '--sync')
+
+test('two dictations in a row have a space between them', async () => {
+  const { main } = voice
+  await focusMainWindow()
+  const question = main.getByRole('textbox', { name: 'Message' })
+  await question.focus()
+  for (const text of [SPOKEN_TEXT, `${SPOKEN_TEXT} ${SPOKEN_TEXT}`]) {
+    await dictate()
+    await expect.poll(() => question.inputValue(), { timeout: RECOGNITION_TIMEOUT_MS }).toBe(text)
+  }
+  await question.clear()
+})
+
 test('without a focused text field a card shows the text, and its button copies it', async () => {
   const { desktop, main, popup, click } = voice
   // The first page has a text field with the focus.
   await navigate(main, '/voice-keyboard')
   await main.getByRole('heading', { name: 'Voice keyboard' }).waitFor()
-  await desktop.xdotool('search', '--onlyvisible', '--name', `^${await main.title()}`, 'windowactivate', '--sync')
+  await focusMainWindow()
   await dictate()
   await popup.getByText(SPOKEN_TEXT).waitFor()
   await click(popup.getByRole('button', { name: 'Copy' }))
@@ -168,8 +172,8 @@ test('signed out, the key does nothing', async () => {
 test('no process is left after quitting', async () => {
   const { application, temporaryFolder } = voice
   expect(await application.quit()).toBe(0)
-  const left = await findProcesses(application.configFolder)
+  const left = await findOwnProcesses(application.configFolder)
   // On X11 the clipboard's content lives in a process, which stays until somebody copies something else.
-  expect(left.filter((command) => !command.includes('keep-clipboard'))).toEqual([])
+  expect(left.filter(({ command }) => !command.includes('keep-clipboard'))).toEqual([])
   expect(await readdir(temporaryFolder)).toEqual([])
 })

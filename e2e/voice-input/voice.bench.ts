@@ -59,7 +59,7 @@ function whenLogged({ application }: VoiceDesktop, phase: string): Promise<void>
 }
 
 /** A terminal that echoes its input to us. */
-async function openTerminal({ desktop }: VoiceDesktop): Promise<() => Promise<unknown>> {
+export async function openTerminal({ desktop }: VoiceDesktop): Promise<() => Promise<unknown>> {
   const typed = path.join(desktop.folder, 'typed')
   await run('mkfifo', [typed])
   desktop.start('xterm', ['-geometry', '40x10+0+0', '-e', `stty raw -echo; cat > ${typed}`])

@@ -85,8 +85,10 @@ test('a closed tab’s upload waits for its owner, and a discarded recording lea
   await held
   await page.close()
 
+  const other = await browser.openTab()
+  await browser.signIn(other, 'noah')
   page = await browser.openTab('/recording')
-  await browser.signIn(page, 'noah')
+  await other.close()
   await capsule(page).getByRole('button', { name: 'Start recording' }).waitFor()
   expect(await sidebarRow(page).count()).toBe(0)
   expect(await listPcmFiles(page)).toHaveLength(1)

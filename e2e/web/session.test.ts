@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { chooseFromAccountMenu } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { openWebBrowser } from '../lib/web-browser'
+import { recordOn, startFromSidebar } from '../recording/recording-screen'
 
 const pathOf = (page: Page) => new URL(page.url()).pathname
 const showsSignIn = (page: Page) => page.getByLabel('E-mail address').waitFor()
@@ -41,5 +42,25 @@ test('the tabs of a browser share one session, which survives a reload and is st
 
   await page.close()
   await showsSignIn(await browser.reopenTab(third))
+  expect(browser.faults()).toEqual([])
+})
+
+test('signing out asks before it ends a recording in another tab', async ({ backend, onTestFinished }) => {
+  const browser = await openWebBrowser(backend)
+  onTestFinished(browser.close)
+  const { page } = browser
+  await startFromSidebar(page)
+  await recordOn(page)
+  const other = await browser.openTab('/published')
+  const prompt = other.getByRole('alertdialog', { name: 'End the recording?' })
+
+  await chooseFromAccountMenu(other, 'Sign out')
+  await prompt.getByRole('button', { name: 'Stay' }).click()
+  await prompt.waitFor({ state: 'detached' })
+  await recordOn(page)
+
+  await chooseFromAccountMenu(other, 'Sign out')
+  await prompt.getByRole('button', { name: 'End recording' }).click()
+  await Promise.all([page, other].map(showsSignIn))
   expect(browser.faults()).toEqual([])
 })

@@ -103,17 +103,29 @@ test('a hidden window comes to the front when a quit makes it ask', async ({ app
   expect(await exitOf(app.process)).toBe(0)
 })
 
-test('menu and tray follow the language, which changes only when the pages agree', async ({ app }) => {
+test('menu and tray follow the language, for which no page has to give up its work', async ({ app }) => {
   const page = await openLeavingPage(app.page)
-  const setGerman = () => page.evaluate(() => window.__TESSALOOM__.locale.set('de'))
   await page.getByLabel('Draft').fill('a draft')
-
-  const [refused] = await Promise.all([setGerman(), answerPrompt(page, 'Stay')])
-  expect(refused).toMatchObject({ error: { code: 'OPERATION_CANCELLED' } })
-  await Promise.all([setGerman(), answerPrompt(page, 'Discard draft')])
-  await page.getByLabel('Saving fails').click({ trial: true })
+  await page.evaluate(() => window.__TESSALOOM__.locale.set('de'))
+  expect(await page.getByLabel('Draft').inputValue()).toBe('a draft')
 
   await expect.poll(() => clickTray(app, 'Öffnen').then(() => true)).toBe(true)
   await app.control({ command: 'click', target: 'menu', item: 'tessaLoom/Einstellungen…' })
   await app.findPage('/settings')
+})
+
+test('a page that hangs does not hold up a quit for ever', async ({ app }) => {
+  await app.page.evaluate(() => {
+    setTimeout(() => {
+      for (;;);
+    })
+  })
+  await clickTray(app, 'Quit')
+  const question = await app.nextCall('dialog.showMessageBox')
+  expect(question.details).toMatchObject({
+    message: 'A window does not answer. Quit anyway?',
+    buttons: ['Wait', 'Quit'],
+  })
+  await app.control({ command: 'answer', number: question.number, answer: { response: 1 } })
+  expect(await exitOf(app.process)).toBe(0)
 })

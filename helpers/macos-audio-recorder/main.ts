@@ -13,10 +13,12 @@ type Command = z.infer<typeof commandSchema>
 
 function recordOnCommand(): void {
   let take: Take | null = null
-  let device: Promise<string | undefined> = Promise.resolve(undefined)
+  let deviceName: string | null = null
 
   async function start(sessionId: string): Promise<void> {
-    take = startTake(await device, {
+    // Looked up for each take: a microphone that is unplugged gives way to the default until it returns.
+    const device = deviceName === null ? undefined : await findInput(deviceName).catch(() => undefined)
+    take = startTake(device, {
       onAudio: (pcm) => send('audio_chunk', { sessionId, data: pcm.toString('base64'), captureReady: true }),
       onFailure: (message) => send('error', { sessionId, message }),
     })
@@ -36,7 +38,7 @@ function recordOnCommand(): void {
       case 'stop':
         return stop(command.sessionId)
       case 'set_device':
-        device = command.name === null ? Promise.resolve(undefined) : findInput(command.name).catch(() => undefined)
+        deviceName = command.name
         return send('device_set', { name: command.name ?? '' })
       case 'shutdown':
         return shutDown()

@@ -42,7 +42,7 @@ export function createChordCapture(
   function judge(): void {
     const other = slots[slot === 'dictation' ? 'assistant' : 'dictation']
     const otherSlot = overlay.allowSlotConflict || other === null ? null : { keys: other }
-    const result = validateShortcutSpec([...held.values()], { otherSlot })
+    const result = validateShortcutSpec([...held.values()], { otherSlot, isPc: true })
     if (result.valid) finish({ family: 'capture', type: 'capture_completed', captureId, slot, keys: result.chord.keys })
     else report({ family: 'capture', type: 'capture_rejected', captureId, slot, reason: result.reason })
   }

@@ -30,6 +30,8 @@ export interface ClipboardLender {
 export function createClipboardLender(
   reader: SelectionReader,
   owner: SelectionOwner,
+  /** How often any program has copied something. */
+  countCopies: () => Promise<number>,
   send: (event: KeystrokeEvent) => void,
 ): ClipboardLender {
   async function save(selections: readonly number[]): Promise<Map<number, readonly SelectionFormat[]> | null> {
@@ -45,10 +47,17 @@ export function createClipboardLender(
   return {
     async lend({ id, selections, decision }, work) {
       send({ type: 'snapshot-started', id })
-      const saved = await save(selections)
+      let copies = await countCopies()
+      let saved = await save(selections)
       if (!saved) return 'unavailable'
       send({ type: 'snapshot-ready', id })
       if ((await decision) === 'cancel') return 'cancelled'
+      // The user has copied something since, and it is this that they want to find on the clipboard.
+      for (let current = await countCopies(); current !== copies; current = await countCopies()) {
+        copies = current
+        saved = await save(selections)
+        if (!saved) return 'unavailable'
+      }
 
       let isWritten = false
       let owesCleanup = false

@@ -36,6 +36,8 @@ export interface FrontProgram {
 }
 
 export interface FrontProgramAccess {
+  /** How often any program has copied something until now. */
+  countCopies(): Promise<number>
   /** The active program, or null when nothing has the focus. */
   read(): Promise<FrontProgram | null>
   readRectangle(): Promise<Rectangle | null>
@@ -59,6 +61,17 @@ export async function createFrontProgramAccess(
   const keys = await createKeySender(display)
   const fixes = await ask<XFixes>((done) => client.require('fixes', done))
   fixes.SelectSelectionInput(root, CLIPBOARD, SET_OWNER)
+  let copyCount = 0
+  display.onEvent((event) => {
+    const isCopy = event.type === fixes.firstEvent && event.selection === CLIPBOARD
+    if (isCopy && !display.isSameProgram(Number(event.owner), display.window)) copyCount += 1
+  })
+
+  async function countCopies(): Promise<number> {
+    // The reply arrives after the events of all earlier copies.
+    await ask<number>((done) => client.GetSelectionOwner(CLIPBOARD, done))
+    return copyCount
+  }
 
   async function ownsHighlight({ window }: FrontProgram): Promise<boolean> {
     const highlighter = await ask<number>((done) => client.GetSelectionOwner(PRIMARY, done))
@@ -66,6 +79,7 @@ export async function createFrontProgramAccess(
   }
 
   return {
+    countCopies,
     async read() {
       const window = await readFrontWindow(display)
       if (window === null) return null
@@ -84,7 +98,6 @@ export async function createFrontProgramAccess(
     },
 
     async copySelection(program, loan) {
-      const isLikely = await ownsHighlight(program)
       const copies = collectEvents(
         display,
         (event) =>
@@ -93,17 +106,19 @@ export async function createFrontProgramAccess(
           display.isSameProgram(Number(event.owner), program.window),
         COPY_WINDOW_MS,
       )
+      const isLikely = await ownsHighlight(program)
       loan.announceCopy()
       await keys.press(KEYSYM.insert, KEYSYM.controlLeft)
       const patience = isLikely ? undefined : setTimeout(copies.close, UNLIKELY_COPY_WINDOW_MS)
       const copy = await copies.next()
       clearTimeout(patience)
-      copies.close()
-      if (!copy) return null
       try {
-        return await reader.readText(CLIPBOARD)
+        return copy ? await reader.readText(CLIPBOARD) : null
       } finally {
-        loan.replaceCopy()
+        await countCopies()
+        // A second copy is the user's own, who wants to keep it.
+        if (copy && !copies.hasMore()) loan.replaceCopy()
+        copies.close()
       }
     },
 

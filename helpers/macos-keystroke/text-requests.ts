@@ -30,6 +30,9 @@ export async function createTextRequests(options: TextRequestsOptions): Promise<
   const { display, front, lender, owner, isTrusted, send } = options
   const { CLIPBOARD, PRIMARY } = await readAtoms(display, ['CLIPBOARD', 'PRIMARY'])
   const textTargets = await readAtoms(display, ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain'])
+  const { 'x-kde-passwordManagerHint': hint } = await readAtoms(display, ['x-kde-passwordManagerHint'])
+  /** Keeps a text that is only passing through out of the histories of clipboard managers. */
+  const secretMark: SelectionFormat = { target: hint, type: hint, unit: 8, data: Buffer.from('secret') }
   /** Captured selections, by the token that the application uses to replace them. */
   const targets = new Map<string, { readonly window: number; readonly text: string }>()
   let canCopy = false
@@ -94,7 +97,7 @@ export async function createTextRequests(options: TextRequestsOptions): Promise<
         // An AI reply takes a while. It replaces the selection captured at the start, never the current one.
         if (selected && (await front.copySelection(program, clipboard)) !== selected.text)
           return refuse('target-changed')
-        clipboard.write(textFormats(text))
+        clipboard.write([...textFormats(text), secretMark])
         if (!(await front.paste(program))) return refuse('paste-unconsumed')
         answer({ outcome: 'confirmed' })
         await front.waitUntilPasted(clipboard)

@@ -19,7 +19,7 @@ export async function serveTransactions(): Promise<void> {
   const owner = await createSelectionOwner(display)
   const front = await createFrontProgramAccess(display, reader, owner)
   const isTrusted = () => readPrivacy().accessibility === 'granted'
-  const lender = createClipboardLender(reader, owner, send)
+  const lender = createClipboardLender(reader, owner, front.countCopies, send)
   const requests = await createTextRequests({ display, front, lender, owner, isTrusted, send })
   const clipboards = Object.values(await readAtoms(display, ['CLIPBOARD', 'PRIMARY']))
 

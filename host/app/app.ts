@@ -3,6 +3,7 @@ import path from 'node:path'
 import { isOnDesktop, isRunning, runtime, startRuntime } from '../browser/runtime'
 import { record, recordOnly, registerTarget } from '../control/recorder'
 import { emitPreventable, HostEvent, HostObject } from '../host-object'
+import { isMac, keepOnMac } from '../mac-only'
 import { defaultSession } from '../network/session'
 import { screen } from '../windows/screen'
 import { BrowserWindow, followWindows } from '../windows/window'
@@ -44,7 +45,7 @@ recordOnly(Dock, ['setIcon', 'setMenu', 'setBadge', 'bounce', 'cancelBounce', 's
 class App extends HostObject {
   readonly isPackaged = process.env.HOST_PACKAGED === '1'
   readonly commandLine = new CommandLine()
-  readonly dock = new Dock()
+  readonly dock = isMac ? new Dock() : undefined
   private readonly manifest = findManifest(process.argv[1])
   private readonly paths = new Map<string, string>()
   private readonly instanceLock = new InstanceLock(
@@ -221,6 +222,7 @@ class App extends HostObject {
 }
 
 recordOnly(App, ['setAppUserModelId', 'setAboutPanelOptions', 'setBadgeCount', 'setJumpList', 'hide', 'show'])
+keepOnMac(App, ['isHidden', 'hide', 'show'])
 
 export const app = new App()
 registerTarget('app', app)

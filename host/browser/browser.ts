@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Duplex } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
@@ -110,6 +110,7 @@ export class Browser {
   }
 
   static async launch(options: BrowserOptions): Promise<Browser> {
+    keepNoForms(path.join(options.profileFolder, 'Default'))
     const child = spawn(findProgram(), browserArguments(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       env: { ...process.env, BREAKPAD_DUMP_LOCATION: path.join(options.profileFolder, 'Crashpad') },
@@ -164,6 +165,21 @@ export class Browser {
     await Promise.race([this.exited, delay(2000)])
     if (this.process.exitCode === null) this.process.kill('SIGKILL')
   }
+}
+
+/** An application's fields, unlike a browser's, remember and offer nothing that was typed into them. */
+function keepNoForms(profile: string): void {
+  const file = path.join(profile, 'Preferences')
+  let preferences: Record<string, object> = {}
+  try {
+    preferences = JSON.parse(readFileSync(file, 'utf8'))
+  } catch {
+    // A new profile has none, and the browser replaces damaged ones.
+  }
+  const autofill = { ...preferences.autofill, profile_enabled: false, credit_card_enabled: false }
+  mkdirSync(profile, { recursive: true })
+  writeFileSync(file, JSON.stringify({ ...preferences, autofill, credentials_enable_service: false }))
+  for (const name of ['Web Data', 'Web Data-journal']) rmSync(path.join(profile, name), { force: true })
 }
 
 function findProgram(): string {

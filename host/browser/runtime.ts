@@ -43,7 +43,7 @@ export interface Runtime {
   windowCatcher: WindowCatcher | undefined
   userAgent: string
   /** The part of the preload configuration that is the same for all windows. */
-  pageConfig: Omit<PageConfig, 'secret' | 'process'>
+  pageConfig: Omit<PageConfig, 'secret' | 'isFrameless' | 'process'>
   preloadRuntime: string
 }
 

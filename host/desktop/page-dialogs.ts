@@ -1,6 +1,10 @@
+import { setTimeout as delay } from 'node:timers/promises'
 import type { WebContents } from '../page/web-contents'
 import type { PageDialog, PageDialogAnswer } from '../preload/page-dialogs'
 import { BrowserWindow } from '../windows/window'
+import { askSystem } from './system-question'
+
+const HANGING_PAGE_MS = 1000
 
 const DISMISSED: PageDialogAnswer = { button: undefined, text: '', isChecked: false }
 
@@ -23,8 +27,23 @@ export async function askInPage(
   if (question.menu === undefined) {
     if (window.isMinimized()) window.restore()
     window.show()
+    if (question.text === undefined && !(await isResponsive(window.webContents))) {
+      const { message, detail = '', buttons } = question
+      const labels = buttons.map(({ label }) => label)
+      return { ...DISMISSED, button: await askSystem(message, detail, labels) }
+    }
   }
   return ask(window.webContents, question)
+}
+
+/** A page that hangs cannot show anything. */
+async function isResponsive({ page }: WebContents): Promise<boolean> {
+  const session = await page
+  const pong = session.send('Runtime.evaluate', { expression: '0' }).then(
+    () => true,
+    () => false,
+  )
+  return Promise.race([pong, delay(HANGING_PAGE_MS, false)])
 }
 
 export function chooseWindow(parent: unknown): BrowserWindow | undefined {

@@ -4,6 +4,22 @@ import { HostObject } from '../host-object'
 
 /** Its events are triggered through the control socket. */
 class PowerMonitor extends HostObject {
+  private isLocked = false
+
+  constructor() {
+    super()
+    this.on('lock-screen', () => {
+      this.isLocked = true
+    })
+    this.on('unlock-screen', () => {
+      this.isLocked = false
+    })
+  }
+
+  getSystemIdleState(): 'active' | 'locked' {
+    return this.isLocked ? 'locked' : 'active'
+  }
+
   isOnBatteryPower(): boolean {
     return false
   }

@@ -1,5 +1,6 @@
 import { record, recordOnly, recordQuestion } from '../control/recorder'
 import { HostObject } from '../host-object'
+import { keepOnMac } from '../mac-only'
 import { followPrivacy, readPrivacy, writePrivacy } from './privacy'
 
 const ACCESSIBILITY_CHANGED = 'com.apple.accessibility.api'
@@ -63,5 +64,15 @@ class SystemPreferences extends HostObject {
 }
 
 recordOnly(SystemPreferences, ['setUserDefault', 'registerDefaults', 'removeUserDefault'])
+keepOnMac(SystemPreferences, [
+  'getMediaAccessStatus',
+  'askForMediaAccess',
+  'isTrustedAccessibilityClient',
+  'subscribeNotification',
+  'unsubscribeNotification',
+  'setUserDefault',
+  'registerDefaults',
+  'removeUserDefault',
+])
 
 export const systemPreferences = new SystemPreferences()

@@ -22,8 +22,11 @@ const BINARY_KINDS: Record<string, new (buffer: ArrayBuffer) => ArrayBufferView>
   DataView,
 }
 
+/** Text that is longer travels as bytes. To escape it would take a page many milliseconds. */
+const MAX_INLINE_TEXT = 10_000
+
 const textEncoder = new TextEncoder()
-const textDecoder = new TextDecoder()
+const textDecoder = new TextDecoder('utf-8', { ignoreBOM: true })
 
 export function encode(value: unknown): Uint8Array<ArrayBuffer> {
   const buffers: Uint8Array[] = []
@@ -51,6 +54,11 @@ export function decode(message: Uint8Array): unknown {
 
 function pack(value: unknown, buffers: Uint8Array[]): Packed {
   const mark = (kind: string, content: unknown): Packed => ({ [KIND]: kind, v: pack(content, buffers) })
+  if (typeof value === 'string' && value.length > MAX_INLINE_TEXT && value.isWellFormed()) {
+    const text = textEncoder.encode(value)
+    buffers.push(text)
+    return mark('text', text.byteLength)
+  }
   if (value === null || typeof value === 'string' || typeof value === 'boolean') return value
   if (typeof value === 'number') {
     if (Object.is(value, -0)) return mark('number', '-0')
@@ -112,6 +120,7 @@ function unpack(packed: Packed, takeBuffer: (size: number) => ArrayBuffer): unkn
   if (kind === 'undefined') return undefined
   const content = unpackItem(packed.v as Packed) as never
   if (kind === 'ArrayBuffer') return takeBuffer(content)
+  if (kind === 'text') return textDecoder.decode(takeBuffer(content))
   const Binary = BINARY_KINDS[String(kind)]
   if (Binary !== undefined) return new Binary(takeBuffer(content))
   const restore = RESTORE[String(kind)]

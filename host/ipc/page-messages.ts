@@ -8,6 +8,8 @@ export interface PageConfig {
   server: string
   portWorkerSource: string
   addresses: AddressConfig
+  /** The window has no title bar, so that its page says what moves it. */
+  isFrameless: boolean
   process: { argv: string[]; platform: string; arch: string; versions: Record<string, string | undefined> }
 }
 

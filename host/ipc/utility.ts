@@ -26,10 +26,12 @@ class ParentPort extends HostObject {
 }
 
 function send(message: ParentMessage): void {
-  process.send?.(message)
+  if (process.connected) process.send?.(message)
 }
 
-Object.defineProperty(process, 'parentPort', { value: new ParentPort() })
-process.on('disconnect', () => process.exit())
+const parentPort = new ParentPort()
+Object.defineProperty(process, 'parentPort', { value: parentPort })
+// A script that listens for the end of the core exits by itself.
+process.on('disconnect', () => parentPort.emit('close') || process.exit())
 process.argv.splice(1, 1)
 void import(pathToFileURL(path.resolve(String(process.argv[1]))).href)

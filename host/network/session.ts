@@ -4,6 +4,7 @@ import { followPrivacy, readPrivacy } from '../desktop/privacy'
 import { HostObject } from '../host-object'
 import type { WebFrameMain } from '../page/web-frame'
 import { protocol } from './protocol'
+import { resolveSystemProxy } from './system-proxy'
 import { WebRequest } from './web-request'
 
 type RequestHandler = (
@@ -53,6 +54,10 @@ export class Session extends HostObject {
     return this.userAgent ?? runtime().userAgent
   }
 
+  async resolveProxy(url: string): Promise<string> {
+    return resolveSystemProxy(url)
+  }
+
   /** Applies to pages opened from now on. */
   setUserAgent(userAgent: string): void {
     this.userAgent = userAgent
@@ -74,7 +79,8 @@ export class Session extends HostObject {
   }
 
   async clearCache(): Promise<void> {
-    await runtime().browser.call('browsingData.remove', {}, { cache: true })
+    // The browser also lists the visited pages, which Electron does not.
+    await runtime().browser.call('browsingData.remove', {}, { cache: true, history: true })
   }
 
   /** Denies everything by default, so that the browser never prompts, and follows the system's privacy settings. */

@@ -1,14 +1,10 @@
 import { type EventEmitter, once } from 'node:events'
-import { setTimeout as delay } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { DevToolsSession } from '../browser/devtools'
 import { runtime } from '../browser/runtime'
 import { HostEvent } from '../host-object'
 import { LoadError } from './load-errors'
 import { WebFrameMain } from './web-frame'
-
-/** A page without content never paints. */
-const LONGEST_PAINT_MS = 1000
 
 /** Tracks a page's current document and emits Electron's loading events. */
 export class PageLoading {
@@ -19,32 +15,20 @@ export class PageLoading {
   private session: DevToolsSession | undefined
   private hasAnnouncedNavigation = false
   private loadAttempts = 0
-  private startedLoads = 0
-  private painted: Promise<void> = Promise.resolve()
-  private paint = () => {}
+  /** What the document still has to do before its window is ready to be shown. */
+  private readonly awaited = new Set<'load' | 'paint'>()
 
-  constructor(
-    private readonly contents: EventEmitter & { readonly id: number },
-    /** Pages of transparent windows often show nothing at first. */
-    private readonly isTransparent: boolean,
-  ) {
+  constructor(private readonly contents: EventEmitter & { readonly id: number }) {
     this.frame = new WebFrameMain(contents.id, 'about:blank', 'null')
   }
 
   follow(session: DevToolsSession, mainFrameId: string): void {
     this.session = session
     session.on('Page.frameStartedLoading', ({ frameId }) => {
-      if (frameId !== mainFrameId) return
-      this.startedLoads += 1
-      this.setLoading(true)
+      if (frameId === mainFrameId) this.setLoading(true)
     })
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId !== mainFrameId) return
-      const load = this.startedLoads
-      void this.afterFirstPaint(() => {
-        // By now the page may be loading something else.
-        if (load === this.startedLoads) this.setLoading(false)
-      })
+      if (frameId === mainFrameId) this.setLoading(false)
     })
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id === mainFrameId) this.openDocument(frame)
@@ -54,15 +38,11 @@ export class PageLoading {
     })
     session.on('Page.domContentEventFired', () => this.report('dom-ready'))
     session.on('Page.loadEventFired', () => {
-      const { frame } = this
-      void this.afterFirstPaint(() => {
-        if (frame === this.frame) this.report('did-finish-load')
-      })
+      this.report('did-finish-load')
+      this.complete('load')
     })
     session.on('Page.lifecycleEvent', ({ frameId, name }) => {
-      if (frameId !== mainFrameId || name !== 'firstPaint') return
-      this.report('-first-paint')
-      this.paint()
+      if (frameId === mainFrameId && name === 'firstPaint') this.complete('paint')
     })
   }
 
@@ -94,11 +74,9 @@ export class PageLoading {
     this.contents.emit('did-start-navigation', event, url, isSameDocument, true, id, id)
   }
 
-  /** A page counts as loaded once it has painted: scripts often render only after the load event. */
-  private async afterFirstPaint(report: () => void): Promise<void> {
-    if (!this.isTransparent && !this.isEmpty())
-      await Promise.race([this.painted, delay(LONGEST_PAINT_MS, undefined, { ref: false })])
-    report()
+  /** As a rule, the first paint is reported after the load. */
+  private complete(step: 'load' | 'paint'): void {
+    if (this.awaited.delete(step) && this.awaited.size === 0) this.report('-first-paint')
   }
 
   private setLoading(isLoading: boolean): void {
@@ -113,9 +91,7 @@ export class PageLoading {
     if (!this.hasAnnouncedNavigation && !address.startsWith('about:blank')) this.announceNavigation(address)
     this.hasAnnouncedNavigation = false
     this.frame = new WebFrameMain(id, address, securityOrigin, this.session)
-    this.painted = new Promise((resolve) => {
-      this.paint = resolve
-    })
+    this.awaited.add('load').add('paint')
     this.hasFailed = unreachableUrl !== undefined
     if (this.hasFailed) void this.reportFailure(address)
     else this.contents.emit('did-navigate', new HostEvent(), address, 200, 'OK')

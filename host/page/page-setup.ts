@@ -10,6 +10,7 @@ export interface PageSetup {
   preferences: WebPreferences
   userAgent: string
   isTransparent: boolean
+  isFrameless: boolean
 }
 
 /**
@@ -35,7 +36,7 @@ export async function setUpPage(page: DevToolsSession, setup: PageSetup): Promis
     // Nobody reads the stacks, and capturing them makes the browser parse the page's scripts a second time.
     page.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
     page.send('Runtime.addBinding', { name: 'hostReportUnload' }),
-    page.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(setup.secret, setup.preferences) }),
+    page.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadScript(setup) }),
     page.send('Emulation.setUserAgentOverride', { userAgent: setup.userAgent }),
     followTheme(),
     setup.isTransparent && page.send('Emulation.setDefaultBackgroundColorOverride', { color: backdrop }),

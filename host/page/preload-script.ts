@@ -1,14 +1,16 @@
 import { readFileSync } from 'node:fs'
 import { runtime } from '../browser/runtime'
 import type { PageConfig } from '../ipc/page-messages'
-import type { WebPreferences } from './web-contents'
+import type { PageSetup } from './page-setup'
 
 /** The script that runs in the top frame of each new document, before the document's own scripts. */
-export function preloadScript(secret: string, { preload, additionalArguments = [] }: WebPreferences): string {
+export function preloadScript({ secret, preferences, isFrameless }: PageSetup): string {
+  const { preload, additionalArguments = [] } = preferences
   const { pageConfig, preloadRuntime } = runtime()
   const config: PageConfig = {
     ...pageConfig,
     secret,
+    isFrameless,
     process: {
       argv: [process.execPath, ...additionalArguments],
       platform: process.platform,

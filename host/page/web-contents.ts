@@ -28,6 +28,8 @@ export interface WebPreferences {
   additionalArguments?: string[]
   /** Whether the page may be throttled while its window is hidden. */
   backgroundThrottling?: boolean
+  /** `isolated`: the page is zoomed alone. By default, all pages of its origin are. */
+  zoomMode?: string
 }
 
 /** How long a document may connect before the browser reports its navigation. */
@@ -67,14 +69,14 @@ export class WebContents extends HostObject implements PageOwner {
 
   constructor(
     private readonly preferences: WebPreferences,
-    private readonly isTransparent: boolean,
+    private readonly look: { isTransparent: boolean; isFrameless: boolean },
     private readonly readContentBounds: () => WindowBounds,
   ) {
     super()
     lastId += 1
     this.id = lastId
     this.startAddress = `about:blank#${this.id}`
-    this.loading = new PageLoading(this, isTransparent)
+    this.loading = new PageLoading(this)
     this.page = new Promise((resolve, reject) => {
       this.attach = resolve
       this.once('destroyed', () => reject(new LoadError('ERR_ABORTED', '')))
@@ -152,12 +154,12 @@ export class WebContents extends HostObject implements PageOwner {
       mayNavigate: (url, isRedirect) => this.mayNavigate(url, isRedirect),
       onNavigationStart: (url) => this.loading.announceNavigation(url),
     })
-    if (this.isTransparent && runtime().display !== undefined) {
+    if (this.look.isTransparent && runtime().display !== undefined) {
       followOutline(page, (outline) => this.emit('-outline', outline))
     }
-    const { secret, preferences, isTransparent } = this
+    const { secret, preferences, look } = this
     const userAgent = this.session.getUserAgent()
-    setUpPage(page, { secret, preferences, isTransparent, userAgent }).then(() => this.attach(page), this.reportError)
+    setUpPage(page, { secret, preferences, ...look, userAgent }).then(() => this.attach(page), this.reportError)
   }
 
   /** Handles a window that this page opened, which is paused before its first script. */
@@ -290,7 +292,7 @@ export class WebContents extends HostObject implements PageOwner {
 
   setZoomFactor(factor: number): void {
     this.zoomFactor = factor
-    this.emit('-zoom', factor)
+    this.emit('-zoom', factor, this.preferences.zoomMode === 'isolated')
   }
 
   /** The zoom was changed in the browser. */

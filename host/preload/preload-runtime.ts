@@ -5,6 +5,7 @@ import type { PageConfig } from '../ipc/page-messages'
 import { createAddresses } from '../network/addresses'
 import { replaceBrowserShortcuts } from './browser-keys'
 import { createContextBridge } from './context-bridge'
+import { withholdDragAreas } from './drag-areas'
 import { createWebUtils } from './file-paths'
 import { reportInput } from './input-events'
 import { createIpcRenderer, RefusedRequestError } from './ipc-renderer'
@@ -41,6 +42,7 @@ const preloadProcess = { ...hostConfig.process, type: 'renderer', sandboxed: tru
 
 mapPageAddresses(addresses)
 holdUnload(hostReportUnload)
+if (hostConfig.isFrameless) withholdDragAreas()
 reportInput(ipcRenderer)
 offerMouseEvents(ipcRenderer)
 replaceBrowserShortcuts((press) => ipcRenderer.send('-shortcut', press))

@@ -10,6 +10,14 @@ const PAGES: Record<string, string> = {
   '/': `<!doctype html><title>Sample</title>
     <script>firstScriptSaw = bridge.start</script>
     <iframe id="frame" src="/frame"></iframe><a id="outside" href="https://example.invalid/">outside</a>`,
+  '/drag': `<!doctype html><title>Drag area</title>
+    <style>
+      body * { position: absolute; top: 0; left: 0; width: 100px; height: 30px }
+      button { app-region: no-drag; z-index: 1 }
+    </style>
+    <button>before</button><div style="width: 200px; app-region: drag"></div>
+    <button style="left: 100px">after</button><button style="left: 200px">beside</button>
+    <script>clicks = []; onclick = ({ target }) => clicks.push(target.textContent)</script>`,
   '/overlay': `<!doctype html><title>Overlay</title>
     <style>body { margin: 0 } div { width: 150px; height: 100px; background: #222 }</style><div></div>
     <script>

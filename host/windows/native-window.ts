@@ -81,11 +81,10 @@ export class NativeWindow {
     this.enqueue(({ id }) => runtime().browser.call('windows.update', id, { focused }))
   }
 
-  setZoomFactor(factor: number): void {
+  setZoomFactor(factor: number, isAlone: boolean): void {
     this.enqueue(async ({ id }) => {
       const tabId = await readTabId(id)
-      // By default the zoom is shared by the whole origin, overlays included.
-      await runtime().browser.call('tabs.setZoomSettings', tabId, { scope: 'per-tab' })
+      await runtime().browser.call('tabs.setZoomSettings', tabId, { scope: isAlone ? 'per-tab' : 'per-origin' })
       await runtime().browser.call('tabs.setZoom', tabId, factor)
     })
   }

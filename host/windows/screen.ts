@@ -3,6 +3,7 @@ import { assertReady } from '../app/readiness'
 import type { WindowBounds } from '../browser/browser'
 import { runtime } from '../browser/runtime'
 import { HostEvent, HostObject } from '../host-object'
+import { ask } from '../x11/display'
 import type { Point } from '../x11/pointer'
 
 interface BrowserDisplay {
@@ -44,7 +45,9 @@ class Screen extends HostObject {
 
   getCursorScreenPoint(): Point {
     assertReady('screen')
-    return runtime().pointer?.position ?? { x: 0, y: 0 }
+    const { x, y } = runtime().pointer?.position ?? { x: 0, y: 0 }
+    const { scaleFactor } = this.getPrimaryDisplay()
+    return { x: Math.round(x / scaleFactor), y: Math.round(y / scaleFactor) }
   }
 
   getDisplayNearestPoint({ x, y }: Point): Display {
@@ -64,9 +67,8 @@ class Screen extends HostObject {
   }
 
   private async read(): Promise<void> {
-    const { browser } = runtime()
-    const found: BrowserDisplay[] = await browser.call('system.display.getInfo')
-    const scaleFactor = Number(await browser.extension.evaluate('globalThis.devicePixelRatio ?? 1'))
+    const found: BrowserDisplay[] = await runtime().browser.call('system.display.getInfo')
+    const scaleFactor = await readScaleFactor(found)
     const before = this.displays
     this.displays = found.map((display) => toDisplay(display, scaleFactor))
     this.primaryId = Number(found.find(({ isPrimary }) => isPrimary)?.id)
@@ -92,6 +94,14 @@ class Screen extends HostObject {
       this.getPrimaryDisplay(),
     )
   }
+}
+
+/** The browser knows sizes in its own pixels only, the X server in the screen's. All displays share one scale. */
+async function readScaleFactor(displays: BrowserDisplay[]): Promise<number> {
+  const { display } = runtime()
+  if (display === undefined) return 1
+  const { width } = await ask<{ width: number }>((done) => display.client.GetGeometry(display.root, done))
+  return width / Math.max(...displays.map(({ bounds }) => bounds.left + bounds.width))
 }
 
 function toDisplay(display: BrowserDisplay, scaleFactor: number): Display {

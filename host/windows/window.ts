@@ -27,6 +27,7 @@ export interface WindowOptions {
   title?: string
   show?: boolean
   frame?: boolean
+  titleBarStyle?: string
   /** The window is invisible wherever the page draws nothing. */
   transparent?: boolean
   focusable?: boolean
@@ -80,9 +81,10 @@ export class BrowserWindow extends HostObject {
     this.title = options.title ?? ''
     this.visible = options.show !== false
     this.manners = readManners(options)
-    const { webPreferences = {}, transparent = false } = options
+    const { webPreferences = {}, transparent = false, frame = true, titleBarStyle = 'default' } = options
+    const look = { isTransparent: transparent, isFrameless: !frame || titleBarStyle !== 'default' }
     this.isOverlay = transparent
-    this.contents = new WebContents(webPreferences, transparent, () => this.getContentBounds())
+    this.contents = new WebContents(webPreferences, look, () => this.getContentBounds())
     const { startAddress } = this.contents
     const opening =
       popup === undefined ? openNativeWindow(startAddress, this.bounds) : findNativeWindow(popup.targetId, this.bounds)
@@ -363,7 +365,7 @@ export class BrowserWindow extends HostObject {
     contents.on('unresponsive', () => this.emit('unresponsive'))
     contents.on('responsive', () => this.emit('responsive'))
     contents.on('-outline', (outline: Rectangle[]) => this.native.setShape(outline))
-    contents.on('-zoom', (factor: number) => this.native.setZoomFactor(factor))
+    contents.on('-zoom', (factor: number, isAlone: boolean) => this.native.setZoomFactor(factor, isAlone))
     contents.on('-popup', (popup: BrowserPage, request: WindowRequest, options: WindowOptions) => {
       const window = new BrowserWindow(options, popup)
       contents.emit('did-create-window', window, { ...request, options, referrer: { url: '', policy: 'default' } })

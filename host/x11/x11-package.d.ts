@@ -56,6 +56,7 @@ declare module 'x11' {
     require(extension: 'res', done: Done<XResources>): void
     require(extension: 'xinput', done: Done<XInput>): void
     InternAtom(onlyIfExists: boolean, name: string, done: Done<number>): void
+    GetGeometry(window: number, done: Done<{ readonly width: number; readonly height: number }>): void
     ChangeWindowAttributes(window: number, values: WindowAttributes): void
     GetProperty(
       remove: 0 | 1,

@@ -18,5 +18,7 @@ export function createContentSecurityPolicy(html) {
     "worker-src 'self' blob:",
     "object-src 'none'",
     "base-uri 'none'",
+    "form-action 'self'",
+    "frame-ancestors 'none'",
   ].join('; ')
 }

@@ -1,4 +1,5 @@
 import type { BrowserWindow } from 'electron'
+import { onFirstPaint } from '#main/windows/first-paint'
 import { createDeferred } from '#shared/async/deferred'
 
 const FIRST_FRAME_TIMEOUT_MS = 5000
@@ -13,11 +14,8 @@ export interface FirstFrameGate {
 export function createFirstFrameGate(onPresented: () => void): FirstFrameGate {
   const { promise, resolve } = createDeferred()
   let attached = false
-  let presented = false
 
   const present = () => {
-    if (presented) return
-    presented = true
     resolve()
     onPresented()
   }
@@ -26,8 +24,7 @@ export function createFirstFrameGate(onPresented: () => void): FirstFrameGate {
     attach(window) {
       if (attached) return
       attached = true
-      window.once('ready-to-show', present)
-      window.webContents.once('did-finish-load', present)
+      onFirstPaint(window, present)
     },
     async waitForFirstFrame(timeoutMs = FIRST_FRAME_TIMEOUT_MS) {
       const { promise: timeout, resolve: giveUp } = createDeferred()

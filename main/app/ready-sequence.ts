@@ -62,7 +62,7 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
     },
   })
   options.onWindows(windows)
-  const auth = wireAuth(core, { windows, webOrigin, cellId: backendCell.cellId })
+  const auth = wireAuth(core, { windows, locale: identity.locale, webOrigin, cellId: backendCell.cellId })
   wireContentWindows(core, { windows, cellId: backendCell.cellId, getToken: auth.store.get })
   wireIdentityChanges(core, { identity, backendCell, windows, clearAuthToken: auth.store.clear })
   wireUpdater(core, windows)

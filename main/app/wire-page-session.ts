@@ -1,5 +1,6 @@
 import { session } from 'electron'
 import type { Core } from '#main/lib/core'
+import { followSystemProxy } from '#main/lib/system-network'
 import { releaseMetadata } from '#shared/identity/release-metadata'
 import { installApiCorsRewrite } from './api-origins'
 
@@ -11,5 +12,6 @@ export function wirePageSession({ pageOrigins, apiBaseUrl }: Core): void {
     appOrigins: pageOrigins,
     apiBaseUrls: [apiBaseUrl, releaseMetadata.devApiBaseUrl],
   })
+  followSystemProxy((url) => defaultSession.resolveProxy(url))
   defaultSession.setUserAgent(defaultSession.getUserAgent().replace(/\s+Electron\/\S+/, ''))
 }

@@ -96,13 +96,16 @@ test('a plain-text token does not replace one that was stored while it was being
   expect(written).toEqual(['new'])
 })
 
-test('signs out even when the record beside the token cannot be written', async () => {
+test('signs in and out even when the record beside the token cannot be written', async () => {
   const keychain = createKeychain()
   const store = open(keychain)
-  await store.set('tok')
   await mkdir(path.join(directory, 'auth-client.json'))
+  await store.set('tok')
+  await store.setClientId('here')
+  await store.setActiveUser('ida')
+  expect([store.getClientId(), store.getActiveUserId()]).toEqual(['here', 'ida'])
   await store.clear()
-  expect([keychain.secret, await store.get()]).toEqual([null, null])
+  expect([keychain.secret, await store.get(), store.getActiveUserId()]).toEqual([null, null, null])
 })
 
 test('a sign-out that leaves the token in the keychain fails, and can be tried again', async () => {

@@ -197,7 +197,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     if (failure !== undefined) throw failure.reason
     forgetReads()
     cachedToken = null
-    await forgetActiveUser().catch((error) => warn('Failed to forget the active user', error))
+    await forgetActiveUser()
     if (previous !== null) tokenListeners.tell(null)
   }
 

@@ -11,7 +11,7 @@ export interface NonSecretAuthRecord {
 
 export interface ClientRecordStore {
   read(): NonSecretAuthRecord
-  /** Updates run in order, each on top of the previous one. */
+  /** Updates run in order, each on top of the previous one. What cannot be written holds until the end of this run. */
   update(change: Partial<NonSecretAuthRecord>): Promise<void>
 }
 
@@ -31,15 +31,15 @@ export function createClientRecordStore(file: string, log: MainLogger): ClientRe
   }
 
   function update(change: Partial<NonSecretAuthRecord>): Promise<void> {
-    const writing = lastUpdate.then(async () => {
-      const next = { ...read(), ...change }
-      await replaceFile(file, JSON.stringify(next, null, 2))
-      cached = next
+    lastUpdate = lastUpdate.then(async () => {
+      cached = { ...read(), ...change }
+      try {
+        await replaceFile(file, JSON.stringify(cached, null, 2))
+      } catch (error) {
+        log.warn('auth-store', 'Failed to write non-secret auth record', { error: String(error) })
+      }
     })
-    lastUpdate = writing.catch(() => {
-      // The caller gets the error; it must not fail the next update.
-    })
-    return writing
+    return lastUpdate
   }
 
   return { read, update }

@@ -1,10 +1,14 @@
+import type { AppLocale } from '#shared/identity/app-locale'
+import { LANDING_TEXTS } from './oauth-landing-texts'
+
 /**
  * The page to which the browser returns after a sign-in. It takes the token out of the address, and out of the
  * browser's history, before it does anything else.
  */
-export function renderLandingPage(submitPath: string, state: string): string {
+export function renderLandingPage(submitPath: string, state: string, locale: AppLocale): string {
+  const texts = LANDING_TEXTS[locale]
   return `<!doctype html>
-<html lang="zh-CN">
+<html lang="${locale}">
   <head>
     <meta charset="utf-8">
     <meta name="viewport" content="width=device-width, initial-scale=1">
@@ -17,8 +21,8 @@ export function renderLandingPage(submitPath: string, state: string): string {
     </style>
   </head>
   <body>
-    <h1 id="title">正在完成登录</h1>
-    <p id="detail">请稍候</p>
+    <h1 id="title">${texts.finishing}</h1>
+    <p id="detail">${texts.wait}</p>
     <script>
       const show = (title, detail) => {
         document.getElementById('title').textContent = title
@@ -34,7 +38,7 @@ export function renderLandingPage(submitPath: string, state: string): string {
       }
       const identityToken = readToken()
       history.replaceState(null, '', location.pathname)
-      const fail = () => show('登录未完成', '请返回 tessaLoom 重试')
+      const fail = () => show(${JSON.stringify(texts.failed)}, ${JSON.stringify(texts.retry)})
       if (identityToken === '') fail()
       else {
         fetch(${JSON.stringify(submitPath)}, {
@@ -42,7 +46,7 @@ export function renderLandingPage(submitPath: string, state: string): string {
           headers: { 'content-type': 'application/json' },
           body: JSON.stringify({ identityToken, state: ${JSON.stringify(state)} }),
         }).then((response) => {
-          if (response.ok) show('登录已完成', '请返回 tessaLoom 继续')
+          if (response.ok) show(${JSON.stringify(texts.done)}, ${JSON.stringify(texts.goOn)})
           else fail()
         }, fail)
       }

@@ -10,6 +10,7 @@ function setUp() {
     webOrigin: 'https://web.example.com',
     cellId: 'us-prod',
     log,
+    getLocale: () => 'de',
     openExternal: async (url) => {
       opened.push(new URL(url))
     },
@@ -46,7 +47,9 @@ test('the token arrives through the landing page, even after invalid requests', 
 
   const landing = await fetch(`${origin}/done/?state=${state}`)
   expect(landing.headers.get('cache-control')).toBe('no-store')
-  expect(await landing.text()).toContain(state)
+  const html = await landing.text()
+  expect(html).toContain(state)
+  expect(html).toContain('Du bist angemeldet')
 
   expect(await statusOf(submit({ identityToken: ' real ', state }))).toBe(204)
   expect(await result).toEqual({ identityToken: 'real' })

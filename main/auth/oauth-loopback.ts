@@ -2,6 +2,7 @@ import { randomBytes, timingSafeEqual } from 'node:crypto'
 import http, { type IncomingMessage, type ServerResponse } from 'node:http'
 import { IpcCancelledError } from '#main/ipc/ipc-error'
 import type { MainLogger } from '#main/lib/logger'
+import type { AppLocale } from '#shared/identity/app-locale'
 import { renderLandingPage } from './oauth-landing-page'
 
 export type OAuthProvider = 'apple' | 'microsoft' | 'google'
@@ -25,6 +26,7 @@ export interface OAuthLoopbackOptions {
   readonly webOrigin: string | null
   readonly cellId: string
   readonly log: MainLogger
+  getLocale(): AppLocale
   openExternal(url: string): Promise<void>
 }
 
@@ -65,7 +67,7 @@ async function readSubmission(request: IncomingMessage): Promise<{ identityToken
 }
 
 export function createOAuthLoopback(options: OAuthLoopbackOptions): OAuthLoopback {
-  const { webOrigin, cellId, log, openExternal } = options
+  const { webOrigin, cellId, log, getLocale, openExternal } = options
   let pendingFlow: OAuthLoopbackFlow | null = null
 
   function teardown(flow: OAuthLoopbackFlow): void {
@@ -90,7 +92,7 @@ export function createOAuthLoopback(options: OAuthLoopbackOptions): OAuthLoopbac
       return
     }
     response.writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' })
-    response.end(renderLandingPage(SUBMIT_PATH, flow.state))
+    response.end(renderLandingPage(SUBMIT_PATH, flow.state, getLocale()))
   }
 
   async function submit(flow: OAuthLoopbackFlow, request: IncomingMessage, response: ServerResponse): Promise<void> {

@@ -1,4 +1,5 @@
 import { safeStorage, session, shell } from 'electron'
+import type { AppLocaleStore } from '#main/identity/app-locale'
 import type { Core } from '#main/lib/core'
 import type { Windows } from '#main/windows/wire-windows'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
@@ -9,6 +10,7 @@ import { createOAuthLoopback } from './oauth-loopback'
 
 export interface AuthOptions {
   readonly windows: Windows
+  readonly locale: AppLocaleStore
   /** The web application beside the backend, which signs people in for the desktop. */
   readonly webOrigin: string | null
   readonly cellId: string
@@ -26,7 +28,7 @@ export interface Auth {
   preloadToken(): void
 }
 
-export function wireAuth({ userData, log, ipc }: Core, { windows, webOrigin, cellId }: AuthOptions): Auth {
+export function wireAuth({ userData, log, ipc }: Core, { windows, locale, webOrigin, cellId }: AuthOptions): Auth {
   const invalidators: (() => void)[] = []
   const clearHooks: ((token: string) => Promise<void>)[] = []
   let authChanges = 0
@@ -60,7 +62,13 @@ export function wireAuth({ userData, log, ipc }: Core, { windows, webOrigin, cel
   registerAuthIpcHandlers({
     ipc,
     authStore: store,
-    loopback: createOAuthLoopback({ webOrigin, cellId, log, openExternal: (url) => shell.openExternal(url) }),
+    loopback: createOAuthLoopback({
+      webOrigin,
+      cellId,
+      log,
+      getLocale: () => locale.getSnapshot().locale,
+      openExternal: (url) => shell.openExternal(url),
+    }),
     contentWindows: windows.manager.contentWindows,
     async onBeforeAuthClear(token) {
       for (const hook of clearHooks) await hook(token)

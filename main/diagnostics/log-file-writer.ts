@@ -1,9 +1,12 @@
 import { appendFileSync, mkdirSync } from 'node:fs'
-import { type FileHandle, mkdir, open, rename } from 'node:fs/promises'
+import { chmod, type FileHandle, mkdir, open, rename } from 'node:fs/promises'
 import path from 'node:path'
 import { toRotatedLogFile } from './log-files'
 
 const MAX_BATCH_LENGTH = 64 * 1024
+/** Other users of the machine can read neither the folder nor its files. */
+const FOLDER_MODE = 0o700
+const FILE_MODE = 0o600
 
 interface QueuedLine {
   readonly path: string
@@ -26,8 +29,11 @@ export interface LogFileWriter {
 }
 
 async function openLogFile(filePath: string): Promise<OpenLogFile> {
-  await mkdir(path.dirname(filePath), { recursive: true })
-  const handle = await open(filePath, 'a')
+  const folder = path.dirname(filePath)
+  await mkdir(folder, { recursive: true, mode: FOLDER_MODE })
+  const handle = await open(filePath, 'a', FILE_MODE)
+  // Earlier versions left both readable. Not every disk has such rights.
+  await Promise.allSettled([chmod(folder, FOLDER_MODE), handle.chmod(FILE_MODE)])
   return { path: filePath, handle, sizeBytes: (await handle.stat()).size }
 }
 
@@ -110,8 +116,8 @@ export function createLogFileWriter(maxFileBytes: number): LogFileWriter {
         if (unconfirmed !== null) appendFileSync(unconfirmed.path, unconfirmed.text)
         while (queue[0] !== undefined) {
           const { path: filePath } = queue[0]
-          mkdirSync(path.dirname(filePath), { recursive: true })
-          appendFileSync(filePath, takeBatch(filePath))
+          mkdirSync(path.dirname(filePath), { recursive: true, mode: FOLDER_MODE })
+          appendFileSync(filePath, takeBatch(filePath), { mode: FILE_MODE })
         }
       } catch {
         // The process ends either way.

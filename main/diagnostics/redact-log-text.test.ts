@@ -23,6 +23,7 @@ test.each([
   ['[Ring BLE] [info] scan found 戒指', '[Ring BLE] [info] scan found <device:bluetooth#>'],
   ['[Ring BLE] 8f14e45f-ceea-467a-9af1-0123456789ab\n戒指', '[Ring BLE] [REDACTED_UUID]\n戒指'],
   ['8f14e45f-ceea-467a-9af1-0123456789ab', '8f14e45f-ceea-467a-9af1-0123456789ab'],
+  ['took 157.123456789012 ms', 'took 157.123456789012 ms'],
   ['serial a483e70c1f92, at 1798266180873', 'serial [REDACTED_MAC], at 1798266180873'],
 ])('%s', (text, redacted) => {
   expect(hidePseudonyms(redactDesktopLogText(text))).toBe(redacted)

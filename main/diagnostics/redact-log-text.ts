@@ -8,8 +8,8 @@ const LINE_BREAKS = /([\r\n\u2028\u2029]+)/
 const UUID = /\b[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}\b/gi
 const NON_ASCII = /[\u0080-\uffff]+/g
 const QUOTED = /"([^"]+)"/g
-// Any standalone twelve-digit number is redacted too.
-const BARE_HARDWARE_ADDRESS = /(?<![0-9A-Za-z-])[0-9A-Fa-f]{12}(?![0-9A-Za-z-])/g
+// Any standalone twelve-digit number is redacted too, but not the digits after a decimal point.
+const BARE_HARDWARE_ADDRESS = /(?<![0-9A-Za-z-]|\d\.)[0-9A-Fa-f]{12}(?![0-9A-Za-z-])/g
 
 const redactUuids = (text: string) => text.replace(UUID, '[REDACTED_UUID]')
 const redactNonAscii = (text: string) => text.replace(NON_ASCII, formatRedactedBluetoothName)

@@ -1,5 +1,5 @@
 import type { IpcServer } from '#main/ipc/ipc-server'
-import { changeIdentity, type LeaveStep, leaveOrCancel } from '#main/windows/content-windows/content-window-controller'
+import { changeIdentity, type LeaveStep } from '#main/windows/content-windows/content-window-controller'
 import type { BackendCellSnapshot } from '#shared/ipc/backend-env'
 import { platformChannels } from '#shared/ipc/channels'
 import type { AppLocaleStore } from './app-locale'
@@ -17,10 +17,8 @@ export interface IdentityIpcOptions {
 export function registerIdentityLocaleIpcHandlers(options: IdentityIpcOptions): void {
   const { ipc, locale, backendCell, contentWindows, planBackendSwitch } = options
   ipc.createSyncIpcHandler(platformChannels.locale.getSync, locale.getSnapshot)
-  ipc.createIpcHandler(platformChannels.locale.set, async (next) => {
-    if (next !== locale.getSnapshot().locale) await leaveOrCancel(contentWindows, () => locale.set(next))
-    return locale.getSnapshot()
-  })
+  // The pages follow a new language as they are, so nothing has to be saved or ended for it.
+  ipc.createIpcHandler(platformChannels.locale.set, locale.set)
   ipc.createSyncIpcHandler(platformChannels.backendEnv.getSync, () => backendCell)
   ipc.createIpcHandler(platformChannels.backendEnv.switch, async (cellId) => {
     if (cellId !== backendCell.cellId) await changeIdentity(contentWindows, planBackendSwitch(cellId))

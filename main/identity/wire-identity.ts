@@ -89,7 +89,7 @@ export interface IdentityChangesOptions {
   clearAuthToken(): Promise<void>
 }
 
-/** Changing the language or the backend, which replaces every page and so comes after the windows. */
+/** Changing the language or the backend. The latter replaces every page, so this comes after the windows. */
 export function wireIdentityChanges(core: Core, options: IdentityChangesOptions): void {
   const { identity, backendCell, clearAuthToken } = options
   registerIdentityLocaleIpcHandlers({

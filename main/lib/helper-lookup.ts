@@ -31,6 +31,7 @@ export function createHelperLookup(options: HelperLookupOptions): HelperLookup {
     ? [path.join(appPath.replace(/\.asar$/, '.asar.unpacked'), HELPER_FOLDER)]
     : [path.join(workingDirectory, HELPER_FOLDER), path.join(workingDirectory, 'out', HELPER_FOLDER)]
 
+  const reportedMissing = new Set<string>()
   const candidatesOf = (binaryName: string) => folders.map((folder) => path.join(folder, binaryName))
 
   return {
@@ -38,7 +39,10 @@ export function createHelperLookup(options: HelperLookupOptions): HelperLookup {
       if (platform.os !== 'mac') return null
       const candidates = candidatesOf(binaryName)
       const found = candidates.find((candidate) => existsSync(candidate))
-      if (found === undefined) log.warn('voice-input', 'native helper binary not found', { binaryName, candidates })
+      if (found === undefined && !reportedMissing.has(binaryName)) {
+        reportedMissing.add(binaryName)
+        log.warn('voice-input', 'native helper binary not found', { binaryName, candidates })
+      }
       return found ?? null
     },
     resolveSystemTool: (binaryName, systemPath) =>

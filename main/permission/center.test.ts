@@ -15,6 +15,7 @@ function setUp(readings: Partial<Record<PermissionKey, PermissionReading>>) {
   const center = createPermissionCenter({
     read,
     readAll: () => byPermissionKey(read),
+    readAllLater: async () => byPermissionKey(read),
     requestFromOs(key) {
       happened.push(`ask for ${key}`)
       return system.answer(key)

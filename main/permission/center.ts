@@ -16,6 +16,7 @@ import {
 export interface PermissionCenterOptions {
   read(key: PermissionKey): PermissionReading
   readAll(): Record<PermissionKey, PermissionReading>
+  readAllLater(): Promise<Record<PermissionKey, PermissionReading>>
   requestFromOs(key: PermissionKey): Promise<PermissionVerdict>
   /** Opens the permission's pane in the system settings. */
   sendDeepLink(key: PermissionKey): void
@@ -28,6 +29,8 @@ export interface PermissionCenter {
   /** Listeners are notified before the operation that caused the change returns. */
   subscribe(listener: (snapshot: PermissionSnapshot) => void): () => void
   refreshAll(): void
+  /** For occasions that are frequent and can wait, such as the focus of a window. */
+  refreshAllLater(): Promise<void>
   refresh(key: PermissionKey): PermissionReading
   recheck(key: PermissionKey): Promise<PermissionSnapshot>
   grant(key: PermissionKey): Promise<PermissionSnapshot>
@@ -41,7 +44,7 @@ function changeEntry(entry: PermissionEntry, change: Partial<PermissionEntry> = 
 }
 
 export function createPermissionCenter(options: PermissionCenterOptions): PermissionCenter {
-  const { read, readAll, requestFromOs, sendDeepLink, noteGrantOutcome } = options
+  const { read, readAll, readAllLater, requestFromOs, sendDeepLink, noteGrantOutcome } = options
   const listeners = new Set<(snapshot: PermissionSnapshot) => void>()
   const running = new Map<PermissionKey, Promise<PermissionSnapshot>>()
   const askedThisRun = new Set<PermissionKey>()
@@ -53,6 +56,10 @@ export function createPermissionCenter(options: PermissionCenterOptions): Permis
     if (PERMISSION_KEYS.every((key) => next[key] === entries[key])) return
     snapshot = { entries: next }
     for (const listener of [...listeners]) listener(snapshot)
+  }
+
+  function patchReadings(readings: Record<PermissionKey, PermissionReading>): void {
+    patch(byPermissionKey((key) => ({ reading: readings[key] })))
   }
 
   function refresh(key: PermissionKey): PermissionReading {
@@ -110,10 +117,8 @@ export function createPermissionCenter(options: PermissionCenterOptions): Permis
         listeners.delete(listener)
       }
     },
-    refreshAll() {
-      const readings = readAll()
-      patch(byPermissionKey((key) => ({ reading: readings[key] })))
-    },
+    refreshAll: () => patchReadings(readAll()),
+    refreshAllLater: async () => patchReadings(await readAllLater()),
     refresh,
     recheck: (key) => runOnce(key, recheck),
     grant: (key) => runOnce(key, grant),

@@ -1,4 +1,4 @@
-import { spawnSync } from 'node:child_process'
+import { execFile, spawnSync } from 'node:child_process'
 import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'
 import { PERMISSION_ADAPTERS } from './registry'
 
@@ -29,6 +29,25 @@ export function runNativeRead(helperPath: string | null): NativeReading {
   if (error !== undefined) {
     return { failure: 'code' in error && error.code === 'ENOENT' ? 'helper-missing' : 'helper-protocol' }
   }
+  return readOutput(stdout)
+}
+
+/** The same without a wait for the caller. */
+export function startNativeRead(helperPath: string | null): Promise<NativeReading> {
+  if (helperPath === null) return Promise.resolve({ failure: 'helper-missing' })
+  return new Promise((resolve) => {
+    const limits = { encoding: 'utf8', timeout: READ_TIMEOUT_MS, killSignal: 'SIGKILL' } as const
+    const child = execFile(helperPath, ['read'], limits, (error, stdout) => {
+      // As above, the line counts and not how the helper ended, unless it could not start or hung.
+      if (error?.code === 'ENOENT') resolve({ failure: 'helper-missing' })
+      else
+        resolve(error?.killed || typeof error?.code === 'string' ? { failure: 'helper-protocol' } : readOutput(stdout))
+    })
+    child.stdin?.end()
+  })
+}
+
+function readOutput(stdout: string): NativeReading {
   const line = stdout.split(/\r?\n/).find((text) => text.trim() !== '')
   const cells = parseLine(line ?? '')
   return cells === null ? { failure: 'helper-protocol' } : { cells }

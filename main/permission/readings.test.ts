@@ -15,9 +15,11 @@ function setUp(options: Partial<PermissionOsOptions> = {}) {
       isTrustedAccessibilityClient: () => false,
     },
     runNativeRead,
+    startNativeRead: async () => runNativeRead(),
     onNativeFailure,
     noteStaleAccessibility: () => {},
     isRingEnabled: () => true,
+    hasUse: () => true,
     restartHelpers: () => {},
     requestSystemAudio: async () => DEFERRED_VERDICT,
     ...options,
@@ -25,7 +27,7 @@ function setUp(options: Partial<PermissionOsOptions> = {}) {
   return { system, runNativeRead, onNativeFailure }
 }
 
-test('one pass runs the helper once; its failure leaves what it saw last', () => {
+test('one pass runs the helper once; its failure leaves what it saw last', async () => {
   const { system, runNativeRead, onNativeFailure } = setUp()
   runNativeRead.mockReturnValueOnce({ failure: 'helper-missing' })
   expect(system.readAll()).toMatchObject({ accessibility: 'not-determined', bluetooth: 'unreadable' })
@@ -40,11 +42,12 @@ test('one pass runs the helper once; its failure leaves what it saw last', () =>
   expect(system.readAll()).toEqual(seen)
   runNativeRead.mockReturnValueOnce({ failure: 'helper-protocol' })
   expect(system.readAll()).toEqual(seen)
-  expect(runNativeRead).toHaveBeenCalledTimes(3)
+  expect(await system.readAllLater()).toEqual(seen)
+  expect(runNativeRead).toHaveBeenCalledTimes(4)
   expect(onNativeFailure.mock.calls).toEqual([['helper-missing'], ['helper-protocol']])
 })
 
-test('the helper is not run when the answer is already known', () => {
+test('the helper is not run when the answer is already known', async () => {
   const { system, runNativeRead } = setUp({
     isRingEnabled: () => false,
     systemPreferences: {
@@ -54,6 +57,7 @@ test('the helper is not run when the answer is already known', () => {
     },
   })
   expect(system.readAll()).toMatchObject({ accessibility: 'granted', bluetooth: 'unsupported' })
+  expect(await system.readAllLater()).toEqual(system.readAll())
   expect(runNativeRead).not.toHaveBeenCalled()
 })
 

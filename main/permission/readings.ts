@@ -18,9 +18,13 @@ export interface PermissionOsOptions {
     'getMediaAccessStatus' | 'askForMediaAccess' | 'isTrustedAccessibilityClient'
   >
   runNativeRead(): NativeReading
+  /** The same without blocking the core. */
+  startNativeRead(): Promise<NativeReading>
   onNativeFailure(reason: NativeFailure): void
   noteStaleAccessibility(): void
   isRingEnabled(): boolean
+  /** Whether the program is there for which this permission would be given. */
+  hasUse(key: PermissionKey): boolean
   restartHelpers(names: readonly VoiceInputHelperName[]): void
   requestSystemAudio(): Promise<PermissionVerdict>
 }
@@ -29,6 +33,8 @@ export interface PermissionOsOptions {
 export interface PermissionOs {
   read(key: PermissionKey): PermissionReading
   readAll(): Record<PermissionKey, PermissionReading>
+  /** The same without blocking the core for the time that the native helper takes. */
+  readAllLater(): Promise<Record<PermissionKey, PermissionReading>>
   request(key: PermissionKey): Promise<PermissionVerdict>
 }
 
@@ -44,9 +50,10 @@ export function isSystemAudioSupported(osVersion: string): boolean {
 }
 
 export function createPermissionOs(options: PermissionOsOptions): PermissionOs {
-  const { platform, systemPreferences, runNativeRead, onNativeFailure } = options
+  const { platform, systemPreferences, runNativeRead, startNativeRead, onNativeFailure } = options
   const isMac = platform.os === 'mac'
   let lastCells: NativeCells = {}
+  let blockingRuns = 0
 
   const readPorts: PermissionReadPorts = {
     getMediaStatus: (device) => systemPreferences.getMediaAccessStatus(device),
@@ -63,20 +70,31 @@ export function createPermissionOs(options: PermissionOsOptions): PermissionOs {
   }
 
   // One failed run says nothing about the permissions: what the helper saw last still holds.
-  function readCells(): NativeCells {
-    const reading = runNativeRead()
+  function keep(reading: NativeReading): NativeCells {
     if ('cells' in reading) lastCells = reading.cells
     else onNativeFailure(reading.failure)
     return lastCells
   }
 
+  function readCells(): NativeCells {
+    blockingRuns += 1
+    return keep(runNativeRead())
+  }
+
+  async function readCellsLater(): Promise<NativeCells> {
+    const runsBefore = blockingRuns
+    const reading = await startNativeRead()
+    // What was read in the meantime is newer.
+    return blockingRuns === runsBefore ? keep(reading) : lastCells
+  }
+
   /** Reads keys one after the other, with one run of the native helper at most. */
-  function createReadingPass(): (key: PermissionKey) => PermissionReading {
+  function createReadingPass(readCellsOnce = readCells): (key: PermissionKey) => PermissionReading {
     let cells: NativeCells | undefined
     return (key) => {
-      if (!isMac) return 'unsupported'
+      if (!isMac || !options.hasUse(key)) return 'unsupported'
       return PERMISSION_ADAPTERS[key].read(readPorts, () => {
-        cells ??= readCells()
+        cells ??= readCellsOnce()
         return cells[key] ?? null
       })
     }
@@ -85,6 +103,18 @@ export function createPermissionOs(options: PermissionOsOptions): PermissionOs {
   return {
     read: (key) => createReadingPass()(key),
     readAll: () => byPermissionKey(createReadingPass()),
+    async readAllLater() {
+      let isHelperNeeded = false
+      const readings = byPermissionKey(
+        createReadingPass(() => {
+          isHelperNeeded = true
+          return {}
+        }),
+      )
+      if (!isHelperNeeded) return readings
+      const cells = await readCellsLater()
+      return byPermissionKey(createReadingPass(() => cells))
+    },
     request: async (key) => (isMac ? PERMISSION_ADAPTERS[key].request(requestPorts) : DEFERRED_VERDICT),
   }
 }

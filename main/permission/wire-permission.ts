@@ -11,7 +11,7 @@ import { createPermissionCenter, type PermissionCenter } from './center'
 import { openPermissionPane } from './deep-links'
 import { registerPermissionAccessIpcHandler, registerPermissionIpcHandlers } from './ipc-handlers'
 import { installMediaPermissionHandler } from './media-permission-handler'
-import { runNativeRead } from './native-reading'
+import { runNativeRead, startNativeRead } from './native-reading'
 import { createPermissionOs } from './readings'
 import type { VoiceInputHelperName } from './registry'
 
@@ -29,6 +29,12 @@ export interface DesktopPermissions {
   onHelperRestart(listener: HelperRestartListener): void
 }
 
+/** The programs that two of the permissions are for. A run from source may lack them. */
+const HELPERS: Readonly<Partial<Record<PermissionKey, string>>> = {
+  accessibility: 'macos-fn-listener',
+  systemAudio: 'macos-system-audio',
+}
+
 /** Builds the services that read, request and show permissions. */
 export function wirePermission(
   core: Core,
@@ -37,10 +43,12 @@ export function wirePermission(
   const { platform, log, reporter, ipc, senders, broadcast } = core
   const restartListeners: HelperRestartListener[] = []
 
+  const helperPath = () => core.helpers.resolveDarwinHelperBinaryPath('macos-permission-helper')
   const system = createPermissionOs({
     platform,
     systemPreferences,
-    runNativeRead: () => runNativeRead(core.helpers.resolveDarwinHelperBinaryPath('macos-permission-helper')),
+    runNativeRead: () => runNativeRead(helperPath()),
+    startNativeRead: () => startNativeRead(helperPath()),
     onNativeFailure: (reason) =>
       reporter.reportDesktopWarning(`permission helper degraded: ${reason}`, {
         kind: 'permission',
@@ -49,6 +57,10 @@ export function wirePermission(
       }),
     noteStaleAccessibility: () =>
       log.warn('permission', 'accessibility reading disagreement: in-process says false, a fresh pid says granted'),
+    hasUse(key) {
+      const helper = HELPERS[key]
+      return platform.isPackaged || helper === undefined || core.helpers.resolveDarwinHelperBinaryPath(helper) !== null
+    },
     isRingEnabled: () => labsFeatures.getSnapshot().ring,
     restartHelpers: (names) => {
       for (const listener of restartListeners) listener(names)
@@ -64,6 +76,7 @@ export function wirePermission(
   const center = createPermissionCenter({
     read: system.read,
     readAll: system.readAll,
+    readAllLater: system.readAllLater,
     requestFromOs: system.request,
     sendDeepLink: openPane,
     noteGrantOutcome: (key, outcome) =>
@@ -97,11 +110,10 @@ export function wirePermission(
 
   registerPermissionIpcHandlers({ ipc, center, broadcast, openPane })
   registerPermissionAccessIpcHandler(ipc, permissionAccessWindow)
-  // Each reading blocks the core for a moment.
   core.afterFirstFrame('permission', () => {
-    center.refreshAll()
-    app.on('browser-window-focus', center.refreshAll)
-    labsFeatures.subscribe(center.refreshAll)
+    void center.refreshAllLater()
+    app.on('browser-window-focus', () => void center.refreshAllLater())
+    labsFeatures.subscribe(() => void center.refreshAllLater())
   })
   return { center, permissionAccessWindow, onHelperRestart: (listener) => void restartListeners.push(listener) }
 }

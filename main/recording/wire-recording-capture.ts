@@ -2,7 +2,6 @@ import { powerMonitor, powerSaveBlocker } from 'electron'
 import { createPowerLifecycleRecorder } from '#main/diagnostics/power-recorder'
 import { sendToWindow } from '#main/ipc/push'
 import type { Core } from '#main/lib/core'
-import type { HostPlatform } from '#main/lib/host-platform'
 import { isSystemAudioSupported } from '#main/permission/readings'
 import type { Windows } from '#main/windows/wire-windows'
 import { platformChannels } from '#shared/ipc/channels'
@@ -13,8 +12,13 @@ import { createRecordingSleepGuard } from './sleep-guard'
 import { createSystemAudioGrant } from './system-audio-grant'
 import { startCaptureProcess } from './system-audio-process'
 
-function probeSystemAudioAvailability({ os, osVersion }: HostPlatform): SystemAudioAvailability {
-  if (os !== 'mac') return { kind: 'unavailable', reason: 'platform' }
+const SYSTEM_AUDIO_BINARY = 'macos-system-audio'
+
+function probeSystemAudioAvailability({ platform, helpers }: Core): SystemAudioAvailability {
+  const { os, osVersion, isPackaged } = platform
+  // A run from source may have no native programs. No permission would help there, so none is asked for.
+  const isMissing = !isPackaged && helpers.resolveDarwinHelperBinaryPath(SYSTEM_AUDIO_BINARY) === null
+  if (os !== 'mac' || isMissing) return { kind: 'unavailable', reason: 'platform' }
   return isSystemAudioSupported(osVersion) ? { kind: 'available' } : { kind: 'unavailable', reason: 'os-version' }
 }
 
@@ -30,12 +34,12 @@ export type RecordingCapture = ReturnType<typeof wireRecordingCapture>
 export function wireRecordingCapture(core: Core, { windows, onSignal }: RecordingCaptureOptions) {
   const { broadcast, log, reporter, helpers } = core
   const { recordingCapture: channels, system } = platformChannels
-  const availability = probeSystemAudioAvailability(core.platform)
+  const availability = probeSystemAudioAvailability(core)
   const host: SystemAudioHost = {
     availability,
     reporter,
     startCapture: (listener) =>
-      startCaptureProcess(helpers.resolveDarwinHelperBinaryPath('macos-system-audio'), listener),
+      startCaptureProcess(helpers.resolveDarwinHelperBinaryPath(SYSTEM_AUDIO_BINARY), listener),
   }
   const audioteeSource = createAudioteeSource(host, {
     onFrame: (frame) => broadcast(channels.frame, frame),

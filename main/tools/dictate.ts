@@ -99,7 +99,7 @@ async function main(): Promise<void> {
     apiBaseUrl,
     authToken: 'dev-dictate',
     clientId: 'dictate',
-    language: 'eng',
+    language: process.env.TESSALOOM_STT_LANGUAGE?.trim() || 'eng',
     polishLevel: 'none',
   }
   if (file === undefined) console.log(await listen(config))

@@ -1,5 +1,6 @@
+import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
 import type { DownloadItem, Shell, WebContents } from 'electron'
 import type { MainLogger } from '#main/lib/logger'
@@ -23,6 +24,8 @@ export interface DownloadsOptions<Sender extends Page> {
   readonly log: MainLogger
   readonly shell: Pick<Shell, 'openPath' | 'showItemInFolder'>
   readonly tempFolder: string
+  /** Asks where a file of this name shall be saved. Returns null when the user cancels. */
+  chooseSavePath(page: Sender, name: string): Promise<string | null>
   /** Returns what pushes progress to the page's window, or null for a page without a window. */
   progressSenderOf(page: Sender): ((progress: DownloadProgress) => void) | null
 }
@@ -33,7 +36,7 @@ interface PreparedDownload extends DownloadRequest {
 }
 
 interface PendingDownload extends PreparedDownload {
-  readonly savePath: string | undefined
+  readonly savePath: string
   readonly armTimer: NodeJS.Timeout
   end(outcome: DownloadOutcome): void
 }
@@ -44,6 +47,7 @@ export function createDownloads<Sender extends Page>({
   log,
   shell,
   tempFolder,
+  chooseSavePath,
   progressSenderOf,
 }: DownloadsOptions<Sender>) {
   /** Requested but not begun, oldest first. */
@@ -63,7 +67,7 @@ export function createDownloads<Sender extends Page>({
     return { page, taskId, url: href, suggestedName: toSafeFileName(suggestedName, 'download'), sendProgress }
   }
 
-  function start(prepared: PreparedDownload, savePath?: string): Promise<DownloadOutcome> {
+  function start(prepared: PreparedDownload, savePath: string): Promise<DownloadOutcome> {
     return new Promise((end) => {
       const armTimer = setTimeout(() => {
         log.warn('downloads', 'download never armed', { taskId: prepared.taskId })
@@ -88,6 +92,21 @@ export function createDownloads<Sender extends Page>({
     clearTimeout(download.armTimer)
   }
 
+  /** A file that is already there stays whole until the new one is. */
+  async function replaceFile(prepared: PreparedDownload, savePath: string): Promise<DownloadOutcome> {
+    const partial = path.join(path.dirname(savePath), `tessaloom-${randomUUID()}.download`)
+    try {
+      const outcome = await start(prepared, partial)
+      if (outcome === 'saved') await rename(partial, savePath)
+      return outcome
+    } catch (error) {
+      log.warn('downloads', 'the download could not take its place', { error: String(error) })
+      return 'failed'
+    } finally {
+      await rm(partial, { force: true }).catch(() => {})
+    }
+  }
+
   function rememberPath(taskId: string, savePath: string): void {
     savedPaths.delete(taskId)
     savedPaths.set(taskId, savePath)
@@ -101,16 +120,21 @@ export function createDownloads<Sender extends Page>({
       const download = [...pending].find((each) => each.url === url && each.page === page)
       if (download === undefined) return
       disarm(download)
-      if (download.savePath === undefined) item.setSaveDialogOptions({ defaultPath: download.suggestedName })
-      else item.setSavePath(download.savePath)
+      item.setSavePath(download.savePath)
       followProgress(item, download)
       item.once('done', (_, state) => {
-        if (state === 'completed' && download.savePath === undefined) rememberPath(download.taskId, item.getSavePath())
         download.end(state === 'completed' ? 'saved' : state === 'cancelled' ? 'cancelled' : 'failed')
       })
     },
 
-    save: async (page: Sender, request: DownloadRequest) => start(prepareDownload(page, request)),
+    async save(page: Sender, request: DownloadRequest): Promise<DownloadOutcome> {
+      const prepared = prepareDownload(page, request)
+      const savePath = await chooseSavePath(page, prepared.suggestedName)
+      if (savePath === null) return 'cancelled'
+      const outcome = await replaceFile(prepared, savePath)
+      if (outcome === 'saved') rememberPath(prepared.taskId, savePath)
+      return outcome
+    },
 
     async openDocument(
       page: Sender,

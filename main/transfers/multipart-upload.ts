@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { FileHandle } from 'node:fs/promises'
 import http, { type ClientRequest } from 'node:http'
 import https from 'node:https'
+import { systemAgent } from '#main/lib/system-network'
 import { buildMultipartFraming, type MultipartForm } from './multipart-framing'
 
 const UPLOAD_STREAM_CHUNK_BYTES = 64 * 1024
@@ -51,7 +52,12 @@ function openRequest(options: MultipartUploadOptions) {
     'content-type': `multipart/form-data; boundary=${boundary}`,
     'content-length': contentLength,
   }
-  const request = (url.protocol === 'https:' ? https : http).request(url, { method: 'POST', headers, signal })
+  const request = (url.protocol === 'https:' ? https : http).request(url, {
+    method: 'POST',
+    headers,
+    signal,
+    agent: systemAgent,
+  })
   return { request, prefix, suffix }
 }
 

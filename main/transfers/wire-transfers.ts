@@ -1,5 +1,5 @@
 import { tmpdir } from 'node:os'
-import { BrowserWindow, session, shell, type WebContents } from 'electron'
+import { BrowserWindow, dialog, session, shell, type WebContents } from 'electron'
 import type { Auth } from '#main/auth/wire-auth'
 import { sendToWindow } from '#main/ipc/push'
 import type { Core } from '#main/lib/core'
@@ -22,6 +22,12 @@ function registerDownloads({ ipc, log }: Core): void {
     log,
     shell,
     tempFolder: tmpdir(),
+    async chooseSavePath(page, name) {
+      const window = BrowserWindow.fromWebContents(page)
+      if (window === null) return null
+      const { canceled, filePath } = await dialog.showSaveDialog(window, { defaultPath: name })
+      return canceled || filePath === '' ? null : filePath
+    },
     progressSenderOf(page: WebContents) {
       const window = BrowserWindow.fromWebContents(page)
       return window && ((progress) => sendToWindow(window, channels.progress, progress))

@@ -52,8 +52,8 @@ export const RING_FLASH_TEXTS: Readonly<Record<AppLocale, BoxTexts>> = {
   },
   pt: {
     message: 'Um anel está sendo atualizado',
-    detail: 'Sair interromperá a atualização do firmware. O anel pode não funcionar até ser atualizado novamente.',
+    detail: 'Encerrar interromperá a atualização do firmware. O anel pode não funcionar até ser atualizado novamente.',
     stay: 'Continuar atualizando',
-    leave: 'Sair',
+    leave: 'Encerrar',
   },
 }

@@ -39,7 +39,7 @@ export function connectRingToSession(
   return {
     onStartRequested: session.requestRingRecordingStart,
     onStopRequested: session.requestRingRecordingStop,
-    onTakeDropped: session.cancelRingTake,
+    onTakeDropped: session.endRingTake,
     onLongPressRequested: session.markRingLongPress,
     onFinishSignal: session.markRingFinishSignal,
     // The user sees that nothing happened, and can swipe again.

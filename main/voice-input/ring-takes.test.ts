@@ -97,11 +97,11 @@ test.each<[string, Step[], string[]]>([
   ['a swipe is one Return', ['swipe'], ['Return']],
   ['but not during a take', [...SPOKEN, 'swipe', 'release', 'text'], ['type "streamed"']],
   ['a drop after the release loses nothing', [...SPOKEN, 'release', 'drop', 'text'], ['type "streamed"']],
-  ['a drop in mid-speech fails', [...SPOKEN, 'drop'], ['failure RING_DISCONNECTED']],
-  ['so does sleep', [...SPOKEN, 'sleep'], ['failure RING_DISCONNECTED']],
+  ['a drop in mid-speech keeps what was said', [...SPOKEN, 'drop', 'text'], ['type "streamed"']],
+  ['so does sleep', [...SPOKEN, 'sleep', 'text'], ['type "streamed"']],
   ['a long press without audio fails', ['long press', 'pause'], ['failure RING_AUDIO_START_TIMEOUT']],
-  ['stereo audio fails', [...SPOKEN, 'stereo speech'], ['failure RING_AUDIO_UNSUPPORTED_CHANNELS']],
-  ['disconnecting the ring cancels its take', [...SPOKEN, 'disconnect'], []],
+  ['stereo audio ends the take', [...SPOKEN, 'stereo speech', 'text'], ['type "streamed"']],
+  ['so does disconnecting the ring', [...SPOKEN, 'disconnect', 'text'], ['type "streamed"']],
 ])('%s', async (_, script, outcomes) => {
   const { steps, getOutcomes, session } = await setUp()
   for (const step of script) {

@@ -17,6 +17,8 @@ import { createVoiceInputRuntime, type VoiceInputRuntime, type VoiceInputSurroun
 
 const CLOSE_BUDGET_MS = 6000
 const HISTORY_FLUSH_BUDGET_MS = 2000
+/** An overlay that is lost sooner after a recovery would only be lost again. */
+const STABLE_OVERLAY_MS = 60_000
 
 /** Why voice input does not run although the settings want it. */
 export type RuntimeFailure = 'surface-unavailable' | null
@@ -65,6 +67,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
   let shutdown: Promise<VoiceInputShutdownResult> | null = null
   let destruction: Promise<VoiceInputShutdownResult> | null = null
   let isDestroyed = false
+  let recoveredAtMs = Number.NEGATIVE_INFINITY
 
   const publish = (snapshot: VoiceInputSnapshot) =>
     options.broadcast(platformChannels.voiceInput.snapshot, { ...snapshot, runtimeFailure: failure })
@@ -94,7 +97,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     settled.catch(() => log.warn('voice-input', 'Ring service could not be attached'))
   }
 
-  async function startRuntime({ signal }: AbortController, mayRecover: boolean): Promise<void> {
+  async function startRuntime({ signal }: AbortController, isRecovery: boolean): Promise<void> {
     const [settings, token] = await Promise.all([options.settings.get(), options.getToken().catch(() => null)])
     if (signal.aborted) return
     const started = createVoiceInputRuntime({
@@ -109,14 +112,14 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
         failure = null
         publish(snapshot)
       },
-      onOverlayLost: () => recoverFromOverlayLoss(mayRecover),
+      onOverlayLost: recoverFromOverlayLoss,
     })
     runtime = started
     await started.start()
     if (signal.aborted) return
     await setRingSession(started.orchestrator)
     if (signal.aborted) return
-    if (!mayRecover) {
+    if (isRecovery) {
       started.orchestrator.dispatch({
         type: 'WORKFLOW_FAILED',
         atMs: Date.now(),
@@ -127,8 +130,8 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     log.info('voice-input', 'System started')
   }
 
-  /** @param mayRecover whether the loss of an overlay may start voice input once more */
-  async function beginStart(mayRecover: boolean): Promise<void> {
+  /** @param isRecovery whether the user is told that voice input was interrupted */
+  async function beginStart(isRecovery: boolean): Promise<void> {
     if (isDestroyed || !options.isSupported) return
     if (lifecycle !== null) {
       await starting
@@ -137,7 +140,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     const own = new AbortController()
     lifecycle = own
     starting = awaitShutdown()
-      .then(() => (own.signal.aborted ? undefined : startRuntime(own, mayRecover)))
+      .then(() => (own.signal.aborted ? undefined : startRuntime(own, isRecovery)))
       .catch(async (error: unknown) => {
         // The stop has already torn down what was created.
         if (own.signal.aborted) return
@@ -147,10 +150,12 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     await starting
   }
 
-  function recoverFromOverlayLoss(mayRecover: boolean): void {
+  function recoverFromOverlayLoss(): void {
     void end('surface-unavailable')
-    if (!mayRecover) return
-    beginStart(false).catch(() => log.warn('voice-input', 'Overlay recovery failed; waiting for explicit enable'))
+    const nowMs = performance.now()
+    if (nowMs - recoveredAtMs < STABLE_OVERLAY_MS) return
+    recoveredAtMs = nowMs
+    beginStart(true).catch(() => log.warn('voice-input', 'Overlay recovery failed; waiting for explicit enable'))
   }
 
   /** Like `stop`, for an unrequested stop. */
@@ -222,7 +227,7 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     getRuntime: () => runtime,
     getFailure: () => failure,
     isDestroyed: () => isDestroyed,
-    start: () => beginStart(true),
+    start: () => beginStart(false),
     stop: () => stopFor(null),
     destroy() {
       destruction ??= endForGood()

@@ -12,6 +12,7 @@ async function main(userDataFolder: string): Promise<void> {
   const history = createHistoryStore({
     userDataFolder,
     reportWarning() {},
+    getAccountId: () => null,
     failedAudio: { deleteAssets: async () => {}, clearAll: async () => {}, pruneOrphans: async () => {} },
   })
   const tell = (line: object) => process.stdout.write(`${JSON.stringify(line)}\n`)

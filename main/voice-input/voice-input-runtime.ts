@@ -75,6 +75,8 @@ export interface VoiceInputSurroundings {
   getToken(): Promise<string | null>
   onTokenChange(listener: (token: string | null) => void): Off
   onActiveUserChange(listener: () => void): Off
+  /** The screen is locked, or the computer goes to sleep. */
+  onUserLeft(listener: () => void): Off
   getLabsFeatures(): { readonly directOutput: boolean }
   openPermissionAccess(): void
   /** The native window numbers of the windows. */
@@ -221,6 +223,7 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
   async function followUserSwitch(): Promise<void> {
     if (signal.aborted) return
     dictationLimit.reset()
+    orchestrator.endForeignSession()
     onboarding?.resetForUserSwitch()
     const token = await options.getToken().catch(() => null)
     syncAuthentication(token !== null)
@@ -243,6 +246,7 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
     syncAuthentication(options.isSignedIn)
     owned.add(options.onTokenChange((token) => syncAuthentication(token !== null)))
     owned.add(options.onActiveUserChange(() => void followUserSwitch()))
+    owned.add(options.onUserLeft(() => orchestrator.dispatch({ type: 'USER_LEFT', atMs: Date.now() })))
 
     await openWindows()
     if (signal.aborted) return

@@ -70,6 +70,7 @@ function setUp() {
       ...neighbours.history,
       historyGetSnapshot: async () => ({ entries: [], revision: 0, persistence: { state: 'saved' } }),
       historyClear: async () => {},
+      historyFollowAccount() {},
       historyFlush: async () => ({ state: 'saved' }),
     },
     historyRetry: {
@@ -97,6 +98,7 @@ function setUp() {
     getToken: async () => 'token',
     onTokenChange: () => off,
     onActiveUserChange: () => off,
+    onUserLeft: () => off,
     getLabsFeatures: () => ({ directOutput: false }),
     getSttProviderReadiness: () => 'configured',
     openPermissionAccess() {},
@@ -162,6 +164,14 @@ test('a lost overlay brings one restart, which tells the user; a second one does
   await vi.waitFor(() => expect(heard).toContain('recorder stopped'))
   expect(take()).toEqual(['keys off', 'pages: surface-unavailable', 'recorder stopped'])
   expect(system.isRunning()).toBe(false)
+
+  // After a quiet minute the next loss is recovered from again.
+  await system.start()
+  const now = performance.now()
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now + 60_000)
+  windows.at(-1)?.destroy()
+  await vi.waitFor(() => expect(heard).toContain('pages: surface_interrupted'))
+  clock.mockRestore()
 })
 
 test('stops before saving when switched off, and starts before notifying pages when switched on', async () => {

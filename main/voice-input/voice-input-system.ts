@@ -268,6 +268,8 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
     },
     async deleteHistory(id) {
       assertAlive()
+      // A page may still show what the account before it has said.
+      if ((await history.historyGetEntry(id)) === null) return
       await history.historyDelete(id)
       getRuntime()?.orchestrator.dismissRetryableErrorIfMatching(id)
     },

@@ -80,6 +80,7 @@ export function wireVoiceInput(
     const created = createDesktopVoiceInput(core, {
       labsFeatures: identity.labsFeatures,
       getClientMeta: identity.getClientMeta,
+      getLocale: () => identity.locale.getSnapshot().locale,
       authStore,
       permissions,
       openMainChat,

@@ -1,5 +1,6 @@
 import type { BrowserWindow } from 'electron'
 import type { MainLogger } from '#main/lib/logger'
+import { onFirstPaint } from './first-paint'
 
 export type ShowStrategy = 'ready-to-show' | 'did-finish-load'
 
@@ -32,10 +33,8 @@ export function installAutoShow(window: BrowserWindow, strategy: ShowStrategy, o
     return true
   }
 
-  if (strategy === 'ready-to-show') window.once('ready-to-show', () => show('ready-to-show'))
-  window.webContents.once('did-finish-load', () => {
-    show(strategy === 'did-finish-load' ? 'did-finish-load' : 'did-finish-load-fallback')
-  })
+  if (strategy === 'did-finish-load') window.webContents.once('did-finish-load', () => show('did-finish-load'))
+  else onFirstPaint(window, (isPainted) => show(isPainted ? 'ready-to-show' : 'did-finish-load-fallback'))
   window.once('closed', () => {
     done = true
     clearTimeout(timer)

@@ -8,7 +8,6 @@ function setUp() {
   const page = Object.assign(new EventEmitter(), {
     isDestroyed: () => false,
     isCrashed: () => false,
-    isLoadingMainFrame: () => false,
     send: vi.fn(),
   })
   const window = Object.assign(new EventEmitter(), { id: 1, webContents: page, isDestroyed: () => false })
@@ -25,14 +24,13 @@ function setUp() {
       createMainWindow,
       focusContentRoute: async () => false,
       getMain: () => mainWindow,
-      navigate: async () => {},
     })
   const sentRoutes = () => page.send.mock.calls.map(([, route]) => route)
   return { navigation, start, createMainWindow, page, mainWindow, failures, sentRoutes }
 }
 
 test('the main window opens at the newest route that waits, and gets each later one once', async () => {
-  const { navigation, start, createMainWindow, sentRoutes, failures } = setUp()
+  const { navigation, start, createMainWindow, page, mainWindow, sentRoutes, failures } = setUp()
   void navigation.open('/old')
   void navigation.open('/new')
   const starting = start()
@@ -41,8 +39,14 @@ test('the main window opens at the newest route that waits, and gets each later 
   expect(createMainWindow.mock.calls).toEqual([['/new']])
   expect(sentRoutes()).toEqual([])
 
-  await navigation.open('/later')
-  expect(sentRoutes()).toEqual(['/later'])
+  // A reload replaces the first document before it takes the route.
+  const opening = navigation.open('/later')
+  await vi.waitFor(() => expect(sentRoutes()).toEqual(['/later']))
+  page.emit('did-navigate')
+  const requestId = page.send.mock.lastCall?.[2] as string
+  navigation.receiveNavigateResult(mainWindow.webContents, { requestId, kind: 'received' })
+  await opening
+  expect(sentRoutes()).toEqual(['/later', '/later'])
   expect(failures).toEqual([])
 })
 

@@ -1,14 +1,15 @@
 import { randomUUID } from 'node:crypto'
 import type { BrowserWindow, WebContents } from 'electron'
 import { IpcCancelledError } from '#main/ipc/ipc-error'
-import { sendToWindow } from '#main/ipc/push'
 import { platformChannels } from '#shared/ipc/channels'
 import type { DeepLinkNavigateReceipt, DeepLinkStatus } from '#shared/ipc/deep-link'
 import type { WindowManager } from './window-manager'
 
 const DEFAULT_RECEIPT_TIMEOUT_MS = 3000
+/** A page that is still loading takes a route when it is ready. */
+const LOAD_TIMEOUT_MS = 30_000
 
-type NavigationWindows = Pick<WindowManager, 'createMainWindow' | 'focusContentRoute' | 'getMain' | 'navigate'>
+type NavigationWindows = Pick<WindowManager, 'createMainWindow' | 'focusContentRoute' | 'getMain'>
 
 export interface DesktopNavigationOptions {
   showAndFocus(window: BrowserWindow): void
@@ -51,7 +52,8 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
     return route
   }
 
-  function deliverWithReceipt(window: BrowserWindow, route: string): Promise<void> {
+  /** Ends when the page has taken the route, or, if strict, when it shows it or does not. */
+  function deliverWithReceipt(window: BrowserWindow, route: string, strict: boolean): Promise<void> {
     const page = window.webContents
     const requestId = randomUUID()
     return new Promise((resolve, reject) => {
@@ -60,10 +62,13 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
         receipts.delete(requestId)
         window.off('closed', fail)
         for (const event of LOST_PAGE_EVENTS) page.off(event as 'destroyed', fail)
+        page.off('did-navigate', strict ? fail : repeat)
         settle()
       }
       const fail = end(() => reject(unavailable()))
-      const timer = setTimeout(fail, receiptTimeoutMs)
+      // The document that got the route was replaced by a reload before it took it.
+      const repeat = end(() => deliverWithReceipt(window, route, strict).then(resolve, reject))
+      const timer = setTimeout(fail, strict ? receiptTimeoutMs : LOAD_TIMEOUT_MS)
       const settle: Record<DeepLinkStatus, () => void> = {
         navigated: end(resolve),
         cancelled: end(() => reject(new IpcCancelledError())),
@@ -72,11 +77,12 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
       // Once the page has the route, only losing the page ends the wait: a question to the user may take its time.
       receipts.set(requestId, {
         page,
-        onReceived: () => clearTimeout(timer),
+        onReceived: strict ? () => clearTimeout(timer) : end(resolve),
         onSettled: (status) => settle[status](),
       })
       window.once('closed', fail)
       for (const event of LOST_PAGE_EVENTS) page.once(event as 'destroyed', fail)
+      page.once('did-navigate', strict ? fail : repeat)
       try {
         page.send(platformChannels.deepLink.navigate, route, requestId)
       } catch {
@@ -95,9 +101,7 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
     const page = window.webContents
     if (page.isDestroyed() || page.isCrashed()) throw unavailable()
     showAndFocus(window)
-    if (page.isLoadingMainFrame()) await manager.navigate(window.id, route)
-    else if (strict) await deliverWithReceipt(window, route)
-    else sendToWindow(window, platformChannels.deepLink.navigate, route)
+    await deliverWithReceipt(window, route, strict)
   }
 
   async function deliverWaiting(manager: NavigationWindows, alreadyDelivered: string | null): Promise<void> {
@@ -157,5 +161,5 @@ export function createDesktopNavigation(options: DesktopNavigationOptions): Desk
   }
 }
 
-/** The events that destroy a page, and the route with it. */
-const LOST_PAGE_EVENTS = ['destroyed', 'render-process-gone', 'unresponsive', 'did-navigate']
+/** The events after which a page will not take a route. */
+const LOST_PAGE_EVENTS = ['destroyed', 'render-process-gone', 'unresponsive']

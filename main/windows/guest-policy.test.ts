@@ -19,7 +19,12 @@ test.each([
   installGuestPolicy(page as never, () => {})
   const preferences = { preload: '/bridge.js', webSecurity: false, partition: 'persist:x', enableBlinkFeatures: 'X' }
   expect(isPrevented(page, 'will-attach-webview', '', preferences, { src })).toBe(!isAllowed)
-  expect(preferences).toMatchObject({ webSecurity: true, sandbox: true, partition: 'guest', enableBlinkFeatures: '' })
+  expect(preferences).toMatchObject({
+    webSecurity: true,
+    disableDialogs: true,
+    partition: 'guest',
+    enableBlinkFeatures: '',
+  })
   expect(preferences).not.toHaveProperty('preload')
 
   const session = { setPermissionRequestHandler() {}, setPermissionCheckHandler() {} }

@@ -14,6 +14,8 @@ const GUEST_PREFERENCES = {
   nodeIntegrationInWorker: false,
   webviewTag: false,
   allowRunningInsecureContent: false,
+  // A page that asks again and again would hold up the whole application.
+  disableDialogs: true,
   experimentalFeatures: false,
   plugins: false,
   enableBlinkFeatures: '',

@@ -15,6 +15,8 @@ export function pagePreferences({ bridgePath, platform, webviewTag = false }: Pa
     nodeIntegration: false,
     sandbox: true,
     webviewTag,
+    // Otherwise the menu's zoom enlarges every window, the capsule included, and is there again after a restart.
+    zoomMode: 'isolated',
     additionalArguments: [`--tessaloom-os=${platform.os}`, `--tessaloom-os-version=${platform.osVersion}`],
   }
 }

@@ -12,6 +12,7 @@ function openMainWindow(loadFailure: string) {
     createBrowserWindow: () => Object.assign(window, { loadURL: fail }),
     isQuitting: () => false,
     confirmPendingUploads: async () => true,
+    confirmUnanswered: async () => false,
     onMainWindow() {},
   })
   return { opening: manager.createMainWindow(), window, state }

@@ -10,6 +10,7 @@ import {
   type ContentWindowController,
   createContentWindowController,
 } from './content-windows/content-window-controller'
+import type { LeaveRequestsOptions } from './content-windows/leave-requests'
 import { isLoadFailure, isReplacedLoad } from './load-failure'
 import { MAIN_WINDOW_BOUNDS_KEY, type WindowBoundsStore } from './window-bounds'
 import {
@@ -28,6 +29,8 @@ export interface WindowManagerOptions {
   readonly createBrowserWindow: CreateBrowserWindow
   isQuitting(): boolean
   confirmPendingUploads(page?: WebContents): Promise<boolean>
+  /** Whether to give up a page that hangs, before a quit or another leave. */
+  confirmUnanswered: LeaveRequestsOptions['confirmUnanswered']
   /** Called for each main window before it loads anything. */
   onMainWindow(window: BrowserWindow): void
 }
@@ -58,6 +61,8 @@ const CONTENT_WINDOW = {
   minSize: { width: 560, height: 480 },
   webviewTag: true,
 }
+
+const STEP_ASIDE_PX = 28
 
 /** Brings a window in front of the user, whatever state it is in. */
 export function activateWindow(window: BrowserWindow): void {
@@ -100,6 +105,7 @@ export function createWindowManager(options: WindowManagerOptions): WindowManage
     activate: activateWindow,
     isQuitting,
     confirmPendingUploads: options.confirmPendingUploads,
+    confirmUnanswered: options.confirmUnanswered,
     showsOwnDocument: (page) => !failedPages.has(page) && parseOriginKey(page.getURL()) === parseOriginKey(baseUrl),
   })
 
@@ -125,9 +131,23 @@ export function createWindowManager(options: WindowManagerOptions): WindowManage
     bounds.trackWindowBounds(window, key)
   }
 
+  /** So that it does not cover the last one. */
+  function stepAside(window: BrowserWindow): void {
+    const others = getAll().filter((other) => other !== window && !other.isDestroyed())
+    const taken = new Set(others.map((other) => other.getPosition().join()))
+    let [x = 0, y = 0] = window.getPosition()
+    if (!taken.has([x, y].join())) return
+    while (taken.has([x, y].join())) {
+      x += STEP_ASIDE_PX
+      y += STEP_ASIDE_PX
+    }
+    window.setPosition(x, y)
+  }
+
   function createContentWindow({ kind }: ContentWindowTarget): BrowserWindow {
     const window = register(createBrowserWindow({ spec: CONTENT_WINDOW, kind: 'content' }))
     rememberBounds(window, `content-${kind}`, CONTENT_WINDOW.minSize)
+    stepAside(window)
     return window
   }
 
@@ -193,7 +213,7 @@ export function createWindowManager(options: WindowManagerOptions): WindowManage
   }
 
   async function open(spec: WindowOpenSpec): Promise<BrowserWindow> {
-    if (os === 'mac' && isSettingsRoute(spec.route)) return openSettings(spec)
+    if (isSettingsRoute(spec.route)) return openSettings(spec)
     const { window, loaded } = openAuxiliary(spec)
     await loaded
     return window

@@ -4,6 +4,7 @@ import { app, BrowserWindow, dialog, nativeTheme, screen, shell, type WebContent
 import { installWindowWatchdogs } from '#main/diagnostics/watchdogs'
 import type { AppLocaleStore } from '#main/identity/app-locale'
 import type { Core } from '#main/lib/core'
+import type { MainLogger } from '#main/lib/logger'
 import { platformChannels } from '#shared/ipc/channels'
 import { isSameTarget } from '#shared/ipc/content-target'
 import { type CreateBrowserWindow, createBrowserWindowFactory } from './browser-window'
@@ -14,9 +15,9 @@ import { createGlassMaterials } from './glass-material'
 import { superviseMainPage } from './main-page-supervisor'
 import { registerNotificationIpcHandlers } from './notifications'
 import { createPendingUploadsGuard, type PendingUploadsGuard } from './pending-uploads-guard'
+import { UNANSWERED_PAGE_TEXTS } from './unanswered-page-texts'
 import { createWindowBoundsStore } from './window-bounds'
 import { activateWindow, createWindowManager, type WindowManager } from './window-manager'
-import { isSettingsRoute } from './window-route'
 import { registerWindowStateSyncHandler } from './window-state'
 import { registerWindowIpcHandlers } from './windows-ipc'
 
@@ -124,6 +125,21 @@ function wirePendingUploads(
   return guard
 }
 
+/** Asks about a page that hangs, which holds up every quit and sign-out until the user gives it up. */
+async function confirmUnanswered(
+  window: BrowserWindow,
+  intent: 'quit' | undefined,
+  { log, locale }: { log: MainLogger; locale: AppLocaleStore },
+): Promise<boolean> {
+  const texts = UNANSWERED_PAGE_TEXTS[locale.getSnapshot().locale]
+  const [message, leave] = intent === 'quit' ? [texts.quit, texts.quitButton] : [texts.close, texts.closeButton]
+  activateWindow(window)
+  const box = { message, detail: texts.detail, buttons: [texts.wait, leave], defaultId: 0, cancelId: 0, noLink: true }
+  const { response } = await dialog.showMessageBox(window, { type: 'warning', ...box })
+  log.warn('desktop', 'A page did not answer', { intent, givenUp: response === 1 })
+  return response === 1
+}
+
 export function wireWindows(core: Core, options: WindowsOptions): Windows {
   const { platform, baseUrl, log, reporter, ipc, isQuitting } = core
   const { navigation } = options
@@ -133,6 +149,7 @@ export function wireWindows(core: Core, options: WindowsOptions): Windows {
     os: platform.os,
     isQuitting,
     confirmPendingUploads: uploads.confirmPendingUploads,
+    confirmUnanswered: (window, intent) => confirmUnanswered(window, intent, { log, locale: options.locale }),
     bounds: createWindowBoundsStore({ directory: core.userData, screen, log }),
     createBrowserWindow: wireWindowFactory(core, options),
     onMainWindow(window) {
@@ -154,19 +171,8 @@ export function wireWindows(core: Core, options: WindowsOptions): Windows {
     })
   }
 
-  async function showSettings(route: string): Promise<void> {
-    const shown = manager.getAll().find((window) => isSettingsRoute(window.webContents.getURL()))
-    // On macOS the manager itself keeps to one settings window.
-    if (platform.os === 'mac' || shown === undefined) {
-      await manager.open({ ...SETTINGS_WINDOW, route })
-      return
-    }
-    activateWindow(shown)
-    await manager.navigate(shown.id, route)
-  }
-
   function openSettingsWindow(route = '/settings'): void {
-    showSettings(route).catch((error) => {
+    manager.open({ ...SETTINGS_WINDOW, route }).catch((error) => {
       log.warn('desktop', 'Settings window could not be opened', { error: String(error) })
     })
   }

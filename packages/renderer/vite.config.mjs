@@ -6,6 +6,7 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { createContentSecurityPolicy } from '../../main/app/content-security-policy.mjs'
 import release from '../shared/identity/release.json' with { type: 'json' }
+import { drawnIcons } from './drawn-icons.mjs'
 import { workspaceChunks } from './workspace-chunks.mjs'
 
 const here = path.dirname(fileURLToPath(import.meta.url))
@@ -48,7 +49,13 @@ export default defineConfig(({ command }) => ({
   publicDir: path.join(here, 'app/public'),
   // Not in package.json like the other two: an entry there can name only one file extension.
   resolve: { alias: { '#renderer': here } },
-  plugins: [tailwindcss(), pdfResources, workspaceChunks(), command === 'serve' && [react(), contentSecurityPolicy]],
+  plugins: [
+    tailwindcss(),
+    pdfResources,
+    drawnIcons(),
+    workspaceChunks(),
+    command === 'serve' && [react(), contentSecurityPolicy],
+  ],
   server: { host: '127.0.0.1', port: 3000, strictPort: true },
   build: {
     outDir: path.join(here, '../../out/dist-desktop-renderer'),

@@ -4,6 +4,8 @@ import type { Display } from './display'
 export interface EventQueue {
   /** Returns the next event, including one that is already queued. Null after the timeout. */
   next(): Promise<XEvent | null>
+  /** Whether an event has arrived that nobody has asked for yet. */
+  hasMore(): boolean
   close(): void
 }
 
@@ -36,6 +38,7 @@ export function collectEvents(display: Display, filter: (event: XEvent) => boole
       }
       return events.shift() ?? null
     },
+    hasMore: () => events.length > 0,
     close,
   }
 }

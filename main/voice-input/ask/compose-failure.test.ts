@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { ServerAskAiError, type ServerAskAiErrorDetails } from '#main/backend-client/backend-errors'
+import type { DesktopReporter } from '#main/lib/reporter'
+import { API_CODE } from '#shared/backend-api/codes'
 import { createComposeFailureHandler } from './compose-failure'
 
 const server = (details: ServerAskAiErrorDetails) => new ServerAskAiError('refused', details)
@@ -45,4 +47,15 @@ test.each([
     sessionId: 's',
   })
   expect(sent).toEqual(reports)
+})
+
+test('a language model that gives no answer is named by its code', () => {
+  const handle = createComposeFailureHandler({
+    log: { info() {}, warn() {}, error() {} },
+    reporter: {} as DesktopReporter,
+  })
+  const businessCode = API_CODE.modelMissing
+  const event = handle('ASK_AI_FAILED', server({ businessCode }), { atMs: 1, isOnline: true })
+  expect(event).toMatchObject({ businessCode })
+  expect(event).not.toHaveProperty('composeCategory')
 })

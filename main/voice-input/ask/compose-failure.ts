@@ -1,7 +1,7 @@
 import { ServerAskAiError } from '#main/backend-client/backend-errors'
 import type { MainLogger } from '#main/lib/logger'
 import type { DesktopReporter } from '#main/lib/reporter'
-import { API_CODE } from '#shared/backend-api/codes'
+import { API_CODE, LANGUAGE_MODEL_CODES } from '#shared/backend-api/codes'
 import type { VoiceInputComposeErrorCategory } from '#shared/voice-input-domain/compose-request'
 import type {
   ComposeFailureCode,
@@ -94,6 +94,12 @@ export function createComposeFailureHandler(options: ComposeFailureHandlerOption
   }
 
   return (code, cause, { atMs, isOnline, telemetry = DEFAULT_COMPOSE_FAILURE_TELEMETRY, sessionId }) => {
+    const businessCode = cause instanceof ServerAskAiError ? cause.businessCode : undefined
+    if (businessCode !== undefined && LANGUAGE_MODEL_CODES.includes(businessCode)) {
+      // No fault of ours. The code says more to the user than any category.
+      log.info('voice-input', 'the language model gave no answer', { businessCode })
+      return { type: 'WORKFLOW_FAILED', atMs, code, message: '', businessCode, sessionId }
+    }
     const decision = classifyComposeFailure(code, cause, isOnline)
     report(decision, cause, { isOnline, telemetry })
     return { type: 'WORKFLOW_FAILED', atMs, code, message: '', composeCategory: decision.category, sessionId }

@@ -1,5 +1,6 @@
 import { ServerAskAiError } from '#main/backend-client/backend-errors'
 import { type BackendRequestIdentity, buildBackendRequestHeaders } from '#main/backend-client/request-headers'
+import { systemFetch } from '#main/lib/system-network'
 import { createTimeoutSignal } from '#shared/async/timeout-signal'
 import { type CallBody, callUrl, type StreamCallOptions } from '#shared/backend-api/call'
 import {
@@ -71,7 +72,7 @@ export async function requestEventStream<const Call extends StreamCallOptions, R
   const message = `${label} request timed out`
   const { signal, dispose } = createTimeoutSignal(callerSignal, timeoutMs, message)
   try {
-    const response = await fetch(callUrl(apiBaseUrl, call as StreamCallOptions), {
+    const response = await systemFetch(callUrl(apiBaseUrl, call as StreamCallOptions), {
       method: call.method,
       headers: buildStreamHeaders(identity),
       body: JSON.stringify(body),

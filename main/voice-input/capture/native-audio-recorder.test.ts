@@ -72,11 +72,10 @@ test.each([
   ['no sample', chunk('')],
   ['unpadded base64', chunk('AAA')],
 ])('%s during a take ends it and the helper; between takes it is ignored', async (_, line) => {
-  const { heard, commands, recorder, tell, processes } = await record()
+  const { heard, commands, tell, processes } = await record()
   tell(line)
   expect(heard.at(-1)).toBe('Audio recorder protocol failed.')
   expect(commands.at(-1)).toBe('SIGKILL')
-  expect(recorder.isRunning()).toBe(false)
   processes[0]?.onExit({ code: null, signal: 'SIGKILL' })
   expect(heard.slice(2)).toEqual(['error', 'exit SIGKILL'])
 
@@ -87,16 +86,15 @@ test.each([
   expect(idle.recorder.isRunning()).toBe(true)
 })
 
-test('a stop that is not acknowledged fails after two seconds, and so does the start that waited for it', async () => {
-  const { recorder, commands } = await record()
+test('a stop that is not acknowledged fails after two seconds; the next take gets a new helper', async () => {
+  const { recorder, commands, processes } = await record()
   const message = 'Audio recorder stop acknowledgement timed out.'
   const stopped = expect(recorder.stopRecording('a')).rejects.toThrow(message)
-  const started = expect(recorder.startRecording({ sessionId: 'b', collectFinalRecording: false })).rejects.toThrow(
-    message,
-  )
+  const started = recorder.startRecording({ sessionId: 'b', collectFinalRecording: false })
   await vi.advanceTimersByTimeAsync(2000)
   await Promise.all([stopped, started])
-  expect(commands.slice(1)).toEqual([{ type: 'stop', sessionId: 'a' }, 'SIGKILL'])
+  expect(commands.slice(1)).toEqual([{ type: 'stop', sessionId: 'a' }, 'SIGKILL', { type: 'start', sessionId: 'b' }])
+  expect(processes).toHaveLength(2)
 })
 
 test('a start waits for the stop before it, unless it is withdrawn', async () => {

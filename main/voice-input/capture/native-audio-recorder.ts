@@ -37,6 +37,8 @@ export function createNativeAudioRecorderService(options: NativeAudioRecorderOpt
   const { onEvent, onStatusChange } = options
   let helper: HelperProcess | null = null
   let running = false
+  /** From `start` to `stop`, whatever becomes of the helper meanwhile. */
+  let isWanted = false
   let devicePreference: { readonly name: string | null } | null = null
   let currentSessionId: string | null = null
   /** A start that waits for the previous take's stop. */
@@ -110,6 +112,7 @@ export function createNativeAudioRecorderService(options: NativeAudioRecorderOpt
       return
     }
     onStatusChange({ kind: 'starting' })
+    isWanted = true
     running = true
     helper = options.startHelperProcess({
       path,
@@ -149,6 +152,14 @@ export function createNativeAudioRecorderService(options: NativeAudioRecorderOpt
     return stop.promise
   }
 
+  /** The supervisor waits before it starts a helper again, and gives up in the end. A user who speaks does neither. */
+  function ensureHelper(): void {
+    if (running) return
+    helper?.detach()
+    helper = null
+    start()
+  }
+
   function failStop(message: string): void {
     settleStop(message)
     killHelper()
@@ -157,7 +168,7 @@ export function createNativeAudioRecorderService(options: NativeAudioRecorderOpt
   return {
     kind: 'microphone',
     requiresMicrophonePermission: true,
-    isRunning: () => running,
+    isRunning: () => isWanted,
     start,
     stop() {
       startIntent = null
@@ -167,12 +178,15 @@ export function createNativeAudioRecorderService(options: NativeAudioRecorderOpt
       helper?.kill('SIGTERM')
       helper = null
       running = false
+      isWanted = false
     },
     async startRecording({ sessionId }) {
       startIntent = sessionId
-      await pendingStop?.promise
+      // How the stop before it ends concerns the take before it.
+      await pendingStop?.promise.catch(() => {})
       if (startIntent !== sessionId) return
       startIntent = null
+      ensureHelper()
       currentSessionId = sessionId
       if (!helper?.write({ type: 'start', sessionId })) throw new Error('Audio recorder command failed.')
     },

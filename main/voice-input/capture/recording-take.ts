@@ -1,4 +1,5 @@
 import type { VoiceInputPerformanceTrace } from '#main/diagnostics/voice-input-performance'
+import { createDeferred } from '#shared/async/deferred'
 import { createKeyedTimers } from '#shared/state/keyed-timers'
 import {
   fromServerTranscriptionPolishLevel,
@@ -17,7 +18,6 @@ import type {
 } from '../ports/recording-services'
 import { classifyTranscriptionFailure } from '../speech/transcription-failure'
 import type { SealedDictation } from './dictation-polish'
-import { BUFFER_LIMIT_MESSAGE } from './ring-streaming-session'
 import { toRecordedAudioMs } from './take-audio'
 import { createTakeCapture } from './take-capture'
 import { type TakeFailure, toTakeFailure } from './take-failure'
@@ -25,7 +25,10 @@ import { createTakeRecognition, type RecognitionServices, type TakeRecognition }
 
 const CAPTURE_START_TIMEOUT_MS = 5000
 const STOP_DRAIN_TAIL_MS = 80
-const MAX_UNASSOCIATED_AUDIO_BYTES = 512 * 1024
+/** Whoever holds the key this long has spoken. */
+const UNHEARD_TAKE_MS = 1000
+/** Fifteen minutes without a backend. More could not be kept for a retry. */
+const MAX_WAITING_AUDIO_BYTES = 15 * 60 * 32_000
 
 export interface RecordingTakeOptions extends RecordingWorkflowOptions, RecognitionServices {
   readonly sessionId: string
@@ -49,8 +52,10 @@ export interface RecordingTake {
   /** Returns true when the level has changed and a new snapshot is due. */
   ingest(base64: string, sourceReady: boolean): boolean
   getAudioLevel(): number
+  /** Null for a mere tap. */
+  getSpokenAudio(): CapturedTakeAudio | null
   setPolishLevel(level: ServerTranscriptionPolishLevel): void
-  /** The source could not go on. */
+  /** The source could not go on. What it recorded until then is transcribed. */
   handleSourceFailure(failure: TakeFailure): void
   handleMicrophoneFailure(isPermissionMissing: boolean): void
   /** Ends the take in any phase; reports a ring take that could not be cancelled. */
@@ -66,6 +71,8 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
   const { sessionId, source, callbacks, log, performanceNow } = options
   const isMicrophone = source?.kind === 'microphone'
   const released = new AbortController()
+  /** A source that is lost while it stops never reports its stop. */
+  const sourceLost = createDeferred<StopOutcome>()
   const timers = createKeyedTimers<'capture-start' | 'drain-budget' | 'drain-tail'>()
   const capture = createTakeCapture({
     callbacks,
@@ -77,6 +84,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
   })
   const { audio, budget } = capture
 
+  const begunAtMs = performanceNow()
   let trace = options.trace
   let recognition: TakeRecognition | null = null
   let finalRecording: FinalRecording | undefined
@@ -135,12 +143,34 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     return { format: 'pcm', data: audio.join(), durationMs, source: source.kind }
   }
 
-  function fail(failure: TakeFailure): void {
+  function fail(failure: TakeFailure, failedAudio = collectAudio()): void {
     if (isReleased()) return
-    const failedAudio = collectAudio()
     trace?.finish('failure', failure.code)
     void release()
     options.reportFailure(failure, failedAudio)
+  }
+
+  function holdsSpeech(): boolean {
+    return capture.isReady() && audio.bytes > 0 && (audio.isAudible() || !audio.isShort())
+  }
+
+  function loseSource(failure: TakeFailure): void {
+    if (isReleased()) return
+    if (stopPhase === 'stopping') {
+      sourceLost.resolve({ error: failure })
+      return
+    }
+    if (!holdsSpeech()) {
+      fail(failure, null)
+      return
+    }
+    log.info('voice-input', 'audio source lost', {
+      code: failure.code,
+      recordedAudioMs: toRecordedAudioMs(audio.bytes),
+    })
+    if (stopPhase === 'draining') commitStop()
+    else if (callbacks.onSourceLost) callbacks.onSourceLost()
+    else fail(failure)
   }
 
   async function failAfterCleanup(failure: TakeFailure): Promise<void> {
@@ -151,10 +181,17 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     if (options.isLatest()) options.reportFailure(failure, failedAudio)
   }
 
+  /** Even a quiet room makes some noise: a microphone without any is muted, or delivers nothing. */
+  function isUnheard(): boolean {
+    return isMicrophone && audio.peakRms === 0 && performanceNow() - begunAtMs >= UNHEARD_TAKE_MS
+  }
+
   function completeWithoutAudio(): void {
+    const wasUnheard = isUnheard()
     trace?.finish('skipped')
     void release()
-    if (callbacks.onSilentComplete) callbacks.onSilentComplete()
+    if (wasUnheard && callbacks.onMicrophoneUnheard) callbacks.onMicrophoneUnheard()
+    else if (callbacks.onSilentComplete) callbacks.onSilentComplete()
     else callbacks.onTranscribeDone('')
   }
 
@@ -253,9 +290,10 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
   }
 
   function handleChunk(chunk: Uint8Array): void {
+    callbacks.onHeard?.(chunk)
     const isWaiting = recognition?.isWaiting() ?? true
-    if (isWaiting && audio.bytes > MAX_UNASSOCIATED_AUDIO_BYTES) {
-      fail({ code: 'AUDIO_BUFFER_LIMIT', message: BUFFER_LIMIT_MESSAGE })
+    if (isWaiting && audio.bytes > MAX_WAITING_AUDIO_BYTES) {
+      loseSource({ code: 'AUDIO_BUFFER_LIMIT', message: 'Recognition setup took too long.' })
     } else recognition?.send(chunk)
   }
 
@@ -292,10 +330,11 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
   async function stopSource(): Promise<StopOutcome> {
     const requestedAtMs = performanceNow()
     isSourceActive = false
-    sourceStop = (source as VoiceInputAudioSource).stopRecording(sessionId).then(
+    const stopped = (source as VoiceInputAudioSource).stopRecording(sessionId).then(
       (recording) => ({ recording }),
       (error) => ({ error }),
     )
+    sourceStop = Promise.race([stopped, sourceLost.promise])
     const outcome = await sourceStop
     if (isReleased()) return outcome
     capture.close()
@@ -321,15 +360,21 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
         completeWithoutAudio()
         return
       }
-    } else if (isMicrophone) {
+    } else if (isMicrophone || holdsSpeech()) {
       // What was captured until then is transcribed anyway.
-      log.info('voice-input', 'microphone stop failed', { code: 'AUDIO_SOURCE_STOP_FAILED' })
+      log.info('voice-input', 'source stop failed', { code: 'AUDIO_SOURCE_STOP_FAILED', source: source?.kind })
     } else {
       const isEmpty = (outcome.error as { code?: unknown } | null)?.code === 'RING_AUDIO_EMPTY'
       const code = isEmpty ? 'RING_AUDIO_EMPTY' : 'AUDIO_SOURCE_STOP_FAILED'
       fail(toTakeFailure(code, outcome.error, 'Audio source failed to stop.'))
       return
     }
+    if ((audio.bytes === 0 && !finalRecording) || isSilentTap() || isUnheard()) {
+      completeWithoutAudio()
+      return
+    }
+    const recorded = collectAudio()
+    if (recorded) callbacks.onTranscriptionStarted?.(recorded)
     await begun
     if (!isReleased() && recognition) await transcribe(recognition)
   }
@@ -349,10 +394,6 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
 
   async function transcribe(recognised: TakeRecognition): Promise<void> {
     log.info('voice-input', 'recording stopped', { chunks: audio.chunks.length, totalBytes: audio.bytes })
-    if ((audio.bytes === 0 && !finalRecording) || isSilentTap()) {
-      completeWithoutAudio()
-      return
-    }
     log.info('voice-input', 'starting transcription', { provider: recognised.getConfig().provider })
     const startedAtMs = performanceNow()
     const result = await recognised.finish(finalRecording, released.signal)
@@ -409,15 +450,16 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     stop,
     ingest: capture.ingest,
     getAudioLevel: capture.getLevel,
+    getSpokenAudio: () => (!isReleased() && holdsSpeech() ? collectAudio() : null),
     setPolishLevel(level) {
       polishLevel = level
       recognition?.setPolishLevel(level)
     },
-    handleSourceFailure: fail,
+    handleSourceFailure: loseSource,
     handleMicrophoneFailure(isPermissionMissing) {
       if (!isSourceActive) return
-      if (isPermissionMissing) blockMicrophone()
-      else fail({ code: 'AUDIO_SOURCE_FAILED', message: 'Audio capture failed.' })
+      if (isPermissionMissing && !holdsSpeech()) blockMicrophone()
+      else loseSource({ code: 'AUDIO_SOURCE_FAILED', message: 'Audio capture failed.' })
     },
     release,
   }

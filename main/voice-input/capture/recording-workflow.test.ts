@@ -47,6 +47,8 @@ function setUp({ kind = 'microphone', loadConfig, isGranted = true, selection, s
   const heard: string[] = []
   const uploads: { bytes: number; level: string | undefined; answer(result: RecognitionResult): void }[] = []
   const kept: (CapturedTakeAudio | null)[] = []
+  /** The lengths of the takes that were there to be saved before their text was. */
+  const saved: number[] = []
   const fake = createFakeStreams()
   const source: VoiceInputAudioSource = {
     kind,
@@ -87,6 +89,8 @@ function setUp({ kind = 'microphone', loadConfig, isGranted = true, selection, s
       onCaptureReady: () => heard.push('ready'),
       onTranscribeDone: (text) => heard.push(`text "${text}"`),
       onSilentComplete: () => heard.push('silence'),
+      onSourceLost: () => heard.push('source lost'),
+      onTranscriptionStarted: ({ durationMs }) => saved.push(durationMs),
       onDurationWarning: (seconds) => heard.push(`${seconds} s left`),
       onDurationLimitReached: () => heard.push('time is up'),
     })
@@ -97,7 +101,7 @@ function setUp({ kind = 'microphone', loadConfig, isGranted = true, selection, s
     workflow.stop(drainBudgetMs)
     await settle()
   }
-  return { workflow, heard, uploads, kept, fake, streams: fake.streams, start, say, stop }
+  return { workflow, heard, uploads, kept, saved, fake, streams: fake.streams, start, say, stop }
 }
 
 test('a spoken take: the stream gets all of it, in order, and gives the text', async () => {
@@ -216,19 +220,36 @@ test.each([
   expect(take.heard).toEqual(heard)
 })
 
-test('fails after five seconds without audio, or at 512 KiB buffered before setup', async () => {
+test('fails after five seconds without audio; a setup that hangs does not end the take', async () => {
   const mute = setUp()
   await mute.start()
   mute.say(silence(30), false)
   await vi.advanceTimersByTimeAsync(5000)
   expect(mute.heard).toContain('AUDIO_SOURCE_START_TIMEOUT')
 
-  const flood = setUp({ loadConfig: () => new Promise(() => {}) })
-  await flood.start()
-  flood.say(speech(16_384))
-  expect(flood.heard).not.toContain('AUDIO_BUFFER_LIMIT')
-  flood.say(speech(1))
-  expect(flood.heard).toContain('AUDIO_BUFFER_LIMIT')
+  const hanging = setUp({ loadConfig: () => new Promise(() => {}) })
+  await hanging.start()
+  hanging.say(speech(60_000))
+  await hanging.stop()
+  expect([hanging.heard, hanging.saved]).toEqual([['recording', 'ready'], [60_000]])
+})
+
+test('a source that is lost leaves what it has heard to be transcribed, even if it never stops', async () => {
+  const { workflow, heard, uploads, saved, start, say, stop } = setUp({ stopRecording: () => new Promise(() => {}) })
+  await start()
+  say(speech(500))
+  workflow.handleCaptureFailure('a')
+  expect(heard.at(-1)).toBe('source lost')
+  await stop()
+  workflow.handleRingCaptureFailure('a', 'RING_DISCONNECTED', 'gone')
+  await settle()
+  expect([uploads[0]?.bytes, saved]).toEqual([500 * BYTES_PER_MS, [500]])
+
+  const tap = setUp()
+  await tap.start()
+  tap.say(silence(100))
+  tap.workflow.handleCaptureFailure('a')
+  expect(tap.heard).toContain('AUDIO_SOURCE_FAILED')
 })
 
 test('a microphone that cannot stop still gives what it recorded', async () => {

@@ -117,6 +117,7 @@ export function createRecordingWorkflow(options: RecordingWorkflowOptions & Reco
       else trace?.markFinishSignal(finishedAtMs)
     },
 
+    getSpokenAudio: (sessionId) => (take?.sessionId === sessionId ? take.getSpokenAudio() : null),
     consumeLastFailedAudio(sessionId) {
       if (sessionId !== undefined && sessionId !== failedAudio?.sessionId) return null
       const audio = failedAudio?.audio ?? null

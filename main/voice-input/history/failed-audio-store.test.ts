@@ -44,15 +44,17 @@ test('rejects empty and oversized takes, and paths outside the folder', async ()
   expect(await store.readAudio({ id: '../secret', format: 'wav' })).toBeNull()
 })
 
-test('deletes the oldest files to make room for a new one', async () => {
-  await open().saveAudio(take(Uint8Array.of(1, 2)))
+test('deletes the oldest files beyond the limits, but not for a take that is only being transcribed', async () => {
+  const store = open({ maxFiles: 2 })
+  await store.saveAudio(take(Uint8Array.of(1, 2)))
   await place('old.wav', 2 * MINUTE_MS)
   await place('older.m4a', 3 * MINUTE_MS)
-  const asset = await open({ maxFiles: 2 }).saveAudio(take(Uint8Array.of(1, 2)))
-  expect(await readdir(inFolder())).toContain(`${asset?.id}.wav`)
+  expect(await readdir(inFolder())).toHaveLength(3)
+  await store.makeRoom()
   expect(await readdir(inFolder())).not.toContain('older.m4a')
-  const tooLarge = await open({ maxTotalBytes: 10 }).saveAudio(take(Uint8Array.of(1, 2)))
-  expect(await readdir(inFolder())).toEqual([`${tooLarge?.id}.wav`])
+  await open({ maxTotalBytes: 46 }).makeRoom()
+  expect(await readdir(inFolder())).not.toContain('old.wav')
+  expect(await readdir(inFolder())).toHaveLength(1)
 })
 
 test('pruning and clearing keep needed files and foreign ones', async () => {

@@ -70,7 +70,7 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     if (name !== null) await remove(name)
   }
 
-  async function enforceLimits(keptId?: string): Promise<void> {
+  async function makeRoom(): Promise<void> {
     const names = (await listNames()).filter((name) => readAssetId(name) !== null)
     const examined = await Promise.all(names.map(async (name) => ({ name, file: await examine(name) })))
     const files = examined.flatMap(({ name, file }) => (file?.isFile() ? [{ name, ...file }] : []))
@@ -79,7 +79,6 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     let bytes = files.reduce((sum, { size }) => sum + size, 0)
     for (const { name, size } of files) {
       if (count <= maxFiles && bytes <= maxTotalBytes) return
-      if (readAssetId(name) === keptId) continue
       await remove(name)
       count -= 1
       bytes -= size
@@ -94,14 +93,13 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     const temporary = `${name}.${randomUUID().slice(0, 8)}.tmp`
     try {
       await mkdir(folder, { recursive: true })
-      await writeFile(inFolder(temporary), bytes, { flush: true })
+      await writeFile(inFolder(temporary), bytes, { flush: true, mode: 0o600 })
       await rename(inFolder(temporary), inFolder(name))
     } catch {
       await rm(inFolder(temporary), { force: true }).catch(() => {})
       warn('Voice input failed-audio save failed', 'failed-audio-save')
       return null
     }
-    await enforceLimits(asset.id)
     return { ...asset, durationMs: Math.max(0, Math.round(durationMs)), byteSize: bytes.length, source }
   }
 
@@ -129,6 +127,7 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
       }
     },
     deleteAudio,
+    makeRoom,
     async deleteAssets(assets) {
       await Promise.all(assets.map(deleteAudio))
     },
@@ -139,7 +138,7 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     async pruneOrphans(referencedIds) {
       const names = await listNames()
       await Promise.all(names.map(async (name) => ((await isExpired(name, referencedIds)) ? remove(name) : undefined)))
-      await enforceLimits()
+      await makeRoom()
     },
   }
 }

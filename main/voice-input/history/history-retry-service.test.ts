@@ -32,7 +32,7 @@ async function setUp(
 ) {
   const stores = { userDataFolder, reportWarning() {} }
   const failedAudioStore = createFailedAudioStore(stores)
-  const historyStore = createHistoryStore({ ...stores, failedAudio: failedAudioStore })
+  const historyStore = createHistoryStore({ ...stores, failedAudio: failedAudioStore, getAccountId: () => null })
   const configs: SttConfig[] = []
   const audioWhenResolved: string[][] = []
   const audio = { format: 'pcm', data: new Uint8Array(640), durationMs: 20, source: 'microphone' } as const
@@ -51,6 +51,7 @@ async function setUp(
     log: { info() {}, warn() {}, error() {} },
     dictationLimitConfig: { getCachedSeconds: () => null, refresh: async () => 60 },
     readSttConfig: () => ({ provider: 'apple_speech' }),
+    resolveLanguage: (chosen) => chosen || 'eng',
     transcribeSavedAudio: async (_bytes, _format, config) => {
       configs.push(config)
       return result

@@ -6,13 +6,14 @@ import {
 } from '#shared/voice-input-domain/compose-request'
 import type { VoiceInputHistoryEntry } from '#shared/voice-input-domain/history-entry'
 import { openComposeStream } from '../ask/compose-stream'
-import type { FailedAudioStore, VoiceHistoryStore } from '../ports/history-services'
+import type { FailedAudioStore } from '../ports/history-services'
 import type { TranscribeSavedAudio } from '../ports/recording-services'
 import { classifyHistoryTranscriptionFailure } from '../speech/transcription-failure'
+import type { HistoryStore } from './history-store'
 import { type RetrySttConfigDeps, readRetryCredentials, resolveRetrySttConfig } from './retry-stt-config'
 
 export interface HistoryRetryDeps extends RetrySttConfigDeps {
-  readonly historyStore: Pick<VoiceHistoryStore, 'historyGetEntry' | 'historyUpdateEntry'>
+  readonly historyStore: Pick<HistoryStore, 'historyGetEntry' | 'historyUpdateEntry' | 'historyFlush'>
   readonly failedAudioStore: Pick<FailedAudioStore, 'readAudio' | 'deleteAudio'>
   readonly transcribeSavedAudio: TranscribeSavedAudio
   readonly log: MainLogger
@@ -74,6 +75,8 @@ export function createHistoryRetryService(deps: HistoryRetryDeps): HistoryRetryS
       }),
     )
     if (recovered === null) return { status: 'audio_unavailable' }
+    // The audio goes only when the text is on disk.
+    await historyStore.historyFlush()
     await failedAudioStore.deleteAudio(asset)
     deps.onEntryResolved(id)
     return { status: 'succeeded', entry: needsAnswer(recovered) ? await runHistoryCompose(recovered, text) : recovered }

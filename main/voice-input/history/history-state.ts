@@ -7,7 +7,7 @@ import {
   type VoiceInputHistoryOutcome,
 } from '#shared/voice-input-domain/history-entry'
 
-const MAX_ENTRIES = 1000
+const MAX_ENTRIES_PER_OWNER = 1000
 
 export type HistoryFileOperation = 'read' | 'write'
 
@@ -18,8 +18,8 @@ export interface HistoryState {
   readonly loaded: boolean
   /** The ids that the file holds. */
   readonly persistedIds: ReadonlySet<string>
-  /** Cleared before the file was read: its entries are dropped too. */
-  readonly discardDiskEntries: boolean
+  /** Cleared before the file was read: this account's entries in it are dropped too. */
+  readonly clearedBeforeLoad: { readonly owner: string | null } | null
   readonly removedDuringLoad: ReadonlySet<string>
   /** Grows with every change that a reader may see. */
   readonly revision: number
@@ -34,7 +34,7 @@ export const INITIAL_HISTORY_STATE: HistoryState = {
   entries: [],
   loaded: false,
   persistedIds: new Set(),
-  discardDiskEntries: false,
+  clearedBeforeLoad: null,
   removedDuringLoad: new Set(),
   revision: 0,
   dirtyRevision: null,
@@ -47,7 +47,25 @@ export type HistoryMutation =
   | { readonly kind: 'updateOutcome'; readonly id: string; readonly outcome: VoiceInputHistoryOutcome }
   | { readonly kind: 'updateEntry'; readonly next: VoiceInputHistoryEntry }
   | { readonly kind: 'delete'; readonly id: string }
-  | { readonly kind: 'clear' }
+  | { readonly kind: 'clear'; readonly owner: string | null }
+  /** Entries without an owner get this one. */
+  | { readonly kind: 'adopt'; readonly owner: string }
+
+/** The entry's owner may see, play, retry and clear it. */
+export function isOwnEntry(entry: Pick<VoiceInputHistoryEntry, 'owner'>, owner: string | null): boolean {
+  return entry.owner === undefined || entry.owner === owner
+}
+
+/** Keeps the newest entries of each account, so that one cannot push out another's. */
+function limitEntries(entries: readonly VoiceInputHistoryEntry[]): readonly VoiceInputHistoryEntry[] {
+  if (entries.length <= MAX_ENTRIES_PER_OWNER) return entries
+  const counts = new Map<string | undefined, number>()
+  return entries.filter(({ owner }) => {
+    const count = (counts.get(owner) ?? 0) + 1
+    counts.set(owner, count)
+    return count <= MAX_ENTRIES_PER_OWNER
+  })
+}
 
 const SAVED = { persistence: { state: 'saved' }, dirtyRevision: null, failureActive: false } as const
 
@@ -66,7 +84,7 @@ function changeOf(state: HistoryState, mutation: HistoryMutation): Partial<Histo
     case 'add': {
       const { entry } = mutation
       const kept = entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, entry.timestamp))
-      return { entries: [entry, ...kept].slice(0, MAX_ENTRIES) }
+      return { entries: limitEntries([entry, ...kept]) }
     }
     case 'updateOutcome': {
       const { id, outcome } = mutation
@@ -81,8 +99,16 @@ function changeOf(state: HistoryState, mutation: HistoryMutation): Partial<Histo
       if (!loaded) return { entries: kept, removedDuringLoad: new Set([...state.removedDuringLoad, mutation.id]) }
       return kept.length === entries.length ? null : { entries: kept }
     }
-    case 'clear':
-      return { entries: [], discardDiskEntries: !loaded }
+    case 'clear': {
+      const { owner } = mutation
+      const kept = entries.filter((entry) => !isOwnEntry(entry, owner))
+      return { entries: kept, clearedBeforeLoad: loaded ? null : { owner } }
+    }
+    case 'adopt': {
+      const { owner } = mutation
+      if (entries.every((entry) => entry.owner !== undefined)) return null
+      return { entries: entries.map((entry) => (entry.owner === undefined ? { ...entry, owner } : entry)) }
+    }
   }
 }
 
@@ -91,28 +117,29 @@ function replaceEntry(entries: readonly VoiceInputHistoryEntry[], next: VoiceInp
 }
 
 /** Parses the file's entries. Throws when it is not a history; invalid entries are skipped. */
-export function parseHistory(text: string, now: number): VoiceInputHistoryEntry[] {
+export function parseHistory(text: string, now: number): readonly VoiceInputHistoryEntry[] {
   const value: unknown = JSON.parse(text)
   if (!Array.isArray(value)) throw new Error('Invalid history store')
-  return value
-    .filter(isVoiceInputHistoryEntry)
-    .filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, now))
-    .slice(0, MAX_ENTRIES)
+  const entries = value.filter(isVoiceInputHistoryEntry)
+  return limitEntries(entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, now)))
 }
 
 /** Joins the file's entries with what happened while it was read. */
-export function mergeLoadedEntries(state: HistoryState, fileEntries: VoiceInputHistoryEntry[]): HistoryState {
+export function mergeLoadedEntries(state: HistoryState, fileEntries: readonly VoiceInputHistoryEntry[]): HistoryState {
   const known = new Set([...state.entries.map(({ id }) => id), ...state.removedDuringLoad])
-  const surviving = state.discardDiskEntries ? [] : fileEntries.filter(({ id }) => !known.has(id))
+  const { clearedBeforeLoad: cleared } = state
+  const surviving = fileEntries.filter(
+    (entry) => !known.has(entry.id) && !(cleared && isOwnEntry(entry, cleared.owner)),
+  )
   const isRecovery = state.persistence.state === 'failed' && state.persistence.operation === 'read'
   return {
     ...state,
     ...(isRecovery && state.dirtyRevision === null && SAVED),
-    entries: [...state.entries, ...surviving].slice(0, MAX_ENTRIES),
+    entries: limitEntries([...state.entries, ...surviving]),
     loaded: true,
     persistedIds: new Set(fileEntries.map(({ id }) => id)),
     removedDuringLoad: new Set(),
-    discardDiskEntries: false,
+    clearedBeforeLoad: null,
     revision: state.revision + (surviving.length > 0 || isRecovery ? 1 : 0),
   }
 }
@@ -124,7 +151,15 @@ export function settleWrite(state: HistoryState, written: readonly VoiceInputHis
 }
 
 export function notePersistenceFailure(state: HistoryState, operation: HistoryFileOperation): HistoryState {
-  return { ...state, persistence: { state: 'failed', operation }, failureActive: true, revision: state.revision + 1 }
+  const { persistence, revision } = state
+  // A page that hears of a new revision reads the history again, and with it the file.
+  const isKnown = persistence.state === 'failed' && persistence.operation === operation
+  return {
+    ...state,
+    persistence: { state: 'failed', operation },
+    failureActive: true,
+    revision: isKnown ? revision : revision + 1,
+  }
 }
 
 const assetsOf = (entries: readonly VoiceInputHistoryEntry[]) =>

@@ -29,12 +29,13 @@ const audio = (id: string): HistoryAudioAsset => ({
   source: 'microphone',
 })
 
-function open() {
+function open(account: { id: string | null } = { id: null }) {
   const heard: string[] = []
   const store = createHistoryStore({
     userDataFolder,
     now: () => NOW_MS,
     reportWarning: () => heard.push('warning'),
+    getAccountId: () => account.id,
     failedAudio: {
       deleteAssets: async (assets) => void heard.push(`deleted ${assets.map(({ id }) => id)}`),
       clearAll: async () => void heard.push('audio cleared'),
@@ -100,8 +101,10 @@ test('does not replace a file that cannot be read for now', async () => {
 
   await rm(file(), { recursive: true })
   await writeFile(file(), JSON.stringify([stored('old')]))
-  await store.historyFlush()
-  expect(await readTexts()).toEqual(['new', 'old'])
+  // Reading the history again is enough.
+  await store.historyGetSnapshot()
+  await expect.poll(readTexts).toEqual(['new', 'old'])
+  expect((await store.historyGetSnapshot()).persistence).toEqual({ state: 'saved' })
 })
 
 test('reports a failed write once and retries it later', async () => {
@@ -127,10 +130,48 @@ test('deletes audio with the last entry that refers to it', async () => {
   await store.historyGetSnapshot()
   store.historyUpdateEntry('a', ({ audioAsset: _, ...entry }) => ({ ...entry, id: 'x', timestamp: 0 }))
   expect(await store.historyGetEntry('a')).toEqual(stored('a'))
-  await store.historyDelete('b')
-  await store.historyClear()
-  expect(heard).toEqual(['pruned but a1,b1', 'deleted a1', 'deleted b1', 'audio cleared'])
+  expect(heard).toEqual(['pruned but a1,b1'])
   await store.historyFlush()
+  await store.historyDelete('b')
+  await store.historyFlush()
+  expect(heard).toEqual(['pruned but a1,b1', 'deleted a1', 'deleted b1'])
+})
+
+test('each account has its own history; entries without an owner go to the first that reads them', async () => {
+  await writeFile(
+    file(),
+    JSON.stringify([stored('old', { audioAsset: audio('a1') }), stored('theirs', { owner: 'bo' })]),
+  )
+  const account: { id: string | null } = { id: 'ida' }
+  const { store, heard, texts } = open(account)
+  expect(await texts()).toEqual(['old'])
+  expect(await store.historyGetEntry('theirs')).toBeNull()
+
+  account.id = null
+  store.historyFollowAccount()
+  expect(await texts()).toEqual([])
+  // Spoken before the new account's id is known.
+  store.historyAdd(spoken('early'))
+  account.id = 'bo'
+  store.historyFollowAccount()
+  expect(await texts()).toEqual(['early', 'theirs'])
+  await store.historyClear()
+  expect(await texts()).toEqual([])
+
+  account.id = 'ida'
+  expect(await texts()).toEqual(['old'])
+  expect(heard).toEqual(['pruned but a1'])
+  await store.historyClear()
+  expect(heard.at(-1)).toBe('deleted a1')
+})
+
+test('a hidden entry is on disk, and is shown once it is revealed', async () => {
+  const { store, texts } = open()
+  const { id } = store.historyAddHidden(spoken('awaited'))
+  await store.historyFlush()
+  expect([await texts(), await readTexts()]).toEqual([[], ['awaited']])
+  store.historyReveal(id)
+  expect(await texts()).toEqual(['awaited'])
 })
 
 test('ignores a change that has no effect', async () => {

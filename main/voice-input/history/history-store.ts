@@ -4,6 +4,7 @@ import { replaceFile } from '#main/lib/json-file'
 import type { DesktopReporter } from '#main/lib/reporter'
 import type { HistoryPersistenceState, VoiceInputHistorySnapshot } from '#shared/ipc/voice-input'
 import {
+  type HistoryAudioAsset,
   isWithinVoiceInputHistoryRetention,
   type NewVoiceInputHistoryEntry,
   type VoiceInputHistoryEntry,
@@ -18,41 +19,53 @@ import {
   type HistoryMutation,
   type HistoryState,
   INITIAL_HISTORY_STATE,
+  isOwnEntry,
   mergeLoadedEntries,
   notePersistenceFailure,
   parseHistory,
   settleWrite,
 } from './history-state'
 
-const WRITE_DEBOUNCE_MS = 250
+/** Owns the entries of somebody who signed out before the account's id was known. Nobody sees them. */
+const NOBODY = ''
 
 export interface HistoryStoreOptions {
   readonly userDataFolder: string
   /** Holds the audio of failed takes, for as long as an entry refers to it. */
   readonly failedAudio: Pick<FailedAudioFolder, 'deleteAssets' | 'clearAll' | 'pruneOrphans'>
   readonly reportWarning: DesktopReporter['reportDesktopWarning']
+  /** The id of the account that is signed in; null while it is not known. */
+  getAccountId(): string | null
   readonly now?: () => number
 }
 
 export interface HistoryStore extends VoiceHistoryStore {
   /** What the history page shows, without expired entries. */
   historyGetSnapshot(): Promise<VoiceInputHistorySnapshot>
+  /** Clears the entries of the account that is signed in. */
   historyClear(): Promise<void>
+  /** Somebody has signed in or out. */
+  historyFollowAccount(): void
   /** Writes pending changes and returns the resulting state. */
   historyFlush(): Promise<HistoryPersistenceState>
 }
 
-/** The history of dictations and questions: answered from memory, written to its file a moment after each change. */
+/**
+ * The history of dictations and questions: answered from memory, and written to its file after each change. Accounts
+ * share the file, but each sees its own entries only.
+ */
 export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
-  const { failedAudio, now = Date.now } = options
+  const { failedAudio, getAccountId, now = Date.now } = options
   const file = path.join(options.userDataFolder, 'transcription-history.json')
   const damagedFile = `${file}.damaged`
   const listeners = new Set<(revision: number, failedOperation?: HistoryFileOperation) => void>()
   let state = INITIAL_HISTORY_STATE
   let loading: Promise<void> | null = null
   let writes: Promise<void> = Promise.resolve()
-  let writeTimer: NodeJS.Timeout | undefined
   let isWritePending = false
+  const hiddenIds = new Set<string>()
+  /** The audio that the file may still refer to, until it is written. */
+  let unwantedAudio: HistoryAudioAsset[] = []
 
   function publish(next: HistoryState, failedOperation?: HistoryFileOperation): void {
     const hasChanged = next.revision !== state.revision
@@ -73,22 +86,29 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     publish(notePersistenceFailure(state, operation), isFirst ? operation : undefined)
   }
 
-  async function readEntries(): Promise<VoiceInputHistoryEntry[]> {
+  async function readEntries(): Promise<readonly VoiceInputHistoryEntry[]> {
     let text: string
     try {
       text = await readFile(file, 'utf8')
     } catch (error) {
-      // After a clear it does not matter what an unreadable file holds: it is replaced, so that clearing deletes.
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT' || state.discardDiskEntries) return []
-      throw error
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return []
+      if (state.clearedBeforeLoad === null) throw error
+      return abandonFile()
     }
     try {
       return parseHistory(text, now())
     } catch {
       // Reading it again would not help, and nothing could be saved any more.
-      if (!state.discardDiskEntries) await setDamagedFileAside()
+      if (state.clearedBeforeLoad !== null) return abandonFile()
+      await setDamagedFileAside()
       return []
     }
+  }
+
+  /** After a clear it does not matter what an unreadable file holds: it is replaced, so that clearing deletes. */
+  async function abandonFile(): Promise<[]> {
+    await failedAudio.clearAll()
+    return []
   }
 
   async function setDamagedFileAside(): Promise<void> {
@@ -99,7 +119,13 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
   async function readFileOnce(): Promise<void> {
     try {
       const entries = await readEntries()
-      publish(mergeLoadedEntries(state, entries))
+      const merged = mergeLoadedEntries(state, entries)
+      unwantedAudio.push(...collectRemovedAudioAssets({ ...merged, entries }, merged))
+      publish(merged)
+      const accountId = getAccountId()
+      if (accountId !== null) mutate({ kind: 'adopt', owner: accountId })
+      // What came while the file could not be read is saved now.
+      void flushPendingWrites()
       void failedAudio.pruneOrphans(audioAssetIdsOf(state.entries))
     } catch {
       fail('read')
@@ -115,9 +141,12 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     return loading
   }
 
-  /** With unsaved changes this returns from memory at once; the later merge notifies readers. */
+  /**
+   * With unsaved changes this returns from memory at once; the later merge notifies readers. A file that could not be
+   * read is tried again.
+   */
   async function readable(): Promise<HistoryState> {
-    const loaded = load()
+    const loaded = load({ retry: true })
     if (state.dirtyRevision === null) await loaded
     return state
   }
@@ -126,6 +155,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     try {
       await replaceFile(file, JSON.stringify(entries, null, 2))
       publish(settleWrite(state, entries, dirtyRevision ?? state.revision))
+      await deleteUnwantedAudio()
     } catch {
       // The next change or flush tries again.
       if (state.dirtyRevision === dirtyRevision) isWritePending = true
@@ -133,14 +163,22 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     }
   }
 
+  async function deleteUnwantedAudio(): Promise<void> {
+    const assets = unwantedAudio
+    unwantedAudio = []
+    if (assets.length > 0) await failedAudio.deleteAssets(assets)
+  }
+
   async function flushPendingWrites(): Promise<void> {
     if (!isWritePending) return
     await load({ retry: true })
-    // A file that could not be read is never replaced by the part of the history that is in memory.
-    if (!state.loaded || !isWritePending) return
-    isWritePending = false
-    const written = state
-    writes = writes.then(() => write(written))
+    // Changes that come while the file is written share the next write.
+    writes = writes.then(async () => {
+      // A file that could not be read is never replaced by the part of the history that is in memory.
+      if (!state.loaded || !isWritePending) return
+      isWritePending = false
+      await write(state)
+    })
     await writes
   }
 
@@ -149,19 +187,25 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     const next = applyHistoryMutation(previous, mutation)
     if (next === previous) return
     publish(next)
-    if (mutation.kind === 'clear') void failedAudio.clearAll()
-    else {
-      const removed = collectRemovedAudioAssets(previous, next)
-      if (removed.length > 0) void failedAudio.deleteAssets(removed)
-    }
+    unwantedAudio.push(...collectRemovedAudioAssets(previous, next))
     isWritePending = true
-    clearTimeout(writeTimer)
-    writeTimer = setTimeout(flushPendingWrites, WRITE_DEBOUNCE_MS)
+    void flushPendingWrites()
+  }
+
+  function add(entry: NewVoiceInputHistoryEntry, isHidden: boolean): VoiceInputHistoryEntry {
+    void load()
+    const timestamp = now()
+    const id = `${timestamp}-${Math.random().toString(36).slice(2, 8)}`
+    const owner = entry.owner ?? getAccountId()
+    const added = { ...entry, id, timestamp, ...(owner !== null && { owner }) }
+    if (isHidden) hiddenIds.add(id)
+    mutate({ kind: 'add', entry: added })
+    return added
   }
 
   const findEntry = (id: string) => state.entries.find((entry) => entry.id === id)
 
-  /** Whatever the update says, an entry keeps its id and its time. */
+  /** Whatever the update says, an entry keeps its id, its time and its owner. */
   function historyUpdateEntry(
     id: string,
     update: (entry: VoiceInputHistoryEntry) => NewVoiceInputHistoryEntry | undefined,
@@ -169,20 +213,30 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     const current = findEntry(id)
     const updated = current && update(current)
     if (!updated) return null
-    const next = { ...updated, id, timestamp: current.timestamp }
+    const { owner: _, ...content } = updated
+    const { timestamp, owner } = current
+    const next = { ...content, id, timestamp, ...(owner !== undefined && { owner }) }
     mutate({ kind: 'updateEntry', next })
     return next
   }
 
   return {
+    getOwner: getAccountId,
     async historyGetEntry(id) {
       await readable()
-      return findEntry(id) ?? null
+      const entry = findEntry(id)
+      return entry && isOwnEntry(entry, getAccountId()) ? entry : null
     },
     async historyGetSnapshot() {
       const { entries, persistedIds, revision, persistence } = await readable()
       const nowMs = now()
-      const shown = entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, nowMs))
+      const accountId = getAccountId()
+      const shown = entries.filter(
+        (entry) =>
+          isOwnEntry(entry, accountId) &&
+          !hiddenIds.has(entry.id) &&
+          isWithinVoiceInputHistoryRetention(entry.timestamp, nowMs),
+      )
       return {
         entries: shown.map((entry) => ({ ...entry, persisted: persistedIds.has(entry.id) })),
         revision,
@@ -195,12 +249,10 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       return () => listeners.delete(listener)
     },
 
-    historyAdd(entry) {
-      void load()
-      const timestamp = now()
-      const added = { ...entry, id: `${timestamp}-${Math.random().toString(36).slice(2, 8)}`, timestamp }
-      mutate({ kind: 'add', entry: added })
-      return added
+    historyAdd: (entry) => add(entry, false),
+    historyAddHidden: (entry) => add(entry, true),
+    historyReveal(id) {
+      if (hiddenIds.delete(id)) publish({ ...state, revision: state.revision + 1 })
     },
     historyUpdateEntry,
     historyReplaceEntry: (id, entry) => historyUpdateEntry(id, () => entry),
@@ -210,14 +262,19 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       return load()
     },
     async historyClear() {
-      mutate({ kind: 'clear' })
-      await load()
+      mutate({ kind: 'clear', owner: getAccountId() })
+      await flushPendingWrites()
+      // Even if the file could not be written.
+      await deleteUnwantedAudio()
       // It holds the user's words, too.
       await rm(damagedFile, { force: true })
     },
+    historyFollowAccount() {
+      mutate({ kind: 'adopt', owner: getAccountId() ?? NOBODY })
+      publish({ ...state, revision: state.revision + 1 })
+    },
 
     async historyFlush() {
-      clearTimeout(writeTimer)
       const { persistence } = state
       const hasFailedToRead = persistence.state === 'failed' && persistence.operation === 'read'
       if (hasFailedToRead && !isWritePending) await load({ retry: true })

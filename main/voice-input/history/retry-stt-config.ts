@@ -8,7 +8,7 @@ import {
   resolveEffectiveVoiceInputSettings,
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
-import type { DictationLimitConfig, ReadSttConfig, SttConfig } from '../ports/recording-services'
+import type { DictationLimitConfig, ReadSttConfig, ResolveLanguage, SttConfig } from '../ports/recording-services'
 
 /** How a retry reaches the backend for the signed-in user. A part that cannot be read is missing. */
 export interface RetryBackendAccess {
@@ -21,6 +21,7 @@ export interface RetryBackendAccess {
 export interface RetrySttConfigDeps extends RetryBackendAccess {
   readonly dictationLimitConfig: Pick<DictationLimitConfig, 'getCachedSeconds' | 'refresh'>
   readonly readSttConfig: ReadSttConfig
+  readonly resolveLanguage: ResolveLanguage
   getSettings(): Promise<VoiceInputSettingsSnapshot>
   getLabsFeatures(): { readonly directOutput: boolean }
 }
@@ -47,8 +48,9 @@ export async function resolveRetrySttConfig(
   const { dictationLimitConfig, getClientMeta } = deps
   const settings = resolveEffectiveVoiceInputSettings(await deps.getSettings(), deps.getLabsFeatures())
   const level = resolveEntryPostProcessLevel(entry, settings)
+  const language = deps.resolveLanguage(settings.sttLanguage)
   if (entry.type === 'askAi' && settings.sttProvider !== 'backend') {
-    const config = deps.readSttConfig(settings)
+    const config = deps.readSttConfig({ ...settings, sttLanguage: language })
     return config && { config, level }
   }
   const { authToken, clientId, apiBaseUrl } = await readRetryCredentials(deps)
@@ -59,7 +61,7 @@ export async function resolveRetrySttConfig(
     authToken,
     apiBaseUrl,
     clientId,
-    language: settings.sttLanguage,
+    language,
     polishLevel: toServerTranscriptionPolishLevel(level),
     getClientMeta,
     ...(entry.audioAsset?.source === 'ring' && { inputDevice: 'ring' }),

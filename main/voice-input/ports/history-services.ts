@@ -5,10 +5,16 @@ import type {
   VoiceInputHistoryEntry,
   VoiceInputHistoryOutcome,
 } from '#shared/voice-input-domain/history-entry'
-import type { CapturedTakeAudio } from './recording-services'
+import type { AudioSourceKind, CapturedTakeAudio } from './recording-services'
 
 export interface VoiceHistoryStore {
+  /** The account that is signed in now; an entry belongs to the account that spoke. Null while it is not known. */
+  getOwner(): string | null
+  /** Without an owner the entry belongs to the account that is signed in. */
   historyAdd(entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry
+  /** For a take whose text is still awaited: the entry is on disk, but no page shows it until it is revealed. */
+  historyAddHidden(entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry
+  historyReveal(id: string): void
   historyGetEntry(id: string): Promise<VoiceInputHistoryEntry | null>
   historyUpdateEntry(
     id: string,
@@ -23,6 +29,25 @@ export interface VoiceHistoryStore {
   subscribeHistoryRevision(listener: (revision: number, failedOperation?: 'read' | 'write') => void): Off
 }
 
+/** Writes what is being said to disk as it is heard, so that it outlives the process. */
+export interface SpeechJournal {
+  begin(speaker: SpeakerNote): JournalledTake
+}
+
+/** Whose words they are, and where they were spoken. */
+export interface SpeakerNote {
+  readonly source: AudioSourceKind
+  readonly owner?: string
+  readonly app?: string
+  readonly bundleId?: string
+}
+
+export interface JournalledTake {
+  add(chunk: Uint8Array): void
+  /** The sound is kept elsewhere, or no longer needed. */
+  end(): Promise<void>
+}
+
 /** Keeps the audio of failed takes on disk. No operation rejects. */
 export interface FailedAudioStore {
   saveAudio(audio: CapturedTakeAudio): Promise<HistoryAudioAsset | null>
@@ -30,4 +55,6 @@ export interface FailedAudioStore {
     asset: Pick<HistoryAudioAsset, 'id' | 'format'>,
   ): Promise<{ readonly bytes: Uint8Array; readonly mimeType: string } | null>
   deleteAudio(asset: Pick<HistoryAudioAsset, 'id' | 'format'>): Promise<void>
+  /** Deletes the oldest files beyond the limits. Not done while saving: most takes get their text a moment later. */
+  makeRoom(): Promise<void>
 }

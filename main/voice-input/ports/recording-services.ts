@@ -81,6 +81,8 @@ export interface RecordingTakeCallbacks {
   onMicrophoneBlocked(): void
   onFirstPcm?(): void
   onCaptureReady(): void
+  /** Each piece of the take as it comes. */
+  onHeard?(chunk: Uint8Array): void
   /** On the monotonic clock; null when the source failed to stop. */
   onRecordingStopped?(stoppedAtMs: number | null): void
   onTranscribeDone(
@@ -89,6 +91,12 @@ export interface RecordingTakeCallbacks {
     appliedPostProcessLevel?: VoiceInputDictationPostProcessLevel,
   ): void
   onSilentComplete?(): void
+  /** The user held the key for a while, and the microphone gave not a single sound. */
+  onMicrophoneUnheard?(): void
+  /** The source is gone in mid-speech. The take still has what was said until then, and waits to be stopped. */
+  onSourceLost?(): void
+  /** The whole take was recorded, and its text is awaited. */
+  onTranscriptionStarted?(audio: CapturedTakeAudio): void
   onDurationWarning?(remainingSeconds: number): void
   onDurationLimitReached?(): void
 }
@@ -123,6 +131,8 @@ export interface RecordingWorkflow {
   /** Both times are on the monotonic clock. */
   markRingStart(atMs: number): void
   markRingFinishSignal(atMs: number): void
+  /** What the running take has recorded of speech; null for a mere tap. */
+  getSpokenAudio(sessionId: string): CapturedTakeAudio | null
   /** Only while `onFailure` runs, and only once. */
   consumeLastFailedAudio(sessionId?: string): CapturedTakeAudio | null
   getAudioLevel(): number
@@ -138,6 +148,9 @@ export type CreateRecordingWorkflow = (options: RecordingWorkflowOptions) => Rec
 
 /** The configuration of a provider other than the backend; null without its credentials. */
 export type ReadSttConfig = (settings: VoiceInputSettingsSnapshot) => SttConfig | null
+
+/** The language to expect, given the one that the user has chosen; that is empty when there is none. */
+export type ResolveLanguage = (chosen: string) => string
 
 export type TranscribeSavedAudio = (
   bytes: Uint8Array,

@@ -91,5 +91,8 @@ export interface PlacementTracker {
   release(observationId: string): void
 }
 
-/** What has the focus when it is in one of our own windows; null when it is elsewhere. */
-export type OwnFocus = 'editable' | 'ime-composing' | 'non-text' | null
+/**
+ * What has the focus when it is in one of our own windows; null when it is elsewhere. With "after-word" the caret follows
+ * a word or the end of a sentence directly.
+ */
+export type OwnFocus = 'editable' | 'after-word' | 'ime-composing' | 'non-text' | null

@@ -1,7 +1,9 @@
 // Binds the ring runtime to Electron. This module, with all the ring's code, loads when a ring is first mounted.
+
 import { app, dialog, powerMonitor, powerSaveBlocker, screen, utilityProcess } from 'electron'
 import type { AuthStore } from '#main/auth/auth-store'
 import type { Core } from '#main/lib/core'
+import { systemFetch } from '#main/lib/system-network'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
 import type { RingHostCredentials } from './account/api-request'
 import { createHelperM4aEncoder } from './capture/m4a-recorder'
@@ -34,17 +36,17 @@ export function createDesktopRingRuntime(
   authStore: AuthStore,
   mount: Pick<RingRuntimeOptions, 'host' | 'initialRevision'>,
 ): RingRuntime {
-  const { log, platform } = core
+  const { log, platform, userData: userDataDir } = core
   const temporaryDirectory = app.getPath('temp')
   const isDumpEnabled = !platform.isPackaged || desktopIdentity.releaseVisibility === 'internal'
   const helper = { temporaryDirectory, resolveHelperBinaryPath: core.helpers.resolveDarwinHelperBinaryPath }
   return createRingRuntime({
     ...mount,
-    workerHost: createRingWorkerHost({ utilityProcess, screen, isPackaged: platform.isPackaged }),
-    userDataDir: core.userData,
+    workerHost: createRingWorkerHost({ utilityProcess, screen, isPackaged: platform.isPackaged, userDataDir }),
+    userDataDir,
     reporter: createRingReporter(core.reporter),
     log,
-    fetch,
+    fetch: systemFetch,
     powerMonitor,
     powerSaveBlocker,
     pickLocalFirmwareZip,

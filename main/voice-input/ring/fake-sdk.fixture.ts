@@ -3,8 +3,10 @@ import type { RingConnectionEvents } from '@tessaloom/ring-sdk'
 import { RingSdkError } from '#shared/ring-domain/ring-errors'
 import { RING_ALLOWED_CUSTOMER_IDS } from '#shared/ring-domain/ring-limits'
 import type { RingClientState } from './worker/ble-protocol'
+import type { FlashMarks } from './worker/flash-marks'
 import type { SdkConnection, SdkDeviceManager } from './worker/sdk-ports'
 
+export const NO_FLASH_MARKS: FlashMarks = { set: () => () => {}, isSetByOther: () => false }
 export const never = () => new Promise<never>(() => {})
 export const refuse = (error: Error) => () => Promise.reject(error)
 
@@ -100,5 +102,11 @@ export function createFakeSdk(rings: readonly FakeRing[]) {
       for (const ring of rings) if (ring.id === deviceId) ring.state = 'disconnected'
     },
   }
-  return { manager, radio }
+
+  /** Ends everything that the SDK's process holds or is about to hold. */
+  function crash(): void {
+    for (const cancel of cancelConnect.values()) cancel()
+    for (const ring of rings) ring.state = 'disconnected'
+  }
+  return { manager, radio, crash }
 }

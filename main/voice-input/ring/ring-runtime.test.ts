@@ -2,9 +2,12 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { describe, expect, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
+import { RING_KEY_CODES } from '#shared/ring-domain/ring-events'
+import type { RingCaptureHostCallbacks } from './capture/capture-context'
 import { never, refuse } from './fake-sdk.fixture'
-import { createPairedRig, createRuntimeRig, finish, MAC, OTHER_MAC, pass } from './runtime-rig.fixture'
+import { createPairedRig, createRuntimeRig, finish, IDLE_SESSION, MAC, OTHER_MAC, pass } from './runtime-rig.fixture'
 
+const OFFLINE = { connectionState: 'naturally_offline' }
 const ONLINE = { connectionState: 'online' }
 const SLOW_ATTEMPT_MS = 45_000
 const UPGRADE = { type: 'start_firmware_upgrade', ringId: MAC, source: { kind: 'cloud' } } as const
@@ -104,7 +107,100 @@ describe('pairing', () => {
   })
 })
 
+test('a new Bluetooth adapter is found by the next search, and by connecting a ring', async () => {
+  const { runtime, radio, ring, run, getRings } = await createPairedRig()
+  for (const command of [{ type: 'start_scan' }, { type: 'reconnect_ring', ringId: MAC }] as const) {
+    radio.failure = new Error('No Bluetooth adapter')
+    ring.drop()
+    await pass(60_000)
+    expect(runtime.getSnapshot()).toMatchObject({ radioBlocker: 'unsupported', rings: [OFFLINE] })
+    radio.failure = null
+    await run(command)
+    await pass(10_000)
+    expect([runtime.getSnapshot().radioBlocker, getRings()]).toMatchObject([null, [ONLINE]])
+  }
+})
+
+describe('the chosen ring', () => {
+  async function chooseFirstOfTwo(host?: RingCaptureHostCallbacks) {
+    const rig = await createPairedRig(host)
+    await rig.pair(rig.otherRing)
+    await rig.run({ type: 'select_primary_ring', ringId: MAC })
+    return { ...rig, getPrimary: () => rig.runtime.getSnapshot().primaryRingId }
+  }
+
+  test.each<[string, (rig: Awaited<ReturnType<typeof chooseFirstOfTwo>>) => void]>([
+    ['a lost connection', ({ ring }) => ring.drop()],
+    [
+      'a rename that drops it',
+      ({ ring, runtime }) => {
+        ring.replies.setBtName = async (name) => {
+          ring.name = name
+          ring.drop()
+        }
+        void runtime.executeRingCommand({ type: 'rename_ring', ringId: MAC, name: 'New' })
+      },
+    ],
+    [
+      'an update',
+      ({ runtime, flashes }) => {
+        void runtime.executeRingCommand(UPGRADE)
+        setTimeout(() => flashes[0]?.resolve(), 2000)
+      },
+    ],
+  ])('is in use again after %s', async (_, interrupt) => {
+    const rig = await chooseFirstOfTwo()
+    const used = new Set<string | null>()
+    rig.runtime.subscribe(({ primaryRingId }) => used.add(primaryRingId))
+    interrupt(rig)
+    await pass(30_000)
+    expect([[...used], rig.getPrimary(), rig.getRings()]).toMatchObject([[OTHER_MAC, MAC], MAC, [ONLINE, ONLINE]])
+  })
+
+  test('is in use when it comes within reach later, but not before a take has ended', async () => {
+    const { runtime, ring, otherRing, run, getPrimary, getRings } = await chooseFirstOfTwo({
+      ...IDLE_SESSION,
+      onStartRequested: () => true,
+    })
+    await run({ type: 'select_primary_ring', ringId: OTHER_MAC })
+    ring.isNear = false
+    ring.drop()
+    await pass()
+    expect(await run({ type: 'select_primary_ring', ringId: MAC })).toMatchObject({ ok: false })
+    expect(getPrimary()).toBe(OTHER_MAC)
+
+    otherRing.events.emit('key', RING_KEY_CODES.longPress, undefined)
+    await pass()
+    await runtime.source.startRecording({ sessionId: 'take', collectFinalRecording: false })
+    const speaking = setInterval(() => otherRing.events.emit('audio', new Int16Array(440), 1), 50)
+    ring.isNear = true
+    await pass(SLOW_ATTEMPT_MS)
+    expect([getPrimary(), getRings()]).toMatchObject([OTHER_MAC, [ONLINE, ONLINE]])
+    clearInterval(speaking)
+    await runtime.source.cancelRecording?.('take')
+    await pass()
+    expect(getPrimary()).toBe(MAC)
+  })
+})
+
 describe('remembered rings', () => {
+  test('their names are those that the rings have, also after a rename that seemed to fail', async () => {
+    const { ring, signIn, run, getRings } = await createPairedRig()
+    ring.replies.setBtName = async (name) => {
+      ring.name = name
+      ring.isNear = false
+      ring.drop()
+    }
+    expect(await run({ type: 'rename_ring', ringId: MAC, name: 'New' })).toMatchObject({ ok: false })
+    ring.isNear = true
+    await pass(SLOW_ATTEMPT_MS)
+    expect(getRings()).toMatchObject([{ ...ONLINE, name: 'New' }])
+    ring.isNear = false
+    await signIn(null)
+    await signIn('ida')
+    expect(getRings()).toMatchObject([{ ...OFFLINE, name: 'New' }])
+  })
+
   test('a cancelled scan does not end the search for them', async () => {
     const { ring, signIn, run, getRings } = await createPairedRig()
     await signIn(null)
@@ -172,6 +268,11 @@ describe('remembered rings', () => {
     await run({ type: 'select_primary_ring', ringId: OTHER_MAC })
     expect(getStates()).toEqual(['manually_disconnected', 'online', 'online', 'online'])
     expect(runtime.getSnapshot().primaryRingId).toBe(OTHER_MAC)
+
+    await run({ type: 'reconnect_ring', ringId: MAC })
+    expect(getRings()[0]).toMatchObject({ connectionState: 'error', errorCode: 'RING_CONNECTION_LIMIT' })
+    await run({ type: 'disconnect_ring', ringId: OTHER_MAC })
+    expect(getRings()[0]).toMatchObject({ connectionState: 'manually_disconnected', errorCode: null })
   })
 
   test('one that another account has taken is let go, and is forgotten without touching it', async () => {

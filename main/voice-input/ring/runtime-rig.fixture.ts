@@ -82,7 +82,7 @@ function createFakeBackend() {
   return { backend, fetch }
 }
 
-const IDLE_SESSION: RingCaptureHostCallbacks = {
+export const IDLE_SESSION: RingCaptureHostCallbacks = {
   onStartRequested: () => false,
   onStopRequested: () => false,
   onTakeDropped() {},

@@ -56,7 +56,7 @@ export function createChildWorkerHost(folder: string, env: NodeJS.ProcessEnv) {
       const child = fork(path.join(folder, 'worker.cjs'), {
         execArgv: ['--require', path.join(folder, 'parent-port.cjs')],
         serialization: 'advanced',
-        env: { TESSALOOM_PLATFORM: 'mac', ...env },
+        env: { TESSALOOM_PLATFORM: 'mac', TESSALOOM_RING_FLASH_FOLDER: folder, ...env },
       })
       children.push(child)
       child.on('message', onMessage).on('exit', (code) => onExit(code ?? 1))

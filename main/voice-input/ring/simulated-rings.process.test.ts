@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { strToU8, zipSync } from 'fflate'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { createDeferred } from '#shared/async/deferred'
 import { pcmToWav } from '#shared/audio/wav'
 import { classifyRingRadioBlocker } from '#shared/ring-domain/scan-failure'
 import { discoveredToCandidate } from './link/link-identity'
@@ -59,11 +60,14 @@ function startCore(env: NodeJS.ProcessEnv) {
   return { port, children, faults, breadcrumbs, scanFor, connectStrongest }
 }
 
+const NEW_FIRMWARE = zipSync({ 'manifest.json': strToU8('{"version":"2.0.0"}') })
+
 async function startWithRing() {
   const socketPath = path.join(folder, `${++socketCount}.sock`)
   const command = await startSimulator(folder, socketPath)
   await command('add a Anna')
-  return { command, ...startCore({ TESSALOOM_RING_SOCKET: socketPath }) }
+  const env = { TESSALOOM_RING_SOCKET: socketPath }
+  return { command, env, ...startCore(env) }
 }
 
 test('a ring stays connected through distance, Bluetooth going off and a killed worker', async () => {
@@ -142,7 +146,6 @@ test('speech arrives as a double tap, 8 kHz packets with their gaps, and the end
 test('firmware is flashed with progress; a bad package or a cancelled flash leaves the old one', async () => {
   const { command, port, scanFor } = await startWithRing()
   const id = (await scanFor(1))[0]?.id ?? ''
-  const firmware = zipSync({ 'manifest.json': strToU8('{"version":"2.0.0"}') })
   const percents: number[] = []
 
   async function flash(bytes: Uint8Array, onProgress: (percent: number) => void = () => {}) {
@@ -161,10 +164,28 @@ test('firmware is flashed with progress; a bad package or a cancelled flash leav
   for (const line of ['set a flash-ms 0', 'set a update stall']) await command(line)
   expect(await flash(new Uint8Array(9))).toBe('zip_invalid 1.0.0')
   const cancelHalfway = (percent: number) => percent === 50 && void port.cancelFirmwareUpdate(id)
-  expect(await flash(firmware, cancelHalfway)).toBe('client_closed 1.0.0')
+  expect(await flash(NEW_FIRMWARE, cancelHalfway)).toBe('client_closed 1.0.0')
   await command('set a update succeed')
-  expect(await flash(firmware, disconnectHalfway)).toBe('ok 2.0.0')
+  expect(await flash(NEW_FIRMWARE, disconnectHalfway)).toBe('ok 2.0.0')
   expect([percents.at(0), percents.at(-1)]).toEqual([0, 100])
+})
+
+test('a flash outlives a core that crashes, and the next core leaves that ring alone until then', async () => {
+  const { command, port, children, scanFor, env } = await startWithRing()
+  const id = (await scanFor(1))[0]?.id ?? ''
+  await command('set a update stall')
+  await port.connect(id)
+  const hasBegun = createDeferred()
+  port.updateFirmware(id, NEW_FIRMWARE, ({ percent }) => percent > 0 && hasBegun.resolve()).catch(() => {})
+  await hasBegun.promise
+  children[0]?.disconnect()
+
+  const next = startCore(env)
+  await expect(next.port.connect(id)).rejects.toMatchObject({ code: 'ERR_RING_STATE_CONFLICT' })
+  await command('set a update succeed')
+  await eventually(() => children[0]?.exitCode).toBe(0)
+  await next.port.connect(id)
+  expect(await next.port.getVersion(id)).toBe('2.0.0')
 })
 
 test('without the socket there is no adapter, and without the simulator Bluetooth is off', async () => {

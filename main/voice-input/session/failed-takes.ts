@@ -5,17 +5,18 @@ import {
   type NewVoiceInputHistoryEntry,
   type VoiceInputHistoryTranscriptionFailure,
 } from '#shared/voice-input-domain/history-entry'
-import { isRingServerAskAi } from '#shared/voice-input-domain/session-selectors'
+import type { VoiceInputEvent } from '#shared/voice-input-domain/session-events'
+import { isRecordingLike, isRingServerAskAi } from '#shared/voice-input-domain/session-selectors'
 import type { VoiceInputCaptureInput, VoiceInputState } from '#shared/voice-input-domain/session-state'
-import type { FailedAudioStore, VoiceHistoryStore } from '../ports/history-services'
-import type { CapturedTakeAudio, SttConfig, TranscribeSavedAudio } from '../ports/recording-services'
+import type { FailedAudioStore, JournalledTake, SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
+import type { AudioSourceKind, CapturedTakeAudio, SttConfig, TranscribeSavedAudio } from '../ports/recording-services'
 import {
   classifyHistoryTranscriptionFailure,
   extractVoiceBusinessCode,
-  isRetryableTranscriptionFailure,
   toWorkflowFailureEvent,
+  wasNothingSaid,
 } from '../speech/transcription-failure'
-import type { FrontmostApp } from './history-recorder'
+import type { TakeOrigin } from './history-recorder'
 import type { SelectionCapture } from './selection-capture'
 import type { SessionContext } from './session-context'
 import type { TranscriptionConfigs } from './transcription-config'
@@ -27,22 +28,42 @@ export interface TakeFailure {
   readonly cause?: unknown
 }
 
-/** Keeps the words of a take that could not be recognised, and recognises them when the user asks again. */
+/**
+ * Keeps the words of every take that has no text yet. They are on disk as they are spoken, and from the end of the
+ * recording on as a history entry with audio, which goes when the text is there.
+ */
 export interface FailedTakes {
-  /** Saves the audio first; the failure is shown once it can offer the retry. */
+  hear(sessionId: string, source: AudioSourceKind, chunk: Uint8Array): void
+  /** Calls for the same take after the first have no effect. */
+  keep(sessionId: string, audio: CapturedTakeAudio): void
+  /** Keeps the audio first; the failure is shown once it can offer the retry. */
   saveAndFail(sessionId: string, audio: CapturedTakeAudio, failure: TakeFailure): void
   retry(entryId: string, input: VoiceInputCaptureInput, polishLevel: VoiceInputDictationPostProcessLevel): void
-  /** A save in progress is discarded, a retry ended. */
+  /** Removes or reveals the kept entry once its session is over. */
+  follow(previous: VoiceInputState, next: VoiceInputState, event: VoiceInputEvent, isRecorded: boolean): void
+  /** Ends a retry. */
   cancel(): void
+  /** Resolves when all audio that was to be kept is on disk. */
+  whenKept(): Promise<void>
 }
 
 export interface FailedTakesOptions {
   readonly history: VoiceHistoryStore
   readonly failedAudioStore: FailedAudioStore
+  readonly speechJournal: SpeechJournal
   readonly transcribeSavedAudio: TranscribeSavedAudio
   readonly configs: TranscriptionConfigs
   readonly selection: SelectionCapture
-  getFrontmostApp(): FrontmostApp
+  getOrigin(): TakeOrigin
+  getSpokenAudio(sessionId: string): CapturedTakeAudio | null
+}
+
+interface KeptTake {
+  readonly sessionId: string
+  /** The id of its history entry; null when the audio could not be saved, or is no longer needed. */
+  readonly saved: Promise<string | null>
+  /** What became of the take while its audio was being saved. */
+  end: 'awaited' | 'has-text' | 'has-none'
 }
 
 function describeRequest(
@@ -74,47 +95,136 @@ function describeRequest(
   }
 }
 
+/** The user gave the take up while speaking, or only tapped the keys. Everything else that ends a recording keeps it. */
+function isGivenUp({ type }: VoiceInputEvent): boolean {
+  switch (type) {
+    case 'ESCAPE_PRESSED':
+    case 'HUD_CANCEL_CLICKED':
+    case 'CANCEL_REQUESTED':
+    case 'SHORTCUT_CANCELLED':
+    case 'FN_UP':
+    case 'RECORDING_TOGGLE_REQUESTED':
+      return true
+    default:
+      return false
+  }
+}
+
+function hasSessionEnded(previous: VoiceInputState, { sessionId, session }: VoiceInputState): boolean {
+  if (sessionId !== previous.sessionId) return true
+  return session.kind === 'recoverable_result' || session.kind === 'retryable_error'
+}
+
+/** The session ends before the take has a text, and not because there was nothing to hear. */
+function isStillUnheard({ session }: VoiceInputState, event: VoiceInputEvent): boolean {
+  if (isRecordingLike(session.kind)) return !isGivenUp(event)
+  if (session.kind !== 'transcribing' || session.phase.kind !== 'recognizing') return false
+  const hasFailed = event.type === 'WORKFLOW_FAILED' || event.type === 'TRANSCRIPTION_FAILED'
+  if (hasFailed) return !wasNothingSaid(event.code, event.businessCode)
+  return event.type !== 'TRANSCRIBE_DONE'
+}
+
 export function createFailedTakes(context: SessionContext, options: FailedTakesOptions): FailedTakes {
-  const { history, failedAudioStore, transcribeSavedAudio, configs, selection, getFrontmostApp } = options
-  /** The take whose audio is being saved; cleared when the user moves on. */
-  let savingSessionId: string | null = null
+  const { history, failedAudioStore, transcribeSavedAudio, configs, selection } = options
+  let journalled: (JournalledTake & { readonly sessionId: string }) | null = null
+  let kept: KeptTake | null = null
+  let saves: Promise<unknown> = Promise.resolve()
   let activeRetry: AbortController | null = null
+
+  function hear(sessionId: string, source: AudioSourceKind, chunk: Uint8Array): void {
+    if (journalled?.sessionId !== sessionId) {
+      journalled = { sessionId, ...options.speechJournal.begin({ source, ...options.getOrigin() }) }
+    }
+    journalled.add(chunk)
+  }
+
+  async function endJournal(sessionId: string): Promise<void> {
+    if (journalled?.sessionId !== sessionId) return
+    const { end } = journalled
+    journalled = null
+    await end()
+  }
+
+  /** As the take is now, not as the session will be when the file is written. */
+  function keep(state: VoiceInputState, sessionId: string, audio: CapturedTakeAudio): KeptTake {
+    if (kept?.sessionId === sessionId) return kept
+    const request = describeRequest(state, audio, selection.getSettledSelectedText())
+    const origin = options.getOrigin()
+
+    async function save(): Promise<string | null> {
+      const audioAsset = await failedAudioStore.saveAudio(audio)
+      if (audioAsset === null) return null
+      if (take.end === 'has-text') {
+        await failedAudioStore.deleteAudio(audioAsset)
+        return null
+      }
+      const { id } = history.historyAddHidden({
+        ...request,
+        ...origin,
+        outcome: 'transcription_failed',
+        transcribedText: '',
+        audioAsset,
+        transcriptionFailure: { reason: 'generic', code: 'TRANSCRIPTION_INTERRUPTED' },
+      })
+      if (take.end === 'has-none') history.historyReveal(id)
+      return id
+    }
+    // Saving begins after the assignment below.
+    const take: KeptTake = { sessionId, saved: Promise.resolve().then(save), end: 'awaited' }
+    kept = take
+    saves = Promise.all([saves, take.saved.then(() => endJournal(sessionId))])
+    return take
+  }
+
+  async function settle(take: KeptTake, end: 'has-text' | 'has-none'): Promise<void> {
+    take.end = end
+    const entryId = await take.saved
+    if (entryId === null) return
+    if (end === 'has-text') {
+      await history.historyDelete(entryId)
+      return
+    }
+    history.historyReveal(entryId)
+    await failedAudioStore.makeRoom()
+  }
+
+  function follow(previous: VoiceInputState, next: VoiceInputState, event: VoiceInputEvent, isRecorded: boolean): void {
+    const { sessionId } = previous
+    if (sessionId === null) return
+    if (isRecordingLike(previous.session.kind) && next.sessionId !== sessionId && !isGivenUp(event)) {
+      const audio = options.getSpokenAudio(sessionId)
+      if (audio) keep(previous, sessionId, audio)
+    }
+    if (kept?.sessionId !== sessionId) {
+      if (next.sessionId !== sessionId) saves = Promise.all([saves, endJournal(sessionId)])
+      return
+    }
+    if (isRecorded || hasSessionEnded(previous, next)) {
+      const take = kept
+      kept = null
+      void settle(take, !isRecorded && isStillUnheard(previous, event) ? 'has-none' : 'has-text')
+    }
+  }
 
   async function saveAndFail(sessionId: string, audio: CapturedTakeAudio, takeFailure: TakeFailure): Promise<void> {
     const { code, message, businessCode, cause } = takeFailure
     const isOnline = context.isOnline()
     const failure = classifyHistoryTranscriptionFailure(code, message, businessCode, cause, isOnline)
-    // As it was when the take failed, not as it will be when the file is written.
-    const request = describeRequest(context.getState(), audio, selection.getSettledSelectedText())
-    const app = getFrontmostApp()
-
-    savingSessionId = sessionId
-    const audioAsset = await failedAudioStore.saveAudio(audio)
-    const { sessionId: currentSessionId, session } = context.getState()
-    if (context.isInactive() || currentSessionId !== sessionId || savingSessionId !== sessionId) {
-      if (audioAsset) void failedAudioStore.deleteAudio(audioAsset)
-      return
+    const entryId = await keep(context.getState(), sessionId, audio).saved
+    if (entryId !== null) {
+      history.historyUpdateEntry(entryId, (entry) => ({ ...entry, transcriptionFailure: failure }))
     }
-    savingSessionId = null
+    const { sessionId: currentSessionId, session } = context.getState()
+    // The user has moved on. The entry waits in the history.
+    if (context.isInactive() || currentSessionId !== sessionId) return
     const event = toWorkflowFailureEvent(code, message, toErrorPayload(takeFailure), {
       atMs: context.now(),
       isOnline: context.isOnline(),
       isTranscribing: session.kind === 'transcribing',
       sessionId,
     })
-    if (!audioAsset || event.type !== 'WORKFLOW_FAILED') {
-      context.dispatch(event)
-      return
-    }
-    const { id: entryId } = history.historyAdd({
-      ...request,
-      outcome: 'transcription_failed',
-      transcribedText: '',
-      audioAsset,
-      transcriptionFailure: failure,
-      ...app,
-    })
-    context.dispatch({ ...event, retryableEntry: { entryId, failure } })
+    const isRetryable = entryId !== null && event.type === 'WORKFLOW_FAILED'
+    context.dispatch(isRetryable ? { ...event, retryableEntry: { entryId, failure } } : event)
   }
 
   async function readSavedAudio(entryId: string) {
@@ -204,7 +314,7 @@ export function createFailedTakes(context: SessionContext, options: FailedTakesO
   function finishFailedRetry(entryId: string, sessionId: string | undefined, cause: Error): void {
     const code = 'TRANSCRIPTION_FAILED'
     const businessCode = extractVoiceBusinessCode(cause)
-    if (isRetryableTranscriptionFailure(code, businessCode, cause)) {
+    if (!wasNothingSaid(code, businessCode, cause)) {
       failAgain(entryId, sessionId, { code, message: cause.message, businessCode, cause })
       return
     }
@@ -213,12 +323,17 @@ export function createFailedTakes(context: SessionContext, options: FailedTakesO
   }
 
   return {
+    hear,
+    keep: (sessionId, audio) => void keep(context.getState(), sessionId, audio),
+    follow,
     saveAndFail: (sessionId, audio, failure) => void saveAndFail(sessionId, audio, failure),
     retry: (entryId, input, polishLevel) => void retry(entryId, input, polishLevel),
     cancel() {
-      savingSessionId = null
       activeRetry?.abort()
       activeRetry = null
+    },
+    async whenKept() {
+      await saves
     },
   }
 }

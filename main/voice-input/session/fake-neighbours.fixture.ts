@@ -5,7 +5,7 @@ import type {
   MainChatSettlement,
   MainChatSubmissionInput,
 } from '../ports/ask-ai-services'
-import type { FailedAudioStore, VoiceHistoryStore } from '../ports/history-services'
+import type { FailedAudioStore, SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
 import type {
   CapturedTakeAudio,
   MicrophoneRecorder,
@@ -32,14 +32,18 @@ function createHistory(): VoiceHistoryStore & { readonly entries: VoiceInputHist
     changed()
     return entries[index]
   }
+  function historyAdd(entry: NewVoiceInputHistoryEntry): VoiceInputHistoryEntry {
+    const added = { ...entry, id: `entry-${entries.length + 1}`, timestamp: 0 }
+    entries.push(added)
+    changed()
+    return added
+  }
   return {
     entries,
-    historyAdd(entry) {
-      const added = { ...entry, id: `entry-${entries.length + 1}`, timestamp: 0 }
-      entries.push(added)
-      changed()
-      return added
-    },
+    getOwner: () => null,
+    historyAdd,
+    historyAddHidden: historyAdd,
+    historyReveal: changed,
     historyGetEntry: async (id) => entries.find((entry) => entry.id === id) ?? null,
     historyReplaceEntry: replace,
     historyUpdateEntry(id, update) {
@@ -78,8 +82,21 @@ function createFailedAudioStore(): FailedAudioStore & { readonly files: Map<stri
       const bytes = files.get(id)
       return bytes ? { bytes, mimeType: 'audio/wav' } : null
     },
+    async makeRoom() {},
     async deleteAudio({ id }) {
       files.delete(id)
+    },
+  }
+}
+
+/** The takes that would be lost if the process ended now. */
+function createSpeechJournal(): SpeechJournal & { readonly open: Set<string> } {
+  const open = new Set<string>()
+  return {
+    open,
+    begin({ source }) {
+      open.add(source)
+      return { add() {}, end: async () => void open.delete(source) }
     },
   }
 }
@@ -89,6 +106,7 @@ function createWorkflow(calls: string[]) {
   const fake = {
     take: null as unknown as RecordingTakeCallbacks,
     failedAudio: null as CapturedTakeAudio | null,
+    spokenAudio: null as CapturedTakeAudio | null,
     polished: { kind: 'cancelled' } as RecognitionResult | { kind: 'cancelled' },
   }
   const workflow: RecordingWorkflow = {
@@ -106,6 +124,7 @@ function createWorkflow(calls: string[]) {
     handleRingCaptureFailure() {},
     markRingStart() {},
     markRingFinishSignal() {},
+    getSpokenAudio: () => fake.spokenAudio,
     consumeLastFailedAudio: () => fake.failedAudio,
     getAudioLevel: () => 0.5,
     syncPolishLevel: (level) => void calls.push(`polish level ${level}`),
@@ -129,6 +148,7 @@ export function createFakeNeighbours() {
   const calls: string[] = []
   const history = createHistory()
   const failedAudioStore = createFailedAudioStore()
+  const speechJournal = createSpeechJournal()
   const { fake: recording, workflow } = createWorkflow(calls)
   const text = {
     selection: { kind: 'none', diagnostic: 'no-selected-text' } as SelectionCaptureResult,
@@ -190,9 +210,11 @@ export function createFakeNeighbours() {
       composeCategory: 'unavailable',
     }),
     readSttConfig: () => null,
+    resolveLanguage: (chosen) => chosen || 'eng',
     transcribeSavedAudio: async () => ({ kind: 'text', text: 'Recognised later.' }),
     history,
     failedAudioStore,
+    speechJournal,
     textWorkflow,
     placementTracker,
     micGate: { isGranted: () => true },
@@ -204,5 +226,5 @@ export function createFakeNeighbours() {
     getSessionDisplayId: () => 7,
     monotonicNow: () => 0,
   }
-  return { calls, history, failedAudioStore, recording, text, ai, options }
+  return { calls, history, failedAudioStore, speechJournal, recording, text, ai, options }
 }

@@ -13,26 +13,32 @@ export interface FrontmostApp {
   readonly bundleId?: string
 }
 
+/** Where and by whom a take was spoken. Both may have changed when its text is there. */
+export interface TakeOrigin extends FrontmostApp {
+  readonly owner?: string
+}
+
 export interface HistoryRecorder {
+  /** Returns whether the history has the words now. */
   record(
     previousState: VoiceInputState,
     nextState: VoiceInputState,
     event: VoiceInputEvent,
-    context: FrontmostApp & { readonly fallbackSelectedText?: string },
-  ): void
+    context: TakeOrigin & { readonly fallbackSelectedText?: string },
+  ): boolean
 }
 
 /** Applies each session step to the history. */
 export function createHistoryRecorder(history: VoiceHistoryStore): HistoryRecorder {
   let activeDelivery: ActiveDeliveryHistory | null = null
 
-  function apply(action: VoiceInputHistoryAction): void {
+  function apply(action: VoiceInputHistoryAction, owner: string | undefined): void {
     switch (action.type) {
       case 'add':
       case 'replace_entry': {
-        const replaced =
-          action.type === 'replace_entry' ? history.historyReplaceEntry(action.entryId, action.entry) : null
-        const { id } = replaced ?? history.historyAdd(action.entry)
+        const entry = { ...action.entry, ...(owner !== undefined && { owner }) }
+        const replaced = action.type === 'replace_entry' ? history.historyReplaceEntry(action.entryId, entry) : null
+        const { id } = replaced ?? history.historyAdd(entry)
         if (action.trackDelivery) activeDelivery = { ...action.trackDelivery, entryId: id }
         break
       }
@@ -50,7 +56,8 @@ export function createHistoryRecorder(history: VoiceHistoryStore): HistoryRecord
       const input = { previousState, nextState, event, activeDelivery, ...context }
       const { actions, clearActiveDelivery } = settleVoiceInputHistoryTransition(input)
       if (clearActiveDelivery) activeDelivery = null
-      for (const action of actions) apply(action)
+      for (const action of actions) apply(action, context.owner)
+      return actions.some(({ type }) => type === 'add' || type === 'replace_entry')
     },
   }
 }

@@ -4,12 +4,13 @@ import type {
   CreateMainChatSubmissionManager,
   HandleComposeWorkflowFailure,
 } from '../ports/ask-ai-services'
-import type { FailedAudioStore, VoiceHistoryStore } from '../ports/history-services'
+import type { FailedAudioStore, SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
 import type {
   CreateRecordingWorkflow,
   DictationLimitConfig,
   MicrophoneGate,
   ReadSttConfig,
+  ResolveLanguage,
   TranscribeSavedAudio,
 } from '../ports/recording-services'
 import type { OwnFocus, PlacementTracker, TextWorkflow } from '../ports/text-services'
@@ -22,9 +23,11 @@ export interface VoiceInputOrchestratorOptions extends BackendAccess {
   readonly createMainChatSubmissionManager: CreateMainChatSubmissionManager
   readonly handleComposeWorkflowFailure: HandleComposeWorkflowFailure
   readonly readSttConfig: ReadSttConfig
+  readonly resolveLanguage: ResolveLanguage
   readonly transcribeSavedAudio: TranscribeSavedAudio
   readonly history: VoiceHistoryStore
   readonly failedAudioStore: FailedAudioStore
+  readonly speechJournal: SpeechJournal
   readonly textWorkflow: TextWorkflow
   readonly placementTracker: PlacementTracker
   readonly micGate: MicrophoneGate
@@ -42,6 +45,9 @@ export interface VoiceInputOrchestratorOptions extends BackendAccess {
   ownFocusIsTextInput?(): Promise<OwnFocus>
   isGuideRawDictationActive?(): boolean
   isOnline?(): boolean
+  isScreenLocked?(): boolean
+  /** The names of all microphones; null when they cannot be listed. */
+  listMicrophones?(): Promise<readonly string[] | null>
   playLatchCue?(): unknown
   stopLatchCue?(): void
   /** Wall-clock time, for events. */

@@ -9,11 +9,7 @@ import type {
   RecordingWorkflow,
   VoiceInputAudioSource,
 } from '../ports/recording-services'
-import {
-  extractVoiceBusinessCode,
-  isRetryableTranscriptionFailure,
-  toWorkflowFailureEvent,
-} from '../speech/transcription-failure'
+import { extractVoiceBusinessCode, toWorkflowFailureEvent, wasNothingSaid } from '../speech/transcription-failure'
 import { type FailedTakes, type TakeFailure, toErrorPayload } from './failed-takes'
 import type { SelectionCapture } from './selection-capture'
 import type { SessionContext } from './session-context'
@@ -49,11 +45,17 @@ export interface TakeControlOptions {
   readonly selection: SelectionCapture
   readonly insertion: TextInsertion
   readonly failedTakes: FailedTakes
+  /** The names of all microphones; null when they cannot be listed. */
+  listMicrophones?(): Promise<readonly string[] | null>
+  isScreenLocked?(): boolean
   stopLatchCue?(): void
 }
 
 /** What a cancelled source reports late; the session is over, and the failure has no take to belong to. */
 const CLEANUP_FAILURE_CODES = ['DICTATION_CANCEL_FAILED', 'RING_M4A_CLEANUP_FAILED']
+
+/** The microphone did not begin, or ended before anything was said. */
+const MICROPHONE_FAILURE_CODES = ['AUDIO_SOURCE_FAILED', 'AUDIO_SOURCE_START_FAILED', 'AUDIO_SOURCE_START_TIMEOUT']
 
 export function createTakeControl(context: SessionContext, options: TakeControlOptions): TakeControl {
   const { configs, timing, selection, insertion, failedTakes, dictationLimitConfig } = options
@@ -67,16 +69,37 @@ export function createTakeControl(context: SessionContext, options: TakeControlO
     return context.getState().session.kind === 'transcribing'
   }
 
+  async function reportUnheardMicrophone(sessionId: string): Promise<void> {
+    const names = (await options.listMicrophones?.().catch(() => null)) ?? null
+    const { audioDevice } = context.getSettings()
+    const chosen = names?.find((name) => name === audioDevice)
+    const only = names?.length === 1 ? names[0] : undefined
+    dispatch({
+      type: 'MICROPHONE_UNHEARD',
+      atMs: now(),
+      sessionId,
+      microphone: chosen ?? only ?? null,
+      isMissing: names?.length === 0,
+    })
+  }
+
   function handleFailure(failure: TakeFailure, boundSessionId: string): void {
     // The workflow offers the audio only while it reports the failure.
     const audio = workflow.consumeLastFailedAudio(boundSessionId)
+    const isMicrophone = owner !== 'ring'
+    // A source that has failed never reports its stop.
+    owner = null
     const { sessionId, session } = context.getState()
     const { code, message, businessCode, cause } = failure
     const isCleanup = CLEANUP_FAILURE_CODES.includes(code) && session.kind === 'idle'
     const hasTranscript = session.kind === 'transcribing' && session.phase.kind !== 'recognizing'
-    const canRetry = !isCleanup && !hasTranscript && isRetryableTranscriptionFailure(code, businessCode, cause)
+    const canRetry = !isCleanup && !hasTranscript && !wasNothingSaid(code, businessCode, cause)
     if (canRetry && audio && audio.data.length > 0 && boundSessionId === sessionId) {
       failedTakes.saveAndFail(boundSessionId, audio, failure)
+      return
+    }
+    if (isMicrophone && MICROPHONE_FAILURE_CODES.includes(code)) {
+      void reportUnheardMicrophone(boundSessionId)
       return
     }
     dispatch(
@@ -100,12 +123,18 @@ export function createTakeControl(context: SessionContext, options: TakeControlO
         timing.captureReady()
         dispatch({ type: 'CAPTURE_READY', atMs: now(), sessionId })
       },
+      onHeard: (chunk) => failedTakes.hear(sessionId, owner ?? 'microphone', chunk),
       onRecordingStopped(stoppedAtMs) {
         owner = null
         timing.sourceStopped(stoppedAtMs)
       },
+      onMicrophoneUnheard: () => void reportUnheardMicrophone(sessionId),
+      onSourceLost: () => dispatch({ type: 'RECORDING_INTERRUPTED', atMs: now(), sessionId }),
+      onTranscriptionStarted: (audio) => failedTakes.keep(sessionId, audio),
       onTranscribeDone(text, trace, appliedPostProcessLevel) {
         if (trace) insertion.holdTrace(trace)
+        // A ring can be spoken to behind the lock.
+        if (options.isScreenLocked?.()) dispatch({ type: 'USER_LEFT', atMs: now() })
         const selectedTextLength = selection.getSettledSelectedText()?.length
         dispatch({ type: 'TRANSCRIBE_DONE', atMs: now(), sessionId, text, selectedTextLength, appliedPostProcessLevel })
         if (!isTranscribing()) insertion.finishHeldTrace(text.trim() === '' ? 'skipped' : 'success')

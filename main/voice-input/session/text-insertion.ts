@@ -4,6 +4,7 @@ import type { TextDeliveryReason } from '#shared/voice-input-domain/text-deliver
 import type { VoiceInputPerformanceTrace } from '../ports/recording-services'
 import type { DeliveryHooks, OwnFocus, TextWorkflow } from '../ports/text-services'
 import { isKeystrokeUnauthorized } from '../text/native-keystroke'
+import { spaceDictation } from '../text/own-window-focus'
 import type { SelectionCapture } from './selection-capture'
 import { logTiming, type SessionContext } from './session-context'
 
@@ -38,7 +39,7 @@ export function createTextInsertion(context: SessionContext, options: TextInsert
     if (signal.aborted) return { kind: 'cancelled' } as const
     if (focus === 'non-text') return notDelivered('focus-not-text')
     if (focus === 'ime-composing') return notDelivered('ime-composing')
-    return textWorkflow.deliverDictation(text, focus === 'editable', hooks, signal)
+    return textWorkflow.deliverDictation(spaceDictation(text, focus), focus !== null, hooks, signal)
   }
 
   async function deliverOverSelection(text: string, hooks: DeliveryHooks | undefined, signal: AbortSignal) {

@@ -4,13 +4,14 @@ import {
   type VoiceInputDictationPostProcessLevel,
 } from '#shared/voice-input-domain/dictation-polish-level'
 import { resolveTranscriptionPostProcessLevel } from '#shared/voice-input-domain/session-selectors'
-import type { DictationLimitConfig, ReadSttConfig, SttConfig } from '../ports/recording-services'
+import type { DictationLimitConfig, ReadSttConfig, ResolveLanguage, SttConfig } from '../ports/recording-services'
 import { type BackendAccess, readCredentials } from './backend-access'
 import type { SessionContext } from './session-context'
 
 export interface TranscriptionConfigOptions {
   readonly access: BackendAccess
   readonly readSttConfig: ReadSttConfig
+  readonly resolveLanguage: ResolveLanguage
   readonly dictationLimitConfig?: DictationLimitConfig
   readonly ringStreamingAsrEnabled: boolean
   /** The onboarding guide shows what was said, not what polish would make of it. */
@@ -29,11 +30,26 @@ export function createTranscriptionConfigs(
   context: SessionContext,
   options: TranscriptionConfigOptions,
 ): TranscriptionConfigs {
-  const { access, readSttConfig, dictationLimitConfig, ringStreamingAsrEnabled, isGuideRawDictationActive } = options
+  const {
+    access,
+    readSttConfig,
+    resolveLanguage,
+    dictationLimitConfig,
+    ringStreamingAsrEnabled,
+    isGuideRawDictationActive,
+  } = options
 
   /** Dictation always goes to the backend; only questions follow the chosen provider. */
   function usesBackend(): boolean {
     return context.getState().mode === 'dictation' || context.getSettings().sttProvider === 'backend'
+  }
+
+  function getLanguage(): string {
+    return resolveLanguage(context.getSettings().sttLanguage)
+  }
+
+  function readProviderConfig(): SttConfig | null {
+    return readSttConfig({ ...context.getSettings(), sttLanguage: getLanguage() })
   }
 
   function resolveEffectiveDictationLevel(level: VoiceInputDictationPostProcessLevel) {
@@ -62,7 +78,7 @@ export function createTranscriptionConfigs(
       authToken,
       apiBaseUrl,
       clientId,
-      language: context.getSettings().sttLanguage,
+      language: getLanguage(),
       polishLevel,
       getClientMeta,
       ...(maxDurationSeconds !== undefined && { maxDurationSeconds }),
@@ -74,10 +90,10 @@ export function createTranscriptionConfigs(
     resolveEffectiveDictationLevel,
     resolvePolishLevel,
     async resolveForTake() {
-      return usesBackend() ? resolveBackendConfig(resolvePolishLevel()) : readSttConfig(context.getSettings())
+      return usesBackend() ? resolveBackendConfig(resolvePolishLevel()) : readProviderConfig()
     },
     async resolveForRetry(isRing, level) {
-      if (!isRing && !usesBackend()) return readSttConfig(context.getSettings())
+      if (!isRing && !usesBackend()) return readProviderConfig()
       return resolveBackendConfig(toServerTranscriptionPolishLevel(level), isRing ? 'ring' : undefined)
     },
   }

@@ -111,7 +111,7 @@ test('a failed take is kept: the retry brings its words into the same history en
   expect(failedAudioStore.files.size).toBe(1)
 })
 
-test('audio saved for a take that the user has given up is deleted again', async () => {
+test('a take whose wait the user ends keeps its audio', async () => {
   const { session, recording, history, failedAudioStore } = startSession()
   press(session)
   release(session)
@@ -120,7 +120,51 @@ test('audio saved for a take that the user has given up is deleted again', async
   session.cancel()
   await settled()
   expect(session.getState().session.kind).toBe('idle')
-  expect([history.entries.length, failedAudioStore.files.size]).toEqual([0, 0])
+  expect([history.entries.length, failedAudioStore.files.size]).toEqual([1, 1])
+})
+
+const audio = { format: 'pcm', data: new Uint8Array(64_000), durationMs: 2000, source: 'microphone' } as const
+
+test.each<{ end: string; run(session: Session): unknown; isKept: boolean }>([
+  { end: 'a sign-out', run: (session) => session.setAuthenticated(false), isKept: true },
+  { end: 'quitting', run: (session) => session.destroy(), isKept: true },
+  { end: 'a cancel', run: (session) => session.cancel(), isKept: false },
+])('$end in mid-speech keeps the audio: $isKept', async ({ run, isKept }) => {
+  const { session, recording, history, speechJournal } = startSession()
+  press(session)
+  recording.take.onCaptureReady()
+  recording.take.onHeard?.(audio.data)
+  expect([...speechJournal.open]).toEqual(['microphone'])
+  recording.spokenAudio = audio
+  await run(session)
+  await settled()
+  expect(history.entries.map(({ outcome }) => outcome)).toEqual(isKept ? ['transcription_failed'] : [])
+  expect([...speechJournal.open]).toEqual([])
+})
+
+test('what is said behind a locked screen goes into the history only', async () => {
+  const { session, calls, recording, history } = startSession({ isScreenLocked: () => true })
+  press(session)
+  recording.take.onCaptureReady()
+  release(session)
+  recording.take.onTranscribeDone('See you at noon.', undefined, 1)
+  await settled()
+  expect(history.entries).toMatchObject([{ finalText: 'See you at noon.' }])
+  expect(calls.filter((call) => call.startsWith('type'))).toEqual([])
+})
+
+test('while a take is transcribed its audio is on disk, until the text is in the history', async () => {
+  const { session, recording, history, failedAudioStore } = startSession()
+  press(session)
+  recording.take.onCaptureReady()
+  await settled()
+  release(session)
+  recording.take.onTranscriptionStarted?.(audio)
+  await settled()
+  expect([history.entries.length, failedAudioStore.files.size]).toEqual([1, 1])
+  recording.take.onTranscribeDone('See you at noon.', undefined, 1)
+  await settled()
+  expect(history.entries).toMatchObject([{ finalText: 'See you at noon.' }])
 })
 
 test('a selection is rewritten in place, and its target is released once', async () => {
@@ -209,6 +253,17 @@ test('a question on the ring goes to the main chat', async () => {
     action: { kind: 'open_main_chat', sessionId: 'chat-1' },
   })
   expect(history.entries).toEqual([])
+})
+
+test('a ring that fails while its take is transcribed leaves the keyboard free', async () => {
+  const { session, recording } = startSession()
+  session.attachRingAudioSource({ ...microphone, kind: 'ring', requiresMicrophonePermission: false })
+  session.requestRingRecordingStart(1000, 0, 'dictation')
+  recording.take.onCaptureReady()
+  session.requestRingRecordingStop(3000)
+  recording.take.onFailure('RING_AUDIO_EMPTY', 'Nothing was heard.')
+  await settled()
+  expect(session.handleFnDown(4000)).toBe(true)
 })
 
 describe('input that comes too late or too early', () => {

@@ -26,7 +26,7 @@ import type { PlacementActivity } from '../ports/text-services'
 import { createAssistantRequests } from './assistant-requests'
 import { projectHotkeyDesiredState, projectTextObservation } from './desired-configuration'
 import { createFailedTakes } from './failed-takes'
-import { createHistoryRecorder, type FrontmostApp } from './history-recorder'
+import { createHistoryRecorder, type FrontmostApp, type TakeOrigin } from './history-recorder'
 import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
 import { createPlacementWatch } from './placement-watch'
 import { runEffect } from './run-effect'
@@ -57,6 +57,8 @@ export interface VoiceInputOrchestrator extends SessionInputs {
   isInactive(): boolean
   applySettings(settings: VoiceInputSettingsSnapshot | RuntimeVoiceInputSettings): void
   setAuthenticated(isAuthenticated: boolean): void
+  /** What another account has said is neither typed nor offered to the one that is signed in now. */
+  endForeignSession(): void
   setTextObservationAllowed(isAllowed: boolean): void
   setHotkeyPermissionAllowed(isAllowed: boolean): void
   setFrontmostApp(name: string, bundleId?: string): void
@@ -74,8 +76,8 @@ export interface VoiceInputOrchestrator extends SessionInputs {
   markRingFinishSignal(monotonicMs: number): void
   /** A failure without a session id never ends a session that is not the ring's. */
   handleRingCaptureFailure(sessionId: string | undefined, code: string, message: string): void
-  /** Cancels the session, if it is recording from the ring. */
-  cancelRingTake(): void
+  /** The ring is no longer ours. What it has heard is transcribed. */
+  endRingTake(): void
 
   /** Ends the session; questions that the main chat has accepted go on. */
   deactivate(): Promise<void>
@@ -102,6 +104,8 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
   let isHotkeyPermissionAllowed = true
   let hotkeyCoordinator: HotkeyCoordinator | null = null
   let frontmostApp: FrontmostApp = {}
+  /** The account that spoke the current take. */
+  let owner: string | undefined
   let historyRevision = history.getHistoryRevision()
   let sessionDisplayId: number | null = null
   let busyFeedbackVersion = 0
@@ -113,15 +117,18 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     initial: createInitialVoiceInputState(now()),
     reduce: (state, { event }) => voiceInputReducer(state, event),
     onTransition({ event: { event, receivedAtMs }, previous, state, effects }) {
-      if (startsTake(effects)) sessionDisplayId = options.getSessionDisplayId?.() ?? null
-      else if (state.sessionId === null) sessionDisplayId = null
+      const fallbackSelectedText = selection.getSettledSelectedText()
+      const isRecorded = historyRecorder.record(previous, state, event, { ...getOrigin(), fallbackSelectedText })
+      failedTakes.follow(previous, state, event, isRecorded)
+      if (startsTake(effects)) {
+        sessionDisplayId = options.getSessionDisplayId?.() ?? null
+        owner = history.getOwner() ?? undefined
+      } else if (state.sessionId === null) sessionDisplayId = null
       if (isRecordingLike(previous.session.kind) && state.session.kind === 'idle') {
-        // Such a take is neither shown nor stored, so this log line is its only trace.
+        // Unless it was kept for a retry, this log line is the only trace of such a take.
         log.info('voice-input', 'take discarded', { event: event.type, sessionKind: previous.session.kind })
       }
       timing.recordResult(previous, state, event, receivedAtMs)
-      const fallbackSelectedText = selection.getSettledSelectedText()
-      historyRecorder.record(previous, state, event, { ...frontmostApp, fallbackSelectedText })
       const isSelectionDone = state.session.kind === 'recoverable_result' || state.session.kind === 'submitting'
       if (isSelectionDone) void selection.release()
     },
@@ -164,7 +171,8 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     ...options,
     configs,
     selection,
-    getFrontmostApp: () => frontmostApp,
+    getOrigin,
+    getSpokenAudio: (sessionId) => take.workflow.getSpokenAudio(sessionId),
   })
   const take = createTakeControl(context, {
     ...options,
@@ -225,6 +233,10 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     for (const listener of [...listeners]) listener(snapshot)
   }
 
+  function getOrigin(): TakeOrigin {
+    return { ...frontmostApp, ...(owner !== undefined && { owner }) }
+  }
+
   function setFrontmostApp(name: string, bundleId?: string): void {
     frontmostApp = { app: name, bundleId }
   }
@@ -280,7 +292,7 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     timers.clearAll()
     unsubscribeHistory()
     listeners.clear()
-    await Promise.all([cancellation, selectionRelease, textWorkflow.close()])
+    await Promise.all([cancellation, selectionRelease, textWorkflow.close(), failedTakes.whenKept()])
   }
 
   return {
@@ -333,6 +345,9 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       syncTextObservation()
       publish()
     },
+    endForeignSession() {
+      if (owner !== undefined && owner !== history.getOwner()) dispatch({ type: 'SYSTEM_DEACTIVATING', atMs: now() })
+    },
     setTextObservationAllowed(isAllowed) {
       isTextObservationAllowed = isAllowed
       if (!isAllowed) placement.abandon()
@@ -373,8 +388,11 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       else if (concernsSession) dispatch({ type: 'WORKFLOW_FAILED', atMs: now(), code, message })
       else log.warn('voice-input', 'idle ring failed', { code })
     },
-    cancelRingTake() {
-      if (take.getOwner() === 'ring') dispatch({ type: 'CANCEL_REQUESTED', atMs: now() })
+    endRingTake() {
+      const { sessionId } = loop.getState()
+      if (take.getOwner() !== 'ring' || sessionId === null) return
+      const hasSpeech = take.workflow.getSpokenAudio(sessionId) !== null
+      dispatch({ type: hasSpeech ? 'RECORDING_INTERRUPTED' : 'CANCEL_REQUESTED', atMs: now() })
     },
 
     deactivate() {

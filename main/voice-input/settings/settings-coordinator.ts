@@ -1,4 +1,5 @@
 import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
+import type { ShortcutKeyboard } from '#shared/voice-input-domain/shortcut-chord'
 import {
   cloneVoiceInputSettingsSnapshot,
   type VoiceInputSettingsSnapshot,
@@ -21,6 +22,7 @@ export interface VoiceInputSettingsCoordinator {
 export interface SettingsCoordinatorOptions {
   readonly load: VoiceInputSettingsStore['loadVoiceInputSettings']
   readonly save: VoiceInputSettingsStore['saveVoiceInputSettings']
+  readonly keyboard?: ShortcutKeyboard
 }
 
 /** Sets whether a selection may be read by copying, and whether the user has decided that since a damaged file. */
@@ -44,7 +46,7 @@ export function withCopyPreference(
 export function createVoiceInputSettingsCoordinator(
   options: SettingsCoordinatorOptions,
 ): VoiceInputSettingsCoordinator {
-  const { load, save } = options
+  const { load, save, keyboard = {} } = options
   let cache: VoiceInputSettingsSnapshot | undefined
   let saveQueue: Promise<unknown> = Promise.resolve()
   let enabledRevision = 0
@@ -60,7 +62,7 @@ export function createVoiceInputSettingsCoordinator(
     patch: VoiceInputSettingsPatch,
     hooks: SettingsUpdateHooks = {},
   ): Promise<VoiceInputSettingsSnapshot> {
-    resolvePatchedShortcutSlots(await readCache(), patch)
+    resolvePatchedShortcutSlots(await readCache(), patch, keyboard)
     const setsEnabled = patch.enabled !== undefined
     const setsCopy = patch.compatibleSelectionRead !== undefined
     if (setsEnabled) enabledRevision += 1
@@ -82,7 +84,7 @@ export function createVoiceInputSettingsCoordinator(
     const holdsCopy = () => setsCopy && ownCopyRevision === copyRevision
 
     function merge(persisted: VoiceInputSettingsSnapshot): VoiceInputSettingsSnapshot {
-      const slots = resolvePatchedShortcutSlots(persisted, patch)
+      const slots = resolvePatchedShortcutSlots(persisted, patch, keyboard)
       const merged = {
         ...persisted,
         ...patch,

@@ -1,6 +1,7 @@
-import { z } from 'zod'
 import type { MainLogger } from '#main/lib/logger'
 import { normalizeVoiceInputDictationPostProcessLevel } from '#shared/voice-input-domain/dictation-polish-level'
+import { VOICE_INPUT_SETTING_FIELDS, type VoiceInputSettingFields } from '#shared/voice-input-domain/settings-fields'
+import type { ShortcutKeyboard } from '#shared/voice-input-domain/shortcut-chord'
 import { migrateLegacyShortcutSlots } from '#shared/voice-input-domain/shortcut-migration'
 import {
   ASSISTANT_MODE_PERSISTED_KEY,
@@ -9,71 +10,86 @@ import {
   withPersistedAssistantMode,
 } from '#shared/voice-input-domain/voice-input-settings'
 
-const shortcut = z.object({ keys: z.array(z.string()) })
+/** Written beside a language that the user has chosen. Older versions stored Chinese for everybody. */
+const LANGUAGE_CHOSEN_KEY = 'sttLanguageChosen'
+const OLD_DEFAULT_LANGUAGE = 'zho'
 
-const strictPersistedSettingsSchema = z.looseObject({
-  enabled: z.boolean().optional(),
-  dictationShortcut: shortcut.optional(),
-  activationShortcut: shortcut.optional(),
-  assistantShortcut: shortcut.nullable().optional(),
-  [ASSISTANT_MODE_PERSISTED_KEY]: z.boolean().optional(),
-  dictationPostProcessLevel: z.literal([0, 1, 2, 3]).optional(),
-  sttProvider: z.string().optional(),
-  sttLanguage: z.string().optional(),
-  audioDevice: z.string().nullable().optional(),
-  compatibleSelectionRead: z.boolean().optional(),
-  guideCompleted: z.boolean().optional(),
-})
+/** A file that cannot be parsed may still tell that the user has switched copying off. */
+const COPYING_NOT_ALLOWED = /"compatibleSelectionRead"\s*:\s*(?!true\b)/
 
-const flag = z.boolean().optional().catch(undefined)
-const text = z.string().optional().catch(undefined)
-
-/** Keeps what can be read of a damaged file; shortcuts and level have rules of their own for what they hold. */
-const lenientPersistedSettingsSchema = z.looseObject({
-  enabled: flag,
-  dictationShortcut: z.unknown().optional(),
-  activationShortcut: z.unknown().optional(),
-  assistantShortcut: z.unknown().optional(),
-  [ASSISTANT_MODE_PERSISTED_KEY]: flag,
-  dictationPostProcessLevel: z.unknown().optional(),
-  sttProvider: text,
-  sttLanguage: text,
-  audioDevice: z.string().nullable().optional().catch(undefined),
-  compatibleSelectionRead: flag,
-  guideCompleted: flag,
-})
-
-type PersistedSettings = z.infer<typeof lenientPersistedSettingsSchema>
+type FieldName = keyof VoiceInputSettingFields
+type PersistedSettings = Readonly<Record<string, unknown>>
 type SettingsPatch = { -readonly [Key in keyof VoiceInputSettingsSnapshot]?: VoiceInputSettingsSnapshot[Key] }
+
+const FIELD_NAMES = Object.keys(VOICE_INPUT_SETTING_FIELDS) as FieldName[]
 
 export interface ParsedSettings {
   readonly patch: SettingsPatch
-  /** Why the file counts as damaged; absent for a sound one. */
-  readonly corruption?: 'invalid_json' | 'invalid_root' | 'invalid_field_type'
+  /** What could not be read and gets its default; absent for a sound file. */
+  readonly damage?: 'json' | 'root' | readonly FieldName[]
 }
 
-export function parseSettings(content: string, log: MainLogger): ParsedSettings {
+function isRecord(value: unknown): value is PersistedSettings {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+export function parseSettings(content: string, log: MainLogger, keyboard: ShortcutKeyboard): ParsedSettings {
   let root: unknown
   try {
     root = JSON.parse(content)
   } catch {
-    return { patch: {}, corruption: 'invalid_json' }
+    return { patch: COPYING_NOT_ALLOWED.test(content) ? { persistedConfigCorrupted: true } : {}, damage: 'json' }
   }
-  const strict = strictPersistedSettingsSchema.safeParse(root)
-  if (strict.success) return { patch: toSettingsPatch(strict.data as PersistedSettings, log, { isSound: true }) }
-  const lenient = lenientPersistedSettingsSchema.safeParse(root)
-  if (!lenient.success) return { patch: {}, corruption: 'invalid_root' }
-  const isGuideDamaged = strict.error.issues.some((issue) => issue.path[0] === 'guideCompleted')
-  const patch = toSettingsPatch(lenient.data, log, { isSound: false, isGuideDamaged })
-  return { patch, corruption: 'invalid_field_type' }
+  if (!isRecord(root)) return { patch: {}, damage: 'root' }
+  const { fields, damaged } = readFields(root)
+  const isCopyChoiceDamaged = damaged.includes('compatibleSelectionRead')
+  const patch: SettingsPatch = {
+    // A file without the flag predates the guide, so its user already knows the voice keyboard.
+    ...(!damaged.includes('guideCompleted') && { guideCompleted: true }),
+    ...fields,
+    ...migratePersistedShortcutSlots(root, log, keyboard),
+    ...(isCopyChoiceDamaged && { persistedConfigCorrupted: true }),
+  }
+  return damaged.length === 0 ? { patch } : { patch, damage: damaged }
 }
 
-function migratePersistedShortcutSlots(persisted: PersistedSettings, log: MainLogger): SettingsPatch {
+function readFields(root: PersistedSettings) {
+  const damaged: FieldName[] = []
+  const entries = FIELD_NAMES.flatMap((name) => {
+    const stored = readStoredValue(root, name)
+    if (stored === undefined) return []
+    const { success, data } = VOICE_INPUT_SETTING_FIELDS[name].safeParse(stored)
+    if (!success) damaged.push(name)
+    return success ? [[name, data]] : []
+  })
+  return { fields: Object.fromEntries(entries) as Partial<VoiceInputSettingFields>, damaged }
+}
+
+function readStoredValue(root: PersistedSettings, name: FieldName): unknown {
+  switch (name) {
+    case 'assistantEnabled':
+      return root[ASSISTANT_MODE_PERSISTED_KEY]
+    case 'dictationPostProcessLevel':
+      return normalizeVoiceInputDictationPostProcessLevel(root[name]) ?? root[name]
+    case 'sttLanguage': {
+      const isChosen = root[LANGUAGE_CHOSEN_KEY] === true || root[name] !== OLD_DEFAULT_LANGUAGE
+      return isChosen ? root[name] : undefined
+    }
+    default:
+      return root[name]
+  }
+}
+
+function migratePersistedShortcutSlots(
+  persisted: PersistedSettings,
+  log: MainLogger,
+  keyboard: ShortcutKeyboard,
+): SettingsPatch {
   const { dictationShortcut, activationShortcut, assistantShortcut } = persisted
   const stored = { dictationShortcut, activationShortcut, assistantShortcut }
   if (Object.values(stored).every((slot) => slot === undefined)) return {}
 
-  const { slots, dictationStatus, assistantStatus, ...reasons } = migrateLegacyShortcutSlots(stored)
+  const { slots, dictationStatus, assistantStatus, ...reasons } = migrateLegacyShortcutSlots(stored, keyboard)
   if (dictationStatus === 'fallback' || assistantStatus === 'fallback') {
     log.warn('voice-input', 'Persisted shortcut slot fell back to default', {
       dictationStatus,
@@ -94,34 +110,14 @@ function migratePersistedShortcutSlots(persisted: PersistedSettings, log: MainLo
   return { ...slots, activationShortcut: slots.dictationShortcut }
 }
 
-function toSettingsPatch(
-  persisted: PersistedSettings,
-  log: MainLogger,
-  file: { readonly isSound: boolean; readonly isGuideDamaged?: boolean },
-): SettingsPatch {
-  const { enabled, sttProvider, sttLanguage, audioDevice, compatibleSelectionRead } = persisted
-  const assistantEnabled = persisted[ASSISTANT_MODE_PERSISTED_KEY]
-  const level = normalizeVoiceInputDictationPostProcessLevel(persisted.dictationPostProcessLevel)
-  // A file without the flag predates the guide, so its user already knows the voice keyboard.
-  const guideCompleted = persisted.guideCompleted ?? (file.isGuideDamaged ? undefined : true)
-  const mayCopy = compatibleSelectionRead === false || (compatibleSelectionRead === true && file.isSound)
-  return {
-    ...migratePersistedShortcutSlots(persisted, log),
-    ...(guideCompleted !== undefined && { guideCompleted }),
-    ...(enabled !== undefined && { enabled }),
-    ...(assistantEnabled !== undefined && { assistantEnabled }),
-    ...(level !== null && { dictationPostProcessLevel: level }),
-    ...(sttProvider !== undefined && { sttProvider }),
-    ...(sttLanguage !== undefined && { sttLanguage }),
-    ...(audioDevice !== undefined && { audioDevice }),
-    ...(mayCopy && { compatibleSelectionRead }),
-  }
-}
-
 export function toPersistedSettingsPayload(settings: VoiceInputSettingsSnapshot): Record<string, unknown> {
-  // Nothing may be copied on the user's behalf because of a file that could not be read.
-  const denial = settings.persistedConfigCorrupted ? { compatibleSelectionRead: false } : {}
-  return { ...withPersistedAssistantMode(settings), ...denial }
+  const { sttLanguage, ...persisted } = withPersistedAssistantMode(settings)
+  return {
+    ...persisted,
+    ...(sttLanguage !== '' && { sttLanguage, [LANGUAGE_CHOSEN_KEY]: true }),
+    // Nothing may be copied on the user's behalf because of a choice that could not be read.
+    ...(settings.persistedConfigCorrupted && { compatibleSelectionRead: false }),
+  }
 }
 
 export const withDefaults = (patch: SettingsPatch): VoiceInputSettingsSnapshot => ({

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { replaceFile } from '#main/lib/json-file'
 import type { MainLogger } from '#main/lib/logger'
+import type { ShortcutKeyboard } from '#shared/voice-input-domain/shortcut-chord'
 import {
   cloneVoiceInputSettingsSnapshot,
   type VoiceInputSettingsSnapshot,
@@ -20,7 +21,11 @@ function errorCodeOf(error: unknown): string {
   return SAFE_ERROR_CODE.test(code) ? code : 'UNKNOWN'
 }
 
-export function createVoiceInputSettingsStore(file: string, log: MainLogger): VoiceInputSettingsStore {
+export function createVoiceInputSettingsStore(
+  file: string,
+  log: MainLogger,
+  keyboard: ShortcutKeyboard = {},
+): VoiceInputSettingsStore {
   let held: VoiceInputSettingsSnapshot | undefined
 
   async function read(): Promise<VoiceInputSettingsSnapshot> {
@@ -33,10 +38,13 @@ export function createVoiceInputSettingsStore(file: string, log: MainLogger): Vo
       log.warn('voice-input', 'Failed to read voice input settings; failing closed', { code })
       return withDefaults({ persistedConfigCorrupted: true })
     }
-    const { patch, corruption } = parseSettings(content, log)
-    if (corruption === undefined) return withDefaults(patch)
-    log.warn('voice-input', 'Persisted voice input settings are corrupted; failing closed', { reason: corruption })
-    return withDefaults({ ...patch, persistedConfigCorrupted: true })
+    const { patch, damage } = parseSettings(content, log, keyboard)
+    if (damage !== undefined) {
+      log.warn('voice-input', 'Persisted voice input settings are damaged; what is damaged gets its default', {
+        damage: String(damage),
+      })
+    }
+    return withDefaults(patch)
   }
 
   return {

@@ -31,15 +31,22 @@ test.each<{ case: string; content: unknown; expected: object }>([
   {
     case: 'a field of the wrong type',
     content: { enabled: 'yes', sttLanguage: 'eng', compatibleSelectionRead: true },
-    expected: { enabled: true, sttLanguage: 'eng', persistedConfigCorrupted: true },
+    expected: { enabled: true, sttLanguage: 'eng', compatibleSelectionRead: true },
   },
-  { case: 'a list', content: [], expected: { enabled: true, persistedConfigCorrupted: true } },
-  { case: 'no JSON', content: '{', expected: { enabled: true, persistedConfigCorrupted: true } },
+  { case: 'a list', content: [], expected: { enabled: true } },
+  { case: 'no JSON', content: '{', expected: { enabled: true } },
   {
-    case: 'a damaged guide mark',
-    content: { guideCompleted: 1 },
-    expected: { guideCompleted: false, persistedConfigCorrupted: true },
+    case: 'a refusal to copy in no JSON',
+    content: '{"compatibleSelectionRead": false, "ena',
+    expected: { persistedConfigCorrupted: true },
   },
+  {
+    case: 'a damaged choice about copying',
+    content: { compatibleSelectionRead: 'no' },
+    expected: { persistedConfigCorrupted: true },
+  },
+  { case: 'a damaged guide mark', content: { guideCompleted: 1 }, expected: { guideCompleted: false } },
+  { case: 'the language that older versions stored', content: { sttLanguage: 'zho' }, expected: { sttLanguage: '' } },
   {
     case: 'an old chord',
     content: { activationShortcut: keys('left_command', 'key_k'), dictationPostProcessLevel: 3 },
@@ -53,7 +60,6 @@ test.each<{ case: string; content: unknown; expected: object }>([
 ])('reads $case', async ({ content, expected }) => {
   const settings = await load(content)
   expect(settings).toMatchObject(expected)
-  expect(settings.compatibleSelectionRead).toBeUndefined()
 })
 
 async function open() {
@@ -61,14 +67,15 @@ async function open() {
   return createVoiceInputSettingsCoordinator({ load: store.loadVoiceInputSettings, save: store.saveVoiceInputSettings })
 }
 
-test('a damaged file keeps reading by copy off until the user chooses', async () => {
-  await writeFile(file(), '[]')
+test('a damaged choice keeps reading by copy off until the user chooses; a chosen language is kept', async () => {
+  await writeFile(file(), '{"compatibleSelectionRead": 0}')
   const settings = await open()
-  await settings.update({ sttLanguage: 'eng' })
-  expect(JSON.parse(await readFile(file(), 'utf8'))).toMatchObject({
-    sttLanguage: 'eng',
-    compatibleSelectionRead: false,
-  })
+  await settings.update({ guideCompleted: true })
+  const saved = JSON.parse(await readFile(file(), 'utf8'))
+  expect(saved).toMatchObject({ compatibleSelectionRead: false })
+  expect(saved).not.toHaveProperty('sttLanguage')
+  await settings.update({ sttLanguage: 'zho' })
+  expect(await load()).toMatchObject({ sttLanguage: 'zho', compatibleSelectionRead: false })
   const healed = await settings.update({ compatibleSelectionRead: true })
   expect(healed).toMatchObject({ compatibleSelectionRead: true })
   expect(healed.persistedConfigCorrupted).toBeUndefined()
@@ -94,5 +101,5 @@ test('an invalid chord changes nothing', async () => {
   await expect(settings.update({ dictationShortcut: keys('fn'), activationShortcut: keys('f13') })).rejects.toThrow(
     'Conflicting',
   )
-  expect(await settings.get()).toMatchObject({ sttLanguage: 'zho' })
+  expect(await settings.get()).toMatchObject({ sttLanguage: '' })
 })

@@ -1,6 +1,7 @@
 import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
 import {
   areShortcutChordsEqual,
+  type ShortcutKeyboard,
   type ShortcutSlotId,
   type ShortcutSpecRejectionReason,
   type VoiceInputActivationShortcut,
@@ -40,6 +41,7 @@ function readChord(slot: ShortcutSlotId, keys: KeyList | undefined): VoiceInputA
 export function resolvePatchedShortcutSlots(
   base: VoiceInputShortcutSlots,
   patch: ShortcutPatch,
+  keyboard: ShortcutKeyboard,
 ): VoiceInputShortcutSlots {
   const { dictationShortcut, activationShortcut, assistantShortcut } = patch
   if (dictationShortcut === undefined && activationShortcut === undefined && assistantShortcut === undefined) {
@@ -51,10 +53,11 @@ export function resolvePatchedShortcutSlots(
     throw new Error('Conflicting dictationShortcut and activationShortcut in voice input settings patch.')
   }
   const assistant = assistantShortcut === null ? null : readChord('assistant', assistantShortcut)
-  const pair = validateShortcutSlotPair({
+  const slots = {
     dictationShortcut: dictation ?? activation ?? base.dictationShortcut,
     assistantShortcut: assistant === undefined ? base.assistantShortcut : assistant,
-  })
+  }
+  const pair = validateShortcutSlotPair(slots, keyboard)
   if (!pair.valid) throw new VoiceInputShortcutValidationError(pair.slot, pair.reason)
   return pair.slots
 }

@@ -82,9 +82,10 @@ test('an abort cancels the dictation on the backend before it resolves', async (
 })
 
 test.each([
-  ['', 'zh-Hans'],
-  [' ENG ', 'en'],
-  ['yue', 'yue'],
-])('the language "%s" is sent as %s', (language, tag) => {
-  expect(normalizeBackendAsrLanguage(language)).toBe(tag)
+  ['', 'en', 'zh-Hans'],
+  [' ENG ', 'zh-TW', 'en'],
+  ['zho', 'zh-TW', 'zh-Hant'],
+  ['yue', 'zh-CN', 'yue'],
+])('the language "%s" of an application in %s is sent as %s', (language, appLocale, tag) => {
+  expect(normalizeBackendAsrLanguage(language, appLocale)).toBe(tag)
 })

@@ -49,9 +49,11 @@ const ISO_639_3_TO_SERVER: Record<string, string> = {
   ara: 'ar',
 }
 
-export function normalizeBackendAsrLanguage(language: string): string {
+/** Settings know one Chinese; it is written in the script that the application uses. */
+export function normalizeBackendAsrLanguage(language: string, appLocale?: string): string {
   const code = language.trim() || 'zho'
-  return ISO_639_3_TO_SERVER[code.toLowerCase()] ?? code
+  const named = ISO_639_3_TO_SERVER[code.toLowerCase()] ?? code
+  return named === 'zh-Hans' && appLocale === 'zh-TW' ? 'zh-Hant' : named
 }
 
 function report(event: DictationLifecycleEvent, observer: DictationStreamObserver): void {
@@ -109,7 +111,7 @@ export function createBackendDictation({ polish, signals, createSocket }: Backen
 
     return {
       async start() {
-        await session.start(normalizeBackendAsrLanguage(config.language))
+        await session.start(normalizeBackendAsrLanguage(config.language, config.getClientMeta?.().appLocale))
         isAssociated = true
       },
       sendAudio(pcm) {

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { ClientMeta } from '#main/backend-client/client-meta'
 import { buildBackendRequestHeaders } from '#main/backend-client/request-headers'
 import type { MainLogger } from '#main/lib/logger'
+import { systemFetch } from '#main/lib/system-network'
 import { createTimeoutSignal } from '#shared/async/timeout-signal'
 import { getAppConfig } from '#shared/backend-api/app-config'
 import { callUrl } from '#shared/backend-api/call'
@@ -42,7 +43,7 @@ function readDictationLimit(body: unknown): number | null {
 
 /** Tracks the maximum dictation length, from the backend's configuration or from a dictation's start reply. */
 export function createDictationLimitConfig(options: DictationLimitConfigOptions): DictationLimitService {
-  const { log, fetch: request = fetch, now = Date.now } = options
+  const { log, fetch: request = systemFetch, now = Date.now } = options
   let generation = new AbortController()
   let cached: { seconds: number; storedAtMs: number } | null = null
   /** Whose limit it is: another user or backend may have another one. */

@@ -1,5 +1,6 @@
 import type { HelperLookup } from '#main/lib/helper-lookup'
 import type { MainLogger } from '#main/lib/logger'
+import { systemFetch } from '#main/lib/system-network'
 import { startHelperProcess } from '#main/native-helpers/helper-process'
 import { type CreateDictationStream, createBackendDictation } from './backend-dictation-stream'
 import { createBackendSocket } from './backend-socket'
@@ -29,14 +30,14 @@ export function createSpeechServices(options: SpeechServicesOptions): SpeechServ
   const { helpers, env, temporaryDirectory, log } = options
   const overrides = options.isPackaged ? {} : env
   const signals = createPolishSignals()
-  const polish = createSentencePolish({ signals, log, fetch })
+  const polish = createSentencePolish({ signals, log, fetch: systemFetch })
   return {
     ...createSttConfigSource(env),
     createDictationStream: createBackendDictation({ polish, signals, createSocket: createBackendSocket }),
     transcription: createTranscriptionService({
       polish,
       log,
-      fetch,
+      fetch: systemFetch,
       startHelperProcess,
       temporaryDirectory,
       resolveDarwinHelperBinaryPath: helpers.resolveDarwinHelperBinaryPath,

@@ -22,8 +22,8 @@ test.each([
     readiness: 'configured',
   },
   {
-    env: { ...keys, TESSALOOM_STT_PROVIDER: 'nobody', TESSALOOM_STT_LANGUAGE: 'eng', TESSALOOM_STT_MODEL: 'scribe_v9' },
-    chosen: settings('', ''),
+    env: { ...keys, TESSALOOM_STT_PROVIDER: 'nobody', TESSALOOM_STT_MODEL: 'scribe_v9' },
+    chosen: settings('', 'eng'),
     config: { provider: 'elevenlabs', apiKey: 'e', languageCode: 'eng' },
     readiness: 'configured',
   },

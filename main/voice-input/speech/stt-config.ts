@@ -46,7 +46,6 @@ function isSttProvider(value: unknown): value is SttProvider {
 /** Chooses a speech provider by the settings; the environment gives the keys and what the settings leave open. */
 export function createSttConfigSource(env: NodeJS.ProcessEnv): SttConfigSource {
   const fallbackProvider = env.TESSALOOM_STT_PROVIDER?.trim() || 'backend'
-  const fallbackLanguage = env.TESSALOOM_STT_LANGUAGE?.trim() || 'zho'
   const modelId = TRANSCRIPTION_MODEL_IDS.find((id) => id === env.TESSALOOM_STT_MODEL)
   const apiKeys = {
     elevenlabs: env.TESSALOOM_ELEVENLABS_API_KEY?.trim() ?? '',
@@ -60,7 +59,7 @@ export function createSttConfigSource(env: NodeJS.ProcessEnv): SttConfigSource {
   return {
     readSttConfig(settings) {
       const provider = resolveProvider(settings)
-      const language = settings.sttLanguage || fallbackLanguage
+      const { sttLanguage: language } = settings
       switch (provider) {
         case 'backend':
           return null

@@ -1,16 +1,15 @@
-import { randomUUID } from 'node:crypto'
-import { rm } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import path from 'node:path'
 
-/** Provides paths for temporary audio files and always removes them afterwards. */
+/** Provides paths for temporary audio files, which only this user can read, and always removes them afterwards. */
 export async function withTemporaryAudio<Result>(
   directory: string,
   use: (pathOf: (extension: 'wav' | 'm4a') => string) => Promise<Result>,
 ): Promise<Result> {
-  const base = path.join(directory, `tessaloom-${randomUUID()}`)
+  const folder = await mkdtemp(path.join(directory, 'tessaloom-audio-'))
   try {
-    return await use((extension) => `${base}.${extension}`)
+    return await use((extension) => path.join(folder, `audio.${extension}`))
   } finally {
-    await Promise.all(['wav', 'm4a'].map((extension) => rm(`${base}.${extension}`, { force: true }).catch(() => {})))
+    await rm(folder, { recursive: true, force: true }).catch(() => {})
   }
 }

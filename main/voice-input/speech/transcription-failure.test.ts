@@ -5,8 +5,8 @@ import {
   classifyHistoryTranscriptionFailure,
   classifyTranscriptionFailure,
   isNonFallbackDictationError,
-  isRetryableTranscriptionFailure,
   toWorkflowFailureEvent,
+  wasNothingSaid,
 } from './transcription-failure'
 
 const refused = Object.assign(new TypeError('fetch failed'), { cause: { code: 'ECONNREFUSED' } })
@@ -41,12 +41,12 @@ test('missing credentials are an "auth" failure without a business code', () => 
 })
 
 test.each([
-  { code: 'TRANSCRIPTION_FAILED', cause: new DictationServerError(12401), retryable: false },
-  { code: 'TRANSCRIPTION_FAILED', cause: new DictationServerError(103), retryable: true },
-  { code: 'AUDIO_BUFFER_LIMIT', cause: undefined, retryable: false },
-  { code: 'MISSING_API_KEY', cause: undefined, retryable: true },
-])('$code caused by $cause: the audio is kept = $retryable', ({ code, cause, retryable }) => {
-  expect(isRetryableTranscriptionFailure(code, undefined, cause)).toBe(retryable)
+  { code: 'TRANSCRIPTION_FAILED', cause: new DictationServerError(12401), isKept: false },
+  { code: 'TRANSCRIPTION_FAILED', cause: new DictationServerError(12504), isKept: true },
+  { code: 'TRANSCRIPTION_FAILED', cause: new DictationServerError(107), isKept: true },
+  { code: 'RING_DISCONNECTED', cause: undefined, isKept: true },
+])('$code caused by $cause: the audio is kept = $isKept', ({ code, cause, isKept }) => {
+  expect(wasNothingSaid(code, undefined, cause)).toBe(!isKept)
 })
 
 test('a refused account ends the take, an unknown refusal may still go by upload', () => {

@@ -64,26 +64,6 @@ const NON_FALLBACK_DICTATION_BUSINESS_CODES = new Set<number>([
   API_CODE.dictationDurationLimit,
 ])
 
-/** Trying again later cannot help either; after a new sign-in it can. */
-const NON_RETRYABLE_TRANSCRIPTION_BUSINESS_CODES = new Set<number>([
-  API_CODE.tooLarge,
-  API_CODE.audioTooLong,
-  API_CODE.accountMissing,
-  API_CODE.accountSuspended,
-  API_CODE.accountBanned,
-  API_CODE.audioFormatUnsupported,
-  API_CODE.dictationDurationLimit,
-  API_CODE.nothingRecognised,
-])
-
-const RETRYABLE_TRANSCRIPTION_CODES = [
-  'TRANSCRIPTION_FAILED',
-  'DICTATION_STREAM_FAILED',
-  'DICTATION_STREAM_START_FAILED',
-  'MISSING_API_KEY',
-  'TRANSCRIPTION_CONFIG_FAILED',
-]
-
 const TIMEOUT_FAILURE_REASONS: readonly TranscriptionFailureReason[] = [
   'polish_timeout',
   'ws_start_timeout',
@@ -203,17 +183,10 @@ export function toWorkflowFailureEvent(
   return { type: 'WORKFLOW_FAILED', atMs, code, message, failureKind, sessionId }
 }
 
-/** Whether the audio of the failed take is worth keeping. */
-export function isRetryableTranscriptionFailure(
-  code: string,
-  businessCode: number | null | undefined,
-  cause: unknown,
-): boolean {
+/** Whatever else went wrong, the audio of the failed take is kept: a sentence cannot be said twice. */
+export function wasNothingSaid(code: string, businessCode: number | null | undefined, cause?: unknown): boolean {
   const known = businessCode ?? extractVoiceBusinessCode(cause)
-  return (
-    RETRYABLE_TRANSCRIPTION_CODES.includes(code) &&
-    (known === undefined || !NON_RETRYABLE_TRANSCRIPTION_BUSINESS_CODES.has(known))
-  )
+  return code === 'RING_AUDIO_EMPTY' || known === API_CODE.nothingRecognised
 }
 
 /** The short reason that the history shows. */

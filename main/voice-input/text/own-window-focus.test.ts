@@ -1,6 +1,6 @@
 import { runInNewContext } from 'node:vm'
 import { expect, test } from 'vitest'
-import { OWN_WINDOW_FOCUS_STATE_SCRIPT } from './own-window-focus'
+import { OWN_WINDOW_FOCUS_STATE_SCRIPT, spaceDictation } from './own-window-focus'
 
 const COMPOSING = Symbol.for('tessaloom.voiceInput.imeComposing')
 
@@ -14,7 +14,7 @@ function element({ attributes = {}, ...properties }: Elementish) {
   const created = {
     getAttribute: (name: string) => attributes[name] ?? null,
     contains: (other: unknown) => other === created,
-    ownerDocument: {},
+    ownerDocument: { getSelection: () => ({ isCollapsed: false }) },
     ...properties,
   }
   return created
@@ -28,6 +28,9 @@ Object.assign(composing.ownerDocument, { [COMPOSING]: composing })
 test.each([
   ['nothing', null, 'non-text'],
   ['a text area', field, 'editable'],
+  ['a sentence before the caret', element({ localName: 'textarea', value: 'Hi.x', selectionStart: 3 }), 'after-word'],
+  ['a space before the caret', element({ localName: 'textarea', value: 'Hi. ', selectionStart: 4 }), 'editable'],
+  ['a Chinese word before the caret', element({ localName: 'textarea', value: '你好', selectionStart: 2 }), 'editable'],
   ['one that is read-only', element({ localName: 'textarea', readOnly: true }), 'non-text'],
   ['a plain input', input(), 'editable'],
   ['a number', input({ type: 'Number' }), 'editable'],
@@ -40,4 +43,10 @@ test.each([
   ['a frame of somebody else', element({ localName: 'iframe', contentDocument: null }), 'non-text'],
 ])('with %s in focus', (_, activeElement, state) => {
   expect(runInNewContext(OWN_WINDOW_FOCUS_STATE_SCRIPT, { document: { activeElement } })).toBe(state)
+})
+
+test('a word is dictated after another one with a space between them', () => {
+  expect(spaceDictation('He left.', 'after-word')).toBe(' He left.')
+  expect(spaceDictation('你好', 'after-word')).toBe('你好')
+  expect(spaceDictation('He left.', 'editable')).toBe('He left.')
 })

@@ -15,7 +15,7 @@ const settle = () => vi.advanceTimersByTimeAsync(0)
 function setUp(...behaviours: Behaviour[]) {
   const heard: string[] = []
   const windows: BrowserWindow[] = []
-  const app = { isQuitting: false, mayCutUploads: true, activated: [] as number[] }
+  const app = { isQuitting: false, mayCutUploads: true, mayDropHanging: false, activated: [] as number[] }
 
   function addWindow(behaviour: Behaviour) {
     const fake = createFakeWindow(windows.length + 1, (channel, payload) => {
@@ -41,6 +41,7 @@ function setUp(...behaviours: Behaviour[]) {
     activate: (window) => app.activated.push(window.id),
     isQuitting: () => app.isQuitting,
     confirmPendingUploads: async () => app.mayCutUploads,
+    confirmUnanswered: async () => app.mayDropHanging,
     showsOwnDocument: () => true,
   })
   const [first = 'allows', ...others] = behaviours
@@ -64,15 +65,17 @@ test.each<[Behaviour[], boolean, string]>([
   expect(heard.join(', ')).toBe(messages)
 })
 
-test('a page that hangs refuses after the receipt time-out, and a second leave is refused meanwhile', async () => {
-  const { controller } = setUp('hangs')
+test.each([false, true])('whether a page that hangs holds up a leave is for the user to say: %s', async (dropped) => {
+  const { controller, app, main } = setUp('hangs')
+  app.mayDropHanging = dropped
   const ended = vi.fn()
   void controller.withPreparedContents(() => {}).then(ended)
   await vi.advanceTimersByTimeAsync(RECEIPT_TIMEOUT_MS - 1)
   expect(await controller.withPreparedContents(() => {})).toBe(false)
   expect(ended).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1)
-  expect(ended).toHaveBeenCalledWith(false)
+  expect(ended).toHaveBeenCalledWith(dropped)
+  expect(main.window.isDestroyed()).toBe(dropped)
 })
 
 test.each(['render-process-gone', 'did-navigate', 'unresponsive'])(

@@ -5,7 +5,7 @@ import { createDeferred } from '#shared/async/deferred'
 import { platformChannels } from '#shared/ipc/channels'
 import type { ContentLeaveRequest } from '#shared/ipc/content-windows'
 
-/** A page that does not confirm a request within this time hangs, and counts as refusing. */
+/** A page that does not confirm a request within this time hangs, and the user decides about it. */
 export const RECEIPT_TIMEOUT_MS = 5000
 
 export type LeaveOperation = Omit<ContentLeaveRequest, 'requestId' | 'action'>
@@ -13,6 +13,8 @@ export type LeaveOperation = Omit<ContentLeaveRequest, 'requestId' | 'action'>
 export interface LeaveRequestsOptions {
   /** False for a page that holds no work and cannot answer, such as the crash page. */
   showsOwnDocument(page: WebContents): boolean
+  /** Asks the user whether to give up a page that hangs. */
+  confirmUnanswered(window: BrowserWindow, intent: LeaveOperation['intent']): Promise<boolean>
 }
 
 export interface AcquireConditions {
@@ -43,7 +45,7 @@ interface PendingAnswer {
 }
 
 /** Events after which a page will not answer what it was asked. */
-const LOST_PAGE_EVENTS = ['render-process-gone', 'did-navigate', 'unresponsive']
+const LOST_PAGE_EVENTS = ['render-process-gone', 'did-navigate']
 
 export function isAlive(window: BrowserWindow | null): window is BrowserWindow {
   return window !== null && !window.isDestroyed()
@@ -54,7 +56,7 @@ export function newLeaveOperation(details: Omit<LeaveOperation, 'operationId'> =
 }
 
 /** Sends the messages of the leave protocol and matches the pages' answers to them. */
-export function createLeaveRequests({ showsOwnDocument }: LeaveRequestsOptions): LeaveRequests {
+export function createLeaveRequests({ showsOwnDocument, confirmUnanswered }: LeaveRequestsOptions): LeaveRequests {
   const pending = new Map<string, PendingAnswer>()
 
   const ask: LeaveRequests['ask'] = async (window, action, operation) => {
@@ -63,20 +65,27 @@ export function createLeaveRequests({ showsOwnDocument }: LeaveRequestsOptions):
     if (page.isCrashed() || !showsOwnDocument(page)) return true
 
     const requestId = randomUUID()
-    const answer = createDeferred<boolean>()
+    const answer = createDeferred<boolean | 'none'>()
     const refuse = () => answer.resolve(false)
-    const timer = setTimeout(refuse, RECEIPT_TIMEOUT_MS)
+    const giveUp = () => answer.resolve('none')
+    const timer = setTimeout(giveUp, RECEIPT_TIMEOUT_MS)
     pending.set(requestId, { window, settle: answer.resolve, stopTimer: () => clearTimeout(timer) })
     window.once('closed', refuse)
-    for (const event of LOST_PAGE_EVENTS) page.once(event as 'unresponsive', refuse)
+    page.once('unresponsive', giveUp)
+    for (const event of LOST_PAGE_EVENTS) page.once(event as 'did-navigate', refuse)
     sendToWindow(window, platformChannels.contentWindows.request, { ...operation, action, requestId })
 
     const allowed = await answer.promise
     clearTimeout(timer)
     pending.delete(requestId)
     window.off('closed', refuse)
-    for (const event of LOST_PAGE_EVENTS) page.off(event as 'unresponsive', refuse)
-    return allowed
+    page.off('unresponsive', giveUp)
+    for (const event of LOST_PAGE_EVENTS) page.off(event as 'did-navigate', refuse)
+    if (allowed !== 'none') return allowed
+    if (!(await confirmUnanswered(window, operation.intent))) return false
+    // Closing it in the ordinary way would wait for the page.
+    if (!window.isDestroyed()) window.destroy()
+    return true
   }
 
   function findPending(window: BrowserWindow, requestId: string): PendingAnswer | undefined {

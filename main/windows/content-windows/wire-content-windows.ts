@@ -1,4 +1,5 @@
 import type { Core } from '#main/lib/core'
+import { systemFetch } from '#main/lib/system-network'
 import type { Windows } from '../wire-windows'
 import { createContentWindowIdentity } from './content-window-identity'
 import { registerContentWindowIpc } from './content-window-ipc'
@@ -15,7 +16,11 @@ export function wireContentWindows(core: Core, { windows, cellId, getToken }: Co
     os: core.platform.os,
     controller: windows.manager.contentWindows,
     getWindows: windows.manager.getAll,
-    resolveScope: createContentWindowIdentity({ backend: { cellId, apiBaseUrl: core.apiBaseUrl }, getToken, fetch }),
+    resolveScope: createContentWindowIdentity({
+      backend: { cellId, apiBaseUrl: core.apiBaseUrl },
+      getToken,
+      fetch: systemFetch,
+    }),
     currentToken: getToken,
     navigate: windows.navigation.openStrict,
   })

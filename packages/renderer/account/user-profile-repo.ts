@@ -6,6 +6,7 @@ import { accessTokenDigest } from '#shared/account/access-token-digest'
 import { uploadFile } from '#shared/backend-api/files'
 import { getUserProfile, saveUserAvatar, type User, updateUserProfile } from '#shared/backend-api/user'
 import { mapUserProfileDto } from './map-user-profile'
+import { rememberAccountAvatar } from './remembered-avatar'
 
 const DOMAIN = 'user'
 const STALE_MS = 5 * 60_000
@@ -20,7 +21,11 @@ export const userProfileRepo = {
   userProfileQuery: (token: string) =>
     queryOptions({
       queryKey: ['user', 'profile', accessTokenDigest(token)],
-      queryFn: (context) => userProfileRepo.fetchUserProfile(token, withQueryFetchReporting(context)),
+      async queryFn(context) {
+        const profile = await userProfileRepo.fetchUserProfile(token, withQueryFetchReporting(context))
+        void rememberAccountAvatar(token, profile.avatar)
+        return profile
+      },
       enabled: token !== '',
       staleTime: STALE_MS,
       // The picture's signed URL gives access to anyone who has it.

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import type { User } from '#shared/backend-api/user'
+import { readRememberedAvatar } from './remembered-avatar'
 import { userProfileRepo } from './user-profile-repo'
 
 export interface UserProfile {
@@ -15,13 +16,14 @@ export interface UserProfile {
 }
 
 export function useUserProfile(): UserProfile {
-  const { data: profile = null, isPending } = useQuery(userProfileRepo.userProfileQuery(useAccessToken()))
+  const token = useAccessToken()
+  const { data: profile = null, isPending } = useQuery(userProfileRepo.userProfileQuery(token))
   return {
     profile,
     display: {
       name: profile?.name ?? '',
       uid: profile?.uid ?? '',
-      avatar: profile?.avatar,
+      avatar: profile?.avatar ?? readRememberedAvatar(token),
       avatarLoading: isPending,
     },
   }

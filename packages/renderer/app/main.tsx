@@ -9,6 +9,7 @@ import { ErrorBoundary } from '#renderer/foundation/errors/error-boundary'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { startAppTheme } from '#renderer/foundation/theme/app-theme-store'
 import { startLocale } from '#renderer/messages/locale'
+import { followPermanentDeletions } from '#renderer/recording/recovery/follow-deletions'
 import { startContentWindowStore } from '#renderer/shell/content-windows/content-window-store'
 import { startBrowserLeave } from '#renderer/shell/leave/browser-leave'
 import { LeavePromptHost } from '#renderer/shell/leave/leave-prompt-host'
@@ -23,6 +24,7 @@ startLocale(bridge)
 installImeCompositionGuard()
 if (bridge === null) startBrowserLeave()
 else if (!isOverlay) startContentWindowStore(bridge)
+followPermanentDeletions()
 
 const root = document.getElementById('root')
 if (root === null) throw new Error('The page file has no root element')

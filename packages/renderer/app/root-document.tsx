@@ -1,6 +1,7 @@
 import { Outlet, useRouter } from '@tanstack/react-router'
 import { lazy, Suspense, useEffect } from 'react'
 import { CaptchaDialogHost } from '#renderer/auth/captcha-dialog-host'
+import { isForgedWeChatCallback } from '#renderer/auth/wechat/sign-in-mark'
 import { isIosLikeDevice } from '#renderer/foundation/browser/app-download'
 import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
 import { useDeepLinkNavigation } from '#renderer/foundation/routing/deep-link-navigation'
@@ -23,7 +24,7 @@ export function RootDocument() {
 }
 
 function PageServices() {
-  useDeepLinkNavigation(useRouter())
+  useDeepLinkNavigation(useRouter(), isForgedWeChatCallback)
   return (
     <>
       <AuthStorageListener />

@@ -1,5 +1,6 @@
 import { useMutation } from '@tanstack/react-query'
 import { type FormEvent, useId, useState } from 'react'
+import { businessCodeMessage } from '#renderer/foundation/errors/api-error-copy'
 import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/sign-in'
 import { CodeField } from '#renderer/ui/code-field'
@@ -10,15 +11,17 @@ import type { LoginAccount } from './code-account'
 import { SignInBackButton } from './sign-in-back-button'
 import { SignInButton } from './sign-in-button'
 import { showSignInError } from './sign-in-errors'
+import type { IssuedCode } from './sign-in-main-screen'
 import { useFinishSignIn } from './use-finish-sign-in'
 
 interface OtpCodeScreenProps {
   readonly loginAccount: LoginAccount
-  readonly otpLength: number
+  readonly issued: IssuedCode
   readonly onBack: () => void
 }
 
-export function OtpCodeScreen({ loginAccount, otpLength, onBack }: OtpCodeScreenProps) {
+export function OtpCodeScreen({ loginAccount, issued, onBack }: OtpCodeScreenProps) {
+  const { codeLength, isInTerminal = false } = issued
   const { type, account, params } = loginAccount
   const [code, setCode] = useState('')
   const [rejection, setRejection] = useState<{ readonly count: number; readonly text: string }>()
@@ -33,28 +36,37 @@ export function OtpCodeScreen({ loginAccount, otpLength, onBack }: OtpCodeScreen
         return
       }
       setCode('')
-      setRejection((last) => ({ count: (last?.count ?? 0) + 1, text: error.desc || m.signInCodeRejected() }))
+      setRejection((last) => ({
+        count: (last?.count ?? 0) + 1,
+        text: error.desc || (businessCodeMessage(error.code) ?? m.signInCodeRejected)(),
+      }))
     },
   })
 
   function submit(event: FormEvent): void {
     event.preventDefault()
-    if (code.length === otpLength && !signIn.isPending) signIn.mutate()
+    if (code.length === codeLength && !signIn.isPending) signIn.mutate()
   }
 
   return (
     <form onSubmit={submit} className="flex w-82 max-w-full flex-col items-center text-center">
       <h1 className="font-display text-2xl font-semibold">{m.signInCodeTitle()}</h1>
       <p className="mt-2 mb-6 text-sm wrap-anywhere text-muted-foreground">
-        {m.signInCodeSentTo()}
-        <strong className="inline-block text-foreground">{account}</strong>
+        {isInTerminal ? (
+          m.signInCodeInTerminal()
+        ) : (
+          <>
+            {m.signInCodeSentTo()}
+            <strong className="inline-block text-foreground">{account}</strong>
+          </>
+        )}
       </p>
       <CodeField
         // A new field after each rejected code puts the focus back on its first box.
         key={rejection?.count}
         autoFocus
         autoSubmit
-        length={otpLength}
+        length={codeLength}
         value={code}
         onValueChange={setCode}
         label={m.signInCode()}
@@ -68,12 +80,14 @@ export function OtpCodeScreen({ loginAccount, otpLength, onBack }: OtpCodeScreen
           type="submit"
           variant="primary"
           label={signIn.isPending ? m.signInSubmitting() : m.signInSubmit()}
-          disabled={signIn.isPending || code.length < otpLength}
+          disabled={signIn.isPending || code.length < codeLength}
         />
       </div>
-      <p className="text-xs text-balance text-muted-foreground">
-        {type === 'email' ? m.signInCodeHintEmail() : m.signInCodeHintPhone()}
-      </p>
+      {!isInTerminal && (
+        <p className="text-xs text-balance text-muted-foreground">
+          {type === 'email' ? m.signInCodeHintEmail() : m.signInCodeHintPhone()}
+        </p>
+      )}
       <SignInBackButton onClick={onBack} />
     </form>
   )

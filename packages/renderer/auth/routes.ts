@@ -4,17 +4,22 @@ import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { screen } from '#renderer/foundation/routing/screen'
 import { getAccessToken } from '#renderer/foundation/session/session'
 import type { WeChatCallback } from './wechat/complete-web-login'
+import { isWeChatCallbackOurs, WECHAT_RETURN_PATH } from './wechat/sign-in-mark'
 
 export interface SignInSearch {
   /** Where to go after signing in: a route, or the full address of one of the application's pages. */
   readonly redirect?: string
+  /** The session ended while somebody was working, who did not ask for this page. */
+  readonly isEnded?: true
 }
 
 const signInRoute = createRoute({
   getParentRoute: () => rootRoute,
   path: '/auth',
-  validateSearch: ({ redirect }: Record<string, unknown>): SignInSearch =>
-    typeof redirect === 'string' ? { redirect } : {},
+  validateSearch: ({ redirect, isEnded }: Record<string, unknown>): SignInSearch => ({
+    ...(typeof redirect === 'string' && { redirect }),
+    ...(isEnded === true && { isEnded }),
+  }),
   async beforeLoad({ search }) {
     // With a way back, the user was sent here to sign in again.
     if (search.redirect !== undefined) return
@@ -26,12 +31,15 @@ const signInRoute = createRoute({
 
 const weChatReturnRoute = createRoute({
   getParentRoute: () => rootRoute,
-  path: '/auth/wechatWebLoginRedirect',
+  path: WECHAT_RETURN_PATH,
   // The router parses numeric search values as numbers.
   validateSearch: ({ code, state }: Record<string, unknown>): WeChatCallback => ({
     code: code === undefined ? '' : String(code),
     ...(state !== undefined && { state: String(state) }),
   }),
+  beforeLoad({ search }) {
+    if (!isWeChatCallbackOurs(search.state)) throw redirect({ to: LANDING_ROUTE, replace: true })
+  },
   component: screen(() => import('./wechat/return-page'), 'WeChatReturnPage'),
 })
 

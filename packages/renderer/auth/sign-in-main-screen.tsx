@@ -1,8 +1,13 @@
 import { useMutation } from '@tanstack/react-query'
+import { useSearch } from '@tanstack/react-router'
 import { type FormEvent, useId, useState } from 'react'
+import { useStore } from '#renderer/foundation/browser/use-store'
 import { appEnv } from '#renderer/foundation/env/app-env'
+import { recordingCutShortDetail, recordingCutShortTitle } from '#renderer/messages/recording-status'
+import { requestSignedOut } from '#renderer/messages/request-errors'
 import * as m from '#renderer/messages/sign-in'
 import { weChatContinue } from '#renderer/messages/wechat'
+import { isRecordingCutShort } from '#renderer/recording/session-end'
 import { Input } from '#renderer/ui/input'
 import { Separator } from '#renderer/ui/separator'
 import { authRepo } from './auth-repo'
@@ -14,19 +19,34 @@ import { SignInButton } from './sign-in-button'
 import { showSignInError } from './sign-in-errors'
 import { isWeChatOffered } from './wechat/sign-in-screen'
 
+export interface IssuedCode {
+  readonly codeLength: number
+  /** Where a local server shows it, in place of sending it. */
+  readonly isInTerminal?: boolean | undefined
+}
+
 interface SignInMainScreenProps {
   /** Prefills the field when the user comes back to correct it or to ask for another code. */
   readonly lastAccount?: string
   /** A code is pending to the account. */
-  readonly onAccountSubmit: (account: LoginAccount, codeLength: number) => void
+  readonly onAccountSubmit: (account: LoginAccount, code: IssuedCode) => void
   readonly onWeChatClick: () => void
 }
 
 export function SignInMainScreen({ lastAccount, onAccountSubmit, onWeChatClick }: SignInMainScreenProps) {
   const providers = listOfferedProviders()
+  const { isEnded = false } = useSearch({ strict: false })
+  const isRecordingCut = useStore(isRecordingCutShort)
   return (
     <div className="flex w-80 flex-col gap-2.5">
-      <CodeRequestForm lastAccount={lastAccount} onAccountSubmit={onAccountSubmit} />
+      {isEnded && (
+        <div role="alert" className="mb-2 rounded-lg bg-muted px-3 py-2.5 text-xs leading-5">
+          <p className="font-semibold">{isRecordingCut ? recordingCutShortTitle() : requestSignedOut()}</p>
+          <p className="text-muted-foreground">{isRecordingCut ? recordingCutShortDetail() : m.signInWorkKept()}</p>
+        </div>
+      )}
+      {/* The rest of the sentence that somebody is typing must not land in the field. */}
+      <CodeRequestForm autoFocus={!isEnded} lastAccount={lastAccount} onAccountSubmit={onAccountSubmit} />
       {(providers.length > 0 || isWeChatOffered) && (
         <>
           <div className="my-1.5 flex items-center gap-2 text-xs text-subtle-foreground">
@@ -42,9 +62,11 @@ export function SignInMainScreen({ lastAccount, onAccountSubmit, onWeChatClick }
   )
 }
 
-type CodeRequestFormProps = Pick<SignInMainScreenProps, 'lastAccount' | 'onAccountSubmit'>
+type CodeRequestFormProps = Pick<SignInMainScreenProps, 'lastAccount' | 'onAccountSubmit'> & {
+  readonly autoFocus: boolean
+}
 
-function CodeRequestForm({ lastAccount = '', onAccountSubmit }: CodeRequestFormProps) {
+function CodeRequestForm({ autoFocus, lastAccount = '', onAccountSubmit }: CodeRequestFormProps) {
   const [text, setText] = useState(lastAccount)
   const [isIncomplete, setIncomplete] = useState(false)
   const errorId = useId()
@@ -54,9 +76,9 @@ function CodeRequestForm({ lastAccount = '', onAccountSubmit }: CodeRequestFormP
     async mutationFn({ type, account }: LoginAccount) {
       const reply = await withCaptcha((captcha) => authRepo.sendLoginCode(type, account, captcha))
       if (!reply.success) throw new Error('The backend sent no code')
-      return reply.codeLength
+      return reply
     },
-    onSuccess: (codeLength, account) => onAccountSubmit(account, codeLength),
+    onSuccess: (code, account) => onAccountSubmit(account, code),
     onError: (error) => showSignInError(error, m.signInCodeNotSent),
   })
 
@@ -71,7 +93,7 @@ function CodeRequestForm({ lastAccount = '', onAccountSubmit }: CodeRequestFormP
   return (
     <form noValidate onSubmit={submit} className="flex flex-col gap-2.5">
       <Input
-        autoFocus
+        autoFocus={autoFocus}
         type={appEnv.isPhoneSignInEnabled ? 'text' : 'email'}
         autoComplete="username"
         aria-label={label}

@@ -2,13 +2,13 @@ import { useState } from 'react'
 import type { LoginAccount } from './code-account'
 import { OtpCodeScreen } from './otp-code-screen'
 import { SignInLayout } from './sign-in-layout'
-import { SignInMainScreen } from './sign-in-main-screen'
+import { type IssuedCode, SignInMainScreen } from './sign-in-main-screen'
 import { switchScreen } from './switch-screen'
 import { WeChatSignInScreen } from './wechat/sign-in-screen'
 
 type Screen =
   | { readonly kind: 'main'; readonly lastAccount?: string }
-  | { readonly kind: 'otp'; readonly loginAccount: LoginAccount; readonly otpLength: number }
+  | { readonly kind: 'otp'; readonly loginAccount: LoginAccount; readonly issued: IssuedCode }
   | { readonly kind: 'wechat' }
 
 export function SignInPage() {
@@ -21,7 +21,7 @@ export function SignInPage() {
       {screen.kind === 'main' && (
         <SignInMainScreen
           lastAccount={screen.lastAccount}
-          onAccountSubmit={(loginAccount, otpLength) => show({ kind: 'otp', loginAccount, otpLength })}
+          onAccountSubmit={(loginAccount, issued) => show({ kind: 'otp', loginAccount, issued })}
           onWeChatClick={() => show({ kind: 'wechat' })}
         />
       )}

@@ -1,9 +1,5 @@
-import { flushSync } from 'react-dom'
-import { prefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
+import { changeScreen } from '#renderer/ui/motion/change-screen'
 import './switch-screen.css'
 
 /** Lets the old screen fade away before the new one appears. */
-export function switchScreen(change: () => void): void {
-  if (prefersReducedMotion()) change()
-  else document.startViewTransition(() => flushSync(change))
-}
+export const switchScreen = changeScreen

@@ -1,6 +1,7 @@
 import { useRouter, useSearch } from '@tanstack/react-router'
-import { resolveInternalRoute } from '#renderer/foundation/routing/internal-route'
-import { persistAuthToken } from '#renderer/foundation/session/session'
+import { LANDING_ROUTE, resolveInternalRoute } from '#renderer/foundation/routing/internal-route'
+import { lastAccountId } from '#renderer/foundation/session/account-storage'
+import { persistAuthToken, readSessionAccount } from '#renderer/foundation/session/session'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import * as m from '#renderer/messages/sign-in'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -12,9 +13,14 @@ export function useFinishSignIn(): (result: SignInResult) => Promise<void> {
   const { redirect } = useSearch({ strict: false })
 
   return async ({ token }) => {
+    const previous = lastAccountId()
     try {
       await persistAuthToken(token)
-      await router.navigate({ href: resolveInternalRoute(redirect), replace: true })
+      // The place to return to may be another user's.
+      if (redirect !== undefined) await router.options.context.loadAccount(token).catch(() => {})
+      const { accountId } = readSessionAccount()
+      const isNewcomer = previous !== undefined && accountId !== null && accountId !== previous
+      await router.navigate({ href: isNewcomer ? LANDING_ROUTE : resolveInternalRoute(redirect), replace: true })
       toastApi.success(m.signInDone())
     } catch (error) {
       reportRendererError(error, 'auth', { scope: 'sign-in' })

@@ -44,6 +44,14 @@ export function dayTimeText(day: string, minute: number | null): string {
   return minute === null ? label : `${label} ${minuteText(minute)}`
 }
 
+/** For those who cannot see in which column an event lies. */
+export function eventDaysText(schedule: CalendarEventSchedule): string {
+  const locale = getCurrentLocale()
+  const { from, to } = scheduleDayRange(schedule)
+  const last = addDays(to, -1)
+  return last === from ? longDay(from, locale) : `${dayLabel(from, locale)} – ${dayLabel(last, locale)}`
+}
+
 export function scheduleText(schedule: CalendarEventSchedule): string {
   const locale = getCurrentLocale()
   const { from, to } = scheduleDayRange(schedule)

@@ -8,6 +8,7 @@ import { noteAskAi } from '#renderer/messages/note-page'
 import { usePanelRegistry } from '#renderer/shell/columns/panel-registry'
 import { useWorkspaceLayout } from '#renderer/shell/columns/workspace-layout'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
+import { joinClassNames } from '#renderer/ui/join-class-names'
 import { SurfaceHeader, SurfaceHeaderCloseButton, SurfaceHeaderTitle } from '#renderer/ui/surface-header'
 import { focusIfFree } from './composer/composer-focus'
 import { ConversationComposer, useConversationComposer } from './composer/conversation-composer'
@@ -72,7 +73,8 @@ function NoteConversation({ token, noteId, readOnly, preview }: NoteAiPanelProps
   const { conversation, sessionId } = session
   const composer = useConversationComposer(session)
   const root = useRef<HTMLDivElement>(null)
-  const isActive = usePanelRegistry().state.isPanelOpen && !readOnly
+  const { state, takeOpening } = usePanelRegistry()
+  const isActive = state.isPanelOpen && !readOnly
 
   useComposerDropTarget(root, composer.attachments.addFiles, {
     id: `note-detail-ai:${noteId}`,
@@ -81,8 +83,8 @@ function NoteConversation({ token, noteId, readOnly, preview }: NoteAiPanelProps
   })
   useEffect(preloadConversationView, [])
   useEffect(() => {
-    if (isActive) focusIfFree(composer.fieldRef.current)
-  }, [isActive, composer.fieldRef])
+    if (isActive && takeOpening()) focusIfFree(composer.fieldRef.current)
+  }, [isActive, takeOpening, composer.fieldRef])
   useEffect(() => preview.observeConversation({ selectedSessionId: sessionId, sessionId }), [preview, sessionId])
 
   const openFile = useCallback(
@@ -106,7 +108,7 @@ function NoteConversation({ token, noteId, readOnly, preview }: NoteAiPanelProps
   return (
     <div ref={root} className="flex min-h-0 flex-1 flex-col">
       {renderMessages()}
-      <div className="shrink-0 px-3 pb-3">
+      <div className={joinClassNames('shrink-0 px-3 pb-3', isActive && '[anchor-name:--composer-floor]')}>
         <ConversationComposer
           session={session}
           composer={composer}

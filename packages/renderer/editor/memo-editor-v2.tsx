@@ -14,7 +14,7 @@ import { MemoFormulaPopover } from './overlays/memo-formula-popover'
 import { MemoLinkPopover } from './overlays/memo-link-popover'
 import { MemoTableControls } from './overlays/memo-table-controls'
 import { MemoSlashMenu } from './slash/memo-slash-menu'
-import { type MemoDirtyRecord, useMemoEditorInstance } from './use-memo-editor-instance'
+import { type KeptEditor, type MemoDirtyRecord, useMemoEditorInstance } from './use-memo-editor-instance'
 import '#renderer/markdown/prose.css'
 import './memo-text.css'
 
@@ -26,8 +26,9 @@ const NODE_VIEWS = {
 }
 
 export interface MemoEditorProps {
-  /** The text to start from. To load another one, give the editor a new key. */
+  /** The text to start from. */
   markdown: string
+  kept?: KeptEditor
   editable?: boolean
   /** Called on every change. Nothing is serialised until the receiver asks for it. */
   onDirty?(record: MemoDirtyRecord): void

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { createTagPattern, mergeTagLists } from './memo-format'
+import { createTagPattern } from '#shared/note-domain/hashtags'
+import { mergeTagLists } from './memo-format'
 
 test.each([
   ['#one, (#two/sub) and #to-check.', ['one', 'two/sub', 'to-check']],

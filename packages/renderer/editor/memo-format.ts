@@ -42,14 +42,6 @@ export function isLightMemoColor(value: string): boolean {
   return findMemoColor(value).id === 'undyed'
 }
 
-/**
- * Group 1 is the text before the "#", group 2 the tag name. "C#", "#1", URL fragments and character references are not
- * tags. Chinese has no spaces, so a tag may follow a Han character directly.
- */
-export function createTagPattern(): RegExp {
-  return /(^|[^\p{Script=Latin}\d&/#\\=])(?<!\]\()#(?=\d*[\p{L}_])([\p{L}\p{M}\p{N}]+(?:[_/-][\p{L}\p{M}\p{N}]+)*)/gu
-}
-
 /** Trims the tags, removes a leading "#" and keeps the first spelling of each. */
 export function mergeTagLists(...lists: readonly (readonly string[] | null | undefined)[]): string[] {
   const tags = new Map<string, string>()

@@ -3,7 +3,8 @@ export function scoreQueryMatch(text: string, query: string): number {
   const haystack = text.toLowerCase()
   const needle = query.trim().toLowerCase()
   const index = needle === '' ? -1 : haystack.indexOf(needle)
-  if (index < 0) return 0
+  // ":-D" is a smiley and ":30" a time, not the middle of a name.
+  if (index < 0 || (index > 0 && !/^\p{L}/u.test(needle))) return 0
   const coverage = needle.length / haystack.length
   if (index === 0) return (coverage === 1 ? 90 : 70) + coverage
   return (/[\s_-]/.test(haystack.charAt(index - 1)) ? 50 : 20) + coverage

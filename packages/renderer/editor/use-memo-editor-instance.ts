@@ -3,16 +3,23 @@ import { useEffectEvent, useLayoutEffect, useState } from 'react'
 import { editorLabel } from '#renderer/messages/editor'
 import { createMemoEditorExtensions, type MemoEditorExtensionOptions } from './extensions/memo-editor-extensions'
 import { createMemoEditorInteractionExtensions } from './extensions/memo-editor-interaction-extensions'
+import { replaceMemoText } from './replace-memo-text'
 
 export interface MemoDirtyRecord {
   /** Serialises the document as it is at the time of the call. It still works after the editor is gone. */
   getMarkdown(): string
 }
 
+/** Keeps an editor between two openings, and with it what can be undone. Its owner destroys the editor in the end. */
+export interface KeptEditor {
+  current: Editor | null
+}
+
 export interface MemoEditorInstanceOptions extends MemoEditorExtensionOptions {
   /** Read once, like the node views and the additional extensions. */
   initialMarkdown: string
   editable?: boolean
+  kept?: KeptEditor
   additionalExtensions?: readonly AnyExtension[]
   onDocChanged?(record: MemoDirtyRecord): void
   onContentError?(error: Error, editor: Editor): void
@@ -39,6 +46,8 @@ export function useMemoEditorInstance(options: MemoEditorInstanceOptions): Edito
         content: options.initialMarkdown,
         contentType: 'markdown',
         editable,
+        // They would take the stars out of "2 *important* 3", also when the text was copied without formatting.
+        enablePasteRules: false,
         emitContentError: true,
         injectCSS: false,
         editorProps: {
@@ -52,16 +61,33 @@ export function useMemoEditorInstance(options: MemoEditorInstanceOptions): Edito
             autocapitalize: 'off',
           },
         },
-        onUpdate: ({ editor: changed }) => reportChange(changed),
         onContentError: ({ error, editor: failed }) => reportError(error, failed),
       }),
   )
 
+  const openEditor = useEffectEvent(() => {
+    const { kept, initialMarkdown } = options
+    const opened = kept?.current ?? createEditor()
+    if (opened === kept?.current) {
+      opened.mount(document.createElement('div'))
+      replaceMemoText(opened, initialMarkdown)
+    }
+    if (kept) kept.current = opened
+    return { opened, isKept: kept !== undefined }
+  })
+
   // Before the paint, so that no empty frame shows between a static memo and its editor.
   useLayoutEffect(() => {
-    const created = createEditor()
-    setEditor(created)
-    return () => created.destroy()
+    const { opened, isKept } = openEditor()
+    const report = () => reportChange(opened)
+    opened.on('update', report)
+    setEditor(opened)
+    return () => {
+      opened.off('update', report)
+      // Its state stays, and with it the history.
+      if (isKept) opened.unmount()
+      else opened.destroy()
+    }
   }, [])
 
   useLayoutEffect(() => {

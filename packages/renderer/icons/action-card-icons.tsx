@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { createGlyph, type Glyph, inkPath } from './glyph'
-import { circle, solid, stroke } from './pen'
+import { circle, dots, solid, stroke } from './pen'
 
 /* @__NO_SIDE_EFFECTS__ */
 function actionCardIcon(draw: () => ReactNode): Glyph {
@@ -39,9 +39,7 @@ export const ActionCardIconCheck = actionCardIcon(() => (
     <polyline points="6.2 9.2 8.2 11.2 11.9 7" {...LINE} />
   </>
 ))
-export const ActionCardIconMore = actionCardIcon(() =>
-  inkPath([4.5, 9, 13.5].flatMap((x) => solid(circle(x, 9, 1.25)))),
-)
+export const ActionCardIconMore = actionCardIcon(() => inkPath(dots(9, 1.25, 4.5, 9, 13.5)))
 export const ActionCardIconClock = actionCardIcon(() => (
   <>
     {inkPath(ring())}

@@ -125,6 +125,7 @@ export const MaterialSymbolIconPhotoCamera = materialSymbol(
 export const MaterialSymbolIconPlayArrow = materialSymbol(
   'M314-255v-456q0-16 10-25 10-10 24-10l9 1 9 4 360 230q8 5 12 12t4 16-4 16-12 12L366-225l-9 3-9 1q-14 0-24-9t-10-25',
 )
+/** No screen shows it: `ui/spinner` marks work in progress everywhere, and tells screen readers of it. */
 export const MaterialSymbolIconProgressActivity = materialSymbol(
   'M321-105q-75-32-129-87-55-54-87-129-31-74-31-159t31-159q32-75 87-129 54-55 128-87 74-31 160-31 14 0 24 10t10 24-10 24-24 10q-140 0-239 99t-99 239 99 239 239 99 239-99 99-239q0-14 10-24t24-10 24 10 10 24q0 86-31 160-32 74-87 128t-128 87-160 31-159-31',
 )

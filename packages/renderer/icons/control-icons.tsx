@@ -1,5 +1,5 @@
 import { createGlyph, type Glyph, inkPath } from './glyph'
-import { box, circle, type Ink, scaled, solid, spokes, stroke, toPathData, upsideDown } from './pen'
+import { box, circle, dots, type Ink, solid, spokes, stroke, toPathData } from './pen'
 import {
   cable,
   dashedDuplicate,
@@ -26,7 +26,9 @@ const thumbUp = () => [
 ]
 
 export const ControlIconThumbUp = controlIcon('0 0 18 18', thumbUp)
-export const ControlIconThumbDown = controlIcon('0 0 18 18', () => upsideDown(thumbUp(), 18))
+export const ControlIconThumbDown = createGlyph({ ...DEFAULTS, viewBox: '0 0 18 18' }, () =>
+  inkPath(thumbUp(), { transform: 'rotate(180 9 9)' }),
+)
 export const ControlIconPlus = controlIcon('0 0 18 18', () => stroke('M9 4.5v9M4.5 9h9'))
 export const ControlIconClose = controlIcon('0 0 20 20', () => stroke('M4.75 4.75l10.5 10.5M15.25 4.75L4.75 15.25'))
 export const ControlIconCheck = controlIcon('0 0 20 20', () => stroke('M4.25 10.5L8 14.25l7.75-8.5'))
@@ -42,7 +44,7 @@ export const ControlIconCopy = controlIcon('0 0 20 20', () => [
   ...stroke('M3.75 6.5v8.25a2.5 2.5 0 0 0 2.5 2.5h6.5'),
 ])
 export const ControlIconDuplicate = controlIcon('0 0 18 18', dashedDuplicate)
-export const ControlIconMore = controlIcon('0 0 20 20', () => [5.5, 10, 14.5].flatMap((x) => solid(circle(x, 10, 1.5))))
+export const ControlIconMore = controlIcon('0 0 20 20', () => dots(10, 1.5, 5.5, 10, 14.5))
 export const ControlIconSearch = controlIcon('0 0 18 18', magnifier)
 export const ControlIconDownload = controlIcon('0 0 20 20', () =>
   stroke('M10 3v9.25M6.25 8.5L10 12.25l3.75-3.75M3.5 13.25v1.5a2 2 0 0 0 2 2h9a2 2 0 0 0 2-2v-1.5'),
@@ -116,7 +118,7 @@ export const ControlIconSearchMuted = createGlyph(
     fill: 'none',
     xmlns: 'http://www.w3.org/2000/svg',
   },
-  () => inkPath(scaled(magnifier(), 20 / 18), { fill: '#808080' }),
+  () => inkPath(magnifier(), { fill: '#808080', transform: 'scale(1.11)' }),
 )
 
 /** Fills its container, unless it is given a size. */

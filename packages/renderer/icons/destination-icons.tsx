@@ -105,7 +105,7 @@ export const DestinationIconNotes = destinationIcon([
 
 const calendarDay = (name: string, x: number, y: number, delay: number): Part => ({
   name,
-  draw: () => solid(circle(x, y, 1.05)),
+  draw: () => [circle(x, y, 1.05)],
   style: {
     ...animPartStyle('day-pop', { delay, duration: 360, easing: ANIM_EASINGS.snap }),
     ...viewBoxOrigin(x, y),

@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo } from 'react'
 import { createGlyph, type Glyph, type GlyphProps, inkPath } from './glyph'
 import { attributesOf, COLOUR, FIXED, GRID, interfaceIcon } from './interface-icon'
-import { box, circle, cut, solid, spokes, star, stroke } from './pen'
+import { box, circle, cut, dots, solid, spokes, star, stroke } from './pen'
 import { dashedDuplicate, magnifier, paperclipWithPlus, trayFrame, trayLines } from './shared-drawings'
 
 export * from './workspace-icons'
@@ -16,7 +16,6 @@ function mark(drawing: ReactNode): Glyph {
   return createGlyph(attributesOf({ width: 24, height: 24 }), () => drawing)
 }
 
-const dots = (y: number, radius: number, ...centres: number[]) => centres.flatMap((x) => solid(circle(x, y, radius)))
 const solidFolder = () =>
   solid('M2 5a2 2 0 0 1 2-2h2.9a2 2 0 0 1 1.5.65L9.5 4.9H14a2 2 0 0 1 2 2V13a2 2 0 0 1-2 2H4a2 2 0 0 1-2-2Z')
 const chatBubble = 'M3.1 15l.5-2.9A6.35 6.35 0 1 1 6.3 14.5Z'

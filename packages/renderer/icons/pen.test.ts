@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { box, circle, cut, solid, stroke, toPathData, upsideDown } from './pen'
+import { circle, cut, solid, stroke, toPathData } from './pen'
 
 test('a line has round ends, whichever way it was drawn', () => {
   expect(toPathData(stroke('M2 5H8', 2))).toBe('M2 4L8 4A1 1 0 0 1 8 6L2 6A1 1 0 0 1 2 4Z')
@@ -21,10 +21,4 @@ test('areas add colour however they are drawn, and take it away once they are cu
   expect(toPathData(solid('M0 0H4V4H0Z'))).toBe(clockwise)
   expect(toPathData(solid('M0 0V4H4V0Z'))).toBe(clockwise)
   expect(toPathData(cut(solid('M0 0H4V4H0Z')))).toBe('M0 0L0 4L4 4L4 0L0 0Z')
-})
-
-test('an arc keeps its side of the line when it is turned over', () => {
-  const corner = toPathData(solid(box(1, 1, 4, 4, 2)))
-  expect(corner).toContain('M3 1A2 2 0 0 1 5 3')
-  expect(toPathData(upsideDown(solid(box(1, 1, 4, 4, 2)), 10))).toContain('M7 9A2 2 0 0 1 5 7')
 })

@@ -1,7 +1,7 @@
 /**
  * The pen that our glyphs are drawn with. A glyph is written down as the few lines and circular arcs that a hand would
  * draw, and the pen gives the outline of that stroke. So every glyph is one filled shape, and its drawing stays short
- * enough to be read and changed in the code.
+ * enough to be read and changed in the code. The build replaces each call whose arguments it knows by its result.
  */
 
 interface Point {
@@ -22,31 +22,29 @@ interface Contour {
   readonly closed: boolean
 }
 
-/** Filled shapes. Those drawn clockwise add colour, the others take it away. */
-export type Ink = readonly Contour[]
+/** Path data of filled shapes. Those drawn clockwise add colour, the others take it away. */
+export type Ink = readonly string[]
 
 /** A line along the path data, with round ends and corners. */
 export function stroke(data: string, width = 1.5): Ink {
-  return readContours(data).flatMap((contour) => outline(contour, width / 2))
+  return readContours(data)
+    .flatMap((contour) => outline(contour, width / 2))
+    .map(printContour)
 }
 
 /** The area inside the path data. */
 export function solid(data: string): Ink {
-  return readContours(data).map((contour) => (turnsClockwise(contour) ? contour : reversed(contour)))
+  return readContours(data).map((contour) => printContour(turnsClockwise(contour) ? contour : reversed(contour)))
 }
 
 /** Takes the shape out of the ones drawn beside it. */
 export function cut(ink: Ink): Ink {
-  return ink.map(reversed)
+  return ink.flatMap(readContours).map(reversed).map(printContour)
 }
 
-export function scaled(ink: Ink, factor: number): Ink {
-  return moved(ink, ({ x, y }) => ({ x: x * factor, y: y * factor }))
-}
-
-/** Turned by half a turn about the middle of its grid. */
-export function upsideDown(ink: Ink, gridSize: number): Ink {
-  return moved(ink, ({ x, y }) => ({ x: gridSize - x, y: gridSize - y }))
+/** Dots of one size, side by side. */
+export function dots(y: number, radius: number, ...centres: number[]): Ink {
+  return centres.flatMap((x) => solid(circle(x, y, radius)))
 }
 
 /** Path data of a circle, to be given to `stroke` or `solid`. */
@@ -80,7 +78,11 @@ export function star(points: number, x: number, y: number, innerRadius: number, 
 
 /** Everything together as the data of one path. */
 export function toPathData(ink: Ink): string {
-  return ink.map(({ segments }) => `M${print(segments[0]?.from)}${segments.map(printSegment).join('')}Z`).join('')
+  return ink.join('')
+}
+
+function printContour({ segments }: Contour): string {
+  return `M${print(segments[0]?.from)}${segments.map(printSegment).join('')}Z`
 }
 
 function printSegment({ from, to, centre, clockwise }: Segment): string {
@@ -188,18 +190,6 @@ function reversedSegment({ from, to, centre, clockwise }: Segment): Segment {
 
 function reversed({ segments, closed }: Contour): Contour {
   return { segments: segments.map(reversedSegment).reverse(), closed }
-}
-
-function moved(ink: Ink, move: (point: Point) => Point): Ink {
-  return ink.map(({ segments, closed }) => ({
-    closed,
-    segments: segments.map(({ from, to, centre, clockwise }) => ({
-      from: move(from),
-      to: move(to),
-      centre: centre && move(centre),
-      clockwise,
-    })),
-  }))
 }
 
 function turnsClockwise({ segments }: Contour): boolean {

@@ -1,5 +1,5 @@
 import { interfaceIcon } from './interface-icon'
-import { box, circle, solid, spokes, star, stroke } from './pen'
+import { box, circle, dots, solid, spokes, star, stroke } from './pen'
 
 // More icons of the interface family, each drawn for a screen that needed it.
 
@@ -24,9 +24,11 @@ export const InterfaceIconPin = interfaceIcon(() => stroke('M6.25 2.9h5.5M7 2.9v
 export const InterfaceIconUnpin = interfaceIcon(() =>
   stroke('M7.5 2.9h4.25M11 2.9v4l2.25 2.85M9 10.5v4.75M6.6 7.4L4.75 9.75h4.2M3 3l12 12'),
 )
-export const InterfaceIconGrip = interfaceIcon(() =>
-  [6.75, 11.25].flatMap((x) => [4.5, 9, 13.5].flatMap((y) => solid(circle(x, y, 1.1)))),
-)
+export const InterfaceIconGrip = interfaceIcon(() => [
+  ...dots(4.5, 1.1, 6.75, 11.25),
+  ...dots(9, 1.1, 6.75, 11.25),
+  ...dots(13.5, 1.1, 6.75, 11.25),
+])
 export const InterfaceIconShare = interfaceIcon(() =>
   stroke(
     'M9 11V3M6 5.75L9 2.75l3 3M5.25 8A1.75 1.75 0 0 0 3.5 9.75v3.5A1.75 1.75 0 0 0 5.25 15h7.5a1.75 1.75 0 0 0 1.75-1.75v-3.5A1.75 1.75 0 0 0 12.75 8',

@@ -9,6 +9,7 @@ import { codeHighlighter } from './highlighter/code-highlighter'
 import { createMarkdownHighlighter } from './highlighter/create-code-highlighter'
 import { MathFormula } from './math/math-formula'
 import { openWebLink } from './open-web-link'
+import { TextPicture } from './pictures/text-picture'
 import { type MarkdownComponents, type RenderOptions, renderBlockNode } from './typeset/render-nodes'
 import { TypesetCode, TypesetCodeFrame } from './typeset/typeset-code'
 import './prose.css'
@@ -24,6 +25,7 @@ export const typesetMarkdownOptions: RenderOptions = {
   components: {
     pre: TypesetCodeFrame,
     code: TypesetCode,
+    img: TextPicture,
     'math-block': ({ latex }: { latex: string }) => <MathFormula latex={latex} display />,
     table: (props: ComponentProps<'table'>) => (
       <div className="overflow-x-auto">
@@ -73,7 +75,7 @@ interface MarkdownBlockProps {
 
 export const MarkdownBlock = memo(
   function MarkdownBlock({ node, index, options }: MarkdownBlockProps) {
-    return renderBlockNode(node, options, `b${index}`)
+    return renderBlockNode(node, options, `b${index}`, 'auto')
   },
   (last, next) => last.signature === next.signature && last.options === next.options,
 )

@@ -47,7 +47,7 @@ export const attachmentsSelect = message({
 export const attachmentSelectNamed = message<{ name: string }>({
   en: ({ name }) => `Select ${name}`,
   'zh-CN': ({ name }) => `选择 ${name}`,
-  'zh-TW': ({ name }) => `選取 ${name}`,
+  'zh-TW': ({ name }) => `選擇 ${name}`,
   ja: ({ name }) => `${name}を選択`,
   fr: ({ name }) => `Sélectionner ${name}`,
   es: ({ name }) => `Seleccionar ${name}`,
@@ -69,7 +69,7 @@ export const attachmentsSelectAll = message({
 export const attachmentsSelected = message<{ count: number }>({
   en: ({ count }) => `${count} selected`,
   'zh-CN': ({ count }) => `已选择 ${count} 项`,
-  'zh-TW': ({ count }) => `已選取 ${count} 項`,
+  'zh-TW': ({ count }) => `已選擇 ${count} 項`,
   ja: ({ count }) => `${count}件を選択中`,
   fr: ({ count }) => plural('fr', count, { one: `${count} sélectionnée`, other: `${count} sélectionnées` }),
   es: ({ count }) => plural('es', count, { one: `${count} seleccionado`, other: `${count} seleccionados` }),
@@ -178,14 +178,14 @@ export const attachmentSummary = message({
 })
 
 export const attachmentMapFailed = message({
-  en: 'The map did not open.',
+  en: 'The map did not open. Try again.',
   'zh-CN': '无法打开地图。',
   'zh-TW': '無法開啟地圖。',
   ja: '地図を開けませんでした。',
-  fr: 'La carte ne s’est pas ouverte.',
+  fr: 'La carte ne s’est pas ouverte. Réessayez.',
   es: 'No se pudo abrir el mapa.',
   pt: 'Não foi possível abrir o mapa.',
-  de: 'Die Karte ließ sich nicht öffnen.',
+  de: 'Die Karte ließ sich nicht öffnen. Versuche es erneut.',
 })
 
 export const attachmentRecording = message({
@@ -276,17 +276,6 @@ export const uploadFailed = message({
   de: 'Nicht hochgeladen',
 })
 
-export const uploadRetry = message({
-  en: 'Retry',
-  'zh-CN': '重试',
-  'zh-TW': '重試',
-  ja: '再試行',
-  fr: 'Réessayer',
-  es: 'Reintentar',
-  pt: 'Repetir',
-  de: 'Erneut',
-})
-
 export const uploadRemoveNamed = message<{ name: string }>({
   en: ({ name }) => `Remove ${name}`,
   'zh-CN': ({ name }) => `移除 ${name}`,
@@ -332,14 +321,14 @@ export const audioImportFormat = message({
 })
 
 export const audioImportStorage = message({
-  en: 'There is no room on this device to convert the audio.',
+  en: 'There is no room on this device to convert the audio. Free some space, then try again.',
   'zh-CN': '此设备空间不足，无法转换音频。',
   'zh-TW': '此裝置空間不足，無法轉換音訊。',
   ja: '音声を変換するための空き容量がありません。',
-  fr: 'Il n’y a pas assez de place sur cet appareil pour convertir le son.',
+  fr: 'Il n’y a pas assez de place sur cet appareil pour convertir le son. Libérez de l’espace, puis réessayez.',
   es: 'No hay espacio en este dispositivo para convertir el audio.',
   pt: 'Não há espaço neste dispositivo para converter o áudio.',
-  de: 'Auf diesem Gerät fehlt der Platz zum Umwandeln.',
+  de: 'Auf diesem Gerät fehlt der Platz zum Umwandeln. Gib Speicherplatz frei und versuche es erneut.',
 })
 
 export const audioImportUnavailable = message({
@@ -361,7 +350,29 @@ export const audioImportFailed = message({
   fr: 'Le son est illisible. Il est peut-être endommagé.',
   es: 'No se pudo leer el audio. Puede estar dañado.',
   pt: 'Não foi possível ler o áudio. Ele pode estar danificado.',
-  de: 'Das Audio ist nicht lesbar. Vielleicht ist es beschädigt.',
+  de: 'Die Audiodatei ist nicht lesbar. Vielleicht ist sie beschädigt.',
+})
+
+export const uploadsLost = message<{ names: string }>({
+  en: ({ names }) => `Not attached before the app closed: ${names}`,
+  'zh-CN': ({ names }) => `应用关闭前未能添加：${names}`,
+  'zh-TW': ({ names }) => `應用程式關閉前未能附加：${names}`,
+  ja: ({ names }) => `アプリの終了前に添付できなかったファイル：${names}`,
+  fr: ({ names }) => `Non joints avant la fermeture de l’app : ${names}`,
+  es: ({ names }) => `Sin adjuntar al cerrarse la app: ${names}`,
+  pt: ({ names }) => `Não anexados antes de o app fechar: ${names}`,
+  de: ({ names }) => `Vor dem Beenden der App nicht angehängt: ${names}`,
+})
+
+export const uploadsChooseAgain = message({
+  en: 'Choose again',
+  'zh-CN': '重新选择',
+  'zh-TW': '重新選擇',
+  ja: '選び直す',
+  fr: 'Choisir à nouveau',
+  es: 'Elegir otra vez',
+  pt: 'Escolher de novo',
+  de: 'Erneut auswählen',
 })
 
 export const dropInvitation = message({
@@ -378,7 +389,7 @@ export const dropInvitation = message({
 export const dropRefused = message({
   en: 'These files cannot be dropped here',
   'zh-CN': '这些文件无法添加到这里',
-  'zh-TW': '這些檔案無法加入這裡',
+  'zh-TW': '這些檔案無法放到這裡',
   ja: 'これらのファイルはここに追加できません',
   fr: 'Ces fichiers ne peuvent pas être déposés ici',
   es: 'Estos archivos no se pueden soltar aquí',
@@ -464,14 +475,14 @@ export const boardsDropSomeFailed = message<{ completed: number; failed: number 
 })
 
 export const boardsDropReady = message({
-  en: 'The files are uploaded. Continue to create the note.',
+  en: 'The files are uploaded. Choose “Continue” to create the note.',
   'zh-CN': '文件已上传，继续即可创建笔记。',
   'zh-TW': '檔案已上傳，繼續即可建立筆記。',
   ja: 'アップロードが完了しました。続けるとノートを作成します。',
   fr: 'Les fichiers sont envoyés. Continuez pour créer la note.',
   es: 'Los archivos están cargados. Continúa para crear la nota.',
   pt: 'Os arquivos foram enviados. Continue para criar a nota.',
-  de: 'Die Dateien sind hochgeladen. Fahre fort, um die Notiz zu erstellen.',
+  de: 'Die Dateien sind hochgeladen. Wähle „Weiter“, um die Notiz zu erstellen.',
 })
 
 export const boardsDropSucceeded = message({
@@ -515,7 +526,7 @@ export const boardsDropFailed = message({
 export const boardsDropUnconfirmed = message({
   en: 'The note may have been created. Check your notes.',
   'zh-CN': '笔记可能已创建，请查看笔记列表。',
-  'zh-TW': '筆記可能已建立，請查看筆記列表。',
+  'zh-TW': '筆記可能已建立，請查看筆記清單。',
   ja: 'ノートが作成された可能性があります。一覧を確認してください。',
   fr: 'La note a peut-être été créée. Vérifiez vos notes.',
   es: 'Puede que la nota se haya creado. Revisa tus notas.',

@@ -26,7 +26,7 @@ export const audioWordCount = message({
   en: 'Word count',
   'zh-CN': '字数',
   'zh-TW': '字數',
-  ja: '語数',
+  ja: '文字数',
   fr: 'Nombre de mots',
   es: 'Número de palabras',
   pt: 'Número de palavras',
@@ -255,7 +255,7 @@ export const transcriptRunningHint = message({
 
 export const transcriptSyncing = message({
   en: 'Loading the transcript…',
-  'zh-CN': '正在载入转写稿…',
+  'zh-CN': '正在加载转写稿…',
   'zh-TW': '正在載入逐字稿…',
   ja: '文字起こしを読み込み中…',
   fr: 'Chargement de la transcription…',
@@ -294,7 +294,7 @@ export const transcriptSilent = message({
   fr: 'Aucune parole détectée',
   es: 'No se oyó ninguna voz',
   pt: 'Nenhuma fala foi ouvida',
-  de: 'Keine Sprache zu hören',
+  de: 'Keine Stimme zu hören',
 })
 
 export const transcriptFailed = message({
@@ -354,8 +354,8 @@ export const sentenceTranslationLabel = message({
 
 export const correctionFailed = message({
   en: 'The correction was not saved.',
-  'zh-CN': '修改未保存。',
-  'zh-TW': '修改未儲存。',
+  'zh-CN': '没能保存修改。',
+  'zh-TW': '無法儲存修改。',
   ja: '修正を保存できませんでした。',
   fr: 'La correction n’a pas été sauvegardée.',
   es: 'No se guardó la corrección.',
@@ -365,8 +365,8 @@ export const correctionFailed = message({
 
 export const translationCorrectionFailed = message({
   en: 'The corrected translation was not saved.',
-  'zh-CN': '译文的修改未保存。',
-  'zh-TW': '譯文的修改未儲存。',
+  'zh-CN': '没能保存对译文的修改。',
+  'zh-TW': '無法儲存對譯文的修改。',
   ja: '訳文の修正を保存できませんでした。',
   fr: 'La traduction corrigée n’a pas été sauvegardée.',
   es: 'No se guardó la traducción corregida.',
@@ -376,8 +376,8 @@ export const translationCorrectionFailed = message({
 
 export const correctionsFailed = message<{ count: number }>({
   en: ({ count }) => `${count} corrections were not saved.`,
-  'zh-CN': ({ count }) => `${count} 处修改未保存。`,
-  'zh-TW': ({ count }) => `${count} 處修改未儲存。`,
+  'zh-CN': ({ count }) => `${count} 处修改没能保存。`,
+  'zh-TW': ({ count }) => `有 ${count} 處修改無法儲存。`,
   ja: ({ count }) => `${count}件の修正を保存できませんでした。`,
   fr: ({ count }) => `${count} corrections n’ont pas été sauvegardées.`,
   es: ({ count }) => `No se guardaron ${count} correcciones.`,
@@ -453,7 +453,7 @@ export const speakerNoMatch = message({
 
 export const speakerContactsFailed = message({
   en: 'Contacts could not be loaded.',
-  'zh-CN': '无法载入联系人。',
+  'zh-CN': '无法加载联系人。',
   'zh-TW': '無法載入聯絡人。',
   ja: '連絡先を読み込めませんでした。',
   fr: 'Impossible de charger les contacts.',
@@ -529,7 +529,7 @@ export const speakerNotesPlaceholder = message({
 })
 
 export const speakerNameTaken = message({
-  en: 'A contact with this name exists already.',
+  en: 'A contact with this name already exists.',
   'zh-CN': '已有同名联系人。',
   'zh-TW': '已有同名的聯絡人。',
   ja: '同じ名前の連絡先がすでにあります。',
@@ -552,8 +552,8 @@ export const speakerAdd = message({
 
 export const speakerNotSaved = message({
   en: 'The speaker was not saved. Try again.',
-  'zh-CN': '说话人未保存，请重试。',
-  'zh-TW': '發言者未儲存，請再試一次。',
+  'zh-CN': '没能保存说话人，请重试。',
+  'zh-TW': '無法儲存發言者，請再試一次。',
   ja: '話者を保存できませんでした。もう一度お試しください。',
   fr: 'L’intervenant n’a pas été sauvegardé. Réessayez.',
   es: 'No se guardó el hablante. Inténtalo de nuevo.',
@@ -728,8 +728,8 @@ export const markNoImageToPaste = message({
 
 export const markImageFailed = message({
   en: 'The image was not added. Try again.',
-  'zh-CN': '图片未添加，请重试。',
-  'zh-TW': '圖片未新增，請再試一次。',
+  'zh-CN': '没能添加图片，请重试。',
+  'zh-TW': '無法新增圖片，請再試一次。',
   ja: '画像を追加できませんでした。もう一度お試しください。',
   fr: 'L’image n’a pas été ajoutée. Réessayez.',
   es: 'No se añadió la imagen. Inténtalo de nuevo.',
@@ -750,8 +750,8 @@ export const markNotSaved = message({
 
 export const markNotDeleted = message({
   en: 'The marker was not deleted. Try again.',
-  'zh-CN': '标记未删除，请重试。',
-  'zh-TW': '標記未刪除，請再試一次。',
+  'zh-CN': '没能删除标记，请重试。',
+  'zh-TW': '無法刪除標記，請再試一次。',
   ja: 'マーカーを削除できませんでした。もう一度お試しください。',
   fr: 'Le repère n’a pas été supprimé. Réessayez.',
   es: 'No se eliminó el marcador. Inténtalo de nuevo.',
@@ -986,14 +986,14 @@ export const audioDeleteMemoDescription = message({
   ja: '音声、文字起こし、マーカーと、この録音を含むメモが完全に削除されます。',
   fr: 'L’audio, sa transcription, ses repères et le mémo qui le contient seront supprimés définitivement.',
   es: 'El audio, su transcripción, sus marcadores y el apunte que lo contiene se eliminarán para siempre.',
-  pt: 'O áudio, a transcrição, os marcadores e a anotação que o contém serão excluídos para sempre.',
+  pt: 'O áudio, a transcrição, os marcadores e a anotação em que estão serão excluídos para sempre.',
   de: 'Audio, Transkript, Markierungen und das zugehörige Memo werden endgültig gelöscht.',
 })
 
 export const audioDeleteFailed = message({
   en: 'The recording was not deleted. Try again.',
-  'zh-CN': '录音未删除，请重试。',
-  'zh-TW': '錄音未刪除，請再試一次。',
+  'zh-CN': '没能删除录音，请重试。',
+  'zh-TW': '無法刪除錄音，請再試一次。',
   ja: '録音を削除できませんでした。もう一度お試しください。',
   fr: 'L’enregistrement n’a pas été supprimé. Réessayez.',
   es: 'No se eliminó la grabación. Inténtalo de nuevo.',

@@ -93,7 +93,7 @@ export const blocksSaveImage = message({
   'zh-CN': '保存图片',
   'zh-TW': '儲存圖片',
   ja: '画像を保存',
-  fr: 'Enregistrer l’image',
+  fr: 'Sauvegarder l’image',
   es: 'Guardar imagen',
   pt: 'Salvar imagem',
   de: 'Bild speichern',
@@ -442,8 +442,8 @@ export const blocksClearCells = message({
 
 export const blocksDuplicateRow = message({
   en: 'Duplicate row',
-  'zh-CN': '复制行',
-  'zh-TW': '複製此列',
+  'zh-CN': '创建行副本',
+  'zh-TW': '建立此列的副本',
   ja: '行を複製',
   fr: 'Dupliquer la ligne',
   es: 'Duplicar fila',
@@ -453,8 +453,8 @@ export const blocksDuplicateRow = message({
 
 export const blocksDuplicateColumn = message({
   en: 'Duplicate column',
-  'zh-CN': '复制列',
-  'zh-TW': '複製此欄',
+  'zh-CN': '创建列副本',
+  'zh-TW': '建立此欄的副本',
   ja: '列を複製',
   fr: 'Dupliquer la colonne',
   es: 'Duplicar columna',

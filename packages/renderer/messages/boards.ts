@@ -113,7 +113,7 @@ export const boardsYesterday = message({
 export const boardsShowList = message({
   en: 'Show list',
   'zh-CN': '显示列表',
-  'zh-TW': '顯示列表',
+  'zh-TW': '顯示清單',
   ja: 'リストを表示',
   fr: 'Afficher la liste',
   es: 'Mostrar lista',
@@ -124,7 +124,7 @@ export const boardsShowList = message({
 export const boardsHideList = message({
   en: 'Hide list',
   'zh-CN': '隐藏列表',
-  'zh-TW': '隱藏列表',
+  'zh-TW': '隱藏清單',
   ja: 'リストを隠す',
   fr: 'Masquer la liste',
   es: 'Ocultar lista',
@@ -135,7 +135,7 @@ export const boardsHideList = message({
 export const boardsResizeList = message({
   en: 'Resize list',
   'zh-CN': '调整列表宽度',
-  'zh-TW': '調整列表寬度',
+  'zh-TW': '調整清單寬度',
   ja: 'リストの幅を変更',
   fr: 'Redimensionner la liste',
   es: 'Cambiar el ancho de la lista',
@@ -188,13 +188,13 @@ export const boardsEmptyTrashTitle = message({
 })
 
 export const boardsEmptyTrashMessage = message({
-  en: 'Notes you delete wait here until you empty it.',
+  en: 'Notes you delete stay here until you empty the trash.',
   'zh-CN': '删除的笔记会留在这里，直到清空回收站。',
   'zh-TW': '刪除的筆記會留在這裡，直到清空垃圾桶。',
   ja: '削除したノートは、ゴミ箱を空にするまでここに残ります。',
   fr: 'Les notes supprimées restent ici jusqu’à ce que vous la vidiez.',
-  es: 'Las notas que elimines se quedan aquí hasta que la vacíes.',
-  pt: 'As notas excluídas ficam aqui até você esvaziá-la.',
+  es: 'Las notas que elimines se quedan aquí hasta que vacíes la papelera.',
+  pt: 'As notas excluídas ficam aqui até você esvaziar a lixeira.',
   de: 'Gelöschte Notizen bleiben hier, bis du ihn leerst.',
 })
 
@@ -210,12 +210,12 @@ export const boardsEmptyArchiveTitle = message({
 })
 
 export const boardsEmptyArchiveMessage = message({
-  en: 'Notes you archive appear here.',
-  'zh-CN': '归档的笔记会显示在这里。',
-  'zh-TW': '封存的筆記會顯示在這裡。',
-  ja: 'アーカイブしたノートがここに表示されます。',
-  fr: 'Les notes que vous archivez apparaissent ici.',
-  es: 'Las notas que archives aparecen aquí.',
+  en: 'Archived notes appear here.',
+  'zh-CN': '已归档的笔记会显示在这里。',
+  'zh-TW': '已封存的筆記會顯示在這裡。',
+  ja: 'アーカイブ済みのノートがここに表示されます。',
+  fr: 'Les notes archivées apparaissent ici.',
+  es: 'Las notas archivadas aparecen aquí.',
   pt: 'As notas arquivadas aparecem aqui.',
   de: 'Archivierte Notizen erscheinen hier.',
 })
@@ -320,14 +320,14 @@ export const boardsLoadFailedTitle = message({
 })
 
 export const boardsLoadFailedMessage = message({
-  en: 'Your notes are safe. Check the connection.',
+  en: 'Your notes are safe. Check the network.',
   'zh-CN': '笔记都还在，请检查网络。',
   'zh-TW': '筆記都還在，請檢查網路。',
   ja: 'ノートは保存されています。接続を確認してください。',
-  fr: 'Vos notes sont conservées. Vérifiez la connexion.',
+  fr: 'Vos notes sont conservées. Vérifiez le réseau.',
   es: 'Tus notas están a salvo. Revisa la conexión.',
   pt: 'Suas notas estão salvas. Verifique a conexão.',
-  de: 'Deine Notizen sind sicher. Prüfe die Verbindung.',
+  de: 'Deine Notizen sind sicher. Prüfe das Netzwerk.',
 })
 
 export const boardsAllNotes = message({
@@ -355,7 +355,7 @@ export const boardsRefreshFailed = message({
 export const boardsLoadMoreFailed = message({
   en: 'The rest of the list did not load.',
   'zh-CN': '列表的其余部分没能加载。',
-  'zh-TW': '無法載入列表的其餘部分。',
+  'zh-TW': '無法載入清單的其餘部分。',
   ja: 'リストの続きを読み込めませんでした。',
   fr: 'La suite de la liste ne s’est pas chargée.',
   es: 'No se pudo cargar el resto de la lista.',

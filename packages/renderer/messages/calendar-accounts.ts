@@ -63,7 +63,7 @@ export const calendarSyncNow = message({
   fr: 'Synchroniser',
   es: 'Sincronizar ahora',
   pt: 'Sincronizar agora',
-  de: 'Jetzt abgleichen',
+  de: 'Jetzt synchronisieren',
 })
 
 export const calendarSynced = message<{ provider: string }>({
@@ -125,7 +125,7 @@ export const calendarDefault = message({
   en: 'Default calendar',
   'zh-CN': '默认日历',
   'zh-TW': '預設行事曆',
-  ja: '標準のカレンダー',
+  ja: 'デフォルトのカレンダー',
   fr: 'Calendrier par défaut',
   es: 'Calendario predeterminado',
   pt: 'Calendário padrão',
@@ -168,7 +168,7 @@ export const calendarHideNotice = message({
 export const calendarLinked = message<{ provider: string }>({
   en: ({ provider }) => `${provider} connected`,
   'zh-CN': ({ provider }) => `已连接 ${provider}`,
-  'zh-TW': ({ provider }) => `已連線 ${provider}`,
+  'zh-TW': ({ provider }) => `已連線到 ${provider}`,
   ja: ({ provider }) => `${provider}に接続しました`,
   fr: ({ provider }) => `${provider} est connecté`,
   es: ({ provider }) => `${provider} conectado`,

@@ -57,34 +57,40 @@ export const repeatWeekdays = message({
 
 export const repeatWeekly = message<{ weekday: string }>({
   en: ({ weekday }) => `Weekly on ${weekday}`,
-  'zh-CN': ({ weekday }) => `每周的${weekday}`,
-  'zh-TW': ({ weekday }) => `每週的${weekday}`,
-  ja: ({ weekday }) => `毎週 ${weekday}`,
+  'zh-CN': ({ weekday }) => `每${weekday}`,
+  'zh-TW': ({ weekday }) => `每${weekday}`,
+  ja: ({ weekday }) => `毎週${weekday}`,
   fr: ({ weekday }) => `Chaque semaine le ${weekday}`,
-  es: ({ weekday }) => `Cada semana el ${weekday}`,
+  es: ({ weekday }) => `Cada ${weekday}`,
   pt: ({ weekday }) => `Toda semana: ${weekday}`,
   de: ({ weekday }) => `Wöchentlich am ${weekday}`,
 })
 
 export const repeatMonthly = message<{ day: string }>({
-  en: ({ day }) => `Monthly on day ${day}`,
+  en: ({ day }) => `Monthly on ${/\D/.test(day) ? 'days' : 'day'} ${day}`,
   'zh-CN': ({ day }) => `每月 ${day} 日`,
   'zh-TW': ({ day }) => `每月 ${day} 日`,
   ja: ({ day }) => `毎月${day}日`,
-  fr: ({ day }) => `Chaque mois le ${day}`,
+  fr: ({ day }) => `Chaque mois ${/\D/.test(day) ? 'les' : 'le'} ${day.replace(/\b1\b/, '1er')}`,
   es: ({ day }) => `Cada mes el día ${day}`,
   pt: ({ day }) => `Todo mês no dia ${day}`,
-  de: ({ day }) => `Monatlich an Tag ${day}`,
+  de: ({ day }) => `Monatlich am ${day.replace(/\d+/g, '$&.')}`,
 })
+
+/** Saturday and Sunday are masculine: "na primeira segunda-feira", but "no primeiro domingo". */
+function inPortuguese({ ordinal, weekday }: { ordinal: string; weekday: string }): string {
+  const isMasculine = /s[áa]bado|domingo/i.test(weekday)
+  return `${isMasculine ? 'no' : 'na'} ${ordinal.replace(/[oa]$/, isMasculine ? 'o' : 'a')} ${weekday}`
+}
 
 export const repeatMonthlyNth = message<{ ordinal: string; weekday: string }>({
   en: ({ ordinal, weekday }) => `Monthly on the ${ordinal} ${weekday}`,
   'zh-CN': ({ ordinal, weekday }) => `每月${ordinal}${weekday}`,
   'zh-TW': ({ ordinal, weekday }) => `每月${ordinal}${weekday}`,
-  ja: ({ ordinal, weekday }) => `毎月 ${ordinal}${weekday}`,
+  ja: ({ ordinal, weekday }) => `毎月${ordinal}${weekday}`,
   fr: ({ ordinal, weekday }) => `Chaque mois le ${ordinal} ${weekday}`,
   es: ({ ordinal, weekday }) => `Cada mes el ${ordinal} ${weekday}`,
-  pt: ({ ordinal, weekday }) => `Todo mês: ${weekday}, ${ordinal} ocorrência`,
+  pt: (nth) => `Todo mês ${inPortuguese(nth)}`,
   de: ({ ordinal, weekday }) => `Monatlich am ${ordinal} ${weekday}`,
 })
 
@@ -116,20 +122,20 @@ export const repeatEveryWeeks = message<{ n: number; weekday: string }>({
   'zh-TW': ({ n, weekday }) => `每 ${n} 週的${weekday}`,
   ja: ({ n, weekday }) => `${n}週間ごと ${weekday}`,
   fr: ({ n, weekday }) => `Toutes les ${n} semaines le ${weekday}`,
-  es: ({ n, weekday }) => `Cada ${n} semanas el ${weekday}`,
+  es: ({ n, weekday }) => `Cada ${n} semanas: ${weekday}`,
   pt: ({ n, weekday }) => `A cada ${n} semanas: ${weekday}`,
   de: ({ n, weekday }) => `Alle ${n} Wochen am ${weekday}`,
 })
 
 export const repeatEveryMonths = message<{ n: number; days: string }>({
-  en: ({ n, days }) => `Every ${n} months on day ${days}`,
+  en: ({ n, days }) => `Every ${n} months on ${/\D/.test(days) ? 'days' : 'day'} ${days}`,
   'zh-CN': ({ n, days }) => `每 ${n} 个月的 ${days} 日`,
   'zh-TW': ({ n, days }) => `每 ${n} 個月的 ${days} 日`,
   ja: ({ n, days }) => `${n}か月ごと ${days}日`,
-  fr: ({ n, days }) => `Tous les ${n} mois le ${days}`,
+  fr: ({ n, days }) => `Tous les ${n} mois ${/\D/.test(days) ? 'les' : 'le'} ${days.replace(/\b1\b/, '1er')}`,
   es: ({ n, days }) => `Cada ${n} meses el día ${days}`,
   pt: ({ n, days }) => `A cada ${n} meses no dia ${days}`,
-  de: ({ n, days }) => `Alle ${n} Monate an Tag ${days}`,
+  de: ({ n, days }) => `Alle ${n} Monate am ${days.replace(/\d+/g, '$&.')}`,
 })
 
 export const repeatEveryMonthsNth = message<{ n: number; ordinal: string; weekday: string }>({
@@ -139,7 +145,7 @@ export const repeatEveryMonthsNth = message<{ n: number; ordinal: string; weekda
   ja: ({ n, ordinal, weekday }) => `${n}か月ごと ${ordinal}${weekday}`,
   fr: ({ n, ordinal, weekday }) => `Tous les ${n} mois le ${ordinal} ${weekday}`,
   es: ({ n, ordinal, weekday }) => `Cada ${n} meses el ${ordinal} ${weekday}`,
-  pt: ({ n, ordinal, weekday }) => `A cada ${n} meses: ${weekday}, ${ordinal} ocorrência`,
+  pt: ({ n, ...nth }) => `A cada ${n} meses ${inPortuguese(nth)}`,
   de: ({ n, ordinal, weekday }) => `Alle ${n} Monate am ${ordinal} ${weekday}`,
 })
 

@@ -57,9 +57,9 @@ export const calendarDeletedIn = message<{ provider: string }>({
 
 export const calendarSyncSlow = message<{ provider: string }>({
   en: ({ provider }) => `${provider} has not confirmed the change yet. tessaLoom keeps checking.`,
-  'zh-CN': ({ provider }) => `${provider} 还没有确认这次更改，tessaLoom 会继续查看。`,
-  'zh-TW': ({ provider }) => `${provider} 尚未確認這次變更，tessaLoom 會繼續查看。`,
-  ja: ({ provider }) => `${provider}はまだ変更を確認していません。引き続き確認します。`,
+  'zh-CN': ({ provider }) => `${provider} 还没有确认这次更改，稍后会自动再次检查。`,
+  'zh-TW': ({ provider }) => `${provider} 尚未確認這次變更，稍後會自動再次檢查。`,
+  ja: ({ provider }) => `${provider}からまだ応答がありません。引き続き確認します。`,
   fr: ({ provider }) => `${provider} n’a pas encore confirmé la modification. tessaLoom continue de vérifier.`,
   es: ({ provider }) => `${provider} aún no ha confirmado el cambio. tessaLoom sigue comprobándolo.`,
   pt: ({ provider }) => `O ${provider} ainda não confirmou a alteração. O tessaLoom continua verificando.`,
@@ -68,9 +68,9 @@ export const calendarSyncSlow = message<{ provider: string }>({
 
 export const calendarSyncPartial = message<{ provider: string }>({
   en: ({ provider }) => `Only part of the change reached ${provider}.`,
-  'zh-CN': ({ provider }) => `只有一部分更改到达了 ${provider}。`,
+  'zh-CN': ({ provider }) => `只有一部分更改同步到了 ${provider}。`,
   'zh-TW': ({ provider }) => `只有部分變更送達 ${provider}。`,
-  ja: ({ provider }) => `変更の一部だけが${provider}に届きました。`,
+  ja: ({ provider }) => `変更の一部だけが${provider}に反映されました。`,
   fr: ({ provider }) => `Seule une partie de la modification est arrivée dans ${provider}.`,
   es: ({ provider }) => `Solo una parte del cambio llegó a ${provider}.`,
   pt: ({ provider }) => `Só parte da alteração chegou ao ${provider}.`,
@@ -78,7 +78,7 @@ export const calendarSyncPartial = message<{ provider: string }>({
 })
 
 export const calendarSyncRefused = message<{ provider: string }>({
-  en: ({ provider }) => `${provider} did not take the change. The event is as it was.`,
+  en: ({ provider }) => `${provider} did not accept the change. The event is unchanged.`,
   'zh-CN': ({ provider }) => `${provider} 没有接受这次更改，日程保持原样。`,
   'zh-TW': ({ provider }) => `${provider} 沒有接受這次變更，行程維持原樣。`,
   ja: ({ provider }) => `${provider}が変更を受け付けませんでした。予定は元のままです。`,
@@ -89,7 +89,7 @@ export const calendarSyncRefused = message<{ provider: string }>({
 })
 
 export const calendarSyncEventRefused = message<{ provider: string }>({
-  en: ({ provider }) => `${provider} did not take the new event. Your text is kept.`,
+  en: ({ provider }) => `${provider} did not accept the new event. Your text is kept.`,
   'zh-CN': ({ provider }) => `${provider} 没有接受新日程，你写的内容还在。`,
   'zh-TW': ({ provider }) => `${provider} 沒有接受新行程，你寫的內容還在。`,
   ja: ({ provider }) => `${provider}が新しい予定を受け付けませんでした。入力した内容は残っています。`,
@@ -101,9 +101,9 @@ export const calendarSyncEventRefused = message<{ provider: string }>({
 
 export const calendarSyncNeedsRepair = message<{ provider: string }>({
   en: ({ provider }) => `The change did not fully reach ${provider}. Open the event to repair it.`,
-  'zh-CN': ({ provider }) => `更改没有完全到达 ${provider}。打开日程即可修复。`,
+  'zh-CN': ({ provider }) => `更改没有完全同步到 ${provider}。打开日程即可修复。`,
   'zh-TW': ({ provider }) => `變更沒有完全送達 ${provider}。開啟行程即可修復。`,
-  ja: ({ provider }) => `変更が${provider}に完全には届いていません。予定を開いて修復してください。`,
+  ja: ({ provider }) => `変更が${provider}に完全には反映されていません。予定を開いて修復してください。`,
   fr: ({ provider }) =>
     `La modification n’est pas entièrement arrivée dans ${provider}. Ouvrez l’événement pour la réparer.`,
   es: ({ provider }) => `El cambio no llegó del todo a ${provider}. Abre el evento para repararlo.`,
@@ -112,7 +112,7 @@ export const calendarSyncNeedsRepair = message<{ provider: string }>({
 })
 
 export const calendarFailureCancel = message<{ provider: string }>({
-  en: ({ provider }) => `${provider} did not take the last change.`,
+  en: ({ provider }) => `${provider} did not accept the last change.`,
   'zh-CN': ({ provider }) => `${provider} 没有接受上次更改。`,
   'zh-TW': ({ provider }) => `${provider} 沒有接受上次的變更。`,
   ja: ({ provider }) => `${provider}が前回の変更を受け付けませんでした。`,
@@ -124,9 +124,9 @@ export const calendarFailureCancel = message<{ provider: string }>({
 
 export const calendarFailureWrite = message<{ provider: string }>({
   en: ({ provider }) => `The last change did not fully reach ${provider}.`,
-  'zh-CN': ({ provider }) => `上次更改没有完全到达 ${provider}。`,
+  'zh-CN': ({ provider }) => `上次更改没有完全同步到 ${provider}。`,
   'zh-TW': ({ provider }) => `上次的變更沒有完全送達 ${provider}。`,
-  ja: ({ provider }) => `前回の変更が${provider}に完全には届いていません。`,
+  ja: ({ provider }) => `前回の変更が${provider}に完全には反映されていません。`,
   fr: ({ provider }) => `La dernière modification n’est pas entièrement arrivée dans ${provider}.`,
   es: ({ provider }) => `El último cambio no llegó del todo a ${provider}.`,
   pt: ({ provider }) => `A última alteração não chegou por completo ao ${provider}.`,
@@ -134,13 +134,13 @@ export const calendarFailureWrite = message<{ provider: string }>({
 })
 
 export const calendarFailureBlocked = message<{ provider: string }>({
-  en: ({ provider }) => `An earlier change is stuck, so ${provider} did not take this one.`,
+  en: ({ provider }) => `An earlier change is stuck, so ${provider} did not accept this one.`,
   'zh-CN': ({ provider }) => `之前的更改卡住了，所以 ${provider} 没有接受这一次。`,
   'zh-TW': ({ provider }) => `先前的變更卡住了，因此 ${provider} 沒有接受這一次。`,
   ja: ({ provider }) => `以前の変更が止まっているため、${provider}は今回の変更を受け付けていません。`,
   fr: ({ provider }) => `Une modification précédente est bloquée, ${provider} n’a donc pas pris celle-ci.`,
-  es: ({ provider }) => `Un cambio anterior está atascado, por eso ${provider} no aceptó este.`,
-  pt: ({ provider }) => `Uma alteração anterior está presa, por isso o ${provider} não aceitou esta.`,
+  es: ({ provider }) => `Un cambio anterior está bloqueado, por eso ${provider} no aceptó este.`,
+  pt: ({ provider }) => `Uma alteração anterior está travada, por isso o ${provider} não aceitou esta.`,
   de: ({ provider }) => `Eine frühere Änderung hängt fest, deshalb hat ${provider} diese nicht übernommen.`,
 })
 

@@ -151,7 +151,7 @@ export const calendarMore = message<{ count: number }>({
   fr: ({ count }) => plural('fr', count, { one: `${count} autre`, other: `${count} autres` }),
   es: ({ count }) => `${count} más`,
   pt: ({ count }) => `Mais ${count}`,
-  de: ({ count }) => `${count} mehr`,
+  de: ({ count }) => `${count} weitere`,
 })
 
 export const calendarDayNotes = message<{ count: number }>({
@@ -177,14 +177,14 @@ export const calendarLoadFailedTitle = message({
 })
 
 export const calendarLoadFailedMessage = message({
-  en: 'Your events are safe. Check the connection.',
+  en: 'Your events are safe. Check the network.',
   'zh-CN': '日程都还在，请检查网络。',
   'zh-TW': '行程都還在，請檢查網路。',
   ja: '予定は失われていません。接続を確認してください。',
-  fr: 'Vos événements sont conservés. Vérifiez la connexion.',
+  fr: 'Vos événements sont conservés. Vérifiez le réseau.',
   es: 'Tus eventos están a salvo. Revisa la conexión.',
   pt: 'Seus eventos estão salvos. Verifique a conexão.',
-  de: 'Deine Termine sind sicher. Prüfe die Verbindung.',
+  de: 'Deine Termine sind sicher. Prüfe das Netzwerk.',
 })
 
 export const calendarRefreshFailed = message({
@@ -251,6 +251,28 @@ export const calendarTitle = message({
   es: 'Añadir un título',
   pt: 'Adicionar um título',
   de: 'Titel hinzufügen',
+})
+
+export const calendarStartDate = message({
+  en: 'Start date',
+  'zh-CN': '开始日期',
+  'zh-TW': '開始日期',
+  ja: '開始日',
+  fr: 'Date de début',
+  es: 'Fecha de inicio',
+  pt: 'Data de início',
+  de: 'Beginnt am',
+})
+
+export const calendarEndDate = message({
+  en: 'End date',
+  'zh-CN': '结束日期',
+  'zh-TW': '結束日期',
+  ja: '終了日',
+  fr: 'Date de fin',
+  es: 'Fecha de fin',
+  pt: 'Data de término',
+  de: 'Endet am',
 })
 
 export const calendarStartTime = message({
@@ -574,8 +596,8 @@ export const calendarDeleted = message({
 
 export const calendarSaveFailed = message({
   en: 'The event was not saved. Try again.',
-  'zh-CN': '日程未保存，请重试。',
-  'zh-TW': '行程未儲存，請再試一次。',
+  'zh-CN': '没能保存日程，请重试。',
+  'zh-TW': '無法儲存行程，請再試一次。',
   ja: '予定を保存できませんでした。もう一度お試しください。',
   fr: 'L’événement n’a pas été sauvegardé. Réessayez.',
   es: 'No se guardó el evento. Inténtalo de nuevo.',
@@ -585,8 +607,8 @@ export const calendarSaveFailed = message({
 
 export const calendarDeleteFailed = message({
   en: 'The event was not deleted. Try again.',
-  'zh-CN': '日程未删除，请重试。',
-  'zh-TW': '行程未刪除，請再試一次。',
+  'zh-CN': '没能删除日程，请重试。',
+  'zh-TW': '無法刪除行程，請再試一次。',
   ja: '予定を削除できませんでした。もう一度お試しください。',
   fr: 'L’événement n’a pas été supprimé. Réessayez.',
   es: 'No se eliminó el evento. Inténtalo de nuevo.',
@@ -623,18 +645,18 @@ export const calendarSyncPending = message<{ provider: string }>({
   ja: ({ provider }) => `${provider}と同期中…`,
   fr: ({ provider }) => `Synchronisation avec ${provider}…`,
   es: ({ provider }) => `Sincronizando con ${provider}…`,
-  pt: ({ provider }) => `Sincronizando com ${provider}…`,
+  pt: ({ provider }) => `Sincronizando com o ${provider}…`,
   de: ({ provider }) => `Wird mit ${provider} synchronisiert…`,
 })
 
 export const calendarNeedsReconnect = message<{ provider: string }>({
   en: ({ provider }) => `Reconnect ${provider} to edit this event.`,
   'zh-CN': ({ provider }) => `重新连接 ${provider} 后才能编辑此日程。`,
-  'zh-TW': ({ provider }) => `重新連線 ${provider} 後才能編輯此行程。`,
+  'zh-TW': ({ provider }) => `重新連線到 ${provider} 後才能編輯此行程。`,
   ja: ({ provider }) => `この予定を編集するには${provider}に再接続してください。`,
   fr: ({ provider }) => `Reconnectez ${provider} pour modifier cet événement.`,
   es: ({ provider }) => `Vuelve a conectar ${provider} para editar este evento.`,
-  pt: ({ provider }) => `Reconecte ${provider} para editar este evento.`,
+  pt: ({ provider }) => `Reconecte o ${provider} para editar este evento.`,
   de: ({ provider }) => `Verbinde ${provider} erneut, um diesen Termin zu bearbeiten.`,
 })
 
@@ -645,7 +667,7 @@ export const calendarSyncFailed = message<{ provider: string }>({
   ja: ({ provider }) => `この予定を${provider}と同期できませんでした。`,
   fr: ({ provider }) => `Cet événement n’a pas été synchronisé avec ${provider}.`,
   es: ({ provider }) => `Este evento no se sincronizó con ${provider}.`,
-  pt: ({ provider }) => `Este evento não foi sincronizado com ${provider}.`,
+  pt: ({ provider }) => `Este evento não foi sincronizado com o ${provider}.`,
   de: ({ provider }) => `Dieser Termin wurde nicht mit ${provider} synchronisiert.`,
 })
 
@@ -653,7 +675,7 @@ export const calendarReadOnly = message<{ provider: string }>({
   en: ({ provider }) => `This event is read-only in ${provider}.`,
   'zh-CN': ({ provider }) => `此日程在 ${provider} 中为只读。`,
   'zh-TW': ({ provider }) => `此行程在 ${provider} 中為唯讀。`,
-  ja: ({ provider }) => `この予定は${provider}で読み取り専用です。`,
+  ja: ({ provider }) => `この予定は${provider}では読み取り専用です。`,
   fr: ({ provider }) => `Cet événement est en lecture seule dans ${provider}.`,
   es: ({ provider }) => `Este evento es de solo lectura en ${provider}.`,
   pt: ({ provider }) => `Este evento é somente leitura em ${provider}.`,
@@ -667,7 +689,7 @@ export const calendarOpenMap = message({
   ja: 'マップで開く',
   fr: 'Ouvrir dans Plans',
   es: 'Abrir en Mapas',
-  pt: 'Abrir em Mapas',
+  pt: 'Abrir no Mapas',
   de: 'In Karten öffnen',
 })
 
@@ -705,14 +727,14 @@ export const calendarShowOnMap = message({
 })
 
 export const calendarMapFailed = message({
-  en: 'The map could not be opened.',
+  en: 'The map did not open. Try again.',
   'zh-CN': '无法打开地图。',
   'zh-TW': '無法開啟地圖。',
   ja: '地図を開けませんでした。',
-  fr: 'Impossible d’ouvrir la carte.',
+  fr: 'La carte ne s’est pas ouverte. Réessayez.',
   es: 'No se pudo abrir el mapa.',
   pt: 'Não foi possível abrir o mapa.',
-  de: 'Die Karte ließ sich nicht öffnen.',
+  de: 'Die Karte ließ sich nicht öffnen. Versuche es erneut.',
 })
 
 export const calendarCopyPlace = message({

@@ -12,14 +12,14 @@ export const captchaTitle = message({
 })
 
 export const captchaDescription = message({
-  en: 'This keeps automatic sign-ins out.',
+  en: 'This keeps bots out.',
   'zh-CN': '这样可以防止自动程序登录。',
   'zh-TW': '這樣可以防止自動程式登入。',
   ja: '自動プログラムによるログインを防ぐためです。',
-  fr: 'Cela empêche les connexions automatiques.',
+  fr: 'Cela tient les robots à l’écart.',
   es: 'Así se evitan los accesos automáticos.',
   pt: 'Isso impede logins automáticos.',
-  de: 'So bleiben automatische Anmeldungen draußen.',
+  de: 'So bleiben Bots draußen.',
 })
 
 export const captchaWrong = message({

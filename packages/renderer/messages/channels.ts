@@ -14,7 +14,7 @@ export const channelWeChat = message({
 export const channelsHeading = message({
   en: 'Chat apps',
   'zh-CN': '聊天应用',
-  'zh-TW': '聊天應用程式',
+  'zh-TW': '聊天 App',
   ja: 'チャットアプリ',
   fr: 'Applications de messagerie',
   es: 'Apps de mensajería',
@@ -25,7 +25,7 @@ export const channelsHeading = message({
 export const channelsExplanation = message({
   en: 'Connect a chat app to talk to the AI there and to get the results of scheduled tasks.',
   'zh-CN': '连接聊天应用后，可以在那里与 AI 对话，并接收定时任务的结果。',
-  'zh-TW': '連線聊天應用程式後，可以在那裡與 AI 對話，並接收排程任務的結果。',
+  'zh-TW': '連線到聊天 App 後，可以在那裡與 AI 對話，並接收排程任務的結果。',
   ja: 'チャットアプリを接続すると、そこでAIと話したり、予約タスクの結果を受け取ったりできます。',
   fr: 'Connectez une messagerie pour y parler à l’IA et y recevoir les résultats des tâches planifiées.',
   es: 'Conecta una app de mensajería para hablar allí con la IA y recibir los resultados de las tareas programadas.',
@@ -58,7 +58,7 @@ export const channelDisconnect = message({
 export const channelConnectTitle = message<{ channel: string }>({
   en: ({ channel }) => `Connect ${channel}`,
   'zh-CN': ({ channel }) => `连接${channel}`,
-  'zh-TW': ({ channel }) => `連線${channel}`,
+  'zh-TW': ({ channel }) => `連線到${channel}`,
   ja: ({ channel }) => `${channel}を接続`,
   fr: ({ channel }) => `Connecter ${channel}`,
   es: ({ channel }) => `Conectar ${channel}`,
@@ -102,11 +102,11 @@ export const channelCodeExpired = message({
 export const channelNotConnected = message({
   en: 'The chat app was not connected',
   'zh-CN': '聊天应用未连接',
-  'zh-TW': '聊天應用程式未連線',
+  'zh-TW': '聊天 App 未連線',
   ja: 'チャットアプリを接続できませんでした',
   fr: 'La messagerie n’a pas été connectée',
-  es: 'La app no se conectó',
-  pt: 'O app não foi conectado',
+  es: 'No se conectó la app de mensajería',
+  pt: 'O app de mensagens não foi conectado',
   de: 'Die Chat-App wurde nicht verbunden',
 })
 
@@ -135,7 +135,7 @@ export const channelOpenLink = message<{ channel: string }>({
 export const channelConnected = message({
   en: 'Chat app connected',
   'zh-CN': '聊天应用已连接',
-  'zh-TW': '已連線聊天應用程式',
+  'zh-TW': '已連線到聊天 App',
   ja: 'チャットアプリを接続しました',
   fr: 'Messagerie connectée',
   es: 'App conectada',
@@ -146,16 +146,17 @@ export const channelConnected = message({
 export const channelDisconnectTitle = message({
   en: 'Disconnect the chat app?',
   'zh-CN': '断开聊天应用？',
-  'zh-TW': '要中斷聊天應用程式的連線嗎？',
+  'zh-TW': '要中斷聊天 App 的連線嗎？',
   ja: 'チャットアプリの接続を解除しますか？',
   fr: 'Déconnecter la messagerie ?',
-  es: '¿Desconectar la app?',
-  pt: 'Desconectar o app?',
+  es: '¿Desconectar la app de mensajería?',
+  pt: 'Desconectar o app de mensagens?',
   de: 'Chat-App trennen?',
 })
 
 export const channelDisconnectDescription = message<{ name: string }>({
-  en: ({ name }) => `You can no longer talk to the AI in ${name}, and scheduled tasks no longer post there.`,
+  en: ({ name }) =>
+    `You will no longer be able to talk to the AI in ${name}, and scheduled tasks will no longer post there.`,
   'zh-CN': ({ name }) => `将无法在${name}中与 AI 对话，定时任务也不再发送到那里。`,
   'zh-TW': ({ name }) => `將無法在${name}中與 AI 對話，排程任務也不再傳送到那裡。`,
   ja: ({ name }) => `${name}でAIと話せなくなり、予約タスクの結果も届かなくなります。`,
@@ -169,11 +170,11 @@ export const channelDisconnectDescription = message<{ name: string }>({
 
 export const channelNotDisconnected = message({
   en: 'The chat app was not disconnected. Try again.',
-  'zh-CN': '聊天应用未断开，请重试。',
-  'zh-TW': '聊天應用程式未中斷連線，請再試一次。',
+  'zh-CN': '没能断开聊天应用，请重试。',
+  'zh-TW': '無法中斷聊天 App 的連線，請再試一次。',
   ja: '接続を解除できませんでした。もう一度お試しください。',
   fr: 'La messagerie n’a pas été déconnectée. Réessayez.',
-  es: 'La app no se desconectó. Inténtalo de nuevo.',
-  pt: 'O app não foi desconectado. Tente de novo.',
+  es: 'No se pudo desconectar la app de mensajería. Inténtalo de nuevo.',
+  pt: 'Não foi possível desconectar o app de mensagens. Tente de novo.',
   de: 'Die Chat-App wurde nicht getrennt. Versuche es erneut.',
 })

@@ -30,7 +30,7 @@ export const composerHintNotes = message({
   fr: 'Interrogez vos notes',
   es: 'Pregunta sobre tus notas',
   pt: 'Pergunte sobre suas notas',
-  de: 'Frag nach deinen Notizen',
+  de: 'Stell Fragen zu deinen Notizen',
 })
 
 export const composerHintFile = message({
@@ -41,7 +41,7 @@ export const composerHintFile = message({
   fr: 'Déposez un fichier pour l’interroger',
   es: 'Suelta un archivo para preguntar sobre él',
   pt: 'Solte um arquivo para perguntar sobre ele',
-  de: 'Lege eine Datei ab und frag danach',
+  de: 'Lege eine Datei ab und stell Fragen dazu',
 })
 
 export const composerHintReply = message({
@@ -49,10 +49,10 @@ export const composerHintReply = message({
   'zh-CN': '继续提问',
   'zh-TW': '繼續提問',
   ja: '続けて質問',
-  fr: 'Poser une autre question',
+  fr: 'Posez une autre question',
   es: 'Haz otra pregunta',
   pt: 'Faça outra pergunta',
-  de: 'Frag weiter',
+  de: 'Stell die nächste Frage',
 })
 
 export const composerHintNote = message({
@@ -60,10 +60,10 @@ export const composerHintNote = message({
   'zh-CN': '就这条笔记提问',
   'zh-TW': '針對這則筆記提問',
   ja: 'このノートについて質問',
-  fr: 'Poser une question sur cette note',
+  fr: 'Posez une question sur cette note',
   es: 'Pregunta sobre esta nota',
   pt: 'Pergunte sobre esta nota',
-  de: 'Frag zu dieser Notiz',
+  de: 'Stell Fragen zu dieser Notiz',
 })
 
 export const composerHintSchedule = message({
@@ -256,7 +256,7 @@ export const composerEmptyRefused = message({
 export const composerUploadFailed = message({
   en: 'The file was not uploaded. Remove it and add it again.',
   'zh-CN': '文件未上传，请移除后重新添加。',
-  'zh-TW': '檔案未上傳，請移除後重新新增。',
+  'zh-TW': '檔案未上傳，請移除後再新增一次。',
   ja: 'ファイルをアップロードできませんでした。外してから追加し直してください。',
   fr: 'Le fichier n’a pas été envoyé. Retirez-le et ajoutez-le de nouveau.',
   es: 'No se cargó el archivo. Quítalo y añádelo de nuevo.',
@@ -325,7 +325,7 @@ export const suggestionsFeatured = message({
   'zh-TW': '試著問問',
   ja: '質問の例',
   fr: 'Idées de questions',
-  es: 'Prueba a preguntar',
+  es: 'Ideas para preguntar',
   pt: 'Experimente perguntar',
   de: 'Frag zum Beispiel',
 })
@@ -405,4 +405,15 @@ export const questionnaireSkipped = message({
   es: '(omitida)',
   pt: '(pulada)',
   de: '(übersprungen)',
+})
+
+export const chatQuestionReturned = message({
+  en: 'Your question was not sent. It is back in the message field of its chat.',
+  'zh-CN': '问题没有发出，已放回对话的输入框。',
+  'zh-TW': '問題沒有送出，已放回對話的輸入框。',
+  ja: '質問を送信できませんでした。チャットの入力欄に戻してあります。',
+  fr: 'Votre question n’est pas partie. Elle vous attend dans le champ de message de sa discussion.',
+  es: 'Tu pregunta no se envió. Está de nuevo en el campo de mensaje de su chat.',
+  pt: 'Sua pergunta não foi enviada. Ela voltou para o campo de mensagem da conversa.',
+  de: 'Deine Frage wurde nicht gesendet. Sie steht wieder im Eingabefeld ihres Chats.',
 })

@@ -187,6 +187,17 @@ export const chatLoadingMore = message({
   de: 'Weitere Chats werden geladen…',
 })
 
+export const chatListFailed = message({
+  en: 'The chats did not load.',
+  'zh-CN': '对话没有加载出来。',
+  'zh-TW': '對話沒有載入。',
+  ja: 'チャットを読み込めませんでした。',
+  fr: 'Les discussions n’ont pas pu être chargées.',
+  es: 'No se pudieron cargar los chats.',
+  pt: 'Não foi possível carregar as conversas.',
+  de: 'Die Chats konnten nicht geladen werden.',
+})
+
 export const chatNoMatch = message({
   en: 'No chat matches',
   'zh-CN': '没有匹配的对话',

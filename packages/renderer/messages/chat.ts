@@ -4,7 +4,7 @@ export const chatGreeting = message({
   en: 'What’s on your mind?',
   'zh-CN': '在想些什么？',
   'zh-TW': '在想些什麼？',
-  ja: '何を考えていますか？',
+  ja: '何か気になることはありますか？',
   fr: 'À quoi pensez-vous ?',
   es: '¿Qué tienes en mente?',
   pt: 'O que você tem em mente?',
@@ -55,6 +55,17 @@ export const chatCompacting = message({
   de: 'Frühere Nachrichten werden zusammengefasst…',
 })
 
+export const chatUser = message({
+  en: 'You',
+  'zh-CN': '你',
+  'zh-TW': '你',
+  ja: '自分',
+  fr: 'Vous',
+  es: 'Tú',
+  pt: 'Você',
+  de: 'Du',
+})
+
 export const chatAssistant = message({
   en: 'AI',
   'zh-CN': 'AI',
@@ -100,14 +111,14 @@ export const chatConnectionLost = message({
 })
 
 export const chatRecoveryExhausted = message({
-  en: 'The answer could not be reached. Check the network, then resume.',
+  en: 'The connection to the answer could not be restored. Check the network, then resume.',
   'zh-CN': '无法获取回答。请检查网络后继续。',
   'zh-TW': '無法取得回答。請檢查網路後繼續。',
   ja: '回答を取得できません。ネットワークを確認してから再開してください。',
   fr: 'La réponse est inaccessible. Vérifiez le réseau, puis reprenez.',
   es: 'No se pudo obtener la respuesta. Revisa la red y reanuda.',
   pt: 'Não foi possível obter a resposta. Verifique a rede e retome.',
-  de: 'Die Antwort ist nicht erreichbar. Prüfe das Netzwerk und setze dann fort.',
+  de: 'Die Antwort ist nicht erreichbar. Prüfe das Netzwerk und wähle dann „Fortsetzen“.',
 })
 
 export const chatAnswerFailed = message({
@@ -118,7 +129,7 @@ export const chatAnswerFailed = message({
   fr: 'La réponse n’a pas pu être terminée. Réessayez.',
   es: 'No se pudo terminar la respuesta. Inténtalo de nuevo.',
   pt: 'Não foi possível concluir a resposta. Tente de novo.',
-  de: 'Die Antwort konnte nicht beendet werden. Versuche es erneut.',
+  de: 'Die Antwort wurde nicht fertig. Versuche es erneut.',
 })
 
 export const chatResume = message({
@@ -486,8 +497,8 @@ export const chatTodosInvalid = message({
 
 export const chatTodoFailed = message({
   en: 'The todo was not changed. Try again.',
-  'zh-CN': '待办未修改，请重试。',
-  'zh-TW': '待辦事項未變更，請再試一次。',
+  'zh-CN': '没能修改待办，请重试。',
+  'zh-TW': '無法變更待辦事項，請再試一次。',
   ja: 'ToDoを変更できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été modifiée. Réessayez.',
   es: 'No se cambió la tarea. Inténtalo de nuevo.',
@@ -524,7 +535,7 @@ export const chatResultFailed = message({
   ja: '結果を読み込めませんでした。もう一度開いてください。',
   fr: 'Le résultat n’a pas pu être chargé. Rouvrez-le pour réessayer.',
   es: 'No se pudo cargar el resultado. Ábrelo de nuevo para reintentar.',
-  pt: 'Não foi possível carregar o resultado. Abra de novo para tentar.',
+  pt: 'Não foi possível carregar o resultado. Abra-o de novo para tentar outra vez.',
   de: 'Das Ergebnis wurde nicht geladen. Öffne es noch einmal.',
 })
 

@@ -4,7 +4,7 @@ export const connectorsIntro = message({
   en: 'Let the AI work with the other services you use.',
   'zh-CN': '让 AI 使用你的其他服务。',
   'zh-TW': '讓 AI 使用你的其他服務。',
-  ja: 'ふだん使っているほかのサービスをAIにも使わせます。',
+  ja: 'ふだん使っているほかのサービスを、AIでも使えるようにします。',
   fr: 'Laissez l’IA travailler avec vos autres services.',
   es: 'Deja que la IA trabaje con los demás servicios que usas.',
   pt: 'Deixe a IA trabalhar com os outros serviços que você usa.',
@@ -14,11 +14,11 @@ export const connectorsIntro = message({
 export const connectorsTabApps = message({
   en: 'Apps',
   'zh-CN': '应用',
-  'zh-TW': '應用程式',
+  'zh-TW': 'App',
   ja: 'アプリ',
   fr: 'Applications',
-  es: 'Aplicaciones',
-  pt: 'Aplicativos',
+  es: 'Apps',
+  pt: 'Apps',
   de: 'Apps',
 })
 
@@ -172,7 +172,7 @@ export const connectorUse = message<{ name: string }>({
   en: ({ name }) => `Let the AI use “${name}”`,
   'zh-CN': ({ name }) => `允许 AI 使用「${name}」`,
   'zh-TW': ({ name }) => `允許 AI 使用「${name}」`,
-  ja: ({ name }) => `AIに「${name}」を使わせる`,
+  ja: ({ name }) => `AIに「${name}」の使用を許可`,
   fr: ({ name }) => `Laisser l’IA utiliser « ${name} »`,
   es: ({ name }) => `Dejar que la IA use “${name}”`,
   pt: ({ name }) => `Deixar a IA usar “${name}”`,
@@ -257,7 +257,7 @@ export const credentialsTitle = message<{ name: string }>({
 })
 
 export const credentialsHint = message<{ name: string }>({
-  en: ({ name }) => `You find these details in your ${name} account. They are not shown again later.`,
+  en: ({ name }) => `You can find these details in your ${name} account. They will not be shown here again.`,
   'zh-CN': ({ name }) => `这些信息可以在你的 ${name} 账号中找到，之后不会再显示。`,
   'zh-TW': ({ name }) => `這些資訊可以在你的 ${name} 帳號中找到，之後不會再顯示。`,
   ja: ({ name }) => `この情報は${name}のアカウントにあります。入力したあとは表示されません。`,
@@ -359,7 +359,7 @@ export const ownConnectorRemove = message({
   en: 'Remove',
   'zh-CN': '移除',
   'zh-TW': '移除',
-  ja: '外す',
+  ja: '削除',
   fr: 'Retirer',
   es: 'Quitar',
   pt: 'Remover',
@@ -370,7 +370,7 @@ export const ownConnectorRemoveTitle = message<{ name: string }>({
   en: ({ name }) => `Remove “${name}”?`,
   'zh-CN': ({ name }) => `移除「${name}」？`,
   'zh-TW': ({ name }) => `移除「${name}」？`,
-  ja: ({ name }) => `「${name}」を外しますか？`,
+  ja: ({ name }) => `「${name}」を削除しますか？`,
   fr: ({ name }) => `Retirer « ${name} » ?`,
   es: ({ name }) => `¿Quitar “${name}”?`,
   pt: ({ name }) => `Remover “${name}”?`,
@@ -452,7 +452,7 @@ export const ownConnectorEndpointScheme = message({
   fr: 'Utilisez une adresse qui commence par https. Seuls les serveurs de cet ordinateur fonctionnent sans chiffrement.',
   es: 'Usa una dirección que empiece por https. Solo los servidores de este equipo funcionan sin cifrado.',
   pt: 'Use um endereço que comece com https. Só servidores neste computador funcionam sem criptografia.',
-  de: 'Nimm eine Adresse, die mit https beginnt. Nur Server auf diesem Computer gehen ohne Verschlüsselung.',
+  de: 'Verwende eine Adresse, die mit https beginnt. Nur Server auf diesem Computer funktionieren ohne Verschlüsselung.',
 })
 
 export const ownConnectorEndpointFragment = message({
@@ -523,9 +523,9 @@ export const accessTokenNone = message({
 
 export const accessTokenWillBeRemoved = message({
   en: 'The token will be removed',
-  'zh-CN': '令牌将被移除',
-  'zh-TW': '權杖將被移除',
-  ja: 'トークンは外されます',
+  'zh-CN': '将移除令牌',
+  'zh-TW': '將移除權杖',
+  ja: 'トークンは削除されます',
   fr: 'Le jeton sera retiré',
   es: 'Se quitará el token',
   pt: 'O token será removido',
@@ -545,9 +545,9 @@ export const accessTokenStays = message({
 
 export const accessTokenOtherServer = message({
   en: 'The stored token belongs to the old address and will be removed.',
-  'zh-CN': '保存的令牌属于原来的地址，将被移除。',
-  'zh-TW': '儲存的權杖屬於原本的位址，將被移除。',
-  ja: '保存済みのトークンは以前のアドレス用なので、外されます。',
+  'zh-CN': '已保存的令牌属于原来的地址，将会移除。',
+  'zh-TW': '已儲存的權杖屬於原本的位址，將會移除。',
+  ja: '保存済みのトークンは以前のアドレス用のため、削除されます。',
   fr: 'Le jeton conservé appartient à l’ancienne adresse et sera retiré.',
   es: 'El token guardado es de la dirección anterior y se quitará.',
   pt: 'O token salvo é do endereço antigo e será removido.',
@@ -673,4 +673,26 @@ export const connectorIconFailed = message({
   es: 'No se cargó el icono. Inténtalo de nuevo.',
   pt: 'O ícone não foi enviado. Tente de novo.',
   de: 'Das Symbol wurde nicht hochgeladen. Versuche es erneut.',
+})
+
+export const connectorsNoAppsTitle = message({
+  en: 'No apps to connect',
+  'zh-CN': '没有可连接的应用',
+  'zh-TW': '沒有可連線的 App',
+  ja: '接続できるアプリはありません',
+  fr: 'Aucune app à connecter',
+  es: 'No hay apps que conectar',
+  pt: 'Nenhum app para conectar',
+  de: 'Keine Apps zum Verbinden',
+})
+
+export const connectorsNoApps = message({
+  en: 'The service you are signed in to offers none.',
+  'zh-CN': '你登录的服务没有提供应用。',
+  'zh-TW': '你登入的服務沒有提供 App。',
+  ja: 'ログイン中のサービスでは提供されていません。',
+  fr: 'Le service auquel vous êtes connecté n’en propose pas.',
+  es: 'El servicio en el que has iniciado sesión no ofrece ninguna.',
+  pt: 'O serviço em que você entrou não oferece nenhum.',
+  de: 'Der Dienst, bei dem du angemeldet bist, bietet keine an.',
 })

@@ -14,7 +14,7 @@ export const contactsSearch = message({
 export const contactsByName = message({
   en: 'By name',
   'zh-CN': '按名字',
-  'zh-TW': '依名稱',
+  'zh-TW': '依姓名',
   ja: '名前順',
   fr: 'Par nom',
   es: 'Por nombre',
@@ -34,14 +34,14 @@ export const contactsByUse = message({
 })
 
 export const contactsFrequent = message({
-  en: 'In most notes',
+  en: 'Mentioned most often',
   'zh-CN': '常用',
   'zh-TW': '常用',
   ja: 'よく登場する人',
   fr: 'Les plus présents',
   es: 'Los más frecuentes',
   pt: 'Mais frequentes',
-  de: 'In den meisten Notizen',
+  de: 'Am häufigsten genannt',
 })
 
 export const contactAdd = message({
@@ -83,7 +83,7 @@ export const contactDeleteTitle = message<{ name: string }>({
   'zh-TW': ({ name }) => `要刪除「${name}」嗎？`,
   ja: ({ name }) => `「${name}」を削除しますか？`,
   fr: ({ name }) => `Supprimer « ${name} » ?`,
-  es: ({ name }) => `¿Eliminar a “${name}”?`,
+  es: ({ name }) => `¿Eliminar el contacto “${name}”?`,
   pt: ({ name }) => `Excluir “${name}”?`,
   de: ({ name }) => `„${name}“ löschen?`,
 })
@@ -112,8 +112,8 @@ export const contactDeleteUnconfirmed = message({
 
 export const contactDeleteFailed = message({
   en: 'The contact was not deleted. Try again.',
-  'zh-CN': '联系人未删除，请重试。',
-  'zh-TW': '聯絡人未刪除，請再試一次。',
+  'zh-CN': '没能删除联系人，请重试。',
+  'zh-TW': '無法刪除聯絡人，請再試一次。',
   ja: '連絡先を削除できませんでした。もう一度お試しください。',
   fr: 'Le contact n’a pas été supprimé. Réessayez.',
   es: 'No se eliminó el contacto. Inténtalo de nuevo.',
@@ -135,7 +135,7 @@ export const contactNoteCount = message<{ count: number }>({
 export const contactPhoto = message({
   en: 'Photo',
   'zh-CN': '照片',
-  'zh-TW': '相片',
+  'zh-TW': '照片',
   ja: '写真',
   fr: 'Photo',
   es: 'Foto',
@@ -146,7 +146,7 @@ export const contactPhoto = message({
 export const contactChoosePhoto = message({
   en: 'Choose photo',
   'zh-CN': '选择照片',
-  'zh-TW': '選擇相片',
+  'zh-TW': '選擇照片',
   ja: '写真を選択',
   fr: 'Choisir une photo',
   es: 'Elegir foto',
@@ -157,7 +157,7 @@ export const contactChoosePhoto = message({
 export const contactRemovePhoto = message({
   en: 'Remove photo',
   'zh-CN': '移除照片',
-  'zh-TW': '移除相片',
+  'zh-TW': '移除照片',
   ja: '写真を外す',
   fr: 'Retirer la photo',
   es: 'Quitar foto',
@@ -201,7 +201,7 @@ export const contactNotCreated = message({
 export const contactCreateAgain = message({
   en: 'Add again',
   'zh-CN': '重新添加',
-  'zh-TW': '重新新增',
+  'zh-TW': '再新增一次',
   ja: 'もう一度追加',
   fr: 'Ajouter à nouveau',
   es: 'Añadir otra vez',
@@ -224,7 +224,7 @@ export const contactNotSaved = message<{ fields: string }>({
   en: ({ fields }) => `Not saved yet: ${fields}. Save again.`,
   'zh-CN': ({ fields }) => `尚未保存：${fields}。请再次保存。`,
   'zh-TW': ({ fields }) => `尚未儲存：${fields}。請再次儲存。`,
-  ja: ({ fields }) => `まだ保存されていません: ${fields}。もう一度保存してください。`,
+  ja: ({ fields }) => `まだ保存されていません：${fields}。もう一度保存してください。`,
   fr: ({ fields }) => `Pas encore sauvegardé : ${fields}. Sauvegardez à nouveau.`,
   es: ({ fields }) => `Sin guardar todavía: ${fields}. Guarda otra vez.`,
   pt: ({ fields }) => `Ainda não salvo: ${fields}. Salve de novo.`,
@@ -300,7 +300,7 @@ export const contactsNoMatch = message({
 export const contactsNoMatchHint = message({
   en: 'Try a part of the name, address, number or notes.',
   'zh-CN': '可以试试名字、邮箱、号码或备注的一部分。',
-  'zh-TW': '可以試試名稱、電子郵件、號碼或備註的一部分。',
+  'zh-TW': '可以試試姓名、電子郵件、號碼或備註的一部分。',
   ja: '名前、メールアドレス、番号、備考の一部で試してください。',
   fr: 'Essayez une partie du nom, de l’adresse, du numéro ou des remarques.',
   es: 'Prueba con parte del nombre, el correo, el número o las observaciones.',

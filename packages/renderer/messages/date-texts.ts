@@ -1,3 +1,4 @@
+import { hasOtherClock } from '#shared/calendar-domain/zoned-time'
 import type { AppLocale } from '#shared/identity/app-locale'
 
 /** A calendar day as "YYYY-MM-DD", or a moment, which is read in the local time zone. */
@@ -55,6 +56,14 @@ export function zoneLabel(day: DayValue, locale: AppLocale): { abbreviation?: st
   const abbreviation = nameOf('short')
   const offset = nameOf('shortOffset')
   return abbreviation === offset ? { offset } : { abbreviation, offset }
+}
+
+/** The name of a time zone whose clock differs from the device's: "Central European Time". */
+export function otherZoneName(timeZone: string | undefined, atMs: number, locale: AppLocale): string | undefined {
+  if (timeZone === undefined || !hasOtherClock(timeZone, atMs)) return undefined
+  return new Intl.DateTimeFormat(locale, { timeZone, timeZoneName: 'longGeneric' })
+    .formatToParts(atMs)
+    .find(({ type }) => type === 'timeZoneName')?.value
 }
 
 export function formatNumber(value: number, locale: AppLocale): string {

@@ -13,14 +13,14 @@ export const feedbackReport = message({
 })
 
 export const feedbackDescription = message({
-  en: 'The log, recent errors and your user ID go with it. Your notes and recordings do not.',
+  en: 'The log, recent errors and your user ID are sent with it. Your notes and recordings are not.',
   'zh-CN': '日志、最近的错误和你的用户 ID 会一并发送，笔记和录音不会。',
   'zh-TW': '記錄檔、最近的錯誤和你的使用者 ID 會一併傳送，筆記和錄音不會。',
   ja: 'ログ、最近のエラー、ユーザーIDも送信されます。ノートと録音は送信されません。',
   fr: 'Le journal, les erreurs récentes et votre identifiant sont joints. Vos notes et vos enregistrements ne le sont pas.',
   es: 'Se adjuntan el registro, los errores recientes y tu ID de usuario. Tus notas y grabaciones, no.',
   pt: 'O registro de atividade, os erros recentes e seu ID de usuário vão junto. Suas notas e gravações, não.',
-  de: 'Das Protokoll, die letzten Fehler und deine Benutzer-ID gehen mit, deine Notizen und Aufnahmen nicht.',
+  de: 'Das Protokoll, die letzten Fehler und deine Benutzer-ID werden mitgesendet, deine Notizen und Aufnahmen nicht.',
 })
 
 export const feedbackTopic = message({
@@ -93,7 +93,7 @@ export const FEEDBACK_TAG_LABELS: Readonly<Record<FeedbackIssueTag, () => string
     fr: 'Synchronisation des notes',
     es: 'Sincronización de notas',
     pt: 'Sincronização de notas',
-    de: 'Abgleich der Notizen',
+    de: 'Synchronisierung der Notizen',
   }),
   crash_or_blank: message({
     en: 'Crash or blank screen',
@@ -130,8 +130,8 @@ export const feedbackNote = message({
 
 export const feedbackNoteHint = message({
   en: 'What you did, and what you expected',
-  'zh-CN': '你做了什么，原本期待什么',
-  'zh-TW': '你做了什麼，原本預期什麼',
+  'zh-CN': '你做了哪些操作，希望得到什么结果',
+  'zh-TW': '你做了哪些操作，希望得到什麼結果',
   ja: '行った操作と、期待していた結果',
   fr: 'Ce que vous avez fait et ce que vous attendiez',
   es: 'Qué hiciste y qué esperabas',

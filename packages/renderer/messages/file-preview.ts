@@ -69,8 +69,8 @@ export const previewDownload = message({
 export const previewOpenExternally = message({
   en: 'Open externally',
   'zh-CN': '外部打开',
-  'zh-TW': '在外部開啟',
-  ja: '外部で開く',
+  'zh-TW': '用其他 App 開啟',
+  ja: 'ほかのアプリで開く',
   fr: 'Ouvrir ailleurs',
   es: 'Abrir fuera de la app',
   pt: 'Abrir fora do app',
@@ -121,6 +121,61 @@ export const previewFailedHint = message({
   de: 'Versuche es später noch einmal oder lade die Datei herunter.',
 })
 
+export const previewProtected = message({
+  en: 'A password protects this file',
+  'zh-CN': '此文件受密码保护',
+  'zh-TW': '此檔案受密碼保護',
+  ja: 'このファイルはパスワードで保護されています',
+  fr: 'Ce fichier est protégé par un mot de passe',
+  es: 'Este archivo está protegido con contraseña',
+  pt: 'Este arquivo é protegido por senha',
+  de: 'Diese Datei ist mit einem Passwort geschützt',
+})
+
+export const previewProtectedHint = message({
+  en: 'Download the file and open it with its password.',
+  'zh-CN': '请下载后输入密码打开。',
+  'zh-TW': '請下載後輸入密碼開啟。',
+  ja: 'ダウンロードし、パスワードを入力して開いてください。',
+  fr: 'Téléchargez le fichier et ouvrez-le avec son mot de passe.',
+  es: 'Descarga el archivo y ábrelo con su contraseña.',
+  pt: 'Baixe o arquivo e abra-o com a senha.',
+  de: 'Lade die Datei herunter und öffne sie mit ihrem Passwort.',
+})
+
+export const previewTooLong = message({
+  en: 'This file is too long for the preview',
+  'zh-CN': '此文件过长，无法预览',
+  'zh-TW': '此檔案過長，無法預覽',
+  ja: 'このファイルは長すぎるためプレビューできません',
+  fr: 'Ce fichier est trop long pour l’aperçu',
+  es: 'Este archivo es demasiado largo para la vista previa',
+  pt: 'Este arquivo é longo demais para a prévia',
+  de: 'Diese Datei ist zu lang für die Vorschau',
+})
+
+export const previewTooLongHint = message({
+  en: 'Download the file to read it.',
+  'zh-CN': '请下载后阅读。',
+  'zh-TW': '請下載後閱讀。',
+  ja: 'ダウンロードしてお読みください。',
+  fr: 'Téléchargez le fichier pour le lire.',
+  es: 'Descarga el archivo para leerlo.',
+  pt: 'Baixe o arquivo para lê-lo.',
+  de: 'Lade die Datei herunter, um sie zu lesen.',
+})
+
+export const previewDrawingMissing = message({
+  en: 'Chart or diagram: not shown in the preview',
+  'zh-CN': '图表或示意图：预览中不显示',
+  'zh-TW': '圖表或示意圖：預覽中不顯示',
+  ja: 'グラフまたは図：プレビューには表示されません',
+  fr: 'Graphique ou schéma : absent de l’aperçu',
+  es: 'Gráfico o diagrama: no aparece en la vista previa',
+  pt: 'Gráfico ou diagrama: não aparece na prévia',
+  de: 'Diagramm oder Schaubild: fehlt in der Vorschau',
+})
+
 export const previewUnsupported = message({
   en: 'This file has no preview',
   'zh-CN': '暂不支持内联预览',
@@ -163,6 +218,28 @@ export const previewHtmlFrame = message({
   es: 'Vista previa HTML',
   pt: 'Prévia de HTML',
   de: 'HTML-Vorschau',
+})
+
+export const previewHtmlCut = message({
+  en: 'Scripts and content from other sites are off.',
+  'zh-CN': '脚本和其他网站的内容已关闭。',
+  'zh-TW': '指令碼和其他網站的內容已關閉。',
+  ja: 'スクリプトと他サイトの内容はオフになっています。',
+  fr: 'Les scripts et les contenus d’autres sites sont désactivés.',
+  es: 'Los scripts y el contenido de otros sitios están desactivados.',
+  pt: 'Scripts e conteúdos de outros sites estão desativados.',
+  de: 'Skripte und Inhalte anderer Websites sind ausgeschaltet.',
+})
+
+export const previewHtmlLoadAll = message({
+  en: 'Load whole page',
+  'zh-CN': '加载完整网页',
+  'zh-TW': '載入完整網頁',
+  ja: 'ページ全体を読み込む',
+  fr: 'Charger toute la page',
+  es: 'Mostrar la página completa',
+  pt: 'Mostrar a página inteira',
+  de: 'Ganze Seite laden',
 })
 
 export const previewSlide = message<{ number: number }>({
@@ -343,8 +420,8 @@ export const imageNext = message({
 
 export const imageRemoved = message({
   en: 'The image you were viewing was removed',
-  'zh-CN': '你正在查看的图片已被移除',
-  'zh-TW': '你正在查看的圖片已被移除',
+  'zh-CN': '你正在查看的图片已移除',
+  'zh-TW': '你正在查看的圖片已移除',
   ja: '表示中の画像は削除されました',
   fr: 'L’image affichée a été retirée',
   es: 'Se quitó la imagen que estabas viendo',

@@ -22,3 +22,14 @@ export const keyRightControl = message({
   pt: 'Ctrl direita',
   de: 'Strg rechts',
 })
+
+export const keySpace = message({
+  en: 'Space',
+  'zh-CN': '空格',
+  'zh-TW': '空白鍵',
+  ja: 'スペース',
+  fr: 'Espace',
+  es: 'Espacio',
+  pt: 'Espaço',
+  de: 'Leertaste',
+})

@@ -25,7 +25,7 @@ export const shortcutsCloseLead = message({
 export const shortcutsCloseTail = message({
   en: 'to close this list.',
   'zh-CN': '关闭此列表。',
-  'zh-TW': '關閉此列表。',
+  'zh-TW': '關閉此清單。',
   ja: 'で閉じます。',
   fr: 'pour fermer cette liste.',
   es: 'para cerrar esta lista.',
@@ -88,17 +88,6 @@ export const shortcutItalic = message({
   de: 'Kursiv',
 })
 
-export const shortcutUndo = message({
-  en: 'Undo',
-  'zh-CN': '撤销',
-  'zh-TW': '復原',
-  ja: '元に戻す',
-  fr: 'Annuler',
-  es: 'Deshacer',
-  pt: 'Desfazer',
-  de: 'Rückgängig',
-})
-
 export const shortcutRedo = message({
   en: 'Redo',
   'zh-CN': '重做',
@@ -108,4 +97,59 @@ export const shortcutRedo = message({
   es: 'Rehacer',
   pt: 'Refazer',
   de: 'Wiederholen',
+})
+
+export const shortcutNextColumn = message({
+  en: 'Next column',
+  'zh-CN': '下一栏',
+  'zh-TW': '下一欄',
+  ja: '次の列',
+  fr: 'Colonne suivante',
+  es: 'Columna siguiente',
+  pt: 'Próxima coluna',
+  de: 'Nächste Spalte',
+})
+
+export const shortcutInList = message({
+  en: 'Through a list',
+  'zh-CN': '在列表中移动',
+  'zh-TW': '在清單中移動',
+  ja: 'リスト内を移動',
+  fr: 'Parcourir une liste',
+  es: 'Recorrer una lista',
+  pt: 'Percorrer uma lista',
+  de: 'Durch eine Liste',
+})
+
+export const shortcutToolbar = message({
+  en: 'Formatting toolbar',
+  'zh-CN': '格式工具栏',
+  'zh-TW': '格式工具列',
+  ja: '書式ツールバー',
+  fr: 'Barre de mise en forme',
+  es: 'Barra de formato',
+  pt: 'Barra de formatação',
+  de: 'Formatleiste',
+})
+
+export const shortcutFinish = message({
+  en: 'Finish the memo',
+  'zh-CN': '完成随记',
+  'zh-TW': '完成隨記',
+  ja: 'メモの編集を終了',
+  fr: 'Terminer le mémo',
+  es: 'Terminar el apunte',
+  pt: 'Concluir a anotação',
+  de: 'Memo abschließen',
+})
+
+export const shortcutSkip = message({
+  en: 'Skip 5 seconds',
+  'zh-CN': '快退或快进 5 秒',
+  'zh-TW': '倒轉或快轉 5 秒',
+  ja: '5秒移動',
+  fr: 'Sauter 5 secondes',
+  es: 'Saltar 5 segundos',
+  pt: 'Pular 5 segundos',
+  de: '5 Sekunden springen',
 })

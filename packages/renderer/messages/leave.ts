@@ -37,7 +37,7 @@ export const leaveFailedDescription = message({
   en: 'They are still in this window. Try again, or discard them and leave.',
   'zh-CN': '更改仍在此窗口中。可以重试，或放弃更改后离开。',
   'zh-TW': '變更仍在這個視窗中。可以重試，或捨棄變更後離開。',
-  ja: '変更はこのウィンドウに残っています。再試行するか、破棄して離れてください。',
+  ja: '変更はこのウインドウに残っています。再試行するか、破棄して離れてください。',
   fr: 'Elles sont toujours dans cette fenêtre. Réessayez, ou abandonnez-les pour quitter.',
   es: 'Siguen en esta ventana. Vuelve a intentarlo, o descártalos y sal.',
   pt: 'Elas continuam nesta janela. Tente de novo, ou descarte-as e saia.',
@@ -89,7 +89,7 @@ export const leaveUploadDescription = message({
 })
 
 export const leaveUploadWaitingDescription = message({
-  en: 'You leave as soon as the last file is uploaded.',
+  en: 'You will leave as soon as the last file is uploaded.',
   'zh-CN': '最后一个文件上传完成后即会离开。',
   'zh-TW': '最後一個檔案上傳完成後就會離開。',
   ja: '最後のファイルのアップロードが終わりしだい続行します。',
@@ -182,20 +182,20 @@ export const leaveRecordingTitle = message({
   'zh-TW': '要結束錄音嗎？',
   ja: '録音を終了しますか？',
   fr: 'Terminer l’enregistrement ?',
-  es: '¿Terminar la grabación?',
-  pt: 'Encerrar a gravação?',
+  es: '¿Finalizar la grabación?',
+  pt: 'Concluir a gravação?',
   de: 'Aufnahme beenden?',
 })
 
 export const leaveRecordingDescription = message({
-  en: 'Going on ends the recording in this window. What was recorded so far is kept.',
-  'zh-CN': '继续将结束此窗口中的录音。已录下的内容会保留。',
-  'zh-TW': '繼續會結束這個視窗中的錄音。已錄下的內容會保留。',
-  ja: '続けると、このウィンドウの録音が終了します。ここまでの録音は残ります。',
-  fr: 'Continuer termine l’enregistrement de cette fenêtre. Ce qui a déjà été enregistré est conservé.',
-  es: 'Si continúas, terminará la grabación de esta ventana. Lo grabado hasta ahora se conserva.',
-  pt: 'Continuar encerra a gravação desta janela. O que já foi gravado é mantido.',
-  de: 'Wenn du fortfährst, endet die Aufnahme in diesem Fenster. Das bisher Aufgenommene bleibt erhalten.',
+  en: 'If you continue, the recording stops. What you have recorded so far is kept.',
+  'zh-CN': '继续将结束录音。已录下的内容会保留。',
+  'zh-TW': '繼續會結束錄音。已錄下的內容會保留。',
+  ja: '続けると、録音が終了します。ここまでの録音は残ります。',
+  fr: 'Continuer termine l’enregistrement. Ce qui a déjà été enregistré est conservé.',
+  es: 'Si continúas, terminará la grabación. Lo grabado hasta ahora se conserva.',
+  pt: 'Continuar encerra a gravação. O que já foi gravado é mantido.',
+  de: 'Wenn du fortfährst, endet die Aufnahme. Das bisher Aufgenommene bleibt erhalten.',
 })
 
 export const leaveEndRecording = message({
@@ -204,8 +204,8 @@ export const leaveEndRecording = message({
   'zh-TW': '結束錄音',
   ja: '録音を終了',
   fr: 'Terminer l’enregistrement',
-  es: 'Terminar grabación',
-  pt: 'Encerrar gravação',
+  es: 'Finalizar grabación',
+  pt: 'Concluir gravação',
   de: 'Aufnahme beenden',
 })
 
@@ -216,7 +216,7 @@ export const leaveKeptTitle = message({
   ja: 'テキストはこのデバイスに残っています',
   fr: 'Votre texte est conservé sur cet appareil',
   es: 'Tu texto se conserva en este dispositivo',
-  pt: 'Seu texto fica neste dispositivo',
+  pt: 'Seu texto está guardado neste dispositivo',
   de: 'Dein Text bleibt auf diesem Gerät',
 })
 
@@ -224,7 +224,7 @@ export const leaveKeptDescription = message({
   en: 'It has not reached your account yet. You can leave: it is saved as soon as you are connected and signed in here.',
   'zh-CN': '内容尚未保存到你的账号。可以放心离开：在此设备联网并登录后会自动保存。',
   'zh-TW': '內容尚未儲存到你的帳號。可以放心離開：在這部裝置連線並登入後會自動儲存。',
-  ja: 'まだアカウントに保存されていません。離れても、このデバイスで接続してサインインしていれば自動で保存されます。',
+  ja: 'まだアカウントに保存されていません。離れてもかまいません。このデバイスがオンラインでログイン中になれば、自動で保存されます。',
   fr: 'Il n’est pas encore dans votre compte. Vous pouvez quitter : il sera sauvegardé dès que votre compte sera de nouveau joignable ici.',
   es: 'Aún no llegó a tu cuenta. Puedes salir: se guardará en cuanto tengas conexión y la sesión iniciada aquí.',
   pt: 'Ele ainda não chegou à sua conta. Você pode sair: ele será salvo assim que houver conexão e sua sessão estiver ativa aqui.',
@@ -240,4 +240,37 @@ export const leaveKeep = message({
   es: 'Conservar y salir',
   pt: 'Manter e sair',
   de: 'Fortfahren',
+})
+
+export const leaveDiskFullTitle = message({
+  en: 'The disk is full',
+  'zh-CN': '磁盘已满',
+  'zh-TW': '磁碟已滿',
+  ja: 'ディスクがいっぱいです',
+  fr: 'Le disque est plein',
+  es: 'El disco está lleno',
+  pt: 'O disco está cheio',
+  de: 'Der Speicher ist voll',
+})
+
+export const leaveDiskFullDescription = message({
+  en: 'The recording is kept up to the moment when the disk was full. Only what you have written in it since then is lost if you leave.',
+  'zh-CN': '磁盘写满之前的录音都已保存。离开后，只有你在那之后写下的文字会丢失。',
+  'zh-TW': '磁碟寫滿之前的錄音都已保存。離開後，只有你在那之後寫下的文字會遺失。',
+  ja: 'ディスクがいっぱいになるまでの録音は保存されています。離れると、その後に書いた文字だけが失われます。',
+  fr: 'L’enregistrement est conservé jusqu’au moment où le disque a été plein. Si vous quittez, seul ce que vous y avez écrit depuis est perdu.',
+  es: 'La grabación se conserva hasta el momento en que se llenó el disco. Si sales, solo se pierde lo que escribiste en ella desde entonces.',
+  pt: 'A gravação está guardada até o momento em que o disco ficou cheio. Se sair, só se perde o que você escreveu nela desde então.',
+  de: 'Die Aufnahme ist bis zu dem Moment gesichert, in dem die Festplatte voll war. Nur was du seitdem dazu geschrieben hast, geht beim Verlassen verloren.',
+})
+
+export const leaveAnyway = message({
+  en: 'Leave',
+  'zh-CN': '离开',
+  'zh-TW': '離開',
+  ja: '離れる',
+  fr: 'Quitter',
+  es: 'Salir',
+  pt: 'Sair',
+  de: 'Verlassen',
 })

@@ -154,6 +154,17 @@ export const libraryRemoveFavorite = message({
   de: 'Aus Favoriten entfernen',
 })
 
+export const libraryFavoriteRefused = message({
+  en: 'A change to your favorites could not be saved.',
+  'zh-CN': '收藏的更改没能保存。',
+  'zh-TW': '收藏的變更未能儲存。',
+  ja: 'お気に入りの変更を保存できませんでした。',
+  fr: 'Une modification de vos favoris n’a pas pu être sauvegardée.',
+  es: 'No se pudo guardar un cambio en tus favoritos.',
+  pt: 'Não foi possível salvar uma mudança nos seus favoritos.',
+  de: 'Eine Änderung an deinen Favoriten konnte nicht gespeichert werden.',
+})
+
 export const librarySortFavorites = message({
   en: 'Sort favorites',
   'zh-CN': '调整收藏顺序',
@@ -279,7 +290,7 @@ export const libraryTrashTagNotes = message({
   en: 'Move notes to trash',
   'zh-CN': '将笔记移到回收站',
   'zh-TW': '將筆記移到垃圾桶',
-  ja: 'ノートをゴミ箱に移動',
+  ja: 'ノートをゴミ箱に入れる',
   fr: 'Mettre les notes à la corbeille',
   es: 'Mover notas a la papelera',
   pt: 'Mover notas para a lixeira',
@@ -290,7 +301,7 @@ export const libraryTrashTagNotesTitle = message<{ name: string }>({
   en: ({ name }) => `Move all notes tagged “${name}” to the trash?`,
   'zh-CN': ({ name }) => `将带有标签「${name}」的所有笔记移到回收站？`,
   'zh-TW': ({ name }) => `要將帶有標籤「${name}」的所有筆記移到垃圾桶嗎？`,
-  ja: ({ name }) => `タグ「${name}」のノートをすべてゴミ箱に移動しますか？`,
+  ja: ({ name }) => `タグ「${name}」のノートをすべてゴミ箱に入れますか？`,
   fr: ({ name }) => `Mettre à la corbeille toutes les notes portant le tag « ${name} » ?`,
   es: ({ name }) => `¿Mover a la papelera todas las notas con la etiqueta “${name}”?`,
   pt: ({ name }) => `Mover todas as notas com a tag “${name}” para a lixeira?`,
@@ -408,7 +419,7 @@ export const libraryOlder = message({
 })
 
 export const libraryGrouping = message({
-  en: 'Group chats',
+  en: 'Grouping',
   'zh-CN': '对话分组',
   'zh-TW': '對話分組',
   ja: 'チャットのグループ化',
@@ -433,7 +444,7 @@ export const libraryGroupingByDate = message({
   en: 'By date',
   'zh-CN': '按日期',
   'zh-TW': '依日期',
-  ja: '日付順',
+  ja: '日付ごと',
   fr: 'Par date',
   es: 'Por fecha',
   pt: 'Por data',

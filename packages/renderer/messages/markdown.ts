@@ -142,3 +142,15 @@ export const markdownImageRefreshFailed = message({
   pt: 'Não foi possível obter a imagem. Verifique a rede.',
   de: 'Das Bild ist nicht erreichbar. Prüfe das Netzwerk.',
 })
+
+/** The image is on another site, and its address stands below this. */
+export const markdownShowImage = message<{ host: string }>({
+  en: ({ host }) => `Show image from ${host}`,
+  'zh-CN': ({ host }) => `显示来自 ${host} 的图片`,
+  'zh-TW': ({ host }) => `顯示來自 ${host} 的圖片`,
+  ja: ({ host }) => `${host}の画像を表示`,
+  fr: ({ host }) => `Afficher l’image de ${host}`,
+  es: ({ host }) => `Mostrar la imagen de ${host}`,
+  pt: ({ host }) => `Mostrar a imagem de ${host}`,
+  de: ({ host }) => `Bild von ${host} anzeigen`,
+})

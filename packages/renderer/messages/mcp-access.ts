@@ -15,19 +15,19 @@ export const mcpConsentTitle = message<{ name: string }>({
 export const mcpConsentUnnamed = message({
   en: 'An application',
   'zh-CN': '某个应用',
-  'zh-TW': '某個應用程式',
+  'zh-TW': '某個 App',
   ja: 'あるアプリ',
   fr: 'Une application',
-  es: 'Una aplicación',
-  pt: 'Um aplicativo',
+  es: 'Una app',
+  pt: 'Um app',
   de: 'Eine Anwendung',
 })
 
 export const mcpConsentScope = message({
-  en: 'Once allowed, it can search, read and change your notes, todos and events in your name.',
-  'zh-CN': '允许后，它可以用你的名义搜索、读取和更改你的笔记、待办和日程。',
-  'zh-TW': '允許後，它可以用你的名義搜尋、讀取和變更你的筆記、待辦事項和行程。',
-  ja: '許可すると、あなたの代わりにノート、ToDo、予定を検索、閲覧、変更できるようになります。',
+  en: 'Once allowed, it can search, read and change your notes, todos and events on your behalf.',
+  'zh-CN': '允许后，它能以你的名义搜索、读取和更改你的笔记、待办和日程。',
+  'zh-TW': '允許後，它能以你的名義搜尋、讀取和變更你的筆記、待辦事項和行程。',
+  ja: '許可すると、このアプリがノート、ToDo、予定を検索、閲覧、変更できるようになります。',
   fr: 'Une fois l’accès autorisé, cette application peut chercher, lire et modifier vos notes, tâches et événements en votre nom.',
   es: 'Con tu permiso podrá buscar, leer y cambiar tus notas, tareas y eventos en tu nombre.',
   pt: 'Com sua permissão, ele pode buscar, ler e alterar suas notas, tarefas e eventos em seu nome.',
@@ -35,7 +35,7 @@ export const mcpConsentScope = message({
 })
 
 export const mcpConsentReturn = message<{ host: string }>({
-  en: ({ host }) => `Afterwards you return to ${host}.`,
+  en: ({ host }) => `You will then return to ${host}.`,
   'zh-CN': ({ host }) => `之后会返回 ${host}。`,
   'zh-TW': ({ host }) => `之後會返回 ${host}。`,
   ja: ({ host }) => `このあと${host}に戻ります。`,
@@ -147,11 +147,11 @@ export const mcpConsentExpiredTitle = message({
 export const mcpConsentExpired = message({
   en: 'It has expired or was already answered. To connect, start again in the application.',
   'zh-CN': '它已过期，或者你已经回应过。要连接，请在那个应用里重新开始。',
-  'zh-TW': '它已過期，或者你已經回應過。要連線，請在那個應用程式裡重新開始。',
+  'zh-TW': '它已過期，或者你已經回應過。要連線，請在那個 App 裡重新開始。',
   ja: '期限が切れたか、すでに回答済みです。接続するには、元のアプリでもう一度始めてください。',
   fr: 'Elle a expiré ou a déjà reçu une réponse. Pour connecter l’application, recommencez depuis celle-ci.',
-  es: 'Ha caducado o ya la respondiste. Para conectar, empieza de nuevo en la aplicación.',
-  pt: 'Ele expirou ou já foi respondido. Para conectar, comece de novo no aplicativo.',
+  es: 'Ha caducado o ya la respondiste. Para conectar, empieza de nuevo en la app.',
+  pt: 'Ele expirou ou já foi respondido. Para conectar, comece de novo no app.',
   de: 'Sie ist abgelaufen oder schon beantwortet. Beginne zum Verbinden noch einmal in der Anwendung.',
 })
 
@@ -179,8 +179,8 @@ export const mcpConsentTooMany = message({
 
 export const mcpConsentFailedTitle = message({
   en: 'The request did not load',
-  'zh-CN': '请求没有加载出来',
-  'zh-TW': '要求沒有載入',
+  'zh-CN': '无法加载请求',
+  'zh-TW': '無法載入要求',
   ja: 'リクエストを読み込めませんでした',
   fr: 'La demande n’a pas été chargée',
   es: 'No se cargó la solicitud',
@@ -214,11 +214,11 @@ export const mcpConsentNotSent = message({
 export const mcpConsentUnsafe = message({
   en: 'The address of this application is not safe, so it was not opened.',
   'zh-CN': '这个应用给出的地址不安全，因此没有打开。',
-  'zh-TW': '這個應用程式提供的位址不安全，因此沒有開啟。',
+  'zh-TW': '這個 App 提供的位址不安全，因此沒有開啟。',
   ja: 'このアプリのアドレスは安全ではないため、開きませんでした。',
   fr: 'L’adresse de cette application n’est pas sûre. Elle n’a pas été ouverte.',
-  es: 'La dirección de esta aplicación no es segura, así que no se abrió.',
-  pt: 'O endereço deste aplicativo não é seguro, por isso não foi aberto.',
+  es: 'La dirección de esta app no es segura, así que no se abrió.',
+  pt: 'O endereço deste app não é seguro, por isso não foi aberto.',
   de: 'Die Adresse dieser Anwendung ist nicht sicher und wurde deshalb nicht geöffnet.',
 })
 
@@ -269,11 +269,11 @@ export const mcpAboutLink = message({
 export const mcpIntroTitle = message({
   en: 'Your notes in other AI apps',
   'zh-CN': '在其他 AI 应用中使用你的笔记',
-  'zh-TW': '在其他 AI 應用程式中使用你的筆記',
+  'zh-TW': '在其他 AI App 中使用你的筆記',
   ja: 'ほかのAIアプリでノートを使う',
   fr: 'Vos notes dans d’autres applications d’IA',
-  es: 'Tus notas en otras aplicaciones de IA',
-  pt: 'Suas notas em outros aplicativos de IA',
+  es: 'Tus notas en otras apps de IA',
+  pt: 'Suas notas em outros apps de IA',
   de: 'Deine Notizen in anderen KI-Apps',
 })
 
@@ -350,7 +350,7 @@ export const mcpCanWriteDetail = message({
   ja: 'ノートを追加し、続きを書きます',
   fr: 'Ajoute des notes et les complète',
   es: 'Añade notas y continúa las que hay',
-  pt: 'Adiciona notas e as continua',
+  pt: 'Cria notas e continua as que já existem',
   de: 'Legt Notizen an und ergänzt sie',
 })
 
@@ -369,11 +369,11 @@ export const mcpCanPlanDetail = message({
   en: 'Sees your week, adds todos and events',
   'zh-CN': '查看你的一周，添加待办和日程',
   'zh-TW': '查看你的一週，新增待辦事項和行程',
-  ja: '1週間を見て、予定を追加します',
-  fr: 'Lit votre semaine, ajoute des tâches',
+  ja: '1週間の予定を見て、ToDoや予定を追加します',
+  fr: 'Lit votre semaine, ajoute tâches et événements',
   es: 'Ve tu semana, añade tareas y eventos',
-  pt: 'Vê sua semana e adiciona tarefas',
-  de: 'Liest deine Woche, trägt Termine ein',
+  pt: 'Vê sua semana, adiciona tarefas e eventos',
+  de: 'Liest deine Woche, trägt To-dos und Termine ein',
 })
 
 export const mcpGroupChat = message({
@@ -425,18 +425,18 @@ export const mcpGroupSkill = message({
   'zh-CN': '支持技能的助手',
   'zh-TW': '支援技能的助理',
   ja: 'スキルに対応したアシスタント',
-  fr: 'Assistants à compétences',
+  fr: 'Assistants dotés de compétences',
   es: 'Asistentes con habilidades',
   pt: 'Assistentes com habilidades',
   de: 'Assistenten mit Skills',
 })
 
 export const mcpGroupSkillDetail = message({
-  en: 'They learn to use your notes from a skill, with your access key.',
+  en: 'A skill teaches them to use your notes. They need your access key.',
   'zh-CN': '它们通过一个技能学会使用你的笔记，需要你的访问密钥。',
   'zh-TW': '它們透過一個技能學會使用你的筆記，需要你的存取金鑰。',
   ja: 'スキルでノートの使い方を覚えます。アクセスキーが必要です。',
-  fr: 'Ils apprennent à utiliser vos notes par une compétence, avec votre clé d’accès.',
+  fr: 'Une compétence leur apprend à utiliser vos notes. Il leur faut votre clé d’accès.',
   es: 'Aprenden a usar tus notas con una habilidad y tu clave de acceso.',
   pt: 'Eles aprendem a usar suas notas com uma habilidade e sua chave de acesso.',
   de: 'Sie lernen durch einen Skill, mit deinen Notizen zu arbeiten, und brauchen deinen Zugriffsschlüssel.',
@@ -627,4 +627,15 @@ export const mcpCommand = message({
   es: 'Comando',
   pt: 'Comando',
   de: 'Befehl',
+})
+
+export const mcpNotOffered = message({
+  en: 'Other programs cannot reach your notes on this server.',
+  'zh-CN': '其他程序无法访问这台服务器上的笔记。',
+  'zh-TW': '其他程式無法存取這台伺服器上的筆記。',
+  ja: 'このサーバーのノートは、ほかのプログラムからは使えません。',
+  fr: 'Les autres programmes ne peuvent pas accéder à vos notes sur ce serveur.',
+  es: 'Otros programas no pueden acceder a tus notas en este servidor.',
+  pt: 'Outros programas não conseguem acessar suas notas neste servidor.',
+  de: 'Andere Programme kommen an deine Notizen auf diesem Server nicht heran.',
 })

@@ -7,7 +7,7 @@ export const memoryExplanation = message({
   ja: 'AIは、回答に役立つことを覚えておきます。内容はいつでも変更、削除できます。',
   fr: 'L’IA retient sur vous ce qui l’aide à répondre. Vous pouvez tout modifier ou supprimer.',
   es: 'La IA recuerda de ti lo que le ayuda a responder. Puedes cambiarlo o eliminarlo todo.',
-  pt: 'A IA lembra o que ajuda a responder a você. Dá para alterar ou excluir tudo.',
+  pt: 'A IA lembra informações sobre você que ajudam nas respostas. Dá para alterar ou excluir tudo.',
   de: 'Die KI merkt sich, was ihr beim Antworten hilft. Du kannst alles davon ändern oder löschen.',
 })
 

@@ -1,3 +1,13 @@
+// How the texts read, in each language as if it were the original:
+// - An error says what failed, what is safe and what helps: "The note was not saved. Your text is kept here. Try again."
+// - A button names its act: "Delete memo", not "OK". A state is no command: "Already open", not "Open".
+// - Every "it" has its noun in the same text. Labels and buttons may be gone when somebody reads it.
+// - No words of developers: build, cleanup, authentication, inline. No word-for-word translations: read it aloud.
+// - One thing has one word, on every screen: network (not connection), image (not photo), app, sign in.
+// - A text that can concern several things takes their count and uses `plural`, or a form that fits any number.
+// - Names stand in the language's own quotation marks, and Chinese and Japanese have no space beside a Chinese name.
+// - A consent or a warning says who may do what, and what happens afterwards: "will", not "is".
+
 import type { AppLocale } from '#shared/identity/app-locale'
 import { getCurrentLocale } from './current-locale'
 

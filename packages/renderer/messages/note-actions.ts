@@ -66,14 +66,15 @@ export const noteMoveToFolder = message({
   de: 'In Ordner verschieben',
 })
 
-export const noteMoved = message<{ name: string }>({
+export const noteMoved = message<{ name: string; count: number }>({
   en: ({ name }) => `Moved to “${name}”`,
   'zh-CN': ({ name }) => `已移到「${name}」`,
   'zh-TW': ({ name }) => `已移到「${name}」`,
   ja: ({ name }) => `「${name}」に移動しました`,
-  fr: ({ name }) => `Note déplacée dans « ${name} »`,
-  es: ({ name }) => `Se movió a “${name}”`,
-  pt: ({ name }) => `Nota movida para “${name}”`,
+  fr: ({ name }) => `Déplacement dans « ${name} » effectué`,
+  es: ({ name, count }) => plural('es', count, { one: `Nota movida a “${name}”`, other: `Notas movidas a “${name}”` }),
+  pt: ({ name, count }) =>
+    plural('pt', count, { one: `Nota movida para “${name}”`, other: `Notas movidas para “${name}”` }),
   de: ({ name }) => `Nach „${name}“ verschoben`,
 })
 
@@ -242,15 +243,15 @@ export const notesTrashDescription = message({
   de: 'Bis du den Papierkorb leerst, lassen sich Notizen wiederherstellen.',
 })
 
-export const notesTrashed = message({
-  en: 'Moved to the trash',
-  'zh-CN': '已移到回收站',
-  'zh-TW': '已移到垃圾桶',
-  ja: 'ゴミ箱に入れました',
-  fr: 'Mise à la corbeille effectuée',
-  es: 'Se movió a la papelera',
-  pt: 'Movido para a lixeira',
-  de: 'In den Papierkorb gelegt',
+export const notesTrashed = message<{ count: number }>({
+  en: () => 'Moved to the trash',
+  'zh-CN': () => '已移到回收站',
+  'zh-TW': () => '已移到垃圾桶',
+  ja: () => 'ゴミ箱に入れました',
+  fr: () => 'Mise à la corbeille effectuée',
+  es: ({ count }) => plural('es', count, { one: 'Nota movida a la papelera', other: 'Notas movidas a la papelera' }),
+  pt: ({ count }) => plural('pt', count, { one: 'Nota movida para a lixeira', other: 'Notas movidas para a lixeira' }),
+  de: () => 'In den Papierkorb gelegt',
 })
 
 export const notesRestore = message({
@@ -264,15 +265,15 @@ export const notesRestore = message({
   de: 'Wiederherstellen',
 })
 
-export const notesRestored = message({
-  en: 'Restored',
-  'zh-CN': '已恢复',
-  'zh-TW': '已還原',
-  ja: '復元しました',
-  fr: 'Restauration effectuée',
-  es: 'Se restauró',
-  pt: 'Restaurado',
-  de: 'Wiederhergestellt',
+export const notesRestored = message<{ count: number }>({
+  en: () => 'Restored',
+  'zh-CN': () => '已恢复',
+  'zh-TW': () => '已還原',
+  ja: () => '復元しました',
+  fr: () => 'Restauration effectuée',
+  es: ({ count }) => plural('es', count, { one: 'Nota restaurada', other: 'Notas restauradas' }),
+  pt: ({ count }) => plural('pt', count, { one: 'Nota restaurada', other: 'Notas restauradas' }),
+  de: () => 'Wiederhergestellt',
 })
 
 export const notesRestoreFailed = message({
@@ -293,7 +294,7 @@ export const notesDelete = message({
   ja: '完全に削除',
   fr: 'Supprimer définitivement',
   es: 'Eliminar para siempre',
-  pt: 'Excluir de vez',
+  pt: 'Excluir para sempre',
   de: 'Endgültig löschen',
 })
 
@@ -314,7 +315,7 @@ export const notesDeleteTitle = message<{ count: number }>({
       other: `¿Eliminar ${count} notas para siempre?`,
     }),
   pt: ({ count }) =>
-    plural('pt', count, { one: `Excluir ${count} nota de vez?`, other: `Excluir ${count} notas de vez?` }),
+    plural('pt', count, { one: `Excluir ${count} nota para sempre?`, other: `Excluir ${count} notas para sempre?` }),
   de: ({ count }) =>
     plural('de', count, { one: `${count} Notiz endgültig löschen?`, other: `${count} Notizen endgültig löschen?` }),
 })
@@ -330,15 +331,16 @@ export const notesDeleteDescription = message({
   de: 'Memos, Aufnahmen und Anhänge werden mitgelöscht. Das lässt sich nicht rückgängig machen.',
 })
 
-export const notesDeleted = message({
-  en: 'Deleted for good',
-  'zh-CN': '已永久删除',
-  'zh-TW': '已永久刪除',
-  ja: '完全に削除しました',
-  fr: 'Suppression définitive effectuée',
-  es: 'Se eliminó para siempre',
-  pt: 'Excluído de vez',
-  de: 'Endgültig gelöscht',
+export const notesDeleted = message<{ count: number }>({
+  en: () => 'Deleted for good',
+  'zh-CN': () => '已永久删除',
+  'zh-TW': () => '已永久刪除',
+  ja: () => '完全に削除しました',
+  fr: () => 'Suppression définitive effectuée',
+  es: ({ count }) =>
+    plural('es', count, { one: 'Nota eliminada para siempre', other: 'Notas eliminadas para siempre' }),
+  pt: ({ count }) => plural('pt', count, { one: 'Nota excluída para sempre', other: 'Notas excluídas para sempre' }),
+  de: () => 'Endgültig gelöscht',
 })
 
 export const notesDeleteFailed = message({
@@ -356,21 +358,23 @@ export const noteTrashNamedTitle = message<{ title: string }>({
   en: ({ title }) => `Move “${title}” to the trash?`,
   'zh-CN': ({ title }) => `将「${title}」移到回收站？`,
   'zh-TW': ({ title }) => `要將「${title}」移到垃圾桶嗎？`,
-  ja: ({ title }) => `「${title}」をゴミ箱に移動しますか？`,
+  ja: ({ title }) => `「${title}」をゴミ箱に入れますか？`,
   fr: ({ title }) => `Mettre « ${title} » à la corbeille ?`,
   es: ({ title }) => `¿Mover “${title}” a la papelera?`,
   pt: ({ title }) => `Mover “${title}” para a lixeira?`,
   de: ({ title }) => `„${title}“ in den Papierkorb legen?`,
 })
 
-export const notesAddedTo = message<{ name: string }>({
+export const notesAddedTo = message<{ name: string; count: number }>({
   en: ({ name }) => `Added to “${name}”`,
   'zh-CN': ({ name }) => `已添加到「${name}」`,
   'zh-TW': ({ name }) => `已新增到「${name}」`,
   ja: ({ name }) => `「${name}」に追加しました`,
   fr: ({ name }) => `Ajout à « ${name} » effectué`,
-  es: ({ name }) => `Se añadió a “${name}”`,
-  pt: ({ name }) => `Adicionado a “${name}”`,
+  es: ({ name, count }) =>
+    plural('es', count, { one: `Nota añadida a “${name}”`, other: `Notas añadidas a “${name}”` }),
+  pt: ({ name, count }) =>
+    plural('pt', count, { one: `Nota adicionada a “${name}”`, other: `Notas adicionadas a “${name}”` }),
   de: ({ name }) => `Zu „${name}“ hinzugefügt`,
 })
 

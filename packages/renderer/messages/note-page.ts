@@ -78,14 +78,14 @@ export const noteLoadFailedTitle = message({
 })
 
 export const noteLoadFailedMessage = message({
-  en: 'Your text is safe. Check the connection.',
+  en: 'Your text is safe. Check the network.',
   'zh-CN': '内容都还在，请检查网络。',
   'zh-TW': '內容都還在，請檢查網路。',
   ja: '内容は失われていません。接続を確認してください。',
-  fr: 'Votre texte est conservé. Vérifiez la connexion.',
+  fr: 'Votre texte est conservé. Vérifiez le réseau.',
   es: 'Tu texto está a salvo. Revisa la conexión.',
   pt: 'Seu texto está salvo. Verifique a conexão.',
-  de: 'Dein Text ist sicher. Prüfe die Verbindung.',
+  de: 'Dein Text ist sicher. Prüfe das Netzwerk.',
 })
 
 export const noteGoneTitle = message({
@@ -94,8 +94,8 @@ export const noteGoneTitle = message({
   'zh-TW': '找不到這則筆記',
   ja: 'ノートが見つかりません',
   fr: 'Cette note est introuvable',
-  es: 'Esta nota no está aquí',
-  pt: 'Esta nota não está aqui',
+  es: 'No se encontró la nota',
+  pt: 'Nota não encontrada',
   de: 'Diese Notiz gibt es hier nicht',
 })
 
@@ -393,7 +393,7 @@ export const transcriptNoSpeech = message<{ duration: string }>({
   fr: ({ duration }) => `Aucune parole détectée (${duration})`,
   es: ({ duration }) => `No se oyó ninguna voz (${duration})`,
   pt: ({ duration }) => `Nenhuma fala detectada (${duration})`,
-  de: ({ duration }) => `Keine Sprache erkannt (${duration})`,
+  de: ({ duration }) => `Keine Stimme zu hören (${duration})`,
 })
 
 export const draftNotStored = message({
@@ -678,8 +678,8 @@ export const MEMO_COLOR_NAMES = {
 
 export const draftOfDeletedNote = message({
   en: 'A note was deleted elsewhere, but text written here was not saved yet.',
-  'zh-CN': '有一条笔记在别处被删除，但在这里写的内容尚未保存。',
-  'zh-TW': '有一則筆記在別處被刪除，但在這裡寫的內容尚未儲存。',
+  'zh-CN': '有一条笔记已在别处删除，但在这里写的内容尚未保存。',
+  'zh-TW': '有一則筆記已在別處刪除，但在這裡寫的內容尚未儲存。',
   ja: 'ノートが別の場所で削除されましたが、ここで書いたテキストはまだ保存されていません。',
   fr: 'Une note a été supprimée ailleurs, mais du texte écrit ici n’était pas encore sauvegardé.',
   es: 'Se eliminó una nota en otro lugar, pero había texto escrito aquí sin guardar.',
@@ -700,11 +700,22 @@ export const draftShow = message({
 
 export const draftNeedsChoice = message({
   en: 'A note was also changed elsewhere. Open it to see the text written here.',
-  'zh-CN': '有一条笔记在别处也被更改了。打开它即可查看在这里写的内容。',
-  'zh-TW': '有一則筆記在別處也被變更了。開啟它即可查看在這裡寫的內容。',
+  'zh-CN': '有一条笔记在别处也有改动。打开它即可查看在这里写的内容。',
+  'zh-TW': '有一則筆記在別處也有變更。開啟它即可查看在這裡寫的內容。',
   ja: 'ノートが別の場所でも変更されました。開くと、ここで書いたテキストを確認できます。',
   fr: 'Une note a aussi été modifiée ailleurs. Ouvrez-la pour voir le texte écrit ici.',
   es: 'Una nota también cambió en otro lugar. Ábrela para ver el texto escrito aquí.',
   pt: 'Uma nota também foi alterada em outro lugar. Abra-a para ver o texto escrito aqui.',
   de: 'Eine Notiz wurde auch anderswo geändert. Öffne sie, um den hier geschriebenen Text zu sehen.',
+})
+
+export const noteFileAttached = message<{ name: string }>({
+  en: ({ name }) => `Attached “${name}”`,
+  'zh-CN': ({ name }) => `已添加附件「${name}」`,
+  'zh-TW': ({ name }) => `已加入附件「${name}」`,
+  ja: ({ name }) => `「${name}」を添付しました`,
+  fr: ({ name }) => `« ${name} » est joint`,
+  es: ({ name }) => `Se adjuntó “${name}”`,
+  pt: ({ name }) => `“${name}” anexado`,
+  de: ({ name }) => `„${name}“ angehängt`,
 })

@@ -94,8 +94,8 @@ export const notificationsOpenSystemFailed = message({
   'zh-TW': '「系統設定」未能開啟。',
   ja: '「システム設定」を開けませんでした。',
   fr: 'Réglages Système ne s’est pas ouvert.',
-  es: 'Ajustes del Sistema no se abrió.',
-  pt: 'Ajustes do Sistema não abriu.',
+  es: 'No se pudo abrir Ajustes del Sistema.',
+  pt: 'Não foi possível abrir os Ajustes do Sistema.',
   de: 'Die Systemeinstellungen ließen sich nicht öffnen.',
 })
 

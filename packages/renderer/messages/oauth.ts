@@ -89,13 +89,13 @@ export const oauthNotConnectedTitle = message({
 })
 
 export const oauthReturnHint = message({
-  en: 'If tessaLoom does not open, go back to it yourself. It notices the change.',
-  'zh-CN': '如果 tessaLoom 没有打开，请自己切换回去，它会看到变化。',
-  'zh-TW': '如果 tessaLoom 沒有開啟，請自行切換回去，它會看到變更。',
-  ja: 'tessaLoomが開かないときは、ご自分で戻ってください。変更は自動で反映されます。',
+  en: 'If tessaLoom does not open, switch to it yourself. It will pick up the change.',
+  'zh-CN': '如果织言没有打开，请手动切换回去，连接状态会自动更新。',
+  'zh-TW': '如果織言沒有開啟，請自行切換回去，連線狀態會自動更新。',
+  ja: 'tessaLoomが開かないときは、アプリに戻ってください。変更は自動で反映されます。',
   fr: 'Si tessaLoom ne s’ouvre pas, revenez-y vous-même. L’application remarquera le changement.',
-  es: 'Si tessaLoom no se abre, vuelve tú a la aplicación. Notará el cambio.',
-  pt: 'Se o tessaLoom não abrir, volte para ele. Ele percebe a mudança.',
+  es: 'Si tessaLoom no se abre, vuelve a la app. La conexión se actualiza sola.',
+  pt: 'Se o tessaLoom não abrir, volte para ele. A conexão é atualizada sozinha.',
   de: 'Falls sich tessaLoom nicht öffnet, wechsle selbst dorthin. Die Änderung wird dort bemerkt.',
 })
 
@@ -112,8 +112,8 @@ export const oauthCloseHint = message({
 
 export const oauthOpenApp = message({
   en: 'Open tessaLoom',
-  'zh-CN': '打开 tessaLoom',
-  'zh-TW': '開啟 tessaLoom',
+  'zh-CN': '打开织言',
+  'zh-TW': '開啟織言',
   ja: 'tessaLoomを開く',
   fr: 'Ouvrir tessaLoom',
   es: 'Abrir tessaLoom',
@@ -167,7 +167,7 @@ export const oauthWaiting = message({
 })
 
 export const oauthOpened = message({
-  en: 'Allow the access there, then come back.',
+  en: 'Allow access there, then come back.',
   'zh-CN': '在那里允许访问，然后回到这里。',
   'zh-TW': '在那裡允許存取，然後回到這裡。',
   ja: 'アクセスを許可してから、ここに戻ってください。',
@@ -200,13 +200,13 @@ export const oauthPopupBlocked = message({
 })
 
 export const oauthPopupBlockedHint = message({
-  en: 'Open the page yourself, allow the access there, then come back.',
-  'zh-CN': '请自己打开页面，在那里允许访问，然后回到这里。',
+  en: 'Open the page yourself, allow access there, then come back.',
+  'zh-CN': '请手动打开页面，在那里允许访问，然后回到这里。',
   'zh-TW': '請自行開啟頁面，在那裡允許存取，然後回到這裡。',
-  ja: 'ご自分でページを開いてアクセスを許可し、ここに戻ってください。',
+  ja: '手動でページを開いてアクセスを許可し、ここに戻ってください。',
   fr: 'Ouvrez la page vous-même, autorisez l’accès, puis revenez ici.',
   es: 'Abre tú la página, permite el acceso y vuelve aquí.',
-  pt: 'Abra a página você mesmo, permita o acesso e volte para cá.',
+  pt: 'Abra a página manualmente, permita o acesso e volte para cá.',
   de: 'Öffne die Seite selbst, erlaube dort den Zugriff und komm dann zurück.',
 })
 

@@ -56,7 +56,7 @@ export const permissionTypingTitle = message({
 
 export const permissionTypingDescription = message<AppAndKeyName>({
   en: ({ appName, keyName }) =>
-    `To notice the ${keyName} key and put your words at the cursor, ${appName} needs Accessibility.`,
+    `To detect the ${keyName} key and type your words at the cursor, ${appName} needs Accessibility.`,
   'zh-CN': ({ appName, keyName }) => `要响应 ${keyName} 键并把文字放到光标处，${appName}需要「辅助功能」权限。`,
   'zh-TW': ({ appName, keyName }) => `要回應 ${keyName} 鍵並把文字放到游標處，${appName}需要「輔助使用」權限。`,
   ja: ({ appName, keyName }) =>
@@ -68,18 +68,18 @@ export const permissionTypingDescription = message<AppAndKeyName>({
   pt: ({ appName, keyName }) =>
     `Para reconhecer a tecla ${keyName} e escrever suas palavras onde está o cursor, o ${appName} precisa da permissão de Acessibilidade.`,
   de: ({ appName, keyName }) =>
-    `Um die Taste ${keyName} zu bemerken und deine Worte am Cursor einzufügen, braucht ${appName} Zugriff auf die Bedienungshilfen.`,
+    `Um auf die Taste ${keyName} zu reagieren und deine Worte am Cursor einzufügen, braucht ${appName} Zugriff auf die Bedienungshilfen.`,
 })
 
 export const permissionTypingHint = message({
-  en: 'Notices the shortcut and types your words',
+  en: 'Detects the shortcut and types your words',
   'zh-CN': '响应快捷键并输入你说的话',
   'zh-TW': '回應快速鍵並輸入你說的話',
   ja: 'ショートカットに反応し、話した言葉を入力します',
   fr: 'Réagit au raccourci et écrit vos mots',
   es: 'Reconoce el atajo y escribe tus palabras',
   pt: 'Reconhece o atalho e digita suas palavras',
-  de: 'Bemerkt das Tastenkürzel und schreibt deine Worte',
+  de: 'Reagiert auf das Tastenkürzel und schreibt deine Worte',
 })
 
 export const permissionDictationTitle = message({
@@ -359,8 +359,8 @@ export const permissionRestricted = message({
 
 export const permissionUnreadable = message({
   en: 'macOS did not say whether this is allowed',
-  'zh-CN': 'macOS 没有说明是否已允许',
-  'zh-TW': 'macOS 沒有說明是否已允許',
+  'zh-CN': '无法确认 macOS 是否已允许',
+  'zh-TW': '無法確認 macOS 是否已允許',
   ja: '許可されているかどうか、macOSから回答がありません',
   fr: 'macOS n’a pas indiqué si l’accès est autorisé',
   es: 'macOS no ha indicado si está permitido',
@@ -369,7 +369,7 @@ export const permissionUnreadable = message({
 })
 
 export const permissionNeedsRestart = message({
-  en: 'Takes effect after a restart of the app',
+  en: 'Takes effect after the app restarts',
   'zh-CN': '重新启动应用后生效',
   'zh-TW': '重新啟動 App 後生效',
   ja: 'アプリを再起動すると有効になります',

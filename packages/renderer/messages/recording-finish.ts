@@ -34,14 +34,14 @@ export const recordingPlaybackRate = message({
 })
 
 export const recordingPlaybackFailed = message({
-  en: 'The audio could not be played.',
+  en: 'The audio could not be played. Try again.',
   'zh-CN': '无法播放音频。',
   'zh-TW': '無法播放音訊。',
   ja: '音声を再生できませんでした。',
-  fr: 'L’audio n’a pas pu être lu.',
+  fr: 'L’audio n’a pas pu être lu. Réessayez.',
   es: 'No se pudo reproducir el audio.',
   pt: 'Não foi possível reproduzir o áudio.',
-  de: 'Das Audio konnte nicht abgespielt werden.',
+  de: 'Die Aufnahme ließ sich nicht abspielen. Versuche es erneut.',
 })
 
 export const recordingContentRetryFailed = message({
@@ -165,6 +165,17 @@ export const recordingNoteNotOpened = message({
   de: 'Die Notiz konnte nicht geöffnet werden.',
 })
 
+export const recordingOpenNote = message({
+  en: 'Open note',
+  'zh-CN': '打开笔记',
+  'zh-TW': '開啟筆記',
+  ja: 'ノートを開く',
+  fr: 'Ouvrir la note',
+  es: 'Abrir nota',
+  pt: 'Abrir nota',
+  de: 'Notiz öffnen',
+})
+
 export const recordingOpenAudio = message({
   en: 'Open audio',
   'zh-CN': '打开音频',
@@ -177,14 +188,14 @@ export const recordingOpenAudio = message({
 })
 
 export const recordingIssueNoAudio = message({
-  en: 'Without audio, no note can be made.',
+  en: 'The recording has no audio, so it cannot become a note.',
   'zh-CN': '没有音频，无法生成笔记。',
   'zh-TW': '沒有音訊，無法建立筆記。',
   ja: '音声がないため、ノートを作成できません。',
-  fr: 'Sans audio, aucune note ne peut être créée.',
+  fr: 'L’enregistrement ne contient pas de son et ne peut donc pas devenir une note.',
   es: 'Sin audio no se puede crear la nota.',
   pt: 'Sem áudio, não é possível criar a nota.',
-  de: 'Ohne Audio kann keine Notiz entstehen.',
+  de: 'Die Aufnahme enthält keinen Ton und kann deshalb nicht zur Notiz werden.',
 })
 
 export const recordingListen = message({
@@ -199,14 +210,14 @@ export const recordingListen = message({
 })
 
 export const recordingRetryCleanup = message({
-  en: 'Retry cleanup',
+  en: 'Delete leftover audio',
   'zh-CN': '重试清理',
   'zh-TW': '重試清理',
   ja: 'クリーンアップを再試行',
-  fr: 'Réessayer le nettoyage',
+  fr: 'Supprimer l’audio restant',
   es: 'Reintentar la limpieza',
   pt: 'Tentar limpar de novo',
-  de: 'Erneut aufräumen',
+  de: 'Restliches Audio löschen',
 })
 
 export const recordingAddAttachments = message({

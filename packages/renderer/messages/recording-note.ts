@@ -6,8 +6,8 @@ export const custodyPending = message({
   'zh-TW': '錄音中的變更正在同步',
   ja: '録音での変更を同期中',
   fr: 'Les modifications de l’enregistrement sont en cours d’envoi',
-  es: 'Los cambios de la grabación están en camino',
-  pt: 'As alterações da gravação estão a caminho',
+  es: 'Sincronizando los cambios de la grabación',
+  pt: 'Sincronizando as alterações da gravação',
   de: 'Änderungen aus der Aufnahme werden übertragen',
 })
 

@@ -154,6 +154,17 @@ export const noticeNoDeviceBody = message({
   de: 'Die Aufnahme hat nicht begonnen. Schließe ein Mikrofon an oder wähle eines und versuche es erneut.',
 })
 
+export const noticeNoDeviceLiveBody = message({
+  en: 'Your voice is not being recorded. Connect a microphone, then choose it.',
+  'zh-CN': '当前录不到你的声音。请连接麦克风，然后选择它。',
+  'zh-TW': '目前錄不到你的聲音。請連接麥克風，然後選擇它。',
+  ja: '声は録音されていません。マイクを接続して選んでください。',
+  fr: 'Votre voix n’est pas enregistrée. Branchez un micro, puis choisissez-le.',
+  es: 'Tu voz no se está grabando. Conecta un micrófono y elígelo.',
+  pt: 'Sua voz não está sendo gravada. Conecte um microfone e escolha-o.',
+  de: 'Deine Stimme wird nicht aufgenommen. Schließe ein Mikrofon an und wähle es aus.',
+})
+
 export const noticeLidTitle = message({
   en: 'The lid is closed',
   'zh-CN': '笔记本已合盖',
@@ -174,6 +185,28 @@ export const noticeLidBody = message({
   es: 'El micrófono integrado no te oye. Lo grabado se conserva. Abre la tapa o elige otro micrófono.',
   pt: 'O microfone integrado não capta sua voz. O que já foi gravado está guardado. Abra a tampa ou escolha outro microfone.',
   de: 'Das eingebaute Mikrofon hört dich nicht. Alles Bisherige bleibt erhalten. Öffne den Deckel oder wähle ein anderes Mikrofon.',
+})
+
+export const noticeInterruptedTitle = message({
+  en: 'Nothing is being recorded',
+  'zh-CN': '现在没有在录音',
+  'zh-TW': '現在沒有在錄音',
+  ja: '今は録音していません',
+  fr: 'Aucun enregistrement en cours',
+  es: 'No se está grabando nada',
+  pt: 'Nada está sendo gravado',
+  de: 'Gerade wird nichts aufgenommen',
+})
+
+export const noticeInterruptedBody = message({
+  en: 'This is an earlier recording that was interrupted. Resume it, or start a new one. The earlier one then becomes a note.',
+  'zh-CN': '这是之前中断的录音。你可以继续录，也可以开始新录音；之前的这段会变成笔记。',
+  'zh-TW': '這是先前中斷的錄音。你可以繼續錄，也可以開始新錄音；先前的這段會變成筆記。',
+  ja: 'これは以前に中断した録音です。再開するか、新しい録音を始めてください。新しく始めると、以前の録音はノートになります。',
+  fr: 'Voici un enregistrement précédent qui a été interrompu. Reprenez-le ou commencez-en un nouveau : le précédent devient alors une note.',
+  es: 'Esta es una grabación anterior que se interrumpió. Reanúdala o empieza una nueva: la anterior se convertirá en una nota.',
+  pt: 'Esta é uma gravação anterior que foi interrompida. Retome-a ou comece uma nova: a anterior vira uma nota.',
+  de: 'Das ist eine frühere Aufnahme, die unterbrochen wurde. Setze sie fort oder beginne eine neue. Aus der früheren wird dann eine Notiz.',
 })
 
 export const noticeMicLostTitle = message({
@@ -319,6 +352,28 @@ export const noticeFullBody = message({
   de: 'Die Aufnahme wurde gestoppt. Alles bis dahin bleibt erhalten. Gib Speicherplatz frei und versuche es erneut, oder exportiere den Ton auf ein anderes Laufwerk.',
 })
 
+export const noticeFullLaterBody = message({
+  en: 'The finished recording is kept, but a later change could not be saved. Free some space, then retry.',
+  'zh-CN': '完成的录音已保存，但之后的修改没能保存。请释放空间后重试。',
+  'zh-TW': '完成的錄音已保存，但之後的變更無法儲存。請釋出空間後重試。',
+  ja: '終了した録音は保存されていますが、その後の変更を保存できませんでした。空き容量を増やして再試行してください。',
+  fr: 'L’enregistrement terminé est conservé, mais une modification faite ensuite n’a pas pu être sauvegardée. Libérez de l’espace, puis réessayez.',
+  es: 'La grabación terminada se conserva, pero no se pudo guardar un cambio posterior. Libera espacio y reinténtalo.',
+  pt: 'A gravação concluída está guardada, mas uma alteração posterior não pôde ser salva. Libere espaço e tente de novo.',
+  de: 'Die beendete Aufnahme ist gesichert, aber eine spätere Änderung ließ sich nicht speichern. Gib Speicherplatz frei und versuche es erneut.',
+})
+
+export const noticeFullUnsentBody = message({
+  en: 'The recording is complete and kept on this computer. Free some space, then retry. It then becomes a note.',
+  'zh-CN': '录音完整保存在这台电脑上。请释放空间后重试，之后它会变成笔记。',
+  'zh-TW': '錄音完整保存在這台電腦上。請釋出空間後重試，之後它會變成筆記。',
+  ja: '録音はすべてこのコンピュータに保存されています。空き容量を増やして再試行すると、ノートになります。',
+  fr: 'L’enregistrement est complet et conservé sur cet ordinateur. Libérez de l’espace, puis réessayez : il devient alors une note.',
+  es: 'La grabación está completa y se conserva en este equipo. Libera espacio y reinténtalo: entonces se convierte en una nota.',
+  pt: 'A gravação está completa e guardada neste computador. Libere espaço e tente de novo: ela vira então uma nota.',
+  de: 'Die Aufnahme ist vollständig auf diesem Computer gesichert. Gib Speicherplatz frei und versuche es erneut, dann wird daraus eine Notiz.',
+})
+
 export const noticeSaveFailedTitle = message({
   en: 'Saving failed',
   'zh-CN': '保存失败',
@@ -332,8 +387,8 @@ export const noticeSaveFailedTitle = message({
 
 export const noticeSaveFailedBody = message({
   en: 'Nothing more is being recorded. What reached the disk is kept. Retry to go on.',
-  'zh-CN': '当前没有继续录音，已写入磁盘的内容都已保留。请重试以继续。',
-  'zh-TW': '目前沒有繼續錄音，已寫入磁碟的內容都已保留。請重試以繼續。',
+  'zh-CN': '录音已停止，已写入磁盘的内容都已保留。请重试以继续。',
+  'zh-TW': '錄音已停止，已寫入磁碟的內容都已保留。請重試以繼續。',
   ja: '録音は止まっています。ディスクに書き込まれた内容は残っています。続けるにはもう一度お試しください。',
   fr: 'Plus rien n’est enregistré. Ce qui a été écrit sur le disque est conservé. Réessayez pour continuer.',
   es: 'Ya no se está grabando. Lo que llegó al disco se conserva. Reintenta para continuar.',
@@ -387,8 +442,8 @@ export const noticeLimitBody = message({
 
 export const noticeLimitNearTitle = message({
   en: 'The recording pauses at six hours',
-  'zh-CN': '录音将在六小时时暂停',
-  'zh-TW': '錄音將在六小時時暫停',
+  'zh-CN': '录音满六小时将暂停',
+  'zh-TW': '錄音滿六小時將暫停',
   ja: '録音は6時間で一時停止します',
   fr: 'L’enregistrement se met en pause à six heures',
   es: 'La grabación se pausa a las seis horas',
@@ -404,7 +459,7 @@ export const noticeSuspendedBody = message({
   fr: 'Tout ce qui précède est conservé. Reprenez pour continuer le même enregistrement.',
   es: 'Lo grabado se conserva. Reanuda para seguir en la misma grabación.',
   pt: 'O que já foi gravado está guardado. Retome para continuar na mesma gravação.',
-  de: 'Alles bis dahin bleibt erhalten. Setze fort, um in derselben Aufnahme weiterzumachen.',
+  de: 'Alles bis dahin bleibt erhalten. Du kannst dieselbe Aufnahme fortsetzen.',
 })
 
 export const noticeSyncBlockedTitle = message({
@@ -441,14 +496,14 @@ export const noticeSyncNoteChanged = message({
 })
 
 export const noticeSyncStorageFull = message({
-  en: 'Your account’s storage is full.',
+  en: 'Your account’s storage is full. Delete files first.',
   'zh-CN': '账号的存储空间已满。',
   'zh-TW': '帳號的儲存空間已滿。',
   ja: 'アカウントのストレージがいっぱいです。',
-  fr: 'Le stockage de votre compte est plein.',
+  fr: 'Le stockage de votre compte est plein. Supprimez d’abord des fichiers.',
   es: 'El almacenamiento de tu cuenta está lleno.',
   pt: 'O armazenamento da sua conta está cheio.',
-  de: 'Der Speicherplatz deines Kontos ist voll.',
+  de: 'Der Speicherplatz deines Kontos ist voll. Lösche zuerst Dateien.',
 })
 
 export const noticeSyncTooLarge = message({

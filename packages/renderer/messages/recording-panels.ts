@@ -364,36 +364,36 @@ export const markerDeleteAt = message<{ time: string }>({
 })
 
 export const markerImage = message({
-  en: 'Marker photo',
+  en: 'Marker image',
   'zh-CN': '标记照片',
   'zh-TW': '標記照片',
   ja: 'マーカーの写真',
-  fr: 'Photo du repère',
+  fr: 'Image du repère',
   es: 'Foto del marcador',
   pt: 'Foto do marcador',
-  de: 'Foto der Markierung',
+  de: 'Bild der Markierung',
 })
 
 export const markerImageUnavailable = message({
-  en: 'The photo cannot be shown',
+  en: 'The image cannot be shown',
   'zh-CN': '无法显示照片',
   'zh-TW': '無法顯示照片',
   ja: '写真を表示できません',
-  fr: 'Impossible d’afficher la photo',
+  fr: 'Impossible d’afficher l’image',
   es: 'No se puede mostrar la foto',
   pt: 'Não é possível mostrar a foto',
-  de: 'Das Foto lässt sich nicht anzeigen',
+  de: 'Das Bild lässt sich nicht anzeigen',
 })
 
 export const markerAddPhoto = message({
-  en: 'Add photo',
+  en: 'Add image',
   'zh-CN': '添加照片',
   'zh-TW': '新增照片',
   ja: '写真を追加',
-  fr: 'Ajouter une photo',
+  fr: 'Ajouter une image',
   es: 'Añadir foto',
   pt: 'Adicionar foto',
-  de: 'Foto hinzufügen',
+  de: 'Bild hinzufügen',
 })
 
 export const markerTakePhoto = message({
@@ -408,7 +408,7 @@ export const markerTakePhoto = message({
 })
 
 export const markerChoosePicture = message({
-  en: 'Choose picture…',
+  en: 'Choose image…',
   'zh-CN': '选择图片…',
   'zh-TW': '選擇圖片…',
   ja: '画像を選択…',
@@ -419,14 +419,14 @@ export const markerChoosePicture = message({
 })
 
 export const markerPhotoRefused = message({
-  en: 'The photo was not added. Only pictures fit, up to the limit for attachments.',
+  en: 'Nothing was added. Only images can be added here, up to the attachment limit.',
   'zh-CN': '照片未添加。只能添加图片，且不能超过附件数量上限。',
   'zh-TW': '照片未新增。只能新增圖片，且不能超過附件數量上限。',
   ja: '写真を追加できませんでした。追加できるのは画像のみで、添付ファイルの上限までです。',
-  fr: 'La photo n’a pas été ajoutée. Seules les images sont acceptées, dans la limite des pièces jointes.',
+  fr: 'Rien n’a été ajouté. Seules les images sont acceptées, dans la limite des pièces jointes.',
   es: 'No se añadió la foto. Solo se admiten imágenes, hasta el límite de adjuntos.',
   pt: 'A foto não foi adicionada. Só imagens são aceitas, até o limite de anexos.',
-  de: 'Das Foto wurde nicht hinzugefügt. Möglich sind nur Bilder, bis zur Höchstzahl an Anhängen.',
+  de: 'Es wurde nichts hinzugefügt. Möglich sind nur Bilder, bis zur Höchstzahl an Anhängen.',
 })
 
 export const cameraTitle = message({
@@ -464,11 +464,11 @@ export const cameraMissing = message({
 
 export const cameraFailed = message({
   en: 'The camera could not be started. Another app may be using it.',
-  'zh-CN': '无法启动摄像头，可能正由其他应用使用。',
-  'zh-TW': '無法啟動相機，可能正由其他 App 使用。',
+  'zh-CN': '无法启动摄像头，其他应用可能正在使用它。',
+  'zh-TW': '無法啟動相機，其他 App 可能正在使用它。',
   ja: 'カメラを起動できませんでした。ほかのアプリが使用している可能性があります。',
   fr: 'Impossible de démarrer la caméra. Une autre app l’utilise peut-être.',
   es: 'No se pudo iniciar la cámara. Puede que otra app la esté usando.',
-  pt: 'Não foi possível iniciar a câmera. Outro app pode estar usando-a.',
+  pt: 'Não foi possível iniciar a câmera. Talvez outro app a esteja usando.',
   de: 'Die Kamera ließ sich nicht starten. Vielleicht verwendet sie eine andere App.',
 })

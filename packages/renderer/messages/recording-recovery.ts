@@ -16,7 +16,7 @@ export const recoveryEmpty = message({
   'zh-CN': '中断的录音和已完成录音的备份会显示在这里。',
   'zh-TW': '中斷的錄音和已完成錄音的備份會顯示在這裡。',
   ja: '中断された録音と、完了した録音のバックアップがここに表示されます。',
-  fr: 'Les enregistrements interrompus et les copies de secours des autres apparaissent ici.',
+  fr: 'Les enregistrements interrompus et les copies de secours des enregistrements terminés apparaissent ici.',
   es: 'Aquí aparecen las grabaciones interrumpidas y las copias de seguridad de las terminadas.',
   pt: 'As gravações interrompidas e os backups das concluídas aparecem aqui.',
   de: 'Unterbrochene Aufnahmen und Sicherungskopien fertiger Aufnahmen erscheinen hier.',
@@ -175,47 +175,47 @@ export const recoveryScanFailed = message({
 })
 
 export const recoveryOpenFailed = message({
-  en: 'The recording could not be opened. It is still on this computer.',
+  en: 'The recording could not be opened. It is still on this computer. Try again.',
   'zh-CN': '无法打开录音，它仍在这台电脑上。',
   'zh-TW': '無法開啟錄音，它仍在這台電腦上。',
   ja: '録音を開けませんでした。録音はこのコンピュータに残っています。',
-  fr: 'L’enregistrement n’a pas pu être ouvert. Il est toujours sur cet ordinateur.',
+  fr: 'L’enregistrement n’a pas pu être ouvert. Il est toujours sur cet ordinateur. Réessayez.',
   es: 'No se pudo abrir la grabación. Sigue en este equipo.',
   pt: 'Não foi possível abrir a gravação. Ela continua neste computador.',
-  de: 'Die Aufnahme konnte nicht geöffnet werden. Sie ist noch auf diesem Computer.',
+  de: 'Die Aufnahme konnte nicht geöffnet werden. Sie ist noch auf diesem Computer. Versuche es erneut.',
 })
 
 export const recoveryExportFailed = message({
-  en: 'The audio was not exported. It is still on this computer.',
+  en: 'The audio was not exported. It is still on this computer. Try again.',
   'zh-CN': '音频未能导出，它仍在这台电脑上。',
   'zh-TW': '音訊未能匯出，它仍在這台電腦上。',
   ja: '音声を書き出せませんでした。音声はこのコンピュータに残っています。',
-  fr: 'L’audio n’a pas été exporté. Il est toujours sur cet ordinateur.',
+  fr: 'L’audio n’a pas été exporté. Il est toujours sur cet ordinateur. Réessayez.',
   es: 'El audio no se exportó. Sigue en este equipo.',
   pt: 'O áudio não foi exportado. Ele continua neste computador.',
-  de: 'Das Audio wurde nicht exportiert. Es ist noch auf diesem Computer.',
+  de: 'Die Aufnahme wurde nicht exportiert. Sie ist noch auf diesem Computer. Versuche es erneut.',
 })
 
 export const recoveryRestoreFailed = message({
-  en: 'No note was made. The audio is still on this computer.',
+  en: 'No note was made. The audio is still on this computer. Try again.',
   'zh-CN': '未能生成笔记，音频仍在这台电脑上。',
   'zh-TW': '未能建立筆記，音訊仍在這台電腦上。',
   ja: 'ノートを作成できませんでした。音声はこのコンピュータに残っています。',
-  fr: 'Aucune note n’a été créée. L’audio est toujours sur cet ordinateur.',
+  fr: 'Aucune note n’a été créée. L’audio est toujours sur cet ordinateur. Réessayez.',
   es: 'No se creó ninguna nota. El audio sigue en este equipo.',
   pt: 'Nenhuma nota foi criada. O áudio continua neste computador.',
-  de: 'Es wurde keine Notiz angelegt. Das Audio ist noch auf diesem Computer.',
+  de: 'Es wurde keine Notiz angelegt. Die Aufnahme ist noch auf diesem Computer. Versuche es erneut.',
 })
 
 export const recoveryDiscardFailed = message({
-  en: 'The audio was not deleted.',
+  en: 'Nothing was deleted. Try again.',
   'zh-CN': '音频未能删除。',
   'zh-TW': '音訊未能刪除。',
   ja: '音声を削除できませんでした。',
-  fr: 'L’audio n’a pas été supprimé.',
+  fr: 'Rien n’a été supprimé. Réessayez.',
   es: 'El audio no se eliminó.',
   pt: 'O áudio não foi excluído.',
-  de: 'Das Audio wurde nicht gelöscht.',
+  de: 'Es wurde nichts gelöscht. Versuche es erneut.',
 })
 
 export const recoveryInUse = message({

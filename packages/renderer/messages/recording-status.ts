@@ -34,14 +34,14 @@ export const recordingShow = message({
 })
 
 export const recordingAccessFailed = message({
-  en: 'Could not open the permissions window',
+  en: 'The permissions window did not open. Try again.',
   'zh-CN': '无法打开权限窗口',
   'zh-TW': '無法開啟權限視窗',
-  ja: '権限のウインドウを開けませんでした',
-  fr: 'Impossible d’ouvrir la fenêtre des autorisations',
+  ja: 'アクセス許可のウインドウを開けませんでした',
+  fr: 'La fenêtre des autorisations ne s’est pas ouverte. Réessayez.',
   es: 'No se pudo abrir la ventana de permisos',
   pt: 'Não foi possível abrir a janela de permissões',
-  de: 'Das Fenster für Berechtigungen ließ sich nicht öffnen',
+  de: 'Das Fenster für Berechtigungen ließ sich nicht öffnen. Versuche es erneut.',
 })
 
 export const recordingSavedList = message({
@@ -64,4 +64,26 @@ export const recordingNeedsAttention = message({
   es: 'Revisar grabación',
   pt: 'Verificar gravação',
   de: 'Aufnahme prüfen',
+})
+
+export const recordingCutShortTitle = message({
+  en: 'The recording was interrupted',
+  'zh-CN': '录音已中断',
+  'zh-TW': '錄音已中斷',
+  ja: '録音が中断されました',
+  fr: 'L’enregistrement a été interrompu',
+  es: 'La grabación se interrumpió',
+  pt: 'A gravação foi interrompida',
+  de: 'Die Aufnahme wurde unterbrochen',
+})
+
+export const recordingCutShortDetail = message({
+  en: 'Your session has ended. What was recorded so far is kept on this computer. Sign in to go on.',
+  'zh-CN': '登录已失效。已录下的内容保存在这台电脑上，登录后可以继续。',
+  'zh-TW': '登入已失效。已錄下的內容保存在這台電腦上，登入後可以繼續。',
+  ja: 'セッションが終了しました。ここまでの録音はこのコンピュータに残っています。続けるにはログインしてください。',
+  fr: 'Votre session a expiré. Ce qui a été enregistré est conservé sur cet ordinateur. Connectez-vous pour continuer.',
+  es: 'Tu sesión terminó. Lo grabado hasta ahora se conserva en este equipo. Inicia sesión para seguir.',
+  pt: 'Sua sessão terminou. O que foi gravado até agora está guardado neste computador. Entre para continuar.',
+  de: 'Deine Sitzung ist abgelaufen. Was bis dahin aufgenommen wurde, bleibt auf diesem Computer. Melde dich an, um weiterzumachen.',
 })

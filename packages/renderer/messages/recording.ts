@@ -57,8 +57,8 @@ export const recordingResume = message({
 
 export const recordingFinish = message({
   en: 'Finish',
-  'zh-CN': '完成',
-  'zh-TW': '完成',
+  'zh-CN': '结束',
+  'zh-TW': '結束',
   ja: '終了',
   fr: 'Terminer',
   es: 'Finalizar',
@@ -134,12 +134,12 @@ export const recordingWaiting = message({
 
 export const recordingIdentity = message({
   en: 'Waiting for your account…',
-  'zh-CN': '正在等待账号…',
-  'zh-TW': '正在等待帳號…',
+  'zh-CN': '正在确认账号…',
+  'zh-TW': '正在確認帳號…',
   ja: 'アカウントを確認中…',
   fr: 'En attente de votre compte…',
-  es: 'Esperando tu cuenta…',
-  pt: 'Aguardando sua conta…',
+  es: 'Comprobando tu cuenta…',
+  pt: 'Verificando sua conta…',
   de: 'Warten auf dein Konto…',
 })
 
@@ -232,14 +232,14 @@ export const recordingExported = message({
 })
 
 export const recordingExportFailed = message({
-  en: 'Could not export the audio',
+  en: 'The audio was not exported. Try again.',
   'zh-CN': '无法导出音频',
   'zh-TW': '無法匯出音訊',
   ja: '音声を書き出せませんでした',
-  fr: 'Impossible d’exporter l’audio',
+  fr: 'L’audio n’a pas été exporté. Réessayez.',
   es: 'No se pudo exportar el audio',
   pt: 'Não foi possível exportar o áudio',
-  de: 'Audio konnte nicht exportiert werden',
+  de: 'Die Aufnahme wurde nicht exportiert. Versuche es erneut.',
 })
 
 export const recordingDiscard = message({
@@ -277,7 +277,7 @@ export const recordingDiscardDetail = message({
 
 export const recordingDiscardNoteStays = message({
   en: 'If it has already become a note, that note stays in Notes.',
-  'zh-CN': '如果它已经生成了笔记，该笔记仍会保留在“笔记”中。',
+  'zh-CN': '如果它已经生成了笔记，该笔记仍会保留在「笔记」中。',
   'zh-TW': '如果它已經產生了筆記，該筆記仍會保留在「筆記」中。',
   ja: 'すでにノートになっている場合、そのノートは「ノート」に残ります。',
   fr: 'S’il est déjà devenu une note, celle-ci reste dans Notes.',
@@ -287,14 +287,14 @@ export const recordingDiscardNoteStays = message({
 })
 
 export const recordingDiscardFailed = message({
-  en: 'Could not discard the recording',
+  en: 'The recording was not discarded. Try again.',
   'zh-CN': '无法丢弃录音',
   'zh-TW': '無法捨棄錄音',
   ja: '録音を破棄できませんでした',
-  fr: 'Impossible de supprimer l’enregistrement',
+  fr: 'L’enregistrement n’a pas été supprimé. Réessayez.',
   es: 'No se pudo descartar la grabación',
   pt: 'Não foi possível descartar a gravação',
-  de: 'Aufnahme konnte nicht verworfen werden',
+  de: 'Die Aufnahme wurde nicht verworfen. Versuche es erneut.',
 })
 
 export const recordingDiscarding = message({
@@ -393,7 +393,7 @@ export const recordingStorageFull = message({
   fr: 'Le disque est plein. Libérez de l’espace, puis réessayez.',
   es: 'El disco está lleno. Libera espacio y reintenta.',
   pt: 'O disco está cheio. Libere espaço e tente de novo.',
-  de: 'Die Festplatte ist voll. Schaffe Platz und versuche es erneut.',
+  de: 'Der Speicher ist voll. Gib Speicherplatz frei und versuche es erneut.',
 })
 
 export const recordingPersistFailed = message({

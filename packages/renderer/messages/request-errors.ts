@@ -1,14 +1,14 @@
 import { message } from './message'
 
 export const requestFailed = message({
-  en: 'That did not work. Try again.',
+  en: 'The request failed. Try again.',
   'zh-CN': '操作没有成功，请重试。',
   'zh-TW': '操作沒有成功，請再試一次。',
-  ja: 'うまくいきませんでした。もう一度お試しください。',
+  ja: '処理を完了できませんでした。もう一度お試しください。',
   fr: 'L’opération a échoué. Réessayez.',
-  es: 'No funcionó. Inténtalo de nuevo.',
-  pt: 'Não funcionou. Tente de novo.',
-  de: 'Das hat nicht geklappt. Versuche es erneut.',
+  es: 'No se pudo completar la acción. Inténtalo de nuevo.',
+  pt: 'Não foi possível concluir a ação. Tente de novo.',
+  de: 'Die Anfrage ist fehlgeschlagen. Versuche es erneut.',
 })
 
 export const requestNetworkFailed = message({
@@ -23,7 +23,7 @@ export const requestNetworkFailed = message({
 })
 
 export const requestNotFound = message({
-  en: 'This is no longer there.',
+  en: 'This no longer exists.',
   'zh-CN': '内容已不存在。',
   'zh-TW': '內容已不存在。',
   ja: 'この項目はもうありません。',
@@ -45,7 +45,7 @@ export const requestForbidden = message({
 })
 
 export const requestServerFailed = message({
-  en: 'The service has a fault. Try again later.',
+  en: 'The service is having problems. Try again later.',
   'zh-CN': '服务出了故障，请稍后重试。',
   'zh-TW': '服務發生故障，請稍後再試。',
   ja: 'サービスで問題が起きています。しばらくしてからお試しください。',
@@ -111,14 +111,14 @@ export const requestTooMany = message({
 })
 
 export const requestStorageFull = message({
-  en: 'The storage of this account is full.',
+  en: 'The storage of this account is full. Delete files that you no longer need.',
   'zh-CN': '此账号的存储空间已满。',
   'zh-TW': '此帳號的儲存空間已滿。',
   ja: 'このアカウントのストレージがいっぱいです。',
-  fr: 'Le stockage de ce compte est plein.',
+  fr: 'Le stockage de ce compte est plein. Supprimez les fichiers dont vous n’avez plus besoin.',
   es: 'El almacenamiento de esta cuenta está lleno.',
   pt: 'O armazenamento desta conta está cheio.',
-  de: 'Der Speicherplatz dieses Kontos ist voll.',
+  de: 'Der Speicherplatz dieses Kontos ist voll. Lösche Dateien, die du nicht mehr brauchst.',
 })
 
 export const requestStorageLeft = message<{ remaining: string }>({
@@ -175,4 +175,114 @@ export const requestNoCredits = message({
   es: 'Se agotaron tus créditos. Vuelve a intentarlo cuando tengas más.',
   pt: 'Seus créditos acabaram. Tente de novo quando tiver mais.',
   de: 'Dein Guthaben ist aufgebraucht. Versuche es erneut, wenn du neues hast.',
+})
+
+export const requestModelMissing = message({
+  en: 'This needs a language model, and none was found. Start Ollama, then try again. The README names other ways.',
+  'zh-CN': '此功能需要语言模型，但没有找到。请启动 Ollama 后重试，其他方式见 README。',
+  'zh-TW': '此功能需要語言模型，但沒有找到。請啟動 Ollama 後再試一次，其他方式請見 README。',
+  ja: 'この機能には言語モデルが必要ですが、見つかりません。Ollamaを起動してから、もう一度お試しください。ほかの方法はREADMEにあります。',
+  fr: 'Il faut pour cela un modèle de langage, et aucun n’a été trouvé. Lancez Ollama, puis réessayez. Le README indique d’autres solutions.',
+  es: 'Para esto hace falta un modelo de lenguaje y no se encontró ninguno. Inicia Ollama e inténtalo de nuevo. El README explica otras opciones.',
+  pt: 'Isto precisa de um modelo de linguagem, e nenhum foi encontrado. Inicie o Ollama e tente de novo. O README mostra outras opções.',
+  de: 'Dafür wird ein Sprachmodell gebraucht, und es wurde keines gefunden. Starte Ollama und versuche es erneut. Die README nennt andere Wege.',
+})
+
+export const requestModelFailed = message({
+  en: 'The language model did not answer. Try again.',
+  'zh-CN': '语言模型没有回应，请重试。',
+  'zh-TW': '語言模型沒有回應，請再試一次。',
+  ja: '言語モデルから応答がありませんでした。もう一度お試しください。',
+  fr: 'Le modèle de langage n’a pas répondu. Réessayez.',
+  es: 'El modelo de lenguaje no respondió. Inténtalo de nuevo.',
+  pt: 'O modelo de linguagem não respondeu. Tente de novo.',
+  de: 'Das Sprachmodell hat nicht geantwortet. Versuche es erneut.',
+})
+
+export const requestModelUnreachable = message({
+  en: 'The language model’s server does not answer. Check that it is running, then try again.',
+  'zh-CN': '语言模型的服务器没有响应。请确认它正在运行，然后重试。',
+  'zh-TW': '語言模型的伺服器沒有回應。請確認它正在執行，然後再試一次。',
+  ja: '言語モデルのサーバーが応答しません。動作しているか確認してから、もう一度お試しください。',
+  fr: 'Le serveur du modèle de langage ne répond pas. Vérifiez qu’il est lancé, puis réessayez.',
+  es: 'El servidor del modelo de lenguaje no responde. Comprueba que esté en marcha e inténtalo de nuevo.',
+  pt: 'O servidor do modelo de linguagem não responde. Verifique se ele está em execução e tente de novo.',
+  de: 'Der Server des Sprachmodells antwortet nicht. Prüfe, ob er läuft, und versuche es erneut.',
+})
+
+export const requestModelUnknown = message({
+  en: 'The server does not have this language model. Check the name in TESSALOOM_MODEL.',
+  'zh-CN': '服务器上没有这个语言模型。请检查 TESSALOOM_MODEL 中的名称。',
+  'zh-TW': '伺服器上沒有這個語言模型。請檢查 TESSALOOM_MODEL 中的名稱。',
+  ja: 'サーバーにこの言語モデルがありません。TESSALOOM_MODELの名前を確認してください。',
+  fr: 'Le serveur n’a pas ce modèle de langage. Vérifiez le nom dans TESSALOOM_MODEL.',
+  es: 'El servidor no tiene este modelo de lenguaje. Comprueba el nombre en TESSALOOM_MODEL.',
+  pt: 'O servidor não tem este modelo de linguagem. Verifique o nome em TESSALOOM_MODEL.',
+  de: 'Der Server hat dieses Sprachmodell nicht. Prüfe den Namen in TESSALOOM_MODEL.',
+})
+
+export const requestModelKeyRefused = message({
+  en: 'The language model’s server refused the key. Check TESSALOOM_MODEL_KEY.',
+  'zh-CN': '语言模型的服务器拒绝了密钥。请检查 TESSALOOM_MODEL_KEY。',
+  'zh-TW': '語言模型的伺服器拒絕了金鑰。請檢查 TESSALOOM_MODEL_KEY。',
+  ja: '言語モデルのサーバーがキーを拒否しました。TESSALOOM_MODEL_KEYを確認してください。',
+  fr: 'Le serveur du modèle de langage a refusé la clé. Vérifiez TESSALOOM_MODEL_KEY.',
+  es: 'El servidor del modelo de lenguaje rechazó la clave. Comprueba TESSALOOM_MODEL_KEY.',
+  pt: 'O servidor do modelo de linguagem recusou a chave. Verifique TESSALOOM_MODEL_KEY.',
+  de: 'Der Server des Sprachmodells hat den Schlüssel abgelehnt. Prüfe TESSALOOM_MODEL_KEY.',
+})
+
+export const requestModelLimitReached = message({
+  en: 'The language model allows no more requests for now. Try again later.',
+  'zh-CN': '语言模型暂时不接受更多请求，请稍后重试。',
+  'zh-TW': '語言模型暫時不接受更多請求，請稍後再試。',
+  ja: '言語モデルは今、これ以上のリクエストを受け付けません。しばらくしてからお試しください。',
+  fr: 'Le modèle de langage n’accepte plus de demandes pour le moment. Réessayez plus tard.',
+  es: 'El modelo de lenguaje no admite más solicitudes por ahora. Inténtalo más tarde.',
+  pt: 'O modelo de linguagem não aceita mais pedidos por enquanto. Tente mais tarde.',
+  de: 'Das Sprachmodell nimmt gerade keine weiteren Anfragen an. Versuche es später erneut.',
+})
+
+export const requestModelBrokeOff = message({
+  en: 'The language model stopped in the middle of its answer. Try again.',
+  'zh-CN': '语言模型没有答完就停了，请重试。',
+  'zh-TW': '語言模型沒有答完就停了，請再試一次。',
+  ja: '言語モデルの応答が途中で終わりました。もう一度お試しください。',
+  fr: 'Le modèle de langage s’est arrêté au milieu de sa réponse. Réessayez.',
+  es: 'El modelo de lenguaje se detuvo a mitad de la respuesta. Inténtalo de nuevo.',
+  pt: 'O modelo de linguagem parou no meio da resposta. Tente de novo.',
+  de: 'Das Sprachmodell hat mitten in der Antwort aufgehört. Versuche es erneut.',
+})
+
+export const requestRecogniserMissing = message({
+  en: 'Speech cannot be transcribed at the moment. The sound is kept. Try again later.',
+  'zh-CN': '暂时无法转写语音。声音已保留，请稍后重试。',
+  'zh-TW': '目前無法轉錄語音。聲音已保留，請稍後再試。',
+  ja: '現在、文字起こしができません。音声は残っています。しばらくしてからお試しください。',
+  fr: 'La transcription est indisponible pour le moment. Le son est conservé. Réessayez plus tard.',
+  es: 'Ahora no se puede transcribir. El sonido se conserva. Inténtalo más tarde.',
+  pt: 'Não é possível transcrever no momento. O som foi mantido. Tente mais tarde.',
+  de: 'Sprache lässt sich gerade nicht transkribieren. Der Ton bleibt erhalten. Versuche es später noch einmal.',
+})
+
+export const requestDiskFull = message({
+  en: 'The disk that holds your notes is full, so this was not saved there. Free some space, then try again.',
+  'zh-CN': '存放笔记的磁盘已满，这次没有保存。请腾出空间后重试。',
+  'zh-TW': '存放筆記的磁碟已滿，這次沒有儲存。請騰出空間後再試一次。',
+  ja: 'ノートを保存するディスクがいっぱいのため、保存できませんでした。空きを増やしてからもう一度お試しください。',
+  fr: 'Le disque qui contient vos notes est plein : rien n’y a été sauvegardé. Libérez de l’espace, puis réessayez.',
+  es: 'El disco donde están tus notas está lleno y esto no se guardó. Libera espacio e inténtalo de nuevo.',
+  pt: 'O disco que guarda suas notas está cheio, e isto não foi salvo. Libere espaço e tente de novo.',
+  de: 'Die Festplatte mit deinen Notizen ist voll, deshalb wurde das nicht gespeichert. Schaffe Platz und versuche es dann erneut.',
+})
+
+export const requestSignInLocked = message({
+  en: 'Too many wrong codes were entered. To sign in, quit the app and start it again.',
+  'zh-CN': '输错验证码的次数太多。要登录，请退出应用再重新启动。',
+  'zh-TW': '輸錯驗證碼的次數太多。若要登入，請結束 App 再重新啟動。',
+  ja: '間違ったコードが何度も入力されました。ログインするには、アプリを終了して起動し直してください。',
+  fr: 'Trop de codes incorrects ont été saisis. Pour vous connecter, quittez l’app et relancez-la.',
+  es: 'Se introdujeron demasiados códigos incorrectos. Para iniciar sesión, sal de la app y vuelve a abrirla.',
+  pt: 'Foram digitados códigos errados demais. Para entrar, encerre o app e abra-o de novo.',
+  de: 'Es wurden zu viele falsche Codes eingegeben. Beende die App und starte sie neu, um dich anzumelden.',
 })

@@ -135,8 +135,8 @@ export const ringFirmwareCheckFailed = message({
 
 export const ringFirmwareDownloadFailed = message({
   en: 'The firmware was not downloaded. The ring is unchanged. Try again.',
-  'zh-CN': '固件没有下载成功，戒指没有变化。请重试。',
-  'zh-TW': '韌體未下載成功，戒指沒有變動。請再試一次。',
+  'zh-CN': '固件没有下载成功，戒指不受影响。请重试。',
+  'zh-TW': '韌體未下載成功，戒指不受影響。請再試一次。',
   ja: 'ファームウェアをダウンロードできませんでした。リングはそのままです。もう一度お試しください。',
   fr: 'Le micrologiciel n’a pas été téléchargé. La bague est inchangée. Réessayez.',
   es: 'No se descargó el firmware. El anillo sigue igual. Inténtalo de nuevo.',
@@ -146,8 +146,8 @@ export const ringFirmwareDownloadFailed = message({
 
 export const ringFirmwareIntegrityFailed = message({
   en: 'The firmware package is damaged and was not installed. The ring is unchanged.',
-  'zh-CN': '固件包已损坏，没有安装。戒指没有变化。',
-  'zh-TW': '韌體套件已損壞，未安裝。戒指沒有變動。',
+  'zh-CN': '固件包已损坏，没有安装。戒指不受影响。',
+  'zh-TW': '韌體套件已損壞，未安裝。戒指不受影響。',
   ja: 'ファームウェアのパッケージが壊れているため、インストールしませんでした。リングはそのままです。',
   fr: 'Le paquet du micrologiciel est endommagé et n’a pas été installé. La bague est inchangée.',
   es: 'El paquete de firmware está dañado y no se instaló. El anillo sigue igual.',
@@ -157,8 +157,8 @@ export const ringFirmwareIntegrityFailed = message({
 
 export const ringFirmwareSchemeUnsupported = message({
   en: 'This firmware package does not fit the ring. The ring is unchanged.',
-  'zh-CN': '这个固件包不适用于这枚戒指。戒指没有变化。',
-  'zh-TW': '這個韌體套件不適用於這枚戒指。戒指沒有變動。',
+  'zh-CN': '这个固件包不适用于这枚戒指。戒指不受影响。',
+  'zh-TW': '這個韌體套件不適用於這枚戒指。戒指不受影響。',
   ja: 'このファームウェアのパッケージはリングに対応していません。リングはそのままです。',
   fr: 'Ce paquet n’est pas compatible avec la bague. Elle est inchangée.',
   es: 'Este paquete de firmware no sirve para el anillo. El anillo sigue igual.',
@@ -309,15 +309,15 @@ export const ringChoosePackage = message({
   de: 'Paket wählen…',
 })
 
-export const ringLocalFirmwareTitle = message({
-  en: 'Install firmware from a file?',
-  'zh-CN': '要从文件安装固件吗？',
-  'zh-TW': '要從檔案安裝韌體嗎？',
-  ja: 'ファイルからファームウェアをインストールしますか？',
-  fr: 'Installer le micrologiciel d’un fichier ?',
-  es: '¿Instalar firmware desde un archivo?',
-  pt: 'Instalar firmware de um arquivo?',
-  de: 'Firmware aus einer Datei installieren?',
+export const ringLocalFirmwareTitle = message<{ name: string }>({
+  en: ({ name }) => `Install firmware from a file on “${name}”?`,
+  'zh-CN': ({ name }) => `要把文件中的固件安装到「${name}」吗？`,
+  'zh-TW': ({ name }) => `要將檔案中的韌體安裝到「${name}」嗎？`,
+  ja: ({ name }) => `「${name}」にファイルからファームウェアをインストールしますか？`,
+  fr: ({ name }) => `Installer le micrologiciel d’un fichier sur « ${name} » ?`,
+  es: ({ name }) => `¿Instalar firmware desde un archivo en “${name}”?`,
+  pt: ({ name }) => `Instalar firmware de um arquivo em “${name}”?`,
+  de: ({ name }) => `Firmware aus einer Datei auf „${name}“ installieren?`,
 })
 
 export const ringLocalFirmwareDetail = message({

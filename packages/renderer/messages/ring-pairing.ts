@@ -17,7 +17,7 @@ export const ringScanningDetail = message({
   'zh-TW': '請把戒指靠近這台電腦。',
   ja: 'リングをこのコンピュータに近づけてください。',
   fr: 'Approchez la bague de cet ordinateur.',
-  es: 'Acerca el anillo a este ordenador.',
+  es: 'Acerca el anillo a este equipo.',
   pt: 'Aproxime o anel deste computador.',
   de: 'Halte den Ring nah an diesen Computer.',
 })
@@ -172,7 +172,7 @@ export const ringTipClose = message({
   'zh-TW': '把它靠近這台電腦。',
   ja: 'このコンピュータに近づけてください。',
   fr: 'Approchez-la de cet ordinateur.',
-  es: 'Acércalo a este ordenador.',
+  es: 'Acércalo a este equipo.',
   pt: 'Aproxime-o deste computador.',
   de: 'Halte ihn nah an diesen Computer.',
 })
@@ -183,7 +183,7 @@ export const ringTipOther = message({
   'zh-TW': '中斷它與手機和其他電腦的連線。',
   ja: 'スマートフォンやほかのコンピュータとの接続を解除してください。',
   fr: 'Déconnectez-la des téléphones et des autres ordinateurs.',
-  es: 'Desconéctalo de teléfonos y otros ordenadores.',
+  es: 'Desconéctalo de teléfonos y otros equipos.',
   pt: 'Desconecte-o de celulares e outros computadores.',
   de: 'Trenne ihn von Handys und anderen Computern.',
 })
@@ -229,11 +229,11 @@ export const ringTakeConfirmTitle = message<{ name: string }>({
   en: ({ name }) => `Take over and erase “${name}”?`,
   'zh-CN': ({ name }) => `要接管并清空「${name}」吗？`,
   'zh-TW': ({ name }) => `要接管並清空「${name}」嗎？`,
-  ja: ({ name }) => `「${name}」を引き継いで消去しますか？`,
+  ja: ({ name }) => `「${name}」の内容を消去して、このアカウントで使いますか？`,
   fr: ({ name }) => `Reprendre et effacer « ${name} » ?`,
-  es: ({ name }) => `¿Tomar y borrar “${name}”?`,
+  es: ({ name }) => `¿Borrar “${name}” y vincularlo a tu cuenta?`,
   pt: ({ name }) => `Assumir e apagar “${name}”?`,
-  de: ({ name }) => `Ring „${name}“ übernehmen und löschen?`,
+  de: ({ name }) => `Ring „${name}“ übernehmen und zurücksetzen?`,
 })
 
 export const ringTakeConfirmDetail = message({
@@ -251,9 +251,9 @@ export const ringTakeConfirm = message({
   en: 'Take over and erase',
   'zh-CN': '接管并清空',
   'zh-TW': '接管並清空',
-  ja: '引き継いで消去',
+  ja: '消去して使う',
   fr: 'Reprendre et effacer',
-  es: 'Tomar y borrar',
+  es: 'Borrar y vincular',
   pt: 'Assumir e apagar',
-  de: 'Übernehmen und löschen',
+  de: 'Übernehmen und zurücksetzen',
 })

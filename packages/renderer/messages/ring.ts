@@ -113,7 +113,7 @@ export const ringRenaming = message({
 export const ringDisconnectedDetail = message({
   en: 'It stays disconnected until you connect it.',
   'zh-CN': '连接之前，它会一直保持断开。',
-  'zh-TW': '在你連線之前，它會保持中斷。',
+  'zh-TW': '在你重新連線之前，它不會自動連線。',
   ja: '接続するまで、このままです。',
   fr: 'Elle le reste jusqu’à ce que vous la connectiez.',
   es: 'Seguirá así hasta que lo conectes.',
@@ -222,8 +222,8 @@ export const ringBluetoothRefused = message({
 
 export const ringBluetoothRefusedDetail = message<{ appName: string }>({
   en: ({ appName }) => `To reach the ring, ${appName} needs Bluetooth.`,
-  'zh-CN': ({ appName }) => `${appName} 需要蓝牙才能连接戒指。`,
-  'zh-TW': ({ appName }) => `${appName} 需要藍牙才能連線到戒指。`,
+  'zh-CN': ({ appName }) => `${appName}需要蓝牙才能连接戒指。`,
+  'zh-TW': ({ appName }) => `${appName}需要藍牙才能連線到戒指。`,
   ja: ({ appName }) => `リングに接続するには、${appName}にBluetoothの許可が必要です。`,
   fr: ({ appName }) => `Pour joindre la bague, ${appName} a besoin du Bluetooth.`,
   es: ({ appName }) => `Para conectar con el anillo, ${appName} necesita Bluetooth.`,
@@ -259,7 +259,7 @@ export const ringBluetoothUnsupportedDetail = message({
   'zh-TW': '這台電腦沒有戒指可用的藍牙。',
   ja: 'このコンピュータには、リングが使えるBluetoothがありません。',
   fr: 'Cet ordinateur n’a pas de Bluetooth utilisable par une bague.',
-  es: 'Este ordenador no tiene un Bluetooth que el anillo pueda usar.',
+  es: 'Este equipo no tiene un Bluetooth que el anillo pueda usar.',
   pt: 'Este computador não tem um Bluetooth que o anel possa usar.',
   de: 'Dieser Computer hat kein Bluetooth, das ein Ring nutzen kann.',
 })
@@ -354,8 +354,8 @@ export const ringBusy = message({
 
 export const ringWipeFailed = message({
   en: 'What the last owner left on the ring was not erased. Disconnect it, then connect it again.',
-  'zh-CN': '前任主人留在戒指上的数据还没清除。请断开连接，再重新连接。',
-  'zh-TW': '前任主人留在戒指上的資料尚未清除。請中斷連線，再重新連線。',
+  'zh-CN': '上一位用户留在戒指上的数据还没清除。请断开连接，再重新连接。',
+  'zh-TW': '上一位使用者留在戒指上的資料尚未清除。請中斷連線，再重新連線。',
   ja: '前の持ち主のデータが消去されていません。接続を解除して、もう一度接続してください。',
   fr: 'Les données du propriétaire précédent n’ont pas été effacées. Déconnectez la bague, puis reconnectez-la.',
   es: 'No se borró lo que el dueño anterior dejó en el anillo. Desconéctalo y vuelve a conectarlo.',
@@ -366,10 +366,10 @@ export const ringWipeFailed = message({
 export const ringTakenOver = message({
   en: 'Another account uses this ring now. To take it back, remove it here and add it again.',
   'zh-CN': '这枚戒指现在由另一个账号使用。要收回它，请在这里移除，再重新添加。',
-  'zh-TW': '這枚戒指現在由另一個帳號使用。若要取回，請在這裡移除，再重新新增。',
-  ja: 'このリングは別のアカウントで使われています。取り戻すには、ここで外してから追加し直してください。',
+  'zh-TW': '這枚戒指現在由另一個帳號使用。若要取回，請在這裡移除，再新增一次。',
+  ja: 'このリングは別のアカウントで使われています。取り戻すには、ここで登録を解除してから、もう一度追加してください。',
   fr: 'Un autre compte utilise cette bague. Pour la reprendre, retirez-la ici et ajoutez-la à nouveau.',
-  es: 'Otra cuenta usa ahora este anillo. Para recuperarlo, quítalo aquí y añádelo de nuevo.',
+  es: 'Otra cuenta usa ahora este anillo. Para recuperarlo, desvincúlalo aquí y añádelo de nuevo.',
   pt: 'Outra conta usa este anel agora. Para recuperá-lo, remova-o aqui e adicione de novo.',
   de: 'Ein anderes Konto nutzt diesen Ring jetzt. Um ihn zurückzuholen, entferne ihn hier und füge ihn neu hinzu.',
 })
@@ -397,25 +397,25 @@ export const ringScanFailed = message({
 })
 
 export const ringActionFailed = message({
-  en: 'That did not work. Check that the ring is charged and nearby, then try again.',
-  'zh-CN': '没有成功。请确认戒指有电并在附近，然后重试。',
-  'zh-TW': '沒有成功。請確認戒指有電並在附近，然後再試一次。',
-  ja: 'うまくいきませんでした。リングが充電されて近くにあるか確かめて、もう一度お試しください。',
-  fr: 'L’action n’a pas abouti. Vérifiez que la bague est chargée et à proximité, puis réessayez.',
-  es: 'No funcionó. Comprueba que el anillo esté cargado y cerca, e inténtalo de nuevo.',
-  pt: 'Não funcionou. Veja se o anel está carregado e por perto e tente de novo.',
-  de: 'Das hat nicht geklappt. Prüfe, ob der Ring geladen und in der Nähe ist, und versuche es erneut.',
+  en: 'The ring did not respond. Check that it is charged and nearby, then try again.',
+  'zh-CN': '操作没有成功。请确认戒指有电并在附近，然后重试。',
+  'zh-TW': '操作沒有成功。請確認戒指有電並在附近，然後再試一次。',
+  ja: '処理を完了できませんでした。リングが充電されて近くにあるか確認して、もう一度お試しください。',
+  fr: 'La bague n’a pas répondu. Vérifiez qu’elle est chargée et à proximité, puis réessayez.',
+  es: 'No se pudo completar la acción. Comprueba que el anillo esté cargado y cerca, e inténtalo de nuevo.',
+  pt: 'Não foi possível concluir a ação. Veja se o anel está carregado e por perto e tente de novo.',
+  de: 'Der Ring hat nicht reagiert. Prüfe, ob er geladen und in der Nähe ist, und versuche es erneut.',
 })
 
 export const ringInUse = message<{ name: string }>({
-  en: ({ name }) => `“${name}” is now in use.`,
-  'zh-CN': ({ name }) => `现在使用「${name}」。`,
-  'zh-TW': ({ name }) => `現在使用「${name}」。`,
+  en: ({ name }) => `You are now using “${name}”.`,
+  'zh-CN': ({ name }) => `已切换到「${name}」。`,
+  'zh-TW': ({ name }) => `已切換到「${name}」。`,
   ja: ({ name }) => `「${name}」に切り替えました。`,
-  fr: ({ name }) => `« ${name} » est maintenant utilisée.`,
-  es: ({ name }) => `Ahora se usa “${name}”.`,
-  pt: ({ name }) => `“${name}” está em uso agora.`,
-  de: ({ name }) => `Der Ring „${name}“ ist jetzt in Gebrauch.`,
+  fr: ({ name }) => `Vous utilisez maintenant « ${name} ».`,
+  es: ({ name }) => `Ahora usas “${name}”.`,
+  pt: ({ name }) => `Agora você usa “${name}”.`,
+  de: ({ name }) => `Du verwendest jetzt den Ring „${name}“.`,
 })
 
 export const ringShowCode = message({
@@ -521,7 +521,7 @@ export const ringHintSend = message({
   en: 'Return',
   'zh-CN': '回车',
   'zh-TW': 'Return',
-  ja: '改行',
+  ja: 'Return',
   fr: 'Retour',
   es: 'Retorno',
   pt: 'Return',
@@ -536,7 +536,7 @@ export const ringHintSendDetail = message({
   fr: 'Balayez la bague pour appuyer sur Retour.',
   es: 'Desliza por el anillo para pulsar Retorno.',
   pt: 'Deslize pelo anel para pressionar Return.',
-  de: 'Über den Ring wischen drückt die Returntaste.',
+  de: 'Wische am Ring entlang, um die Returntaste zu drücken.',
 })
 
 export const ringGotIt = message({
@@ -565,9 +565,9 @@ export const ringRemoveConnected = message({
   en: 'Disconnect and remove',
   'zh-CN': '断开并移除',
   'zh-TW': '中斷並移除',
-  ja: '接続を解除して外す',
+  ja: '接続と登録を解除',
   fr: 'Déconnecter et retirer',
-  es: 'Desconectar y quitar',
+  es: 'Desconectar y desvincular',
   pt: 'Desconectar e remover',
   de: 'Trennen und entfernen',
 })
@@ -576,43 +576,55 @@ export const ringRemove = message({
   en: 'Remove ring',
   'zh-CN': '移除戒指',
   'zh-TW': '移除戒指',
-  ja: 'リングを外す',
+  ja: 'リングの登録を解除',
   fr: 'Retirer la bague',
-  es: 'Quitar anillo',
+  es: 'Desvincular anillo',
   pt: 'Remover anel',
   de: 'Ring entfernen',
+})
+
+/** Below a connected ring that does not drive voice input at the moment. */
+export const ringOtherInUse = message<{ name: string }>({
+  en: ({ name }) => `Dictation is using “${name}”.`,
+  'zh-CN': ({ name }) => `听写目前使用「${name}」。`,
+  'zh-TW': ({ name }) => `聽寫目前使用「${name}」。`,
+  ja: ({ name }) => `ディクテーションには「${name}」を使用中です。`,
+  fr: ({ name }) => `La dictée utilise « ${name} ».`,
+  es: ({ name }) => `El dictado usa “${name}”.`,
+  pt: ({ name }) => `O ditado está usando “${name}”.`,
+  de: ({ name }) => `Das Diktat nutzt gerade „${name}“.`,
 })
 
 export const ringRemoveTitle = message<{ name: string }>({
   en: ({ name }) => `Remove “${name}”?`,
   'zh-CN': ({ name }) => `要移除「${name}」吗？`,
   'zh-TW': ({ name }) => `要移除「${name}」嗎？`,
-  ja: ({ name }) => `「${name}」を外しますか？`,
+  ja: ({ name }) => `「${name}」の登録を解除しますか？`,
   fr: ({ name }) => `Retirer « ${name} » ?`,
-  es: ({ name }) => `¿Quitar “${name}”?`,
+  es: ({ name }) => `¿Desvincular “${name}”?`,
   pt: ({ name }) => `Remover “${name}”?`,
   de: ({ name }) => `Ring „${name}“ entfernen?`,
 })
 
 export const ringRemoveConnectedDetail = message({
   en: 'The ring is erased and leaves your account. Your texts stay.',
-  'zh-CN': '戒指会被清空并离开你的账号。你的文字会保留。',
-  'zh-TW': '戒指會被清空並離開你的帳號。你的文字會保留。',
+  'zh-CN': '戒指会清空，并从你的账号中移除。你的文字会保留。',
+  'zh-TW': '戒指會清空，並從你的帳號中移除。你的文字會保留。',
   ja: 'リングの内容を消去し、アカウントから外します。テキストは残ります。',
   fr: 'La bague est effacée et quitte votre compte. Vos textes restent.',
-  es: 'El anillo se borra y sale de tu cuenta. Tus textos se conservan.',
-  pt: 'O anel é apagado e sai da sua conta. Seus textos ficam.',
-  de: 'Der Ring wird gelöscht und verlässt dein Konto. Deine Texte bleiben.',
+  es: 'El anillo se borra y se desvincula de tu cuenta. Tus textos se conservan.',
+  pt: 'O anel é apagado e removido da sua conta. Seus textos ficam.',
+  de: 'Der Ring wird zurückgesetzt und aus deinem Konto entfernt. Deine Texte bleiben erhalten.',
 })
 
 export const ringRemoveOfflineDetail = message({
   en: 'The ring leaves your account. It is not connected, so what is stored on it stays there.',
-  'zh-CN': '戒指会离开你的账号。它未连接，所以其中的数据不会清除。',
-  'zh-TW': '戒指會離開你的帳號。它未連線，所以其中的資料不會清除。',
+  'zh-CN': '戒指会从你的账号中移除。它未连接，所以其中的数据不会清除。',
+  'zh-TW': '戒指會從你的帳號中移除。它未連線，所以其中的資料不會清除。',
   ja: 'リングをアカウントから外します。未接続のため、リング内のデータは消去されません。',
   fr: 'La bague quitte votre compte. Non connectée, elle garde ce qu’elle contient.',
-  es: 'El anillo sale de tu cuenta. Como no está conectado, conserva lo que guarda.',
-  pt: 'O anel sai da sua conta. Como não está conectado, o que está nele permanece.',
+  es: 'El anillo se desvincula de tu cuenta. Como no está conectado, conserva lo que guarda.',
+  pt: 'O anel é removido da sua conta. Como não está conectado, o que está nele permanece.',
   de: 'Der Ring verlässt dein Konto. Er ist nicht verbunden, daher bleibt sein Inhalt erhalten.',
 })
 
@@ -624,16 +636,16 @@ export const ringRemoveWipeFailed = message({
   fr: 'La bague n’a pas pu être effacée et reste dans votre compte. Gardez-la à proximité et réessayez.',
   es: 'No se pudo borrar el anillo, así que sigue en tu cuenta. Mantenlo cerca e inténtalo de nuevo.',
   pt: 'O anel não pôde ser apagado e continua na sua conta. Mantenha-o por perto e tente de novo.',
-  de: 'Der Ring ließ sich nicht löschen und bleibt in deinem Konto. Lass ihn in der Nähe und versuche es erneut.',
+  de: 'Der Ring ließ sich nicht zurücksetzen und bleibt in deinem Konto. Lass ihn in der Nähe und versuche es erneut.',
 })
 
 export const ringRemoveFailed = message({
   en: 'The ring was not removed. Check the network and try again.',
   'zh-CN': '戒指没有移除。请检查网络，然后重试。',
   'zh-TW': '戒指未移除。請檢查網路，然後再試一次。',
-  ja: 'リングを外せませんでした。ネットワークを確かめて、もう一度お試しください。',
+  ja: 'リングの登録を解除できませんでした。ネットワークを確認して、もう一度お試しください。',
   fr: 'La bague n’a pas été retirée. Vérifiez le réseau et réessayez.',
-  es: 'No se quitó el anillo. Comprueba la red e inténtalo de nuevo.',
+  es: 'No se pudo desvincular el anillo. Revisa la red e inténtalo de nuevo.',
   pt: 'O anel não foi removido. Verifique a rede e tente de novo.',
   de: 'Der Ring wurde nicht entfernt. Prüfe das Netzwerk und versuche es erneut.',
 })

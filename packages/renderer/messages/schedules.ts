@@ -46,8 +46,8 @@ export const scheduleAll = message({
 
 export const scheduleActive = message({
   en: 'Active',
-  'zh-CN': '运行中',
-  'zh-TW': '執行中',
+  'zh-CN': '已启用',
+  'zh-TW': '已啟用',
   ja: '有効',
   fr: 'Active',
   es: 'Activa',
@@ -80,8 +80,8 @@ export const scheduleFinished = message({
 /** The names of states in the plural, for the filters. */
 export const scheduleFilterActive = message({
   en: 'Active',
-  'zh-CN': '运行中',
-  'zh-TW': '執行中',
+  'zh-CN': '已启用',
+  'zh-TW': '已啟用',
   ja: '有効',
   fr: 'Actives',
   es: 'Activas',
@@ -146,8 +146,8 @@ export const scheduleNoMatch = message({
 
 export const scheduleNoneActive = message({
   en: 'No active tasks',
-  'zh-CN': '没有运行中的任务',
-  'zh-TW': '沒有執行中的任務',
+  'zh-CN': '没有已启用的任务',
+  'zh-TW': '沒有已啟用的任務',
   ja: '有効なタスクはありません',
   fr: 'Aucune tâche active',
   es: 'No hay tareas activas',
@@ -189,14 +189,14 @@ export const scheduleLoadFailed = message({
 })
 
 export const scheduleLoadFailedHint = message({
-  en: 'They still run as planned. Check the connection.',
+  en: 'They still run as planned. Check the network.',
   'zh-CN': '任务仍会按时运行，请检查网络。',
   'zh-TW': '任務仍會按時執行，請檢查網路。',
   ja: 'タスクは予定どおり実行されます。接続を確認してください。',
-  fr: 'Elles s’exécutent toujours comme prévu. Vérifiez la connexion.',
+  fr: 'Elles s’exécutent toujours comme prévu. Vérifiez le réseau.',
   es: 'Se siguen ejecutando según lo previsto. Revisa la conexión.',
   pt: 'Elas continuam sendo executadas como previsto. Verifique a conexão.',
-  de: 'Sie laufen weiter wie geplant. Prüfe die Verbindung.',
+  de: 'Sie laufen weiter wie geplant. Prüfe das Netzwerk.',
 })
 
 export const scheduleActions = message<{ title: string }>({
@@ -300,8 +300,8 @@ export const scheduleTitleLabel = message({
 
 export const scheduleGone = message({
   en: 'This task no longer exists',
-  'zh-CN': '这个任务已经不在了',
-  'zh-TW': '這個任務已經不在了',
+  'zh-CN': '这个任务已不存在',
+  'zh-TW': '這個任務已不存在',
   ja: 'このタスクはもうありません',
   fr: 'Cette tâche n’existe plus',
   es: 'Esta tarea ya no existe',
@@ -397,6 +397,17 @@ export const scheduleMinute = message({
   de: 'Minute',
 })
 
+export const scheduleMoreFailed = message({
+  en: 'The other tasks could not be loaded.',
+  'zh-CN': '其余任务没能加载出来。',
+  'zh-TW': '其餘任務沒能載入。',
+  ja: '残りのタスクを読み込めませんでした。',
+  fr: 'Les autres tâches n’ont pas pu être chargées.',
+  es: 'No se pudieron cargar las demás tareas.',
+  pt: 'Não foi possível carregar as outras tarefas.',
+  de: 'Die übrigen Aufgaben konnten nicht geladen werden.',
+})
+
 export const scheduleZone = message<{ zone: string }>({
   en: ({ zone }) => `Time zone: ${zone}`,
   'zh-CN': ({ zone }) => `时区：${zone}`,
@@ -433,11 +444,11 @@ export const scheduleSendTo = message({
 export const scheduleNoChannel = message({
   en: 'No chat app is connected. You can connect one in the settings.',
   'zh-CN': '还没有连接聊天应用，可以在设置里连接。',
-  'zh-TW': '還沒有連線聊天應用程式，可以在設定裡連線。',
+  'zh-TW': '還沒有連線到聊天 App，可以在設定裡連線。',
   ja: 'チャットアプリが接続されていません。設定で接続できます。',
   fr: 'Aucune messagerie n’est connectée. Vous pouvez en connecter une dans les réglages.',
   es: 'No hay ninguna app de mensajería conectada. Puedes conectar una en los ajustes.',
-  pt: 'Nenhum app de mensagens está conectado. Você pode conectar um nas configurações.',
+  pt: 'Nenhum app de mensagens está conectado. Você pode conectar um nos Ajustes.',
   de: 'Keine Chat-App ist verbunden. Du kannst in den Einstellungen eine verbinden.',
 })
 
@@ -449,7 +460,7 @@ export const scheduleNext = message<{ when: string }>({
   fr: ({ when }) => `Prochaine exécution : ${when}`,
   es: ({ when }) => `Próxima ejecución: ${when}`,
   pt: ({ when }) => `Próxima execução: ${when}`,
-  de: ({ when }) => `Nächster Lauf: ${when}`,
+  de: ({ when }) => `Nächste Ausführung: ${when}`,
 })
 
 export const scheduleNoNextRun = message({
@@ -460,7 +471,7 @@ export const scheduleNoNextRun = message({
   fr: 'Plus aucune exécution prévue',
   es: 'No hay más ejecuciones',
   pt: 'Nenhuma outra execução',
-  de: 'Keine weiteren Läufe',
+  de: 'Keine weiteren Ausführungen',
 })
 
 export const scheduleOnce = message({
@@ -490,9 +501,9 @@ export const scheduleHourly = message({
   'zh-CN': '每小时',
   'zh-TW': '每小時',
   ja: '毎時',
-  fr: 'Par heure',
-  es: 'Por horas',
-  pt: 'Por hora',
+  fr: 'Chaque heure',
+  es: 'Cada hora',
+  pt: 'A cada hora',
   de: 'Stündlich',
 })
 
@@ -501,9 +512,9 @@ export const scheduleDaily = message({
   'zh-CN': '每天',
   'zh-TW': '每天',
   ja: '毎日',
-  fr: 'Par jour',
-  es: 'Por días',
-  pt: 'Por dia',
+  fr: 'Chaque jour',
+  es: 'Cada día',
+  pt: 'Todo dia',
   de: 'Täglich',
 })
 
@@ -512,9 +523,9 @@ export const scheduleWeekly = message({
   'zh-CN': '每周',
   'zh-TW': '每週',
   ja: '毎週',
-  fr: 'Par semaine',
-  es: 'Por semanas',
-  pt: 'Por semana',
+  fr: 'Chaque semaine',
+  es: 'Cada semana',
+  pt: 'Toda semana',
   de: 'Wöchentlich',
 })
 
@@ -523,9 +534,9 @@ export const scheduleMonthly = message({
   'zh-CN': '每月',
   'zh-TW': '每月',
   ja: '毎月',
-  fr: 'Par mois',
-  es: 'Por meses',
-  pt: 'Por mês',
+  fr: 'Chaque mois',
+  es: 'Cada mes',
+  pt: 'Todo mês',
   de: 'Monatlich',
 })
 
@@ -570,7 +581,7 @@ export const scheduleAt = message<{ cycle: string; time: string }>({
   fr: ({ cycle, time }) => `${cycle} à ${time}`,
   es: ({ cycle, time }) => `${cycle}, ${time}`,
   pt: ({ cycle, time }) => `${cycle}, ${time}`,
-  de: ({ cycle, time }) => `${cycle} um ${time}`,
+  de: ({ cycle, time }) => `${cycle} um ${time} Uhr`,
 })
 
 export const scheduleTimePassed = message({

@@ -172,7 +172,7 @@ export const settingsHelpAbout = message({
   ja: 'ヘルプと情報',
   fr: 'Aide et à propos',
   es: 'Ayuda e información',
-  pt: 'Ajuda e sobre',
+  pt: 'Ajuda e informações',
   de: 'Hilfe und Info',
 })
 
@@ -266,12 +266,12 @@ export const settingsLanguage = message({
 
 export const settingsAppNameNote = message<{ appName: string }>({
   en: ({ appName }) => `After a restart, the Dock and the menu bar show the name ${appName}.`,
-  'zh-CN': ({ appName }) => `重启后，程序坞和菜单栏将显示名称「${appName}」。`,
-  'zh-TW': ({ appName }) => `重新啟動後，Dock 和選單列會顯示名稱「${appName}」。`,
-  ja: ({ appName }) => `再起動すると、Dockとメニューバーの名前が「${appName}」になります。`,
+  'zh-CN': ({ appName }) => `重新启动应用后，程序坞和菜单栏将显示名称「${appName}」。`,
+  'zh-TW': ({ appName }) => `重新啟動 App 後，Dock 和選單列會顯示名稱「${appName}」。`,
+  ja: ({ appName }) => `アプリを再起動すると、Dockとメニューバーの名前が「${appName}」になります。`,
   fr: ({ appName }) => `Après un redémarrage, le Dock et la barre des menus afficheront le nom ${appName}.`,
-  es: ({ appName }) => `Tras reiniciar, el Dock y la barra de menús mostrarán el nombre ${appName}.`,
-  pt: ({ appName }) => `Depois de reiniciar, o Dock e a barra de menus mostram o nome ${appName}.`,
+  es: ({ appName }) => `Tras reiniciar la app, el Dock y la barra de menús mostrarán el nombre ${appName}.`,
+  pt: ({ appName }) => `Depois de reiniciar o app, o Dock e a barra de menus mostram o nome ${appName}.`,
   de: ({ appName }) => `Nach einem Neustart zeigen Dock und Menüleiste den Namen ${appName}.`,
 })
 
@@ -344,11 +344,11 @@ export const settingsPhone = message({
 export const settingsThisDevice = message({
   en: 'Signed in on this computer',
   'zh-CN': '已在这台电脑上登录',
-  'zh-TW': '已在這部電腦上登入',
+  'zh-TW': '已在這台電腦上登入',
   ja: 'このコンピュータでログイン中',
   fr: 'Session ouverte sur cet ordinateur',
   es: 'Sesión iniciada en este equipo',
-  pt: 'Conectado neste computador',
+  pt: 'Sessão ativa neste computador',
   de: 'Auf diesem Computer angemeldet',
 })
 
@@ -531,7 +531,7 @@ export const settingsHelpHistory = message({
 export const settingsHelpHistoryDetail = message({
   en: 'The history stays on this computer for seven days. You can delete it on the voice keyboard page.',
   'zh-CN': '历史记录在这台电脑上保留七天，可在语音键盘页面删除。',
-  'zh-TW': '歷史記錄會在這部電腦上保留七天，可在語音鍵盤頁面刪除。',
+  'zh-TW': '歷史記錄會在這台電腦上保留七天，可在語音鍵盤頁面刪除。',
   ja: '履歴はこのコンピュータに7日間保存されます。音声キーボードのページで削除できます。',
   fr: 'L’historique reste sept jours sur cet ordinateur. Vous pouvez le supprimer sur la page du clavier vocal.',
   es: 'El historial queda siete días en este equipo. Puedes eliminarlo en la página del teclado de voz.',

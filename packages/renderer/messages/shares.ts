@@ -25,7 +25,7 @@ export const sharesEmptyMessage = message({
 export const sharesLoadFailedTitle = message({
   en: 'The list did not load',
   'zh-CN': '无法加载列表',
-  'zh-TW': '無法載入列表',
+  'zh-TW': '無法載入清單',
   ja: 'リストを読み込めませんでした',
   fr: 'La liste ne s’est pas chargée',
   es: 'No se pudo cargar la lista',
@@ -34,14 +34,14 @@ export const sharesLoadFailedTitle = message({
 })
 
 export const sharesLoadFailedMessage = message({
-  en: 'What you published stays online. Check the connection.',
+  en: 'What you published stays online. Check the network.',
   'zh-CN': '已发布的内容不受影响，请检查网络。',
   'zh-TW': '已發佈的內容不受影響，請檢查網路。',
   ja: '公開中の内容に影響はありません。接続を確認してください。',
-  fr: 'Vos publications restent en ligne. Vérifiez la connexion.',
+  fr: 'Vos publications restent en ligne. Vérifiez le réseau.',
   es: 'Lo que publicaste sigue en línea. Revisa la conexión.',
   pt: 'O que você publicou continua no ar. Verifique a conexão.',
-  de: 'Was du veröffentlicht hast, bleibt online. Prüfe die Verbindung.',
+  de: 'Was du veröffentlicht hast, bleibt online. Prüfe das Netzwerk.',
 })
 
 export const shareUntitled = message({

@@ -27,7 +27,7 @@ export const sidebarAsk = message({
   'zh-CN': '提问',
   'zh-TW': '提問',
   ja: '質問',
-  fr: 'Demander',
+  fr: 'Questions',
   es: 'Preguntar',
   pt: 'Perguntar',
   de: 'Fragen',
@@ -93,9 +93,9 @@ export const sidebarPublished = message({
   'zh-CN': '已发布',
   'zh-TW': '已發佈',
   ja: '公開中',
-  fr: 'Publiées',
-  es: 'Publicadas',
-  pt: 'Publicadas',
+  fr: 'Publications',
+  es: 'Publicado',
+  pt: 'Publicado',
   de: 'Veröffentlicht',
 })
 
@@ -207,6 +207,18 @@ export const sidebarMoreOptions = message({
   es: 'Más opciones',
   pt: 'Mais opções',
   de: 'Weitere Optionen',
+})
+
+/** The menu button beside a row of the sidebar. */
+export const sidebarMoreOptionsOf = message<{ name: string }>({
+  en: ({ name }) => `More options for ${name}`,
+  'zh-CN': ({ name }) => `${name}的更多选项`,
+  'zh-TW': ({ name }) => `${name}的更多選項`,
+  ja: ({ name }) => `${name}のその他のオプション`,
+  fr: ({ name }) => `Plus d’options : ${name}`,
+  es: ({ name }) => `Más opciones de ${name}`,
+  pt: ({ name }) => `Mais opções de ${name}`,
+  de: ({ name }) => `Weitere Optionen für ${name}`,
 })
 
 export const sidebarView = message({

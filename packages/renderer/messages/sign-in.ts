@@ -32,7 +32,7 @@ export const signInFooterSpeech = message({
   fr: 'La voix devient ',
   es: 'La voz se vuelve ',
   pt: 'A voz vira ',
-  de: 'Sprache wird ',
+  de: 'Sprache wird zu ',
 })
 
 export const signInFooterSpeechResult = message({
@@ -54,7 +54,7 @@ export const signInFooterThoughts = message({
   fr: 'Les idées deviennent ',
   es: 'Las ideas se vuelven ',
   pt: 'As ideias viram ',
-  de: 'Gedanken werden ',
+  de: 'Gedanken werden zu ',
 })
 
 export const signInFooterThoughtsResult = message({
@@ -69,7 +69,7 @@ export const signInFooterThoughtsResult = message({
 })
 
 export const signInRegionQuestion = message({
-  en: 'This computer seems to be in mainland China. Which service is yours?',
+  en: 'This computer seems to be in mainland China. Which service do you use?',
   'zh-CN': '你似乎在中国大陆。要使用哪个服务？',
   'zh-TW': '你似乎在中國大陸。要使用哪個服務？',
   ja: '中国本土から接続しているようです。どちらのサービスを使いますか？',
@@ -124,14 +124,14 @@ export const signInEmailOrPhone = message({
 })
 
 export const signInAccountIncomplete = message({
-  en: 'Enter it in full, such as name@example.com.',
-  'zh-CN': '请输入完整，例如 name@example.com。',
-  'zh-TW': '請輸入完整，例如 name@example.com。',
+  en: 'This is incomplete. Example: name@example.com.',
+  'zh-CN': '请完整输入，例如 name@example.com。',
+  'zh-TW': '請完整輸入，例如 name@example.com。',
   ja: '最後まで入力してください（例：name@example.com）。',
   fr: 'Saisie incomplète. Exemple : nom@example.com.',
   es: 'Escríbelo completo, como nombre@example.com.',
   pt: 'Digite por completo, como nome@example.com.',
-  de: 'Gib sie vollständig ein, etwa name@example.com.',
+  de: 'Das ist unvollständig. Beispiel: name@example.com.',
 })
 
 export const signInSendCode = message({
@@ -212,6 +212,17 @@ export const signInCodeSentTo = message({
   de: 'Er ging an ',
 })
 
+export const signInCodeInTerminal = message({
+  en: 'It appears in the terminal in which this app was started.',
+  'zh-CN': '验证码显示在启动本应用的终端里。',
+  'zh-TW': '驗證碼顯示在啟動此 App 的終端機中。',
+  ja: 'このアプリを起動したターミナルに表示されます。',
+  fr: 'Il s’affiche dans le terminal où l’app a été lancée.',
+  es: 'Aparece en la terminal donde se inició la app.',
+  pt: 'Ele aparece no terminal em que o app foi iniciado.',
+  de: 'Er erscheint in dem Terminal, in dem die App gestartet wurde.',
+})
+
 export const signInCode = message({
   en: 'Sign-in code',
   'zh-CN': '登录验证码',
@@ -246,14 +257,14 @@ export const signInSubmitting = message({
 })
 
 export const signInCodeHintEmail = message({
-  en: 'No code yet? Look in the spam folder of your e-mail.',
+  en: 'No code yet? Look in your spam folder.',
   'zh-CN': '没收到验证码？请看看垃圾邮件。',
   'zh-TW': '沒收到驗證碼？請看看垃圾郵件。',
   ja: 'コードが届かないときは、迷惑メールを確認してください。',
   fr: 'Pas encore de code ? Regardez dans les courriers indésirables.',
   es: '¿No llegó el código? Mira en la carpeta de correo no deseado.',
   pt: 'O código não chegou? Veja a pasta de spam do seu e-mail.',
-  de: 'Noch kein Code da? Sieh im Spam-Ordner deiner E-Mail nach.',
+  de: 'Noch kein Code da? Sieh im Spam-Ordner nach.',
 })
 
 export const signInCodeHintPhone = message({
@@ -323,7 +334,7 @@ export const signInBrowserNotOpened = message({
 })
 
 export const signInDone = message({
-  en: 'Logged in successfully',
+  en: 'Signed in',
   'zh-CN': '已登录',
   'zh-TW': '已登入',
   ja: 'ログインしました',
@@ -342,4 +353,15 @@ export const signInNotSaved = message({
   es: 'No se guardó el inicio de sesión. Inténtalo de nuevo.',
   pt: 'O login não foi salvo. Tente de novo.',
   de: 'Die Anmeldung wurde nicht gespeichert. Versuche es erneut.',
+})
+
+export const signInWorkKept = message({
+  en: 'Everything you wrote and recorded is kept.',
+  'zh-CN': '你写下和录下的内容都还在。',
+  'zh-TW': '你寫下和錄下的內容都還在。',
+  ja: '書いた内容と録音はすべて残っています。',
+  fr: 'Tout ce que vous avez écrit et enregistré est conservé.',
+  es: 'Se conserva todo lo que escribiste y grabaste.',
+  pt: 'Tudo o que você escreveu e gravou foi mantido.',
+  de: 'Alles, was du geschrieben und aufgenommen hast, bleibt erhalten.',
 })

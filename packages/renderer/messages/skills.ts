@@ -4,7 +4,7 @@ export const skillsIntro = message({
   en: 'A skill teaches the AI one way of working.',
   'zh-CN': '每个技能教会 AI 一种做事的方法。',
   'zh-TW': '每個技能教會 AI 一種做事的方法。',
-  ja: 'スキルは、AIに仕事の進め方を1つ教えます。',
+  ja: 'スキルを使うと、AIに仕事の進め方を教えられます。',
   fr: 'Une compétence apprend à l’IA une façon de travailler.',
   es: 'Una habilidad enseña a la IA una forma de trabajar.',
   pt: 'Uma habilidade ensina à IA um jeito de trabalhar.',
@@ -51,7 +51,7 @@ export const skillsCreateByHand = message({
   ja: '自分で書く',
   fr: 'L’écrire vous-même',
   es: 'Escribirla',
-  pt: 'Escrever você mesmo',
+  pt: 'Criar do zero',
   de: 'Selbst schreiben',
 })
 
@@ -166,14 +166,14 @@ export const skillsLoadFailed = message({
 })
 
 export const skillsFailedHint = message({
-  en: 'Your skills are safe. Check the connection.',
+  en: 'Your skills are safe. Check the network.',
   'zh-CN': '技能都还在，请检查网络。',
   'zh-TW': '技能都還在，請檢查網路。',
   ja: 'スキルは保存されています。接続を確認してください。',
-  fr: 'Vos compétences sont conservées. Vérifiez la connexion.',
+  fr: 'Vos compétences sont conservées. Vérifiez le réseau.',
   es: 'Tus habilidades están a salvo. Revisa la conexión.',
   pt: 'Suas habilidades estão salvas. Verifique a conexão.',
-  de: 'Deine Skills sind sicher. Prüfe die Verbindung.',
+  de: 'Deine Skills sind sicher. Prüfe das Netzwerk.',
 })
 
 export const skillLoadFailed = message({
@@ -189,8 +189,8 @@ export const skillLoadFailed = message({
 
 export const skillGone = message({
   en: 'This skill no longer exists',
-  'zh-CN': '这个技能已经不在了',
-  'zh-TW': '這個技能已經不在了',
+  'zh-CN': '这个技能已不存在',
+  'zh-TW': '這個技能已不存在',
   ja: 'このスキルはもうありません',
   fr: 'Cette compétence n’existe plus',
   es: 'Esta habilidad ya no existe',
@@ -244,15 +244,15 @@ export const skillDeleteTitle = message({
 
 export const skillDeleteDescription = message<{ name: string }>({
   en: ({ name }) => `“${name}” and its instruction will be deleted for good. Chats that used it are kept.`,
-  'zh-CN': ({ name }) => `「${name}」和它的指令会被永久删除，用过它的对话会保留。`,
-  'zh-TW': ({ name }) => `「${name}」和它的指令會被永久刪除，用過它的對話會保留。`,
+  'zh-CN': ({ name }) => `将永久删除「${name}」及其指令，用过它的对话会保留。`,
+  'zh-TW': ({ name }) => `將永久刪除「${name}」及其指令，用過它的對話會保留。`,
   ja: ({ name }) => `「${name}」とその指示は完全に削除されます。使ったチャットは残ります。`,
   fr: ({ name }) =>
-    `« ${name} » et son instruction seront supprimées définitivement. Les discussions qui l’ont utilisée sont conservées.`,
+    `« ${name} » et son instruction seront supprimées définitivement. Les discussions qui l’ont utilisée sont conservées.`,
   es: ({ name }) => `“${name}” y su instrucción se eliminarán para siempre. Los chats que la usaron se conservan.`,
-  pt: ({ name }) => `“${name}” e sua instrução serão excluídas de vez. As conversas que a usaram são mantidas.`,
+  pt: ({ name }) => `“${name}” e sua instrução serão excluídas para sempre. As conversas que a usaram são mantidas.`,
   de: ({ name }) =>
-    `„${name}“ und die Anweisung werden endgültig gelöscht. Chats, die ihn genutzt haben, bleiben erhalten.`,
+    `Der Skill „${name}“ und seine Anweisung werden endgültig gelöscht. Chats, die ihn genutzt haben, bleiben erhalten.`,
 })
 
 export const skillNewTitle = message({

@@ -15,7 +15,7 @@ export const todoInbox = message({
   en: 'Inbox',
   'zh-CN': '收件箱',
   'zh-TW': '收件匣',
-  ja: '受信箱',
+  ja: 'インボックス',
   fr: 'Boîte de réception',
   es: 'Bandeja de entrada',
   pt: 'Caixa de entrada',
@@ -131,8 +131,8 @@ export const todosClearMessage = message<{ count: number }>({
     }),
   pt: ({ count }) =>
     plural('pt', count, {
-      one: `${count} tarefa será excluída de vez.`,
-      other: `${count} tarefas serão excluídas de vez.`,
+      one: `${count} tarefa será excluída para sempre.`,
+      other: `${count} tarefas serão excluídas para sempre.`,
     }),
   de: ({ count }) =>
     plural('de', count, {
@@ -167,7 +167,7 @@ export const todoEditNamed = message<{ title: string }>({
   en: ({ title }) => `Edit ${title}`,
   'zh-CN': ({ title }) => `编辑 ${title}`,
   'zh-TW': ({ title }) => `編輯 ${title}`,
-  ja: ({ title }) => `編集 ${title}`,
+  ja: ({ title }) => `「${title}」を編集`,
   fr: ({ title }) => `Modifier ${title}`,
   es: ({ title }) => `Editar ${title}`,
   pt: ({ title }) => `Editar ${title}`,
@@ -291,7 +291,7 @@ export const todoDeleteMessage = message<{ content: string }>({
   ja: ({ content }) => `「${content}」は完全に削除されます。`,
   fr: ({ content }) => `La tâche « ${content} » sera supprimée définitivement.`,
   es: ({ content }) => `“${content}” se eliminará para siempre.`,
-  pt: ({ content }) => `A tarefa “${content}” será excluída de vez.`,
+  pt: ({ content }) => `A tarefa “${content}” será excluída para sempre.`,
   de: ({ content }) => `„${content}“ wird endgültig gelöscht.`,
 })
 
@@ -322,7 +322,7 @@ export const todoCreated = message<{ target: string }>({
   'zh-CN': ({ target }) => `待办已添加到${target}`,
   'zh-TW': ({ target }) => `待辦事項已新增至${target}`,
   ja: ({ target }) => `ToDoを${target}に追加しました`,
-  fr: ({ target }) => `Tâche ajoutée à ${target}`,
+  fr: ({ target }) => `Tâche ajoutée : ${target}`,
   es: ({ target }) => `Tarea añadida a ${target}`,
   pt: ({ target }) => `Tarefa adicionada a ${target}`,
   de: ({ target }) => `To-do hinzugefügt: ${target}`,
@@ -374,8 +374,8 @@ export const todoGone = message({
 
 export const todoCreateFailed = message({
   en: 'The todo was not added. Try again.',
-  'zh-CN': '待办未添加，请重试。',
-  'zh-TW': '待辦事項未新增，請再試一次。',
+  'zh-CN': '没能添加待办，请重试。',
+  'zh-TW': '無法新增待辦事項，請再試一次。',
   ja: 'ToDoを追加できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été ajoutée. Réessayez.',
   es: 'No se añadió la tarea. Inténtalo de nuevo.',
@@ -385,8 +385,8 @@ export const todoCreateFailed = message({
 
 export const todoUpdateFailed = message({
   en: 'The todo was not changed. Try again.',
-  'zh-CN': '待办未修改，请重试。',
-  'zh-TW': '待辦事項未變更，請再試一次。',
+  'zh-CN': '没能修改待办，请重试。',
+  'zh-TW': '無法變更待辦事項，請再試一次。',
   ja: 'ToDoを変更できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été modifiée. Réessayez.',
   es: 'No se cambió la tarea. Inténtalo de nuevo.',
@@ -396,8 +396,8 @@ export const todoUpdateFailed = message({
 
 export const todoMoveFailed = message({
   en: 'The todo was not moved. Try again.',
-  'zh-CN': '待办未移动，请重试。',
-  'zh-TW': '待辦事項未移動，請再試一次。',
+  'zh-CN': '没能移动待办，请重试。',
+  'zh-TW': '無法移動待辦事項，請再試一次。',
   ja: 'ToDoを移動できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été déplacée. Réessayez.',
   es: 'No se movió la tarea. Inténtalo de nuevo.',
@@ -407,8 +407,8 @@ export const todoMoveFailed = message({
 
 export const todoRenameFailed = message({
   en: 'The group was not renamed. Try again.',
-  'zh-CN': '分组未重命名，请重试。',
-  'zh-TW': '群組未重新命名，請再試一次。',
+  'zh-CN': '没能重命名分组，请重试。',
+  'zh-TW': '無法重新命名群組，請再試一次。',
   ja: 'グループ名を変更できませんでした。もう一度お試しください。',
   fr: 'Le groupe n’a pas été renommé. Réessayez.',
   es: 'No se cambió el nombre del grupo. Inténtalo de nuevo.',
@@ -418,8 +418,8 @@ export const todoRenameFailed = message({
 
 export const todoDeleteFailed = message({
   en: 'The todo was not deleted. Try again.',
-  'zh-CN': '待办未删除，请重试。',
-  'zh-TW': '待辦事項未刪除，請再試一次。',
+  'zh-CN': '没能删除待办，请重试。',
+  'zh-TW': '無法刪除待辦事項，請再試一次。',
   ja: 'ToDoを削除できませんでした。もう一度お試しください。',
   fr: 'La tâche n’a pas été supprimée. Réessayez.',
   es: 'No se eliminó la tarea. Inténtalo de nuevo.',
@@ -429,8 +429,8 @@ export const todoDeleteFailed = message({
 
 export const todosClearFailed = message({
   en: 'The completed todos were not deleted. Try again.',
-  'zh-CN': '已完成的待办未删除，请重试。',
-  'zh-TW': '已完成的待辦事項未刪除，請再試一次。',
+  'zh-CN': '没能删除已完成的待办，请重试。',
+  'zh-TW': '無法刪除已完成的待辦事項，請再試一次。',
   ja: '完了済みのToDoを削除できませんでした。もう一度お試しください。',
   fr: 'Les tâches terminées n’ont pas été supprimées. Réessayez.',
   es: 'No se eliminaron las tareas completadas. Inténtalo de nuevo.',

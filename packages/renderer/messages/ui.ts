@@ -22,6 +22,17 @@ export const uiCancel = message({
   de: 'Abbrechen',
 })
 
+export const uiUndo = message({
+  en: 'Undo',
+  'zh-CN': '撤销',
+  'zh-TW': '復原',
+  ja: '元に戻す',
+  fr: 'Annuler',
+  es: 'Deshacer',
+  pt: 'Desfazer',
+  de: 'Rückgängig',
+})
+
 export const uiClose = message({
   en: 'Close',
   'zh-CN': '关闭',

@@ -45,14 +45,14 @@ export const updatesLater = message({
 })
 
 export const updatesUnavailable = message({
-  en: 'This build does not update itself.',
-  'zh-CN': '此构建不会自动更新。',
-  'zh-TW': '此組建不會自動更新。',
-  ja: 'このビルドは自動では更新されません。',
+  en: 'This version does not update itself.',
+  'zh-CN': '这个版本不会自动更新。',
+  'zh-TW': '這個版本不會自動更新。',
+  ja: 'このバージョンは自動では更新されません。',
   fr: 'Cette version ne se met pas à jour elle-même.',
-  es: 'Esta compilación no se actualiza sola.',
-  pt: 'Esta compilação não se atualiza sozinha.',
-  de: 'Dieser Build aktualisiert sich nicht selbst.',
+  es: 'Esta versión no se actualiza sola.',
+  pt: 'Esta versão não se atualiza sozinha.',
+  de: 'Diese Version aktualisiert sich nicht selbst.',
 })
 
 export const updatesInBrowser = message({
@@ -200,8 +200,8 @@ export const updatesFailed = message<{ reason: string }>({
 
 export const updatesInstallFailed = message({
   en: 'The update was not installed. Try again.',
-  'zh-CN': '更新未安装。请重试。',
-  'zh-TW': '更新未安裝。請再試一次。',
+  'zh-CN': '没能安装更新，请重试。',
+  'zh-TW': '無法安裝更新，請再試一次。',
   ja: 'アップデートをインストールできませんでした。もう一度お試しください。',
   fr: 'La mise à jour n’a pas été installée. Réessayez.',
   es: 'La actualización no se instaló. Inténtalo de nuevo.',

@@ -1,7 +1,7 @@
 import { message } from './message'
 
 export const uploadTypeNotAccepted = message<{ name: string }>({
-  en: ({ name }) => `“${name}” is a kind of file that cannot be attached.`,
+  en: ({ name }) => `Files like “${name}” cannot be attached.`,
   'zh-CN': ({ name }) => `不支持添加「${name}」这类文件。`,
   'zh-TW': ({ name }) => `不支援附加「${name}」這類檔案。`,
   ja: ({ name }) => `「${name}」は添付できない種類のファイルです。`,
@@ -20,4 +20,15 @@ export const uploadTooLarge = message<{ name: string; limit: string }>({
   es: ({ name, limit }) => `“${name}” supera los ${limit}. Elige un archivo más pequeño.`,
   pt: ({ name, limit }) => `“${name}” tem mais de ${limit}. Escolha um arquivo menor.`,
   de: ({ name, limit }) => `Die Datei „${name}“ ist größer als ${limit}. Wähle eine kleinere.`,
+})
+
+export const uploadFileChanged = message<{ name: string }>({
+  en: ({ name }) => `“${name}” was changed or deleted after you chose it. Choose it again.`,
+  'zh-CN': ({ name }) => `「${name}」在选择后被修改或删除，请重新选择。`,
+  'zh-TW': ({ name }) => `「${name}」在選擇後已變更或刪除，請重新選擇。`,
+  ja: ({ name }) => `「${name}」は選択後に変更または削除されました。もう一度選んでください。`,
+  fr: ({ name }) => `Le fichier « ${name} » a été modifié ou supprimé entre-temps. Choisissez-le à nouveau.`,
+  es: ({ name }) => `“${name}” se modificó o se eliminó después de elegirlo. Elígelo otra vez.`,
+  pt: ({ name }) => `“${name}” foi alterado ou excluído depois de escolhido. Escolha-o de novo.`,
+  de: ({ name }) => `Die Datei „${name}“ wurde inzwischen geändert oder gelöscht. Wähle sie noch einmal aus.`,
 })

@@ -50,8 +50,8 @@ export const usageAllTime = message({
   'zh-TW': '所有時間',
   ja: '全期間',
   fr: 'Tout',
-  es: 'Siempre',
-  pt: 'Sempre',
+  es: 'Desde siempre',
+  pt: 'Todo o período',
   de: 'Gesamt',
 })
 
@@ -184,7 +184,7 @@ export const usageAmount = message({
   fr: 'Crédits',
   es: 'Créditos',
   pt: 'Créditos',
-  de: 'Guthaben',
+  de: 'Betrag',
 })
 
 export const usageSource = message({
@@ -210,14 +210,14 @@ export const usageNoSource = message({
 })
 
 export const usageEmpty = message({
-  en: 'Nothing was used in this period.',
+  en: 'No credits were used in this period.',
   'zh-CN': '此时间范围内没有用量。',
   'zh-TW': '這段時間內沒有用量。',
   ja: 'この期間の使用履歴はありません。',
-  fr: 'Rien n’a été utilisé pendant cette période.',
+  fr: 'Aucun crédit utilisé pendant cette période.',
   es: 'No se usó nada en este periodo.',
   pt: 'Nada foi usado neste período.',
-  de: 'In diesem Zeitraum wurde nichts genutzt.',
+  de: 'In diesem Zeitraum wurde kein Guthaben verbraucht.',
 })
 
 export const usagePages = message({

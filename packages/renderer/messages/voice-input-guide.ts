@@ -82,7 +82,7 @@ export const guidePermOnlyPending = message({
   'zh-CN': '两项都允许后，语音键盘即可恢复使用。',
   'zh-TW': '兩項都允許後，語音鍵盤即可恢復使用。',
   ja: '両方を許可すると、音声キーボードをまた使えます。',
-  fr: 'Le clavier vocal refonctionnera une fois les deux autorisés.',
+  fr: 'Le clavier vocal refonctionnera une fois les deux autorisations accordées.',
   es: 'El teclado de voz volverá a funcionar cuando permitas ambos.',
   pt: 'O teclado de voz volta a funcionar quando os dois forem permitidos.',
   de: 'Sobald beides erlaubt ist, funktioniert die Sprachtastatur wieder.',
@@ -166,7 +166,7 @@ export const guideRightControlPlace = message({
 })
 
 export const guideKeyNoRightControl = message({
-  en: 'No key was noticed yet. If your keyboard has no right Ctrl key, choose other keys below.',
+  en: 'No key press detected yet. If your keyboard has no right Ctrl key, choose other keys below.',
   'zh-CN': '还没识别到按键。如果键盘没有右 Ctrl 键，请在下方另选按键。',
   'zh-TW': '還沒偵測到按鍵。如果鍵盤沒有右 Ctrl 鍵，請在下方另選按鍵。',
   ja: 'まだキーを検出していません。右Ctrlキーがないキーボードでは、下から別のキーを選んでください。',
@@ -177,7 +177,7 @@ export const guideKeyNoRightControl = message({
 })
 
 export const guideKeyNoFn = message({
-  en: 'No key was noticed yet. Some keyboards do not pass fn on. If yours does not, choose other keys below.',
+  en: 'No key press detected yet. Some keyboards do not report the fn key. If yours is one of them, choose other keys below.',
   'zh-CN': '还没识别到按键。有些键盘不会传递 fn，如果是这样，请在下方另选按键。',
   'zh-TW': '還沒偵測到按鍵。有些鍵盤不會傳送 fn，若是如此，請在下方另選按鍵。',
   ja: 'まだキーを検出していません。fnが使えないキーボードでは、下から別のキーを選んでください。',
@@ -188,7 +188,7 @@ export const guideKeyNoFn = message({
 })
 
 export const guideKeyNoResponse = message({
-  en: 'No key was noticed yet. Press the keys together, or choose others below.',
+  en: 'No key press detected yet. Press the keys together, or choose others below.',
   'zh-CN': '还没识别到按键。请同时按下这些键，或在下方另选。',
   'zh-TW': '還沒偵測到按鍵。請同時按下這些鍵，或在下方另選。',
   ja: 'まだキーを検出していません。同時に押すか、下から別のキーを選んでください。',
@@ -369,7 +369,7 @@ export const guidePolishFailed = message<{ polish: string }>({
 })
 
 export const guidePolishInvitation = message<{ polish: string }>({
-  en: ({ polish }) => `There are your words. Turn on ${polish} to see them tidied up.`,
+  en: ({ polish }) => `Here are your words. Turn on ${polish} to see them tidied up.`,
   'zh-CN': ({ polish }) => `这就是你说的话。开启${polish}，看看整理后的效果。`,
   'zh-TW': ({ polish }) => `這就是你說的話。開啟${polish}，看看整理後的效果。`,
   ja: ({ polish }) => `話した言葉が入りました。${polish}をオンにすると整えられます。`,
@@ -380,14 +380,14 @@ export const guidePolishInvitation = message<{ polish: string }>({
 })
 
 export const guidePolishOn = message({
-  en: 'The slips are gone, the wording is yours. Leave it on to always dictate this way.',
+  en: 'The filler words are gone, the wording is yours. Leave it on to always dictate this way.',
   'zh-CN': '口误去掉了，措辞还是你的。保持开启，以后都这样听写。',
   'zh-TW': '口誤去掉了，用詞還是你的。保持開啟，以後都這樣聽寫。',
   ja: '言い回しはそのままに、言い間違いが消えました。オンのままにすると常にこうなります。',
-  fr: 'Les hésitations ont disparu, les mots restent les vôtres. Laissez activé pour toujours dicter ainsi.',
+  fr: 'Les hésitations ont disparu, les mots restent les vôtres. Gardez cette option activée pour dicter ainsi à chaque fois.',
   es: 'Sin titubeos y con tus palabras. Déjalo activado para dictar siempre así.',
   pt: 'Sem hesitações e com as suas palavras. Deixe ativado para ditar sempre assim.',
-  de: 'Die Versprecher sind weg, der Wortlaut ist deiner. Lass es an, um immer so zu diktieren.',
+  de: 'Die Füllwörter sind weg, der Wortlaut ist deiner. Lass es an, um immer so zu diktieren.',
 })
 
 export const guidePolishOff = message({
@@ -479,7 +479,7 @@ export const guideRewriteThink = message({
 })
 
 export const guideNoResult = message<{ keys: string }>({
-  en: ({ keys }) => `Nothing came of that. Hold ${keys} the whole time you say this.`,
+  en: ({ keys }) => `There was no result. Keep holding ${keys} until you have said all of it.`,
   'zh-CN': ({ keys }) => `没有得到结果。说这句话时请一直按住 ${keys}。`,
   'zh-TW': ({ keys }) => `沒有得到結果。說這句話時請一直按住 ${keys}。`,
   ja: ({ keys }) => `結果が得られませんでした。話す間は${keys}を押し続けてください。`,
@@ -505,7 +505,7 @@ export const guideRewriteDone = message({
   'zh-CN': '已就地改写。在任何应用中选中文字都能这样做。',
   'zh-TW': '已就地改寫。在任何 App 中選取文字都能這樣做。',
   ja: 'その場で書き直しました。どのアプリの選択テキストでも使えます。',
-  fr: 'Réécrit sur place. Cela marche sur le texte sélectionné de toute app.',
+  fr: 'Réécrit sur place. Cela fonctionne avec le texte sélectionné dans toutes vos apps.',
   es: 'Reescrito en su sitio. Funciona con el texto seleccionado de cualquier app.',
   pt: 'Reescrito no lugar. Funciona com o texto selecionado de qualquer app.',
   de: 'An Ort und Stelle umformuliert. Das geht mit markiertem Text in jeder App.',
@@ -582,7 +582,7 @@ export const guideAskDone = message({
   'zh-CN': '无论在哪里工作，都能这样提问。',
   'zh-TW': '無論在哪裡工作，都能這樣提問。',
   ja: 'どこで作業していても、このように質問できます。',
-  fr: 'Vous pouvez demander ainsi où que vous travailliez.',
+  fr: 'Vous pouvez poser une question ainsi, où que vous travailliez.',
   es: 'Puedes preguntar así dondequiera que trabajes.',
   pt: 'Você pode perguntar assim onde estiver trabalhando.',
   de: 'So kannst du überall fragen, wo du gerade arbeitest.',
@@ -630,4 +630,17 @@ export const guideUnlockText = message<{ keys: string }>({
   es: ({ keys }) => `Haz clic en un campo de texto, mantén ${keys} y habla.`,
   pt: ({ keys }) => `Clique num campo de texto, segure ${keys} e fale.`,
   de: ({ keys }) => `Klicke in ein Textfeld, halte ${keys} und sprich.`,
+})
+
+export const guideDictLanguage = message<{ language: string; section: string }>({
+  en: ({ language, section }) => `Spoken language: ${language}. To change it, open the settings under “${section}”.`,
+  'zh-CN': ({ language, section }) => `听写语言：${language}。可在设置的「${section}」中更改。`,
+  'zh-TW': ({ language, section }) => `聽寫語言：${language}。可在設定的「${section}」中變更。`,
+  ja: ({ language, section }) => `話す言語：${language}。設定の「${section}」で変更できます。`,
+  fr: ({ language, section }) =>
+    `Langue parlée : ${language}. Pour la changer, ouvrez « ${section} » dans les réglages.`,
+  es: ({ language, section }) => `Idioma hablado: ${language}. Para cambiarlo, abre “${section}” en los ajustes.`,
+  pt: ({ language, section }) => `Idioma falado: ${language}. Para mudar, abra “${section}” nas configurações.`,
+  de: ({ language, section }) =>
+    `Gesprochene Sprache: ${language}. Ändern kannst du sie in den Einstellungen unter „${section}“.`,
 })

@@ -13,8 +13,8 @@ export const voiceHistoryTitle = message({
 
 export const voiceHistoryHintsTitle = message({
   en: 'How to speak',
-  'zh-CN': '怎么说',
-  'zh-TW': '怎麼說',
+  'zh-CN': '使用方法',
+  'zh-TW': '使用方法',
   ja: '話し方',
   fr: 'Comment parler',
   es: 'Cómo hablar',
@@ -75,7 +75,7 @@ export const voiceHistoryHintRewriteDetail = message({
   fr: 'Sélectionnez du texte, puis maintenez les touches et dites ce qui doit changer.',
   es: 'Selecciona texto, luego mantén las teclas y di qué debe cambiar.',
   pt: 'Selecione um texto, segure as teclas e diga o que deve mudar.',
-  de: 'Wähle Text aus, halte die Tasten und sag, was sich ändern soll.',
+  de: 'Markiere Text, halte dann die Tasten und sag, was sich ändern soll.',
 })
 
 export const voiceHistoryEmptyTitle = message({
@@ -89,15 +89,18 @@ export const voiceHistoryEmptyTitle = message({
   de: 'Gesprochen, geschrieben',
 })
 
-export const voiceHistoryEmptyDescription = message({
-  en: 'What you dictate in other apps appears here for seven days.',
-  'zh-CN': '你在其他应用里听写的内容会在这里保留七天。',
-  'zh-TW': '你在其他 App 裡聽寫的內容會在這裡保留七天。',
-  ja: 'ほかのアプリで話した内容が、7日間ここに残ります。',
-  fr: 'Ce que vous dictez dans d’autres apps reste ici sept jours.',
-  es: 'Lo que dictas en otras apps queda aquí siete días.',
-  pt: 'O que você dita em outros apps fica aqui por sete dias.',
-  de: 'Was du in anderen Apps diktierst, steht hier sieben Tage lang.',
+export const voiceHistoryEmptyDescription = message<{ keys: string }>({
+  en: ({ keys }) => `Hold ${keys} in any app and speak. Your words also appear here for seven days.`,
+  'zh-CN': ({ keys }) => `在任意应用中按住 ${keys} 说话。内容也会在这里保留七天。`,
+  'zh-TW': ({ keys }) => `在任何 App 中按住 ${keys} 說話。內容也會在這裡保留七天。`,
+  ja: ({ keys }) => `どのアプリでも、${keys}を押したまま話してください。内容はここにも7日間残ります。`,
+  fr: ({ keys }) =>
+    `Dans n’importe quelle app, maintenez ${keys} et parlez. Vos paroles restent aussi ici pendant sept jours.`,
+  es: ({ keys }) =>
+    `En cualquier app, mantén pulsada ${keys} y habla. Tus palabras también aparecen aquí durante siete días.`,
+  pt: ({ keys }) => `Em qualquer app, segure ${keys} e fale. Suas palavras também ficam aqui por sete dias.`,
+  de: ({ keys }) =>
+    `Halte in einer beliebigen App ${keys} gedrückt und sprich. Deine Worte stehen sieben Tage lang auch hier.`,
 })
 
 export const voiceHistoryStartGuide = message({
@@ -229,7 +232,7 @@ export const voiceHistoryLightPolish = message({
   fr: 'Peaufinage léger',
   es: 'Pulido ligero',
   pt: 'Aprimoramento leve',
-  de: 'Leicht verfeinert',
+  de: 'Leichte Verfeinerung',
 })
 
 export const voiceHistoryDeepPolish = message({
@@ -240,14 +243,14 @@ export const voiceHistoryDeepPolish = message({
   fr: 'Peaufinage poussé',
   es: 'Pulido a fondo',
   pt: 'Aprimoramento profundo',
-  de: 'Gründlich verfeinert',
+  de: 'Gründliche Verfeinerung',
 })
 
 export const voiceHistoryNotInserted = message({
   en: 'Not inserted',
-  'zh-CN': '未输入',
-  'zh-TW': '未輸入',
-  ja: '未入力',
+  'zh-CN': '未能输入',
+  'zh-TW': '未能輸入',
+  ja: '入力できませんでした',
   fr: 'Non inséré',
   es: 'No insertado',
   pt: 'Não inserido',
@@ -486,12 +489,12 @@ export const voiceHistoryAudioGone = message({
 })
 
 export const voiceHistorySecureInput = message({
-  en: 'Another app is reading a password. The voice keyboard waits until it is done.',
-  'zh-CN': '另一个应用正在读取密码。完成后语音键盘会继续工作。',
-  'zh-TW': '另一個 App 正在讀取密碼。完成後語音鍵盤會繼續運作。',
+  en: 'Another app is protecting what you type, such as a password. The voice keyboard works again afterwards.',
+  'zh-CN': '另一个应用正处于密码输入状态。结束后语音键盘会自动恢复。',
+  'zh-TW': '另一個 App 正處於密碼輸入狀態。結束後語音鍵盤會自動恢復。',
   ja: '別のアプリでパスワードを入力中です。終わるまで音声キーボードは待機します。',
-  fr: 'Une autre app lit un mot de passe. Le clavier vocal attend qu’elle ait fini.',
-  es: 'Otra app está leyendo una contraseña. El teclado de voz espera a que termine.',
-  pt: 'Outro app está lendo uma senha. O teclado de voz espera até ele terminar.',
-  de: 'Eine andere App liest ein Passwort. Die Sprachtastatur wartet, bis sie fertig ist.',
+  fr: 'Une autre app protège votre saisie, par exemple un mot de passe. Le clavier vocal refonctionnera ensuite.',
+  es: 'Hay un campo de contraseña activo en otra app. El teclado de voz vuelve cuando se cierre.',
+  pt: 'Há um campo de senha ativo em outro app. O teclado de voz volta quando ele for fechado.',
+  de: 'Eine andere App schützt gerade deine Eingaben, etwa ein Passwort. Danach funktioniert die Sprachtastatur wieder.',
 })

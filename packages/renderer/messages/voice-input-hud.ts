@@ -33,18 +33,6 @@ export const voiceHudThinking = message({
   de: 'KI arbeitet…',
 })
 
-/** Shown in the capsule between an icon and two buttons: ten letters at most. */
-export const voiceHudFailed = message({
-  en: 'Failed',
-  'zh-CN': '转写失败',
-  'zh-TW': '轉錄失敗',
-  ja: '失敗',
-  fr: 'Échec',
-  es: 'Error',
-  pt: 'Falhou',
-  de: 'Fehler',
-})
-
 export const voiceHudLimitTranscribing = message({
   en: 'Time limit reached. Transcribing…',
   'zh-CN': '已到时长上限，正在转写…',
@@ -101,7 +89,7 @@ export const voiceHudStageWeb = message({
 })
 
 export const voiceHudStageGeneric = message({
-  en: 'Gathering what it needs…',
+  en: 'Gathering information…',
   'zh-CN': '正在收集资料…',
   'zh-TW': '正在收集資料…',
   ja: '情報を集めています…',

@@ -52,7 +52,7 @@ export const voiceResultContextUnavailable = message({
   fr: 'Impossible de savoir si du texte était sélectionné, donc rien n’a été écrit.',
   es: 'No se supo si había texto seleccionado, así que no se escribió nada.',
   pt: 'Não deu para saber se havia texto selecionado, então nada foi digitado.',
-  de: 'Es war unklar, ob Text ausgewählt ist. Darum wurde nichts geschrieben.',
+  de: 'Es war unklar, ob Text markiert ist. Darum wurde nichts geschrieben.',
 })
 
 export const voiceResultInstructionTooLong = message({

@@ -15,7 +15,7 @@ export const voiceSettingsEnabled = message({
   en: 'Speak instead of typing',
   'zh-CN': '用说话代替打字',
   'zh-TW': '用說話取代打字',
-  ja: '入力の代わりに話す',
+  ja: 'キーボードを打つ代わりに話す',
   fr: 'Parler au lieu de taper',
   es: 'Hablar en vez de escribir',
   pt: 'Falar em vez de digitar',
@@ -24,8 +24,8 @@ export const voiceSettingsEnabled = message({
 
 export const voiceSettingsEnabledDetail = message<{ appName: string }>({
   en: ({ appName }) => `Works in every app while ${appName} is running.`,
-  'zh-CN': ({ appName }) => `${appName} 运行时，在任何应用中都能用。`,
-  'zh-TW': ({ appName }) => `${appName} 執行時，在任何 App 中都能使用。`,
+  'zh-CN': ({ appName }) => `${appName}运行时，在任何应用中都能用。`,
+  'zh-TW': ({ appName }) => `${appName}執行時，在任何 App 中都能使用。`,
   ja: ({ appName }) => `${appName}の起動中は、どのアプリでも使えます。`,
   fr: ({ appName }) => `Fonctionne dans toutes les apps tant que ${appName} est ouvert.`,
   es: ({ appName }) => `Funciona en cualquier app mientras ${appName} está abierto.`,
@@ -167,9 +167,9 @@ export const voiceSettingsChangeDictation = message({
 
 export const voiceSettingsChangeAssistant = message({
   en: 'Change Ask AI shortcut',
-  'zh-CN': '更改问 AI 快捷键',
-  'zh-TW': '變更問 AI 快速鍵',
-  ja: 'AIに質問のショートカットを変更',
+  'zh-CN': '更改「问 AI」快捷键',
+  'zh-TW': '變更「問 AI」快速鍵',
+  ja: '「AIに質問」のショートカットを変更',
   fr: 'Modifier le raccourci de l’IA',
   es: 'Cambiar el atajo de la IA',
   pt: 'Alterar o atalho da IA',
@@ -309,25 +309,25 @@ export const voiceSettingsReserved = message({
 })
 
 export const voiceSettingsTaken = message({
-  en: 'The other shortcut has these keys. Choose different ones.',
+  en: 'The other shortcut uses these keys. Choose different ones.',
   'zh-CN': '另一个快捷键已用了这些键，请换一组。',
   'zh-TW': '另一個快速鍵已使用這些鍵，請換一組。',
   ja: 'もう一方のショートカットで使われています。別のキーを選んでください。',
   fr: 'L’autre raccourci utilise ces touches. Choisissez-en d’autres.',
   es: 'El otro atajo ya usa estas teclas. Elige otras.',
   pt: 'O outro atalho já usa essas teclas. Escolha outras.',
-  de: 'Das andere Tastenkürzel hat diese Tasten. Wähle andere.',
+  de: 'Das andere Tastenkürzel verwendet diese Tasten. Wähle andere.',
 })
 
 export const voiceSettingsNeedsAccessibility = message({
-  en: 'To notice the shortcuts, the voice keyboard needs Accessibility.',
+  en: 'To detect the shortcuts, the voice keyboard needs Accessibility.',
   'zh-CN': '语音键盘需要辅助功能权限才能识别快捷键。',
   'zh-TW': '語音鍵盤需要輔助使用權限才能辨識快速鍵。',
   ja: 'ショートカットの検出にはアクセシビリティの許可が必要です。',
   fr: 'Pour détecter les raccourcis, le clavier vocal a besoin de l’Accessibilité.',
   es: 'Para detectar los atajos, el teclado de voz necesita Accesibilidad.',
   pt: 'Para detectar os atalhos, o teclado de voz precisa de Acessibilidade.',
-  de: 'Um die Tastenkürzel zu erkennen, braucht die Sprachtastatur die Bedienungshilfen.',
+  de: 'Um die Tastenkürzel zu erkennen, braucht die Sprachtastatur Zugriff auf die Bedienungshilfen.',
 })
 
 export const voiceSettingsSetUp = message({
@@ -342,14 +342,14 @@ export const voiceSettingsSetUp = message({
 })
 
 export const voiceSettingsListenerUnready = message({
-  en: 'The shortcuts are not noticed yet.',
+  en: 'The shortcuts do not work yet.',
   'zh-CN': '目前还识别不到快捷键。',
   'zh-TW': '目前還無法辨識快速鍵。',
   ja: 'ショートカットをまだ検出できません。',
-  fr: 'Les raccourcis ne sont pas encore détectés.',
+  fr: 'Les raccourcis ne fonctionnent pas encore.',
   es: 'Aún no se detectan los atajos.',
   pt: 'Os atalhos ainda não são detectados.',
-  de: 'Die Tastenkürzel werden noch nicht erkannt.',
+  de: 'Die Tastenkürzel funktionieren noch nicht.',
 })
 
 export const voiceSettingsListenerRecovering = message({
@@ -518,14 +518,14 @@ export const voiceSettingsMicrophoneClosed = message({
 })
 
 export const voiceSettingsPolishDetail = message({
-  en: 'Removes slips and repetitions, keeps your wording.',
+  en: 'Removes filler words and repetitions, keeps your wording.',
   'zh-CN': '去掉口误和重复，保留你的措辞。',
   'zh-TW': '去除口誤和重複，保留你的用詞。',
   ja: '言い間違いや繰り返しを除き、言い回しは残します。',
   fr: 'Retire les hésitations et les répétitions, garde vos mots.',
   es: 'Quita titubeos y repeticiones y conserva tus palabras.',
   pt: 'Tira hesitações e repetições e mantém suas palavras.',
-  de: 'Entfernt Versprecher und Wiederholungen, dein Wortlaut bleibt.',
+  de: 'Entfernt Füllwörter und Wiederholungen, dein Wortlaut bleibt.',
 })
 
 export const voiceHistoryKeptFor = message({
@@ -642,7 +642,7 @@ export const vocabularyRemove = message<{ word: string }>({
   en: ({ word }) => `Remove “${word}”`,
   'zh-CN': ({ word }) => `移除「${word}」`,
   'zh-TW': ({ word }) => `移除「${word}」`,
-  ja: ({ word }) => `「${word}」を外す`,
+  ja: ({ word }) => `「${word}」を削除`,
   fr: ({ word }) => `Retirer « ${word} »`,
   es: ({ word }) => `Quitar “${word}”`,
   pt: ({ word }) => `Remover “${word}”`,
@@ -702,4 +702,26 @@ export const voiceSettingsNotStarted = message({
   es: 'El teclado de voz no se inició. Inténtalo de nuevo.',
   pt: 'O teclado de voz não iniciou. Tente de novo.',
   de: 'Die Sprachtastatur ist nicht gestartet. Versuche es erneut.',
+})
+
+export const voiceSettingsCopySelection = message({
+  en: 'Read selections by copying',
+  'zh-CN': '用复制读取所选文字',
+  'zh-TW': '用複製讀取所選文字',
+  ja: 'コピーして選択範囲を読み取る',
+  fr: 'Lire la sélection en la copiant',
+  es: 'Leer la selección copiándola',
+  pt: 'Ler a seleção copiando',
+  de: 'Auswahl durch Kopieren lesen',
+})
+
+export const voiceSettingsCopySelectionDetail = message({
+  en: 'For apps that do not show their selection. Your clipboard is restored. When off, speaking there replaces selected text.',
+  'zh-CN': '用于不提供所选文字的应用，剪贴板会恢复原样。关闭后，在这些应用里说话会替换所选文字。',
+  'zh-TW': '用於不提供所選文字的 App，剪貼簿會復原。關閉後，在這些 App 裡說話會取代所選文字。',
+  ja: '選択範囲を公開しないアプリで使います。クリップボードは元に戻ります。オフにすると、そこで話した内容が選択中のテキストを置き換えます。',
+  fr: 'Pour les apps qui ne communiquent pas leur sélection. Votre presse-papiers est rétabli. Sans cette option, vos paroles y remplacent le texte sélectionné.',
+  es: 'Para apps que no muestran su selección. El portapapeles se restaura. Si lo desactivas, lo que digas allí sustituye el texto seleccionado.',
+  pt: 'Para apps que não mostram a seleção. A área de transferência é restaurada. Se desativar, o que você disser ali substitui o texto selecionado.',
+  de: 'Für Apps, die ihre Auswahl nicht mitteilen. Die Zwischenablage wird wiederhergestellt. Ohne diese Option ersetzt das Gesprochene dort den markierten Text.',
 })

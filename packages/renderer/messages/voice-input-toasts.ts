@@ -55,6 +55,17 @@ export const voiceToastRecordingTooLong = message({
   de: 'Die Aufnahme ist zu lang',
 })
 
+export const voiceToastNotTranscribed = message({
+  en: 'Not transcribed. The sound is in the history',
+  'zh-CN': '没有转写，声音在历史记录里',
+  'zh-TW': '沒有轉錄，聲音在歷史記錄裡',
+  ja: '文字起こしできませんでした。音声は履歴にあります',
+  fr: 'Pas de transcription. Le son est dans l’historique',
+  es: 'Sin transcribir. El sonido está en el historial',
+  pt: 'Não transcrito. O som está no histórico',
+  de: 'Nicht transkribiert. Der Ton steht im Verlauf',
+})
+
 export const voiceToastNoCredits = message({
   en: 'Your credits are used up',
   'zh-CN': '额度已用完',
@@ -79,8 +90,8 @@ export const voiceToastSignInAgain = message({
 
 export const voiceToastHandsFree = message<{ keys: string }>({
   en: ({ keys }) => `Hands-free: press ${keys} to finish`,
-  'zh-CN': ({ keys }) => `免按住录音，按 ${keys} 结束`,
-  'zh-TW': ({ keys }) => `免按住錄音，按 ${keys} 結束`,
+  'zh-CN': ({ keys }) => `不用一直按住，按 ${keys} 结束`,
+  'zh-TW': ({ keys }) => `不必一直按住，按 ${keys} 結束`,
   ja: ({ keys }) => `ハンズフリー：${keys}で終了`,
   fr: ({ keys }) => `Mains libres : ${keys} pour terminer`,
   es: ({ keys }) => `Manos libres: pulsa ${keys} para finalizar`,
@@ -210,6 +221,72 @@ export const voiceToastAiUnavailable = message({
   de: 'KI ist gerade nicht verfügbar',
 })
 
+export const voiceToastModelMissing = message({
+  en: 'No language model was found. Start Ollama.',
+  'zh-CN': '没有找到语言模型，请启动 Ollama',
+  'zh-TW': '找不到語言模型，請啟動 Ollama',
+  ja: '言語モデルが見つかりません。Ollamaを起動してください',
+  fr: 'Aucun modèle de langage trouvé. Lancez Ollama.',
+  es: 'No se encontró ningún modelo de lenguaje. Inicia Ollama.',
+  pt: 'Nenhum modelo de linguagem encontrado. Inicie o Ollama.',
+  de: 'Kein Sprachmodell gefunden. Starte Ollama.',
+})
+
+export const voiceToastModelFailed = message({
+  en: 'The language model did not answer',
+  'zh-CN': '语言模型没有回应',
+  'zh-TW': '語言模型沒有回應',
+  ja: '言語モデルから応答がありませんでした',
+  fr: 'Le modèle de langage n’a pas répondu',
+  es: 'El modelo de lenguaje no respondió',
+  pt: 'O modelo de linguagem não respondeu',
+  de: 'Das Sprachmodell hat nicht geantwortet',
+})
+
+export const voiceToastModelUnreachable = message({
+  en: 'The language model’s server does not answer',
+  'zh-CN': '语言模型的服务器没有响应',
+  'zh-TW': '語言模型的伺服器沒有回應',
+  ja: '言語モデルのサーバーが応答しません',
+  fr: 'Le serveur du modèle de langage ne répond pas',
+  es: 'El servidor del modelo de lenguaje no responde',
+  pt: 'O servidor do modelo de linguagem não responde',
+  de: 'Der Server des Sprachmodells antwortet nicht',
+})
+
+export const voiceToastModelUnknown = message({
+  en: 'The server does not have this language model',
+  'zh-CN': '服务器上没有这个语言模型',
+  'zh-TW': '伺服器上沒有這個語言模型',
+  ja: 'サーバーにこの言語モデルがありません',
+  fr: 'Le serveur n’a pas ce modèle de langage',
+  es: 'El servidor no tiene este modelo de lenguaje',
+  pt: 'O servidor não tem este modelo de linguagem',
+  de: 'Der Server hat dieses Sprachmodell nicht',
+})
+
+export const voiceToastModelKeyRefused = message({
+  en: 'The language model’s server refused the key',
+  'zh-CN': '语言模型的服务器拒绝了密钥',
+  'zh-TW': '語言模型的伺服器拒絕了金鑰',
+  ja: '言語モデルのサーバーがキーを拒否しました',
+  fr: 'Le serveur du modèle de langage a refusé la clé',
+  es: 'El servidor del modelo de lenguaje rechazó la clave',
+  pt: 'O servidor do modelo de linguagem recusou a chave',
+  de: 'Der Server des Sprachmodells hat den Schlüssel abgelehnt',
+})
+
+export const voiceToastModelLimitReached = message({
+  en: 'The language model allows no more requests for now',
+  'zh-CN': '语言模型暂时不接受更多请求',
+  'zh-TW': '語言模型暫時不接受更多請求',
+  ja: '言語モデルは今、これ以上のリクエストを受け付けません',
+  fr: 'Le modèle de langage n’accepte plus de demandes pour le moment',
+  es: 'El modelo de lenguaje no admite más solicitudes por ahora',
+  pt: 'O modelo de linguagem não aceita mais pedidos por enquanto',
+  de: 'Das Sprachmodell nimmt gerade keine weiteren Anfragen an',
+})
+
 export const voiceToastNoConnection = message({
   en: 'No connection',
   'zh-CN': '网络未连接',
@@ -308,4 +385,94 @@ export const voiceToastAssistantOff = message({
   es: 'Modo asistente desactivado',
   pt: 'Modo assistente desativado',
   de: 'Assistenzmodus ist aus',
+})
+
+export const voiceToastMicrophoneLost = message({
+  en: 'The microphone stopped. What you said is being written',
+  'zh-CN': '麦克风中断了，正在写出你说过的话',
+  'zh-TW': '麥克風中斷了，正在寫出你說過的話',
+  ja: 'マイクが途切れました。それまでの話を入力します',
+  fr: 'Le micro s’est arrêté. Vos paroles sont en cours d’écriture',
+  es: 'El micrófono se detuvo. Se está escribiendo lo que dijiste',
+  pt: 'O microfone parou. O que você disse está sendo escrito',
+  de: 'Das Mikrofon ist ausgefallen. Das Gesagte wird geschrieben',
+})
+
+/** Shown when somebody speaks on too early: nothing is recorded yet. */
+export const voiceToastStillTranscribing = message({
+  en: 'Not recording: your last words are still being written',
+  'zh-CN': '现在没有录音：上一句还在转写',
+  'zh-TW': '現在沒有錄音：上一句還在轉錄',
+  ja: '録音していません。前の話を入力しているところです',
+  fr: 'Pas d’enregistrement : la phrase précédente est en cours',
+  es: 'No se graba: aún se escribe lo anterior',
+  pt: 'Sem gravação: a fala anterior ainda está sendo escrita',
+  de: 'Keine Aufnahme: Der letzte Satz wird noch geschrieben',
+})
+
+export const voiceToastRecordingKept = message({
+  en: 'The recording is in the history',
+  'zh-CN': '录音已存到历史记录',
+  'zh-TW': '錄音已存到歷史記錄',
+  ja: '録音は履歴に残っています',
+  fr: 'L’enregistrement est dans l’historique',
+  es: 'La grabación está en el historial',
+  pt: 'A gravação está no histórico',
+  de: 'Die Aufnahme steht im Verlauf',
+})
+
+export const voiceToastNoMicrophone = message({
+  en: 'No microphone found. Connect one and speak again',
+  'zh-CN': '找不到麦克风，连接后再说一次',
+  'zh-TW': '找不到麥克風，連接後再說一次',
+  ja: 'マイクが見つかりません。接続してからもう一度話してください',
+  fr: 'Aucun micro trouvé. Branchez-en un, puis reparlez',
+  es: 'No se encontró ningún micrófono. Conecta uno y repite',
+  pt: 'Nenhum microfone encontrado. Conecte um e fale de novo',
+  de: 'Kein Mikrofon gefunden. Schließe eines an und sprich noch einmal',
+})
+
+export const voiceToastMicrophoneSilent = message({
+  en: 'The microphone is silent. Check that it is not muted',
+  'zh-CN': '麦克风没有声音，检查是否已静音',
+  'zh-TW': '麥克風沒有聲音，檢查是否已靜音',
+  ja: 'マイクの音が届きません。ミュートになっていないか確認してください',
+  fr: 'Le micro est muet. Vérifiez qu’il n’est pas coupé',
+  es: 'No llega sonido del micrófono. Comprueba que no esté silenciado',
+  pt: 'O microfone está mudo. Veja se ele não foi silenciado',
+  de: 'Das Mikrofon liefert keinen Ton. Prüfe, ob es stumm ist',
+})
+
+export const voiceToastNamedMicrophoneSilent = message<{ microphone: string }>({
+  en: ({ microphone }) => `“${microphone}” is silent. Check that it is not muted`,
+  'zh-CN': ({ microphone }) => `「${microphone}」没有声音，检查是否已静音`,
+  'zh-TW': ({ microphone }) => `「${microphone}」沒有聲音，檢查是否已靜音`,
+  ja: ({ microphone }) => `「${microphone}」の音が届きません。ミュートを確認してください`,
+  fr: ({ microphone }) => `« ${microphone} » est muet. Vérifiez qu’il n’est pas coupé`,
+  es: ({ microphone }) => `No llega sonido de “${microphone}”. Comprueba que no esté silenciado`,
+  pt: ({ microphone }) => `“${microphone}” está mudo. Veja se ele não foi silenciado`,
+  de: ({ microphone }) => `„${microphone}“ liefert keinen Ton. Prüfe, ob es stumm ist`,
+})
+
+/** While the keys are held that would also start a dictation. */
+export const voiceToastAskInChatArmed = message({
+  en: 'Not recording: ↵ asks in the chat',
+  'zh-CN': '现在没有录音：按 ↵ 到对话里问',
+  'zh-TW': '現在沒有錄音：按 ↵ 到對話中問',
+  ja: '録音していません：↵でチャットに質問',
+  fr: 'Pas d’enregistrement : ↵ pour demander dans la discussion',
+  es: 'No se graba: ↵ pregunta en el chat',
+  pt: 'Sem gravação: ↵ pergunta na conversa',
+  de: 'Keine Aufnahme: ↵ fragt im Chat',
+})
+
+export const voiceToastFailed = message({
+  en: 'Voice input failed. Try again.',
+  'zh-CN': '语音输入失败，请重试。',
+  'zh-TW': '語音輸入失敗，請再試一次。',
+  ja: '音声入力に失敗しました。もう一度お試しください。',
+  fr: 'La saisie vocale a échoué. Réessayez.',
+  es: 'La entrada de voz falló. Inténtalo de nuevo.',
+  pt: 'A entrada de voz falhou. Tente de novo.',
+  de: 'Die Spracheingabe ist fehlgeschlagen. Versuche es erneut.',
 })

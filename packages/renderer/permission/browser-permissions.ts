@@ -16,13 +16,15 @@ export function createBrowserPermissions(): PermissionSource {
   const listeners = new Set<(snapshot: PermissionSnapshot) => void>()
   /** Absent in a browser that does not answer for the microphone. */
   let status: PermissionStatus | undefined
+  let wasAllowed = false
 
   async function readMicrophone(): Promise<PermissionReading> {
     if (status === undefined) {
       status = await navigator.permissions?.query({ name: 'microphone' }).catch(() => undefined)
       status?.addEventListener('change', () => void publish())
     }
-    if (status !== undefined) return READINGS[status.state]
+    // Firefox and Safari can allow it without remembering that, and then still say "prompt".
+    if (status !== undefined) return wasAllowed && status.state === 'prompt' ? 'granted' : READINGS[status.state]
     // Devices have names only where the microphone is allowed.
     const devices = await listAudioInputDevices().catch(() => [])
     return devices.some(({ label }) => label !== '') ? 'granted' : 'unreadable'
@@ -41,7 +43,7 @@ export function createBrowserPermissions(): PermissionSource {
   return {
     getSnapshot: readSnapshot,
     async grant(key) {
-      if (key === 'microphone') await probeMicrophoneAccess()
+      if (key === 'microphone') wasAllowed = (await probeMicrophoneAccess()).granted
       return publish()
     },
     async recheck() {

@@ -134,7 +134,9 @@ export function listPermissionItems(context: PermissionAccessContext, snapshot: 
 /** Whether everything that the voice keyboard needs is granted. */
 export function isVoiceKeyboardPermissionGranted(snapshot: PermissionSnapshot | null): boolean {
   if (snapshot === null) return false
-  return PERMISSION_ACCESS_STEPS['voice-keyboard'].every((key) => cardAction(key, snapshot.entries[key]) === 'done')
+  // Where a permission does not exist, none is missing.
+  const settled = new Set<PermissionCardAction | null>(['done', null])
+  return PERMISSION_ACCESS_STEPS['voice-keyboard'].every((key) => settled.has(cardAction(key, snapshot.entries[key])))
 }
 
 /** The permissions that a recording needs. */

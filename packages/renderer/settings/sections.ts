@@ -1,4 +1,5 @@
-import { type ComponentType, lazy } from 'react'
+import { type ComponentType, createElement, lazy } from 'react'
+import type { ErrorBoundaryProps } from '#renderer/foundation/errors/error-boundary'
 import type { PlatformEnv } from '#renderer/foundation/platform/platform'
 import { isInternalBuild, isMacDesktop } from '#renderer/foundation/platform/platform-env'
 import type { Glyph } from '#renderer/icons/glyph'
@@ -12,15 +13,25 @@ export interface SettingsSection {
   readonly id: SettingsSectionId
   readonly group: (typeof SETTINGS_GROUPS)[number]
   readonly icon: Glyph
-  readonly Body: ComponentType
+  readonly Body: SectionBody
   /** Shown beside the title. */
   readonly stage?: 'Alpha' | 'Beta'
   /** Absent for a section that is shown everywhere. */
   isShown?(env: PlatformEnv): boolean
 }
 
-function body<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name): ComponentType {
-  return lazy<ComponentType>(async () => ({ default: (await load())[name] }))
+type SectionBody = ComponentType & Required<Pick<ErrorBoundaryProps, 'loadAgain'>>
+
+function body<Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name): SectionBody {
+  const read = async () => ({ default: (await load())[name] })
+  let Loaded = lazy<ComponentType>(read)
+  async function loadAgain(): Promise<boolean> {
+    const loaded = await read().catch(() => null)
+    // React never asks again for what it once failed to get.
+    if (loaded !== null) Loaded = lazy(async () => loaded)
+    return loaded !== null
+  }
+  return Object.assign(() => createElement(Loaded), { loadAgain })
 }
 
 /** In the order of the list. Each section's code belongs to its feature and loads when it is first shown. */

@@ -88,7 +88,7 @@ export function SettingsPanel(props: SettingsPanelProps) {
             >
               <ScrollArea key={id} className="min-h-0 flex-1">
                 <div className="mx-auto max-w-186 px-4 pt-1 pb-7 @xl:px-7">
-                  <ErrorBoundary fallback={SectionFailure}>
+                  <ErrorBoundary fallback={SectionFailure} loadAgain={Body.loadAgain}>
                     <Body />
                   </ErrorBoundary>
                 </div>

@@ -1,6 +1,6 @@
 import { getRouteApi, useRouter } from '@tanstack/react-router'
 import { useEffect, useState } from 'react'
-import { useIsDesktop, useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
+import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { settingsTitle } from '#renderer/messages/settings'
 import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
 import { closeOwnWindow } from '#renderer/shell/content-windows/content-window-store'
@@ -48,7 +48,6 @@ export function SettingsWindowPage() {
   const { token } = route.useRouteContext()
   const navigate = route.useNavigate()
   const isDesktop = useIsDesktop()
-  const isMacDesktop = useIsMacDesktop()
   const ringFocusRequest = useRingFocusRequest(search.highlight === 'ring')
   const section = isSettingsSectionId(search.section) ? search.section : undefined
   const title = settingsTitle()
@@ -70,7 +69,7 @@ export function SettingsWindowPage() {
           variant="window"
           initialSection={section}
           ringFocusRequest={ringFocusRequest}
-          windowNavigation={isMacDesktop ? { section, onNavigate } : undefined}
+          windowNavigation={isDesktop ? { section, onNavigate } : undefined}
           onClose={close}
         />
       </ContentLocationBoundary>

@@ -2,6 +2,8 @@ import { useRouter } from '@tanstack/react-router'
 import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { onGoingBack } from '#renderer/foundation/routing/page-history'
+import { closeTopLayer } from '#renderer/ui/escape-ownership'
 import { ContentLeaveScope, useOwnedLeaveScope } from './leave/leave-scope-provider'
 
 export interface PageDescriptor {
@@ -67,6 +69,17 @@ export function PageStackProvider({ children }: { children: ReactNode }) {
       }),
     [router, layers],
   )
+  // The back button of a phone or a browser closes what lies over the page before it leaves the page.
+  useEffect(
+    () =>
+      onGoingBack(async () => {
+        if (await closeTopLayer()) return true
+        if (layers.store.get().length === 0) return false
+        layers.pop()
+        return true
+      }),
+    [layers],
+  )
   return <LayersContext value={layers}>{children}</LayersContext>
 }
 
@@ -88,7 +101,7 @@ export function PageStackHost({ children }: { children: ReactNode }) {
   const layers = useContext(LayersContext)
   const stack = useStore(layers.store)
   return (
-    <>
+    <main className="contents">
       <div className="isolate flex min-h-0 min-w-0 flex-1 flex-col" inert={stack.length > 0}>
         {children}
       </div>
@@ -100,7 +113,7 @@ export function PageStackHost({ children }: { children: ReactNode }) {
           close={() => void layers.close(layer)}
         />
       ))}
-    </>
+    </main>
   )
 }
 

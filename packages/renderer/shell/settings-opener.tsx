@@ -1,4 +1,5 @@
-import { createContext, lazy, type ReactNode, Suspense, useContext, useMemo, useState } from 'react'
+import { createContext, type ReactNode, useContext, useMemo, useState } from 'react'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { prewarmAccessToken } from '#renderer/foundation/session/session'
@@ -11,9 +12,7 @@ import { toastApi } from '#renderer/ui/toast-api'
 
 const logger = createLogger({ prefix: 'Settings', enableInProd: true })
 
-const SettingsDialog = lazy(async () => ({
-  default: (await import('#renderer/settings/settings-dialog')).SettingsDialog,
-}))
+const SettingsDialog = lazyPiece(async () => (await import('#renderer/settings/settings-dialog')).SettingsDialog)
 
 export interface SettingsOpener {
   /** Whether the dialog is open. Always false on the desktop, where settings have their own window. */
@@ -26,7 +25,7 @@ export interface SettingsOpener {
 
 const OpenerContext = createContext<SettingsOpener | null>(null)
 
-/** The id of the window that this page opened last. */
+/** The id of the window that this page has opened. */
 let settingsWindow: Promise<string> | undefined
 
 export async function openSettingsWindow(section?: SettingsSectionId): Promise<void> {
@@ -34,16 +33,9 @@ export async function openSettingsWindow(section?: SettingsSectionId): Promise<v
   if (env.target !== 'desktop') return
   prewarmAccessToken().catch((error) => logger.warn('Failed to prewarm auth token:', error))
   const route = section === undefined ? '/settings' : `/settings?section=${section}`
-
-  // On macOS the core keeps a single settings window by itself.
-  const knownId = env.os === 'mac' ? undefined : await settingsWindow?.catch(() => undefined)
-  if (knownId !== undefined && (await windows.list()).some(({ id }) => id === knownId)) {
-    await windows.navigate(knownId, route)
-    await windows.focus(knownId)
-    return
-  }
   const size = { width: 960, height: 720 }
-  settingsWindow = windows.open({ route, title: settingsTitle(), size, showStrategy: 'did-finish-load' })
+  // The core keeps to one settings window: it shows the one that is open.
+  settingsWindow = windows.open({ route, title: settingsTitle(), size })
   await settingsWindow
 }
 
@@ -89,11 +81,7 @@ export function SettingsDialogProvider({ children }: { children: ReactNode }) {
   return (
     <OpenerContext value={opener}>
       {children}
-      {!isDesktop && (
-        <Suspense>
-          <SettingsDialog open={open} onOpenChange={setOpen} initialSection={initialSection} />
-        </Suspense>
-      )}
+      {!isDesktop && <SettingsDialog open={open} onOpenChange={setOpen} initialSection={initialSection} />}
     </OpenerContext>
   )
 }

@@ -13,6 +13,7 @@ import {
   useState,
 } from 'react'
 import { DropdownMenu, DropdownMenuContent, type DropdownMenuContentProps } from './dropdown-menu'
+import { isFocusFree } from './focus-return'
 
 /**
  * A dropdown menu that costs only its trigger until it is opened: for lists in which every row has a menu.
@@ -211,7 +212,5 @@ function focusAfterClose({ triggerRef, lastCloseReasonRef }: DeferredMenu) {
   const trigger = triggerRef.current
   const reason = lastCloseReasonRef.current
   if (!trigger?.isConnected || reason === 'outside-press') return false
-  const focused = document.activeElement
-  const isFocusLeft = focused === null || focused === document.body || focused.closest('[role="menu"]') !== null
-  return reason === 'escape-key' || isFocusLeft ? trigger : false
+  return reason === 'escape-key' || isFocusFree() ? trigger : false
 }

@@ -36,7 +36,7 @@ export function DialogOverlay({ className, ...props }: PrimitiveProps<typeof Bas
       // Each open dialog dims what is beneath it, a dialog included.
       forceRender
       className={joinClassNames(
-        'pointer-events-auto fixed inset-0 z-overlay bg-scrim supports-backdrop-filter:backdrop-blur-[1px]',
+        'app-no-drag pointer-events-auto fixed inset-0 z-overlay bg-scrim supports-backdrop-filter:backdrop-blur-[1px]',
         'transition-opacity duration-popup data-starting-style:opacity-0 data-ending-style:opacity-0',
         className,
       )}

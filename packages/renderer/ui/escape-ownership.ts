@@ -22,6 +22,19 @@ export function isEscapeOwnedElsewhere(): boolean {
   return document.querySelector(OPEN_LAYERS) !== null
 }
 
+/** Does what the Escape key does in the layer that gets it first. Returns whether that closed one. */
+export async function closeTopLayer(): Promise<boolean> {
+  const countOpen = () => document.querySelectorAll(OPEN_LAYERS).length
+  const before = countOpen()
+  if (before === 0) return false
+  const press = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true })
+  const target = document.activeElement ?? document.body
+  target.dispatchEvent(press)
+  // React renders the change after this task.
+  await new Promise((resolve) => setTimeout(resolve))
+  return countOpen() < before
+}
+
 /** Whether an Escape key press at this target belongs to a dialog that overlays a drawer. */
 export function isInsideOpenDialog(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest('[data-slot="dialog-content"][data-open]') !== null

@@ -14,6 +14,25 @@ export function resolveFocusReturnTarget(): HTMLElement | null {
   return focused
 }
 
+/** A menu or popover keeps the focus until its exit animation has ended, and then hands it back. */
+export function isInClosingPopup(element: Element | null): boolean {
+  return element?.closest(':is([data-slot="popover-content"], [role="menu"]):not([data-open])') != null
+}
+
+/** Nothing has taken the focus from a menu or popover that is closing. */
+export function isFocusFree(): boolean {
+  const { activeElement, body } = document
+  return activeElement === null || activeElement === body || isInClosingPopup(activeElement)
+}
+
+/**
+ * Where the focus goes when a menu or popover closes. Null stands for its button. A dialog that the menu has opened, or a
+ * text that the user has clicked meanwhile, keeps the focus.
+ */
+export function returnFocusTo(find: () => HTMLElement | null): () => HTMLElement | boolean {
+  return () => isFocusFree() && (find() ?? true)
+}
+
 /**
  * Props of a dialog's popup: the target is settled when the dialog opens and gets the focus when it closes. If it is gone
  * by then, because the dialog has deleted what it belonged to, `findOther` finds another one.

@@ -11,7 +11,7 @@ export const POPUP_MOTION = [
   'motion-safe:data-[side=inline-start]:data-starting-style:translate-x-2',
 ].join(' ')
 
-export const POPUP_SURFACE = 'rounded-lg bg-popover text-popover-foreground shadow-popover outline-none'
+export const POPUP_SURFACE = 'app-no-drag rounded-lg bg-popover text-popover-foreground shadow-popover outline-none'
 
 /** A popup that holds a list: as much of it as there is room for, the rest scrolls. */
 export const MENU_SURFACE = `${POPUP_SURFACE} max-h-(--available-height) overflow-x-hidden overflow-y-auto p-1 text-row`

@@ -1,5 +1,5 @@
 import { hasMacKeyboard } from '#renderer/foundation/browser/keyboard-chords'
-import { keyControl, keyRightControl } from '#renderer/messages/key-names'
+import { keyControl, keyRightControl, keySpace } from '#renderer/messages/key-names'
 import {
   SHORTCUT_KEYS,
   type ShortcutKey,
@@ -12,7 +12,6 @@ const SPECIAL_LABELS: Partial<Record<ShortcutKey, string>> = {
   option: '⌥',
   shift: '⇧',
   command: '⌘',
-  space: 'Space',
 }
 
 const PC_LABELS: Partial<Record<ShortcutKey, string>> = {
@@ -28,9 +27,10 @@ const SHORTCUT_KEY_LABELS = new Map(SHORTCUT_KEYS.map((key) => [key, SPECIAL_LAB
 
 export function getShortcutKeyLabels(keys: readonly ShortcutKey[]): string[] {
   // A PC's own Fn key rarely reaches the system, so the key listener reports the right Ctrl key as Fn.
-  const overrides: typeof PC_LABELS = hasMacKeyboard()
-    ? {}
-    : { ...PC_LABELS, control: keyControl(), fn: keyRightControl() }
+  const overrides: typeof PC_LABELS = {
+    space: keySpace(),
+    ...(!hasMacKeyboard() && { ...PC_LABELS, control: keyControl(), fn: keyRightControl() }),
+  }
   return keys.map((key) => overrides[key] ?? SHORTCUT_KEY_LABELS.get(key) ?? '')
 }
 

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { defineCall, noData } from './call'
 import { lenientList, lenientText } from './lenient'
 
-const skillSchema = z.object({
+export const skillSchema = z.object({
   id: z.string(),
   name: z.string(),
   description: z.string().catch(''),

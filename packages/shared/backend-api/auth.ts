@@ -11,6 +11,8 @@ export const sendLoginCode = defineCall({
     codeLength: z.number(),
     /** Seconds until another code may be asked for. */
     nextInterval: z.number(),
+    /** The code was not sent: it appears in the terminal in which the server runs. */
+    isInTerminal: z.boolean().optional(),
   }),
 })
 

@@ -31,13 +31,49 @@ export const API_CODE = {
   credentialsRefused: 12101,
   storageFull: 12302,
   nothingRecognised: 12401,
+  /** This server cannot do that, and trying again does not help: such as connecting a calendar to a local server. */
+  notOffered: 12501,
+  /** No language model is set up. */
+  modelMissing: 12502,
+  /** The language model did not answer, or refused. */
+  modelFailed: 12503,
+  /** Nothing here recognises speech at the moment. The sound is worth keeping. */
+  recogniserMissing: 12504,
+  /** The disk that holds the server's data is full. Nothing was changed. */
+  diskFull: 12505,
+  /** Too many wrong sign-in codes since the server's start. */
+  signInLocked: 12506,
+  /** The language model's server does not answer. */
+  modelUnreachable: 12507,
+  /** The server has no language model of that name. */
+  modelUnknown: 12508,
+  modelKeyRefused: 12509,
+  /** The account with the language model's maker allows no more for now. */
+  modelLimitReached: 12510,
+  /** The answer ended too early. What had arrived is kept. */
+  modelBrokeOff: 12511,
 } as const
 
-/** Refusals that pass by themselves, or once the user has signed in again. What was refused is then sent again. */
+/**
+ * Refusals that pass by themselves, or once the user has signed in again or made room. What was refused is then sent
+ * again.
+ */
 export const PASSING_CODES: readonly number[] = [
   API_CODE.tooManyRequests,
   API_CODE.signInExpired,
   API_CODE.unauthorized,
+  API_CODE.diskFull,
+]
+
+/** The language model gave no whole answer. Whoever set it up can mend most of these. */
+export const LANGUAGE_MODEL_CODES: readonly number[] = [
+  API_CODE.modelMissing,
+  API_CODE.modelFailed,
+  API_CODE.modelUnreachable,
+  API_CODE.modelUnknown,
+  API_CODE.modelKeyRefused,
+  API_CODE.modelLimitReached,
+  API_CODE.modelBrokeOff,
 ]
 
 const REASONS = new Map<number, string>(Object.entries(API_CODE).map(([reason, code]) => [code, reason]))

@@ -125,6 +125,8 @@ export const controlCommandSchema = z.discriminatedUnion('do', [
   speech,
   sockets,
   external,
+  /** What recordings and their captions hear from now on, wherever there is sound. */
+  z.strictObject({ do: z.literal('hear'), account, text: z.string() }),
   /** A sync message, or the polish push (14) with `sessionId`, `status` and `polishedText`. */
   z.strictObject({ do: z.literal('push'), account, messageId: z.number(), data: json }),
   z.strictObject({

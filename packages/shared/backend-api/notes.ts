@@ -23,6 +23,8 @@ export const noteRecordSchema = z.object({
   /** Markdown. */
   summary: text,
   content: text,
+  /** The text around the words that a search has found. */
+  excerpt: lenientText,
   /** "note" or "askAI". */
   type: z.string().catch('note'),
   state: z.number().catch(TRANSCRIPTION_STATE.done),

@@ -68,6 +68,13 @@ test.each([
     '2024-10-27T00:15Z',
     '2024-10-27T00:45Z',
   ],
+  [
+    'that ends after the repeated hour keeps its length',
+    '2024-10-26T00:30Z',
+    '2024-10-26T01:30Z',
+    '2024-10-27T00:30Z',
+    '2024-10-27T01:30Z',
+  ],
 ])('across a change of the clocks, an event %s', (_, start, end, ...expected) => {
   const moved = shiftSpanByZonedDays({ start: Date.parse(start), end: Date.parse(end) }, 1, 'Europe/Berlin')
   expect([moved.start, moved.end]).toEqual(expected.map(Date.parse))

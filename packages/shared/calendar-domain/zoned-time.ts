@@ -53,6 +53,13 @@ function wallClockMs(atMs: number, timeZone: string | undefined): number {
   return Date.UTC(parts.year, parts.month - 1, parts.day, parts.hour, parts.minute, parts.second, parts.millisecond)
 }
 
+/** Whether the zone's clock shows another time than the device's, then or half a year later. */
+export function hasOtherClock(timeZone: string, atMs: number): boolean {
+  return [atMs, atMs + 182 * DAY_MS].some(
+    (instant) => wallClockMs(instant, timeZone) !== wallClockMs(instant, undefined),
+  )
+}
+
 /** The day of an instant in the zone, or in the device's zone when that one is unusable. */
 export function zonedDayOf(atMs: number, timeZone: string | undefined): string {
   const parts = zonedWallClockParts(atMs, timeZone)
@@ -86,13 +93,12 @@ export function shiftByZonedDays(atMs: number, days: number, timeZone: string | 
   return zonedInstant(addDays(zonedDayOf(atMs, timeZone), days), zonedTimeOfDay(atMs, timeZone), timeZone)
 }
 
-/** Moves both ends by whole days. When a skipped hour would turn them around, the duration is kept instead. */
+/** Moves a span by whole days. As in iCalendar, it keeps its exact duration when the clocks change within it. */
 export function shiftSpanByZonedDays(
   span: { readonly start: number; readonly end: number },
   days: number,
   timeZone: string | undefined,
 ): { start: number; end: number } {
   const start = shiftByZonedDays(span.start, days, timeZone)
-  const end = shiftByZonedDays(span.end, days, timeZone)
-  return { start, end: end > start ? end : start + (span.end - span.start) }
+  return { start, end: start + (span.end - span.start) }
 }

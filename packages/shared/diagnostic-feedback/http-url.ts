@@ -6,10 +6,14 @@ export function toHttpUrl(text: string): string | null {
   return URL.canParse(address) && /^https?:$/.test(new URL(address).protocol) ? address : null
 }
 
+/** Whether the URL leads to this machine. */
+export function isLoopbackUrl(address: string): boolean {
+  return URL.canParse(address) && LOOPBACK_HOSTS.has(new URL(address).hostname)
+}
+
 /** As `toHttpUrl`, but without encryption only this machine is accepted. */
 export function isSafeHttpUrl(text: string): string | null {
   const address = toHttpUrl(text)
   if (address === null) return null
-  const { protocol, hostname } = new URL(address)
-  return protocol === 'https:' || LOOPBACK_HOSTS.has(hostname) ? address : null
+  return new URL(address).protocol === 'https:' || isLoopbackUrl(address) ? address : null
 }

@@ -81,7 +81,7 @@ const rootMetaKey = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('obligations') }),
 ])
 const metaKey = z.discriminatedUnion('kind', [
-  z.object({ kind: z.enum(['manifest', 'audio-backup', 'audio-export']) }),
+  z.object({ kind: z.enum(['manifest', 'manifest-unread', 'audio-backup', 'audio-export']) }),
   z.object({ kind: z.literal('restored-receipt'), target: z.enum(['audio', 'backup']) }),
 ])
 const pcmHeaderInput = z.object({

@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { type RingCommandResult, ringCommandSchema } from '../ring-domain/ring-command'
 import type { RingFleetSnapshot } from '../ring-domain/ring-snapshot'
-import { DICTATION_POST_PROCESS_LEVELS } from '../voice-input-domain/dictation-polish-level'
 import type { VoiceInputHistoryEntry, VoiceInputHistoryTranscriptionFailure } from '../voice-input-domain/history-entry'
 import type {
   VoiceInputFnSystemSuppressionStatus,
@@ -11,6 +10,7 @@ import type {
 } from '../voice-input-domain/key-listener-vocabulary'
 import { voiceInputIdSchema } from '../voice-input-domain/selection-context'
 import type { NativeListenerStatus } from '../voice-input-domain/session-events'
+import { VOICE_INPUT_SETTING_FIELDS } from '../voice-input-domain/settings-fields'
 import {
   SHORTCUT_SLOT_IDS,
   type ShortcutKey,
@@ -35,20 +35,18 @@ function refusing<Value>(schema: z.ZodType<Value>, text: string) {
 }
 
 const keyListSchema = z.object({ keys: z.array(z.string()) })
-// A key without a value is a bug in the page, not a request to leave the setting unchanged.
+/** A key without a value is a bug in the page, not a request to leave the setting unchanged. */
+function exactPartial<Shape extends z.ZodRawShape>(shape: Shape) {
+  const fields = Object.entries(shape).map(([name, field]) => [name, z.exactOptional(field)])
+  return Object.fromEntries(fields) as { [Name in keyof Shape]: z.ZodExactOptional<Shape[Name]> }
+}
+
 const settingsPatchSchema = z.strictObject({
-  enabled: z.boolean().exactOptional(),
-  assistantEnabled: z.boolean().exactOptional(),
-  compatibleSelectionRead: z.boolean().exactOptional(),
-  guideCompleted: z.boolean().exactOptional(),
+  ...exactPartial(VOICE_INPUT_SETTING_FIELDS),
   dictationShortcut: keyListSchema.exactOptional(),
   activationShortcut: keyListSchema.exactOptional(),
   /** Null takes the assistant's chord away. */
   assistantShortcut: keyListSchema.nullable().exactOptional(),
-  dictationPostProcessLevel: z.literal(DICTATION_POST_PROCESS_LEVELS).exactOptional(),
-  audioDevice: z.string().nullable().exactOptional(),
-  sttProvider: z.string().exactOptional(),
-  sttLanguage: z.string().exactOptional(),
 })
 export type VoiceInputSettingsPatch = z.infer<typeof settingsPatchSchema>
 

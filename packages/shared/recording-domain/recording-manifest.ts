@@ -1,5 +1,10 @@
 import { z } from 'zod'
-import { areReleasesConsistent, hasConsistentBackup, isPublicationConsistent } from './publication/manifest-consistency'
+import {
+  areReleasesConsistent,
+  hasConsistentBackup,
+  isPublicationConsistent,
+  repairFinishRequest,
+} from './publication/manifest-consistency'
 import {
   assetFileSchema,
   byteRefSchema,
@@ -179,7 +184,7 @@ export function readRecordingManifestV1(text: string, recordingId: string): Reco
   // Only the member's name: the issue's details could quote the user's text.
   if (!parsed.success)
     throw new CorruptManifestError(`Manifest ${String(parsed.error.issues[0]?.path[0] ?? 'record')} is invalid`)
-  const manifest = parsed.data
+  const manifest = repairFinishRequest(parsed.data)
   if (!hasConsistentBackup(manifest)) throw new CorruptManifestError('Manifest backup is inconsistent')
   if (!isPublicationConsistent(manifest)) throw new CorruptManifestError('Manifest publication is inconsistent')
   if (!areReleasesConsistent(manifest)) throw new CorruptManifestError('Manifest releases are inconsistent')

@@ -13,6 +13,7 @@ import {
 import type { VoiceInputUnsupportedHandoff } from './session-toast'
 import {
   allocateSessionIdentity,
+  completeToIdle,
   completeToIdleWithToast,
   keepDurationLimit,
   setToast,
@@ -95,6 +96,7 @@ function deliverAnswer(
       composeCategory: 'unavailable',
     })
   }
+  if (state.isUnattended) return completeToIdle(state, atMs)
   const isRewrite = session.intent.kind === 'selection'
   const result: VoiceInputResult = isRewrite
     ? { kind: 'rewrite', body, instruction: session.userQuery }

@@ -1,4 +1,5 @@
 import {
+  isAnswerOverdue,
   isDesktopAskAiTranscribing,
   isDesktopAssistantInserting,
   isLatchedSessionEscapeCancelable,
@@ -84,6 +85,8 @@ const WORKING: CapsuleVisual = {
   showProgress: true,
   statusKind: 'transcribing',
 }
+/** The answer takes long, and the user may cancel it. */
+const OVERDUE: CapsuleVisual = { ...WORKING, width: 108, showCancel: true, cancelOffsetX: -34, progressOffsetX: 12 }
 /** The AI is at work: the brain stands at the right, and the track makes room for the cancel button. */
 const ASSISTANT_WORKING: CapsuleVisual = {
   ...WORKING,
@@ -124,7 +127,8 @@ function projectWorking(state: VoiceInputState): CapsuleVisual {
   const outlineTone = resolveOutlineTone(state)
   if (isDesktopAskAiTranscribing(state)) return { ...ASSISTANT_WORKING, outlineTone }
   if (isDesktopAssistantInserting(state)) return { ...ASSISTANT_INSERTING, outlineTone }
-  return { ...WORKING, outlineTone, width: outlineTone === 'none' ? 72 : 80 }
+  const working = isAnswerOverdue(state) ? OVERDUE : WORKING
+  return { ...working, outlineTone, width: working.width + (outlineTone === 'none' ? 0 : 8) }
 }
 
 export function projectCapsuleVisual(state: VoiceInputState): CapsuleVisual {

@@ -64,5 +64,5 @@ export function handlePopupPlacementResolved(
 
 export function handlePopupDismissed(state: VoiceInputState, atMs: number): VoiceInputTransition {
   if (state.session.kind !== 'recoverable_result') return touch(state, atMs)
-  return withState({ ...toIdleState(state, atMs), toast: null })
+  return withState({ ...toIdleState(state, atMs), toast: null }, [{ type: 'clear_timer' }])
 }

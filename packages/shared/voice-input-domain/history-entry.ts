@@ -61,6 +61,8 @@ const voiceInputHistoryEntrySchema = z.object({
   id: z.string(),
   /** Milliseconds since the epoch. */
   timestamp: z.number(),
+  /** The account that spoke. Only files of an older version, and the first moments after a sign-in, lack it. */
+  owner: z.string().optional(),
   type: z.enum(['transcription', 'askAi']),
   /** The recognised speech. */
   transcribedText: z.string(),

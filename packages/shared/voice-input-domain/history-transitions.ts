@@ -91,6 +91,7 @@ function settleRecognizedTranscriptHistory(
   const { previousState, nextState } = input
   const { session, toast } = nextState
   if (session.kind === 'inserting' && session.intent === 'dictation') return describeDictation(input, text)
+  if (previousState.isUnattended) return describeUnattended(input, text)
 
   const context = contextOf(input)
   const hasSelectedText = context.selectedText !== undefined
@@ -143,6 +144,19 @@ function describeDictation(input: VoiceInputHistoryTransitionInput, text: string
       focusOf(input),
     ),
     trackDelivery: { sessionId: nextState.sessionId, confirmedOutcome: 'inserted' },
+  }
+}
+
+/** The text of a user who had left waits in the history. */
+function describeUnattended(input: VoiceInputHistoryTransitionInput, text: string): EntryContent | undefined {
+  const { mode, contextCapture } = input.previousState
+  if (mode !== 'askAi') {
+    const dictation = describeDictation(input, text)
+    return dictation && { entry: { ...dictation.entry, outcome: 'not_delivered' } }
+  }
+  const entryKind = resolveAssistantEntryKind(contextCapture.status === 'readable')
+  return {
+    entry: withMetadata({ type: 'askAi', entryKind, outcome: 'generation_failed', ...spoken(text) }, contextOf(input)),
   }
 }
 
@@ -205,10 +219,27 @@ function isSystemInterruption({ type }: VoiceInputEvent): boolean {
   return type === 'SYSTEM_DEACTIVATING' || type === 'APP_QUITTING' || type === 'RESET_REQUESTED'
 }
 
+/** The user no longer waits: a click on the cross, Escape, or the next press. What they said stays in the history. */
+function isAbandonment({ type }: VoiceInputEvent): boolean {
+  switch (type) {
+    case 'HUD_CANCEL_CLICKED':
+    case 'ESCAPE_PRESSED':
+    case 'FN_DOWN':
+    case 'SPACE_TOGGLE_REQUESTED':
+    case 'RECORDING_TOGGLE_REQUESTED':
+    case 'RING_RECORDING_REQUESTED':
+    case 'CANCEL_REQUESTED':
+    case 'SETTINGS_UPDATED':
+      return true
+    default:
+      return false
+  }
+}
+
 function isGenerationInterruption(event: VoiceInputEvent): boolean {
   const { type } = event
   const isFailure = type === 'WORKFLOW_FAILED' || type === 'TRANSCRIPTION_FAILED' || type === 'AI_FAILED'
-  return isFailure || isSystemInterruption(event)
+  return isFailure || isSystemInterruption(event) || isAbandonment(event)
 }
 
 function isEmptyPolish(event: VoiceInputEvent): boolean {
@@ -240,7 +271,7 @@ function settleSubmitting(
   session: SubmittingSession,
 ): EntryContent | undefined {
   const { event } = input
-  if (event.type === 'SERVER_ASKAI_UNCONFIRMED' || isSystemInterruption(event)) {
+  if (event.type === 'SERVER_ASKAI_UNCONFIRMED' || isSystemInterruption(event) || isAbandonment(event)) {
     return settleSubmittingOutcome(input, session, 'submission_unknown')
   }
   return isGenerationInterruption(event) ? settleSubmittingOutcome(input, session, 'submission_failed') : undefined

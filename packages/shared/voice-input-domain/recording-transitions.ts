@@ -14,6 +14,8 @@ import type { HoldSession, LatchedSession, VoiceInputPurpose, VoiceInputState } 
 import {
   DURATION_LIMIT_WARNING_TOAST_MS,
   HOLD_TAP_GATE_MS,
+  INTERRUPTION_TOAST_MS,
+  MICROPHONE_TOAST_MS,
   POST_STOP_CAPTURE_WAIT_MS,
   PREPARING_HOLD_STOP_DRAIN_BUDGET_MS,
 } from './session-timings'
@@ -57,18 +59,25 @@ function isNothingSaid(session: HoldSession | LatchedSession, atMs: number): boo
   return session.kind === 'preparing_latched' && session.input.source === 'microphone'
 }
 
-/** Stops a take that is being recorded and waits for its text. One that ran into the duration limit is never discarded. */
+interface TakeEnd {
+  readonly stoppedByDurationLimit?: boolean
+  /** The source has gone, and has recorded something. */
+  readonly isInterrupted?: boolean
+}
+
+/** Stops a take that is being recorded and waits for its text. Only a take that the user ends can be a mere tap. */
 export function startProcessing(
   state: VoiceInputState,
   atMs: number,
-  { stoppedByDurationLimit = false } = {},
+  { stoppedByDurationLimit = false, isInterrupted = false }: TakeEnd = {},
 ): VoiceInputTransition {
   const { session, contextCapture, toast } = state
   if (!isHold(session) && !isLatched(session)) return touch(state, atMs)
-  if (!stoppedByDurationLimit && isNothingSaid(session, atMs)) {
+  const endsByItself = stoppedByDurationLimit || isInterrupted
+  if (!endsByItself && isNothingSaid(session, atMs)) {
     return withState(toIdleState(state, atMs), SESSION_EXIT_EFFECTS)
   }
-  const mayDrain = !stoppedByDurationLimit && session.kind === 'preparing_hold'
+  const mayDrain = !endsByItself && session.kind === 'preparing_hold'
   const effects: VoiceInputEffect[] = [
     { type: 'clear_timer', timerId: 'recording-threshold' },
     { type: 'stop_recording', ...(mayDrain && { drainBudgetMs: PREPARING_HOLD_STOP_DRAIN_BUDGET_MS }) },
@@ -103,6 +112,19 @@ export function startProcessing(
     },
     effects,
   )
+}
+
+/** What was heard before the source was lost is transcribed. */
+export function handleRecordingInterrupted(state: VoiceInputState, atMs: number): VoiceInputTransition {
+  if (!isRecordingLike(state.session.kind)) return touch(state, atMs)
+  const { state: stopped, effects } = startProcessing(state, atMs, { isInterrupted: true })
+  return withState(setToast(stopped, atMs, { kind: 'recording_interrupted' }, INTERRUPTION_TOAST_MS), effects)
+}
+
+/** Nobody is there to speak on, or to see where a text would go. */
+export function handleUserLeft(state: VoiceInputState, atMs: number): VoiceInputTransition {
+  if (state.sessionId === null) return touch(state, atMs)
+  return startProcessing({ ...state, isUnattended: true }, atMs)
 }
 
 /** A hold that lasts becomes hands-free: the user may let go and speak on. */
@@ -256,6 +278,16 @@ export function handleCaptureReady(state: VoiceInputState, atMs: number): VoiceI
 
 export function handleMicrophoneBlocked(state: VoiceInputState, atMs: number): VoiceInputTransition {
   return withState(toIdleState(state, atMs), [...SESSION_EXIT_EFFECTS, { type: 'open_permission_access' }])
+}
+
+export function handleMicrophoneUnheard(
+  state: VoiceInputState,
+  { atMs, microphone, isMissing }: VoiceInputEventOf<'MICROPHONE_UNHEARD'>,
+): VoiceInputTransition {
+  const toast = isMissing
+    ? ({ kind: 'microphone_missing' } as const)
+    : ({ kind: 'microphone_unheard', microphone } as const)
+  return withState(setToast(toIdleState(state, atMs), atMs, toast, MICROPHONE_TOAST_MS), SESSION_EXIT_EFFECTS)
 }
 
 function resolveModeUpdatedPurpose(state: VoiceInputState, mode: VoiceInputMode): VoiceInputPurpose {

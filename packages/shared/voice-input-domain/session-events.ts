@@ -20,7 +20,7 @@ import { SHORTCUT_SLOT_IDS } from './shortcut-chord'
 import { voiceInputShortcutSchema } from './shortcut-schema'
 import { TEXT_DELIVERY_REASONS } from './text-delivery'
 
-export const VOICE_INPUT_TIMER_IDS = ['recording-threshold', 'context-capture-wait'] as const
+export const VOICE_INPUT_TIMER_IDS = ['recording-threshold', 'context-capture-wait', 'overdue-answer'] as const
 export type VoiceInputTimerId = (typeof VOICE_INPUT_TIMER_IDS)[number]
 
 export const RING_PURPOSES = ['dictation', 'serverAskAi'] as const
@@ -86,6 +86,10 @@ export const voiceInputEventSchema = z.discriminatedUnion('type', [
     'APP_QUITTING',
     'RECORDING_LATCH_THRESHOLD_ELAPSED',
     'RECORDING_DURATION_LIMIT_REACHED',
+    /** The microphone or ring is gone; what it recorded until then is there. */
+    'RECORDING_INTERRUPTED',
+    /** The screen was locked, or the computer goes to sleep. */
+    'USER_LEFT',
     'CAPTURE_READY',
     'MICROPHONE_BLOCKED',
     'INPUT_REJECTED',
@@ -104,6 +108,8 @@ export const voiceInputEventSchema = z.discriminatedUnion('type', [
   event('RING_RECORDING_REQUESTED', { purpose: z.enum(RING_PURPOSES).optional() }),
   event('MODE_UPDATED', { mode: z.enum(VOICE_INPUT_MODES) }),
   event('TIMER_FIRED', { timerId: z.enum(VOICE_INPUT_TIMER_IDS) }),
+  /** Not a sound came from the microphone, or there is none. */
+  event('MICROPHONE_UNHEARD', { microphone: z.string().nullable(), isMissing: z.boolean() }),
   event('RECORDING_DURATION_WARNING', { remainingSeconds: z.number().positive() }),
 
   // Transcription and the AI

@@ -38,6 +38,7 @@ const payloads: Partial<Record<VoiceInputEvent['type'], (state: VoiceInputState)
   RING_RECORDING_REQUESTED: () => ({ purpose: pick(['dictation', 'serverAskAi']) }),
   MODE_UPDATED: () => ({ mode: pick(['dictation', 'askAi']) }),
   TIMER_FIRED: () => ({ timerId: pick(['recording-threshold', 'context-capture-wait']) }),
+  MICROPHONE_UNHEARD: () => ({ microphone: pick([null, 'Desk']), isMissing: random() < 0.5 }),
   RECORDING_DURATION_WARNING: () => ({ remainingSeconds: random() * 60 + 0.01 }),
   PARTIAL_TRANSCRIPT: () => ({ text: pick(['', 'hel']) }),
   TRANSCRIBE_DONE: () => ({

@@ -15,19 +15,23 @@ import {
   handleFnUp,
   handleLatchThresholdElapsed,
   handleMicrophoneBlocked,
+  handleMicrophoneUnheard,
   handleModeUpdated,
   handleRecordingDurationWarning,
+  handleRecordingInterrupted,
   handleRecordingToggleRequested,
   handleRingLongPress,
   handleRingRecordingRequested,
+  handleUserLeft,
   resolveFnDownSlot,
   startProcessing,
   toggleAssistantMode,
 } from './recording-transitions'
 import { handleSelectionCaptureSettled } from './selection-transitions'
 import type { VoiceInputEffect } from './session-effects'
-import type { VoiceInputEvent, VoiceInputEventType } from './session-events'
+import type { VoiceInputEvent, VoiceInputEventOf, VoiceInputEventType } from './session-events'
 import {
+  isAnswerOverdue,
   isCardSurfaceSession,
   isHold,
   isLatchedSessionEscapeCancelable,
@@ -36,9 +40,11 @@ import {
   resolveShouldShowCancel,
 } from './session-selectors'
 import type { VoiceInputState } from './session-state'
+import { OVERDUE_ANSWER_MS } from './session-timings'
 import { handleNativeListenerStatusChanged, handleSettingsUpdated } from './settings-transitions'
 import { cancelSessionToIdle, setToast, touch, type VoiceInputTransition, withState } from './shared-transitions'
 import {
+  handleAnswerOverdue,
   handleContextCaptureWaitElapsed,
   handleDictationPolishCompleted,
   handlePartialTranscript,
@@ -59,6 +65,7 @@ const SESSION_FREE_EVENTS: ReadonlySet<VoiceInputEventType> = new Set([
   'SELECTION_OBSERVATION_RETIRED',
   'CLIPBOARD_CLEANUP_FAILED',
   'HISTORY_PERSISTENCE_FAILED',
+  'USER_LEFT',
   'TOAST_DISMISSED',
   'TOAST_TIMEOUT_ELAPSED',
   'UNSUPPORTED_HANDOFF_SHORTCUT_DOWN',
@@ -68,6 +75,13 @@ const SESSION_FREE_EVENTS: ReadonlySet<VoiceInputEventType> = new Set([
   'SETTINGS_UPDATED',
   'NATIVE_LISTENER_STATUS_CHANGED',
 ])
+
+/** The shake alone is easily missed. A ring that records already shows what it does. */
+function refuse(state: VoiceInputState, atMs: number): VoiceInputTransition {
+  const isWaiting = isVoiceInputBusy(state)
+  const told = isWaiting ? setToast(state, atMs, { kind: 'still_transcribing' }) : { ...state, nowMs: atMs }
+  return withState(told, BUSY_FEEDBACK)
+}
 
 const BUSY_FEEDBACK: readonly VoiceInputEffect[] = [{ type: 'busy_feedback' }]
 
@@ -111,13 +125,31 @@ function reduceVoiceInputEvent(state: VoiceInputState, event: VoiceInputEvent): 
   const isRefused =
     (isVoiceInputBusy(state) && isBusyFeedbackTrigger(type)) ||
     (isRingCapture(state.session) && (type === 'INPUT_REJECTED' || type === 'FN_DOWN'))
-  if (isRefused) return withState({ ...state, nowMs: atMs }, BUSY_FEEDBACK)
+  if (isRefused) return refuse(state, atMs)
   if (state.session.kind === 'thinking' && isThinkingInterruptEvent(type)) return cancelSessionToIdle(state, atMs)
   return reduceRecordingAndControlEvent(state, event) ?? reduceWorkflowAndSurfaceEvent(state, event)
 }
 
 function abandonIf(condition: boolean, state: VoiceInputState, atMs: number): VoiceInputTransition {
   return condition ? cancelSessionToIdle(state, atMs) : touch(state, atMs)
+}
+
+/** Once the user has spoken, a cancelled wait leaves the recording in the history. */
+function handleHudCancelClick(state: VoiceInputState, atMs: number): VoiceInputTransition {
+  const cancelled = abandonIf(resolveShouldShowCancel(state), state, atMs)
+  if (!isAnswerOverdue(state)) return cancelled
+  return withState(setToast(cancelled.state, atMs, { kind: 'recording_kept' }), cancelled.effects)
+}
+
+function handleTimer(state: VoiceInputState, { timerId, atMs }: VoiceInputEventOf<'TIMER_FIRED'>) {
+  switch (timerId) {
+    case 'recording-threshold':
+      return handleLatchThresholdElapsed(state, atMs)
+    case 'context-capture-wait':
+      return handleContextCaptureWaitElapsed(state, atMs)
+    case 'overdue-answer':
+      return handleAnswerOverdue(state, atMs)
+  }
 }
 
 /** Keys, ring, recorder and controls; undefined for every other event. */
@@ -137,6 +169,8 @@ function reduceRecordingAndControlEvent(
     case 'FN_UP':
       return handleFnUp(state, atMs)
     case 'SHORTCUT_CANCELLED':
+      // The keys were the beginning of another chord, or the system took them away from somebody who was speaking.
+      if (event.reason === 'system_wake' || event.reason === 'session_active') return handleFnUp(state, atMs)
       return abandonIf(isHold(state.session), state, atMs)
     case 'SPACE_TOGGLE_REQUESTED':
       return toggleAssistantMode(state, atMs, event.initialChord)
@@ -151,7 +185,7 @@ function reduceRecordingAndControlEvent(
     case 'ESCAPE_PRESSED':
       return isLatchedSessionEscapeCancelable(state) ? cancelSessionToIdle(state, atMs) : withState(state)
     case 'HUD_CANCEL_CLICKED':
-      return abandonIf(resolveShouldShowCancel(state), state, atMs)
+      return handleHudCancelClick(state, atMs)
     case 'HUD_ERROR_CLOSE_CLICKED':
       return abandonIf(state.session.kind === 'retryable_error', state, atMs)
     case 'HUD_RETRY_CLICKED':
@@ -159,13 +193,17 @@ function reduceRecordingAndControlEvent(
     case 'RECORDING_LATCH_THRESHOLD_ELAPSED':
       return handleLatchThresholdElapsed(state, atMs)
     case 'TIMER_FIRED':
-      return event.timerId === 'recording-threshold'
-        ? handleLatchThresholdElapsed(state, atMs)
-        : handleContextCaptureWaitElapsed(state, atMs)
+      return handleTimer(state, event)
     case 'RECORDING_DURATION_WARNING':
       return handleRecordingDurationWarning(state, atMs, event.remainingSeconds)
     case 'RECORDING_DURATION_LIMIT_REACHED':
       return startProcessing(state, atMs, { stoppedByDurationLimit: true })
+    case 'MICROPHONE_UNHEARD':
+      return handleMicrophoneUnheard(state, event)
+    case 'RECORDING_INTERRUPTED':
+      return handleRecordingInterrupted(state, atMs)
+    case 'USER_LEFT':
+      return handleUserLeft(state, atMs)
     case 'CAPTURE_READY':
       return handleCaptureReady(state, atMs)
     case 'MICROPHONE_BLOCKED':
@@ -274,6 +312,17 @@ function resolveObservationReleases(
   return releases
 }
 
+/** A backend that is silent for too long must not keep the user from speaking. */
+function resolveAnswerTimer(
+  { session: previous }: VoiceInputState,
+  { session, nowMs }: VoiceInputState,
+): VoiceInputEffect[] {
+  const isWaiting = session.kind === 'transcribing' || session.kind === 'submitting'
+  if (!isWaiting || session.kind === previous.kind) return []
+  const event = { type: 'TIMER_FIRED', timerId: 'overdue-answer', atMs: nowMs + OVERDUE_ANSWER_MS } as const
+  return [{ type: 'schedule_timer', timerId: 'overdue-answer', delayMs: OVERDUE_ANSWER_MS, event }]
+}
+
 /** The voice session's reducer: returns the next state and the effects for an event. */
 export function voiceInputReducer(state: VoiceInputState, event: VoiceInputEvent): VoiceInputTransition {
   const transition = reduceVoiceInputEvent(state, event)
@@ -282,8 +331,9 @@ export function voiceInputReducer(state: VoiceInputState, event: VoiceInputEvent
     state.session.kind === 'transcribing' &&
     next.session.kind !== 'transcribing' &&
     !transition.effects.some(({ type }) => type === 'cancel_recording')
+  const leading: VoiceInputEffect[] = resolveAnswerTimer(state, next)
+  if (isTranscriptionOver) leading.unshift({ type: 'release_transcription' })
   const added = [...resolveCardEffects(state, next), ...resolveObservationReleases(state, next, event)]
-  if (!isTranscriptionOver && added.length === 0) return transition
-  const leading: readonly VoiceInputEffect[] = isTranscriptionOver ? [{ type: 'release_transcription' }] : []
+  if (leading.length === 0 && added.length === 0) return transition
   return withState(next, [...leading, ...transition.effects, ...added])
 }

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import type { VoiceInputEffect } from './session-effects'
 import { voiceInputEventSchema } from './session-events'
 import { replayVoiceInputEvents, type VoiceInputReplayStep } from './session-replay'
 
@@ -11,8 +12,13 @@ function readScenario(file: string): Record<string, unknown>[] {
   return lines.map((line) => JSON.parse(line))
 }
 
+const isAnswerTimer = (effect: VoiceInputEffect) =>
+  effect.type === 'schedule_timer' && effect.timerId === 'overdue-answer'
+
+/** The timer that every wait for the backend has is left out. */
 function describeStep({ state, effects, history }: VoiceInputReplayStep) {
-  const brief = effects.map((effect) => (Object.keys(effect).length === 1 ? effect.type : effect))
+  const told = effects.filter((effect) => !isAnswerTimer(effect))
+  const brief = told.map((effect) => (Object.keys(effect).length === 1 ? effect.type : effect))
   return { session: state.session.kind, effects: brief, history }
 }
 

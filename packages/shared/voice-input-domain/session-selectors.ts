@@ -62,8 +62,14 @@ export function isRingAskOrSubmission(session: VoiceInputSession): boolean {
   return session.kind === 'submitting' ? session.source === 'ring' : isRingAsk(session)
 }
 
-export function canStartVoiceInput({ session }: VoiceInputState): boolean {
-  switch (session.kind) {
+/** The backend is silent: the user may cancel, or simply speak again. */
+export function isAnswerOverdue({ session }: VoiceInputState): boolean {
+  return 'isOverdue' in session && session.isOverdue === true
+}
+
+export function canStartVoiceInput(state: VoiceInputState): boolean {
+  if (isAnswerOverdue(state)) return true
+  switch (state.session.kind) {
     case 'idle':
     case 'error':
     case 'retryable_error':
@@ -74,7 +80,9 @@ export function canStartVoiceInput({ session }: VoiceInputState): boolean {
   }
 }
 
-export function isVoiceInputBusy({ session }: VoiceInputState): boolean {
+export function isVoiceInputBusy(state: VoiceInputState): boolean {
+  const { session } = state
+  if (isAnswerOverdue(state)) return false
   return session.kind === 'transcribing' || session.kind === 'inserting' || session.kind === 'submitting'
 }
 
@@ -144,5 +152,6 @@ export function resolveActiveShortcut(state: VoiceInputState): VoiceInputActivat
 export function resolveShouldShowCancel(state: VoiceInputState): boolean {
   const { session, mode, assistantTrigger } = state
   if (isHold(session)) return mode === 'askAi' && assistantTrigger === 'query_toggle'
-  return session.kind === 'thinking' || isLatchedSessionEscapeCancelable(state) || isDesktopAskAiTranscribing(state)
+  if (session.kind === 'thinking' || isAnswerOverdue(state)) return true
+  return isLatchedSessionEscapeCancelable(state) || isDesktopAskAiTranscribing(state)
 }

@@ -76,6 +76,8 @@ export interface TranscribingSession {
   readonly phase: TranscriptionPhase
   readonly stoppedByDurationLimit?: true
   readonly retryAttemptCount?: number
+  /** The answer takes so long that the user may go on without it. */
+  readonly isOverdue?: true
 }
 
 export interface ThinkingSession {
@@ -100,6 +102,7 @@ export interface SubmittingSession {
   readonly query: string
   readonly source: 'ring' | 'desktop_handoff'
   readonly handoff?: Omit<VoiceInputUnsupportedHandoff, 'shortcutArmed'>
+  readonly isOverdue?: true
 }
 
 export interface RecoverableResultSession {
@@ -168,6 +171,8 @@ export interface VoiceInputState {
   readonly session: VoiceInputSession
   /** The history entry that the current session tries again. */
   readonly recoveryEntryId: string | null
+  /** The user has left since the take began: its text goes to the history, not into whatever has the focus. */
+  readonly isUnattended: boolean
   readonly toast: VoiceInputToast | null
   readonly diagnostics: VoiceInputDiagnostics
   /** The time of the last event that counted. */
@@ -195,6 +200,7 @@ export function createInitialVoiceInputState(nowMs: number = Date.now()): VoiceI
     mode: 'dictation',
     session: { kind: 'idle' },
     recoveryEntryId: null,
+    isUnattended: false,
     toast: null,
     diagnostics: { nativeListenerStatus: { kind: 'idle' }, secureInput: false },
     nowMs,

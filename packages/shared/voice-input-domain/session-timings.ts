@@ -6,11 +6,15 @@ export const HOLD_TAP_GATE_MS = 150
 export const PREPARING_HOLD_STOP_DRAIN_BUDGET_MS = 350
 /** How long a stopped take waits for the selection to be read. */
 export const POST_STOP_CAPTURE_WAIT_MS = 1000
+/** After this long without an answer the user may go on without it. */
+export const OVERDUE_ANSWER_MS = 10_000
 
 export const TOAST_DURATION_MS = 2200
 export const REWRITE_APPLIED_TOAST_MS = 2500
 export const SERVER_ASKAI_ACCEPTED_TOAST_MS = 2500
 export const SERVER_ASKAI_UNCONFIRMED_TOAST_MS = 5000
+export const INTERRUPTION_TOAST_MS = 4000
+export const MICROPHONE_TOAST_MS = 5000
 export const COMPOSE_NO_OUTPUT_TOAST_MS = 3000
 export const COMPOSE_UNSUPPORTED_TOAST_MS = 5000
 export const DURATION_LIMIT_WARNING_TOAST_MS = 3000

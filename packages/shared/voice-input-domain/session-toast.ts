@@ -41,6 +41,8 @@ export const toastSchema = z.discriminatedUnion('kind', [
     code: z.string().optional(),
     businessCode: z.number().nullable().optional(),
   }),
+  /** The microphone's name, where it is known. */
+  z.object({ ...shown, kind: z.literal('microphone_unheard'), microphone: z.string().nullable() }),
   z.object({ ...shown, kind: z.literal('server_askai_submitted'), action: openMainChat }),
   z.object({
     ...shown,
@@ -62,6 +64,10 @@ export const toastSchema = z.discriminatedUnion('kind', [
       'copy_failed',
       'clipboard_cleanup_failed',
       'history_read_failed',
+      'recording_interrupted',
+      'microphone_missing',
+      'still_transcribing',
+      'recording_kept',
       'history_save_failed',
     ]),
   }),

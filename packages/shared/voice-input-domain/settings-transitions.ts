@@ -1,10 +1,11 @@
 import { armHandoff } from './assistant-transitions'
+import { startProcessing } from './recording-transitions'
 import type { VoiceInputContextCapture } from './selection-context'
 import { SESSION_EXIT_EFFECTS } from './session-effects'
 import type { VoiceInputEventOf } from './session-events'
 import { isHold } from './session-selectors'
 import type { VoiceInputDiagnostics, VoiceInputState } from './session-state'
-import { cancelSessionToIdle, toIdleState, touch, type VoiceInputTransition, withState } from './shared-transitions'
+import { toIdleState, touch, type VoiceInputTransition, withState } from './shared-transitions'
 import { areShortcutSlotsEqual } from './shortcut-chord'
 
 type SettingsUpdatedEvent = VoiceInputEventOf<'SETTINGS_UPDATED'>
@@ -84,7 +85,7 @@ function resolveDiagnostics(previous: VoiceInputDiagnostics, event: ListenerStat
   }
 }
 
-/** Without the listener the chord's release cannot be detected, so a held take ends. */
+/** Without the listener the chord's release cannot be detected, so a held take ends as if the key had been let go. */
 export function handleNativeListenerStatusChanged(
   state: VoiceInputState,
   event: ListenerStatusEvent,
@@ -96,5 +97,5 @@ export function handleNativeListenerStatusChanged(
     diagnostics: resolveDiagnostics(state.diagnostics, event),
     nowMs: atMs,
   }
-  return isInterrupted && isHold(state.session) ? cancelSessionToIdle(reported, atMs) : withState(reported)
+  return isInterrupted && isHold(state.session) ? startProcessing(reported, atMs) : withState(reported)
 }

@@ -37,6 +37,15 @@ test.each([
   expect(validateShortcutSpec(keys(input))).toEqual({ valid: false, reason })
 })
 
+test('on a PC the commands that every application has are reserved with Control, too', () => {
+  const refused = { valid: false, reason: 'reserved_shortcut' }
+  expect(validateShortcutSpec(keys('control key_v'), { isPc: true })).toEqual(refused)
+  expect(validateShortcutSpec(keys('control key_v')).valid).toBe(true)
+  expect(validateShortcutSpec(keys('control shift key_v'), { isPc: true }).valid).toBe(true)
+  const stored = { dictationShortcut: keys('control key_c') }
+  expect(migrateLegacyShortcutSlots(stored, { isPc: true }).slots.dictationShortcut).toEqual(chord('fn'))
+})
+
 test('both slots cannot have the same chord', () => {
   const pair = { dictationShortcut: keys('control option'), assistantShortcut: keys('option control') }
   expect(validateShortcutSlotPair(pair)).toEqual({ valid: false, slot: 'assistant', reason: 'duplicate_slot_conflict' })

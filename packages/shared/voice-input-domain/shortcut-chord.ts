@@ -69,7 +69,7 @@ const SHIFT_RESERVED_PRIMARY_KEY_SET: ReadonlySet<ShortcutKey> = new Set([
   ...DIGIT_KEYS,
   SHORTCUT_SPACE_KEY,
 ])
-/** With Command alone these are what every application understands: copy, paste, quit, close and the like. */
+/** With Command alone, and on a PC with Control, these are what every application understands: copy, paste, quit, close and the like. */
 const COMMAND_RESERVED_PRIMARY_KEY_SET: ReadonlySet<ShortcutKey> = new Set([
   ...(['key_c', 'key_v', 'key_x', 'key_a', 'key_z', 'key_q', 'key_w', 'key_h', 'key_m'] as const),
   SHORTCUT_SPACE_KEY,
@@ -85,7 +85,12 @@ export type ShortcutSlotPairValidation =
   | { readonly valid: true; readonly slots: VoiceInputShortcutSlots }
   | { readonly valid: false; readonly slot: ShortcutSlotId; readonly reason: ShortcutSpecRejectionReason }
 
-export interface ShortcutSpecOptions {
+export interface ShortcutKeyboard {
+  /** Applications take their commands with Control, as everywhere but on a Mac. */
+  readonly isPc?: boolean
+}
+
+export interface ShortcutSpecOptions extends ShortcutKeyboard {
   /** The other slot's chord, which this one must not repeat. */
   readonly otherSlot?: VoiceInputActivationShortcut | null
 }
@@ -117,13 +122,17 @@ export function areShortcutSlotsEqual(left: VoiceInputShortcutSlots, right: Voic
   return areShortcutChordsEqual(left.assistantShortcut, right.assistantShortcut)
 }
 
-function isReserved(modifier: AgnosticModifierKey, primary: ShortcutKey): boolean {
+function isReserved(modifier: AgnosticModifierKey, primary: ShortcutKey, isPc: boolean): boolean {
   if (modifier === 'shift') return SHIFT_RESERVED_PRIMARY_KEY_SET.has(primary)
-  return modifier === 'command' && COMMAND_RESERVED_PRIMARY_KEY_SET.has(primary)
+  const isCommand = modifier === 'command' || (isPc && modifier === 'control')
+  return isCommand && COMMAND_RESERVED_PRIMARY_KEY_SET.has(primary)
 }
 
 /** The keys in their fixed order, or the first rule that the set breaks. */
-function orderKeys(keys: ReadonlySet<ShortcutKey>): readonly ShortcutKey[] | ShortcutSpecRejectionReason {
+function orderKeys(
+  keys: ReadonlySet<ShortcutKey>,
+  isPc: boolean,
+): readonly ShortcutKey[] | ShortcutSpecRejectionReason {
   const modifiers = SHORTCUT_AGNOSTIC_MODIFIER_KEYS.filter((key) => keys.has(key))
   const primaries = SHORTCUT_PRIMARY_KEYS.filter((key) => keys.has(key))
   const [modifier] = modifiers
@@ -141,19 +150,19 @@ function orderKeys(keys: ReadonlySet<ShortcutKey>): readonly ShortcutKey[] | Sho
   if (modifiers.length === SHORTCUT_AGNOSTIC_MODIFIER_KEYS.length) return 'too_many_keys'
   if (modifiers.length === 1) {
     if (primary === undefined) return 'single_modifier_not_allowed'
-    if (isReserved(modifier, primary)) return 'reserved_shortcut'
+    if (isReserved(modifier, primary, isPc)) return 'reserved_shortcut'
   }
   return [...modifiers, ...primaries]
 }
 
 export function validateShortcutSpec(
   input: ShortcutSpecInput,
-  { otherSlot }: ShortcutSpecOptions = {},
+  { otherSlot, isPc = false }: ShortcutSpecOptions = {},
 ): ShortcutSpecValidation {
   const keys = readShortcutKeyList(input)
   if (!keys.every(isShortcutKey)) return { valid: false, reason: 'unsupported_key' }
 
-  const ordered = orderKeys(new Set(keys))
+  const ordered = orderKeys(new Set(keys), isPc)
   if (typeof ordered === 'string') return { valid: false, reason: ordered }
 
   const chord = { keys: ordered }
@@ -161,16 +170,16 @@ export function validateShortcutSpec(
   return { valid: true, chord }
 }
 
-export function validateShortcutSlotPair(slots: {
-  readonly dictationShortcut: ShortcutSpecInput
-  readonly assistantShortcut: ShortcutSpecInput | null
-}): ShortcutSlotPairValidation {
-  const dictation = validateShortcutSpec(slots.dictationShortcut)
+export function validateShortcutSlotPair(
+  slots: { readonly dictationShortcut: ShortcutSpecInput; readonly assistantShortcut: ShortcutSpecInput | null },
+  keyboard: ShortcutKeyboard = {},
+): ShortcutSlotPairValidation {
+  const dictation = validateShortcutSpec(slots.dictationShortcut, keyboard)
   if (!dictation.valid) return { valid: false, slot: 'dictation', reason: dictation.reason }
   const dictationShortcut = dictation.chord
   if (slots.assistantShortcut === null) return { valid: true, slots: { dictationShortcut, assistantShortcut: null } }
 
-  const assistant = validateShortcutSpec(slots.assistantShortcut, { otherSlot: dictationShortcut })
+  const assistant = validateShortcutSpec(slots.assistantShortcut, { ...keyboard, otherSlot: dictationShortcut })
   if (!assistant.valid) return { valid: false, slot: 'assistant', reason: assistant.reason }
   return { valid: true, slots: { dictationShortcut, assistantShortcut: assistant.chord } }
 }

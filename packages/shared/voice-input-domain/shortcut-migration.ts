@@ -3,7 +3,9 @@ import {
   DEFAULT_ASSISTANT_SHORTCUT,
   DEFAULT_DICTATION_SHORTCUT,
   readShortcutKeyList,
+  type ShortcutKeyboard,
   type ShortcutSpecInput,
+  type ShortcutSpecOptions,
   type ShortcutSpecRejectionReason,
   type VoiceInputActivationShortcut,
   type VoiceInputShortcutSlots,
@@ -49,25 +51,28 @@ export function isShortcutSpecInput(value: unknown): value is ShortcutSpecInput 
   return typeof value === 'object' && value !== null && 'keys' in value && isTextList(value.keys)
 }
 
-function migrateSingleSlotInput(input: unknown, otherSlot: VoiceInputActivationShortcut | null): SlotMigration {
+function migrateSingleSlotInput(input: unknown, options: ShortcutSpecOptions): SlotMigration {
   if (!isShortcutSpecInput(input)) return { status: 'fallback', reason: 'unsupported_key' }
   const keys = readShortcutKeyList(input)
   const folded = keys.map((key) => LEGACY_SIDE_MODIFIER_FOLD_MAP.get(key) ?? key)
-  const validation = validateShortcutSpec(folded, { otherSlot })
+  const validation = validateShortcutSpec(folded, options)
   if (!validation.valid) return { status: 'fallback', reason: validation.reason }
   const { chord } = validation
   return { status: areShortcutChordsEqual({ keys }, chord) ? 'unchanged' : 'migrated', chord }
 }
 
-function migrateDictationSlot(input: LegacyShortcutSlots): SlotMigration {
+function migrateDictationSlot(input: LegacyShortcutSlots, keyboard: ShortcutKeyboard): SlotMigration {
   const raw = input.dictationShortcut === undefined ? input.activationShortcut : input.dictationShortcut
   if (raw === undefined) return { status: 'unchanged', chord: DEFAULT_DICTATION_SHORTCUT }
-  return migrateSingleSlotInput(raw, null)
+  return migrateSingleSlotInput(raw, keyboard)
 }
 
 /** Reads shortcuts from any version. It never throws: an unreadable slot gets its default. */
-export function migrateLegacyShortcutSlots(input: LegacyShortcutSlots): ShortcutMigrationResult {
-  const dictation = migrateDictationSlot(input)
+export function migrateLegacyShortcutSlots(
+  input: LegacyShortcutSlots,
+  keyboard: ShortcutKeyboard = {},
+): ShortcutMigrationResult {
+  const dictation = migrateDictationSlot(input, keyboard)
   const dictationShortcut = dictation.status === 'fallback' ? DEFAULT_DICTATION_SHORTCUT : dictation.chord
   const dictationResult = {
     dictationStatus: dictation.status,
@@ -83,7 +88,7 @@ export function migrateLegacyShortcutSlots(input: LegacyShortcutSlots): Shortcut
     const assistantStatus = isDefaultTaken ? 'cleared_conflict' : 'defaulted'
     return { slots: { dictationShortcut, assistantShortcut: assistantDefault }, ...dictationResult, assistantStatus }
   }
-  const assistant = migrateSingleSlotInput(input.assistantShortcut, dictationShortcut)
+  const assistant = migrateSingleSlotInput(input.assistantShortcut, { ...keyboard, otherSlot: dictationShortcut })
   return {
     slots: {
       dictationShortcut,

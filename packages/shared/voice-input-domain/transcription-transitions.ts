@@ -89,6 +89,7 @@ function finalizeTranscribedText(
   const query = text.trim()
   if (query === '') return completeEmptyTranscriptTransition(state, atMs, session.input)
   if (isRingServerAskAi(session.input)) return submitRingQuestion(state, query, atMs)
+  if (state.isUnattended) return completeToIdle(state, atMs)
   if (contextCapture.status === 'unreadable' || contextCapture.status === 'unknown') {
     // What is selected is not known, and typing might destroy it.
     const notice = contextCapture.status === 'unreadable' ? 'selection_unreadable' : 'context_unavailable'
@@ -214,6 +215,13 @@ export function handleContextCaptureWaitElapsed(state: VoiceInputState, atMs: nu
   const decision = finalizeTranscribedText(settled, text, atMs, selectedTextLength)
   const isNew = ({ type }: VoiceInputEffect) => !RELEASE_SELECTION_EFFECTS.some((released) => released.type === type)
   return withState(decision.state, [...RELEASE_SELECTION_EFFECTS, ...decision.effects.filter(isNew)])
+}
+
+/** From now on the user may cancel the wait, and the next press starts a new take. */
+export function handleAnswerOverdue(state: VoiceInputState, atMs: number): VoiceInputTransition {
+  const { session } = state
+  if (session.kind !== 'transcribing' && session.kind !== 'submitting') return touch(state, atMs)
+  return withState({ ...state, session: { ...session, isOverdue: true }, nowMs: atMs })
 }
 
 export function handlePartialTranscript(

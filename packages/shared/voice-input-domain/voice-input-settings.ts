@@ -1,4 +1,4 @@
-import type { VoiceInputDictationPostProcessLevel } from './dictation-polish-level'
+import type { VoiceInputSettingFields } from './settings-fields'
 import {
   DEFAULT_ASSISTANT_SHORTCUT,
   DEFAULT_DICTATION_SHORTCUT,
@@ -12,26 +12,16 @@ import { isShortcutSpecInput } from './shortcut-migration'
 /** The key under which the settings file keeps the assistant flag. */
 export const ASSISTANT_MODE_PERSISTED_KEY = 'assistantModeEnabled'
 
-export interface VoiceInputSettingsSnapshot {
-  /** The voice keyboard as a whole. */
-  readonly enabled: boolean
+export interface VoiceInputSettingsSnapshot extends Omit<VoiceInputSettingFields, 'compatibleSelectionRead'> {
   readonly dictationShortcut: VoiceInputActivationShortcut
   readonly assistantShortcut: VoiceInputActivationShortcut | null
   /** Older name of the dictation chord, always equal to it. */
   readonly activationShortcut: VoiceInputActivationShortcut
-  readonly assistantEnabled: boolean
   /** A hold that finds selected text works on that selection. */
   readonly selectionAutoTriggerEnabled: boolean
-  readonly dictationPostProcessLevel: VoiceInputDictationPostProcessLevel
-  readonly sttProvider: string
-  /** ISO 639; providers convert it where they need another form. */
-  readonly sttLanguage: string
-  /** Name of the preferred microphone, null when none is chosen. */
-  readonly audioDevice: string | null
-  readonly guideCompleted: boolean
-  /** Whether a simulated copy may read a selection that accessibility does not show; absent until the user chose. */
+  /** Absent until the user chose. */
   readonly compatibleSelectionRead?: boolean
-  /** Set while loading when the file did not read cleanly; never written. */
+  /** Set while loading when the user's choice about copying could not be read; never written. */
   readonly persistedConfigCorrupted?: boolean
 }
 
@@ -50,7 +40,7 @@ export const DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT: VoiceInputSettingsSnapshot =
   selectionAutoTriggerEnabled: true,
   dictationPostProcessLevel: 1,
   sttProvider: 'backend',
-  sttLanguage: 'zho',
+  sttLanguage: '',
   audioDevice: null,
   guideCompleted: false,
 }
@@ -69,8 +59,8 @@ export function validateVoiceInputActivationShortcut(
   return validation.valid ? { valid: true, shortcut: validation.chord } : validation
 }
 
-/** After a file that did not read cleanly nothing is copied on the user's behalf until they choose again. */
-function isCompatibleSelectionReadEnabled(settings: VoiceInputSettingsSnapshot): boolean {
+/** Without a readable choice nothing is copied on the user's behalf until they choose again. */
+export function isCompatibleSelectionReadEnabled(settings: VoiceInputSettingsSnapshot): boolean {
   return settings.persistedConfigCorrupted !== true && (settings.compatibleSelectionRead ?? true)
 }
 

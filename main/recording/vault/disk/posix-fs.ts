@@ -57,7 +57,12 @@ export function createPosixFs({ warn, driver = nodeFs }: { warn: VaultWarn; driv
   }
 
   async function syncDirectory(directory: string): Promise<void> {
-    if (CAN_SYNC_DIRECTORIES) await closeAfter(await driver.open(directory, O_RDONLY), (handle) => handle.sync())
+    if (!CAN_SYNC_DIRECTORIES) return
+    const handle = await driver.open(directory, O_RDONLY)
+    await closeAfter(handle, (opened) => opened.sync()).catch((cause: unknown) => {
+      // Some network shares cannot. Their files are synced all the same.
+      if (!['EINVAL', 'ENOTSUP'].includes(extractErrnoCode(cause) ?? '')) throw cause
+    })
   }
 
   async function ensureRootDirDurable(root: string): Promise<void> {

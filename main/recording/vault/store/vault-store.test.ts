@@ -67,6 +67,18 @@ test('creating a PCM file never touches an existing one, and needs 64 MiB', asyn
   expect([await page.initPcm(HEADER), await page.listRecordings()]).toEqual([vaultErr('storage-full'), vaultOk([])])
 })
 
+test('a disk that cannot sync a folder still takes recordings', async () => {
+  const { page, driver } = await startVault()
+  const { open } = driver
+  async function openUnsyncedFolder(...args: Parameters<typeof open>) {
+    const handle = await open(...args)
+    const refuse = () => Promise.reject(Object.assign(new Error('Refused'), { code: 'EINVAL' }))
+    return (await handle.stat()).isDirectory() ? Object.assign(handle, { sync: refuse }) : handle
+  }
+  Object.assign(driver, { open: openUnsyncedFolder })
+  expect([await page.initPcm(HEADER), await page.writeMeta(ID, MANIFEST, '')]).toEqual([vaultOk(), vaultOk()])
+})
+
 test('symbolic links are not followed', async () => {
   const { page, folder, fileOf } = await startVault()
   const outside = path.join(folder, 'outside')

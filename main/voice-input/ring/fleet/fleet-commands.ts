@@ -3,7 +3,7 @@ import { readRingErrorCode } from '#shared/ring-domain/ring-errors'
 import { assertNever } from '#shared/state/assert-never'
 import type { FirmwareOutcome } from '../firmware/firmware-slot'
 import { CANCELLED, failWith, isRecordingFrom, type RingEpochTicket, type RingFleetKernel } from './fleet-kernel'
-import { findRing, isUnbindingOrWiping } from './fleet-state'
+import { isUnbindingOrWiping } from './fleet-state'
 import { executeConfirmRebindCommand } from './force-rebind'
 import { disconnectRingInternal } from './manual-disconnect'
 import { executeConnectCandidateCommand } from './pairing-connect'
@@ -20,19 +20,6 @@ async function renameRing(kernel: RingFleetKernel, ringId: string, name: string)
   return link
     .rename(name)
     .then(kernel.succeed, (error: unknown) => failWith(readRingErrorCode(error, 'RING_RENAME_FAILED')))
-}
-
-/** The view is patched too, because a ring can show an error that no link has. */
-function executeDismissRingErrorCommand(kernel: RingFleetKernel, ringId: string): RingCommandResult {
-  const link = kernel.links.get(ringId)
-  link?.dismissError()
-  const view = findRing(kernel.getState(), ringId)
-  if (view !== undefined) {
-    const offlineState = link?.isManuallyDisconnected() ? 'manually_disconnected' : 'naturally_offline'
-    const connectionState = view.connectionState === 'error' ? offlineState : view.connectionState
-    kernel.dispatch({ type: 'PATCH_RING_VIEW', ringId, patch: { errorCode: null, connectionState } })
-  }
-  return kernel.succeed()
 }
 
 export async function dispatchValidatedCommand(
@@ -68,7 +55,8 @@ export async function dispatchValidatedCommand(
       if (isUnbindingOrWiping(kernel.getState(), command.ringId)) return failWith('RING_BUSY')
       return settle(await kernel.firmwareService.startFirmwareUpgrade(command.ringId, command.source))
     case 'dismiss_ring_error':
-      return executeDismissRingErrorCommand(kernel, command.ringId)
+      kernel.dismissRingError(command.ringId)
+      return kernel.succeed()
     default:
       return assertNever(command)
   }

@@ -110,6 +110,8 @@ export function createRingFleetCoordinator(options: RingFleetOptions): RingFleet
     subscribe: kernel.subscribe,
     notifyCaptureSessionActive(ringId) {
       for (const link of [...links.values()]) link.setSessionActive(link.id === ringId)
+      // A take whose audio is complete still needs its ring until it has ended.
+      if (ringId !== null || !kernel.captureSink.isRecordingActive()) kernel.dispatch({ type: 'SET_TAKE_RING', ringId })
     },
     async onSystemSuspend() {
       // Nothing waits in between: a step that ran only after the wake would undo it.

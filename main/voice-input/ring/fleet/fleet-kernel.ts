@@ -21,6 +21,7 @@ import type { RingReporter } from '../telemetry/ring-reporter'
 import {
   type CaptureAbortReason,
   createInitialRingFleetState,
+  findRing,
   projectFleetSnapshot,
   type RingFleetEvent,
   type RingFleetState,
@@ -117,9 +118,23 @@ export function createRingFleetKernel(options: RingFleetOptions) {
       case 'sync_power_save_blocker':
         syncPowerSaveGuard()
         break
+      case 'clear_connection_limit':
+        dismissRingError(effect.ringId)
+        break
       default:
         assertNever(effect)
     }
+  }
+
+  /** The view is patched too, because a ring can show an error that no link has. */
+  function dismissRingError(ringId: string): void {
+    const link = links.get(ringId)
+    link?.dismissError()
+    const view = findRing(getState(), ringId)
+    if (view === undefined) return
+    const offlineState = link?.isManuallyDisconnected() ? 'manually_disconnected' : 'naturally_offline'
+    const connectionState = view.connectionState === 'error' ? offlineState : view.connectionState
+    loop.dispatch({ type: 'PATCH_RING_VIEW', ringId, patch: { errorCode: null, connectionState } })
   }
 
   function syncPowerSaveGuard(): void {
@@ -168,6 +183,7 @@ export function createRingFleetKernel(options: RingFleetOptions) {
     backgroundTasks,
     trackBackgroundTask,
     syncPowerSaveGuard,
+    dismissRingError: (ringId: string) => runAtomicBatch(() => dismissRingError(ringId)),
     getState,
     getSnapshot,
     subscribe: snapshots.subscribe,

@@ -6,6 +6,7 @@ import { classifyRingRadioBlocker, toRingScanErrorCode } from '#shared/ring-doma
 import type { Transition } from '#shared/state/effect-loop'
 import { shouldPreventSleepForRings } from '../firmware/power-save-guard'
 import { isDfuInProgress } from '../link/transition-steps'
+import { isQuotaFull } from './connection-quota'
 import {
   type CaptureAbortReason,
   findRing,
@@ -16,7 +17,9 @@ import {
 
 export type RingFleetTransition = Transition<RingFleetState, RingNormalizationEffect>
 
-type Election = Pick<RingFleetState, 'primaryRingId' | 'pendingPrimaryRingId'>
+type Election = Pick<RingFleetState, 'primaryRingId' | 'pendingPrimaryRingId' | 'takeRingId'>
+
+const NO_RING: Election = { primaryRingId: null, pendingPrimaryRingId: null, takeRingId: null }
 
 export function isPairingUnderWay({ stage }: RingPairingFlow): boolean {
   return stage === 'scanning' || stage === 'connecting' || stage === 'rebinding'
@@ -73,17 +76,20 @@ function resolvePendingRingId(previous: RingFleetState, next: RingFleetState): s
 }
 
 function electPrimaryAndPending(previous: RingFleetState, next: RingFleetState): Election {
-  if (next.radioBlocker !== null || next.activeUserId === null)
-    return { primaryRingId: null, pendingPrimaryRingId: null }
+  if (next.radioBlocker !== null || next.activeUserId === null) return NO_RING
   const eligibleIds = next.rings.filter((ring) => isEligiblePrimaryRing(next, ring)).map(({ id }) => id)
   const ifEligible = (ringId: string | null) => eligibleIds.find((id) => id === ringId)
   const pendingPrimaryRingId = resolvePendingRingId(previous, next)
-  if (ifEligible(pendingPrimaryRingId)) return { primaryRingId: pendingPrimaryRingId, pendingPrimaryRingId: null }
+  const takeRingId = ifEligible(next.takeRingId)
+  if (takeRingId) return { primaryRingId: takeRingId, pendingPrimaryRingId, takeRingId }
+  if (ifEligible(pendingPrimaryRingId)) return { ...NO_RING, primaryRingId: pendingPrimaryRingId }
 
+  const isAwaiting = pendingPrimaryRingId !== null
   let primaryRingId = ifEligible(next.primaryRingId)
-  if (previous.primaryRingId !== null) primaryRingId ??= eligibleIds[0]
-  else if (pendingPrimaryRingId === null) primaryRingId ??= ifEligible(next.preferredPrimaryRingId) ?? eligibleIds[0]
-  return { primaryRingId: primaryRingId ?? null, pendingPrimaryRingId }
+  // The chosen ring takes its role back when it returns, unless the user is just connecting another one.
+  if (!isAwaiting) primaryRingId = ifEligible(next.preferredPrimaryRingId) ?? primaryRingId
+  if (!isAwaiting || previous.primaryRingId !== null) primaryRingId ??= eligibleIds[0]
+  return { ...NO_RING, primaryRingId: primaryRingId ?? null, pendingPrimaryRingId }
 }
 
 function normalizePairingFlow({ activeUserId, radioBlocker, pairingFlow }: RingFleetState): RingPairingFlow {
@@ -101,14 +107,28 @@ function resolveCaptureAbortReason(previous: RingFleetState, next: RingFleetStat
 }
 
 function derivePrimaryEffects(previous: RingFleetState, next: RingFleetState): RingNormalizationEffect[] {
-  const { primaryRingId: ringId, userEpoch, activeUserId: userId } = next
+  const { primaryRingId: ringId } = next
   const lostId = previous.primaryRingId
   if (ringId === lostId) return []
   const lost = lostId === null ? null : { ringId: lostId, reason: resolveCaptureAbortReason(previous, next, lostId) }
   const effects: RingNormalizationEffect[] = lost ? [{ type: 'abort_active_capture_and_clear_tail', ...lost }] : []
   effects.push({ type: 'sync_capture_primary_ring', ringId, reason: lost?.reason ?? null })
-  if (ringId !== null && userId !== null) effects.push({ type: 'persist_primary_ring', userEpoch, userId, ringId })
   return effects
+}
+
+/** The choice is stored, and not the ring that stands in for it. */
+function deriveStoreEffects(previous: RingFleetState, next: RingFleetState): RingNormalizationEffect[] {
+  const { primaryRingId, preferredPrimaryRingId: ringId, userEpoch, activeUserId: userId } = next
+  const hasChanged = primaryRingId !== previous.primaryRingId || ringId !== previous.preferredPrimaryRingId
+  if (!hasChanged || primaryRingId === null || ringId === null || userId === null) return []
+  return [{ type: 'persist_primary_ring', userEpoch, userId, ringId }]
+}
+
+/** The limit is told only for as long as it holds. */
+function deriveLimitEffects(next: RingFleetState): RingNormalizationEffect[] {
+  return next.rings
+    .filter(({ id, errorCode }) => errorCode === 'RING_CONNECTION_LIMIT' && !isQuotaFull(next, id))
+    .map(({ id }) => ({ type: 'clear_connection_limit', ringId: id }))
 }
 
 /** The revision rises by one exactly when the snapshot has changed. */
@@ -118,14 +138,18 @@ export function normalizeRingControl(previous: RingFleetState, raw: RingFleetSta
   const next = {
     ...normalized,
     ...election,
-    preferredPrimaryRingId: election.primaryRingId ?? raw.preferredPrimaryRingId,
+    preferredPrimaryRingId: raw.preferredPrimaryRingId ?? election.primaryRingId,
     pairingFlow: normalizePairingFlow(normalized),
   }
   if (!hasValidRingSnapshotInvariants(next)) {
     throw new Error('Ring fleet snapshot invariant violation in normalizeRingControl.')
   }
 
-  const effects = derivePrimaryEffects(previous, next)
+  const effects = [
+    ...derivePrimaryEffects(previous, next),
+    ...deriveStoreEffects(previous, next),
+    ...deriveLimitEffects(next),
+  ]
   const shouldPreventSleep = shouldPreventSleepForRings(next.rings)
   if (shouldPreventSleep !== shouldPreventSleepForRings(previous.rings)) {
     effects.push({ type: 'sync_power_save_blocker', shouldPreventSleep })

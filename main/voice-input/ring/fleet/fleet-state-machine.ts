@@ -19,6 +19,7 @@ function moveReferences(state: RingFleetState, from: string, to: string | null):
     primaryRingId: move(state.primaryRingId),
     preferredPrimaryRingId: move(state.preferredPrimaryRingId),
     pendingPrimaryRingId: move(state.pendingPrimaryRingId),
+    takeRingId: move(state.takeRingId),
     unbindingRingIds: moveAll(state.unbindingRingIds),
     activeWipeRingIds: moveAll(state.activeWipeRingIds),
     wipeErrorRingIds: moveAll(state.wipeErrorRingIds),
@@ -61,7 +62,14 @@ function computeRawNextState(state: RingFleetState, event: RingFleetEvent): Ring
     case 'SELECT_PRIMARY_RING':
       return { ...state, primaryRingId: event.ringId, preferredPrimaryRingId: event.ringId, pendingPrimaryRingId: null }
     case 'SET_PENDING_PRIMARY_RING':
-      return { ...state, pendingPrimaryRingId: event.ringId }
+      return {
+        ...state,
+        pendingPrimaryRingId: event.ringId,
+        // Also when the connect fails: the ring is then still the user's choice, and may return by itself.
+        preferredPrimaryRingId: event.ringId ?? state.preferredPrimaryRingId,
+      }
+    case 'SET_TAKE_RING':
+      return { ...state, takeRingId: event.ringId }
     case 'SET_PAIRING_FLOW':
       return { ...state, pairingFlow: event.pairingFlow }
     case 'SET_RADIO_BLOCKER':

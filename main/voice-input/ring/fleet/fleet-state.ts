@@ -13,10 +13,12 @@ export interface RingFleetState extends RingFleetSnapshot {
   /** Rises with every switch of the user. Work that began under an earlier value stops. */
   readonly userEpoch: number
   readonly activeUserId: string | null
-  /** Wins the next election while there is no primary ring. */
+  /** The ring that the user chose last. It is primary whenever it can be. */
   readonly preferredPrimaryRingId: string | null
   /** Becomes primary as soon as it can. */
   readonly pendingPrimaryRingId: string | null
+  /** The ring of the running take, which no other ring replaces. */
+  readonly takeRingId: string | null
   readonly unbindingRingIds: readonly string[]
   readonly activeWipeRingIds: readonly string[]
   readonly wipeErrorRingIds: readonly string[]
@@ -36,7 +38,7 @@ export type RingFleetEvent = Readonly<
   | { type: 'SEED_REMEMBERED_RINGS'; rings: readonly RingView[]; preferredPrimaryRingId: string | null }
   | { type: 'UPSERT_RING_VIEW'; ring: RingView; legacyRingIdToReplace?: string | null }
   | { type: 'PATCH_RING_VIEW'; ringId: string; patch: Partial<RingView> }
-  | { type: 'SET_PENDING_PRIMARY_RING'; ringId: string | null }
+  | { type: 'SET_PENDING_PRIMARY_RING' | 'SET_TAKE_RING'; ringId: string | null }
   | { type: 'SET_PAIRING_FLOW'; pairingFlow: RingPairingFlow }
   | { type: 'SET_RADIO_BLOCKER'; radioBlocker: RingRadioBlocker | null }
   | { type: RingEventType; ringId: string }
@@ -49,6 +51,7 @@ export type RingNormalizationEffect = Readonly<
   | { type: 'sync_capture_primary_ring'; ringId: string | null; reason: CaptureAbortReason | null }
   | { type: 'persist_primary_ring'; userEpoch: number; userId: string; ringId: string }
   | { type: 'sync_power_save_blocker'; shouldPreventSleep: boolean }
+  | { type: 'clear_connection_limit'; ringId: string }
 >
 
 export function createInitialRingFleetState(revision = 0): RingFleetState {
@@ -59,6 +62,7 @@ export function createInitialRingFleetState(revision = 0): RingFleetState {
     activeUserId: null,
     preferredPrimaryRingId: null,
     pendingPrimaryRingId: null,
+    takeRingId: null,
     unbindingRingIds: [],
     activeWipeRingIds: [],
     wipeErrorRingIds: [],

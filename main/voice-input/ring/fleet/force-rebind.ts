@@ -46,7 +46,7 @@ async function connectForceReboundLink(
   } catch (error) {
     assertCurrent(attempt)
     link.retryInBackground()
-    if (!kernel.captureSink.isRecordingActive()) kernel.dispatch({ type: 'SET_PENDING_PRIMARY_RING', ringId: link.id })
+    kernel.dispatch({ type: 'SET_PENDING_PRIMARY_RING', ringId: link.id })
     throw error
   } finally {
     releasePairingLink(kernel, link)

@@ -5,7 +5,7 @@ import { createRingLink, type RingLink } from '../link/ring-link'
 import type { RingDiscoveredDevice } from '../worker/ble-protocol'
 import { isQuotaFull } from './connection-quota'
 import { isRecordingFrom, type RingEpochTicket, type RingFleetKernel } from './fleet-kernel'
-import { isUnbindingOrWiping } from './fleet-state'
+import { findRing, isUnbindingOrWiping } from './fleet-state'
 import { toLinkCandidateFromView } from './link-candidates'
 import {
   clearOfflineSlowTimerForLink,
@@ -16,7 +16,7 @@ import {
 } from './link-registry'
 import { startOwnershipCheck } from './ring-binding'
 import { wipeRingFilesystem } from './ring-wipe'
-import { rememberLink } from './stored-ring-updates'
+import { patchStoredRing, rememberLink } from './stored-ring-updates'
 
 function publishLinkView(kernel: RingFleetKernel, ticket: RingEpochTicket, link: RingLink): void {
   const ring = link.getView()
@@ -27,6 +27,9 @@ function publishLinkView(kernel: RingFleetKernel, ticket: RingEpochTicket, link:
     // The ring has shown its MAC address, which is its id from now on.
     registerLink(kernel, link)
     kernel.trackBackgroundTask(rememberLink(kernel, ticket, link, registeredId))
+  } else if (ring.connectionState !== 'renaming' && findRing(kernel.getState(), ring.id)?.name !== ring.name) {
+    // It may have taken a new name in a rename that seemed to fail, or on another computer.
+    kernel.trackBackgroundTask(patchStoredRing(kernel, ticket, ring.id, { name: ring.name }))
   }
   const legacyRingIdToReplace = registeredId === ring.id ? null : registeredId
   kernel.dispatch({ type: 'UPSERT_RING_VIEW', ring, legacyRingIdToReplace })

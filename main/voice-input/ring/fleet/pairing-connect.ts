@@ -39,10 +39,8 @@ export function releasePairingLink({ pairing }: RingFleetKernel, link: RingLink)
   if (pairing.activeLink?.link === link) pairing.activeLink = null
 }
 
-/** A take that is running keeps its ring. */
 export function selectPairedRing(kernel: RingFleetKernel, link: RingLink): void {
-  if (kernel.captureSink.isRecordingActive() || !link.isReady()) return
-  kernel.dispatch({ type: 'SELECT_PRIMARY_RING', ringId: link.id })
+  if (link.isReady()) kernel.dispatch({ type: 'SELECT_PRIMARY_RING', ringId: link.id })
 }
 
 async function findForeignOwner(kernel: RingFleetKernel, attempt: PairingAttempt, candidate: RingScanCandidate) {

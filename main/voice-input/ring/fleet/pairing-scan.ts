@@ -40,10 +40,10 @@ export async function executeStartScanCommand(
   const cancelled = cancelActivePairingAttempt(kernel, 'user_cancel')
   const attempt = beginPairingAttempt(kernel, ticket)
   await cancelled
+  const blocker = await kernel.arbitrator.recheckRadioBlocker()
   if (!attempt.isCurrent()) return CANCELLED
-  const state = kernel.getState()
-  if (state.radioBlocker !== null) return failWith(toRingScanErrorCode(state.radioBlocker))
-  if (isQuotaFull(state)) return failPairingWithCode(kernel, 'RING_CONNECTION_LIMIT')
+  if (blocker !== null) return failWith(toRingScanErrorCode(blocker))
+  if (isQuotaFull(kernel.getState())) return failPairingWithCode(kernel, 'RING_CONNECTION_LIMIT')
 
   setPairingFlow(kernel, { stage: 'scanning' })
   try {

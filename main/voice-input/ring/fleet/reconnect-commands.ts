@@ -50,7 +50,7 @@ export async function reconnectRememberedRingInternal(
   }
 
   const link = ensureManagedLink(kernel, ticket, view)
-  if (!kernel.captureSink.isRecordingActive()) kernel.dispatch({ type: 'SET_PENDING_PRIMARY_RING', ringId })
+  kernel.dispatch({ type: 'SET_PENDING_PRIMARY_RING', ringId })
   const result = await reconnectLink(kernel, ticket, link)
   if (!ticket.isCurrent()) return CANCELLED
   if (!result.ok && kernel.getState().pendingPrimaryRingId === link.id) {
@@ -91,7 +91,7 @@ export async function executeSelectPrimaryCommand(
 ): Promise<RingCommandResult> {
   const state = kernel.getState()
   const target = findRing(state, ringId)
-  if (kernel.captureSink.isRecordingActive()) return failWith('RING_BUSY')
+  if (kernel.captureSink.isRecordingActive() && ringId !== state.primaryRingId) return failWith('RING_BUSY')
   if (target === undefined) return failWith('RING_NOT_FOUND')
   if (isRingBusy(state, target)) return failWith('RING_BUSY')
   if (target.connectionState === 'online') {

@@ -1,5 +1,5 @@
 import { onTestFinished, vi } from 'vitest'
-import { createFakeRing, createFakeSdk, type FakeRing } from '../fake-sdk.fixture'
+import { createFakeRing, createFakeSdk, type FakeRing, NO_FLASH_MARKS } from '../fake-sdk.fixture'
 import { systemRingClock as clock } from '../ports'
 import { createRingRadioArbitrator } from '../radio/radio-arbitrator'
 import { createRingUtilityClient } from '../radio/utility-client'
@@ -22,7 +22,7 @@ export const outcomeOf = (work: Promise<unknown>) =>
 
 /** The real worker session over fake rings, without a process of its own. */
 export function createInProcessWorker(rings: readonly FakeRing[], createOtaClient: () => SdkOtaClient = vi.fn()) {
-  const { manager, radio } = createFakeSdk(rings)
+  const { manager, radio, crash } = createFakeSdk(rings)
   const worker = { crash() {}, kill: vi.fn() }
 
   const host: RingWorkerHost = {
@@ -30,11 +30,12 @@ export function createInProcessWorker(rings: readonly FakeRing[], createOtaClien
       const session = createRingBleWorkerSession({
         manager,
         clientOptions: createDefaultBleWorkerClientOptions('mac'),
+        flashMarks: NO_FLASH_MARKS,
         createOtaClient,
         post: (message) => queueMicrotask(() => onMessage(message)),
       })
       worker.crash = () => {
-        for (const lost of rings) lost.state = 'disconnected'
+        crash()
         onExit(9)
       }
       queueMicrotask(() => onMessage({ type: 'ready' }))

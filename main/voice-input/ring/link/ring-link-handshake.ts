@@ -73,6 +73,8 @@ export async function executeAtomicConnectHandshake(
   const { phase } = kernel.getState()
   if (info === null || !operation.isCurrent() || phase.kind !== 'online') return null
 
+  // A ring that answers proves that Bluetooth works.
+  kernel.arbitrator.clearRadioBlocker()
   startOnlineLoops(kernel)
   const handshake = await enrichPostConnectDetailsNonFatal(kernel, operation, phase.handshake, info)
   if (!operation.isCurrent()) return null

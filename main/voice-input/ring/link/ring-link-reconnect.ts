@@ -75,7 +75,7 @@ function mustRetry(kernel: RingLinkKernel, operation: RingLinkOperation, error: 
 export function scheduleFastReconnectAttempt(kernel: RingLinkKernel, attempt = FIRST_ATTEMPT): void {
   stopReconnectTimers(kernel)
   const blocker = kernel.arbitrator.getRadioBlocker()
-  // A ring that was connected while a blocker was still noted must not go on looking connected.
+  // A connect that has failed while a blocker is noted must not go on looking like one.
   if (blocker !== null && resolveActiveGattBluetoothId(kernel.getState()) !== null)
     abortForRadioBlocker(kernel, blocker)
   if (!mayReconnect(kernel)) return

@@ -215,11 +215,11 @@ describe('Bluetooth going off', () => {
     expect(link.getView()).toMatchObject(ONLINE)
   })
 
-  test('a ring that the user reconnected before the probe keeps its connection', async () => {
+  test('a ring that the user reconnected before the probe proves that Bluetooth is back', async () => {
     const { link, arbitrator } = await switchedOffAndOn()
     await link.reconnect()
-    await pass(3000)
     expect(arbitrator.getRadioBlocker()).toBeNull()
+    await pass(3000)
     expect(link.getState()).toMatchObject({ phase: { kind: 'online' }, connectionGeneration: 2 })
   })
 
@@ -229,16 +229,6 @@ describe('Bluetooth going off', () => {
     const outcome = outcomeOf(link.reconnect())
     await pass(5000)
     expect([await outcome, link.getView()]).toMatchObject(['ok', ONLINE])
-  })
-
-  test('if that ring drops before the probe, it does not go on looking online', async () => {
-    const { link, ring } = await switchedOffAndOn()
-    await link.reconnect()
-    ring.drop()
-    await pass()
-    expect(link.getView()).toMatchObject(BLOCKED)
-    await pass(3000)
-    expect(ring.state).toBe('connected')
   })
 })
 

@@ -118,13 +118,17 @@ test('Bluetooth going off ends the scan, and is probed every 3 s and on waking u
   expect([notices.join(' '), vi.getTimerCount()]).toEqual(['[ powered_off ] [ recovered ]', 0])
 })
 
-test('a refused permission ends the probes, and waking does not lift it', async () => {
+test('a missing adapter ends the regular probes, and is looked for on waking and on request', async () => {
   const { arbitrator, port, notices } = setUp()
   arbitrator.notifyRadioBlocker('powered_off')
-  port.scan.mockImplementation(refuse(new Error('Permission denied')))
+  port.scan.mockImplementation(refuse(new Error('No Bluetooth adapter')))
   await pass(60_000)
   arbitrator.onSystemResume()
-  expect([notices.join(' '), port.scan.mock.calls.length]).toEqual(['[ powered_off ] [ unauthorized ]', 1])
+  await pass(60_000)
+  expect([notices.join(' '), port.scan.mock.calls.length]).toEqual(['[ powered_off ] [ unsupported ]', 2])
+  expect(await arbitrator.recheckRadioBlocker()).toBe('unsupported')
+  port.scan.mockResolvedValue()
+  expect(await arbitrator.recheckRadioBlocker()).toBeNull()
 })
 
 test('callers share one probe, and verifying applies nothing', async () => {

@@ -48,6 +48,8 @@ export interface RingRadioArbitrator {
   probeRadioBlocker(failure: unknown): Promise<RingRadioBlocker | null>
   notifyRadioBlocker(blocker: RingRadioBlocker): void
   clearRadioBlocker(): void
+  /** Finds out whether a blocker that was noted still stands, applies it, and returns what stands now. */
+  recheckRadioBlocker(): Promise<RingRadioBlocker | null>
   registerParticipant(participant: RingRadioParticipant): Off
   onSystemSuspend(): Promise<void>
   onSystemResume(): void
@@ -65,7 +67,7 @@ export function createRingRadioArbitrator(options: RingRadioArbitratorOptions): 
   let probeInFlight: Promise<RingRadioProbeOutcome> | null = null
   let isDestroyed = false
 
-  /** The other blockers need the user to act, so probing for their end would be pointless. */
+  /** The others rarely end by themselves. They are probed again when the user searches and when the computer wakes. */
   const awaitsPowerOn = () => !isDestroyed && radioBlocker === 'powered_off'
 
   function tellParticipants(tell: (participant: RingRadioParticipant) => void): void {
@@ -79,16 +81,18 @@ export function createRingRadioArbitrator(options: RingRadioArbitratorOptions): 
 
   function scheduleNextRecoveryProbe(): void {
     disarmRecovery()
-    if (awaitsPowerOn()) recoveryTimer = clock.setTimeout(() => void runRecoveryTick(), radioRecoveryIntervalMs)
+    if (awaitsPowerOn()) recoveryTimer = clock.setTimeout(() => void recheckRadioBlocker(), radioRecoveryIntervalMs)
   }
 
-  async function runRecoveryTick(): Promise<void> {
+  async function recheckRadioBlocker(): Promise<RingRadioBlocker | null> {
+    if (radioBlocker === null) return null
     disarmRecovery()
     const outcome = await probe()
-    if (!awaitsPowerOn()) return
+    if (isDestroyed || radioBlocker === null) return radioBlocker
     if (outcome === 'available') clearRadioBlocker()
-    else if (outcome === 'inconclusive' || outcome === 'powered_off') scheduleNextRecoveryProbe()
+    else if (outcome === 'inconclusive' || outcome === radioBlocker) scheduleNextRecoveryProbe()
     else notifyRadioBlocker(outcome)
+    return radioBlocker
   }
 
   function notifyRadioBlocker(blocker: RingRadioBlocker): void {
@@ -162,6 +166,7 @@ export function createRingRadioArbitrator(options: RingRadioArbitratorOptions): 
     },
     notifyRadioBlocker,
     clearRadioBlocker,
+    recheckRadioBlocker,
     registerParticipant(participant) {
       participants.add(participant)
       return () => participants.delete(participant)
@@ -171,8 +176,8 @@ export function createRingRadioArbitrator(options: RingRadioArbitratorOptions): 
       await cancelActiveScan('suspended')
     },
     onSystemResume() {
-      if (awaitsPowerOn()) void runRecoveryTick()
-      if (isDestroyed || radioBlocker !== null) return
+      if (isDestroyed) return
+      if (radioBlocker !== null) return void recheckRadioBlocker()
       inBatch(() => tellParticipants((participant) => participant.onSystemResume()))
     },
     destroy() {

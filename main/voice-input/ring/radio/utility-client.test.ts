@@ -129,6 +129,15 @@ test('a worker that hangs is killed, a slow one is not', async () => {
   expect(kill).toHaveBeenCalled()
 })
 
+test('so is one that never gets ready', async () => {
+  const { port, kill } = setUp()
+  void port.connect('a')
+  await passSeconds(29)
+  expect(kill).not.toHaveBeenCalled()
+  await passSeconds(1)
+  expect(kill).toHaveBeenCalled()
+})
+
 test('nothing ends the worker during a flash, except one that it cannot cancel', async () => {
   const { port, kill, send, succeed } = setUp()
   const stuck = messageOf(port.updateFirmware('a', new Uint8Array(1)))

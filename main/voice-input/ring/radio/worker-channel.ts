@@ -84,9 +84,10 @@ export function openWorkerChannel(options: WorkerChannelOptions): WorkerChannel 
     if (unansweredPings === MAX_UNANSWERED_PINGS) {
       // Its exit is then handled like a crash.
       if (options.canKill()) worker.kill()
-    } else if (phase === 'ready') {
+    } else {
+      // A worker can also hang before it is ready. It is not asked then, but it has to say something in time.
       unansweredPings += 1
-      post({ type: 'request', id: options.takeRequestId(), method: 'ping' })
+      if (phase === 'ready') post({ type: 'request', id: options.takeRequestId(), method: 'ping' })
     }
   }
 

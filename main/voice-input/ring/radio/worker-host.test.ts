@@ -6,7 +6,12 @@ function setUp(isPackaged: boolean) {
   const fork = vi.fn().mockReturnValue(new EventEmitter())
   return {
     fork,
-    host: createRingWorkerHost({ utilityProcess: { fork }, screen: { getPrimaryDisplay: vi.fn() }, isPackaged }),
+    host: createRingWorkerHost({
+      utilityProcess: { fork },
+      screen: { getPrimaryDisplay: vi.fn() },
+      isPackaged,
+      userDataDir: '',
+    }),
   }
 }
 

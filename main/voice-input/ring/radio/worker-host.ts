@@ -27,15 +27,19 @@ export interface RingWorkerHostOptions {
   readonly utilityProcess: Pick<typeof utilityProcess, 'fork'>
   readonly screen: Pick<Screen, 'getPrimaryDisplay'>
   readonly isPackaged: boolean
+  readonly userDataDir: string
 }
 
 /** A packaged application must not take simulated rings for real ones. */
-function buildWorkerEnvironment(isPackaged: boolean): NodeJS.ProcessEnv {
+function buildWorkerEnvironment({ isPackaged, userDataDir }: RingWorkerHostOptions): NodeJS.ProcessEnv {
   const { TESSALOOM_RING_SOCKET: _socket, TESSALOOM_PLATFORM: _platform, ...withoutSettings } = process.env
-  return isPackaged ? withoutSettings : { ...process.env }
+  const settings = isPackaged ? withoutSettings : process.env
+  return { ...settings, TESSALOOM_RING_FLASH_FOLDER: path.join(userDataDir, 'ring-flashes') }
 }
 
-export function createRingWorkerHost({ utilityProcess, screen, isPackaged }: RingWorkerHostOptions): RingWorkerHost {
+export function createRingWorkerHost(options: RingWorkerHostOptions): RingWorkerHost {
+  const { utilityProcess, screen } = options
+
   function startWorker({ onMessage, onExit }: RingWorkerListener): RingWorkerProcess {
     registerOwnedUtilityProcess(RING_BLE_SERVICE_NAME)
     const child = utilityProcess.fork(path.join(__dirname, 'ring-ble-worker.js'), [], {
@@ -43,7 +47,7 @@ export function createRingWorkerHost({ utilityProcess, screen, isPackaged }: Rin
       stdio: 'inherit',
       // The Bluetooth permission stays the application's.
       disclaim: false,
-      env: buildWorkerEnvironment(isPackaged),
+      env: buildWorkerEnvironment(options),
     })
     child.on('message', onMessage).once('exit', onExit)
     // A fatal error is followed by "exit". Without a listener it would be thrown in the core.

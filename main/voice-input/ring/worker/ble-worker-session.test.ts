@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import { setImmediate as settle } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { createDeferred } from '#shared/async/deferred'
-import { createFakeRing, createFakeSdk, never } from '../fake-sdk.fixture'
+import { createFakeRing, createFakeSdk, NO_FLASH_MARKS, never } from '../fake-sdk.fixture'
 import { isRingBleWorkerMessage, type RingWorkerMessage } from './ble-protocol'
 import { createRingBleWorkerSession } from './ble-worker-session'
 import { createDefaultBleWorkerClientOptions } from './sdk-options'
@@ -33,6 +33,7 @@ function setUp() {
   const session = createRingBleWorkerSession({
     manager,
     clientOptions: createDefaultBleWorkerClientOptions('mac'),
+    flashMarks: NO_FLASH_MARKS,
     createOtaClient: () => ota,
     post: (message) => messages.push(message),
   })

@@ -13,6 +13,7 @@ import {
 } from './ble-protocol'
 import { createConnectSlots } from './connect-slots'
 import { dispatchDeviceCommand, toVoidResult } from './device-commands'
+import type { FlashMarks } from './flash-marks'
 import { createNoConnectionError, createOwnedClients } from './owned-clients'
 import type { SdkDeviceManager, SdkOtaClient } from './sdk-ports'
 import { createUpdateSlots } from './update-slots'
@@ -20,6 +21,7 @@ import { createUpdateSlots } from './update-slots'
 export interface RingBleWorkerSessionOptions {
   readonly manager: SdkDeviceManager
   readonly clientOptions: RingClientOptions
+  readonly flashMarks: FlashMarks
   createOtaClient(): SdkOtaClient
   post(message: RingWorkerMessage): void
 }
@@ -28,6 +30,8 @@ export interface RingBleWorkerSession {
   /** Requests run side by side, and each gets exactly one reply. */
   handleParentPortMessage(event: { readonly data: unknown }): void
   disconnectAll(): Promise<void>
+  /** Disconnects the other rings at once, and resolves when every flash has ended. */
+  finishFlashes(): Promise<void>
 }
 
 function toNativeDiscoveredDevice(report: RingDeviceReport): RingDiscoveredDevice {
@@ -41,11 +45,11 @@ function toNativeDiscoveredDevice(report: RingDeviceReport): RingDiscoveredDevic
 }
 
 export function createRingBleWorkerSession(options: RingBleWorkerSessionOptions): RingBleWorkerSession {
-  const { manager, clientOptions, createOtaClient, post } = options
+  const { manager, clientOptions, flashMarks, createOtaClient, post } = options
   const postEvent = (payload: RingWorkerEvent) => post({ type: 'event', payload })
   const owned = createOwnedClients(manager, postEvent)
   const connects = createConnectSlots({ manager, clientOptions, owned, postEvent })
-  const updates = createUpdateSlots({ owned, createOtaClient, post })
+  const updates = createUpdateSlots({ flashMarks, owned, createOtaClient, post })
   const controlScan = createSerialQueue()
 
   function scan(): Promise<void> {
@@ -63,6 +67,12 @@ export function createRingBleWorkerSession(options: RingBleWorkerSessionOptions)
     if (wasConnecting) return
     if (!owned.releases.has(deviceId)) throw createNoConnectionError(deviceId)
     return owned.release(deviceId)
+  }
+
+  async function disconnectConnected(): Promise<void> {
+    await connects.cancelAll()
+    await owned.evictAll()
+    await Promise.all(owned.releases.values())
   }
 
   async function execute(request: RingWorkerRequest): Promise<RingWorkerResult> {
@@ -103,9 +113,10 @@ export function createRingBleWorkerSession(options: RingBleWorkerSessionOptions)
       }
     },
     async disconnectAll() {
-      await Promise.all([updates.cancelAll(), connects.cancelAll()])
-      await owned.evictAll()
-      await Promise.all(owned.releases.values())
+      await Promise.all([updates.cancelAll(), disconnectConnected()])
+    },
+    async finishFlashes() {
+      await Promise.all([updates.whenSettled(), disconnectConnected()])
     },
   }
 }

@@ -2,6 +2,7 @@ import type { OtaProgress } from '@tessaloom/ring-sdk'
 import { createDeferred, type Deferred } from '#shared/async/deferred'
 import { RingSdkError } from '#shared/ring-domain/ring-errors'
 import type { RingWorkerMessage, RingWorkerRequestOf } from './ble-protocol'
+import type { FlashMarks } from './flash-marks'
 import type { OwnedClients } from './owned-clients'
 import type { SdkOtaClient } from './sdk-ports'
 
@@ -22,9 +23,11 @@ export interface UpdateSlots {
   /** Resolves when the update has ended. */
   cancel(deviceId: string): Promise<void>
   cancelAll(): Promise<unknown>
+  whenSettled(): Promise<unknown>
 }
 
 export interface UpdateSlotsOptions {
+  readonly flashMarks: FlashMarks
   readonly owned: OwnedClients
   createOtaClient(): SdkOtaClient
   post(message: RingWorkerMessage): void
@@ -35,11 +38,11 @@ async function closeQuietly(client: SdkOtaClient | null): Promise<void> {
   await client?.close().catch(() => {})
 }
 
-export function createUpdateSlots({ owned, createOtaClient, post }: UpdateSlotsOptions): UpdateSlots {
+export function createUpdateSlots({ flashMarks, owned, createOtaClient, post }: UpdateSlotsOptions): UpdateSlots {
   const inFlight = new Map<string, UpdateSlot>()
 
   function assertIdle(deviceId: string): void {
-    if (!inFlight.has(deviceId)) return
+    if (!inFlight.has(deviceId) && !flashMarks.isSetByOther(deviceId)) return
     const message = `Ring BLE worker firmware update is already in progress for ${deviceId}.`
     throw new RingSdkError('ERR_RING_STATE_CONFLICT', message)
   }
@@ -66,6 +69,7 @@ export function createUpdateSlots({ owned, createOtaClient, post }: UpdateSlotsO
     owned.requireActive(deviceId)
     const slot: UpdateSlot = { settled: createDeferred(), client: null, isCancelled: false }
     inFlight.set(deviceId, slot)
+    const clearMark = flashMarks.set(deviceId)
     try {
       // The update client makes its own connections to the ring and its bootloader.
       await owned.evict(deviceId)
@@ -73,6 +77,7 @@ export function createUpdateSlots({ owned, createOtaClient, post }: UpdateSlotsO
         throw new RingSdkError('ERR_RING_CANCELLED', `Firmware update for ${deviceId} was cancelled.`)
       await transfer(slot, request)
     } finally {
+      clearMark()
       inFlight.delete(deviceId)
       slot.settled.resolve()
     }
@@ -91,5 +96,6 @@ export function createUpdateSlots({ owned, createOtaClient, post }: UpdateSlotsO
     assertIdle,
     cancel,
     cancelAll: () => Promise.all([...inFlight.keys()].map(cancel)),
+    whenSettled: () => Promise.all([...inFlight.values()].map(({ settled }) => settled.promise)),
   }
 }

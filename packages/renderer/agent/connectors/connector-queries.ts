@@ -1,7 +1,10 @@
 import { queryOptions } from '@tanstack/react-query'
+import { createOnce } from '#renderer/foundation/changes/create-once'
+import { sendChange } from '#renderer/foundation/changes/send-change'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
+import { API_CODE } from '#shared/backend-api/codes'
 import {
   type CredentialField,
   type CustomConnectorInput,
@@ -79,26 +82,56 @@ export const mcpRepo = {
 
 /** The servers that the user has added. */
 export const customConnectorRepo = {
+  async list(token: string, options?: ReturnType<typeof withQueryFetchReporting>): Promise<CustomConnector[]> {
+    const records = await callBackend(listCustomConnectors, { token, domain, ...options })
+    return (records ?? []).map((record) => toCustomConnector(record))
+  },
+
   customConnectorsQueryKey: (token: string) => [...CUSTOM_CONNECTORS_KEY, accessTokenDigest(token)] as const,
 
   customConnectorsQuery: (token: string) =>
     queryOptions({
       queryKey: customConnectorRepo.customConnectorsQueryKey(token),
-      queryFn: async (context): Promise<CustomConnector[]> => {
-        const records = await callBackend(listCustomConnectors, { token, domain, ...withQueryFetchReporting(context) })
-        return (records ?? []).map((record) => toCustomConnector(record))
-      },
+      queryFn: (context) => customConnectorRepo.list(token, withQueryFetchReporting(context)),
       enabled: token !== '',
       staleTime: 0,
     }),
 
-  async create(token: string, input: CustomConnectorInput): Promise<CustomConnector> {
-    return toCustomConnector(await callBackend(createCustomConnector, { token, body: input, domain }))
+  /** `known` are the connectors that the page has listed last. */
+  async create(
+    token: string,
+    input: CustomConnectorInput,
+    known: readonly CustomConnector[] | undefined,
+  ): Promise<CustomConnector> {
+    const { connector } = await createOnce({
+      // The token itself is not kept.
+      content: ['connector', { ...input, accessToken: accessTokenDigest(input.accessToken ?? '') }],
+      knownIds: known?.map(({ connectorId }) => connectorId),
+      async send() {
+        const created = toCustomConnector(await callBackend(createCustomConnector, { token, body: input, domain }))
+        return { id: created.connectorId, connector: created }
+      },
+      async findEqual() {
+        const stored = await customConnectorRepo.list(token)
+        return stored
+          .filter((candidate) => hasContent(candidate, { accessToken: '', iconFileId: '', ...input, enabled: true }))
+          .map((candidate) => ({ id: candidate.connectorId, connector: candidate }))
+      },
+      remove: ({ id }) => customConnectorRepo.remove(token, id),
+      listKey: CUSTOM_CONNECTORS_KEY,
+    })
+    return connector
   },
 
   async update(token: string, connectorId: string, patch: CustomConnectorPatch): Promise<CustomConnector> {
     const body = { ...patch, connectorId }
-    return toCustomConnector(await callBackend(updateCustomConnector, { token, body, domain }))
+    return sendChange({
+      send: async () => toCustomConnector(await callBackend(updateCustomConnector, { token, body, domain })),
+      async find() {
+        const stored = await customConnectorRepo.list(token)
+        return stored.find((candidate) => candidate.connectorId === connectorId && hasContent(candidate, patch))
+      },
+    })
   },
 
   /** Returns the page on which the user authorises, or null when the connector needs none and is connected. */
@@ -112,6 +145,27 @@ export const customConnectorRepo = {
   },
 
   async remove(token: string, connectorId: string): Promise<void> {
-    await callBackend(deleteCustomConnector, { token, body: { connectorId }, domain })
+    await sendChange<unknown>({
+      send: () => callBackend(deleteCustomConnector, { token, body: { connectorId }, domain }),
+      async find() {
+        const stored = await customConnectorRepo.list(token)
+        return !stored.some((candidate) => candidate.connectorId === connectorId) || undefined
+      },
+      repeatCodes: [API_CODE.notFound],
+    })
   },
+}
+
+/** Of a token and an icon, the page can only see that there is one. */
+function hasContent(
+  connector: CustomConnector,
+  { name, endpoint, enabled, accessToken, iconFileId }: CustomConnectorPatch,
+): boolean {
+  return (
+    (name ?? connector.name) === connector.name &&
+    (endpoint ?? connector.endpoint) === connector.endpoint &&
+    (enabled ?? connector.enabled) === connector.enabled &&
+    (accessToken === undefined || Boolean(accessToken) === connector.hasAccessToken) &&
+    (iconFileId === undefined || Boolean(iconFileId) === Boolean(connector.iconUrl))
+  )
 }

@@ -1,4 +1,5 @@
 import { type QueryKey, useMutation, useQueryClient } from '@tanstack/react-query'
+import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import { connectorChangeFailed } from '#renderer/messages/connectors'
@@ -6,10 +7,11 @@ import { connectorChangeFailed } from '#renderer/messages/connectors'
 interface ListMutationOptions<Item, Input, Reply> {
   /** The key that the lists of all accounts begin with. */
   readonly rootKey: QueryKey
-  readonly listKey: (token: string) => QueryKey
   readonly send: (token: string, input: Input) => Promise<Reply>
   /** Shown at once, and taken back when the backend refuses. */
   readonly edit?: (item: Item, input: Input) => Item
+  /** Shown once the backend has made the change. */
+  readonly editWhenSaved?: (item: Item, input: Input) => Item
   /** For calls whose failure the caller shows itself. */
   readonly isFailureShownByCaller?: true
 }
@@ -17,28 +19,25 @@ interface ListMutationOptions<Item, Input, Reply> {
 /** A change of the apps or of the user's own connectors. The list is read again after each one. */
 export function useListMutation<Item, Input, Reply>(options: ListMutationOptions<Item, Input, Reply>) {
   const client = useQueryClient()
-  const { rootKey, listKey, send, edit, isFailureShownByCaller } = options
+  const { rootKey, send, edit, editWhenSaved = edit, isFailureShownByCaller } = options
+  const toEach = (change: typeof edit, input: Input) =>
+    change && ((items: readonly Item[]) => items.map((item) => change(item, input)))
 
   return useMutation({
-    mutationKey: rootKey,
     // The input can hold a secret.
     gcTime: 0,
-    mutationFn: (input: Input) => send(currentAccessToken(), input),
-    async onMutate(input) {
-      if (edit === undefined) return undefined
-      const queryKey = listKey(currentAccessToken())
-      await client.cancelQueries({ queryKey })
-      const snapshot = client.getQueryData<Item[]>(queryKey)
-      client.setQueryData<Item[]>(queryKey, (items) => items?.map((item) => edit(item, input)))
-      return { queryKey, snapshot }
+    mutationFn(input: Input) {
+      const change = {
+        queryKey: rootKey,
+        send: () => send(currentAccessToken(), input),
+        confirm: () => toEach(editWhenSaved, input),
+      }
+      const reply = pendingChangesOf(client).run<readonly Item[], Reply>({ ...change, apply: toEach(edit, input) })
+      // Only an edit can do without one, and nobody reads its reply.
+      return reply as Promise<Reply>
     },
-    onError(error, _input, change) {
-      if (change?.snapshot !== undefined) client.setQueryData(change.queryKey, change.snapshot)
+    onError(error) {
       if (!isFailureShownByCaller) showApiErrorToast(error, connectorChangeFailed)
-    },
-    onSettled() {
-      // While another change is on its way, the backend would still answer with the state before it.
-      if (client.isMutating({ mutationKey: rootKey }) === 1) void client.invalidateQueries({ queryKey: rootKey })
     },
   })
 }

@@ -74,6 +74,11 @@ function readStart(line: string): Pick<ScheduleEvent, 'start' | 'timeZone'> {
   }
 }
 
+/** Names another zone for the start, whose date and time stay as they are written. */
+export function startInZone(text: string, timeZone: string): string {
+  return text.replace(/^(\s*DTSTART[^:\n]*;TZID=)("[^"\n]*"|[^:;\n]+)/im, (_, prefix) => prefix + timeZone)
+}
+
 function formatStart(date: ScheduleDate, { hour, minute }: TimeOfDay, { timeZone }: SchedulePatchContext): string {
   return `DTSTART;TZID=${timeZone}:${formatRuleDate(date)}T${pad(hour)}${pad(minute)}00`
 }

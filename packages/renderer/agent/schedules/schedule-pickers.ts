@@ -7,6 +7,7 @@ import {
   type ScheduleMoment,
   type SchedulePatchContext,
   type SchedulePickerDiff,
+  startInZone,
   type TimeOfDay,
 } from './schedule-event'
 import {
@@ -110,7 +111,10 @@ export function applyPicker(
   const diff = diffScheduleDraft({ picker, initial: readPickers(text, context.today), draft })
   // A start that cannot take a time in place is written anew. It keeps its day, on which the repetition may depend.
   const today = readScheduleEvent(text).start ?? context.today
-  const patched = diff && patchScheduleIcs(text, diff, { ...context, today })
+  const isNewTime = diff?.executionTime !== undefined || diff?.onceAt !== undefined
+  // The user chooses a time on the clock at hand, wherever the task was made.
+  const local = isNewTime ? startInZone(text, context.timeZone) : text
+  const patched = diff && patchScheduleIcs(local, diff, { ...context, today })
   if (patched === undefined) return undefined
   const { rule } = readScheduleEvent(patched)
   return rule === undefined || splitRule(rule).get('FREQ') ? patched : undefined

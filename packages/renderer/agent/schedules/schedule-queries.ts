@@ -9,8 +9,14 @@ import { useCallback, useEffect, useState } from 'react'
 import { createAgentApiClient } from '#renderer/chat/engine/agent-api-client'
 import { agentQueryKeys } from '#renderer/chat/engine/agent-query-keys'
 import { showCommandError } from '#renderer/chat/engine/report-agent-errors'
+import {
+  type OptimisticChange,
+  pendingChangesOf,
+  useWithPendingChanges,
+} from '#renderer/foundation/changes/pending-changes'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import type { ScheduledTask, SchedulePage, ScheduleTaskPatch } from '#shared/backend-api/agent-schedules'
+import { API_CODE } from '#shared/backend-api/codes'
 
 const PAGE_SIZE = 50
 const MAX_DRAINED_PAGES = 20
@@ -26,8 +32,9 @@ interface SchedulesOptions {
 export function useSchedulesInfiniteQuery({ token, refreshOnMount, ...options }: SchedulesOptions) {
   const keyword = options.keyword?.trim() ?? ''
   const enabled = options.enabled !== false && token.trim() !== ''
+  const queryKey = agentQueryKeys.schedules(keyword)
   const query = useInfiniteQuery({
-    queryKey: agentQueryKeys.schedules(keyword),
+    queryKey,
     queryFn: (context): Promise<SchedulePage> =>
       createAgentApiClient(token).listSchedules(
         {
@@ -57,79 +64,83 @@ export function useSchedulesInfiniteQuery({ token, refreshOnMount, ...options }:
   const [settledKeyword, setSettledKeyword] = useState(keyword)
   if (!isPlaceholderData && settledKeyword !== keyword) setSettledKeyword(keyword)
 
-  return { ...query, isDraining, hitPageCap: hasNextPage && pageCount >= MAX_DRAINED_PAGES, settledKeyword }
+  const data = useWithPendingChanges(queryKey, query.data)
+  return { ...query, data, isDraining, hitPageCap: hasNextPage && pageCount >= MAX_DRAINED_PAGES, settledKeyword }
+}
+
+type TaskChange = (task: ScheduledTask) => readonly ScheduledTask[]
+
+/** Changes one task, in all of the list's pages. */
+function changeTask(taskId: string, change: TaskChange) {
+  return (data: InfiniteData<SchedulePage>): InfiniteData<SchedulePage> => ({
+    ...data,
+    pages: data.pages.map((page) => ({
+      ...page,
+      items: page.items.flatMap((task) => (task.taskId === taskId ? change(task) : task)),
+    })),
+  })
 }
 
 /** Changes show at once in every cached list, and are taken back when the backend refuses. */
 export function useScheduleStatusMutation({ token }: { token: string }) {
   const client = useQueryClient()
   const api = createAgentApiClient(token)
-  const lists = { queryKey: agentQueryKeys.schedulesRoot() }
 
-  /** Null takes the task out of the lists. */
-  function changeTask(taskId: string, change: ((task: ScheduledTask) => ScheduledTask) | null): void {
-    client.setQueriesData<InfiniteData<SchedulePage>>(
-      lists,
-      (data) =>
-        data && {
-          ...data,
-          pages: data.pages.map((page) => ({
-            ...page,
-            items: page.items.flatMap((task) => (task.taskId === taskId ? (change?.(task) ?? []) : task)),
-          })),
-        },
-    )
-  }
-
-  async function optimistically<Reply>(
+  async function save<Reply>(
     taskId: string,
-    change: Parameters<typeof changeTask>[1],
-    call: () => Promise<Reply>,
-  ) {
-    await client.cancelQueries(lists)
-    const snapshots = client.getQueriesData<InfiniteData<SchedulePage>>(lists)
-    changeTask(taskId, change)
+    options: Pick<OptimisticChange<never, Reply>, 'send' | 'isReadAgain' | 'repeatCodes'> & {
+      readonly apply: TaskChange
+      readonly applyAll?: TaskChange
+      readonly confirm?: (saved: Reply) => TaskChange
+    },
+  ): Promise<Reply | undefined> {
+    const { apply, applyAll = apply, confirm = () => apply, ...change } = options
     try {
-      return await call()
+      return await pendingChangesOf(client).run<InfiniteData<SchedulePage>, Reply>({
+        ...change,
+        queryKey: agentQueryKeys.schedulesRoot(),
+        apply: changeTask(taskId, apply),
+        applyAll: changeTask(taskId, applyAll),
+        confirm: (saved) => changeTask(taskId, confirm(saved)),
+      })
     } catch (error) {
-      const before = snapshots
-        .flatMap(([, data]) => data?.pages.flatMap(({ items }) => items) ?? [])
-        .find((task) => task.taskId === taskId)
-      // A changed task is taken back alone, since others may have been saved meanwhile.
-      if (change !== null) changeTask(taskId, (task) => before ?? task)
-      else for (const [queryKey, data] of snapshots) client.setQueryData(queryKey, data)
       showCommandError(error, 'schedule')
       throw error
-    } finally {
-      // A search whose first page was cancelled above would never show its result.
-      void client.refetchQueries({ ...lists, type: 'active', predicate: ({ state }) => state.data === undefined })
     }
   }
 
+  const asSaved = {
+    // Optional fields that the reply lacks keep their cached value.
+    confirm: (saved: ScheduledTask) => (task: ScheduledTask) => [{ ...task, ...saved }],
+    isReadAgain: false,
+  }
   const status = useMutation({
     mutationFn: (input: { taskId: string; status: 1 | 2 }) =>
-      optimistically(
-        input.taskId,
-        (task) => ({ ...task, status: input.status }),
-        () => api.setScheduleStatus(input),
-      ),
-    onSuccess: (saved) => changeTask(saved.taskId, () => saved),
+      save(input.taskId, {
+        ...asSaved,
+        apply: (task) => [{ ...task, status: input.status }],
+        send: () => api.setScheduleStatus(input),
+      }),
   })
   const update = useMutation({
     mutationFn(input: { taskId: string; patch: ScheduleTaskPatch }) {
+      // The next run follows from the rule, and only the backend knows it.
       const { rule: _, ...shown } = input.patch
-      return optimistically(
-        input.taskId,
-        (task) => ({ ...task, ...shown }),
-        () => api.updateSchedule(input),
-      )
+      return save(input.taskId, {
+        ...asSaved,
+        apply: (task) => [{ ...task, ...shown }],
+        applyAll: (task) => [{ ...task, ...input.patch }],
+        send: () => api.updateSchedule(input),
+      })
     },
-    // Optional fields that the reply lacks keep their cached value.
-    onSuccess: (saved) => changeTask(saved.taskId, (task) => ({ ...task, ...saved })),
   })
   const remove = useMutation({
-    mutationFn: (taskId: string) => optimistically(taskId, null, () => api.deleteSchedule({ taskId })),
-    onSettled: () => client.invalidateQueries(lists),
+    mutationFn: (taskId: string) =>
+      save(taskId, {
+        apply: () => [],
+        send: () => api.deleteSchedule({ taskId }),
+        repeatCodes: [API_CODE.notFound],
+      }),
   })
 
   const pendingStatusId = status.isPending ? status.variables.taskId : undefined

@@ -110,3 +110,13 @@ test('never makes a rule without a frequency, nor moves the first day with the t
     event('DTSTART;TZID=Europe/Berlin:20250502T073000', 'RRULE:FREQ=WEEKLY'),
   )
 })
+
+test('a newly chosen time is one on this device’s clock; other changes keep the zone', () => {
+  const start = 'DTSTART;TZID=America/New_York:20250502T160000'
+  const text = event(start, 'RRULE:FREQ=DAILY')
+  const draft = readPickers(text, CONTEXT.today)
+  expect(applyPicker(text, 'time', { ...draft, time: { hour: 7, minute: 30 } }, CONTEXT)).toBe(
+    event('DTSTART;TZID=Europe/Berlin:20250502T073000', 'RRULE:FREQ=DAILY'),
+  )
+  expect(applyPicker(text, 'cycle', { ...draft, cycle: weekly }, CONTEXT)).toContain(start)
+})

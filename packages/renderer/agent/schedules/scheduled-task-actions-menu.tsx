@@ -1,5 +1,10 @@
-import { MaterialSymbolIconPause, MaterialSymbolIconPlayArrow } from '#renderer/icons/audio-icons'
-import { InterfaceIconChatBubble, InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import {
+  ActionCardIconMore,
+  ActionCardIconPause,
+  ActionCardIconPlayRing,
+  ActionCardIconTrash,
+} from '#renderer/icons/action-card-icons'
+import { InterfaceIconChatBubble } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/schedules'
 import { buttonClassNames } from '#renderer/ui/button'
 import {
@@ -35,7 +40,7 @@ export function ScheduledTaskActionsMenu({ task, actions, className }: Scheduled
         })}
         onClick={(event) => event.stopPropagation()}
       >
-        <InterfaceIconMore className="size-4" />
+        <ActionCardIconMore className="size-4.5" />
       </DeferredDropdownMenuTrigger>
       <DeferredDropdownMenuContent align="end">
         <OpenChatItem task={task} onOpen={actions.onOpenChat} />
@@ -44,13 +49,13 @@ export function ScheduledTaskActionsMenu({ task, actions, className }: Scheduled
             disabled={actions.isStatusPending(task.taskId)}
             onClick={() => actions.onToggleStatus(task)}
           >
-            {state === 'active' ? <MaterialSymbolIconPause /> : <MaterialSymbolIconPlayArrow />}
+            {state === 'active' ? <ActionCardIconPause /> : <ActionCardIconPlayRing />}
             {state === 'active' ? m.schedulePause() : m.scheduleResume()}
           </DropdownMenuItem>
         )}
         <DropdownMenuSeparator />
         <DropdownMenuItem variant="destructive" onClick={() => actions.onRequestDelete(task)}>
-          <InterfaceIconTrash />
+          <ActionCardIconTrash />
           {m.scheduleDelete()}
         </DropdownMenuItem>
       </DeferredDropdownMenuContent>

@@ -2,10 +2,13 @@ import { memo } from 'react'
 import { MaterialSymbolIconPause } from '#renderer/icons/audio-icons'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import { InterfaceIconClock, InterfaceIconRepeat } from '#renderer/icons/workspace-icons'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { otherZoneName } from '#renderer/messages/date-texts'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Skeleton } from '#renderer/ui/skeleton'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { describeNextRun, describeRunDay, describeSchedule } from './describe-schedule'
+import { readScheduleEvent } from './schedule-event'
 import { TASK_STATE_NAMES, taskStateOf } from './schedule-filters'
 import { readPickers } from './schedule-pickers'
 import { toScheduleDate } from './schedule-rrule'
@@ -30,6 +33,7 @@ export const ScheduledTaskCard = memo(function ScheduledTaskCard(props: Schedule
   const state = taskStateOf(task)
   const isResting = state !== 'active'
   const nextRun = describeNextRun(task, (atMs) => describeRunDay(atMs, now))
+  const zone = otherZoneName(readScheduleEvent(task.rule).timeZone, now, getCurrentLocale())
   const Icon = { active: cycle.freq === 'ONCE' ? InterfaceIconClock : InterfaceIconRepeat, ...RESTING_ICONS }[state]
 
   return (
@@ -63,6 +67,7 @@ export const ScheduledTaskCard = memo(function ScheduledTaskCard(props: Schedule
         <p className="-me-9 mt-2 flex flex-wrap justify-between gap-x-4 text-subtle-foreground tabular-nums">
           <span className={isResting ? 'text-muted-foreground' : 'text-foreground'}>
             {describeSchedule(cycle, time, today)}
+            {zone && ` · ${zone}`}
           </span>
           <span>{isResting ? TASK_STATE_NAMES[state]() : nextRun}</span>
         </p>

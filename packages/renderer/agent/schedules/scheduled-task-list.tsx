@@ -1,8 +1,8 @@
 import { motion } from 'motion/react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
+import { ActionCardIconPlayRing } from '#renderer/icons/action-card-icons'
 import { InterfaceIconOffline } from '#renderer/icons/interface-icons'
-import { InterfaceIconClock } from '#renderer/icons/workspace-icons'
 import { composerLoadMore } from '#renderer/messages/chat-composer'
 import * as m from '#renderer/messages/schedules'
 import { Button } from '#renderer/ui/button'
@@ -26,6 +26,8 @@ interface ScheduledTaskListProps {
   readonly tasks: readonly ScheduledTask[]
   readonly isLoading: boolean
   readonly isError: boolean
+  /** Of the further pages. */
+  readonly isMoreError: boolean
   /** Further pages are loading by themselves. */
   readonly isDraining: boolean
   /** The keyword that the shown tasks belong to. */
@@ -112,7 +114,13 @@ function ListBody(props: ListBodyProps) {
         </StaggeredEntry>
       ))}
       {isDraining && <ScheduledTaskCardSkeleton />}
-      {props.hitPageCap && (
+      {props.isMoreError && (
+        <p role="alert" className="flex items-center justify-between gap-4 text-xs text-muted-foreground">
+          {m.scheduleMoreFailed()}
+          <RetryButton disabled={props.isLoadingMore} onClick={props.onLoadMore} />
+        </p>
+      )}
+      {props.hitPageCap && !props.isMoreError && (
         <Button variant="outline" disabled={props.isLoadingMore} className="self-center" onClick={props.onLoadMore}>
           {composerLoadMore()}
         </Button>
@@ -136,7 +144,7 @@ function StaggeredEntry({ index, children }: { index: number | null; children: R
 }
 
 function ScheduledTaskListEmpty({ title, hint }: { title: string; hint?: ReactNode }) {
-  return <PageEmptyState icon={<InterfaceIconClock />} title={title} message={hint} />
+  return <PageEmptyState icon={<ActionCardIconPlayRing />} title={title} message={hint} />
 }
 
 function ScheduledTaskListError({ onRetry }: { onRetry(): void }) {

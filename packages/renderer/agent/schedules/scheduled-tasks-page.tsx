@@ -92,8 +92,9 @@ export function ScheduledTasksPage() {
       <ScheduledTaskList
         tasks={tasks}
         isLoading={list.isLoading}
-        // Tasks that are already shown stay when only their refresh fails.
-        isError={list.isError && !list.isRefetchError}
+        // Tasks that are already shown stay when only their refresh or a further page fails.
+        isError={list.isLoadingError}
+        isMoreError={list.isFetchNextPageError}
         isDraining={list.isDraining}
         settledKeyword={list.settledKeyword}
         hitPageCap={list.hitPageCap}

@@ -1,16 +1,26 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { type InfiniteData, useMutation, useQueryClient } from '@tanstack/react-query'
 import { createAgentApiClient } from '#renderer/chat/engine/agent-api-client'
 import { agentQueryKeys } from '#renderer/chat/engine/agent-query-keys'
 import { showCommandError } from '#renderer/chat/engine/report-agent-errors'
+import { createOnce } from '#renderer/foundation/changes/create-once'
+import { sendChange } from '#renderer/foundation/changes/send-change'
+import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { currentAccessToken } from '#renderer/foundation/session/session'
-import type { SkillDraft } from '#shared/backend-api/agent-skills'
+import type { AgentSkillDetail, listSkills, SkillDraft } from '#shared/backend-api/agent-skills'
+import type { CallReply } from '#shared/backend-api/call'
+import { API_CODE } from '#shared/backend-api/codes'
+
+type SkillPage = CallReply<typeof listSkills>
 
 export function useSkillToggleMutation({ token, language }: { token: string; language: string }) {
   const client = useQueryClient()
   const api = createAgentApiClient(token)
   return useMutation({
     mutationFn: ({ skillId, nextEnabled }: { skillId: string; nextEnabled: boolean }) =>
-      nextEnabled ? api.enableSkill({ skillId, language }) : api.disableSkill({ skillId }),
+      sendChange<unknown>({
+        send: () => (nextEnabled ? api.enableSkill({ skillId, language }) : api.disableSkill({ skillId })),
+        find: async () => (await api.getSkillDetail({ skillId })).isEnabled === nextEnabled || undefined,
+      }),
     onError: (error) => showCommandError(error, 'skill-toggle'),
     onSettled(_, error) {
       const refreshed = Promise.all(
@@ -25,7 +35,7 @@ export function useSkillToggleMutation({ token, language }: { token: string; lan
 }
 
 /** A reply that arrives after the account has changed touches no cache. */
-export function useSkillMutations({ token }: { token: string }) {
+export function useSkillMutations({ token, language }: { token: string; language: string }) {
   const client = useQueryClient()
   const api = createAgentApiClient(token)
   const isCurrent = () => currentAccessToken() === token
@@ -36,9 +46,39 @@ export function useSkillMutations({ token }: { token: string }) {
     if (isCurrent()) await client.invalidateQueries({ queryKey })
   }
 
+  function create(draft: SkillDraft): Promise<AgentSkillDetail> {
+    const listed = client.getQueriesData<InfiniteData<SkillPage> | SkillPage>({ queryKey: agentQueryKeys.skillsRoot() })
+    const known = listed
+      .flatMap(([, data]) => data && ('pages' in data ? data.pages : data))
+      .flatMap((page) => page?.items ?? [])
+    return createOnce({
+      content: ['skill', draft],
+      knownIds: listed.length === 0 ? undefined : known.map(({ id }) => id),
+      send: () => api.createSkill(draft),
+      async findEqual() {
+        const { items } = await api.listSkills({ scope: 'explore', language, keyword: draft.name })
+        const named = items.filter(({ name, role }) => name === draft.name && role === 'user')
+        const details = await Promise.all(named.map(({ id }) => api.getSkillDetail({ skillId: id })))
+        return details.filter((skill) => hasText(skill, draft))
+      },
+      remove: ({ id }) => api.deleteSkill({ skillId: id }),
+      listKey: agentQueryKeys.skillsRoot(),
+    })
+  }
+
+  async function update(skillId: string, draft: SkillDraft): Promise<AgentSkillDetail> {
+    return sendChange({
+      send: () => api.updateSkill({ ...draft, skillId }),
+      async find() {
+        const skill = await api.getSkillDetail({ skillId })
+        return hasText(skill, draft) ? skill : undefined
+      },
+    })
+  }
+
   const save = useMutation({
     async mutationFn({ skillId, draft }: { skillId?: string; draft: SkillDraft }) {
-      const skill = await (skillId === undefined ? api.createSkill(draft) : api.updateSkill({ ...draft, skillId }))
+      const skill = await (skillId === undefined ? create(draft) : update(skillId, draft))
       const queryKey = agentQueryKeys.skillDetail(skill.id)
       if (isCurrent()) await client.cancelQueries({ queryKey, exact: true })
       if (isCurrent()) client.setQueryData(queryKey, skill)
@@ -50,7 +90,15 @@ export function useSkillMutations({ token }: { token: string }) {
   const remove = useMutation({
     async mutationFn(skillId: string) {
       try {
-        await api.deleteSkill({ skillId })
+        await sendChange<unknown>({
+          send: () => api.deleteSkill({ skillId }),
+          find: () =>
+            api.getSkillDetail({ skillId }).then(
+              () => undefined,
+              (error: unknown) => getBusinessCode(error) === API_CODE.notFound || undefined,
+            ),
+          repeatCodes: [API_CODE.notFound],
+        })
       } catch (error) {
         if (isCurrent()) showCommandError(error, 'skill-delete')
         throw error
@@ -61,4 +109,8 @@ export function useSkillMutations({ token }: { token: string }) {
   })
 
   return { save, remove }
+}
+
+function hasText(skill: AgentSkillDetail, { name, description, instruction }: SkillDraft): boolean {
+  return skill.name === name && skill.description === description && skill.instruction === instruction
 }

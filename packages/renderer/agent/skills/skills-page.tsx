@@ -33,7 +33,7 @@ export function SkillsPage() {
   const navigate = useNavigate()
   const { skillId } = useSearch({ strict: false })
   const actions = useSkillActions(language)
-  const { save, remove } = useSkillMutations({ token })
+  const { save, remove } = useSkillMutations({ token, language })
   const [typed, setTyped] = useState('')
   const keyword = useSettledText(typed.trim(), SEARCH_DELAY_MS)
   const list = useExploreSkillsQuery({ token, language, keyword })

@@ -19,6 +19,8 @@ export type PreparedAudio =
   | ({ readonly ok: true; readonly artifact: AudioUploadArtifact } & Omit<ExtractedAudio, 'file'>)
   | { readonly ok: false; readonly code: AudioFailureCode }
 
+const WORKER_MAY_DO_BETTER = new Set<AudioFailureCode>(['native-unavailable', 'native-unsupported', 'extract-failed'])
+
 /** Converts audio to what the backend takes: by the core on macOS, else, or when that declines, in a worker. */
 export async function prepareDroppedAudio(file: File, token: string, options: ImportOptions): Promise<PreparedAudio> {
   const native = isMacDesktop(getPlatform().env) ? await prepareNatively(file, token, options) : null
@@ -32,16 +34,14 @@ export async function prepareDroppedAudio(file: File, token: string, options: Im
 /** Null when the worker should try. */
 async function prepareNatively(file: File, token: string, options: ImportOptions): Promise<PreparedAudio | null> {
   const importer = getNativeAudioImport()
-  if (importer === null) return { ok: false, code: 'native-unavailable' }
+  if (importer === null) return fallBack({ reason: 'native-unavailable' })
   try {
     const result = await runNativeImportPhase(importer, 'prepare', options, (task) =>
       importer.prepare(file, { ...task, token }),
     )
     if (!result.ok) {
       options.signal.throwIfAborted()
-      return result.code === 'native-unsupported' || result.code === 'extract-failed'
-        ? fallBack({ reason: result.code })
-        : result
+      return WORKER_MAY_DO_BETTER.has(result.code) ? fallBack({ reason: result.code }) : result
     }
     const { artifactId, size, ...details } = result
     const cleanup = async () => void (await importer.release(artifactId))

@@ -46,7 +46,7 @@ test('only a note that was left without its files goes to the trash', async () =
   const { controller, log, fail, shows } = setUp()
   fail('create a')
   controller.start(filesNamed('a'))
-  await shows('failure: The files are uploaded. Continue to create the note.')
+  await shows('failure: The files are uploaded. Choose “Continue” to create the note.')
   controller.continueCreate()
   await shows('success: Note created')
   controller.dismiss()

@@ -60,7 +60,20 @@ export function createWindowFileDrop(client: QueryClient, token: string) {
       queue.items.subscribe(followPending),
       boards.session.subscribe(followPending),
       tracker.listen(),
+      keepNames(),
     ).dispose
+  }
+
+  /** The files end with the page, so their names tell the next one what is missing. */
+  function keepNames(): Off {
+    let stop: Off | null = null
+    void import('../uploads/waiting-uploads').then(({ keepWaitingUploads }) => {
+      stop ??= keepWaitingUploads(queue, token)
+    })
+    return () => {
+      stop?.()
+      stop = () => {}
+    }
   }
 
   return { tracker, queue, boards, start }

@@ -1,7 +1,8 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
 import * as m from '#renderer/messages/attachments'
-import { type UploadResult, uploadFile } from '#renderer/notes/repository/upload-file'
+import { uploadFileChanged } from '#renderer/messages/uploads'
+import { hasFileChanged, type UploadResult, uploadFile } from '#renderer/notes/repository/upload-file'
 import { type AudioFailureCode, prepareDroppedAudio } from '../audio-import/prepare-dropped-audio'
 import { uploadAudioArtifact } from '../audio-import/upload-audio-artifact'
 import type { ClassifiedFile } from './classify-dropped-file'
@@ -48,6 +49,7 @@ export async function uploadDroppedFile(
   const prepared = await prepareDroppedAudio(file, token, { signal, onProgress: (fraction) => report(fraction / 2) })
   if (!prepared.ok) {
     if (signal.aborted || prepared.code === 'cancelled') return { kind: 'cancelled' }
+    if (await hasFileChanged(file)) return { kind: 'unsupported', message: uploadFileChanged({ name: file.name }) }
     addRendererBreadcrumb('media', 'audio import failed', { code: prepared.code }, 'warning')
     return { kind: 'unsupported', message: (AUDIO_FAILURES[prepared.code] ?? m.audioImportFailed)() }
   }

@@ -7,6 +7,7 @@ export interface WindowDragTrackerOptions {
   isUnsupported(target: WindowDropTarget, transfer: DataTransfer): boolean
   /** A drag has reached a target, so a drop is likely. */
   onHover(): void
+  /** Also for files that the target refuses, which then says why. */
   onDrop(hit: DragPreview | null, files: File[]): void
 }
 
@@ -63,7 +64,7 @@ export function createWindowDragTracker({ isBlocked, isUnsupported, onHover, onD
       event.stopPropagation()
       onHover()
     }
-    if (!hit?.unsupported) onDrop(hit, [...transfer.files])
+    onDrop(hit, [...transfer.files])
   }
 
   function clearPreviewOf(id: string): void {

@@ -1,14 +1,13 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { lazy, type ReactNode, Suspense, useEffect, useMemo } from 'react'
+import { type ReactNode, useEffect, useMemo } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { createWindowFileDrop } from './create-window-file-drop'
 import { DropHighlight } from './drop-highlight'
 import { WindowFileDropContext } from './window-file-drop-context'
 
-const BoardsDropDialog = lazy(async () => ({
-  default: (await import('../boards-drop/boards-drop-dialog')).BoardsDropDialog,
-}))
+const BoardsDropDialog = lazyPiece(async () => (await import('../boards-drop/boards-drop-dialog')).BoardsDropDialog)
 
 /** Catches every file that is dropped on the window and sends it where the target under the pointer wants it. */
 export function WindowFileDropProvider({ children }: { children: ReactNode }) {
@@ -30,7 +29,7 @@ function WindowDropLayer({ drop: { tracker, boards } }: { drop: ReturnType<typeo
   return (
     <>
       {preview && !preview.overlaySpec.hidden && <DropHighlight {...preview} />}
-      <Suspense>{session && <BoardsDropDialog session={session} controller={boards} />}</Suspense>
+      {session && <BoardsDropDialog session={session} controller={boards} />}
     </>
   )
 }

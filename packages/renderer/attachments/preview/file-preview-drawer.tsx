@@ -22,7 +22,7 @@ export function FilePreviewDrawer({ file, onClose, contentRef, onCloseAutoFocus 
         ref={contentRef}
         aria-label={shown?.filename}
         finalFocus={onCloseAutoFocus}
-        className="w-[92vw] p-2 sm:max-w-140"
+        className="w-[92vw] p-2 sm:max-w-210"
       >
         <div className="min-h-0 flex-1 overflow-hidden rounded-xl">
           {shown && <FilePreviewPanel file={shown} onClose={onClose} />}

@@ -1,10 +1,11 @@
-import { type ComponentType, type KeyboardEvent, lazy, type ReactNode, Suspense } from 'react'
+import { type ComponentType, type KeyboardEvent, lazy, type ReactNode, Suspense, useState } from 'react'
 import { ErrorBoundary } from '#renderer/foundation/errors/error-boundary'
 import { FileUrlRefreshContext } from '#renderer/markdown/file-urls/use-file-content'
 import * as m from '#renderer/messages/file-preview'
 import { useLocale } from '#renderer/messages/locale'
 import { FilePreviewHeader } from './file-preview-header'
 import { detectPreviewKind, type PreviewFile, type PreviewKind } from './preview-file'
+import { PreviewFocusContext } from './preview-scroller'
 import { PreviewLoadingState, PreviewUnsupportedState } from './preview-states'
 
 const VIEWERS: Record<Exclude<PreviewKind, 'unsupported'>, ComponentType<{ url: string; filename: string }>> = {
@@ -55,14 +56,30 @@ export function FilePreviewPanel({
       <div key={`${file.url}:${reloadVersion}`} data-base-ui-swipe-ignore="" className="min-h-0 flex-1 overflow-auto">
         <FileUrlRefreshContext value={file.refreshUrl ?? null}>
           <FilePreviewErrorBoundary file={file}>
-            <Suspense fallback={<PreviewLoadingState />}>
-              {Viewer ? <Viewer url={file.url} filename={file.filename} /> : <PreviewUnsupportedState file={file} />}
-            </Suspense>
+            <FocusOnce>
+              <Suspense fallback={<PreviewLoadingState />}>
+                {Viewer ? <Viewer url={file.url} filename={file.filename} /> : <PreviewUnsupportedState file={file} />}
+              </Suspense>
+            </FocusOnce>
           </FilePreviewErrorBoundary>
         </FileUrlRefreshContext>
       </div>
     </section>
   )
+}
+
+/** Lets a file that has been opened take the focus once, unless the user has gone on to something else. */
+function FocusOnce({ children }: { children: ReactNode }) {
+  const [takeFocus] = useState(() => {
+    let opener = document.activeElement
+    return (element: HTMLElement) => {
+      const focused = document.activeElement
+      const isFree = focused === document.body || element.closest('section')?.contains(focused)
+      if (opener !== null && (focused === opener || isFree)) element.focus({ preventScroll: true })
+      opener = null
+    }
+  })
+  return <PreviewFocusContext value={takeFocus}>{children}</PreviewFocusContext>
 }
 
 function FilePreviewErrorBoundary({ file, children }: { file: PreviewFile; children: ReactNode }) {

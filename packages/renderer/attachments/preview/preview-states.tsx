@@ -10,6 +10,7 @@ import { downloadFile } from '../download-file'
 import { FileTypeIcon } from './file-type-icon'
 import { openFileOutside } from './open-file-outside'
 import type { PreviewFile } from './preview-file'
+import type { PreviewRefusal } from './preview-refusal'
 
 const CENTRED = 'flex size-full min-h-48 flex-col items-center justify-center gap-1 p-6 text-center'
 
@@ -24,12 +25,18 @@ export function PreviewLoadingState() {
   )
 }
 
-export function PreviewErrorState({ message = m.previewFailed() }: { message?: string }) {
+const REFUSALS: Record<PreviewRefusal, readonly [message: () => string, hint: () => string]> = {
+  protected: [m.previewProtected, m.previewProtectedHint],
+  'too-long': [m.previewTooLong, m.previewTooLongHint],
+}
+
+export function PreviewErrorState({ message, refusal }: { message?: string; refusal?: PreviewRefusal | null }) {
+  const [text, hint] = refusal ? REFUSALS[refusal] : [m.previewFailed, m.previewFailedHint]
   return (
     <div role="alert" className={CENTRED}>
       <FileTypeIcon kind="error" size={40} aria-label={m.previewErrorIcon()} className="mb-2" />
-      <p className="text-sm font-medium">{message}</p>
-      <p className="text-xs text-muted-foreground">{m.previewFailedHint()}</p>
+      <p className="text-sm font-medium">{message ?? text()}</p>
+      <p className="text-xs text-muted-foreground">{hint()}</p>
     </div>
   )
 }

@@ -30,6 +30,13 @@ test('orders by attachment order, then by time, then cards before images', () =>
   ])
 })
 
+test('a picture that cannot be drawn is a file with its name', () => {
+  const photo = image('photo', { url: 'https://files.example/photo/IMG%201.HEIC?signature=x' })
+  expect(mergeAttachmentOrder([photo], [])).toMatchObject([
+    { kind: 'card', id: 'photo', item: { kind: 'file', title: 'IMG 1.HEIC', meta: 'HEIC' } },
+  ])
+})
+
 const atMarker = (imageId: string, fields: object = {}, fileId?: string) =>
   image(imageId, {
     fileId,

@@ -1,5 +1,7 @@
 import { markerSnapshot } from '#renderer/notes/repository/model/markers'
-import type { AttachmentCard, NoteAudio, NoteImage } from '#renderer/notes/repository/model/note'
+import type { AttachmentCard, FileCard, NoteAudio, NoteImage } from '#renderer/notes/repository/model/note'
+import { fileExtensionOf } from '#shared/files/file-kind'
+import { fileNameOfUrl } from '#shared/files/url-file-name'
 
 /** The id of an image is its `imageKey`. */
 export type AttachmentEntry =
@@ -16,19 +18,32 @@ export function imageKey({ id, markerOccurrence: at }: NoteImage): string {
   return at === undefined ? `image:${id}` : JSON.stringify([at.sourceId, at.anchor, at.imageId])
 }
 
+/** Pictures of phones that no browser engine of the application can draw. They are shown as files. */
+const UNDRAWN_PICTURES = new Set(['heic', 'heif'])
+
 /** By attachment order, then by time; what lacks either comes later. Cards precede images where nothing decides. */
 export function mergeAttachmentOrder(
   images: readonly NoteImage[],
   cards: readonly AttachmentCard[],
 ): AttachmentEntry[] {
   const compare = (a = Number.NaN, b = Number.NaN) => Number(Number.isNaN(a)) - Number(Number.isNaN(b)) || a - b || 0
+  const isDrawn = ({ url }: NoteImage) => !UNDRAWN_PICTURES.has(fileExtensionOf(fileNameOfUrl(url)))
   return [
-    ...cards.map((item): AttachmentEntry => ({ kind: 'card', id: item.id, item })),
-    ...images.map((item): AttachmentEntry => ({ kind: 'image', id: imageKey(item), item })),
+    ...[...cards, ...images.filter((image) => !isDrawn(image)).map(toFileCard)].map(
+      (item): AttachmentEntry => ({ kind: 'card', id: item.id, item }),
+    ),
+    ...images.filter(isDrawn).map((item): AttachmentEntry => ({ kind: 'image', id: imageKey(item), item })),
   ].sort(
     ({ item: a }, { item: b }) =>
       compare(a.attachmentOrder, b.attachmentOrder) || compare(Date.parse(a.createdAt), Date.parse(b.createdAt)),
   )
+}
+
+function toFileCard({ id, url, createdAt, deleteHandle, attachmentOrder }: NoteImage): FileCard {
+  const title = fileNameOfUrl(url)
+  const fileExt = fileExtensionOf(title)
+  const shared = { id, url, title, createdAt, deleteHandle, attachmentOrder }
+  return { ...shared, kind: 'file', meta: fileExt.toUpperCase(), fileExt, mimeType: null }
 }
 
 /** The keys of marker images that may stand for another picture after a refresh of the note. */

@@ -1,5 +1,6 @@
 import { type ReactElement, useRef, useState } from 'react'
 import { useAccountFileUrlResolver } from '#renderer/markdown/file-urls/account-file-urls'
+import { noteFileAttached } from '#renderer/messages/note-page'
 import { type AttachmentStripItem, AttachmentsStrip } from '#renderer/notes/note-page/attachments-strip'
 import { collectAttachmentKeys, countOccupiedAttachments } from '#renderer/notes/repository/attachment-quota'
 import type { AttachmentCard, DeleteHandle, Note } from '#renderer/notes/repository/model/note'
@@ -46,6 +47,7 @@ export function NoteAttachmentsSection({ token, noteId, note, ...props }: NoteAt
   // A finished upload stays until the refreshed note shows its file.
   const attachedKeys = collectAttachmentKeys(note)
   const comingItems = uploads.items.filter((item) => !attachedKeys.has(`fid:${fileIdOf(item)}`))
+  const attachedName = uploads.items.findLast(({ status }) => status === 'complete')?.file.name
   const items = [
     ...comingItems.map((item): AttachmentStripItem => {
       const node = (
@@ -86,6 +88,7 @@ export function NoteAttachmentsSection({ token, noteId, note, ...props }: NoteAt
         onOpenImage={openImage}
         wrapTile={wrapTile}
       />
+      <output className="sr-only">{attachedName && noteFileAttached({ name: attachedName })}</output>
       <ImagePreviewViewer {...viewer} />
       <AttachmentGrid
         {...props}

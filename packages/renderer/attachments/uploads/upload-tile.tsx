@@ -1,6 +1,7 @@
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/attachments'
+import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { AlertGlyph } from '../attachment-glyphs'
 import { UploadProgressRing } from '../cards/upload-progress-ring'
@@ -73,9 +74,14 @@ function FailedTile({ item, canRetry, onRetry, onRemove }: UploadTileProps & { c
       </div>
       <div className="flex gap-px">
         {canRetry && (
-          <Button variant="destructive" className={`${BAR_BUTTON} grow-3`} onClick={onRetry}>
+          <Button
+            variant="destructive"
+            aria-label={uiRetry()}
+            data-tip={uiRetry()}
+            className={`${BAR_BUTTON} grow-3`}
+            onClick={onRetry}
+          >
             <InterfaceIconRefresh />
-            {m.uploadRetry()}
           </Button>
         )}
         <Button

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { markWeChatSignIn, takeWeChatSignInMark } from './sign-in-mark'
+import { isWeChatCallbackOurs, markWeChatSignIn, takeWeChatSignInMark } from './sign-in-mark'
 
 const TEN_MINUTES_MS = 10 * 60_000
 
@@ -16,6 +16,12 @@ beforeEach(() => {
 test('accepts a callback once, for the sign-in that began here', () => {
   const state = markWeChatSignIn()
   expect([takeWeChatSignInMark(state), takeWeChatSignInMark(state)]).toEqual([true, false])
+})
+
+test('a made-up callback does not end the sign-in that began here', () => {
+  const state = markWeChatSignIn()
+  expect([isWeChatCallbackOurs('any'), takeWeChatSignInMark('any')]).toEqual([false, false])
+  expect([isWeChatCallbackOurs(state), takeWeChatSignInMark(state)]).toEqual([true, true])
 })
 
 test.each([

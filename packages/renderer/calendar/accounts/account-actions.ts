@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { settingsRepo, type UserSetting } from '#renderer/account/settings-repo'
+import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import * as api from '#shared/backend-api/external-calendars'
 import { accountListQuery, externalQueryKeys } from '../data/account-queries'
@@ -20,33 +21,20 @@ export function resolveDefaultCalendar(
 }
 
 export function readDefaultCalendar(client: QueryClient, token: string): WritableCalendarOption {
-  const settings = client.getQueryData(settingsRepo.userSettingsQuery(token).queryKey)
-  return resolveDefaultCalendar(settings, client.getQueryData(accountListQuery(token).queryKey) ?? [])
+  const pending = pendingChangesOf(client)
+  const accounts = pending.read<CalendarAccount[]>(accountListQuery(token).queryKey)
+  return resolveDefaultCalendar(pending.read(settingsRepo.userSettingsQueryKey(token)), accounts ?? [])
 }
 
 /** Changes to the linked accounts. Each shows at once and is taken back when it fails. */
 export function createAccountActions(client: QueryClient, token: string) {
-  const { queryKey } = accountListQuery(token)
-  let runningCount = 0
+  const pending = pendingChangesOf(client)
 
   async function changeAccounts(
-    change: (accounts: CalendarAccount[]) => CalendarAccount[],
+    apply: (accounts: CalendarAccount[]) => CalendarAccount[],
     send: () => Promise<unknown>,
   ): Promise<void> {
-    runningCount += 1
-    await client.cancelQueries({ queryKey })
-    const before = client.getQueryData(queryKey)
-    client.setQueryData(queryKey, (accounts) => accounts && change(accounts))
-    try {
-      await send()
-    } catch (error) {
-      client.setQueryData(queryKey, before)
-      throw error
-    } finally {
-      runningCount -= 1
-      // An earlier refetch would hide the changes that are still on their way.
-      if (runningCount === 0) void client.invalidateQueries({ queryKey: externalQueryKeys.accountsRoot })
-    }
+    await pending.run({ queryKey: externalQueryKeys.accountsRoot, apply, send })
   }
 
   return {
@@ -74,16 +62,13 @@ export function createAccountActions(client: QueryClient, token: string) {
     },
 
     async changeDefaultCalendar(value: string): Promise<void> {
-      const settings = settingsRepo.userSettingsQuery(token).queryKey
-      const before = client.getQueryData(settings)
       const setting = { key: DEFAULT_CALENDAR_SETTING, value }
-      client.setQueryData(settings, (current = []) => [...current.filter(({ key }) => key !== setting.key), setting])
-      try {
-        await settingsRepo.updateSettings(token, [setting])
-      } catch (error) {
-        client.setQueryData(settings, before)
-        throw error
-      }
+      await pending.run<UserSetting[], void>({
+        queryKey: settingsRepo.userSettingsQueryKey(token),
+        apply: (settings) => [...settings.filter(({ key }) => key !== setting.key), setting],
+        send: () => settingsRepo.updateSettings(token, [setting]),
+        isReadAgain: false,
+      })
     },
 
     async requestConnection(provider: ExternalProvider): Promise<{ readonly authUrl: string }> {

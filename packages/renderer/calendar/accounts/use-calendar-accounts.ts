@@ -4,6 +4,7 @@ import { settingsRepo } from '#renderer/account/settings-repo'
 import { refreshAfterOAuthSuccess } from '#renderer/agent/connectors/refresh-after-oauth'
 import type { OAuthFlowEnd } from '#renderer/agent/oauth/oauth-flow-store'
 import { useConnectorOAuthFlow } from '#renderer/agent/oauth/use-connector-oauth-flow'
+import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import { useSystemConfig } from '#renderer/foundation/system-config'
 import * as m from '#renderer/messages/calendar-accounts'
@@ -21,7 +22,8 @@ export function useCalendarAccounts(accounts: readonly CalendarAccount[], token:
   const client = useQueryClient()
   const actions = useMemo(() => createAccountActions(client, token), [client, token])
   const isListKnown = useQuery(accountListQuery(token)).isSuccess
-  const settings = useQuery(settingsRepo.userSettingsQuery(token)).data
+  const stored = useQuery(settingsRepo.userSettingsQuery(token)).data
+  const settings = useWithPendingChanges(settingsRepo.userSettingsQueryKey(token), stored)
   const { appConfigs } = useSystemConfig()
   const change = useMutation({
     mutationFn: (run: () => Promise<void>) => run(),

@@ -108,19 +108,21 @@ export function DayPicker({ day, minDay, onChange }: DayPickerProps) {
 export function DraftDatePickerChip({
   day,
   minDay,
+  label,
   onChange,
   testId = 'draft-date-picker',
-}: DayPickerProps & { day: string; testId?: string }) {
+}: DayPickerProps & { day: string; label?: string; testId?: string }) {
   const [isOpen, setOpen] = useState(false)
   const locale = getCurrentLocale()
-  const name = fullDate(day, locale)
+  const date = fullDate(day, locale)
+  const name = label === undefined ? date : `${label}, ${date}`
   function choose(chosen: string): void {
     onChange(chosen)
     setOpen(false)
   }
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
-      <PopoverTrigger data-testid={testId} aria-label={name} data-tip={name} className={FILLED_CHIP}>
+      <PopoverTrigger data-testid={testId} aria-label={name} data-tip={date} className={FILLED_CHIP}>
         <span className="@max-[340px]/schedule:hidden">{mediumDate(day, locale)}</span>
         <span className="hidden @max-[340px]/schedule:inline">
           {new Date(localInstant(day)).toLocaleDateString(locale)}

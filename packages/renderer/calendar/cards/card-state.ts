@@ -1,5 +1,6 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { type CalendarEditorForm, isFormDirty } from '../editor/editor-form'
+import type { CalendarEvent } from '../model/calendar-event'
 
 export interface DetailCard {
   readonly eventId: string
@@ -12,6 +13,8 @@ export interface EditorCard {
   readonly form: CalendarEditorForm
   readonly initial: CalendarEditorForm
   readonly key: number
+  /** The edited event, once a save of it has failed: it may be outside the shown period. */
+  readonly edited?: CalendarEvent | undefined
 }
 
 export type CardState = ReturnType<typeof createCardState>

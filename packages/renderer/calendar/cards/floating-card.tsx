@@ -3,7 +3,7 @@ import { ControlIconClose } from '#renderer/icons/control-icons'
 import { uiClose } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import { type OutsidePress, useCardEscape, useOutsidePress } from './card-dismissal'
+import { GRID_PANEL_ID, type OutsidePress, useCardEscape, useOutsidePress } from './card-dismissal'
 import { useFloatingCardPosition } from './card-position'
 
 const TABBABLE = ':is(button, input, textarea, a[href], [tabindex="0"]):not(:disabled, [tabindex="-1"])'
@@ -47,12 +47,24 @@ export function FloatingCard({ label, className, getAnchor, onEscape, onOutsideP
 function useCardFocus(ref: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const opener = document.activeElement
+    const eventId = opener?.getAttribute('data-event-id')
     const target = ref.current?.querySelector<HTMLElement>('[data-autofocus]') ?? ref.current
     target?.focus({ preventScroll: true })
     return () => {
       if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true })
+      // A moved event has a new button soon. When it was deleted, the grid's own stop stands for it.
+      else if (eventId) setTimeout(() => focusEvent(eventId))
     }
   }, [ref])
+}
+
+function focusEvent(eventId: string): void {
+  if (document.activeElement !== document.body) return
+  const [event, stop] = [`[data-event-id="${CSS.escape(eventId)}"]`, '[tabindex="0"]'].map((selector) =>
+    document.querySelector<HTMLElement>(`#${GRID_PANEL_ID} ${selector}`),
+  )
+  const target = event ?? stop
+  target?.focus({ preventScroll: true })
 }
 
 function trapTab(event: KeyboardEvent<HTMLElement>): void {

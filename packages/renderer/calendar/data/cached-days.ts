@@ -1,10 +1,9 @@
-import type { QueryClient } from '@tanstack/react-query'
+import type { QueryKey } from '@tanstack/react-query'
 import { z } from 'zod'
 import { type DayRange, earlierDay, laterDay, listDays } from '#shared/calendar-domain/day'
 import type { CalendarDay, CalendarEvent } from '../model/calendar-event'
 import { scheduleDayRange } from '../model/day-placement'
 import { uniqueEvents } from '../model/event-identity'
-import { calendarQueryKeys } from './calendar-queries'
 
 export type EventListChange = (events: readonly CalendarEvent[], range: DayRange) => readonly CalendarEvent[]
 
@@ -14,20 +13,17 @@ export function eventsOfDays(days: readonly CalendarDay[]): CalendarEvent[] {
   return uniqueEvents(days.flatMap(({ events }) => events))
 }
 
-/** Applies a change to every cached range, so that all views agree. Returns the function that undoes it. */
-export function changeCachedEvents(client: QueryClient, change: EventListChange): () => void {
-  const previous = client.getQueriesData<CalendarDay[]>({ queryKey: calendarQueryKeys.daysRoot })
-  for (const [queryKey, days] of previous) {
-    if (days === undefined) continue
-    const range = rangeSchema.parse(queryKey[2])
-    const events = eventsOfDays(days)
-    const changed = change(events, range)
-    if (changed !== events) client.setQueryData(queryKey, groupByDay(changed, days, range))
-  }
-  return () => {
-    // An entry that is gone belonged to an account that has signed out.
-    for (const [queryKey, days] of previous) client.setQueryData(queryKey, (current: unknown) => current && days)
-  }
+/** Applies a change to the days of a range. A range that it does not reach stays the very same. */
+export function changeDays(days: readonly CalendarDay[], queryKey: QueryKey, change: EventListChange) {
+  const range = rangeSchema.parse(queryKey[2])
+  const events = eventsOfDays(days)
+  const changed = change(events, range)
+  return changed === events ? days : groupByDay(changed, days, range)
+}
+
+export function isInRange(queryKey: QueryKey, day: string): boolean {
+  const { from, to } = rangeSchema.parse(queryKey[2])
+  return from <= day && day < to
 }
 
 function groupByDay(events: readonly CalendarEvent[], days: readonly CalendarDay[], range: DayRange): CalendarDay[] {

@@ -1,10 +1,20 @@
-import type { QueryClient } from '@tanstack/react-query'
-import type { CalendarEvent, CalendarEventDraft, CalendarEventPatch, ScopeChoice } from '../model/calendar-event'
-import { buildInstanceKey, clientTargetId, isRecurring, resolveOccurrenceKey } from '../model/event-identity'
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
+import { createKeyedQueue } from '#shared/state/keyed-queue'
+import type {
+  CalendarDay,
+  CalendarEvent,
+  CalendarEventDraft,
+  CalendarEventPatch,
+  CalendarEventSchedule,
+  ScopeChoice,
+} from '../model/calendar-event'
+import { scheduleDayRange } from '../model/day-placement'
+import { clientTargetId, isRecurring, resolveOccurrenceKey } from '../model/event-identity'
 import { resolveEventWritability } from '../model/writability'
 import { expandInRange } from '../series/expand-event'
 import { applyEventPatch, applyScopedPatch, isInScope } from '../series/series-patch'
-import { changeCachedEvents, type EventListChange } from './cached-days'
+import { changeDays, type EventListChange, eventsOfDays, isInRange } from './cached-days'
 import type { calendarApi, SavedEvent } from './calendar-api'
 import { calendarQueryKeys } from './calendar-queries'
 import { buildUpdateCommand } from './update-command'
@@ -15,63 +25,65 @@ interface EventMutationsOptions {
   readonly api: Pick<typeof calendarApi, 'create' | 'update' | 'remove'>
 }
 
-export interface EventWrite<Result> {
-  /** Resolves when the cache holds the change. */
-  readonly shown: Promise<void>
-  /** Rejects after the change was taken back. */
-  readonly saved: Promise<Result>
-}
-
 export type EventMutations = ReturnType<typeof createEventMutations>
 
 /** Writes to the user's own calendar. A change shows at once; requests go out one by one, since each needs a version. */
 export function createEventMutations({ client, token, api }: EventMutationsOptions) {
-  const allRanges = { queryKey: calendarQueryKeys.daysRoot }
-  let lastRequest: Promise<unknown> = Promise.resolve()
-  let runningCount = 0
+  const pending = pendingChangesOf(client)
+  const inTurn = createKeyedQueue()
+  const cachedRanges = () => client.getQueriesData<readonly CalendarDay[]>({ queryKey: calendarQueryKeys.daysRoot })
 
-  function write<Result>(change: EventListChange, submit: () => Promise<Result>): EventWrite<Result> {
-    runningCount += 1
-    const applied = client.cancelQueries(allRanges).then(() => changeCachedEvents(client, change))
-    const turn = lastRequest
-
-    async function save(): Promise<Result> {
-      const undo = await applied
-      await turn
-      try {
-        return await submit()
-      } catch (error) {
-        undo()
-        throw error
-      } finally {
-        runningCount -= 1
-        // An earlier refetch would hide the changes that are still waiting.
-        if (runningCount === 0) void client.invalidateQueries(allRanges)
-      }
-    }
-
-    const saved = save()
-    lastRequest = Promise.allSettled([saved])
-    return { shown: applied.then(() => {}), saved }
+  function write<Result>(
+    change: EventListChange,
+    submit: () => Promise<Result>,
+    confirm: (result: Result) => EventListChange = () => change,
+  ): Promise<Result> {
+    const applying = (apply: EventListChange) => (days: readonly CalendarDay[], queryKey: QueryKey) =>
+      changeDays(days, queryKey, apply)
+    return pending.run<readonly CalendarDay[], Result>({
+      queryKey: calendarQueryKeys.daysRoot,
+      apply: applying(change),
+      send: () => inTurn('events', submit),
+      confirm: (result) => applying(confirm(result)),
+      isSendSure: true,
+    })
   }
 
-  function create(draft: CalendarEventDraft): EventWrite<SavedEvent> {
-    const tempId = `temp-${crypto.randomUUID()}`
+  /** The event as the backend has it: what it was shown with may have been refused since. */
+  function storedEvent(shown: CalendarEvent): CalendarEvent {
+    const isShown = (event: CalendarEvent) => clientTargetId(event) === clientTargetId(shown)
+    for (const [, days = []] of cachedRanges()) {
+      const stored = eventsOfDays(days).find(isShown)
+      if (stored !== undefined) return stored
+    }
+    return shown
+  }
+
+  /** Undefined when no cached range holds the time. */
+  function knownIdsAround(schedule: CalendarEventSchedule): string[] | undefined {
+    const { from } = scheduleDayRange(schedule)
+    const around = cachedRanges().filter(([queryKey, days]) => days !== undefined && isInRange(queryKey, from))
+    return around.length === 0 ? undefined : around.flatMap(([, days = []]) => eventsOfDays(days).map(({ id }) => id))
+  }
+
+  function create(draft: CalendarEventDraft): Promise<SavedEvent> {
     const now = new Date().toISOString()
     const { title, color, schedule } = draft
-    const event = applyEventPatch({ id: tempId, createdAt: now, updatedAt: now, title, color, schedule }, draft)
+    const blank = { id: `temp-${crypto.randomUUID()}`, createdAt: now, updatedAt: now, title, color, schedule }
+    const event = applyEventPatch(blank, draft)
+    const adding =
+      (added: CalendarEvent): EventListChange =>
+      (events, range) =>
+        events.some(({ id }) => id === added.id) ? events : [...events, ...expandInRange(added, range)]
     return write(
-      (events, range) => [...events, ...expandInRange(event, range)],
-      async () => {
-        const saved = await api.create(draft, token)
-        changeCachedEvents(client, (events) => replaceId(events, (candidate) => candidate.id === tempId, saved.id))
-        return saved
-      },
+      adding(event),
+      () => api.create(draft, token, knownIdsAround(schedule)),
+      ({ id }) => adding({ ...event, id, version: 0 }),
     )
   }
 
-  function update(cached: CalendarEvent, patch: CalendarEventPatch): EventWrite<SavedEvent> {
-    const { localTarget, optimisticPatch } = buildUpdateCommand(cached, patch)
+  function update(cached: CalendarEvent, patch: CalendarEventPatch): Promise<SavedEvent> {
+    const { optimisticPatch } = buildUpdateCommand(cached, patch)
     const startsSeries = !isRecurring(cached) && Boolean(patch.recurrenceRule)
     const isTarget = (event: CalendarEvent) => clientTargetId(event) === clientTargetId(cached)
     return write(
@@ -85,22 +97,20 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
       },
       async () => {
         assertWritable(cached)
-        return api.update(localTarget, token)
+        return api.update(buildUpdateCommand(storedEvent(cached), patch).localTarget, token)
       },
     )
   }
 
-  function remove(cached: CalendarEvent, { editScope, occurrenceKey }: ScopeChoice = {}): EventWrite<void> {
-    const { id, version } = cached
+  function remove(cached: CalendarEvent, { editScope, occurrenceKey }: ScopeChoice = {}): Promise<void> {
     return write(
       (events) => events.filter((event) => !isInScope(event, cached, { editScope })),
       async () => {
         assertWritable(cached)
         if (cached.source !== 'app') throw new Error('Cannot delete calendar event without a supported source')
-        await api.remove(
-          { id, version, editScope, occurrenceKey: occurrenceKey ?? resolveOccurrenceKey(cached) },
-          token,
-        )
+        const { id, version, schedule } = storedEvent(cached)
+        const occurrence = occurrenceKey ?? resolveOccurrenceKey(cached)
+        await api.remove({ id, version, schedule, editScope, occurrenceKey: occurrence }, token)
       },
     )
   }
@@ -110,15 +120,4 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
 
 function assertWritable(event: CalendarEvent): void {
   if (!resolveEventWritability(event).writable) throw new Error('Calendar event is read-only')
-}
-
-function replaceId(
-  events: readonly CalendarEvent[],
-  matches: (event: CalendarEvent) => boolean,
-  id: string,
-): readonly CalendarEvent[] {
-  if (!events.some(matches)) return events
-  return events.map((event) =>
-    matches(event) ? { ...event, id, instanceKey: buildInstanceKey(id, event.occurrenceKey), version: 0 } : event,
-  )
 }

@@ -34,9 +34,9 @@ function setUp(lostAnswers = 0) {
 test('a new event whose answer was lost is sent again under the same id, another one is not', async () => {
   const { bodies, mutations } = setUp(1)
   const draft = { title: 'Fair', color: 'sky', schedule: allDay(MONDAY), ...google } as const
-  await expect(mutations.create(draft, 'google').saved).rejects.toThrow()
-  await mutations.create(draft, 'google').saved
-  await mutations.create(draft, 'google').saved
+  await expect(mutations.create(draft, 'google')).rejects.toThrow()
+  await mutations.create(draft, 'google')
+  await mutations.create(draft, 'google')
   const [lost, repeated, next] = bodies().map(({ operationId }) => operationId)
   expect([repeated === lost, next === lost]).toEqual([true, false])
 })
@@ -45,8 +45,8 @@ test('only what has changed is sent, and a cleared field clears the provider’s
   const { bodies, mutations } = setUp()
   const fields = { ...google, remark: 'Bring a lamp', location: 'Quay', reminderMinutes: 10, seriesEventId: 'series' }
   const cached = event('walk', timed(MONDAY, 19, 20), fields)
-  await mutations.update(cached, { title: 'Night walk', omitTimeFields: true, editScope: 'single' }, 'google').saved
-  await mutations.update(cached, { location: '', reminder: null, reminderMinutes: null }, 'google').saved
+  await mutations.update(cached, { title: 'Night walk', omitTimeFields: true, editScope: 'single' }, 'google')
+  await mutations.update(cached, { location: '', reminder: null, reminderMinutes: null }, 'google')
   const target = { provider: 'google', calendarId: 'work', eventId: 'walk', operationId: expect.any(String) }
   expect(bodies()).toEqual([
     { ...target, title: 'Night walk', remark: 'Bring a lamp', editScope: 'single' },
@@ -57,6 +57,6 @@ test('only what has changed is sent, and a cleared field clears the provider’s
 test('a calendar that cannot be written is refused before anything is sent', async () => {
   const { bodies, mutations } = setUp()
   const foreign = event('lock', allDay(MONDAY), { source: 'google', calendarId: 'harbour' })
-  await expect(mutations.remove(foreign, {}, 'google').saved).rejects.toThrow('read-only')
+  await expect(mutations.remove(foreign, {}, 'google')).rejects.toThrow('read-only')
   expect(bodies()).toEqual([])
 })

@@ -15,7 +15,6 @@ import { resolveEventWritability } from '../model/writability'
 import type { ExternalSyncTracker, SyncTexts, WriteOutcome } from '../sync/external-sync-tracker'
 import { resolveOverlayWritability } from '../sync/sync-overlay'
 import { accountListQuery } from './account-queries'
-import type { EventWrite } from './event-mutations'
 import {
   buildExternalCreate,
   buildExternalDelete,
@@ -50,8 +49,7 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
   let unanswered: { readonly content: string; readonly operationId: string } | null = null
 
   /** `build` throws when the event cannot be written. */
-  function write(build: () => ExternalCommand, texts: SyncTexts): EventWrite<WriteOutcome> {
-    const shown = Promise.resolve()
+  function write(build: () => ExternalCommand, texts: SyncTexts): Promise<WriteOutcome> {
     try {
       const command = build()
       tracker.stage(command)
@@ -62,9 +60,9 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
           throw isBlocked ? new BlockedWriteError(command.provider, error) : error
         })
       lastRequest = Promise.allSettled([saved])
-      return { shown, saved }
+      return saved
     } catch (error) {
-      return { shown, saved: Promise.reject(error) }
+      return Promise.reject(error)
     }
   }
 
@@ -73,7 +71,7 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
     if (!writable) throw new Error('Calendar event is read-only')
   }
 
-  function create(draft: CalendarEventDraft, provider: ExternalProvider): EventWrite<WriteOutcome> {
+  function create(draft: CalendarEventDraft, provider: ExternalProvider): Promise<WriteOutcome> {
     const content = JSON.stringify(draft)
     // Sent again under the same id, an event whose answer was lost is not stored twice.
     const operationId = unanswered?.content === content ? unanswered.operationId : crypto.randomUUID()
@@ -88,17 +86,13 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
       return command
     }
     const creation = write(build, { pending: m.calendarCreatePending(names), synced: m.calendarCreatedIn(names) })
-    creation.saved.catch((error: unknown) => {
+    creation.catch((error: unknown) => {
       if (getBusinessCode(error) === undefined) unanswered = { content, operationId }
     })
     return creation
   }
 
-  function update(
-    cached: CalendarEvent,
-    patch: CalendarEventPatch,
-    provider: ExternalProvider,
-  ): EventWrite<WriteOutcome> {
+  function update(cached: CalendarEvent, patch: CalendarEventPatch, provider: ExternalProvider): Promise<WriteOutcome> {
     const names = { provider: PROVIDER_NAMES[provider] }
     function build(): ExternalCommand {
       assertWritable(cached)
@@ -107,7 +101,7 @@ export function createExternalMutations({ client, token, tracker }: ExternalMuta
     return write(build, { pending: m.calendarUpdatePending(names), synced: m.calendarUpdatedIn(names) })
   }
 
-  function remove(cached: CalendarEvent, scope: ScopeChoice, provider: ExternalProvider): EventWrite<WriteOutcome> {
+  function remove(cached: CalendarEvent, scope: ScopeChoice, provider: ExternalProvider): Promise<WriteOutcome> {
     const names = { provider: PROVIDER_NAMES[provider] }
     function build(): ExternalCommand {
       assertWritable(cached)

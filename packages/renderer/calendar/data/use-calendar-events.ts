@@ -1,6 +1,7 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { type QueryKey, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import { useAccountId } from '#renderer/foundation/session/session'
 import type { DayNote } from '#shared/backend-api/calendar'
 import type { DayRange } from '#shared/calendar-domain/day'
@@ -9,11 +10,12 @@ import type { CalendarDay, CalendarEvent } from '../model/calendar-event'
 import { mergeSyncOverlay } from '../sync/merge-sync-overlay'
 import { externalSyncOf } from '../sync/page-tracker'
 import { eventsOfDays } from './cached-days'
-import { calendarDaysQuery } from './calendar-queries'
+import { calendarDaysQuery, calendarQueryKeys } from './calendar-queries'
 import { colorRevision, readCalendarColors } from './event-colors'
 import { useExternalCalendarEvents } from './use-external-events'
 
 const NO_DAYS: readonly CalendarDay[] = []
+const NO_KEY: QueryKey = []
 
 export interface CalendarEvents {
   readonly events: readonly CalendarEvent[]
@@ -36,7 +38,9 @@ export function useCalendarEvents(
 ): CalendarEvents {
   const range = useMemo(() => ({ from, to }), [from, to])
   const own = useQuery(calendarDaysQuery(range, token))
-  const { data: days = NO_DAYS } = own
+  // The placeholder is of another range.
+  const queryKey = own.isPlaceholderData ? NO_KEY : calendarQueryKeys.days(range, token)
+  const days = useWithPendingChanges(queryKey, own.data ?? NO_DAYS)
   const external = useExternalCalendarEvents(range, token)
   const tracker = externalSyncOf(useQueryClient(), token)
   const syncSnapshot = useStore(tracker.snapshot)

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
+import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import type { DayRange } from '#shared/calendar-domain/day'
 import type { CalendarAccount } from '../model/calendar-account'
 import type { CalendarEvent } from '../model/calendar-event'
@@ -19,8 +20,9 @@ export interface ExternalEvents {
 
 /** The events of the linked calendars that the user wants to see. */
 export function useExternalCalendarEvents(range: DayRange, token: string): ExternalEvents {
-  const accountList = useQuery(accountListQuery(token))
-  const accounts = accountList.data ?? NO_ACCOUNTS
+  const accountQuery = accountListQuery(token)
+  const accountList = useQuery(accountQuery)
+  const accounts = useWithPendingChanges(accountQuery.queryKey, accountList.data ?? NO_ACCOUNTS)
   const calendarIds = useMemo(() => {
     const shown = accounts.filter(({ connected, showEnabled }) => connected && showEnabled)
     return [...new Set(shown.flatMap(({ selectedCalendarIds }) => selectedCalendarIds))]

@@ -12,6 +12,8 @@ import {
   InterfaceIconTrash,
 } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/calendar'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { otherZoneName } from '#renderer/messages/date-texts'
 import { untitledNote } from '#renderer/messages/workspace'
 import { CardCloseButton, CardIconButton, CardRow, CardSection, FloatingCard } from '../cards/floating-card'
 import { eventToFormValues } from '../editor/editor-form'
@@ -86,6 +88,7 @@ function EventDetailCard({
           <CardCloseButton onClick={cards.closeDetail} />
         </div>
         <p className="col-span-2 col-start-2 mt-0.5 text-muted-foreground">{scheduleText(event.schedule)}</p>
+        <EventZone event={event} />
       </header>
       <EventFacts event={event} calendarName={state.calendarName} readOnlyNotice={readOnlyNotice} />
       {recovery.syncFailure && syncFailureNotice && (
@@ -101,6 +104,13 @@ function EventDetailCard({
       <LinkedNotes notes={event.linkedNotes} />
     </FloatingCard>
   )
+}
+
+/** The event's own zone, in which its series repeats, where the clocks there show another time. */
+function EventZone({ event }: { event: CalendarEvent }) {
+  if (event.schedule.kind === 'allDay') return null
+  const zone = otherZoneName(eventTimeZone(event), Date.parse(event.schedule.startUtc), getCurrentLocale())
+  return zone && <p className="col-span-2 col-start-2 text-xs text-muted-foreground">{zone}</p>
 }
 
 interface EventFactsProps {

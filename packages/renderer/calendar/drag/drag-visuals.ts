@@ -49,13 +49,12 @@ function sourceSelector({ interaction }: ActiveDrag): string | undefined {
   return eventSelector(clientTargetId(interaction.event))
 }
 
-/** The query cache tells its observers in the next task. The ghost stays until then, or the old place would flash. */
+/** The ghost stays until the drop is shown, or the old place would flash. */
 export async function endDragAfter({ drag }: CalendarSession, shown: Promise<unknown>): Promise<void> {
   const current = drag.get()
   const dropped = current && { ...current, isDropped: true }
   drag.set(dropped)
   await shown
-  await new Promise((resolve) => setTimeout(resolve))
   if (drag.get() === dropped) drag.set(null)
 }
 

@@ -50,10 +50,18 @@ test.each<[string, CalendarEventSchedule, 'event' | 'start' | 'end', Slot, Slot,
   expect('event' in drag && dragToSchedule(drag)).toEqual(expected)
 })
 
-test('the grid scrolls faster toward an edge, and at top speed beyond it', () => {
-  expect([-50, 118, 300, 482, 900].map((y) => edgeScrollSpeed(y, { top: 100, bottom: 500 }))).toEqual([
-    -14, -7, 0, 7, 14,
-  ])
+test.each([
+  ['faster toward an edge, and at top speed beyond it', [200, -150], -14],
+  ['near the top', [200, 18], -7],
+  ['not in the middle', [200, 200], 0],
+  ['near the bottom', [200, 382], 7],
+  ['not for a sideways drag that began near the top', [20, 26, 15], 0],
+  ['but when that drag goes on upwards', [20, -1], -4],
+])('the grid scrolls %s', (_, [press = 0, ...path], speed) => {
+  const reach = { top: press, bottom: 400 - press }
+  for (const y of path) Object.assign(reach, { top: Math.max(reach.top, y), bottom: Math.max(reach.bottom, 400 - y) })
+  const y = path.at(-1) ?? 0
+  expect(edgeScrollSpeed(y, 400 - y, reach)).toBe(speed)
 })
 
 const down = (fields: object): MonthDayGestureEvent => ({

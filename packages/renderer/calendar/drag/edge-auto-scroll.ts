@@ -1,15 +1,23 @@
 const EDGE_ZONE_PX = 36
 const TOP_SPEED_PX = 14
+/** A hand that moves sideways sways by so much. */
+const SWAY_PX = 12
 
-/** Pixels per frame, negative upwards. A pointer beyond an edge gives the top speed. */
-export function edgeScrollSpeed(y: number, { top, bottom }: { top: number; bottom: number }): number {
-  const speedAt = (distance: number) => Math.ceil(Math.min(1, (EDGE_ZONE_PX - distance) / EDGE_ZONE_PX) * TOP_SPEED_PX)
-  if (y - top < EDGE_ZONE_PX) return -speedAt(y - top)
-  return bottom - y < EDGE_ZONE_PX ? speedAt(bottom - y) : 0
+/**
+ * Pixels per frame, negative upwards. A pointer beyond an edge gives the top speed. `reach` is how far from each edge the
+ * press has been: one that began near an edge scrolls only once it has moved towards it.
+ */
+export function edgeScrollSpeed(toTop: number, toBottom: number, reach: { top: number; bottom: number }): number {
+  function speedAt(distance: number, farthest: number): number {
+    const zone = Math.min(EDGE_ZONE_PX, Math.max(0, farthest - SWAY_PX))
+    return distance < zone || distance < 0 ? Math.ceil(Math.min(1, (zone - distance) / EDGE_ZONE_PX) * TOP_SPEED_PX) : 0
+  }
+  return speedAt(toBottom, reach.bottom) || -speedAt(toTop, reach.top) || 0
 }
 
 /** Scrolls the container for as long as the pointer rests near its upper or lower edge. */
 export function createEdgeAutoScroll(container: HTMLElement, onScrolled: () => void) {
+  const reach = { top: 0, bottom: 0 }
   let speed = 0
   let isRunning = false
 
@@ -22,8 +30,13 @@ export function createEdgeAutoScroll(container: HTMLElement, onScrolled: () => v
   }
 
   return {
+    /** Call it for the press, too. */
     follow(y: number): void {
-      speed = edgeScrollSpeed(y, container.getBoundingClientRect())
+      const { top, bottom } = container.getBoundingClientRect()
+      const [toTop, toBottom] = [y - top, bottom - y]
+      reach.top = Math.max(reach.top, toTop)
+      reach.bottom = Math.max(reach.bottom, toBottom)
+      speed = edgeScrollSpeed(toTop, toBottom, reach)
       if (speed === 0 || isRunning) return
       isRunning = true
       requestAnimationFrame(step)

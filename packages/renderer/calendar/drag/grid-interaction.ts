@@ -136,9 +136,8 @@ export function dragToSchedule(drag: EventDrag): CalendarEventSchedule | null {
   if (days === 0 && minutes === 0) return null
   if (schedule.kind === 'allDay') return shiftScheduleByDays(schedule, days)
 
-  const shift = (at: string) => localInstant(localDayOf(at), localMinuteOf(at) + days * DAY_MINUTES + minutes)
-  const [start, end] = [shift(schedule.startUtc), shift(schedule.endUtc)]
-  const duration = Date.parse(schedule.endUtc) - Date.parse(schedule.startUtc)
-  const endUtc = new Date(end > start ? end : start + duration).toISOString()
-  return { ...schedule, startUtc: new Date(start).toISOString(), endUtc }
+  const { startUtc, endUtc } = schedule
+  const start = localInstant(localDayOf(startUtc), localMinuteOf(startUtc) + days * DAY_MINUTES + minutes)
+  const end = start + (Date.parse(endUtc) - Date.parse(startUtc))
+  return { ...schedule, startUtc: new Date(start).toISOString(), endUtc: new Date(end).toISOString() }
 }

@@ -1,3 +1,5 @@
+import type { Off } from '#shared/state/disposables'
+
 export interface PointerPoint {
   readonly x: number
   readonly y: number
@@ -10,7 +12,20 @@ interface PointerHandlers {
   onCancel(): void
 }
 
-/** Follows one press until it ends. Returns the function that cancels it. */
+const HOLD_MS = 400
+const HOLD_TRAVEL_PX = 8
+
+/** While a finger drags something. Otherwise it scrolls the page. */
+let isFingerDragging = false
+
+/** Call it before the first press: browsers do not ask a listener that is added during one. */
+export function keepFingerDragsFromScrolling(): Off {
+  const hold = (event: Event) => isFingerDragging && event.cancelable && event.preventDefault()
+  document.addEventListener('touchmove', hold, { passive: false })
+  return () => document.removeEventListener('touchmove', hold)
+}
+
+/** Follows one press until it ends. A finger has to rest before it drags. Returns the function that cancels it. */
 export function trackPointer(press: PointerEvent, { onMove, onRelease, onCancel }: PointerHandlers): () => void {
   const listening = new AbortController()
   const options = { capture: true, signal: listening.signal }
@@ -18,9 +33,17 @@ export function trackPointer(press: PointerEvent, { onMove, onRelease, onCancel 
     if (event.pointerId === press.pointerId) handle(event)
   }
 
+  const isFinger = press.pointerType === 'touch'
+  const startDragging = () => {
+    isFingerDragging = true
+  }
+  const holdTimer = isFinger ? setTimeout(startDragging, HOLD_MS) : undefined
+
   function end(then: () => void): void {
     if (listening.signal.aborted) return
     listening.abort()
+    clearTimeout(holdTimer)
+    isFingerDragging = false
     then()
   }
 
@@ -34,7 +57,10 @@ export function trackPointer(press: PointerEvent, { onMove, onRelease, onCancel 
 
   window.addEventListener(
     'pointermove',
-    ownPointer(({ clientX: x, clientY: y }) => onMove({ x, y })),
+    ownPointer(({ clientX: x, clientY: y }) => {
+      if (!isFinger || isFingerDragging) onMove({ x, y })
+      else if (Math.hypot(x - press.clientX, y - press.clientY) > HOLD_TRAVEL_PX) end(onCancel)
+    }),
     options,
   )
   window.addEventListener(
@@ -48,6 +74,8 @@ export function trackPointer(press: PointerEvent, { onMove, onRelease, onCancel 
     options,
   )
   window.addEventListener('keydown', onKeyDown, options)
+  // A long press asks for a menu, which would take the finger away from the drag.
+  if (isFinger) window.addEventListener('contextmenu', (event) => event.preventDefault(), options)
   return () => end(onCancel)
 }
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
-import { isPrimaryPress } from './track-pointer'
+import { isPrimaryPress, keepFingerDragsFromScrolling } from './track-pointer'
 
 /** Starts a gesture for a press, and returns the function that cancels it, or nothing when the press is not its own. */
 type StartGesture = (press: PointerEvent, target: Element) => (() => void) | undefined
@@ -15,9 +15,11 @@ export function useGridPress(startGesture: StartGesture): void {
       cancel?.()
       cancel = start(press, press.target)
     }
+    const stopKeeping = keepFingerDragsFromScrolling()
     document.addEventListener('pointerdown', onPointerDown, true)
     return () => {
       document.removeEventListener('pointerdown', onPointerDown, true)
+      stopKeeping()
       cancel?.()
     }
   }, [])

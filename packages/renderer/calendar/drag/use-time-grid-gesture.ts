@@ -59,7 +59,7 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
       session.openNewEvent(interaction.time)
     } else if (interaction.phase === 'movingTodo') {
       void moveTodo(interaction)
-      void endDragAfter(session, new Promise((resolve) => setTimeout(resolve)))
+      session.drag.set(null)
     } else {
       void endDragAfter(session, session.events.drop(interaction))
     }
@@ -78,6 +78,7 @@ export function useTimeGridGesture({ days, scrollRef, columnsRef, findWritableEv
     const autoScroll = createEdgeAutoScroll(scroller, update)
     let point: PointerPoint = origin
     let isDragging = false
+    if (!isInAllDayRow) autoScroll.follow(origin.y)
 
     function update(): void {
       if (press === null) return

@@ -112,11 +112,16 @@ function ScheduleRows({ form, onChange }: FieldsProps) {
   const duration = changes.durationInMinutes(form)
   const isLong = duration > DAY_MINUTES
   const startDay = (
-    <DraftDatePickerChip day={form.day} onChange={(day) => onChange(changes.moveDraftToDay(form, day))} />
+    <DraftDatePickerChip
+      label={m.calendarStartDate()}
+      day={form.day}
+      onChange={(day) => onChange(changes.moveDraftToDay(form, day))}
+    />
   )
   const endDay = (
     <DraftDatePickerChip
       testId="draft-end-date-picker"
+      label={m.calendarEndDate()}
       day={form.endDate}
       minDay={form.day}
       onChange={(day) => onChange(changes.setDraftEndDay(form, day))}

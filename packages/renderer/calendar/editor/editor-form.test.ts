@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { allDay, event, MONDAY, timed } from '../events.fixture'
 import {
   buildEventDraftFromForm,
@@ -40,6 +40,18 @@ test.each([
   ],
 ])('%s', (_, edited, schedule) => {
   expect(formSchedule(edited)).toEqual(schedule)
+})
+
+test('a newly chosen time repeats on this device’s clock, and a new day alone keeps the zone', () => {
+  onTestFinished(() => void vi.unstubAllEnvs())
+  vi.stubEnv('TZ', 'Europe/Berlin')
+  // In Honolulu it is still Monday.
+  const schedule = { ...timed('2024-05-07', 6, 7), timeZone: 'Pacific/Honolulu' }
+  const loaded = eventToFormValues(event('e', schedule, { recurrenceRule: 'FREQ=WEEKLY;BYDAY=MO' }))
+  const later = setDraftStartTime(loaded, 480)
+  expect([formSchedule(later), later.recurrenceRule]).toEqual([timed('2024-05-07', 8, 9), 'FREQ=WEEKLY;BYDAY=TU'])
+  expect(isRecurrenceChanged(later)).toBe(false)
+  expect(formSchedule(moveDraftToDay(loaded, '2024-05-08'))).toMatchObject({ timeZone: 'Pacific/Honolulu' })
 })
 
 test('an edit sends only what was changed, and clears with empty values', () => {

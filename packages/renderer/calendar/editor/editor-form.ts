@@ -125,6 +125,8 @@ export function formSchedule(form: CalendarEditorForm): CalendarEventSchedule {
   const lastDay = laterDay(day, form.endDate)
   if (form.allDay) return { kind: 'allDay', date: day, ...(lastDay > day && { endDate: addDays(lastDay, 1) }) }
 
+  // A time that the user has chosen is one on this device's clock, and repeats there.
+  const isNewTime = baseline?.allDay || startMin !== baseline?.startMin || endMin !== baseline?.endMin
   const sameDayEnd = endMin <= startMin ? DAY_MINUTES + endMin : Math.max(endMin, startMin + MIN_DURATION_MIN)
   const start = localInstant(day, startMin)
   const end = localInstant(lastDay, lastDay > day ? endMin : sameDayEnd)
@@ -133,7 +135,7 @@ export function formSchedule(form: CalendarEditorForm): CalendarEventSchedule {
     startUtc: new Date(start).toISOString(),
     // A start in the hour that the clocks skip moves an hour on, and can pass the end.
     endUtc: new Date(end > start ? end : start + (sameDayEnd - startMin) * 60_000).toISOString(),
-    timeZone: baseline?.timezone ?? deviceTimeZone(),
+    timeZone: (!isNewTime && baseline?.timezone) || deviceTimeZone(),
   }
 }
 

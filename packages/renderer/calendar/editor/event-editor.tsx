@@ -145,7 +145,7 @@ function useEditorSave({ events, todoGroups, onSaved }: EditorHostProps) {
     // Read from the store: a time field may have committed its text during this very key press.
     const card = session.cards.editor.get()
     if (card === null || isSaving || isBlankTodo(card.form)) return
-    const cached = events.find((event) => clientTargetId(event) === card.form.editEventId)
+    const cached = events.find((event) => clientTargetId(event) === card.form.editEventId) ?? card.edited
     if (await (card.form.kind === 'todo' ? saveTodo(card) : session.events.save(card, cached))) onSaved(card.form)
   }
 

@@ -13,7 +13,7 @@ import type { DaySpan } from '../model/day-placement'
 import { clientTargetId, isRecurring } from '../model/event-identity'
 import { isSyncFailed } from '../model/writability'
 import { useCalendarSession } from '../page/calendar-session'
-import { shortMinuteText } from '../time-texts'
+import { eventDaysText, shortMinuteText } from '../time-texts'
 
 interface EventButtonProps extends ComponentProps<'button'> {
   event: CalendarEvent
@@ -76,6 +76,7 @@ export function EventLine({ event, place, gridRow, isPast, showsTime }: EventLin
     <EventButton
       event={event}
       isPast={isPast}
+      aria-label={`${eventLabel(event)}, ${eventDaysText(schedule)}`}
       className="cal-line"
       data-timed={flag(isDot)}
       {...lineProps(place, gridRow)}

@@ -16,7 +16,7 @@ import { localInstant } from '#shared/calendar-domain/day'
 import { GRID_PANEL_ID } from '../cards/card-dismissal'
 import { CALENDAR_VIEWS, type CalendarView, parseCalendarView } from '../model/calendar-view'
 import type { CalendarCommands } from './use-calendar-hotkeys'
-import { useSidePanel } from './use-side-panel'
+import type { SidePanelState } from './use-side-panel'
 
 export const VIEW_NAMES = { day: m.calendarViewDay, week: m.calendarViewWeek, month: m.calendarViewMonth }
 
@@ -24,12 +24,13 @@ export function CalendarHeader({
   view,
   anchor,
   commands,
+  sidePanel,
 }: {
   view: CalendarView
   anchor: string
   commands: CalendarCommands
+  sidePanel: SidePanelState
 }) {
-  const sidePanel = useSidePanel()
   return (
     <SurfaceHeader className="ps-4 @max-lg/calendar:h-auto @max-lg/calendar:flex-wrap @max-lg/calendar:py-2">
       <WorkspaceHeaderSpace firstVisible />

@@ -1,11 +1,12 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useDeferredValue, useEffect, useMemo } from 'react'
+import { useQueryClient } from '@tanstack/react-query'
+import { useDeferredValue, useEffect, useMemo, useRef } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
-import { useAccessToken } from '#renderer/foundation/session/session'
+import { useAccessToken, useAccountId } from '#renderer/foundation/session/session'
 import { calendarRefreshFailed, calendarSidePanel } from '#renderer/messages/calendar'
 import { uiRetry } from '#renderer/messages/ui'
 import { ContentLeaveScope, useOwnedLeaveScope } from '#renderer/shell/leave/leave-scope-provider'
 import { Button } from '#renderer/ui/button'
+import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
 import { localMinuteOf } from '#shared/calendar-domain/day'
 import { AccountNotices } from '../accounts/account-notices'
 import { AccountPanel } from '../accounts/account-panel'
@@ -13,12 +14,12 @@ import { type CalendarAccountsController, useCalendarAccounts } from '../account
 import { useOAuthReturn } from '../accounts/use-oauth-return'
 import { showCompletedTodosSetting } from '../calendar-preferences'
 import { GRID_PANEL_ID } from '../cards/card-dismissal'
-import { groupedTodosQuery } from '../data/calendar-queries'
 import { useCalendarEvents } from '../data/use-calendar-events'
 import { EventDetailHost } from '../detail/event-detail-card'
 import { DragVisuals } from '../drag/drag-visuals'
 import { clickedTime } from '../drag/grid-interaction'
 import { EditorPopoverHost } from '../editor/event-editor'
+import { useMeasured } from '../grid/use-measured'
 import { MonthView } from '../month/month-view'
 import { EditScopeHost } from '../series/edit-scope-dialog'
 import { TimeGridView } from '../time-grid/time-grid-view'
@@ -28,13 +29,17 @@ import { type GroupedTodos, groupTodosByDay } from '../todos/grouped-todos'
 import { createTodoController, TodoControllerContext } from '../todos/todo-controller'
 import { CalendarTodoDialogHost } from '../todos/todo-dialog-host'
 import { TodoList } from '../todos/todo-list'
+import { useGroupedTodos } from '../todos/use-grouped-todos'
 import { CalendarHeader, VIEW_NAMES } from './calendar-header'
 import { CalendarSessionContext, calendarSessionOf, useCalendarSession } from './calendar-session'
 import { SmallMonth } from './small-month'
 import { type CalendarCommands, useCalendarHotkeys } from './use-calendar-hotkeys'
 import { useCalendarPeriod } from './use-calendar-period'
-import { useSidePanel } from './use-side-panel'
+import { coversGrid, type SidePanelState, useSidePanel } from './use-side-panel'
 import { useTodayKey } from './use-today-key'
+
+/** Events, todos and the notes of a day. */
+const GRID_CONTROLS = 'button.cal-item, .cal-item button, [data-slot="popover-trigger"]'
 
 const NO_TODOS: GroupedTodos = { inbox: [], groups: [] }
 
@@ -43,6 +48,10 @@ export function CalendarPage() {
   const token = useAccessToken()
   const session = calendarSessionOf(client, token)
   useEffect(() => session.leave, [session])
+  const isAccountKnown = useAccountId() !== null
+  useEffect(() => {
+    if (isAccountKnown) session.keptEditor.bringBack()
+  }, [session, isAccountKnown])
   const todos = useMemo(
     () => createTodoController({ client, token, notify: (text, tone) => showToast(text, { tone }) }),
     [client, token],
@@ -78,10 +87,14 @@ function CalendarWorkspace() {
   const { events, accounts, notesByDay, isPending, isError, refetch } = useCalendarEvents(range, token)
   const linked = useCalendarAccounts(accounts, token)
   useOAuthReturn(linked.flow)
-  const { data: todos = NO_TODOS } = useQuery(groupedTodosQuery(token))
+  const { data: todos = NO_TODOS } = useGroupedTodos(token)
   const showCompleted = useStore(showCompletedTodosSetting)
   const todosByDay = useMemo(() => groupTodosByDay(todos, showCompleted), [todos, showCompleted])
   const grid = { days, today, events, accounts, todosByDay, isPending }
+  const page = useRef<HTMLDivElement>(null)
+  const gridRef = useRef<HTMLDivElement>(null)
+  useSingleTabStop(gridRef, { controls: GRID_CONTROLS })
+  const sidePanel = useSidePanel(useMeasured(page, ({ width }) => coversGrid(view, width)) ?? true)
 
   const commands: CalendarCommands = {
     onToday: () => goToDay(undefined),
@@ -96,13 +109,15 @@ function CalendarWorkspace() {
 
   return (
     <div
+      ref={page}
       data-workspace-calendar=""
       className="@container/calendar relative flex min-h-0 min-w-0 flex-1 flex-col overflow-clip"
     >
-      <CalendarHeader view={view} anchor={anchor} commands={commands} />
+      <CalendarHeader view={view} anchor={anchor} commands={commands} sidePanel={sidePanel} />
       {/* In another zone the same events lie elsewhere, so no layout is kept. */}
       <div key={zone} className="relative flex min-h-0 flex-1">
         <div
+          ref={gridRef}
           id={GRID_PANEL_ID}
           role="tabpanel"
           aria-label={VIEW_NAMES[view]()}
@@ -116,7 +131,9 @@ function CalendarWorkspace() {
             <TimeGridView {...grid} notesByDay={notesByDay} />
           )}
         </div>
-        <SidePanel anchor={anchor} today={today} todos={todos} linked={linked} onSelect={goToDay} />
+        {sidePanel.isOpen && (
+          <SidePanel anchor={anchor} today={today} todos={todos} linked={linked} state={sidePanel} onSelect={goToDay} />
+        )}
       </div>
       <DragVisuals />
       <EventDetailHost events={events} accounts={accounts} />
@@ -151,18 +168,17 @@ interface SidePanelProps {
   today: string
   todos: GroupedTodos
   linked: CalendarAccountsController
+  state: SidePanelState
   onSelect: (day: string) => void
 }
 
-function SidePanel({ anchor, linked, ...month }: SidePanelProps) {
-  const { isOpen } = useSidePanel()
+function SidePanel({ anchor, linked, state, ...month }: SidePanelProps) {
   // The grid is drawn first.
   const deferredAnchor = useDeferredValue(anchor)
-  if (!isOpen) return null
   return (
     <aside
       aria-label={calendarSidePanel()}
-      className="flex w-56 shrink-0 flex-col border-s border-t border-border bg-background @max-xl/calendar:absolute @max-xl/calendar:inset-y-0 @max-xl/calendar:end-0 @max-xl/calendar:shadow-popover"
+      className={`flex w-56 shrink-0 flex-col border-s border-t border-border bg-background ${state.coversGrid ? 'absolute inset-y-0 end-0 shadow-popover' : ''}`}
     >
       <SmallMonth anchor={deferredAnchor} {...month} />
       <AccountPanel controller={linked} />

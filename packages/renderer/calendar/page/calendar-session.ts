@@ -3,6 +3,7 @@ import { createContext, use } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { readDefaultCalendar } from '../accounts/account-actions'
 import { createCardState } from '../cards/card-state'
+import { createKeptEditor } from '../cards/kept-editor'
 import { calendarApi } from '../data/calendar-api'
 import { createCalendarMutations } from '../data/calendar-mutations'
 import { createEventMutations } from '../data/event-mutations'
@@ -24,6 +25,7 @@ export interface ActiveDrag {
 /** The state of the calendar page. It lives in stores, so that typing and dragging do not re-render the grid. */
 function createCalendarSession(client: QueryClient, token: string) {
   const cards = createCardState()
+  const keptEditor = createKeptEditor(cards, token)
   const scopeChooser = createScopeChooser()
   const drag = createExternalStore<ActiveDrag | null>(null)
   const tracker = externalSyncOf(client, token)
@@ -40,13 +42,14 @@ function createCalendarSession(client: QueryClient, token: string) {
 
   /** Closes what floats over the grid. */
   function leave(): void {
+    keptEditor.keepIfSessionEnded()
     cards.closeDetail()
     cards.closeEditor()
     scopeChooser.request.get()?.answer(null)
     drag.set(null)
   }
 
-  return { token, cards, scopeChooser, drag, tracker, events, openNewEvent, leave }
+  return { token, cards, keptEditor, scopeChooser, drag, tracker, events, openNewEvent, leave }
 }
 
 export type CalendarSession = ReturnType<typeof createCalendarSession>

@@ -33,7 +33,7 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
     async save(card: EditorCard, cached: CalendarEvent | undefined): Promise<boolean> {
       const { form, initial } = card
       if (form.editEventId === undefined) {
-        void closeAndReport(card, mutations.create(buildEventDraftFromForm(form)).saved, m.calendarCreated())
+        void closeAndReport(card, mutations.create(buildEventDraftFromForm(form)), m.calendarCreated())
         return true
       }
       if (!isFormDirty(form, initial)) {
@@ -49,7 +49,7 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
       const scope = await scopeChooser.ask({ mode: 'edit', target: cached, recurrenceChanged, colorChanged })
       if (scope === null) return false
       const patch = { ...buildEventPatchFromForm(form, initial), ...scope }
-      void closeAndReport(card, mutations.update(cached, patch).saved, m.calendarUpdated())
+      void closeAndReport({ ...card, edited: cached }, mutations.update(cached, patch), m.calendarUpdated())
       return true
     },
 
@@ -58,19 +58,18 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
       if (scope === null) return
       cards.closeDetail()
       cards.closeEditor()
-      await report(mutations.remove(event, scope).saved, m.calendarDeleted(), m.calendarDeleteFailed())
+      await report(mutations.remove(event, scope), m.calendarDeleted(), m.calendarDeleteFailed())
     },
 
-    /** Resolves when the drop was given up or is in the cache. */
+    /** Resolves when the drop was given up or is shown. */
     async drop(drag: EventDrag): Promise<void> {
       const schedule = dragToSchedule(drag)
       const scope = schedule && (await scopeChooser.ask({ mode: 'edit', target: drag.event }))
       if (schedule === null || scope === null) return
       const isResize = drag.phase === 'resizing' && schedule.kind === 'timed'
-      const { shown, saved } = mutations.update(drag.event, { schedule, ...scope })
+      const saved = mutations.update(drag.event, { schedule, ...scope })
       const text = isResize ? m.calendarResized({ range: timeRangeText(schedule) }) : m.calendarUpdated()
       void report(saved, text, m.calendarSaveFailed())
-      await shown
     },
   }
 }

@@ -73,6 +73,15 @@ test('a pending write is followed, over a lost connection too, until it is throu
   expect([said.at(-1), facts, tracker.snapshot.get().activeIntents]).toMatchObject(['Saved', [{ kind: 'update' }], []])
 })
 
+test('the last of two quick changes stays, also when the first is confirmed after it', async () => {
+  const { tracker, facts, pass } = setUp({ syncStatus: 'pending' }, { syncStatus: 'synced' }, { syncStatus: 'synced' })
+  await tracker.execute(rename, texts)
+  await tracker.execute(buildExternalUpdate(choir, { title: 'Concert' }, 'google', 'later'), texts)
+  expect(tracker.snapshot.get().activeIntents).toEqual([])
+  await pass(1000)
+  expect(facts).toMatchObject([{ patch: { title: 'Concert' } }])
+})
+
 test('a write that the backend does not take leaves nothing behind; an accepted refusal goes on', async () => {
   const refused = setUp(refusal(API_CODE.notFound))
   await expect(refused.tracker.execute(rename, texts)).rejects.toBeInstanceOf(ApiBusinessError)

@@ -149,7 +149,8 @@ export function createExternalSyncTracker(options: TrackerOptions) {
   }
 
   function settle({ target, syncedText, ...operation }: FollowedOperation, state: OperationState): void {
-    const { operationId, provider, origin, lockKey } = target
+    const { operationId, provider, origin } = target
+    const isOutdated = origin === 'interactive' && findIntent(operationId) === undefined
     const intent = findIntent(operationId) ?? operation.intent
     const keepsPreview =
       (intent?.kind === 'update' && intent.keepSeriesPreview) || (state.event !== undefined && isPreview(state.event))
@@ -159,10 +160,10 @@ export function createExternalSyncTracker(options: TrackerOptions) {
       deferredSyncedToast: isDeferred ? syncedText : undefined,
     })
     if (origin === 'hydrated') endedHydrated.add(operationId)
-    update(withSettled(settled, lockKey, limits.rememberedOperations))
+    update(withSettled(settled, target, limits.rememberedOperations))
     if (keepsPreview) backfill.restart()
     backfill.schedule()
-    const fact = toSettledFact(target, intent, state)
+    const fact = isOutdated ? null : toSettledFact(target, intent, state)
     if (fact !== null) options.applyFact(fact)
     refetch()
     if (origin !== 'interactive') return

@@ -3,6 +3,7 @@ import {
   type ActiveIntent,
   type FailedOverlay,
   lockKeyOf,
+  type OperationTarget,
   type SettledOperation,
   type SyncSnapshot,
   seriesIdOfLock,
@@ -39,10 +40,21 @@ export function boundedMap<Value>(
   return new Map([...entries, [key, value] as const].slice(-limit))
 }
 
-export function withSettled(settled: SettledOperation, lockKey: string | undefined, limit: number): Change {
+export function withSettled(
+  settled: SettledOperation,
+  { lockKey, targetId }: Pick<OperationTarget, 'lockKey' | 'targetId'>,
+  limit: number,
+): Change {
   const { operationId } = settled
   return (snapshot) => ({
-    ...withoutIntent(operationId)(snapshot),
+    ...snapshot,
+    // The provider makes the changes of an event in order. An older one that is still followed would hide this one.
+    activeIntents: snapshot.activeIntents.filter((intent, index, intents) => {
+      const isOlder = index < intents.findIndex((other) => other.operationId === operationId)
+      return (
+        intent.operationId !== operationId && !(isOlder && intent.lockKey === lockKey && intent.targetId === targetId)
+      )
+    }),
     hydratedLocks: withoutItem(snapshot.hydratedLocks, lockKey),
     failedOverlays: snapshot.failedOverlays.filter((overlay) => overlay.operationId !== operationId),
     settledOperations: boundedMap(snapshot.settledOperations, operationId, settled, limit),

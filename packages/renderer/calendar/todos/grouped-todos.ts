@@ -160,6 +160,19 @@ export function applyTodoUpdate(grouped: GroupedTodos, update: TodoUpdate): Grou
   )
 }
 
+/** Whether the stored todo is just as the new one was written. */
+export function isSameNewTodo({ todo, group }: TodoTarget, written: NewTodo): boolean {
+  const { day, timeMin } = written.schedule
+  return (
+    !todo.isCompleted &&
+    todo.content === written.content.trim() &&
+    todo.priority === written.priority &&
+    todo.day === day &&
+    todo.timeMin === timeMin &&
+    group?.id === written.group?.id
+  )
+}
+
 function toDateFields({ day, timeMin }: TodoSchedule): { date: number; time?: string } {
   return { date: localInstant(day, timeMin ?? 0), ...(timeMin !== null && { time: formatClock(timeMin) }) }
 }

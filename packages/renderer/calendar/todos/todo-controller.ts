@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { createContext, use } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import { todoDeleted, todoEmptyDeleted } from '#renderer/messages/todos'
 import { groupedTodosQuery } from '../data/calendar-queries'
 import { type CalendarTodo, type CalendarTodoGroup, findTodo, type TodoPatch } from './grouped-todos'
@@ -38,7 +39,7 @@ export function createTodoController({ client, token, notify }: TodoControllerOp
     closeDialog: () => dialog.set({ kind: 'closed' }),
     edit: (todoId: string, anchor?: Element) =>
       dialog.set({ kind: 'edit', todoId, anchor: anchor?.getBoundingClientRect() }),
-    findTodo: (todoId: string) => findTodo(client.getQueryData(groupedTodosQuery(token).queryKey), todoId),
+    findTodo: (todoId: string) => findTodo(pendingChangesOf(client).read(groupedTodosQuery(token).queryKey), todoId),
     toggleCompletion: ({ todoId, isCompleted }: CalendarTodo) =>
       void patchTodoItem(todoId, { isCompleted: !isCompleted }),
     renameGroup: (groupId: string, title: string) =>

@@ -1,6 +1,6 @@
-import { useIsMutating, useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { useIsChanging } from '#renderer/foundation/changes/pending-changes'
 import { calendarDelete, calendarSave } from '#renderer/messages/calendar'
 import * as m from '#renderer/messages/todos'
 import { uiCancel } from '#renderer/messages/ui'
@@ -10,18 +10,18 @@ import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/d
 import { useFocusReturn } from '#renderer/ui/focus-return'
 import { Input } from '#renderer/ui/input'
 import { Spinner } from '#renderer/ui/spinner'
-import { groupedTodosQuery } from '../data/calendar-queries'
+import { calendarQueryKeys } from '../data/calendar-queries'
 import { type CalendarTodoGroup, findTodo } from './grouped-todos'
 import { TodoCard } from './todo-card'
 import { useTodoActions } from './todo-controller'
-import { TODO_MUTATION_KEY } from './todo-mutations'
 import { todoTitle } from './todo-texts'
+import { useGroupedTodos } from './use-grouped-todos'
 
 /** Shows the controller's open dialog. */
 export function CalendarTodoDialogHost() {
   const todos = useTodoActions()
   const dialog = useStore(todos.dialog)
-  const isPending = useIsMutating({ mutationKey: TODO_MUTATION_KEY }) > 0
+  const isPending = useIsChanging(calendarQueryKeys.todosRoot)
 
   async function closeAfter(change: Promise<boolean>): Promise<void> {
     if ((await change) && todos.dialog.get() === dialog) todos.closeDialog()
@@ -67,7 +67,7 @@ export function CalendarTodoDialogHost() {
 /** The card shows the todo as the cache has it now, and closes when it is gone. */
 function LiveTodoCard({ todoId, anchor }: { todoId: string; anchor?: DOMRect }) {
   const { token, closeDialog } = useTodoActions()
-  const target = findTodo(useQuery(groupedTodosQuery(token)).data, todoId)
+  const target = findTodo(useGroupedTodos(token).data, todoId)
   const isGone = target === undefined
   useEffect(() => {
     if (isGone) closeDialog()

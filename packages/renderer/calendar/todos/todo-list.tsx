@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
 import { memo, type ReactNode, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconMore, InterfaceIconPencil } from '#renderer/icons/interface-icons'
@@ -15,16 +14,16 @@ import {
 } from '#renderer/ui/dropdown-menu'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { showCompletedTodosSetting } from '../calendar-preferences'
-import { groupedTodosQuery } from '../data/calendar-queries'
 import { type CalendarTodo, type CalendarTodoGroup, type GroupedTodos, listTodos } from './grouped-todos'
 import { useTodoActions } from './todo-controller'
 import { TodoRow, TodoSourceButton } from './todo-row'
 import { groupTitle } from './todo-texts'
+import { useGroupedTodos } from './use-grouped-todos'
 import { useStableTodoOrder } from './use-stable-todo-order'
 
 export const TodoList = memo(function TodoList() {
   const { token, dialog } = useTodoActions()
-  const { data, isError, refetch } = useQuery(groupedTodosQuery(token))
+  const { data, isError, refetch } = useGroupedTodos(token)
   const showCompleted = useStore(showCompletedTodosSetting)
   const count = data ? listTodos(data).filter(({ todo }) => todo.isCompleted).length : 0
   useLocale()

@@ -1,9 +1,14 @@
-import { MutationObserver, type QueryClient } from '@tanstack/react-query'
+import type { QueryClient } from '@tanstack/react-query'
+import { createOnce } from '#renderer/foundation/changes/create-once'
+import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import * as m from '#renderer/messages/todos'
+import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { calendarQueryKeys, groupedTodosQuery } from '../data/calendar-queries'
 import {
   applyTodoUpdate,
   type GroupedTodos,
+  isSameNewTodo,
+  listTodos,
   type NewTodo,
   type TodoUpdate,
   toTodoCreateRequest,
@@ -19,48 +24,47 @@ interface TodoMutationsOptions {
   onFailure(text: string): void
 }
 
-export const TODO_MUTATION_KEY = ['calendar', 'todos', 'mutation']
-
 /** Each operation shows its change at once, takes it back when it fails, and resolves to whether it succeeded. */
 export function createTodoMutations({ client, token, repo, onFailure }: TodoMutationsOptions) {
-  const { queryKey } = groupedTodosQuery(token)
+  const query = groupedTodosQuery(token)
+  const pending = pendingChangesOf(client)
+  const inTurn = createKeyedQueue()
 
   async function run(
     send: () => Promise<unknown>,
     failureText: () => string,
-    change?: (todos: GroupedTodos) => GroupedTodos,
+    apply?: (todos: GroupedTodos) => GroupedTodos,
   ): Promise<boolean> {
-    const mutation = new MutationObserver(client, {
-      mutationKey: TODO_MUTATION_KEY,
-      // Requests go out in order, so that the last of two quick clicks is the one that counts.
-      scope: { id: 'todos' },
-      mutationFn: send,
-      async onMutate() {
-        if (change === undefined) return undefined
-        await client.cancelQueries({ queryKey })
-        const snapshot = client.getQueryData(queryKey)
-        client.setQueryData(queryKey, snapshot && change(snapshot))
-        return snapshot
-      },
-      onError: (_error, _variables, snapshot) => client.setQueryData(queryKey, (current) => current && snapshot),
-      onSettled() {
-        const isLast = client.isMutating({ mutationKey: TODO_MUTATION_KEY }) === 1
-        if (isLast) void client.invalidateQueries({ queryKey: calendarQueryKeys.todosRoot })
-      },
-    })
     try {
-      await mutation.mutate()
+      // Requests go out in order, so that the last of two quick clicks is the one that counts.
+      await pending.run({ queryKey: calendarQueryKeys.todosRoot, apply, send: () => inTurn('todos', send) })
       return true
     } catch {
       onFailure(failureText())
       return false
-    } finally {
-      mutation.reset()
     }
   }
 
+  function create(todo: NewTodo): Promise<unknown> {
+    const body = toTodoCreateRequest(todo)
+    const known = client.getQueryData(query.queryKey)
+    return createOnce({
+      content: ['todo', body],
+      knownIds: known && listTodos(known).map((target) => target.todo.todoId),
+      send: async () => ({ id: await repo.createTodo(token, body) }),
+      async findEqual() {
+        // An answer that is on its way may be from before.
+        await client.cancelQueries(query)
+        const stored = await client.fetchQuery({ ...query, staleTime: 0 })
+        return listTodos(stored).flatMap((target) => (isSameNewTodo(target, todo) ? { id: target.todo.todoId } : []))
+      },
+      remove: ({ id }) => repo.deleteTodo(token, id),
+      listKey: calendarQueryKeys.todosRoot,
+    })
+  }
+
   return {
-    createTodo: (todo: NewTodo) => run(() => repo.createTodo(token, toTodoCreateRequest(todo)), m.todoCreateFailed),
+    createTodo: (todo: NewTodo) => run(() => create(todo), m.todoCreateFailed),
     updateTodo: (update: TodoUpdate) =>
       run(
         () => repo.updateTodo(token, toTodoUpdateRequest(update)),

@@ -1,10 +1,18 @@
 import { QueryClient } from '@tanstack/react-query'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import { createTodo, listGroupedTodos, updateTodo } from '#shared/backend-api/todos'
 import { localInstant } from '#shared/calendar-domain/day'
 import { groupedTodosQuery } from '../data/calendar-queries'
 import { MONDAY } from '../events.fixture'
-import { applyTodoUpdate, listTodos, mapGroupedTodos, type TodoPatch, toTodoUpdateRequest } from './grouped-todos'
+import {
+  applyTodoUpdate,
+  findTodo,
+  listTodos,
+  mapGroupedTodos,
+  type TodoPatch,
+  toTodoUpdateRequest,
+} from './grouped-todos'
 import { createTodoMutations } from './todo-mutations'
 import { todoRepo } from './todo-repo'
 import { orderTodos } from './use-stable-todo-order'
@@ -62,17 +70,21 @@ test('a request that would change nothing is refused before it is sent', async (
   expect(createTodo.body.safeParse({ content: '  ' }).success).toBe(false)
 })
 
-test('a failed change is taken back and told', async () => {
+test('of two quick changes the refused one is taken back and told, and the other stays', async () => {
   const client = new QueryClient()
   const { queryKey } = groupedTodosQuery('t')
   client.setQueryData(queryKey, grouped)
-  const story: unknown[] = []
-  const tell = () => story.push(client.getQueryData(queryKey)?.inbox[0]?.priority)
-  const repo = { ...todoRepo, updateTodo: () => Promise.reject(tell()) }
-  const mutations = createTodoMutations({ client, token: 't', repo, onFailure: (text) => story.push(text) })
-  story.push(await mutations.updateTodo({ kind: 'patch', todoId: 'a', patch: { priority: 'normal' } }))
-  tell()
-  expect(story).toEqual(['normal', 'The todo was not changed. Try again.', false, 'priority'])
+  const told: string[] = []
+  const answers = [Promise.reject(new Error('refused')), Promise.resolve()]
+  const repo = { ...todoRepo, updateTodo: async () => answers.shift() }
+  const mutations = createTodoMutations({ client, token: 't', repo, onFailure: (text) => told.push(text) })
+  const first = () => findTodo(pendingChangesOf(client).read(queryKey), 'a')?.todo
+  const patch = (change: TodoPatch) => mutations.updateTodo({ kind: 'patch', todoId: 'a', patch: change })
+  const changes = [patch({ priority: 'normal' }), patch({ isCompleted: true })]
+  expect(first()).toMatchObject({ priority: 'normal', isCompleted: true })
+  expect(await Promise.all(changes)).toEqual([false, true])
+  expect(first()).toMatchObject({ priority: 'priority', isCompleted: true })
+  expect(told).toEqual(['The todo was not changed. Try again.'])
 })
 
 test('a ticked todo keeps its place while the order is held, even when completed ones are hidden', () => {

@@ -1,10 +1,7 @@
 import { type ReactNode, useState } from 'react'
-import {
-  InterfaceIconChatBubble,
-  InterfaceIconClock,
-  InterfaceIconGlobe,
-  InterfaceIconNote,
-} from '#renderer/icons/interface-icons'
+import { ActionCardIconClock } from '#renderer/icons/action-card-icons'
+import { InterfaceIconChatBubble, InterfaceIconGlobe, InterfaceIconNote } from '#renderer/icons/interface-icons'
+import { useMayLoadPicture } from '#renderer/markdown/pictures/text-picture'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { CardPart } from '../engine/reply-cards'
 import { useChatActions } from '../messages/chat-actions'
@@ -16,19 +13,21 @@ import webCover from './web-cover.svg?url'
 
 export function ActionCard({ part }: { part: Exclude<CardPart, { kind: 'action.file' | 'action.image' }> }) {
   const { openNote, openChat, openSchedule } = useChatActions()
+  const givenCover = 'cover' in part ? safeLink(part.cover) : undefined
+  const cover = useMayLoadPicture(givenCover) ? givenCover : undefined
   if (part.kind === 'action.schedule') {
     return (
       <ActionCardView
         title={part.title}
         summary={part.scheduleSummary}
-        fallback={<InterfaceIconClock />}
+        fallback={<ActionCardIconClock />}
         meta={<TagRow time={part.nextRunSummary} />}
         onOpen={() => openSchedule(part.scheduleId)}
       />
     )
   }
 
-  const shared = { title: part.title, summary: part.body, cover: safeLink(part.cover) }
+  const shared = { title: part.title, summary: part.body, cover }
   if (part.kind === 'action.chat') {
     return (
       <ActionCardView
@@ -50,7 +49,7 @@ export function ActionCard({ part }: { part: Exclude<CardPart, { kind: 'action.f
     return (
       <ActionCardView
         {...shared}
-        cover={shared.cover ?? webCover}
+        cover={cover ?? webCover}
         size="lg"
         fallback={<InterfaceIconGlobe />}
         meta={meta}

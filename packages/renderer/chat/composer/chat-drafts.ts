@@ -1,46 +1,61 @@
+import { z } from 'zod'
+import type { DraftContext } from '#renderer/notes/drafts/draft-context'
+import { type AgentSkill, skillSchema } from '#shared/backend-api/agent-skills'
 import type { Question } from '../engine/agent-chat-request'
-import { isBlankQuestion } from './join-questions'
+import { isBlankQuestion, joinQuestions } from './join-questions'
 
-/** Unsent questions by chat, so that a look at another page does not cost them. Kept in memory only. */
-const drafts = new Map<string, Question>()
+const PREFIX = 'tessaloom.chat-draft:'
 
-const BLANK: Question = { query: '' }
+/** Signed URLs are secret and expire, so they are not stored. */
+const noUrl = z.unknown().transform(() => '')
 
-type DraftMessage =
-  | { readonly type: 'claim'; readonly chat: string }
-  | { readonly type: 'draft'; readonly chat: string; readonly draft: Question }
+export const storedQuestionSchema = z.object({
+  query: z.string(),
+  attachments: z
+    .array(
+      z.object({
+        id: z.string(),
+        url: noUrl,
+        name: z.string(),
+        mimeType: z.string(),
+        fileSize: z.number(),
+      }),
+    )
+    .optional(),
+  notes: z.array(z.object({ id: z.string(), title: z.string().optional() })).optional(),
+  folders: z.array(z.object({ id: z.string(), name: z.string().optional() })).optional(),
+})
 
-let isAnswering = false
+const draftSchema = storedQuestionSchema.extend({ skill: skillSchema.extend({ icon: noUrl }).nullish().catch(null) })
 
-const openChannel = () => new BroadcastChannel('tessaloom.chat-drafts')
-
-export function readDraft(chat: string): Question {
-  return drafts.get(chat) ?? BLANK
+/** What stands in a composer: a question, and the skill that is to answer it. */
+export interface ComposerDraft extends Question {
+  readonly skill?: AgentSkill | null
 }
 
-export function keepDraft(chat: string, draft: Question = BLANK): void {
-  if (isBlankQuestion(draft)) drafts.delete(chat)
-  else drafts.set(chat, draft)
-  if (!isAnswering) answerClaims()
+const keyOf = (account: string, chat: string) => `${PREFIX}${account}:${chat}`
+
+/** Where the changes to a question that was sent are kept. */
+export const editKeyOf = (messageId: string) => `edit-${messageId}`
+
+export function isBlankDraft(draft: ComposerDraft): boolean {
+  return isBlankQuestion(draft) && !draft.skill
 }
 
-function answerClaims(): void {
-  isAnswering = true
-  const channel = openChannel()
-  channel.onmessage = ({ data }: MessageEvent<DraftMessage>) => {
-    const draft = drafts.get(data.chat)
-    if (data.type !== 'claim' || draft === undefined) return
-    drafts.delete(data.chat)
-    channel.postMessage({ type: 'draft', chat: data.chat, draft } satisfies DraftMessage)
-  }
+/** The draft that is stored for the account, without one from before the account was known. */
+export function readAccountDraft({ storage, account }: DraftContext, chat: string): ComposerDraft | null {
+  return storage.read(keyOf(account(), chat), draftSchema)
 }
 
-/** Takes the chat's draft over from the window that showed it before. Call the result to stop waiting for it. */
-export function claimDraft(chat: string, onDraft: (draft: Question) => void): () => void {
-  const channel = openChannel()
-  channel.onmessage = ({ data }: MessageEvent<DraftMessage>) => {
-    if (data.type === 'draft' && data.chat === chat) onDraft(data.draft)
-  }
-  channel.postMessage({ type: 'claim', chat } satisfies DraftMessage)
-  return () => channel.close()
+export function readDraft(context: DraftContext, chat: string): ComposerDraft | null {
+  const { storage, account, fallback } = context
+  const stored = readAccountDraft(context, chat)
+  const early = account() === fallback ? null : storage.read(keyOf(fallback, chat), draftSchema)
+  if (stored === null || early === null) return stored ?? early
+  return { ...joinQuestions(stored, early), skill: stored.skill ?? early.skill }
+}
+
+export function writeDraft({ storage, account, fallback }: DraftContext, chat: string, draft: ComposerDraft | null) {
+  storage.write(keyOf(account(), chat), draft === null || isBlankDraft(draft) ? null : draftSchema.parse(draft))
+  if (account() !== fallback) storage.write(keyOf(fallback, chat), null)
 }

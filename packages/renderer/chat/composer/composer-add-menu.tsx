@@ -1,5 +1,5 @@
 import { type ReactNode, Suspense, useRef } from 'react'
-import { lazyComponent } from '#renderer/foundation/routing/lazy-component'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import {
   InterfaceIconAttachAdd,
   InterfaceIconFolderOutline,
@@ -23,12 +23,12 @@ import {
 import type { Composer } from './use-composer'
 
 // Loaded when the menu opens, to keep them out of the application's start.
-const NotePickerList = lazyComponent(() => import('./pickers'), 'NotePickerList')
-const FolderPickerList = lazyComponent(() => import('./pickers'), 'FolderPickerList')
-const SkillPicker = lazyComponent(() => import('./pickers'), 'SkillPicker')
+const NotePickerList = lazyPiece(async () => (await import('./pickers')).NotePickerList)
+const FolderPickerList = lazyPiece(async () => (await import('./pickers')).FolderPickerList)
+const SkillPicker = lazyPiece(async () => (await import('./pickers')).SkillPicker)
 
 function preloadPickers(): void {
-  for (const picker of [NotePickerList, FolderPickerList, SkillPicker]) void picker.preload?.()
+  for (const picker of [NotePickerList, FolderPickerList, SkillPicker]) void picker.preload()
 }
 
 const ICON = 'size-4.5'

@@ -133,6 +133,9 @@ export function createComposerAttachments({
       return wait()
     },
 
+    /** For a file of a kept draft, which has no URL. */
+    setUrl: (localId: number, url: string): void => update(localId, { url, previewUrl: url }),
+
     /** Files that another question already had. */
     addUploaded(files: readonly AgentApiAttachment[] = []): void {
       const fresh = files.filter(({ id }) => !store.get().some(({ fileId }) => fileId === id))

@@ -1,5 +1,6 @@
-import { type ClipboardEvent, type ReactNode, useState } from 'react'
+import { type ClipboardEvent, type MouseEvent, type ReactNode, useState } from 'react'
 import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
+import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import * as m from '#renderer/messages/chat-composer'
 import { fileKindOf } from '#shared/files/file-kind'
 import type { ComposerAttachment } from './composer-attachments'
@@ -33,16 +34,28 @@ export function ComposerFrame({
   const { skill, notes, folders, attachments } = composer
 
   function pasteFiles(event: ClipboardEvent): void {
-    // Office programs put a picture of the copied text beside the text.
-    if (event.clipboardData.files.length === 0 || event.clipboardData.types.includes('text/rtf')) return
+    const files = pastedFiles(event.clipboardData)
+    if (files.length === 0) return
     event.preventDefault()
-    attachments.addFiles([...event.clipboardData.files])
+    attachments.addFiles(files)
+  }
+
+  /** The space around the controls belongs to the text. */
+  function keepFocus(event: MouseEvent): void {
+    const { target, currentTarget } = event
+    // Menus send their events through here, too.
+    if (!(target instanceof Element) || !currentTarget.contains(target)) return
+    if (target.closest('button, a, input, textarea') !== null) return
+    event.preventDefault()
+    composer.focus()
   }
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard needs no way to empty space
     <div
       data-slot="ai-composer"
       inert={disabled}
+      onMouseDown={keepFocus}
       className="relative flex flex-col gap-2 rounded-2xl bg-card p-3 shadow-raised transition-shadow inert:opacity-60 has-[textarea:focus-visible]:ring-1 has-[textarea:focus-visible]:ring-input/50"
     >
       <ChipStrip>
@@ -73,6 +86,7 @@ export function ComposerFrame({
         ref={composer.fieldRef}
         rows={1}
         aria-label={label}
+        dir="auto"
         placeholder={placeholder}
         value={composer.text}
         disabled={disabled}
@@ -100,7 +114,7 @@ function AttachmentChip({ attachment, onRemove }: { attachment: ComposerAttachme
   return (
     <ContextChip
       icon={
-        hasPreview && isChecked ? (
+        hasPreview && isChecked && previewUrl !== '' ? (
           <img src={previewUrl} alt="" onError={() => setHasPreview(false)} />
         ) : (
           <FileTypeIcon kind={kind} />

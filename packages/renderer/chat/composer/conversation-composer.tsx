@@ -1,71 +1,38 @@
-import { useCallback, useEffect, useRef } from 'react'
+import { useQueryClient } from '@tanstack/react-query'
+import { useCallback, useEffect } from 'react'
 import { usePendingComposerSkill, usePendingComposerText } from '#renderer/agent/skills/pending-composer-skill'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
-import { isContentWindowPage } from '#renderer/shell/content-windows/content-window-store'
-import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
-import type { Question } from '../engine/agent-chat-request'
-import { type AgentConversationState, lastQuestionOf, type UserMessage } from '../engine/conversation-state'
+import { noteReadyGate } from '#renderer/notes/drafts/note-ready-gate'
+import { type AgentConversationState, chatKeyOf } from '../engine/conversation-state'
+import { hasQuestionArrived } from '../sessions/has-question-arrived'
 import { LazyAskUserInputPanel } from '../surface/lazy-conversation-view'
 import type { AgentSession } from '../surface/use-agent-conversation'
 import { AiComposer } from './ai-composer'
-import { claimDraft, keepDraft, readDraft } from './chat-drafts'
 import { useFocusAfterWork } from './composer-focus'
-import { isBlankQuestion, joinQuestions } from './join-questions'
 import { modelTier } from './model-tier'
-import { type Composer, useComposer } from './use-composer'
+import type { Composer } from './use-composer'
+import { useDraftComposer } from './use-draft-composer'
 
 const selectPendingCancel = (state: AgentConversationState) => state.pendingCancel
 
-/** The question that did not get through, while the chat offers to send it again. */
-function selectFailedQuestion({ messages, notice }: AgentConversationState): UserMessage | undefined {
-  const question = lastQuestionOf(messages)
-  return question?.isUnsent && notice !== null && notice.kind !== 'aborted' ? question : undefined
-}
-
-function toQuestion({ content, attachments, notes, folders }: UserMessage): Question {
-  return { query: content, attachments, notes, folders }
-}
-
 /** The composer's state for one conversation: key the caller by it. */
 export function useConversationComposer({ token, sessionId, conversation }: AgentSession): Composer {
-  const key = JSON.stringify([token, conversation.context.noteId ?? sessionId])
-  const composer = useComposer(token, readDraft(key))
-  const { text, setText, question: draft, add } = composer
-  usePendingComposerSkill(composer.setSkill)
+  const client = useQueryClient()
+  const { context } = conversation
+  const { noteId } = context
+  const composer = useDraftComposer(token, chatKeyOf(context, sessionId), {
+    hasArrived: (id) => hasQuestionArrived(client, token, { ...context, sessionId, id }),
+  })
+  const { setSkill, add, text } = composer
+  usePendingComposerSkill(setSkill)
   usePendingComposerText(useCallback((query: string) => add({ query }), [add]))
-  // Drafts live in this page's memory, which a window of their own takes with it when it closes.
-  useDraftLeaveGuard(isContentWindowPage() ? { dirty: text.trim() !== '', discard: () => setText('') } : null)
-  const lastKey = useRef(key)
-  useEffect(() => {
-    keepDraft(lastKey.current)
-    lastKey.current = key
-    keepDraft(key, draft)
-  }, [key, draft])
-  useEffect(() => (isContentWindowPage() ? claimDraft(lastKey.current, add) : undefined), [add])
 
-  // A question that could not be sent exists only on screen. When the user leaves, it goes back into the composer.
-  useEffect(
-    () => () => {
-      const { messages, notice } = conversation.getSnapshot()
-      const question = lastQuestionOf(messages)
-      const begun = readDraft(lastKey.current)
-      // One that the user stopped does not disturb what was begun since.
-      if (notice !== null && question?.isUnsent && (notice.kind !== 'aborted' || isBlankQuestion(begun)))
-        keepDraft(lastKey.current, joinQuestions(begun, toQuestion(question)))
-    },
-    [conversation],
-  )
-  // The same when another question takes its place.
-  const failedQuestion = useStoreSelector(conversation, selectFailedQuestion)
+  // A question about a new note is something to keep, so the note has to exist even if it is never sent.
+  const hasText = text.trim() !== ''
   useEffect(() => {
-    if (failedQuestion === undefined) return
-    const { content } = failedQuestion
-    return () => {
-      const { messages } = conversation.getSnapshot()
-      if (!messages.some((message) => message.role === 'user' && message.content === content))
-        add(toQuestion(failedQuestion))
-    }
-  }, [conversation, failedQuestion, add])
+    // Sending asks again, and tells of a failure.
+    if (hasText && noteId !== undefined) noteReadyGate(noteId).catch(() => {})
+  }, [hasText, noteId])
   return composer
 }
 

@@ -1,13 +1,12 @@
-import { useEffect, useRef } from 'react'
+import { useRef } from 'react'
 import { composerHintSchedule } from '#renderer/messages/chat-composer'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { SendInput } from '../engine/agent-chat-request'
 import { AiComposer } from './ai-composer'
-import { keepDraft, readDraft } from './chat-drafts'
 import { useFocusAfterWork } from './composer-focus'
 import { ScheduleSuggestedQueries } from './suggested-queries'
-import { useComposer } from './use-composer'
 import { useComposerDropTarget } from './use-composer-drop-target'
+import { useDraftComposer } from './use-draft-composer'
 
 /** A composer without a conversation, which suggests scheduled tasks. Its owner sends the question. */
 export function HomeComposer({
@@ -19,10 +18,7 @@ export function HomeComposer({
   className?: string
   onSubmit(input: SendInput): void
 }) {
-  const draftKey = `home:${token}`
-  const composer = useComposer(token, readDraft(draftKey))
-  const { question } = composer
-  useEffect(() => keepDraft(draftKey, question), [draftKey, question])
+  const composer = useDraftComposer(token, 'tasks')
   const { isUploading, addFiles } = composer.attachments
   const root = useRef<HTMLDivElement>(null)
   useComposerDropTarget(root, addFiles)

@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useRef, useState } from 'react'
 import type { AgentSkill } from '#shared/backend-api/agent-skills'
 import type { FolderReference, NoteReference, Question, SendInput } from '../engine/agent-chat-request'
+import type { ComposerDraft } from './chat-drafts'
 import { uploadedFilesOf } from './composer-attachments'
 import { joinById, joinTexts } from './join-questions'
 import { modelTier } from './model-tier'
@@ -24,16 +25,16 @@ function useSelection<Entry extends { readonly id: string }>(initial: readonly E
         last.some(({ id }) => id === entry.id) ? last.filter(({ id }) => id !== entry.id) : [...last, entry],
       ),
     add: useCallback((added) => setEntries((last) => joinById(last, added)), []),
-    clear: () => setEntries([]),
+    clear: useCallback(() => setEntries([]), []),
   }
 }
 
 export type Composer = ReturnType<typeof useComposer>
 
 /** The question that is being written, with everything that goes with it. */
-export function useComposer(token: string, initial: Question = { query: '' }) {
+export function useComposer(token: string, initial: ComposerDraft = { query: '' }) {
   const [text, setText] = useState(initial.query)
-  const [skill, setSkill] = useState<AgentSkill | null>(null)
+  const [skill, setSkill] = useState<AgentSkill | null>(initial.skill ?? null)
   const notes = useSelection<NoteReference>(initial.notes)
   const folders = useSelection<FolderReference>(initial.folders)
   const attachments = useComposerAttachments(token, initial.attachments)
@@ -49,22 +50,32 @@ export function useComposer(token: string, initial: Question = { query: '' }) {
     }),
     [text, attachments.list, notes.entries, folders.entries],
   )
+  const draft = useMemo((): ComposerDraft => ({ ...question, skill }), [question, skill])
   const hasFiles = attachments.list.some(({ status }) => status === 'done')
   const canSubmit = (query = text) => !attachments.isUploading && (query.trim() !== '' || hasFiles)
 
-  const { add: addNotes } = notes
-  const { add: addFolders } = folders
-  const { addUploaded } = attachments
+  const { add: addNotes, clear: clearNotes } = notes
+  const { add: addFolders, clear: clearFolders } = folders
+  const { addUploaded, clear: clearAttachments } = attachments
   /** Puts a question below what was begun. */
   const add = useCallback(
-    (added: Question) => {
+    (added: ComposerDraft) => {
       setText((begun) => joinTexts(begun, added.query))
+      setSkill((chosen) => chosen ?? added.skill ?? null)
       addNotes(added.notes)
       addFolders(added.folders)
       addUploaded(added.attachments)
     },
     [addNotes, addFolders, addUploaded],
   )
+
+  const clear = useCallback(() => {
+    setText('')
+    setSkill(null)
+    clearNotes()
+    clearFolders()
+    clearAttachments()
+  }, [clearNotes, clearFolders, clearAttachments])
 
   /** Hands the question to `send`, and empties the composer if that takes it. Returns whether it did. */
   function submit(
@@ -79,11 +90,7 @@ export function useComposer(token: string, initial: Question = { query: '' }) {
       skills: skill === null ? undefined : [skill],
     }
     if (!canSubmit(query) || !send(input)) return false
-    setText('')
-    setSkill(null)
-    notes.clear()
-    folders.clear()
-    attachments.clear()
+    clear()
     return true
   }
 
@@ -95,8 +102,9 @@ export function useComposer(token: string, initial: Question = { query: '' }) {
     notes,
     folders,
     attachments,
-    question,
+    draft,
     add,
+    clear,
     fieldRef,
     focus,
     canSubmit,

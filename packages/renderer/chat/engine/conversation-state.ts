@@ -1,6 +1,7 @@
 import type { Feedback } from '#shared/backend-api/agent-sessions'
 import type { AgentBlock } from './agent-blocks'
 import type { AgentApiAttachment, FolderReference, NoteReference } from './agent-chat-request'
+import type { SessionScope } from './agent-query-keys'
 import type { Source } from './agent-stream-events'
 import type { ConversationNotice } from './stream-outcome'
 
@@ -91,6 +92,11 @@ export const IDLE_TURN: Turn = {
 
 export function createConversationState(sessionId?: string): AgentConversationState {
   return { ...NO_PENDING_REPLY, sessionId, messages: [], turn: IDLE_TURN, pendingCancel: false, notice: null }
+}
+
+/** Names a chat where its questions are kept. The panel of a note has one place for them, whichever chat it shows. */
+export function chatKeyOf({ noteId }: SessionScope, sessionId: string | undefined): string {
+  return noteId === undefined ? (sessionId ?? 'new') : `note-${noteId}`
 }
 
 export function isConversationBusy({ turn: { status } }: AgentConversationState): boolean {

@@ -53,6 +53,7 @@ function setUp(history?: readonly string[]) {
     }
   const cancel = vi.fn(async () => undefined)
   const runStarted = vi.fn()
+  const outbox = { hold: vi.fn(), settle: vi.fn(), giveBack: vi.fn() }
   const fetched = createDeferred<ReturnType<typeof detailOf>>()
   const conversation = createConversation({
     context: { scene: 'askai' },
@@ -70,6 +71,7 @@ function setUp(history?: readonly string[]) {
       fetchDetail: () => fetched.promise,
       storeDetail() {},
     },
+    outbox,
     frames: {
       scheduleFrame: (callback) => Number(setTimeout(callback, 16)),
       cancelFrame: (handle) => clearTimeout(handle),
@@ -101,6 +103,7 @@ function setUp(history?: readonly string[]) {
     requests,
     cancel,
     runStarted,
+    outbox,
     fetched,
     play,
     shown,
@@ -181,6 +184,17 @@ test('a question that was not accepted stays on screen and is sent again; an acc
   ])
 })
 
+test('a question whose reply was lost is not kept once the stored chat has it', async () => {
+  const { conversation, requests, outbox, play, notice } = setUp([])
+  conversation.send({ query: 'q' })
+  await play(CUT)
+  const id = String(requests[0]?.body.message_id)
+  conversation.offerDetail(detailOf([id, 'answer']))
+  conversation.dispose()
+  expect([outbox.settle.mock.lastCall, outbox.giveBack.mock.calls, notice()]).toEqual([['answer'], [], null])
+  expect(outbox.settle).toHaveBeenCalledWith(id)
+})
+
 test('an edit that is run again keeps its files, notes and folders', async () => {
   const { conversation, requests, play, shown } = setUp(['q1', 'a1', 'q2', 'a2'])
   const attachments = [{ id: 'f', url: 'u', name: 'f.txt', mimeType: 'text/plain', fileSize: 1 }]
@@ -256,10 +270,40 @@ test('a server that reports a run but has nothing to replay is not asked without
   expect(requests).toHaveLength(2)
 })
 
+test('resumes that are accepted but bring nothing new are given up, too', async () => {
+  const { conversation, requests, fetched, play, notice } = setUp([])
+  fetched.resolve(detailOf(['q'], 'processing'))
+  conversation.offerDetail(detailOf(['q'], 'processing'))
+  for (let attempt = 0; attempt < 5; attempt += 1) {
+    await play(accept('q'), delta('a'), DONE)
+    await vi.advanceTimersByTimeAsync(60_000)
+  }
+  expect([requests.length, notice()]).toMatchObject([4, { isExhausted: true }])
+})
+
 test('a question that is on its way when the user leaves is still delivered and listed', async () => {
-  const { conversation, runStarted, play } = setUp()
+  const { conversation, runStarted, outbox, play } = setUp()
   conversation.send({ query: 'q' })
   conversation.dispose()
   await play(accept('q'))
-  expect([runStarted.mock.calls, conversation.getSnapshot().sessionId]).toEqual([[['s']], undefined])
+  expect([runStarted.mock.calls, conversation.getSnapshot().sessionId]).toEqual([[['s', true]], undefined])
+  expect([outbox.settle.mock.calls.length, outbox.giveBack.mock.calls.length]).toEqual([1, 0])
+})
+
+test('a question that does not get through comes back once: when the user has left, or asks something else', async () => {
+  const left = setUp()
+  left.conversation.send({ query: 'q' })
+  left.conversation.dispose()
+  await left.play(CUT)
+  expect(left.outbox.giveBack.mock.calls).toEqual([[left.outbox.hold.mock.calls[0]?.[1], { isUnseen: true }]])
+
+  const { conversation, outbox, play } = setUp()
+  conversation.send({ query: 'first' })
+  await play(CUT)
+  expect(outbox.giveBack).not.toHaveBeenCalled()
+  conversation.send({ query: 'second' })
+  await play(CUT)
+  conversation.dispose()
+  const ids = outbox.hold.mock.calls.map(([, id]) => id)
+  expect(outbox.giveBack.mock.calls).toEqual([[ids[0]], [ids[1], { isStopped: false }]])
 })

@@ -1,11 +1,24 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { noteReadyGate } from '#renderer/notes/drafts/note-ready-gate'
 import type { Feedback } from '#shared/backend-api/agent-sessions'
 import type { AgentApiClient } from './agent-api-client'
-import { buildAgentChatRequest, buildAgentEditRequest, type Question, type SendInput } from './agent-chat-request'
+import {
+  type AgentChatRequest,
+  buildAgentChatRequest,
+  buildAgentEditRequest,
+  type Question,
+  type SendInput,
+} from './agent-chat-request'
 import { AgentClientError } from './agent-client-error'
 import type { SessionScope } from './agent-query-keys'
 import { type ConversationAction, conversationReducer } from './conversation-reducer'
-import { type BranchInfo, createConversationState, isConversationBusy } from './conversation-state'
+import {
+  type BranchInfo,
+  chatKeyOf,
+  createConversationState,
+  isConversationBusy,
+  lastQuestionOf,
+} from './conversation-state'
 import type { FrameScheduler } from './delta-batcher'
 import { type AgentSessionDetail, mapSessionDetail } from './map-session-detail'
 import { reportCommandError, showCommandError } from './report-agent-errors'
@@ -16,11 +29,21 @@ const RESUME_DELAYS_MS = [1000, 3000, 10_000]
 
 /** How a conversation keeps the page's lists and details up to date. */
 export interface ConversationCache {
-  runStarted(sessionId: string): void
+  /** The run is unseen when the user had left the chat before it started. */
+  runStarted(sessionId: string, isUnseen: boolean): void
   titleChanged(sessionId: string, title: string): void
   runEnded(sessionId: string): Promise<void>
   fetchDetail(sessionId: string): Promise<AgentSessionDetail>
   storeDetail(detail: AgentSessionDetail): void
+}
+
+/** Keeps the questions that the server does not have yet. */
+export interface QuestionOutbox {
+  hold(chat: string, id: string, question: Question): void
+  /** The server has the question, or the user has given it up. */
+  settle(id: string): void
+  /** The composer of its chat gets the question. It is unseen when the user had left before it failed. */
+  giveBack(id: string, how?: { readonly isStopped?: boolean; readonly isUnseen?: boolean }): void
 }
 
 export interface ConversationOptions {
@@ -28,13 +51,14 @@ export interface ConversationOptions {
   readonly sessionId: string | undefined
   readonly api: Pick<AgentApiClient, 'stream' | 'cancel' | 'feedback' | 'switchBranch'>
   readonly cache: ConversationCache
+  readonly outbox: QuestionOutbox
   readonly frames: FrameScheduler
 }
 
 export type AgentConversation = ReturnType<typeof createConversation>
 
 /** One chat: its messages, the turn in progress, and recovery after a broken stream. One stream runs at a time. */
-export function createConversation({ context, api, cache, frames, ...options }: ConversationOptions) {
+export function createConversation({ context, api, cache, outbox, frames, ...options }: ConversationOptions) {
   const store = createExternalStore(createConversationState(options.sessionId))
   const dispatch = (action: ConversationAction) => store.set(conversationReducer(store.get(), action))
   const isBusy = () => isConversationBusy(store.get())
@@ -49,6 +73,7 @@ export function createConversation({ context, api, cache, frames, ...options }: 
   let generation = 0
   let lastOffered: AgentSessionDetail['messages'] | undefined
   let resumeAttempts = 0
+  let longestReply = 0
   let resumeTimer: ReturnType<typeof setTimeout> | undefined
 
   function begin(operation: AgentStreamOperation): ConversationAction {
@@ -80,7 +105,8 @@ export function createConversation({ context, api, cache, frames, ...options }: 
           sessionId: store.get().sessionId,
           context,
         })
-        return api.stream.send(request, { signal })
+        const { noteId } = context
+        return noteId === undefined ? api.stream.send(request, { signal }) : afterNote(noteId, request, signal)
       }
       case 'edit':
         return api.stream.edit(buildAgentEditRequest(operation.input), { signal })
@@ -89,6 +115,23 @@ export function createConversation({ context, api, cache, frames, ...options }: 
       default:
         return api.stream.resume({ session_id: operation.sessionId }, { signal })
     }
+  }
+
+  /** A new note exists only on this machine until there is something to keep, such as its first question. */
+  async function* afterNote(noteId: string, request: AgentChatRequest, signal: AbortSignal) {
+    await noteReadyGate(noteId)
+    yield* api.stream.send(request, { signal })
+  }
+
+  /** What did not get through makes room for another question. Sent again, it is the same or an edit of the same text. */
+  function replaceUnsent(action: ConversationAction): void {
+    const { messages, notice } = store.get()
+    const unsent = lastQuestionOf(messages)
+    if (!unsent?.isUnsent || action.type === 'resume_pending') return
+    const next = 'question' in action ? action : undefined
+    if (unsent.id === next?.localMessageId) return
+    if (notice?.kind === 'aborted' || unsent.content === next?.question.query) outbox.settle(unsent.id)
+    else outbox.giveBack(unsent.id)
   }
 
   function leaveStream(): void {
@@ -100,7 +143,12 @@ export function createConversation({ context, api, cache, frames, ...options }: 
   function run(operation: AgentStreamOperation): boolean {
     if (isBusy()) return false
     leaveStream()
-    dispatch(begin(operation))
+    const action = begin(operation)
+    replaceUnsent(action)
+    dispatch(action)
+    const questionId = 'question' in action ? action.localMessageId : undefined
+    if ('question' in action)
+      outbox.hold(chatKeyOf(context, store.get().sessionId), action.localMessageId, action.question)
     stream = runAgentStream({
       operation,
       frames,
@@ -108,7 +156,13 @@ export function createConversation({ context, api, cache, frames, ...options }: 
       reportContext,
       createStream: (signal) => createStream(operation, signal),
       cancelRun: ({ messageId }) => api.cancel({ messageId }),
-      onAccepted: ({ sessionId }) => cache.runStarted(sessionId),
+      onAccepted({ sessionId }, isAbandoned) {
+        if (questionId !== undefined) outbox.settle(questionId)
+        cache.runStarted(sessionId, isAbandoned)
+      },
+      onLost() {
+        if (questionId !== undefined) outbox.giveBack(questionId, { isUnseen: true })
+      },
       onTitle(title) {
         const { sessionId } = store.get()
         if (sessionId !== undefined) cache.titleChanged(sessionId, title)
@@ -120,7 +174,10 @@ export function createConversation({ context, api, cache, frames, ...options }: 
 
   /** Returns false when the command is refused because a turn is in progress. */
   function runForUser(operation: AgentStreamOperation): boolean {
-    if (!isBusy()) resumeAttempts = 0
+    if (!isBusy()) {
+      resumeAttempts = 0
+      longestReply = 0
+    }
     return run(operation)
   }
 
@@ -130,8 +187,10 @@ export function createConversation({ context, api, cache, frames, ...options }: 
     const notice = resolveStreamOutcome(result)
     dispatch({ type: 'notice', notice })
     if (sessionId === undefined) return
-    // Only attempts that did not reach the run count.
-    if (accepted !== undefined) resumeAttempts = 0
+    // Only attempts that brought nothing new count.
+    const replyLength = JSON.stringify(store.get().messages.at(-1)).length
+    if (accepted !== undefined && replyLength > longestReply) resumeAttempts = 0
+    longestReply = Math.max(longestReply, replyLength)
     if (notice?.kind === 'uncertain') return scheduleResume(sessionId)
     // A retry that was refused has taken the old reply off the screen, and the detail brings it back.
     if (ending.type === 'local_error' && (accepted !== undefined || operation.type !== 'retry')) return
@@ -168,6 +227,8 @@ export function createConversation({ context, api, cache, frames, ...options }: 
   function applyDetail(detail: AgentSessionDetail): void {
     lastOffered = detail.messages
     if (!detail.activeRun) resumeAttempts = 0
+    // A question whose reply was lost turns out to have arrived.
+    for (const { id } of detail.messages) outbox.settle(id)
     dispatch({ type: 'snapshot', detail })
   }
 
@@ -239,7 +300,12 @@ export function createConversation({ context, api, cache, frames, ...options }: 
     updateTodoCompletion: (todoId: string, isCompleted: boolean) =>
       dispatch({ type: 'todo_completion', todoId, isCompleted }),
 
-    /** The run goes on at the server. */
-    dispose: leaveStream,
+    /** The run goes on at the server. A question that could not be sent goes back into the composer. */
+    dispose(): void {
+      const { messages, notice } = store.get()
+      const question = lastQuestionOf(messages)
+      if (question?.isUnsent && !isBusy()) outbox.giveBack(question.id, { isStopped: notice?.kind === 'aborted' })
+      leaveStream()
+    },
   }
 }

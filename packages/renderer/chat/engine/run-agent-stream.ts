@@ -23,7 +23,9 @@ export interface AgentStreamOptions {
   cancelRun(run: AcceptedRun): Promise<unknown>
   dispatch(action: ConversationAction): void
   /** Also called for a stream that was abandoned meanwhile: its chat exists all the same. */
-  onAccepted(run: AcceptedRun): void
+  onAccepted(run: AcceptedRun, isAbandoned: boolean): void
+  /** An abandoned stream failed before the server had the question. */
+  onLost(): void
   onTitle(title: string): void
   /** Called at most once, and not for an abandoned stream. */
   onSettled(result: AgentStreamResult): void
@@ -85,7 +87,7 @@ export function runAgentStream(options: AgentStreamOptions) {
     if (event.type === 'session' && accepted === undefined) {
       accepted = { sessionId: event.sessionId, messageId: event.messageId }
       addRendererBreadcrumb('ai', 'session established', { sessionId: event.sessionId })
-      options.onAccepted(accepted)
+      options.onAccepted(accepted, isAbandoned)
       if (isStopRequested) void cancel(accepted)
     }
     if (event.type === 'title') options.onTitle(event.title)
@@ -97,7 +99,11 @@ export function runAgentStream(options: AgentStreamOptions) {
 
   /** `failure` is absent when the server closed the stream. */
   function breakOff(failure?: AgentClientError): void {
-    if (ending !== undefined || isAbandoned) return
+    if (ending !== undefined) return
+    if (isAbandoned) {
+      if (accepted === undefined) options.onLost()
+      return
+    }
     if (isStopRequested && (accepted !== undefined || failure === undefined || failure.type === 'aborted')) {
       settle({ type: 'local_aborted' }, { type: 'local_aborted' })
       return

@@ -42,11 +42,12 @@ export function AiLoadingIndicator() {
       data-phase={phase}
       className="ai-step-enter flex h-7 items-center gap-2.5 data-[phase=idle]:-mt-3"
     >
+      {/* A press only lights it up, which means nothing to somebody who cannot see it. */}
       <button
         type="button"
-        aria-label={m.chatAssistant()}
-        title={m.chatAssistant()}
-        className="flex rounded-full outline-ring focus-visible:outline-2"
+        aria-hidden="true"
+        tabIndex={-1}
+        className="flex rounded-full"
         onClick={() => setFlash(flash + 1)}
       >
         <AiLoadingMark key={flash} active={phase !== 'idle' || flash > 0} size={26} />

@@ -1,6 +1,6 @@
 import { motion } from 'motion/react'
 import { memo, useState } from 'react'
-import { copyWithToast } from '#renderer/foundation/browser/clipboard'
+import { copyFormatted } from '#renderer/editor/copy-formatted'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { ControlIconCopy, ControlIconThumbDown, ControlIconThumbUp } from '#renderer/icons/control-icons'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
@@ -11,6 +11,7 @@ import type { Feedback } from '#shared/backend-api/agent-sessions'
 import { proseOf } from '../engine/agent-blocks'
 import type { AgentConversationState, AssistantMessage, DisplayMessage } from '../engine/conversation-state'
 import { AssistantBlocks } from '../reply/assistant-blocks'
+import { removeCitations } from '../reply/link-citations'
 import { useChatActions } from './chat-actions'
 import { BranchSwitch, MessageToolbar, ToolbarButton, TurnButton } from './message-toolbar'
 
@@ -36,8 +37,15 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
 
   const branch = message.branch ?? question?.branch
   const prose = isStreaming ? '' : proseOf(blocks)
+
+  function copy(): void {
+    const markdown = removeCitations(prose, message.sources)
+    void copyFormatted(markdown, markdown)
+  }
+
   return (
-    <div
+    <article
+      aria-label={m.chatAssistant()}
       data-message-id={message.renderKey}
       data-from="assistant"
       data-agent-message-role="assistant"
@@ -55,7 +63,7 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
         <MessageToolbar label={m.chatAnswerActions()} isAlwaysShown={isLatest || branch !== undefined}>
           {branch && <BranchSwitch branch={branch} />}
           {prose !== '' && (
-            <ToolbarButton label={m.chatCopy()} onClick={() => void copyWithToast(prose)}>
+            <ToolbarButton label={m.chatCopy()} onClick={copy}>
               <ControlIconCopy />
             </ToolbarButton>
           )}
@@ -72,7 +80,7 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
           )}
         </MessageToolbar>
       )}
-    </div>
+    </article>
   )
 })
 

@@ -1,8 +1,10 @@
 import { useNavigate } from '@tanstack/react-router'
-import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import type { PreviewFile } from '#renderer/attachments/preview/preview-file'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { resolveAccountFileUrl, useAccountFileUrlResolver } from '#renderer/markdown/file-urls/account-file-urls'
+import { mayLoadPicture } from '#renderer/markdown/pictures/picture-rule'
 import {
   folderWindowRoute,
   noteWindowRoute,
@@ -12,7 +14,9 @@ import type { AgentConversation } from '../engine/create-conversation'
 import { sourceTargetOf } from '../sources/source-view'
 import { type ChatActions, ChatActionsContext } from './chat-actions'
 
-const TodoReferenceDetails = lazy(() => import('#renderer/calendar/todos/todo-reference-details'))
+const TodoReferenceDetails = lazyPiece(
+  async () => (await import('#renderer/calendar/todos/todo-reference-details')).default,
+)
 
 interface ChatActionsProviderProps {
   readonly token: string
@@ -60,17 +64,15 @@ export function ChatActionsProvider({ token, conversation, readOnly, onOpenFile,
       openFile({ id, url, name: filename, mimeType, fileSize: size }, opener) {
         const refreshUrl = (signal: AbortSignal, force: boolean) => resolveAccountFileUrl(token, id, signal, force)
         const open = (address: string) => onOpenFile({ url: address, filename, mimeType, size, refreshUrl }, opener)
-        // The URL in a stored reply has usually expired.
-        resolveAccountFileUrl(token, id).then(open, () => open(url))
+        // The URL in a stored reply has usually expired, and the model may have made it up.
+        resolveAccountFileUrl(token, id).then(open, () => open(mayLoadPicture(url) ? url : 'about:blank'))
       },
     }
   }, [token, conversation, readOnly, refreshFile, navigate, isInPlace, onOpenFile])
 
   return (
     <ChatActionsContext value={actions}>
-      <Suspense>
-        {todoId !== null && <TodoReferenceDetails token={token} todoId={todoId} onClose={() => openTodo(null)} />}
-      </Suspense>
+      {todoId !== null && <TodoReferenceDetails token={token} todoId={todoId} onClose={() => openTodo(null)} />}
       {children}
     </ChatActionsContext>
   )

@@ -6,9 +6,19 @@ import type { DisplayMessage, UserMessage } from '../engine/conversation-state'
 
 const MIN_ENTRIES = 4
 const PREVIEW_LENGTH = 160
+const MAX_ENTRIES = 60
+const NEIGHBOURS = 15
 
 const labelOf = ({ content, attachments }: UserMessage) =>
   content.trim().slice(0, PREVIEW_LENGTH) || attachments[0]?.name
+
+/** More marks would run into a bar. Far from what is being read, each then stands for several questions. */
+function chooseMarked(questions: readonly UserMessage[], active: UserMessage): readonly UserMessage[] {
+  if (questions.length <= MAX_ENTRIES) return questions
+  const position = questions.indexOf(active)
+  const step = Math.ceil(questions.length / (MAX_ENTRIES - 2 * NEIGHBOURS))
+  return questions.filter((_, index) => Math.abs(index - position) <= NEIGHBOURS || index % step === 0)
+}
 
 interface Preview {
   readonly question: UserMessage
@@ -27,16 +37,16 @@ interface MessageOutlineRailProps {
 export function MessageOutlineRail({ messages, activeKey, onChoose }: MessageOutlineRailProps) {
   const [previewed, setPreviewed] = useState<Preview | null>(null)
   const questions = messages.filter((message) => message.role === 'user')
-  if (questions.length < MIN_ENTRIES) return null
-
   const active = questions.find(({ renderKey }) => renderKey === activeKey) ?? questions.at(-1)
+  if (active === undefined || questions.length < MIN_ENTRIES) return null
+
   const reply = previewed && messages[messages.indexOf(previewed.question) + 1]
   return (
     <nav
       aria-label={chatOutline()}
       className="pointer-events-none absolute inset-y-16 left-3 hidden flex-col justify-center @min-[880px]:flex"
     >
-      {questions.map((question) => (
+      {chooseMarked(questions, active).map((question) => (
         <RailMark
           key={question.renderKey}
           question={question}

@@ -4,31 +4,39 @@ import { chatEditQuestion } from '#renderer/messages/chat'
 import { composerSend } from '#renderer/messages/chat-composer'
 import { uiCancel } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
+import { editKeyOf } from '../composer/chat-drafts'
 import { ComposerAddMenu } from '../composer/composer-add-menu'
 import { ComposerFrame } from '../composer/composer-frame'
-import { useComposer } from '../composer/use-composer'
 import { useComposerDropTarget } from '../composer/use-composer-drop-target'
+import { useDraftComposer } from '../composer/use-draft-composer'
 import { isConversationBusy, type UserMessage } from '../engine/conversation-state'
 import { useChatActions } from './chat-actions'
 import { parseReferenceBlocks } from './parse-reference-blocks'
 import { ReferenceChip } from './user-message-attachments'
 
+interface QuestionEditorProps {
+  readonly message: UserMessage
+  /** Not when the editor is open because its changes were kept. */
+  readonly takesFocus: boolean
+  onClose(): void
+}
+
 /** Changes a question that was sent: its text, and everything that went with it. */
-export function QuestionEditor({ message, onClose }: { message: UserMessage; onClose(): void }) {
+export function QuestionEditor({ message, takesFocus, onClose }: QuestionEditorProps) {
   const { token, conversation } = useChatActions()
   const [original] = useState(() => parseReferenceBlocks(message.content))
   const [references, setReferences] = useState(original.references)
-  const composer = useComposer(token, { ...message, query: original.text })
+  const composer = useDraftComposer(token, editKeyOf(message.id), { original: { ...message, query: original.text } })
   const isBusy = useStoreSelector(conversation, isConversationBusy)
   const root = useRef<HTMLDivElement>(null)
   const query = [composer.text.trim(), ...references.map(({ source }) => source)].join('\n\n')
 
   useComposerDropTarget(root, composer.attachments.addFiles, { id: `ai-question:${message.renderKey}` })
   useEffect(() => {
-    const field = composer.fieldRef.current
+    const field = takesFocus ? composer.fieldRef.current : null
     field?.focus()
     field?.setSelectionRange(field.value.length, field.value.length)
-  }, [composer.fieldRef])
+  }, [composer.fieldRef, takesFocus])
 
   function submit(): void {
     if (composer.submit((question) => conversation.edit(message.id, question), { query })) onClose()

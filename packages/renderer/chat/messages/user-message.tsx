@@ -4,6 +4,8 @@ import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import { ControlIconCopy } from '#renderer/icons/control-icons'
 import { InterfaceIconPencil, InterfaceIconRefresh, InterfaceIconSparkle } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat'
+import { draftContextOf } from '#renderer/notes/drafts/page-drafts'
+import { editKeyOf, readDraft, writeDraft } from '../composer/chat-drafts'
 import type { UserMessage } from '../engine/conversation-state'
 import { useChatActions } from './chat-actions'
 import { BranchSwitch, MessageToolbar, ToolbarButton, TurnButton } from './message-toolbar'
@@ -19,29 +21,34 @@ export const UserMessageRow = memo(function UserMessageRow({
   message: UserMessage
   hasReply: boolean
 }) {
-  const { conversation } = useChatActions()
-  const [isEditing, setEditing] = useState(false)
+  const { token, conversation, readOnly } = useChatActions()
+  /** "kept" shows the changes that were being made when the chat was left. */
+  const [editing, setEditing] = useState<'asked' | 'kept' | null>(() =>
+    !readOnly && readDraft(draftContextOf(token), editKeyOf(message.id)) !== null ? 'kept' : null,
+  )
   const { text, references } = useMemo(() => parseReferenceBlocks(message.content), [message.content])
   const { attachments, notes, folders } = message
   const editButton = useRef<HTMLButtonElement>(null)
 
   function closeEditor(): void {
-    flushSync(() => setEditing(false))
+    flushSync(() => setEditing(null))
+    writeDraft(draftContextOf(token), editKeyOf(message.id), null)
     editButton.current?.focus({ preventScroll: true })
   }
 
   return (
-    <div
+    <article
+      aria-label={m.chatUser()}
       data-message-id={message.renderKey}
       data-from="user"
       data-agent-message-role="user"
       className={`${QUESTION_ROW} group/message relative flex flex-col items-end gap-2`}
     >
-      {!isEditing && references.length + attachments.length + notes.length + folders.length > 0 && (
+      {editing === null && references.length + attachments.length + notes.length + folders.length > 0 && (
         <UserMessageAttachments message={message} references={references} />
       )}
-      {isEditing ? (
-        <QuestionEditor message={message} onClose={closeEditor} />
+      {editing !== null ? (
+        <QuestionEditor message={message} takesFocus={editing === 'asked'} onClose={closeEditor} />
       ) : (
         <div className="flex max-w-full items-end gap-1">
           <MessageToolbar label={m.chatUserActions()}>
@@ -55,7 +62,7 @@ export const UserMessageRow = memo(function UserMessageRow({
               </TurnButton>
             )}
             {!message.isUnsent && (
-              <TurnButton ref={editButton} label={m.chatEdit()} onClick={() => setEditing(true)}>
+              <TurnButton ref={editButton} label={m.chatEdit()} onClick={() => setEditing('asked')}>
                 <InterfaceIconPencil />
               </TurnButton>
             )}
@@ -63,7 +70,7 @@ export const UserMessageRow = memo(function UserMessageRow({
           {text !== '' && <MessageBubble text={text} showAiIcon={message.isCardPrompt} />}
         </div>
       )}
-    </div>
+    </article>
   )
 })
 
@@ -71,7 +78,8 @@ function MessageBubble({ text, showAiIcon }: { text: string; showAiIcon?: boolea
   return (
     <div
       data-selectable="true"
-      className="relative max-w-80 min-w-0 rounded-2xl bg-secondary p-2.5 text-read wrap-anywhere whitespace-pre-wrap"
+      dir="auto"
+      className="relative max-w-80 min-w-0 rounded-2xl bg-secondary p-2.5 text-read wrap-anywhere whitespace-pre-wrap [unicode-bidi:plaintext]"
     >
       {showAiIcon && (
         <InterfaceIconSparkle data-slot="legacy-prompt-ai-icon" className="float-start me-2 mt-1 size-4 text-brand" />

@@ -2,20 +2,27 @@ import { useEffect, useState } from 'react'
 import { useFileIdRevision, useImageViewerSession } from '#renderer/attachments/image-viewer/use-image-viewer-session'
 import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
 import { toThumbnailUrl } from '#renderer/markdown/file-urls/use-image-url-retry'
+import { mayLoadPicture } from '#renderer/markdown/pictures/picture-rule'
+import { HeldPicture, useMayLoadPicture } from '#renderer/markdown/pictures/text-picture'
 import { markdownImageLoadFailed } from '#renderer/messages/markdown'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { ReplyImage } from '../engine/reply-cards'
 import { useChatActions } from '../messages/chat-actions'
 import { imageKeyOf } from './reconcile-image-cards'
 
-/** Tries the thumbnail, then the full image, then both once more with a freshly signed URL. */
+/**
+ * Tries the thumbnail, then the full image, then both once more with a freshly signed URL. An address that may not load
+ * is not tried: it can stand beside the id of one of the user's own files.
+ */
 export function useChatImageSource(address: string, fileId: string | undefined) {
   const { refreshFile } = useChatActions()
   const start = { address, url: address, failures: 0, isRefreshed: false }
   const [state, setState] = useState(start)
   if (state.address !== address) setState(start)
 
-  const src = [...new Set([toThumbnailUrl(state.url), state.url])].filter(Boolean)[state.failures]
+  const mayLoad = useMayLoadPicture(state.url)
+  const candidates = mayLoad ? [...new Set([toThumbnailUrl(state.url), state.url])].filter(Boolean) : []
+  const src = candidates[state.failures]
   const pending = src === undefined && !state.isRefreshed && fileId !== undefined && refreshFile !== undefined
 
   useEffect(() => {
@@ -31,7 +38,12 @@ export function useChatImageSource(address: string, fileId: string | undefined) 
     return () => controller.abort()
   }, [pending, fileId, refreshFile])
 
-  return { src, pending, onError: () => setState((last) => ({ ...last, failures: last.failures + 1 })) }
+  return {
+    src,
+    pending,
+    isHeld: !mayLoad && !pending,
+    onError: () => setState((last) => ({ ...last, failures: last.failures + 1 })),
+  }
 }
 
 /** The viewer of a group of images. It closes with a notice when the image that it shows leaves the group. */
@@ -42,13 +54,16 @@ export function useChatImageViewer(images: readonly ReplyImage[]) {
     setKnown({ ids, retiredIds: known.ids.filter((id) => !ids.includes(id)) })
 
   const { open, viewer } = useImageViewerSession({
-    items: images.map((image) => ({
-      id: imageKeyOf(image),
-      src: image.url,
-      alt: image.filename,
-      fileId: image.fileId,
-      download: { name: image.filename },
-    })),
+    items: images
+      .filter(({ fileId, url }) => fileId !== undefined || mayLoadPicture(url))
+      .map((image) => ({
+        id: imageKeyOf(image),
+        // Without one, the viewer asks for a signed URL.
+        src: mayLoadPicture(image.url) ? image.url : '',
+        alt: image.filename,
+        fileId: image.fileId,
+        download: { name: image.filename },
+      })),
     refresh: useChatActions().refreshFile,
     retirements: useFileIdRevision(known.retiredIds),
   })
@@ -85,10 +100,11 @@ function ChatImageButton({
   isTile: boolean
   onOpen(opener: HTMLElement): void
 }) {
-  const { src, pending, onError } = useChatImageSource(image.url, image.fileId)
+  const { src, pending, isHeld, onError } = useChatImageSource(image.url, image.fileId)
   const [loadedSrc, setLoadedSrc] = useState<string>()
   const isLoaded = src !== undefined && loadedSrc === src
   const hasFailed = src === undefined && !pending
+  if (isHeld && image.url !== '') return <HeldPicture address={image.url} alt={image.filename} />
   return (
     <button
       type="button"
@@ -128,7 +144,9 @@ function ChatImageButton({
 /** An image inside the text of a reply. */
 export function InlineReplyImage({ src, alt = '' }: { src?: string; alt?: string }) {
   const [outcome, setOutcome] = useState<'loaded' | 'failed'>()
+  const mayLoad = useMayLoadPicture(src)
   if (!src) return null
+  if (!mayLoad) return <HeldPicture address={src} alt={alt} />
   return (
     <span
       className={joinClassNames(

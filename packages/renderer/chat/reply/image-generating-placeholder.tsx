@@ -3,7 +3,8 @@ import { lazy, type Ref, Suspense } from 'react'
 import { chatGeneratingImage } from '#renderer/messages/chat'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 
-const DitheringSurface = lazy(() => import('./dithering-surface'))
+// Only an ornament, so nothing is said where it does not load.
+const DitheringSurface = lazy(() => import('./dithering-surface').catch(() => ({ default: () => null })))
 
 export function ImageGeneratingPlaceholder({ ref }: { ref?: Ref<HTMLDivElement> }) {
   const reducedMotion = usePrefersReducedMotion()

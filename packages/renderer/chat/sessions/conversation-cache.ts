@@ -15,7 +15,7 @@ export function createConversationCache(client: QueryClient, token: string, scop
   const announce = (id: string) => announceContentChange(token, { target: { kind: 'chat', id }, type: 'updated' })
 
   return {
-    runStarted(id) {
+    runStarted(id, isUnseen) {
       const updateTime = new Date().toISOString()
       const noteId = scope.noteId ?? null
       insertCachedSession(client, scope, {
@@ -30,6 +30,8 @@ export function createConversationCache(client: QueryClient, token: string, scop
       patchCachedSession(client, id, { state: 'processing' })
       if (noteId !== null) followNoteChats(noteId)
       announce(id)
+      // The user may have come back meanwhile, to a chat without the question.
+      if (isUnseen) void client.invalidateQueries({ queryKey: agentQueryKeys.sessionDetail({ sessionId: id }) })
       void invalidateChatLists(client)
     },
 

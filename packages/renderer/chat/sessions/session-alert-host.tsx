@@ -2,6 +2,7 @@ import { Toast } from '@base-ui/react/toast'
 import { useQueryClient } from '@tanstack/react-query'
 import { useNavigate } from '@tanstack/react-router'
 import { useEffect, useRef } from 'react'
+import { useScheduledRuns } from '#renderer/agent/schedules/use-scheduled-runs'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import {
   notifyWhenAway,
@@ -17,7 +18,7 @@ import { notificationsTurnOn } from '#renderer/messages/notifications'
 import { isDetached } from '#renderer/shell/content-windows/content-window-store'
 import { Button } from '#renderer/ui/button'
 import { agentQueryKeys } from '../engine/agent-query-keys'
-import { answeringNoteIds, findEndedRuns, isSessionOpen, unfollowNoteChats } from './session-alerts'
+import { answeringNoteIds, findNewAnswers, isSessionOpen, unfollowNoteChats } from './session-alerts'
 import { flattenSessions, type SessionPage, type SessionSummary, useSessionsInfiniteQuery } from './session-list-query'
 import { sessionDisplayTitle } from './session-title'
 
@@ -37,6 +38,7 @@ const sessionAlerts = Toast.createToastManager<SessionAlert>()
 export function SessionAlertHost() {
   const token = useAccessToken()
   useSessionAlertSource(token)
+  useScheduledRuns(token)
   return (
     <Toast.Provider toastManager={sessionAlerts} limit={VISIBLE_ALERTS} timeout={DISPLAY_MS}>
       <SessionAlertRegion />
@@ -61,7 +63,7 @@ function useEndedRunAlerts(pages: readonly SessionPage[] | undefined): void {
   const last = useRef<readonly SessionSummary[]>([])
   useEffect(() => {
     const sessions = flattenSessions(pages)
-    for (const session of findEndedRuns(last.current, sessions)) announceAnswer(session)
+    for (const session of findNewAnswers(last.current, sessions)) announceAnswer(session)
     last.current = sessions
   }, [pages])
 }

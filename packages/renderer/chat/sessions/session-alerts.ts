@@ -14,10 +14,19 @@ export function isSessionOpen(id: string): boolean {
   return [...openSessions].some(({ sessionId }) => sessionId === id)
 }
 
-/** The chats whose run ended between two readings of the list, and whose answer nobody has read yet. */
-export function findEndedRuns(before: readonly SessionSummary[], after: readonly SessionSummary[]): SessionSummary[] {
-  const running = new Set(before.filter(({ state }) => state === 'processing').map(({ id }) => id))
-  return after.filter(({ id, state }) => state === 'unread' && running.has(id))
+/** The chats that got an answer between two readings of the list which nobody has read yet. */
+export function findNewAnswers(before: readonly SessionSummary[], after: readonly SessionSummary[]): SessionSummary[] {
+  const known = new Map(before.map((session) => [session.id, session]))
+  const lastUpdate = before
+    .map(({ updateTime }) => updateTime)
+    .toSorted()
+    .at(-1)
+  return after.filter(({ id, state, updateTime }) => {
+    const last = known.get(id)
+    if (state !== 'unread' || last?.state === 'unread') return false
+    // A run that began and ended in between, such as that of a scheduled task. Older chats come in page by page.
+    return last?.state === 'processing' || updateTime > (last?.updateTime ?? lastUpdate ?? updateTime)
+  })
 }
 
 /** The notes whose own chats this page has asked something. Their lists are loaded only beside the note. */

@@ -1,12 +1,15 @@
 import { AnimatePresence, motion } from 'motion/react'
 import { type ReactNode, useState } from 'react'
 import { InterfaceIconChatBubble, InterfaceIconSearch } from '#renderer/icons/interface-icons'
+import { StatusIconError } from '#renderer/icons/status-icons'
 import * as m from '#renderer/messages/chat-sessions'
 import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
 import { exitTween, fadeRiseHidden, spring220 } from '#renderer/ui/motion/presets'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
+import { RetryButton } from '#renderer/ui/retry-button'
 import { ScrollArea } from '#renderer/ui/scroll-area'
 import { Skeleton } from '#renderer/ui/skeleton'
+import { describeAgentError } from '../engine/agent-client-error'
 import { createHighlightPattern } from './highlighted-text'
 import { SessionHistoryRow, type SessionRowActions } from './session-history-row'
 import { flattenSessions, groupSessions, type SessionPage, type SessionSummary } from './session-list-query'
@@ -18,6 +21,9 @@ interface SessionHistoryListProps {
   readonly pages: readonly SessionPage[] | undefined
   readonly searchKeyword?: string
   readonly isLoading: boolean
+  /** Why the chats did not load. */
+  readonly error: unknown
+  readonly onRetry: () => void
   readonly isFetchingNextPage: boolean
   readonly hasNextPage: boolean
   readonly onLoadMore: () => void
@@ -37,9 +43,26 @@ export function SessionHistoryList({ className, ...props }: SessionHistoryListPr
   )
 }
 
-function SessionRows({ pages, searchKeyword = '', isLoading, actions, ...paging }: SessionHistoryListProps) {
+function SessionRows({
+  pages,
+  searchKeyword = '',
+  isLoading,
+  error,
+  onRetry,
+  actions,
+  ...paging
+}: SessionHistoryListProps) {
   if (isLoading)
     return SKELETON_WIDTHS.map((width, index) => <SessionSkeletonRow key={width} width={width} index={index} />)
+
+  if (error && pages === undefined) {
+    return (
+      <div role="alert" className="flex flex-col items-center">
+        <SessionListEmptyState icon={<StatusIconError />} title={m.chatListFailed()} hint={describeAgentError(error)} />
+        <RetryButton variant="secondary" onClick={onRetry} />
+      </div>
+    )
+  }
 
   const pattern = createHighlightPattern(searchKeyword.trim())
   const { pinned, recents } = groupSessions(pages)

@@ -1,5 +1,6 @@
 import { type ComponentProps, useState } from 'react'
 import { InterfaceIconChatBubble, InterfaceIconGlobe, InterfaceIconNote } from '#renderer/icons/interface-icons'
+import { useMayLoadPicture } from '#renderer/markdown/pictures/text-picture'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { Source } from '../engine/agent-stream-events'
 import { useChatActions } from '../messages/chat-actions'
@@ -7,12 +8,13 @@ import { safeLink, sourceTargetOf } from './source-view'
 
 const GLYPHS = { web: InterfaceIconGlobe, note: InterfaceIconNote, chat: InterfaceIconChatBubble }
 
-/** The site's favicon, or the glyph of the source's type when there is none or it does not load. */
+/** The site's favicon, or the glyph of the source's type when there is none or it may not load. */
 export function SourceIcon({ source, size }: { source: Pick<Source, 'sourceType' | 'favicon'>; size: number }) {
   const [outcome, setOutcome] = useState<'loaded' | 'failed'>()
   const src = safeLink(source.favicon)
+  const mayLoad = useMayLoadPicture(src)
   const Glyph = GLYPHS[source.sourceType]
-  if (src === undefined || outcome === 'failed')
+  if (!mayLoad || outcome === 'failed')
     return <Glyph width={size} height={size} className="shrink-0 text-muted-foreground" />
   return (
     <img

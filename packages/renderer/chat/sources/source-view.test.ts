@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { linkCitations } from '../reply/link-citations'
+import { linkCitations, removeCitations } from '../reply/link-citations'
 import { brandOf, sourceTargetOf } from './source-view'
 
 test.each([
@@ -35,4 +35,5 @@ test('only markers of known sources outside code, formulas and links become cita
   expect(linkCitations(`Yes![1][2] ${untouched}`, [{ index: 1 }, { index: 2 }])).toBe(
     `Yes!\u200a[1,2](#cite:1,2) ${untouched}`,
   )
+  expect(removeCitations(`So [1]. Yes![1][2] ${untouched}`, [{ index: 1 }, { index: 2 }])).toBe(`So. Yes! ${untouched}`)
 })

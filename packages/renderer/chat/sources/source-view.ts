@@ -1,17 +1,17 @@
-import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
+import { isSafeHttpUrl, toHttpUrl } from '#shared/diagnostic-feedback/http-url'
 import type { Source } from '../engine/agent-stream-events'
 
 export type SourceTarget =
   { readonly kind: 'web'; readonly href: string } | { readonly kind: 'note' | 'chat'; readonly id: string }
 
-/** The URL if it is a web address. Links and images of a reply are the model's text, and are used only through this. */
+/** The URL if it can be opened safely. Links and images of a reply are the model's text, and are used only through this. */
 export function safeLink(url: string | undefined): string | undefined {
-  return toHttpUrl(url ?? '') ?? undefined
+  return isSafeHttpUrl(url ?? '') ?? undefined
 }
 
 export function hostOf(url: string | undefined): string | undefined {
-  const link = safeLink(url)
-  return link && new URL(link).hostname.replace(/^www\./, '')
+  const link = toHttpUrl(url ?? '')
+  return link === null ? undefined : new URL(link).hostname.replace(/^www\./, '')
 }
 
 /** "example" for news.example.co.uk. */

@@ -64,7 +64,13 @@ function ConversationPanel({ onOpenFile }: Pick<ConversationViewProps, 'onOpenFi
       {isStartScreen && <GreetingHeader />}
       {isDetailLoading && <ConversationSkeleton />}
       {!session.isEmpty && <LazyConversationView token={token} conversation={conversation} onOpenFile={onOpenFile} />}
-      <div data-slot="composer-dock" className="mx-auto w-full max-w-180 shrink-0 px-4 pb-4 sm:px-6">
+      <div
+        data-slot="composer-dock"
+        className={joinClassNames(
+          'mx-auto w-full max-w-180 shrink-0 px-4 pb-4 sm:px-6',
+          !isStartScreen && '[anchor-name:--composer-floor]',
+        )}
+      >
         <ConversationComposer
           session={session}
           composer={composer}

@@ -1,5 +1,6 @@
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { ControlIconHistory } from '#renderer/icons/control-icons'
 import { InterfaceIconMore } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat-sessions'
@@ -20,9 +21,7 @@ import { sessionDisplayTitle } from '../sessions/session-title'
 import { useInlineRename } from '../sessions/use-inline-rename'
 import { useAgentSession } from './agent-session-provider'
 
-const SessionHistoryDrawer = lazy(async () => ({
-  default: (await import('./session-history-drawer')).SessionHistoryDrawer,
-}))
+const SessionHistoryDrawer = lazyPiece(async () => (await import('./session-history-drawer')).SessionHistoryDrawer)
 
 export function ConversationHeader() {
   const { token, sessionId, sessionTitle, detailError } = useAgentSession()
@@ -47,9 +46,7 @@ export function ConversationHeader() {
           >
             <ControlIconHistory />
           </SurfaceHeaderIconButton>
-          <Suspense>
-            <SessionHistoryDrawer token={token} open={isHistoryOpen} onOpenChange={setHistoryOpen} />
-          </Suspense>
+          <SessionHistoryDrawer token={token} open={isHistoryOpen} onOpenChange={setHistoryOpen} />
         </>
       )}
       {sessionId === undefined ? (

@@ -55,6 +55,8 @@ function SessionHistory({ token, onChosen }: { token: string; onChosen(): void }
         pages={query.data?.pages}
         searchKeyword={keyword}
         isLoading={query.isLoading}
+        error={query.error}
+        onRetry={() => void query.refetch()}
         isFetchingNextPage={query.isFetchingNextPage}
         hasNextPage={query.hasNextPage}
         onLoadMore={() => void query.fetchNextPage()}

@@ -2,7 +2,9 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
+import { draftContextOf } from '#renderer/notes/drafts/page-drafts'
 import { modelTier } from '../composer/model-tier'
+import { createQuestionOutbox } from '../composer/question-outbox'
 import { createAgentApiClient } from '../engine/agent-api-client'
 import { MODEL_TIERS } from '../engine/agent-chat-request'
 import type { SessionScope } from '../engine/agent-query-keys'
@@ -65,7 +67,9 @@ function useConversationInstance({ token, scene, noteId, sessionId }: AgentConve
   function create() {
     const context = { scene, noteId }
     const cache = createConversationCache(client, token, context)
-    return createConversation({ context, sessionId, cache, api: createAgentApiClient(token), frames: displayFrames })
+    const outbox = createQuestionOutbox(draftContextOf(token))
+    const api = createAgentApiClient(token)
+    return createConversation({ context, sessionId, cache, outbox, api, frames: displayFrames })
   }
 
   let [held, setHeld] = useState(() => ({ owner, sessionId, conversation: create() }))

@@ -1,5 +1,6 @@
 import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
 import { type KeyboardEvent, type PointerEvent, useState } from 'react'
+import { TextPicture } from '#renderer/markdown/pictures/text-picture'
 import { blocksAddCaption, blocksCaption } from '#renderer/messages/block-editor'
 import { MemoImageView } from '../node-views/memo-image-view'
 import { useEditorValue } from '../use-editor-value'
@@ -66,7 +67,7 @@ export function BlockImageNodeView(props: ReactNodeViewProps) {
         style={{ width: resize?.width ?? (Number(width) || undefined) }}
       >
         <div className="relative">
-          <img src={src} alt={alt ?? ''} draggable={false} />
+          <TextPicture remember src={src} alt={alt ?? ''} draggable={false} />
           {editable &&
             [-1, 1].map((direction) => (
               <span

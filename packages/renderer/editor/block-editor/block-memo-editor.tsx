@@ -51,6 +51,7 @@ export function BlockMemoEditor(props: BlockMemoEditorProps) {
   const editor = useMemoEditorInstance({
     ...NODE_VIEWS,
     initialMarkdown: props.markdown,
+    kept: props.kept,
     editable,
     extendedFormat: props.extendedFormat,
     additionalExtensions: createBlockEditorExtensions(props.additionalExtensions),

@@ -1,6 +1,8 @@
 import { type Editor, mergeAttributes, Node, type NodeViewRenderer } from '@tiptap/core'
 import { Image, type ImageOptions } from '@tiptap/extension-image'
 import type { Plugin } from '@tiptap/pm/state'
+import { pictureRuleVersion } from '#renderer/markdown/pictures/picture-rule'
+import { chooseClickedPicture, pictureHtml } from '../picture-html'
 import { outsideCells } from './table'
 
 interface ImageStorage {
@@ -56,6 +58,16 @@ export function createMemoImageExtension({
   }).configure({ allowBase64: true })
 }
 
+const createInlineImageView: NodeViewRenderer = ({ node }) => {
+  const dom = document.createElement('span')
+  const draw = () => {
+    dom.innerHTML = pictureHtml(node.attrs, 'inline-image')
+  }
+  draw()
+  dom.addEventListener('click', ({ target }) => target instanceof Element && chooseClickedPicture(target))
+  return { dom, destroy: pictureRuleVersion.subscribe(draw), ignoreMutation: () => true }
+}
+
 /** An image where a block cannot stand: in a link, a heading or a cell. Only text written elsewhere brings one. */
 export const InlineImage = Node.create({
   name: 'inlineImage',
@@ -65,4 +77,5 @@ export const InlineImage = Node.create({
   addAttributes: () => ({ src: { default: null }, alt: { default: null }, title: { default: null } }),
   parseHTML: () => [{ tag: 'img.inline-image[src]', priority: 60 }],
   renderHTML: ({ HTMLAttributes }) => ['img', mergeAttributes(HTMLAttributes, { class: 'inline-image' })],
+  addNodeView: () => createInlineImageView,
 })

@@ -81,8 +81,15 @@ function alignDroppedBlocks({ doc, selection, tr }: EditorState, { types }: Inde
   return tr.docChanged ? tr : null
 }
 
-export const indent = Extension.create<IndentOptions>({
+interface IndentStorage {
+  /** The user has just pressed Escape, after which Tab leaves the text. */
+  isLeaving: boolean
+}
+
+export const indent = Extension.create<IndentOptions, IndentStorage>({
   name: 'indent',
+
+  addStorage: () => ({ isLeaving: false }),
 
   addOptions: () => ({
     types: ['paragraph', 'heading', 'blockquote'],
@@ -117,15 +124,17 @@ export const indent = Extension.create<IndentOptions>({
   },
 
   addKeyboardShortcuts() {
-    const { editor, options } = this
+    const { editor, options, storage } = this
     const carriesLevel = () => options.types.includes(editor.state.selection.$from.parent.type.name)
 
     function handleTab(command: 'indent' | 'outdent'): boolean {
       const { state } = editor
       // Code blocks and tables have their own use for Tab.
-      if (state.selection.$from.parent.type.spec.code || isInTable(state)) return false
-      if (listItemTypeAt(state, options) === undefined && !carriesLevel()) return false
-      editor.commands[command]()
+      if (storage.isLeaving || state.selection.$from.parent.type.spec.code || isInTable(state)) return false
+      const isIndentable = listItemTypeAt(state, options) !== undefined || carriesLevel()
+      if (isIndentable) editor.commands[command]()
+      else if (command === 'indent' && state.selection.empty) editor.view.dispatch(state.tr.insertText('\t'))
+      // The focus stays in any case: the next words would go to whatever control follows.
       return true
     }
 
@@ -145,7 +154,15 @@ export const indent = Extension.create<IndentOptions>({
   },
 
   addProseMirrorPlugins() {
+    const { storage } = this
     const plugin = new Plugin({
+      props: {
+        handleDOMEvents: {
+          keydown(_, { key }) {
+            storage.isLeaving = key === 'Escape' || (storage.isLeaving && ['Tab', 'Shift'].includes(key))
+          },
+        },
+      },
       appendTransaction: (transactions, _, state) =>
         transactions.some((tr) => tr.getMeta('uiEvent') === 'drop') ? alignDroppedBlocks(state, this.options) : null,
     })

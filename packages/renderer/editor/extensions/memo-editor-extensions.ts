@@ -10,6 +10,7 @@ import { emojiSuggestion, MemoEmoji } from './emoji'
 import { createMemoImageExtension, InlineImage, type MemoImageOptions } from './image'
 import { indent } from './indent'
 import { createMemoMathExtensions } from './math'
+import { restrictRules } from './restrict-rules'
 import { createMemoTableExtensions, outsideCells } from './table'
 import { textHighlights } from './text-highlights'
 import { trailingParagraph } from './trailing-paragraph'
@@ -25,9 +26,19 @@ export interface MemoEditorExtensionOptions extends MemoImageOptions {
 function adaptStarter(extension: AnyExtension): AnyExtension {
   // Markdown allows code inside a link or inside bold text, and loading must not drop either.
   if (extension instanceof Mark && extension.name === 'code') return extension.extend({ excludes: 'code' })
+  // The stars of "2 * 3 * 4" enclose nothing.
+  if (extension instanceof Mark && ['bold', 'italic', 'strike'].includes(extension.name))
+    return extension.extend({
+      addInputRules() {
+        return restrictRules(this.parent?.(), (match) => !/^\s|\s$/.test(match.at(-1) ?? ''))
+      },
+    })
   // Text typed after a link is not part of it.
   if (extension instanceof Mark && extension.name === 'link')
     return extension.extend({ inclusive: false, excludes: 'link unlinked' })
+  // Its plugin would renumber pasted lines such as "3. May".
+  if (extension instanceof Node && extension.name === 'orderedList')
+    return extension.extend({ addProseMirrorPlugins: () => [] })
   if (!(extension instanceof Node) || extension.name !== 'horizontalRule') return extension
   return extension.extend({
     addInputRules() {

@@ -1,10 +1,25 @@
 import { normalizePastedTables } from './table'
 
+const BLOCK = 'p, div, ul, ol, table, blockquote, pre, h1, h2, h3, h4, h5, h6'
+
+/** Code editors copy plain text, and beside it the same lines in their colours. */
+export function isColoredPlainText(html: string): boolean {
+  const { children } = new DOMParser().parseFromString(html, 'text/html').body
+  const [root] = children
+  return children.length === 1 && root instanceof HTMLDivElement && root.style.whiteSpace === 'pre'
+}
+
 /** Gives HTML from another page, a reply or a shown memo the forms that the schema reads. */
 export function normalizePastedHtml(html: string): string {
   // What was copied from an editor has them already, and may be a few cells from the middle of a table.
   if (html.includes('data-pm-slice')) return html
   const page = new DOMParser().parseFromString(html, 'text/html')
+  // A picture on the disk of whoever copied it can never show.
+  for (const image of page.querySelectorAll('img[src^="file:" i]')) image.remove()
+  // An empty line between two blocks. They are apart without it.
+  for (const lineBreak of page.querySelectorAll('br'))
+    if (lineBreak.previousSibling instanceof Element && lineBreak.previousSibling.matches(BLOCK)) lineBreak.remove()
+  restoreLists(page)
   normalizePastedTables(page)
   normalizeTasks(page)
   removeOwnLinks(page)
@@ -12,6 +27,32 @@ export function normalizePastedHtml(html: string): string {
   for (const element of page.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6, a, a *, [data-type="taskItem"] p'))
     Object.assign(element.style, { fontWeight: '', textDecoration: '' })
   return page.body.innerHTML
+}
+
+/** Some word processors write lists as paragraphs, each with its level in the style and its marker in the text. */
+function restoreLists(page: Document): void {
+  /** The open list of each level. */
+  let lists: HTMLElement[] = []
+  for (const line of page.querySelectorAll<HTMLElement>('p[style*="mso-list:" i]')) {
+    const marker = line.querySelector('[style*="mso-list:ignore" i]')
+    const [, number] = /^\s*(\w+)[.)]/.exec(marker?.textContent ?? '') ?? []
+    marker?.remove()
+    const level = Number(/level(\d)/.exec(line.getAttribute('style') ?? '')?.[1] ?? 1)
+    if (line.previousElementSibling !== lists[0]) lists = []
+    lists.length = Math.min(lists.length, level)
+    while (lists.length < level) {
+      const list = page.createElement(number ? 'ol' : 'ul')
+      if (Number(number) > 1) list.setAttribute('start', String(number))
+      const outer = lists.at(-1)
+      if (outer === undefined) line.before(list)
+      else (outer.lastElementChild ?? outer.appendChild(page.createElement('li'))).append(list)
+      lists.push(list)
+    }
+    const item = page.createElement('li')
+    item.append(...line.childNodes)
+    lists.at(-1)?.append(item)
+    line.remove()
+  }
 }
 
 /** A list with check boxes is a list of tasks. */

@@ -1,20 +1,15 @@
 import { type Editor, Extension } from '@tiptap/core'
 import { Fragment, type Node, Slice } from '@tiptap/pm/model'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
+import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
-import { normalizePastedHtml } from './pasted-html'
+import { isColoredPlainText, normalizePastedHtml } from './pasted-html'
+import { readCertainMarkdown, toLiteralBlocks } from './pasted-text'
 import { isInCell } from './table'
 
-const MARKDOWN_BLOCK = /^ {0,3}(?:#{1,6} \S|[-*+] \S|\d{1,9}[.)] \S|> |```|~~~|\$\$|\|.*\|$)/m
-const MARKDOWN_SPAN = /\*\*[^*\n]+\*\*|~~[^~\n]+~~|`[^`\n]+`|\[[^[\]\n]*\]\([^()\s]+\)/
-
-export function looksLikeMarkdown(text: string): boolean {
-  return MARKDOWN_BLOCK.test(text) || MARKDOWN_SPAN.test(text)
-}
-
-function refuseFiles(event: Event, data: DataTransfer | null): boolean {
-  if (!data?.files.length) return false
+function refuseFiles(event: Event, files: ArrayLike<File> = []): boolean {
+  if (files.length === 0) return false
   event.preventDefault()
   toastApi.info(editorFileRefused(), { id: 'memo-file-refused' })
   return true
@@ -41,12 +36,11 @@ function toLines(slice: Slice, { schema }: Editor): Slice {
 }
 
 function pasteMarkdown(editor: Editor, data: DataTransfer): boolean {
-  const text = data.getData('text/plain')
-  const { selection, schema, tr } = editor.state
-  if (!editor.markdown || data.getData('text/html') !== '' || !looksLikeMarkdown(text)) return false
-  if (selection.$from.parent.type.spec.code) return false
+  const { schema, tr } = editor.state
+  const doc = readCertainMarkdown(data.getData('text/plain'))
+  if (doc === null) return false
 
-  const { content } = schema.nodeFromJSON(editor.markdown.parse(text))
+  const { content } = schema.nodeFromJSON(doc)
   // A paragraph at either end joins the text around the caret. Other blocks stay whole.
   const openness = (type?: string) => (type === 'paragraph' ? 1 : 0)
   const slice = new Slice(content, openness(content.firstChild?.type.name), openness(content.lastChild?.type.name))
@@ -61,20 +55,32 @@ export const smartPaste = Extension.create({
 
   addProseMirrorPlugins() {
     const { editor } = this
+    /** The user asked for the mere text, with the Shift key. */
+    let isLiteral = false
     const plugin = new Plugin({
       key: new PluginKey('smartPaste'),
       props: {
         transformPastedHTML: (html) => normalizePastedHtml(html.replace(/&nbsp;/gi, ' ')),
+        clipboardTextParser(text, $context, isPlain) {
+          isLiteral = isPlain
+          return new Slice(toLiteralBlocks(text, $context), 1, 1)
+        },
         handlePaste(view, event, slice) {
+          const isAsCopied = !isLiteral && !view.state.selection.$from.parent.type.spec.code
+          isLiteral = false
           const data = event.clipboardData
           if (data === null) return false
-          if (refuseFiles(event, data) || pasteMarkdown(editor, data)) return true
+          if (refuseFiles(event, pastedFiles(data))) return true
+          const html = data.getData('text/html')
+          const isColored = isAsCopied && isColoredPlainText(html)
+          if (isAsCopied && (html === '' || isColored) && pasteMarkdown(editor, data)) return true
+          if (isColored) return view.pasteText(data.getData('text/plain'), event)
           // Blocks that a cell cannot hold would split the table.
           if (!isInCell(editor) || !slice.content.firstChild?.isBlock) return false
           view.dispatch(view.state.tr.replaceSelection(toLines(slice, editor)).scrollIntoView())
           return true
         },
-        handleDrop: (_, event) => refuseFiles(event, event.dataTransfer),
+        handleDrop: (_, event) => refuseFiles(event, event.dataTransfer?.files),
       },
     })
     return [plugin]

@@ -1,9 +1,10 @@
-import { type Editor, findParentNodeClosestToPos, InputRule, type KeyboardShortcutCommand } from '@tiptap/core'
+import { type Editor, findParentNodeClosestToPos, type InputRule, type KeyboardShortcutCommand } from '@tiptap/core'
 import { Table, TableCell, TableHeader, TableRow, TableView } from '@tiptap/extension-table'
 import type { Node, Schema } from '@tiptap/pm/model'
 import { NodeSelection, TextSelection } from '@tiptap/pm/state'
 import type { ViewMutationRecord } from '@tiptap/pm/view'
 import { TABLE_CELL_MIN_WIDTH } from '../memo-format'
+import { restrictRules } from './restrict-rules'
 
 function createDiv(className: string, ...children: HTMLElement[]): HTMLDivElement {
   const div = document.createElement('div')
@@ -103,6 +104,11 @@ export function normalizePastedTables(page: Document): void {
     replacement.append(...element.childNodes)
     element.replaceWith(replacement)
   }
+  // One cell of a spreadsheet, or the frame of a mail.
+  for (const table of page.querySelectorAll('table')) {
+    const [cell, ...others] = table.querySelectorAll(':scope > * > tr > *')
+    if (cell && others.length === 0) table.replaceWith(...cell.childNodes)
+  }
   for (const block of page.querySelectorAll(`:is(td, th) :is(${BLOCK_IN_CELL})`)) rename(block, 'div')
   for (const table of page.querySelectorAll('table')) {
     for (const cell of [...(table.rows[0]?.cells ?? [])]) rename(cell, 'th')
@@ -110,8 +116,6 @@ export function normalizePastedTables(page: Document): void {
 }
 
 /** Turns off input rules that insert a block while the caret is in a cell, where the block would split the table. */
-export function outsideCells(editor: Editor, rules: InputRule[] = []): InputRule[] {
-  return rules.map(
-    ({ find, handler }) => new InputRule({ find, handler: (props) => (isInCell(editor) ? null : handler(props)) }),
-  )
+export function outsideCells(editor: Editor, rules?: InputRule[]): InputRule[] {
+  return restrictRules(rules, () => !isInCell(editor))
 }

@@ -3,8 +3,8 @@ import type { Node } from '@tiptap/pm/model'
 import { Plugin, type Transaction } from '@tiptap/pm/state'
 import { Decoration, DecorationSet } from '@tiptap/pm/view'
 import { codeHighlighter } from '#renderer/markdown/highlighter/code-highlighter'
+import { createTagPattern } from '#shared/note-domain/hashtags'
 import { codeLanguageOf } from '../code-languages'
-import { createTagPattern } from '../memo-format'
 
 function codeDecorations(block: Node, start: number): Decoration[] {
   let offset = start

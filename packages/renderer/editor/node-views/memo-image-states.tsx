@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { TextPicture } from '#renderer/markdown/pictures/text-picture'
 import { editorDelete, editorImageUploadFailed } from '#renderer/messages/editor'
 import { uiCancel, uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
@@ -10,8 +11,7 @@ const MAX_MESSAGE_LENGTH = 60
 export function MemoImageDisplay(props: { src: string; alt: string; selected: boolean; onSelectNode(): void }) {
   return (
     <span data-testid="image-display" className="image-display" data-selected={props.selected || undefined}>
-      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the arrow keys select the image too */}
-      <img src={props.src} alt={props.alt} draggable={false} onClick={props.onSelectNode} />
+      <TextPicture remember src={props.src} alt={props.alt} draggable={false} onClick={props.onSelectNode} />
     </span>
   )
 }

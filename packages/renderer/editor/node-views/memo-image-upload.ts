@@ -1,5 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { Plugin } from '@tiptap/pm/state'
+import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { editorImageUnavailable, editorImageUnavailableTitle } from '#renderer/messages/editor'
 import { isInCell } from '../extensions/table'
 
@@ -42,8 +43,8 @@ export function queueImageUpload(editor: Editor, file: File): string {
 
 /** Turns the first image file of a paste or drop into a node that waits for its upload. */
 export function createMemoImagePastePlugin(editor: Editor): Plugin {
-  function insertImage(event: Event, data: DataTransfer | null): boolean {
-    const file = [...(data?.files ?? [])].find(({ type }) => type.startsWith('image/'))
+  function insertImage(event: Event, files: Iterable<File> = []): boolean {
+    const file = [...files].find(({ type }) => type.startsWith('image/'))
     if (file === undefined || isInCell(editor)) return false
     event.preventDefault()
     editor.commands.insertContent({ type: 'image', attrs: { src: null, uploadId: queueImageUpload(editor, file) } })
@@ -52,8 +53,8 @@ export function createMemoImagePastePlugin(editor: Editor): Plugin {
 
   return new Plugin({
     props: {
-      handlePaste: (_, event) => insertImage(event, event.clipboardData),
-      handleDrop: (_, event) => insertImage(event, event.dataTransfer),
+      handlePaste: (_, event) => insertImage(event, event.clipboardData ? pastedFiles(event.clipboardData) : []),
+      handleDrop: (_, event) => insertImage(event, event.dataTransfer?.files),
     },
   })
 }

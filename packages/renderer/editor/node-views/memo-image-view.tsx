@@ -1,6 +1,7 @@
 import { NodeSelection } from '@tiptap/pm/state'
 import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { choosePicture } from '#renderer/markdown/pictures/picture-rule'
 import { useEditorValue } from '../use-editor-value'
 import { MemoImageEmptyState } from './memo-image-empty-state'
 import { MemoImageDisplay, MemoImageErrorState, MemoImageUploadingState } from './memo-image-states'
@@ -85,7 +86,10 @@ export function MemoImageView(props: ReactNodeViewProps) {
       return (
         <MemoImageEmptyState
           onPickFile={(file) => fill({ uploadId: queueImageUpload(editor, file) })}
-          onSubmitUrl={(url) => fill({ src: url, uploadId: null })}
+          onSubmitUrl={(url) => {
+            choosePicture(url, { remember: true })
+            fill({ src: url, uploadId: null })
+          }}
         />
       )
     }

@@ -3,10 +3,12 @@ import { codeHighlighter } from '#renderer/markdown/highlighter/code-highlighter
 import { layoutHighlightLines, serializeNodes } from '#renderer/markdown/highlighter/layout-lines'
 import { editorFormulaEmpty, editorTask } from '#renderer/messages/editor'
 import { markdownCopyCode } from '#renderer/messages/markdown'
+import { createTagPattern } from '#shared/note-domain/hashtags'
 import { codeLanguageLabel, codeLanguageOf } from '../code-languages'
 import { COPY_PATH } from '../editor-glyphs'
-import { computeTableColumnWidths, createTagPattern, TABLE_CELL_MIN_WIDTH } from '../memo-format'
+import { computeTableColumnWidths, TABLE_CELL_MIN_WIDTH } from '../memo-format'
 import { hasMark, type MemoMark, type MemoNode, textOf } from '../memo-markdown/memo-document'
+import { pictureHtml } from '../picture-html'
 
 /** Returns the HTML of a formula. */
 export type RenderFormula = (latex: string, display: boolean) => string
@@ -78,15 +80,11 @@ export function toMemoHtml(node: MemoNode, renderFormula: RenderFormula): string
     case 'codeBlock':
       return codeBlockHtml(node)
     case 'image': {
-      const image = tag('img', { src: attrs.src ?? '', alt: attrs.alt ?? '', draggable: 'false' })
-      const frame = tag('span', { 'data-testid': 'image-display', class: 'image-display' }, image)
+      const frame = tag('span', { 'data-testid': 'image-display', class: 'image-display' }, pictureHtml(attrs))
       return tag('span', { 'data-testid': 'image-view', class: 'block' }, frame)
     }
     case 'inlineImage':
-      return wrapInMarks(
-        node,
-        tag('img', { src: attrs.src, alt: attrs.alt, title: attrs.title, class: 'inline-image' }),
-      )
+      return wrapInMarks(node, pictureHtml(attrs, 'inline-image'))
     case 'inlineMath':
     case 'blockMath':
       return wrapInMarks(node, mathHtml(node, renderFormula))

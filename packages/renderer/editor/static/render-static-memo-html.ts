@@ -1,13 +1,14 @@
 import createSanitizer, { type DOMPurify } from 'dompurify'
 import { escapeHtml } from '#renderer/markdown/escape-html'
 import { loadMathTypesetter, mathTypesetterStore } from '#renderer/markdown/math/math-typesetter'
+import { pictureRuleVersion } from '#renderer/markdown/pictures/picture-rule'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { readMemo } from '../memo-markdown/read-memo'
 import { toMemoHtml } from './memo-html'
 
 const MAX_CACHED_CHARACTERS = 4_000_000
 
-/** By language and markdown, oldest first. */
+/** By language, the pictures that may load, and markdown; oldest first. */
 const cache = new Map<string, string>()
 let cachedCharacters = 0
 
@@ -17,7 +18,7 @@ let cachedCharacters = 0
  */
 export function renderStaticMemoHtml(markdown: string): string {
   if (markdown.trim() === '' || typeof window === 'undefined') return ''
-  const key = `${getCurrentLocale()}\n${markdown}`
+  const key = `${getCurrentLocale()} ${pictureRuleVersion.get()}\n${markdown}`
   const cached = cache.get(key)
   if (cached !== undefined) return cached
 

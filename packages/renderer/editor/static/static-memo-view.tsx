@@ -3,10 +3,12 @@ import { copyTextToClipboard } from '#renderer/foundation/browser/clipboard'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { mathTypesetterStore } from '#renderer/markdown/math/math-typesetter'
 import { openWebLink } from '#renderer/markdown/open-web-link'
+import { pictureRuleVersion } from '#renderer/markdown/pictures/picture-rule'
 import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { resolvePlaceholderText } from '../memo-format'
 import { toggleTask } from '../memo-markdown/toggle-task'
+import { chooseClickedPicture } from '../picture-html'
 import { renderStaticMemoHtml } from './render-static-memo-html'
 import '#renderer/markdown/prose.css'
 import '../memo-text.css'
@@ -24,8 +26,9 @@ interface StaticMemoViewProps {
 export const StaticMemoView = memo(function StaticMemoView({ markdown, className, onChange }: StaticMemoViewProps) {
   const { locale } = useLocale()
   const typesetter = useStore(mathTypesetterStore)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the HTML holds translated labels and typeset formulas
-  const content = useMemo(() => ({ __html: renderStaticMemoHtml(markdown) }), [markdown, locale, typesetter])
+  const pictures = useStore(pictureRuleVersion)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the HTML holds translated labels, formulas and pictures
+  const content = useMemo(() => ({ __html: renderStaticMemoHtml(markdown) }), [markdown, locale, typesetter, pictures])
 
   if (content.__html === '') {
     const placeholder = resolvePlaceholderText({
@@ -58,6 +61,10 @@ export const StaticMemoView = memo(function StaticMemoView({ markdown, className
 function handleClick(event: MouseEvent, onToggleTask?: (position: number) => void): void {
   const { target } = event
   if (event.button !== 0 || event.defaultPrevented || !(target instanceof Element)) return
+  if (chooseClickedPicture(target)) {
+    event.preventDefault()
+    return
+  }
   // The code is read from its element: the sanitiser trims attribute values and drops those that hold "-->".
   const code = target.closest('[data-static-copy]')?.closest('.code-block-view')?.querySelector('code')
   const href = target.closest('a[href]')?.getAttribute('href')

@@ -1,11 +1,12 @@
 import { uiCopied, uiCopyFailed, uiNothingToCopy } from '#renderer/messages/ui'
 import { toastApi } from '#renderer/ui/toast-api'
 
-/** Returns whether the text reached the clipboard; never throws. */
-export async function copyTextToClipboard(text: string): Promise<boolean> {
+/** `html` is for programs that take formatting. Returns whether the text reached the clipboard; never throws. */
+export async function copyTextToClipboard(text: string, html?: string): Promise<boolean> {
   if (text === '') return false
   try {
-    await navigator.clipboard.writeText(text)
+    if (html === undefined) await navigator.clipboard.writeText(text)
+    else await navigator.clipboard.write([new ClipboardItem({ 'text/html': html, 'text/plain': text })])
     return true
   } catch {
     // Not there, or refused because the page is not in front: the page's own copy command may still be allowed.
@@ -33,15 +34,29 @@ function copySelectedText(text: string): boolean {
 }
 
 /** Copies and shows the outcome in a toast. */
-export async function copyWithToast(text: string | null | undefined, successText = uiCopied()): Promise<boolean> {
+export async function copyWithToast(
+  text: string | null | undefined,
+  successText = uiCopied(),
+  html?: string,
+): Promise<boolean> {
   if (!text) {
     toastApi.error(uiNothingToCopy())
     return false
   }
-  const copied = await copyTextToClipboard(text)
+  const copied = await copyTextToClipboard(text, html)
   if (copied) toastApi.success(successText)
   else toastApi.error(uiCopyFailed())
   return copied
+}
+
+/**
+ * The files of a paste. Spreadsheets and word processors put a picture of the copied text beside the text; then there are
+ * none, and the text is pasted.
+ */
+export function pastedFiles(data: DataTransfer): File[] {
+  const html = data.getData('text/html')
+  const hasWords = html !== '' && /\S/.test(new DOMParser().parseFromString(html, 'text/html').body.textContent)
+  return hasWords || data.types.includes('text/rtf') ? [] : [...data.files]
 }
 
 const IMAGE_EXTENSIONS: Readonly<Record<string, string>> = {

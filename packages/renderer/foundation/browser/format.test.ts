@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { setCurrentLocale } from '#renderer/messages/current-locale'
 import { formatBytes, formatDuration } from './format'
 
 test.each([
@@ -14,6 +15,12 @@ test.each([
   [2 * 1024 ** 4, '2048 GB'],
 ])('%d bytes read "%s"', (bytes, text) => {
   expect(formatBytes(bytes)).toBe(text)
+})
+
+test('sizes are written as in the language of the page', () => {
+  onTestFinished(() => setCurrentLocale('en'))
+  setCurrentLocale('fr')
+  expect([formatBytes(0), formatBytes(2.5 * 1024 ** 2)]).toEqual(['0 o', '2,5 Mo'])
 })
 
 test.each([

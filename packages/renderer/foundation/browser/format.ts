@@ -1,8 +1,13 @@
-const BYTE_UNITS = ['B', 'KB', 'MB', 'GB'] as const
+import { getCurrentLocale } from '#renderer/messages/current-locale'
 
-/** 1536 gives "1.5 KB". */
+const BYTE_UNITS = ['B', 'KB', 'MB', 'GB'] as const
+const FRENCH_BYTE_UNITS = ['o', 'Ko', 'Mo', 'Go'] as const
+
+/** 1536 gives "1.5 KB", in French "1,5 Ko". */
 export function formatBytes(bytes: number): string {
-  if (!Number.isFinite(bytes) || bytes <= 0) return '0 B'
+  const locale = getCurrentLocale()
+  const units = locale === 'fr' ? FRENCH_BYTE_UNITS : BYTE_UNITS
+  if (!Number.isFinite(bytes) || bytes <= 0) return `0 ${units[0]}`
   let value = bytes
   let unit = 0
   while (value >= 1024 && unit < BYTE_UNITS.length - 1) {
@@ -10,7 +15,8 @@ export function formatBytes(bytes: number): string {
     unit += 1
   }
   const digits = value >= 10 || Number.isInteger(value) ? 0 : 1
-  return `${value.toFixed(digits).replace(/\.0$/, '')} ${BYTE_UNITS[unit]}`
+  const amount = value.toLocaleString(locale, { maximumFractionDigits: digits, useGrouping: false })
+  return `${amount} ${units[unit]}`
 }
 
 /** 61 gives "01:01", an hour "1:00:00". */

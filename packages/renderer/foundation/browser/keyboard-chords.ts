@@ -1,4 +1,4 @@
-import { keyControl } from '#renderer/messages/key-names'
+import { keyControl, keySpace } from '#renderer/messages/key-names'
 
 /**
  * Whether the keyboard has a Command key. This asks the browser, not the platform environment: the application can be
@@ -18,7 +18,9 @@ export function isCommandChord(event: KeyboardEvent, key: string): boolean {
   return isCommandHeld(event) && !event.shiftKey && !event.altKey && event.key.toLowerCase() === key
 }
 
-const KEY_CAPS: Readonly<Record<string, { mac: string; pc: string | (() => string) }>> = {
+type KeyCap = string | (() => string)
+
+const KEY_CAPS: Readonly<Record<string, { mac: KeyCap; pc: KeyCap }>> = {
   mod: { mac: '⌘', pc: keyControl },
   ctrl: { mac: '⌃', pc: keyControl },
   shift: { mac: '⇧', pc: 'Shift' },
@@ -26,6 +28,7 @@ const KEY_CAPS: Readonly<Record<string, { mac: string; pc: string | (() => strin
   enter: { mac: '↩', pc: 'Enter' },
   backspace: { mac: '⌫', pc: 'Backspace' },
   escape: { mac: 'Esc', pc: 'Esc' },
+  Space: { mac: keySpace, pc: keySpace },
 }
 
 /** The label of a key on this keyboard. "mod" is Command or Control; unknown keys are returned unchanged. */

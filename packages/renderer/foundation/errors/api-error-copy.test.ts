@@ -13,8 +13,9 @@ test.each([
   { error: refused(10001), copy: null },
   { error: http(401, { code: 10002 }), copy: { message: expect.stringContaining('Sign in again') } },
   { error: http(400, { reason: 'platform_invalid' }), copy: { message: expect.stringContaining('Update') } },
-  { error: http(500, { code: 500 }), copy: { message: expect.stringContaining('has a fault') } },
+  { error: http(500, { code: 500 }), copy: { message: expect.stringContaining('is having problems') } },
   { error: new TypeError('Failed to fetch'), copy: { message: expect.stringContaining('Check the network') } },
+  { error: refused(12505), copy: { message: expect.stringContaining('disk'), code: 12505 } },
   { error: new Error('odd'), copy: { message: 'fallback' } },
   {
     error: refused(12302, { usedSize: 9 * GiB, limitSize: 10 * GiB }),

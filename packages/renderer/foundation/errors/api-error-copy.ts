@@ -20,6 +20,17 @@ const BY_CODE = new Map<number, Message>([
   [API_CODE.accountSuspended, m.requestAccountSuspended],
   [API_CODE.accountBanned, m.requestAccountSuspended],
   [API_CODE.noCredits, m.requestNoCredits],
+  [API_CODE.notOffered, m.requestNotOffered],
+  [API_CODE.modelMissing, m.requestModelMissing],
+  [API_CODE.modelFailed, m.requestModelFailed],
+  [API_CODE.modelUnreachable, m.requestModelUnreachable],
+  [API_CODE.modelUnknown, m.requestModelUnknown],
+  [API_CODE.modelKeyRefused, m.requestModelKeyRefused],
+  [API_CODE.modelLimitReached, m.requestModelLimitReached],
+  [API_CODE.modelBrokeOff, m.requestModelBrokeOff],
+  [API_CODE.recogniserMissing, m.requestRecogniserMissing],
+  [API_CODE.diskFull, m.requestDiskFull],
+  [API_CODE.signInLocked, m.requestSignInLocked],
 ])
 
 const BY_STATUS = new Map<number, Message>([

@@ -16,7 +16,7 @@ export function describeErrorStack(error: unknown): string | undefined {
   return error instanceof Error ? error.stack : undefined
 }
 
-/** A module that failed to load stays failed for the life of the document: only a reload tries it again. */
+/** React and the router keep such a failure: they try again only after a reload, or with a new lazy component. */
 export function isCodeLoadError(error: unknown): error is TypeError {
   return error instanceof TypeError && CODE_LOAD_MESSAGE.test(error.message)
 }

@@ -10,10 +10,12 @@ export interface ErrorFallbackProps {
   resetError(): void
 }
 
-interface ErrorBoundaryProps {
+export interface ErrorBoundaryProps {
   readonly children: ReactNode
   /** The children get a new try when this changes. */
   readonly resetKey?: string
+  /** Loads the children's code if it was missing, and returns whether it is there. Otherwise the page reloads. */
+  loadAgain?(): Promise<boolean>
   fallback(props: ErrorFallbackProps): ReactNode
 }
 
@@ -42,9 +44,10 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundarySt
     if (hasFailed && previous.resetKey !== this.props.resetKey) this.setState({ hasFailed: false })
   }
 
-  private readonly resetError = () => {
-    if (this.state.needsReload) void reloadPage()
-    else this.setState({ hasFailed: false })
+  private readonly resetError = async () => {
+    const isLoaded = !this.state.needsReload || (await this.props.loadAgain?.())
+    if (isLoaded) this.setState({ hasFailed: false })
+    else void reloadPage()
   }
 
   override render(): ReactNode {

@@ -7,9 +7,13 @@ import { onNavigationBlocked } from './page-history'
 // A dummy base, so that routes can be parsed as URLs.
 const PLACEHOLDER_ORIGIN = 'http://page'
 
-/** Takes the page to the routes that the core delivers, and returns whether it got there. */
-export function useDeepLinkNavigation(router: AnyRouter): void {
-  useLayoutEffect(() => getDesktopBridge()?.deepLink.onNavigate((route) => followDeepLink(router, route)), [router])
+/** Takes the page to the routes that the core delivers, unless they are refused, and returns whether it got there. */
+export function useDeepLinkNavigation(router: AnyRouter, isRefused: (route: URL) => boolean): void {
+  useLayoutEffect(() => {
+    return getDesktopBridge()?.deepLink.onNavigate((route) => {
+      return isRefused(new URL(route, PLACEHOLDER_ORIGIN)) ? 'cancelled' : followDeepLink(router, route)
+    })
+  }, [router, isRefused])
 }
 
 async function followDeepLink(router: AnyRouter, route: string): Promise<DeepLinkStatus> {

@@ -1,6 +1,7 @@
 import { createBrowserHistory, type RouterHistory } from '@tanstack/react-router'
 
 const blockedListeners = new Set<() => void>()
+const backHandlers = new Set<() => Promise<boolean>>()
 
 /** The window's history. It notifies listeners of blocked navigations, which the router does not report. */
 export function createPageHistory(): RouterHistory {
@@ -10,7 +11,8 @@ export function createPageHistory(): RouterHistory {
     block({
       ...blocker,
       async blockerFn(navigation) {
-        const isBlocked = await blocker.blockerFn(navigation)
+        const isUsedUp = navigation.action === 'BACK' && (await isBackUsedUp())
+        const isBlocked = isUsedUp || (await blocker.blockerFn(navigation))
         if (isBlocked) for (const listener of [...blockedListeners]) listener()
         return isBlocked
       },
@@ -18,9 +20,22 @@ export function createPageHistory(): RouterHistory {
   return history
 }
 
+async function isBackUsedUp(): Promise<boolean> {
+  for (const handle of backHandlers) if (await handle()) return true
+  return false
+}
+
 export function onNavigationBlocked(listener: () => void): () => void {
   blockedListeners.add(listener)
   return () => {
     blockedListeners.delete(listener)
+  }
+}
+
+/** The handler is asked first when the user goes back. It returns true when it has closed something instead. */
+export function onGoingBack(handler: () => Promise<boolean>): () => void {
+  backHandlers.add(handler)
+  return () => {
+    backHandlers.delete(handler)
   }
 }

@@ -8,6 +8,14 @@ const LAST_ACCOUNT_KEY = 'tessaloom.last-account'
 /** Work that began under an earlier token of this page still finds that token's account. */
 const accountsByDigest = new Map<string, string>()
 
+function readLastAccount(): { digest?: string | undefined; accountId?: string | undefined } {
+  const [digest, accountId] = readLocalPreference(LAST_ACCOUNT_KEY)?.split(' ') ?? []
+  return { digest, accountId }
+}
+
+/** Who was signed in last on this machine, or is now. */
+export const lastAccountId = () => readLastAccount().accountId
+
 function findAccountId(token: string, digest: string): string | undefined {
   const session = readSessionAccount()
   if (token === session.token && session.accountId !== null && accountsByDigest.get(digest) !== session.accountId) {
@@ -16,8 +24,8 @@ function findAccountId(token: string, digest: string): string | undefined {
   }
   const known = accountsByDigest.get(digest)
   if (known !== undefined) return known
-  const [lastDigest, lastAccountId] = readLocalPreference(LAST_ACCOUNT_KEY)?.split(' ') ?? []
-  return lastDigest === digest ? lastAccountId : undefined
+  const last = readLastAccount()
+  return last.digest === digest ? last.accountId : undefined
 }
 
 /** The prefix followed by the account id, or by the token's digest while the account is unknown. */

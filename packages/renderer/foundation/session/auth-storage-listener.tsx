@@ -5,6 +5,11 @@ import { LANDING_ROUTE, resolveInternalRoute } from '../routing/internal-route'
 import { isPublicRoute } from '../routing/public-routes'
 import { followOtherWindow, subscribeAuthChange } from './session'
 
+interface SignInSearch {
+  readonly redirect?: string
+  readonly isEnded?: true
+}
+
 /** Takes the page to the sign-in screen when its session ends, and to a new account that another window signed in. */
 export function AuthStorageListener() {
   const router = useRouter()
@@ -12,12 +17,12 @@ export function AuthStorageListener() {
   useEffect(() => {
     let isRedirecting = false
 
-    async function showSignIn(redirect?: string): Promise<void> {
+    async function showSignIn(search: SignInSearch = {}): Promise<void> {
       if (isRedirecting || isPublicRoute(router.state.location.pathname)) return
       isRedirecting = true
       try {
         // Nothing can be saved any more, so the page is not asked.
-        await router.navigate({ to: '/auth', search: { redirect }, replace: true, ignoreBlocker: true })
+        await router.navigate({ to: '/auth', search, replace: true, ignoreBlocker: true })
       } finally {
         isRedirecting = false
       }
@@ -44,7 +49,7 @@ export function AuthStorageListener() {
         return
       }
       // A user who did not sign out on purpose returns to the same place.
-      void showSignIn(reason === 'revoked' ? router.state.location.href : undefined)
+      void showSignIn(reason === 'revoked' ? { redirect: router.state.location.href, isEnded: true } : {})
     })
     return () => {
       window.removeEventListener('storage', onStorage)

@@ -1,5 +1,6 @@
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { getFileUrls } from '#shared/backend-api/files'
+import { trustFileOrigin } from '../pictures/picture-rule'
 
 export const FILE_URLS_PER_REQUEST = 100
 
@@ -18,6 +19,7 @@ export async function fetchFileUrls(
   if (fileIds.length === 0) return { urls: new Map(), expiresAtMs: 0 }
   const body = { fileIds: fileIds.slice(0, FILE_URLS_PER_REQUEST) }
   const data = await callBackend(getFileUrls, { token, body, signal, domain: 'file' })
+  for (const { url } of data?.list ?? []) trustFileOrigin(url)
   return {
     urls: new Map(data?.list.map(({ fileId, url }) => [fileId, url])),
     expiresAtMs: Math.max(0, data?.expireTime ?? 0) * 1000,

@@ -1,4 +1,5 @@
 import { createContext, useContext, useEffect, useState } from 'react'
+import { decodeText } from './decode-text'
 
 export type FileUrlRefresher = (signal: AbortSignal, force: boolean) => Promise<string>
 
@@ -43,8 +44,8 @@ function useFileContent<Data>(url: string, read: (response: Response) => Promise
   return result?.url === url ? result.content : LOADING
 }
 
-const readText = (response: Response) => response.text()
 const readBytes = (response: Response) => response.arrayBuffer()
+const readText = async (response: Response) => decodeText(new Uint8Array(await response.arrayBuffer()))
 
 export function useFileText(url: string): FileContent<string> {
   return useFileContent(url, readText)

@@ -2,6 +2,13 @@ import mermaid from 'mermaid'
 
 let drawings = 0
 
+/** A shape can name a picture. The diagram is drawn without it, since its address can carry words out. */
+function withoutPictures(svg: string): string {
+  const page = new DOMParser().parseFromString(svg, 'image/svg+xml')
+  for (const picture of page.querySelectorAll('image')) picture.remove()
+  return new XMLSerializer().serializeToString(page)
+}
+
 /** Returns the diagram as SVG. Rejects a source that is not a diagram. */
 export async function drawDiagram(source: string, dark: boolean): Promise<string> {
   const style = getComputedStyle(document.documentElement)
@@ -24,5 +31,5 @@ export async function drawDiagram(source: string, dark: boolean): Promise<string
     },
   })
   drawings += 1
-  return (await mermaid.render(`diagram-${drawings}`, source)).svg
+  return withoutPictures((await mermaid.render(`diagram-${drawings}`, source)).svg)
 }

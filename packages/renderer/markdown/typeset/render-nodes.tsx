@@ -63,29 +63,30 @@ export function renderInlineNode(node: InlineNode, options: RenderOptions, key: 
   }
 }
 
-export function renderBlockNode(node: BlockNode, options: RenderOptions, key: Key): ReactNode {
+/** With `dir` a block takes the direction of its text. What is inside it follows, so only the outermost gets one. */
+export function renderBlockNode(node: BlockNode, options: RenderOptions, key: Key, dir?: 'auto'): ReactNode {
   switch (node.type) {
     case 'heading': {
       const { id } = node
       const anchor =
         id &&
         element(options, 'a', { href: `#${id}`, className: 'heading-anchor', 'aria-hidden': true, tabIndex: -1 }, '#')
-      const props = { key, id, 'data-framework': node.framework }
+      const props = { key, id, dir, 'data-framework': node.framework }
       return element(options, `h${node.depth}`, props, renderInlines(node.children, options), anchor)
     }
     case 'paragraph':
-      return element(options, 'p', { key }, renderInlines(node.children, options))
+      return element(options, 'p', { key, dir }, renderInlines(node.children, options))
     case 'code':
       return renderCodeBlock(node, options, key)
     case 'list': {
       const start = node.ordered && node.start !== 0 && node.start !== 1 ? node.start : undefined
       const items = node.items.map((item, index) => renderListItem(item, node.loose, options, `${key}:${index}`))
-      return element(options, node.ordered ? 'ol' : 'ul', { key, start }, items)
+      return element(options, node.ordered ? 'ol' : 'ul', { key, start, dir }, items)
     }
     case 'blockquote':
-      return element(options, 'blockquote', { key }, renderBlocks(node.children, options, key))
+      return element(options, 'blockquote', { key, dir }, renderBlocks(node.children, options, key))
     case 'table':
-      return renderTable(node, options, key)
+      return renderTable(node, options, key, dir)
     case 'footnotes':
       return renderFootnotes(node.items, options, key)
     case 'thematicBreak':
@@ -97,7 +98,7 @@ export function renderBlockNode(node: BlockNode, options: RenderOptions, key: Ke
       return element(
         options,
         'div',
-        { key, className: `markdown-alert markdown-alert-${node.kind.toLowerCase()}` },
+        { key, dir, className: `markdown-alert markdown-alert-${node.kind.toLowerCase()}` },
         element(options, 'p', { className: 'markdown-alert-title' }, node.title),
         element(options, 'div', { className: 'markdown-alert-content' }, renderBlocks(node.children, options, key)),
       )
@@ -124,6 +125,7 @@ function renderCodeBlock(node: CodeNode, options: RenderOptions, key: Key): Reac
       : element(options, 'code', { className, dangerouslySetInnerHTML: { __html: html } })
   const props = {
     key,
+    dir: 'ltr',
     className: options.codeLineNumbers ? 'tm-code tm-code--line-numbers' : 'tm-code',
     'data-lang': lang,
     'data-code-title': title,
@@ -167,6 +169,7 @@ function renderTable(
   { header, align, rows }: BlockNode & { type: 'table' },
   options: RenderOptions,
   key: Key,
+  dir: 'auto' | undefined,
 ): ReactNode {
   const renderRow = (cells: InlineNode[][], name: 'th' | 'td', rowKey: Key) =>
     element(
@@ -181,7 +184,7 @@ function renderTable(
   return element(
     options,
     'table',
-    { key },
+    { key, dir },
     element(options, 'thead', {}, renderRow(header, 'th', 'header')),
     rows.length > 0 &&
       element(

@@ -14,7 +14,7 @@ import { boardsViewMode } from './boards-preferences'
 import { type NoteListSearch, validateBoardsSearch } from './boards-search'
 import { ListScroller } from './grid/list-scroller'
 import { BoardVirtualList } from './list/board-virtual-list'
-import { useBoardMultiSelectLifetime } from './multi-select'
+import { useBoardMultiSelect } from './multi-select'
 import { BoardSplitView } from './split/board-split-view'
 import { useBoardsListData } from './use-boards-list-data'
 
@@ -28,7 +28,7 @@ export function BoardsPage() {
   const list = useBoardsListData(search, token)
   const topic = useBoardsTopicSource(token).topicMap.get(search.topicId ?? '')
   const title = notesListTitle({ ...search }, topic?.name)
-  useBoardMultiSelectLifetime(JSON.stringify(search))
+  useBoardMultiSelect(JSON.stringify(search), list.records, mode === 'split' ? selected : undefined)
   const dropRef = useRef<HTMLDivElement>(null)
   useWindowDropTarget({
     id: 'boards',
@@ -65,7 +65,6 @@ export function BoardsPage() {
         className="relative flex min-h-0 flex-1 flex-col"
         data-on-window={mode === 'masonry' ? '' : undefined}
       >
-        <BoardMultiSelectBar />
         {mode === 'split' ? (
           <BoardSplitView {...{ list, title, selected, renderList }} onSelect={select} />
         ) : (
@@ -80,6 +79,8 @@ export function BoardsPage() {
             )}
           </>
         )}
+        {/* After the headers: an area that moves the window swallows the clicks on all that stands before it. */}
+        <BoardMultiSelectBar />
       </div>
     </BoardActionsProvider>
   )

@@ -1,12 +1,16 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
+import type { NoteRecord } from '#shared/backend-api/notes'
 
 /** The ids of the selected notes, in the order of choosing; null while multi-select mode is off. */
 export const multiSelection = createExternalStore<ReadonlySet<string> | null>(null)
 
 /** While set, a click neither opens nor selects a note. A drag sets it, since a drop ends in a click. */
 export const suppressNoteOpen = createExternalStore(false)
+
+/** The notes of the list in their order, and the one that is open beside it. */
+let listed: { readonly noteIds: readonly string[]; readonly openId?: string } = { noteIds: [] }
 
 export function exitMultiSelect(): void {
   multiSelection.set(null)
@@ -19,13 +23,33 @@ export function toggleNoteSelection(noteId: string): void {
   multiSelection.set(ids)
 }
 
+/** Selects everything from the note that was chosen last, or else from the open one, to this one. */
+export function selectNoteRange(noteId: string): void {
+  const selected = [...(multiSelection.get() ?? [])]
+  const to = listed.noteIds.indexOf(noteId)
+  const from = listed.noteIds.indexOf(selected.at(-1) ?? listed.openId ?? noteId)
+  const range = from === -1 ? [noteId] : listed.noteIds.slice(Math.min(from, to), Math.max(from, to) + 1)
+  multiSelection.set(new Set([...selected, ...(from > to ? range.reverse() : range)]))
+}
+
+/** The notes that remain when these are gone, the nearest first. */
+export function findNeighbours(noteIds: readonly string[]): string[] {
+  const at = listed.noteIds.findIndex((id) => noteIds.includes(id))
+  const before = listed.noteIds.slice(0, Math.max(at, 0)).reverse()
+  return [...listed.noteIds.slice(at + 1), ...before].filter((id) => !noteIds.includes(id))
+}
+
 /** Whether the note is selected; null outside multi-select mode. Only the notes that change re-render. */
 export function useNoteSelection(noteId: string): boolean | null {
   return useSyncExternalStore(multiSelection.subscribe, () => multiSelection.get()?.has(noteId) ?? null)
 }
 
-/** Ends the mode on Escape, when the list changes and when the page goes. */
-export function useBoardMultiSelectLifetime(searchKey: string): void {
+/** Tells the selection which notes are listed. The mode ends on Escape, when the list changes and when the page goes. */
+export function useBoardMultiSelect(searchKey: string, records: readonly NoteRecord[], openId?: string): void {
+  useEffect(() => {
+    listed = { noteIds: records.map(({ id }) => id), openId }
+  }, [records, openId])
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cleanup is to run for each new list
   useEffect(() => {
     function exitOnEscape({ key, defaultPrevented }: KeyboardEvent): void {

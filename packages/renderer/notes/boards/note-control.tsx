@@ -2,7 +2,13 @@ import type { MouseEvent } from 'react'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import { cardSelected } from '#renderer/messages/boards'
 import { useBoardActions } from './actions/board-actions'
-import { multiSelection, suppressNoteOpen, toggleNoteSelection, useNoteSelection } from './multi-select'
+import {
+  multiSelection,
+  selectNoteRange,
+  suppressNoteOpen,
+  toggleNoteSelection,
+  useNoteSelection,
+} from './multi-select'
 
 /** The props that every row and card spreads on its link or button. A click that selects has its default prevented. */
 export function useNoteControlProps(noteId: string) {
@@ -14,7 +20,10 @@ export function useNoteControlProps(noteId: string) {
     if (suppressNoteOpen.get()) {
       event.preventDefault()
       event.stopPropagation()
-    } else if (multiSelection.get() !== null || event.metaKey || event.ctrlKey || event.shiftKey) {
+    } else if (event.shiftKey) {
+      event.preventDefault()
+      selectNoteRange(noteId)
+    } else if (multiSelection.get() !== null || event.metaKey || event.ctrlKey) {
       event.preventDefault()
       toggleNoteSelection(noteId)
     }

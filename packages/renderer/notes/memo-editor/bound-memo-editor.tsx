@@ -1,9 +1,11 @@
 import type { Editor } from '@tiptap/core'
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { StaticMemoView } from '#renderer/editor/static/static-memo-view'
+import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { type Point, positionAtPoint, scrollCaretIntoView } from './caret'
+import type { KeptEditors } from './kept-editors'
 import { loadMemoEditor, memoEditorModule } from './load-memo-editor'
 import type { MemoSaveController } from './memo-save-state'
 import { useSaveSnapshot } from './use-memo-saves'
@@ -15,47 +17,85 @@ export interface CaretRequest {
 
 interface BoundMemoEditorProps {
   controller: MemoSaveController
+  editors: KeptEditors
   caret: CaretRequest
 }
 
+function focusQuietly(element: HTMLElement | null): void {
+  element?.focus({ preventScroll: true })
+}
+
 /** The editor of one memo. It saves through the controller, at the latest when it closes. */
-export function BoundMemoEditor({ controller, caret }: BoundMemoEditorProps) {
+export function BoundMemoEditor({ controller, editors, caret }: BoundMemoEditorProps) {
   const loaded = useStore(memoEditorModule)
   // An open memo keeps its editor when another one is chosen.
   const [module, setModule] = useState(loaded)
   if (module === null && loaded !== null) setModule(loaded)
   const { value, textVersion } = useSaveSnapshot(controller)
-  const [ready, setReady] = useState<{ editor: Editor; textVersion: number } | null>(null)
-  const [firstVersion] = useState(textVersion)
+  const [editor, setEditor] = useState<Editor | null>(null)
+  const shownVersion = useRef(textVersion)
+  /** Typed before the editor was ready. */
+  const earlyText = useRef('')
 
   useEffect(() => {
     loadMemoEditor().catch((error: unknown) => reportActionFailure(error, 'memo-editor-load'))
-    return () => void controller.flush()
+    return () => {
+      const { content } = controller.getSnapshot().value
+      // The editor never came.
+      if (earlyText.current) controller.change({ content: [content, earlyText.current].filter(Boolean).join('\n\n') })
+      void controller.flush()
+    }
   }, [controller])
 
-  useLayoutEffect(() => {
-    if (module === null || ready === null || ready.editor.isDestroyed) return
-    const { editor } = ready
-    // The point belongs to the text that was clicked, not to one that replaced it.
-    const point = ready.textVersion === firstVersion ? caret.point : undefined
-    module.placeCaretAt(editor, point ? positionAtPoint(editor.view, point) : editor.state.doc.content.size)
-    scrollCaretIntoView(editor.view)
-  }, [module, ready, caret, firstVersion])
-
-  if (module === null) {
-    return (
-      <div aria-busy="true">
-        <StaticMemoView markdown={value.content} />
-      </div>
-    )
+  function open(ready: Editor): void {
+    const composing = readComposingNode()
+    // Taking the focus away would cut the composition off.
+    if (composing instanceof HTMLTextAreaElement) {
+      composing.addEventListener('compositionend', () => setEditor(ready), { once: true })
+    } else setEditor(ready)
   }
+
+  useLayoutEffect(() => {
+    if (module === null || editor === null || editor.isDestroyed) return
+    const { point } = caret
+    module.placeCaretAt(editor, point ? positionAtPoint(editor.view, point) : editor.state.doc.content.size)
+    if (earlyText.current) editor.view.pasteText(earlyText.current)
+    earlyText.current = ''
+    scrollCaretIntoView(editor.view)
+  }, [module, editor, caret])
+
+  useLayoutEffect(() => {
+    if (module === null || editor === null || editor.isDestroyed || shownVersion.current === textVersion) return
+    shownVersion.current = textVersion
+    module.replaceMemoText(editor, controller.getSnapshot().value.content)
+  }, [module, editor, controller, textVersion])
+
   return (
-    <module.MemoEditor
-      key={textVersion}
-      markdown={value.content}
-      onDirty={({ getMarkdown }) => controller.edit(getMarkdown)}
-      onEditorReady={(editor) => setReady({ editor, textVersion })}
-      onContentError={(error) => reportActionFailure(error, 'memo-content')}
-    />
+    <>
+      {editor === null && (
+        <textarea
+          ref={focusQuietly}
+          aria-hidden="true"
+          tabIndex={-1}
+          className="sr-only"
+          onInput={({ currentTarget }) => {
+            earlyText.current = currentTarget.value
+          }}
+        />
+      )}
+      {module === null ? (
+        <div aria-busy="true">
+          <StaticMemoView markdown={value.content} />
+        </div>
+      ) : (
+        <module.MemoEditor
+          markdown={value.content}
+          kept={editors.placeFor(controller, module)}
+          onDirty={({ getMarkdown }) => controller.edit(getMarkdown)}
+          onEditorReady={open}
+          onContentError={(error) => reportActionFailure(error, 'memo-content')}
+        />
+      )}
+    </>
   )
 }

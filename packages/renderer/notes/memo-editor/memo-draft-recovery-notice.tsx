@@ -1,3 +1,4 @@
+import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
 import * as m from '#renderer/messages/note-page'
 import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
@@ -6,8 +7,14 @@ import { DraftNotice, DraftSection, DraftText } from './draft-notice'
 import type { MemoSaveController } from './memo-save-state'
 import { useSaveSnapshot } from './use-memo-saves'
 
+interface MemoDraftRecoveryNoticeProps {
+  controller: MemoSaveController
+  /** A title holds no markdown. */
+  isTitle?: boolean
+}
+
 /** Says what stands between a text and the backend, and offers competing versions. Usually renders nothing. */
-export function MemoDraftRecoveryNotice({ controller }: { controller: MemoSaveController }) {
+export function MemoDraftRecoveryNotice({ controller, isTitle = false }: MemoDraftRecoveryNoticeProps) {
   const { recovery, hasFailed } = useSaveSnapshot(controller)
   const action = (label: string, onClick: () => void) => (
     <Button variant="outline" size="sm" onClick={onClick}>
@@ -41,7 +48,7 @@ export function MemoDraftRecoveryNotice({ controller }: { controller: MemoSaveCo
           <DraftText
             key={`${version.color}:${version.content}`}
             label={versionLabel(draft, version)}
-            text={version.content}
+            text={isTitle ? version.content : markdownToPlainText(version.content)}
           >
             {!blocked &&
               (draft.conflict || version !== draft.value) &&

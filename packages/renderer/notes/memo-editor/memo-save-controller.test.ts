@@ -17,7 +17,12 @@ afterEach(() => void vi.useRealTimers())
 /** One memo on a backend that ignores a repeated create, and a page that can be killed and opened again. */
 function setUp(initial: MemoValue | null) {
   const { context } = createFakeDrafts()
-  const backend = { memo: initial, network: 'up' as 'up' | 'down' | 'drops-replies', writes: [] as string[] }
+  const backend = {
+    memo: initial,
+    network: 'up' as 'up' | 'down' | 'drops-replies',
+    announcesChanges: true,
+    writes: [] as string[],
+  }
 
   function open() {
     let isAlive = true
@@ -40,6 +45,7 @@ function setUp(initial: MemoValue | null) {
     const controller = createMemoSaveController({
       drafts: createNoteDraftStore(context, { noteId: 'n', memoId: 'm', ...memo }),
       persistence: {
+        isCopyCurrent: () => backend.announcesChanges,
         inTurn: (_, save) => (isAlive ? save() : new Promise(() => {})),
         read: () => call(() => backend.memo ?? 'absent'),
         create: (value) => write('create', value),
@@ -130,6 +136,22 @@ test.each([
   expect(page.getSnapshot().recovery?.draft).toMatchObject({ confirmed: true, alternatives: [text(other)] })
   page.dismissAlternatives()
   expect(drafts()).toEqual([])
+})
+
+test('asks before it overwrites a change that nobody announced, and keeps it under a new colour', async () => {
+  const { backend, open } = setUp(text('base'))
+  const page = open()
+  backend.announcesChanges = false
+  backend.memo = text('from the phone')
+  page.change({ color: 'moss' })
+  await wait(2000)
+  expect([backend.memo, page.getSnapshot().value]).toEqual(Array(2).fill(text('from the phone', 'moss')))
+
+  backend.memo = text('from the phone again', 'moss')
+  page.type('mine')
+  await wait(2000)
+  expect(backend.memo.content).toBe('from the phone again')
+  expect(page.getSnapshot().recovery?.draft).toMatchObject({ value: text('mine', 'moss'), conflict: true })
 })
 
 test('follows the backend while nothing is typed, takes its colour, and never replaces typed text', async () => {

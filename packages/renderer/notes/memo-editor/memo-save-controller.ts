@@ -10,6 +10,8 @@ const LAST_RETRY_DELAY_MS = 8000
 
 /** The backend's side of one text. */
 export interface MemoPersistence {
+  /** Whether the page's copy has every change made elsewhere, so that a save cannot overwrite one. */
+  isCopyCurrent(): boolean
   /** Runs a save in order with the note's other writes. */
   inTurn(isNew: boolean, save: () => Promise<void>): Promise<void>
   /** The backend's value now: "absent" when the note lacks the memo, "gone" when there is no such note. */
@@ -31,8 +33,9 @@ export interface MemoSaveControllerOptions {
  *
  * 1. The editor's text is captured before anything else reads or changes the draft.
  * 2. One save runs at a time. Its confirmation never replaces the draft's value, so newer text is saved next.
- * 3. After a failure or a restart the backend is read before it is written. A save whose reply was lost is recognised
- *    by the draft's `sent` value; any other change there is a conflict, and waits for the user's choice.
+ * 3. After a failure, after a restart and while the page's copy may be old, the backend is read before it is written. A
+ *    save whose reply was lost is recognised by the draft's `sent` value; any other change there is a conflict, and waits
+ *    for the user's choice.
  */
 export function createMemoSaveController({ drafts, persistence }: MemoSaveControllerOptions): MemoSaveController {
   let readContent: (() => string) | null = null
@@ -140,7 +143,8 @@ export function createMemoSaveController({ drafts, persistence }: MemoSaveContro
   async function runSave(): Promise<boolean> {
     try {
       await persistence.inTurn(drafts.getSnapshot().isNew, async () => {
-        if (needsRead()) await readBackend()
+        const mayOverwrite = canSend() && !drafts.getSnapshot().isNew && !persistence.isCopyCurrent()
+        if (needsRead() || mayOverwrite) await readBackend()
         await send()
       })
       failures = 0

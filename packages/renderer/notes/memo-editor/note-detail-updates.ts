@@ -1,7 +1,7 @@
 import type { MemoValue } from '../drafts/note-draft'
 import { toTimelineEntry } from '../repository/model/map-note-dto'
 import type { Note, NoteMemo } from '../repository/model/note'
-import { deriveMemoTags } from './save-payloads'
+import { tagsAfterEdit } from './save-payloads'
 
 function upsert<Item extends { readonly id: string }>(items: readonly Item[], item: Item): Item[] {
   const index = items.findIndex(({ id }) => id === item.id)
@@ -17,6 +17,8 @@ export function upsertMemoInNoteDetail(note: Note, memo: NoteMemo, editedAt: str
 export function applyMemoSync(note: Note, id: string, { content, color }: MemoValue, editedAt: string): Note {
   const memo = note.memos.find((candidate) => candidate.id === id) ?? {
     id,
+    content: '',
+    tags: [],
     title: '',
     summary: '',
     createdAt: editedAt,
@@ -24,7 +26,7 @@ export function applyMemoSync(note: Note, id: string, { content, color }: MemoVa
     state: null,
     canAiComplete: false,
   }
-  return upsertMemoInNoteDetail(note, { ...memo, content, color, tags: deriveMemoTags(content) }, editedAt)
+  return upsertMemoInNoteDetail(note, { ...memo, content, color, tags: tagsAfterEdit(memo, content) }, editedAt)
 }
 
 export function applyNoteContentSync(note: Note, content: string, editedAt: string): Note {

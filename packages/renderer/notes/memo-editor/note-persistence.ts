@@ -1,11 +1,15 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
+import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { announceContentChange } from '#renderer/shell/content-windows/content-changes'
+import { receivesChanges } from '#renderer/shell/sync/received-changes'
+import { API_CODE } from '#shared/backend-api/codes'
 import { acquireAutosaveTurn, memoEntityKey, NOTE_TITLE_ENTITY } from '../drafts/autosave-turns'
 import { probeNote } from '../drafts/draft-note-backend'
 import { type DraftGate, DraftNoteRemovedError } from '../drafts/draft-note-controller'
 import { EMPTY_VALUE, type MemoValue } from '../drafts/note-draft'
-import { NOTE_CONTENT_ENTRY_ID, type Note } from '../repository/model/note'
+import { NOTE_CONTENT_ENTRY_ID, type Note, type NoteMemo } from '../repository/model/note'
 import { noteKeys } from '../repository/note-keys'
 import { refreshNoteLists } from '../repository/note-list-cache'
 import { addMemo, editMemo, editNote, noteWriteSource } from '../repository/note-writes'
@@ -49,8 +53,17 @@ export function createNotePersistence(context: NoteWriteContext, id: string): Me
   return id === NOTE_CONTENT_ENTRY_ID ? contentPersistence(context) : memoPersistence(context, id)
 }
 
-function commonSteps({ token, noteId, gate }: NoteWriteContext, id: string, entityKey: string) {
+interface TextSteps {
+  readonly id: string
+  readonly entityKey: string
+  onRead?(note: Note): void
+}
+
+function commonSteps({ client, token, noteId, gate }: NoteWriteContext, { id, entityKey, onRead }: TextSteps) {
   return {
+    isCopyCurrent: () =>
+      receivesChanges.get() && client.getQueryState(noteKeys.detail(noteId, token))?.isInvalidated === false,
+
     inTurn: (isNew: boolean, save: () => Promise<void>) =>
       gate.write(async () => {
         // New memos are created one at a time, which keeps them in the order in which they were written.
@@ -67,10 +80,14 @@ function commonSteps({ token, noteId, gate }: NoteWriteContext, id: string, enti
     async read() {
       await gate.ensureNoteId()
       const note = await probeNote(token, noteId)
-      return note === null ? 'gone' : (readNoteText(note, id) ?? 'absent')
+      if (note === null) return 'gone'
+      onRead?.(note)
+      return readNoteText(note, id) ?? 'absent'
     },
 
     onFailure(error: unknown) {
+      // Unlike other failures, this one stays until the user does something about it.
+      if (getBusinessCode(error) === API_CODE.diskFull) showApiErrorToast(error)
       if (!(error instanceof DraftNoteRemovedError)) reportActionFailure(error, 'memo-save', { noteId, memoId: id })
     },
   } as const
@@ -79,15 +96,23 @@ function commonSteps({ token, noteId, gate }: NoteWriteContext, id: string, enti
 function memoPersistence(context: NoteWriteContext, memoId: string): MemoPersistence {
   const { client, token, noteId, gate } = context
   const write = { noteId, memoId, source: noteWriteSource() }
-  const cachedMemo = () =>
-    client.getQueryData<Note>(noteKeys.detail(noteId, token))?.memos.find(({ id }) => id === memoId)
+  const memoIn = (note?: Note) => note?.memos.find(({ id }) => id === memoId)
+  /** Newer than the page's copy, until the next write. */
+  let lastRead: NoteMemo | undefined
+  const onRead = (note: Note) => {
+    lastRead = memoIn(note)
+  }
   return {
-    ...commonSteps(context, memoId, memoEntityKey(memoId)),
+    ...commonSteps(context, { id: memoId, entityKey: memoEntityKey(memoId), onRead }),
     async create(value) {
       await gate.ensureNoteId()
       await addMemo(token, memoCreatePayload(write, value))
     },
-    update: (value) => editMemo(token, memoEditPayload(write, value, cachedMemo())),
+    async update(value) {
+      const memo = lastRead ?? memoIn(client.getQueryData<Note>(noteKeys.detail(noteId, token)))
+      lastRead = undefined
+      await editMemo(token, memoEditPayload(write, value, memo))
+    },
     onSynced: (value) =>
       applyNoteChange(context, (note) => applyMemoSync(note, memoId, value, new Date().toISOString())),
   }
@@ -97,7 +122,7 @@ function contentPersistence(context: NoteWriteContext): MemoPersistence {
   const { token, noteId } = context
   const update = ({ content }: MemoValue) => editNote(token, { noteId, content, source: noteWriteSource() })
   return {
-    ...commonSteps(context, NOTE_CONTENT_ENTRY_ID, NOTE_CONTENT_ENTRY_ID),
+    ...commonSteps(context, { id: NOTE_CONTENT_ENTRY_ID, entityKey: NOTE_CONTENT_ENTRY_ID }),
     create: update,
     update,
     onSynced: ({ content }) =>
@@ -107,7 +132,7 @@ function contentPersistence(context: NoteWriteContext): MemoPersistence {
 
 function titlePersistence(context: NoteWriteContext): MemoPersistence {
   const { token, noteId, gate } = context
-  const steps = commonSteps(context, NOTE_TITLE_ID, NOTE_TITLE_ENTITY)
+  const steps = commonSteps(context, { id: NOTE_TITLE_ID, entityKey: NOTE_TITLE_ENTITY })
 
   async function saveNoteTitle({ content }: MemoValue): Promise<void> {
     const title = content.trim()
@@ -117,6 +142,7 @@ function titlePersistence(context: NoteWriteContext): MemoPersistence {
 
   return {
     ...steps,
+    isCopyCurrent: () => !gate.isNoteCreated() || steps.isCopyCurrent(),
     // Reading must not create the note: the title may have been cleared again.
     read: async () => (gate.isNoteCreated() || (await probeNote(token, noteId)) !== null ? steps.read() : EMPTY_VALUE),
     create: saveNoteTitle,

@@ -2,6 +2,7 @@ import { createNoteDraftStore } from '../drafts/note-draft-store'
 import { draftContextOf } from '../drafts/page-drafts'
 import { listNoteDrafts } from '../drafts/stored-drafts'
 import type { Note } from '../repository/model/note'
+import { noteKeys } from '../repository/note-keys'
 import { createMemoSaveController } from './memo-save-controller'
 import { createMemoSaves, type MemoSaves } from './memo-saves'
 import { createNotePersistence, NOTE_TITLE_ID, type NoteWriteContext, readNoteText } from './note-persistence'
@@ -13,6 +14,9 @@ export function createNoteSaves(context: NoteWriteContext, note: Note): MemoSave
     {
       createController(memoId, memo) {
         const persistence = createNotePersistence(context, memoId)
+        // Better a newer text now than a conflict once something has been typed.
+        if (memoId !== NOTE_TITLE_ID && !memo.isNew && !persistence.isCopyCurrent())
+          void context.client.invalidateQueries({ queryKey: noteKeys.detail(noteId, token) })
         return createMemoSaveController({
           drafts: createNoteDraftStore(draftContextOf(token), { noteId, memoId, ...memo }),
           persistence: {

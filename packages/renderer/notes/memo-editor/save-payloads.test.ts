@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { deriveMemoTags, memoContentFields } from './save-payloads'
+import { deriveMemoTags, memoContentFields, tagsAfterEdit } from './save-payloads'
 
 test.each([
   { memo: { contentSource: 'originalContent', state: 2 }, content: 'a', fields: { originalContent: 'a' } },
@@ -8,6 +8,11 @@ test.each([
   { memo: undefined, content: '', fields: { content: '' } },
 ] as const)('writes “$content” of $memo to its field', ({ memo, content, fields }) => {
   expect(memoContentFields(memo, content)).toEqual(fields)
+})
+
+test('an edit keeps the tags that were no hashtags, and removes those whose hashtag is gone', () => {
+  const memo = { content: 'Call #Bob about the #mill', tags: ['house', 'bob', 'mill'] }
+  expect(tagsAfterEdit(memo, 'Call about the #mill #today')).toEqual(['house', 'mill', 'today'])
 })
 
 test('takes tags from the text but not from code', () => {

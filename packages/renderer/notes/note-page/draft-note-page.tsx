@@ -68,7 +68,7 @@ function RestoredDraftNotePage({ search, ...props }: NoteRouteProps) {
       await draft.remove()
       await uploads.cancel(noteId)
       confirmed.saves.discardAll()
-      toastApi.success(draft.controller.isNoteCreated() ? actions.notesTrashed() : m.noteDiscarded())
+      toastApi.success(draft.controller.isNoteCreated() ? actions.notesTrashed({ count: 1 }) : m.noteDiscarded())
       navigation.leaveTrashedNote(search)
     } catch (error) {
       uploads.resume(noteId)

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
 import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import * as m from '#renderer/messages/note-page'
@@ -8,6 +9,7 @@ import { toastApi } from '#renderer/ui/toast-api'
 import { areDraftsRestored, draftContextOf } from '../drafts/page-drafts'
 import { discardListedDraft, type ListedDraft, listNoteDrafts } from '../drafts/stored-drafts'
 import { DraftSection, DraftText } from '../memo-editor/draft-notice'
+import { NOTE_TITLE_ID } from '../memo-editor/note-persistence'
 
 interface MemoRecoveryListProps {
   token: string
@@ -34,7 +36,7 @@ export function MemoRecoveryList({ token, noteId, memoIds }: MemoRecoveryListPro
     <div data-slot="memo-recovery-list" className="mb-3 w-full">
       {drafts.map((draft) => (
         <DraftSection key={draft.key} title={draft.blocked ? m.draftLeftoverBlocked() : m.draftLeftover()}>
-          {draft.texts.map((text) => (
+          {draft.texts.map(draft.memoId === NOTE_TITLE_ID ? String : markdownToPlainText).map((text) => (
             <DraftText key={text} label={m.draftVersionYours()} text={text}>
               <Button variant="outline" size="sm" onClick={() => void copyWithToast(text)}>
                 {m.memoCopy()}

@@ -1,8 +1,8 @@
-import { lazy, Suspense } from 'react'
 import { openDocumentHandoff } from '#renderer/attachments/preview/document-handoff'
 import { detectPreviewKind } from '#renderer/attachments/preview/preview-file'
 import { NoteAttachmentsSection } from '#renderer/attachments/section/note-attachments-section'
 import { fileNameOfCard } from '#renderer/attachments/section/shown-attachments'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { resolveAccountFileUrl } from '#renderer/markdown/file-urls/account-file-urls'
@@ -15,9 +15,9 @@ import { buildLocationUrl } from '../map-location'
 import type { AttachmentCard, FileCard, LocationCard, NoteAudio, WebCard } from '../repository/model/note'
 import type { NoteSlotProps } from './note-slots'
 
-const WebLinkDetailPane = lazy(async () => ({
-  default: (await import('#renderer/attachments/section/web-link-detail-pane')).WebLinkDetailPane,
-}))
+const WebLinkDetailPane = lazyPiece(
+  async () => (await import('#renderer/attachments/section/web-link-detail-pane')).WebLinkDetailPane,
+)
 
 interface NoteAttachmentsProps extends NoteSlotProps {
   onOpenAudio(audio: NoteAudio): void
@@ -64,11 +64,7 @@ export function NoteAttachments({
     const pane = { card, audio, noteId, noteTitle: note.meta.title, allowMemoEditing: !readOnly }
     pageStack.push({
       id: `web-link:${card.id}`,
-      render: (close) => (
-        <Suspense>
-          <WebLinkDetailPane {...pane} onClose={close} />
-        </Suspense>
-      ),
+      render: (close) => <WebLinkDetailPane {...pane} onClose={close} />,
     })
   }
 

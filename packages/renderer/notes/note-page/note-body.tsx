@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
+import { MaterialSymbolIconCalendarMonth } from '#renderer/icons/audio-icons'
 import { audioWorkspacePane, preloadAudioWorkspace } from '#renderer/recording/audio-workspace/audio-workspace-pane'
 import { NoteCustodyStatus } from '#renderer/recording/note-overlay/note-custody-status'
 import type { NoteOverlay } from '#renderer/recording/note-overlay/use-note-local-recording-overlay'
@@ -66,7 +67,8 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
             onEnter={() => memoList.current?.continueWriting()}
           />
         )}
-        <p className="mt-2 mb-3 text-xs leading-5 text-subtle-foreground tabular-nums">
+        <p className="mt-2 mb-3 flex items-center gap-1 text-xs leading-5 text-subtle-foreground tabular-nums">
+          <MaterialSymbolIconCalendarMonth className="size-3.5" />
           {formatNoteDate(note.meta.createTime)}
         </p>
         <NoteCustodyStatus status={custody.status} onRetry={custody.retry} />
@@ -105,7 +107,7 @@ function SavedTitleField({ controller, ...props }: SavedTitleFieldProps) {
         onChange={(content) => controller.change({ content })}
         onDone={() => void controller.flush()}
       />
-      <MemoDraftRecoveryNotice controller={controller} />
+      <MemoDraftRecoveryNotice controller={controller} isTitle />
     </>
   )
 }

@@ -1,12 +1,14 @@
-import { lazy, type ReactNode, Suspense, useEffect } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { useFilePreview } from '#renderer/attachments/preview/use-file-preview'
 import { useNoteFileIntake } from '#renderer/attachments/uploads/use-note-file-intake'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { useLocale } from '#renderer/messages/locale'
 import {
   type NoteOverlay,
   useNoteLocalRecordingOverlay,
 } from '#renderer/recording/note-overlay/use-note-local-recording-overlay'
+import { usePanelRegistry } from '#renderer/shell/columns/panel-registry'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { type DraftGate, savedNoteGate } from '../drafts/draft-note-controller'
 import { areDraftsRestored } from '../drafts/page-drafts'
@@ -20,10 +22,11 @@ import { NotePageFrame } from './note-page-frame'
 import { type NoteSeed, noteSeedFromNote } from './note-seed'
 import { NoteSidePanel } from './note-side-panel'
 import { NoteSkeleton } from './note-skeleton'
+import type { NoteSlotProps } from './note-slots'
 import { NoteSurface, NoteSurfaceBody } from './note-surface'
 import { NoteTitle } from './note-title-field'
 
-const NoteAiPanel = lazy(() => import('#renderer/chat/note-ai-panel'))
+const NoteAiPanel = lazyPiece(async () => (await import('#renderer/chat/note-ai-panel')).default)
 
 export interface NoteDetailPageProps {
   token: string
@@ -91,14 +94,7 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onD
     />
   )
   const overlay = enableAiPanel && (
-    <NoteSidePanel
-      initialOpen={props.initialPanelOpen}
-      render={() => (
-        <Suspense>
-          <NoteAiPanel {...slotProps} />
-        </Suspense>
-      )}
-    />
+    <NoteSidePanel initialOpen={props.initialPanelOpen} render={() => <NoteAiPanelSlot {...slotProps} />} />
   )
   return (
     <NotePageFrame ref={dropRef} header={header} chrome={{ overlay }}>
@@ -112,6 +108,11 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onD
       />
     </NotePageFrame>
   )
+}
+
+function NoteAiPanelSlot(props: NoteSlotProps) {
+  const { state, closePanel } = usePanelRegistry()
+  return <NoteAiPanel {...props} open={state.isPanelOpen} onClose={closePanel} />
 }
 
 function useTitleReport(saves: MemoSaves, onChange: ((title: string) => void) | undefined): void {

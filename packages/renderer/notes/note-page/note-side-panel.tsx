@@ -1,6 +1,10 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
-import { InterfaceIconSidePanel, InterfaceIconSparkle } from '#renderer/icons/interface-icons'
+import {
+  InterfaceIconChatBubble,
+  InterfaceIconChatBubbleFilled,
+  InterfaceIconSparkle,
+} from '#renderer/icons/interface-icons'
 import { noteAskAi } from '#renderer/messages/note-page'
 import { sidePanel } from '#renderer/messages/workspace'
 import { AI_PANEL_ID, usePanelRegistry, useRegisterWorkspacePanel } from '#renderer/shell/columns/panel-registry'
@@ -66,7 +70,7 @@ export function RightPanelTrigger({ ariaLabel = sidePanel() }: { ariaLabel?: str
       disabled={state.panel === null || state.panel.collapsible === false}
       onClick={togglePanel}
     >
-      <InterfaceIconSidePanel className="-scale-x-100" />
+      {state.isPanelOpen ? <InterfaceIconChatBubbleFilled /> : <InterfaceIconChatBubble />}
     </SurfaceHeaderIconButton>
   )
 }

@@ -1,3 +1,5 @@
+import { cardRecordingTitle } from '#renderer/messages/boards'
+import { formatDurationLabel } from '../formats'
 import { collapseWhitespace, stripMarkdownSummary } from './markdown-summary'
 
 const MAX_DERIVED_LENGTH = 50
@@ -6,12 +8,19 @@ interface TitledNote {
   readonly title?: string | null
   readonly summary?: string | null
   readonly content?: string | null
+  readonly audioDuration?: number
 }
 
-/** The title, else the start of the note's text. Empty for a note that has neither. */
-export function noteDisplayTitle({ title, summary, content }: TitledNote): string {
+/** The title. An untitled recording is called after its length. */
+export function noteTitleOrRecording({ title, audioDuration = 0 }: TitledNote): string {
+  const name = collapseWhitespace(title ?? '')
+  return name === '' && audioDuration > 0 ? cardRecordingTitle({ duration: formatDurationLabel(audioDuration) }) : name
+}
+
+/** What a note is called where its text does not stand below. Empty for a note that has neither. */
+export function noteDisplayTitle({ summary, content, ...note }: TitledNote): string {
   return (
-    collapseWhitespace(title ?? '') ||
+    noteTitleOrRecording(note) ||
     stripMarkdownSummary(summary ?? '', MAX_DERIVED_LENGTH) ||
     stripMarkdownSummary(content ?? '', MAX_DERIVED_LENGTH)
   )

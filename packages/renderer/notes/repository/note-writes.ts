@@ -5,6 +5,7 @@ import * as api from '#shared/backend-api/notes'
 import { type FinishReceipt, type FinishRequest, finishRecording } from '#shared/backend-api/recording'
 import { createDeletionRegistry, type DeletionPhase } from './deletion-registry'
 import { type NoteRequestOptions, postNoteEndpoint } from './note-endpoint'
+import { latestPermanentDeletion } from './permanent-deletions'
 
 export type EditNoteRequest = CallBody<typeof api.editNote>
 
@@ -43,10 +44,12 @@ export async function trashNotes(token: string, noteIds: string[], toTrash: bool
 
 export async function deleteNotes(token: string, noteIds: string[]): Promise<void> {
   await postNoteEndpoint(api.deleteNotes, { token, body: { noteIds }, errorMessage: 'Delete notes failed' })
+  latestPermanentDeletion.set({ kind: 'notes', noteIds })
 }
 
 export async function clearTrash(token: string): Promise<void> {
   await postNoteEndpoint(api.clearTrash, { token, body: undefined, errorMessage: 'Clear trash failed' })
+  latestPermanentDeletion.set({ kind: 'trash' })
 }
 
 export async function deleteTag(token: string, body: CallBody<typeof api.deleteNoteTag>): Promise<void> {
@@ -72,10 +75,11 @@ export async function editMemo(
 }
 
 /** Waits for the memo's writes in flight first. */
-export function deleteMemo(token: string, body: CallBody<typeof api.deleteMemo>): Promise<void> {
-  return memoDeletions.deleteAfterWrites(memoKey(token, body.memoId), () =>
+export async function deleteMemo(token: string, body: CallBody<typeof api.deleteMemo>): Promise<void> {
+  await memoDeletions.deleteAfterWrites(memoKey(token, body.memoId), () =>
     postNoteEndpoint(api.deleteMemo, { token, body, errorMessage: 'Delete memo failed' }),
   )
+  latestPermanentDeletion.set({ kind: 'memo', ...body })
 }
 
 export function watchMemo(token: string, memoId: string, listener: (phase: DeletionPhase) => void): () => void {

@@ -3,7 +3,7 @@ import { buildDefaultApiHeaders } from '#renderer/foundation/http/default-api-he
 import { ApiBusinessError, HttpError } from '#renderer/foundation/http/request-errors'
 import { createRandomId } from '#renderer/foundation/platform/client-id'
 import { handleSessionExpired } from '#renderer/foundation/session/session'
-import { uploadTypeNotAccepted } from '#renderer/messages/uploads'
+import { uploadFileChanged, uploadTypeNotAccepted } from '#renderer/messages/uploads'
 import { readApiEnvelope } from '#shared/backend-api/envelope'
 import { uploadFile as uploadCall } from '#shared/backend-api/files'
 import { isExplosiveSvg } from './explosive-svg'
@@ -33,8 +33,35 @@ export interface UploadOptions {
 
 type OnProgress = (fraction: number) => void
 
+/** A chosen file can be read only as it was when it was chosen. */
+export function hasFileChanged(file: File): Promise<boolean> {
+  return file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(
+      () => false,
+      () => true,
+    )
+}
+
 /** Checks the file against the upload rules and the free space, then sends it. */
 export async function uploadFile(
+  token: string,
+  file: File,
+  type: UploadType,
+  onProgress: OnProgress | undefined,
+  options: UploadOptions,
+): Promise<UploadResult> {
+  try {
+    return await checkAndSend(token, file, type, onProgress, options)
+  } catch (error) {
+    // The browser reports the file as a failure of the network.
+    if (options.signal?.aborted || !(await hasFileChanged(file))) throw error
+    throw new UserFacingError('The file has changed', uploadFileChanged({ name: file.name }))
+  }
+}
+
+async function checkAndSend(
   token: string,
   file: File,
   type: UploadType,

@@ -1,4 +1,6 @@
-import { type QueryClient, queryOptions } from '@tanstack/react-query'
+import { hashKey, type QueryClient, queryOptions } from '@tanstack/react-query'
+import { createOnce } from '#renderer/foundation/changes/create-once'
+import { sendChange } from '#renderer/foundation/changes/send-change'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
@@ -30,8 +32,21 @@ export function topicListQuery(token: string) {
   })
 }
 
-export function addTopic(token: string, body: CallBody<typeof api.addTopic>): Promise<api.Topic> {
-  return callBackend(api.addTopic, { token, domain, body }).catch(throwTopicError)
+/** `known` are the topics that the page has listed last. */
+export async function addTopic(
+  token: string,
+  body: CallBody<typeof api.addTopic>,
+  known: readonly api.Topic[] | undefined,
+): Promise<api.Topic> {
+  const creation = createOnce({
+    content: ['topic', body],
+    knownIds: known?.map(({ id }) => id),
+    send: () => callBackend(api.addTopic, { token, domain, body }),
+    findEqual: async () => (await readTopics(token)).filter((topic) => hasFields(topic, body)),
+    repeatCodes: [API_CODE.topicRefused],
+    listKey: topicListQuery(token).queryKey,
+  })
+  return creation.catch(throwTopicError)
 }
 
 /** Changes the fields that are given. An `emoji` of null removes it. */
@@ -40,16 +55,39 @@ export function editTopic(
   { emoji, ...topic }: Pick<api.Topic, 'id' | 'type'> & Partial<api.Topic>,
 ): Promise<api.Topic> {
   const body = { ...topic, emoji: emoji === null ? '' : emoji }
-  return callBackend(api.editTopic, { token, domain, body }).catch(throwTopicError)
+  const edit = sendChange({
+    send: () => callBackend(api.editTopic, { token, domain, body }),
+    find: async () => (await readTopics(token)).find((stored) => stored.id === topic.id && hasFields(stored, body)),
+  })
+  return edit.catch(throwTopicError)
 }
 
 export async function deleteTopic(token: string, id: string): Promise<void> {
-  await callBackend(api.deleteTopic, { token, domain, body: { id } })
+  await sendChange<unknown>({
+    send: () => callBackend(api.deleteTopic, { token, domain, body: { id } }),
+    find: async () => !(await readTopics(token)).some((topic) => topic.id === id) || undefined,
+    repeatCodes: [API_CODE.notFound],
+  })
 }
 
 export async function orderTopics(token: string, items: readonly Pick<api.Topic, 'id' | 'isPinned'>[]): Promise<void> {
-  const body = { items: items.map(({ id, isPinned }) => ({ id, isPinned })) }
-  await callBackend(api.orderTopics, { token, domain, body })
+  const orderOf = (topics: typeof items) => topics.map(({ id, isPinned }) => ({ id, isPinned }))
+  const body = { items: orderOf(items) }
+  await sendChange<unknown>({
+    send: () => callBackend(api.orderTopics, { token, domain, body }),
+    find: async () => hashKey(orderOf(await readTopics(token))) === hashKey(body.items) || undefined,
+  })
+}
+
+async function readTopics(token: string): Promise<readonly api.Topic[]> {
+  return (await callBackend(api.listTopics, { token, domain })) ?? []
+}
+
+function hasFields(topic: api.Topic, fields: Partial<api.Topic>): boolean {
+  const stored: Partial<Record<string, unknown>> = { ...topic, emoji: topic.emoji ?? '' }
+  return Object.entries(fields).every(
+    ([name, value]) => value === undefined || hashKey([value]) === hashKey([stored[name]]),
+  )
 }
 
 /** Note lists follow every topic: cards show a folder's name, and a smart topic's tags decide what it lists. */

@@ -1,22 +1,17 @@
 import { useRouter } from '@tanstack/react-router'
-import { lazy, Suspense, useEffect } from 'react'
+import { useEffect } from 'react'
 import { useStore, useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { usePermissionAccessExit } from '#renderer/permission/permission-client'
 import { isActivePhase } from '../engine/phase-rules'
 import { recordingSourceStore } from '../engine/source-store'
-import {
-  isRecordingRoutePath,
-  RECORDING_ROUTE_PATH,
-  startRecordingRequest,
-  subscribeStartRequests,
-  takePendingStartRequest,
-} from '../start-request'
+import { startOnRecordingPage, subscribeStartRequests, takePendingStartRequest } from '../start-request'
 import { accessVisible, closeRecordingAccess, showRecordingAccess, syncStartGate } from './recording-access'
 
-const PermissionAccessDialog = lazy(async () => ({
-  default: (await import('#renderer/permission/permission-access-dialog')).PermissionAccessDialog,
-}))
+const PermissionAccessDialog = lazyPiece(
+  async () => (await import('#renderer/permission/permission-access-dialog')).PermissionAccessDialog,
+)
 
 /** Turns a gated start request into the question for permissions, and its completion into a start. */
 export function RecordingAccessGate() {
@@ -39,8 +34,7 @@ export function RecordingAccessGate() {
 
   function complete(): void {
     closeRecordingAccess()
-    startRecordingRequest()
-    if (!isRecordingRoutePath(router.state.location.pathname)) void router.navigate({ href: RECORDING_ROUTE_PATH })
+    startOnRecordingPage(router)
   }
 
   usePermissionAccessExit('recording', (kind) => {
@@ -49,9 +43,5 @@ export function RecordingAccessGate() {
     else closeRecordingAccess()
   })
   if (isDesktop || !isVisible) return null
-  return (
-    <Suspense>
-      <PermissionAccessDialog onComplete={complete} onDismiss={closeRecordingAccess} />
-    </Suspense>
-  )
+  return <PermissionAccessDialog onComplete={complete} onClose={closeRecordingAccess} />
 }

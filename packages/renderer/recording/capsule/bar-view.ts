@@ -71,7 +71,8 @@ function describeRecordingBarNote(
   facts: RecordingBarFacts,
 ): RecordingBarNote | undefined {
   const { capture, notice, panel } = facts
-  if (notice?.placement === 'above-capsule' || slice.saving || slice.abandonState) return undefined
+  const isSaidAbove = notice?.placement === 'above-capsule' && notice.id !== 'interrupted'
+  if (isSaidAbove || slice.saving || slice.abandonState) return undefined
   if (slice.phase === 'error' && capture.captureError) {
     return { text: describeRecordingFailure(capture.captureError), tone: 'attention' }
   }

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
-import { flushSync } from 'react-dom'
 import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
-import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
+import { changeScreen } from '#renderer/ui/motion/change-screen'
 import type { MarkerDraftController } from '../markers/marker-drafts'
 import type { RecordingNotice } from '../notices/notice-catalogue'
 
@@ -18,15 +17,9 @@ export type RecordingPanels = ReturnType<typeof useRecordingPanels>
 
 function useFullscreen(isAllowed: boolean) {
   const [isOn, setOn] = useState(false)
-  const isStill = usePrefersReducedMotion()
   if (isOn && !isAllowed) setOn(false)
 
-  const toggle = useCallback(() => {
-    const flip = () => setOn((last) => !last)
-    // A transition that is skipped has still made the change.
-    if (isStill) flip()
-    else document.startViewTransition(() => flushSync(flip)).ready.catch(() => {})
-  }, [isStill])
+  const toggle = useCallback(() => changeScreen(() => setOn((last) => !last)), [])
 
   useEffect(() => {
     if (!isOn) return

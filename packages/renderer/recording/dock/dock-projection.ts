@@ -1,3 +1,4 @@
+import type { RegisteredRouter } from '@tanstack/react-router'
 import { getCurrentRecoveryOwner } from '#renderer/foundation/session/recording-owner'
 import type { RecordingDockOwnerCommand, RecordingDockSnapshot } from '#shared/ipc/recording-dock'
 import { createDisposables, type Off } from '#shared/state/disposables'
@@ -6,6 +7,7 @@ import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { microphoneCaptureStatus } from '../engine/microphone-status'
 import { writeTextMarker } from '../engine/recording-markers'
 import { canMarkRecording, isUnfinishedRecording } from '../engine/snapshot-rules'
+import { RECORDING_ROUTE_PATH } from '../start-request'
 import { hasCaptureTrouble } from '../status/capture-trouble'
 
 function activeRecordingOf(session: LocalCustodyCoordinator): LocalRecordingHandle | null {
@@ -60,11 +62,13 @@ export function subscribeRecordingDock(
 export function handleRecordingDockCommand(
   session: LocalCustodyCoordinator,
   command: RecordingDockOwnerCommand,
-  showRecordingPage: () => void,
+  router: RegisteredRouter,
 ): boolean {
   const recording = activeRecordingOf(session)
   if (recording?.id !== command.recordingSessionId) return false
-  if (command.type === 'restore') showRecordingPage()
-  else writeTextMarker(recording, '', recording.getSnapshot().durationMs / 1000)
+  if (command.type === 'restore') {
+    // The page may be about an older recording that was looked at last.
+    void router.navigate({ to: RECORDING_ROUTE_PATH, search: { recordingId: recording.id } })
+  } else writeTextMarker(recording, '', recording.getSnapshot().durationMs / 1000)
   return true
 }

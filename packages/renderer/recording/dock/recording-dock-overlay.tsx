@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useLocale } from '#renderer/messages/locale'
 import type { RecordingDockCommand, RecordingDockSnapshot } from '#shared/ipc/recording-dock'
 import type { LocalCustodyCoordinator } from '../engine/custody/coordinator'
-import { isRecordingRoutePath, RECORDING_ROUTE_PATH } from '../start-request'
+import { isRecordingRoutePath } from '../start-request'
 import { handleRecordingDockCommand, subscribeRecordingDock } from './dock-projection'
 import { RecordingDockView } from './recording-dock-view'
 
@@ -66,7 +66,7 @@ export function RecordingDockOverlay({ session }: { session: LocalCustodyCoordin
         setShown((last) => (last?.isLive ? last : null))
         return true
       default:
-        return handleRecordingDockCommand(session, command, () => void router.navigate({ href: RECORDING_ROUTE_PATH }))
+        return handleRecordingDockCommand(session, command, router)
     }
   }
 

@@ -4,7 +4,7 @@ import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import type { RecordingDockSnapshot } from '#shared/ipc/recording-dock'
 import { createDisposables } from '#shared/state/disposables'
 import type { LocalCustodyCoordinator } from '../engine/custody/coordinator'
-import { isRecordingRoutePath, RECORDING_ROUTE_PATH } from '../start-request'
+import { isRecordingRoutePath } from '../start-request'
 import { handleRecordingDockCommand, subscribeRecordingDock } from './dock-projection'
 
 /** Keeps the core's dock in step with this page's recording, and carries out the dock's commands. */
@@ -35,9 +35,8 @@ export function RecordingDockSync({ session }: { session: LocalCustodyCoordinato
     }
     window.addEventListener('pagehide', () => setVisible(false), page)
     window.addEventListener('pageshow', () => setVisible(true), page)
-    const showPage = () => void router.navigate({ href: RECORDING_ROUTE_PATH })
     const offCommand = getDesktopBridge()?.recordingDock.onCommand(
-      (command) => isVisible && handleRecordingDockCommand(session, command, showPage),
+      (command) => isVisible && handleRecordingDockCommand(session, command, router),
     )
     return createDisposables(
       () => setVisible(false),

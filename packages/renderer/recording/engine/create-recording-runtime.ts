@@ -10,6 +10,7 @@ import { registerDiagnosticProbe } from '#shared/diagnostic-feedback/probe-regis
 import { summarizeObligationDocument } from '#shared/recording-domain/custody/manifest-obligation'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import { unwrapVaultResult } from '#shared/recording-domain/storage/vault-result'
+import { announceCutRecording, isRecordingCutShort } from '../session-end'
 import { captionCloud } from './captions/caption-cloud'
 import { createLocalCustodyCoordinator, type LocalCustodyCoordinator } from './custody/coordinator'
 import { createRecordingCreationCheck } from './custody/creation-check'
@@ -65,6 +66,7 @@ export function createRecordingRuntime() {
     store,
     pipeline,
     reporter,
+    isSignedIn,
     notifyDirtyTargets,
     publication: { isAvailable: isOwnerSignedIn, openCloud: (owner, signal) => openBackendCloud(vault, owner, signal) },
   })
@@ -81,6 +83,7 @@ export function createRecordingRuntime() {
     owners,
     warmUp,
     checkCreation: createRecordingCreationCheck({ vault, isSignedIn }),
+    onRecordingCutShort: announceCutRecording,
     defaultChannels: () => resolveDefaultChannels(session.getSnapshot().sources.system.availability),
   })
 
@@ -111,6 +114,7 @@ export function createRecordingRuntime() {
       session.dispatch({ type: 'select-microphone-device', deviceId: readMicrophoneChoice().deviceId })
       void warmUp()
       owners.subscribe(restoreContext)
+      owners.subscribe(() => owners.get() && isRecordingCutShort.set(false))
       recordingIdentitySource.subscribe(session.resumePublications)
       window.addEventListener('online', session.resumePublications)
       restoreContext()

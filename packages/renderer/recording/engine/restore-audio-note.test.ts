@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { API_CODE } from '#shared/backend-api/codes'
 import type { FinishRequest } from '#shared/backend-api/recording'
 import type { RecordingMetaKey } from '#shared/recording-domain/storage/meta-keys'
 import { vaultOk } from '#shared/recording-domain/storage/vault-result'
 import { type RestorableAudio, restoreAudioNote } from './restore-audio-note'
-import { createMemoryBackend } from './testing/memory-backend'
+import { createMemoryBackend, refusal } from './testing/memory-backend'
 import { createMemoryVault } from './testing/memory-vault'
 import { IDA } from './testing/test-engine'
 
@@ -48,6 +49,20 @@ test('every attempt makes the same note of the same audio', async () => {
   expect(new Set(requests.map((request) => JSON.stringify(request))).size).toBe(1)
   expect(requests[0]).toMatchObject({ durationMs: 62, title: '', channelLayout: ['microphone', 'system'] })
   expect(new Set(transcodedBytes)).toEqual(new Set([4000]))
+})
+
+test('a note that the backend does not show yet is not made twice, but a deleted one is made again', async () => {
+  vi.useFakeTimers({ now: Date.now() + 3_600_000, toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { backend, requests, restore } = openPage()
+  backend.before = (call) => {
+    if (call === 'readNote') throw refusal(API_CODE.noteNotFound)
+  }
+  const noteId = await restore(AUDIO, 62)
+  expect(await restore(AUDIO, 62)).toBe(noteId)
+  vi.setSystemTime(Date.now() + 600_000)
+  expect(await restore(AUDIO, 62)).not.toBe(noteId)
+  expect(new Set(requests.map((request) => request.noteId)).size).toBe(2)
 })
 
 test('a recording and its backup become two notes, and a backup names no sources', async () => {

@@ -87,13 +87,23 @@ async function uploadAudio(
 }
 
 /** Makes the note, or completes the one of an earlier attempt. False when that note was deleted since. */
-async function makeNote({ cloud }: RestoreContext, { request }: RestoredReceipt): Promise<boolean> {
-  const { noteId, completedAt } = await cloud.finish(request)
+async function makeNote(
+  { cloud, vault }: RestoreContext,
+  audio: RestorableAudio,
+  receipt: RestoredReceipt,
+): Promise<boolean> {
+  const { noteId } = await cloud.finish(receipt.request)
+  // The backend's own time would not do: this machine's clock may be wrong.
+  const { madeAtMs = Date.now() } = receipt
+  if (receipt.madeAtMs === undefined) {
+    const text = JSON.stringify({ ...receipt, madeAtMs })
+    unwrapVaultResult(await vault.writeMeta(audio.directory, receiptKeyOf(audio), text))
+  }
   try {
     cloud.announce(await cloud.readNote(noteId))
   } catch (error) {
     // The note exists. Its page reads it again, and shows what is wrong if that fails as well.
-    return !isNotFoundError(error) || Date.now() - completedAt < LATE_NOTE_MS
+    return !isNotFoundError(error) || Date.now() - madeAtMs < LATE_NOTE_MS
   }
   return true
 }
@@ -111,7 +121,7 @@ export async function restoreAudioNote(
   async function restore() {
     const receipt = await ensureReceipt(vault, audio, durationMs)
     await uploadAudio(context, audio, receipt)
-    return { noteId: receipt.request.noteId, isKept: await makeNote(context, receipt) }
+    return { noteId: receipt.request.noteId, isKept: await makeNote(context, audio, receipt) }
   }
 
   try {

@@ -48,7 +48,16 @@ export function RecordingFinishBar({ recording }: { recording: LocalRecordingHan
   if (status) return <Halt isProblem={status.kind === 'blocked'} text={status.text} />
   const retry = retryNoteLoad ?? (handoff.failed ? handoff.retry : undefined)
   if (retry) return <Halt isProblem text={m.recordingNoteNotOpened()} onRetry={retry} />
-  return scene && <SettledScene scene={scene} />
+  return (
+    <>
+      {scene && <SettledScene scene={scene} />}
+      {handoff.open && (
+        <Button size="lg" variant="secondary" className="px-4" onClick={handoff.open}>
+          {m.recordingOpenNote()}
+        </Button>
+      )}
+    </>
+  )
 }
 
 function SettledScene({ scene: { noteId, noteTitle, audioEntry, transcript } }: { scene: RecordingFinishScene }) {

@@ -6,15 +6,19 @@ import { useAccessToken } from '#renderer/foundation/session/session'
 import { noteKeys } from '#renderer/notes/repository/note-keys'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
+import { PUBLICATION_RETRY_DELAYS_MS } from '../engine/limits'
 import { getLocalRecordingPage } from '../engine/session-host'
 import { isReadyForHandoff } from '../engine/snapshot-rules'
 import { isRecordingRoutePath } from '../start-request'
-import { isComposingText } from './text-composition'
+import { isUserEntering } from './user-entry'
 
 /** Long enough to read that the note is ready, and to go on typing. */
 const HANDOFF_DELAY_MS = 900
 
-/** Replaces the recording page with the note once that holds everything. After a failure, an edit gives a new chance. */
+/**
+ * Replaces the recording page with the note once that holds everything. Nobody is moved out of a text field: the user
+ * can then `open` the note. After a failure, an edit gives a new chance.
+ */
 export function useRecordingNoteHandoff(recording: LocalRecordingHandle, isEnabled: boolean) {
   const client = useQueryClient()
   const router = useRouter()
@@ -23,23 +27,33 @@ export function useRecordingNoteHandoff(recording: LocalRecordingHandle, isEnabl
     isReadyForHandoff(snapshot) ? snapshot.content.revision : null,
   )
   const isOnPage = useRouterState({ select: ({ location }) => isRecordingRoutePath(location.pathname) })
-  const isComposing = useStore(isComposingText)
+  const isEntering = useStore(isUserEntering)
   const key = revision === null ? null : `${recording.id}:${revision}`
   const [failedKey, setFailedKey] = useState<string | null>(null)
+  const [requestedKey, setRequestedKey] = useState<string | null>(null)
   const failed = key !== null && key === failedKey
-  const isEligible = isEnabled && isOnPage && !isComposing && !failed && token !== ''
+  const isReady = isEnabled && isOnPage && key !== null && !failed && token !== ''
+  const isRequested = key !== null && key === requestedKey
+  const isEligible = isReady && (isRequested || !isEntering)
 
   useEffect(() => {
-    if (!isEligible || key === null) return
+    if (!isEligible) return
     const attempt = new AbortController()
     const { signal } = attempt
     const reporter = getRecordingFaultReporter()
     const origin = reporter?.captureOrigin({ recordingId: recording.id }, recording.owner, () => !signal.aborted)
+    let timer: ReturnType<typeof setTimeout>
+    let deferrals = 0
 
     async function handOff(): Promise<void> {
       const result = await recording.prepareNoteHandoff(signal)
       if (signal.aborted) return
-      if (result.kind !== 'ready') return setFailedKey(result.kind === 'failed' ? key : null)
+      if (result.kind !== 'ready') {
+        if (result.kind === 'failed') return setFailedKey(key)
+        schedule(PUBLICATION_RETRY_DELAYS_MS[deferrals] ?? PUBLICATION_RETRY_DELAYS_MS.at(-1))
+        deferrals += 1
+        return
+      }
       client.setQueryData(noteKeys.detail(result.noteId, token), result.note)
       await router.navigate({ to: '/boards/$noteId', params: { noteId: result.noteId }, replace: true })
       if (!isRecordingRoutePath(router.state.location.pathname)) getLocalRecordingPage().deselect()
@@ -51,12 +65,21 @@ export function useRecordingNoteHandoff(recording: LocalRecordingHandle, isEnabl
       setFailedKey(key)
     }
 
-    const timer = setTimeout(() => handOff().catch(onFailure), HANDOFF_DELAY_MS)
+    function schedule(delayMs?: number): void {
+      timer = setTimeout(() => handOff().catch(onFailure), delayMs)
+    }
+
+    schedule(isRequested ? 0 : HANDOFF_DELAY_MS)
     return () => {
       clearTimeout(timer)
       attempt.abort()
     }
-  }, [isEligible, key, recording, client, router, token])
+  }, [isEligible, isRequested, key, recording, client, router, token])
 
-  return { failed, retry: () => setFailedKey(null) }
+  return {
+    failed,
+    retry: () => setFailedKey(null),
+    /** Absent while the page moves on by itself. */
+    open: isReady && !isEligible ? () => setRequestedKey(key) : undefined,
+  }
 }

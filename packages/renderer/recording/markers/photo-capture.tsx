@@ -58,7 +58,14 @@ export function PhotoCapture({ onPhoto }: { onPhoto(file: File): void }) {
     <>
       <DialogTitle>{texts.markerTakePhoto()}</DialogTitle>
       <div className="relative grid aspect-video place-items-center overflow-hidden rounded-lg bg-hud text-hud-foreground">
-        <video ref={video} autoPlay muted className="absolute inset-0 size-full" onPlaying={() => setCanShoot(true)} />
+        <video
+          ref={video}
+          autoPlay
+          muted
+          playsInline
+          className="absolute inset-0 size-full"
+          onPlaying={() => setCanShoot(true)}
+        />
         {state === 'starting' && <Spinner />}
         {hasFailed && (
           <p role="alert" className="relative max-w-80 text-center">

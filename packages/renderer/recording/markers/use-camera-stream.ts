@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { detectMobilePlatform } from '#renderer/foundation/env/mobile-platform'
 import { categorizeAudioDeviceLabel } from '#shared/diagnostic-feedback/audio-device-category'
 import { errorNameOf } from '../engine/recording-failure'
 
@@ -20,13 +21,16 @@ async function listCameras(): Promise<MediaDeviceInfo[]> {
   return devices.filter(({ kind, deviceId }) => kind === 'videoinput' && deviceId !== '')
 }
 
-/** A phone nearby or a virtual camera is used only when the user asks for it. */
+/** A phone nearby or a virtual camera is used only when the user asks for it. On a phone the browser chooses. */
 function preferredIdOf(cameras: readonly MediaDeviceInfo[]): string | undefined {
+  if (detectMobilePlatform().isMobile) return undefined
   return cameras.find(({ label }) => !['phone', 'virtual'].includes(categorizeAudioDeviceLabel(label)))?.deviceId
 }
 
 function openCamera(id: string | undefined): Promise<MediaStream> {
-  const video = { width: { ideal: 1920 }, ...(id !== undefined && { deviceId: { exact: id } }) }
+  // The camera on the back of a phone, which sees what the user sees.
+  const camera = id === undefined ? { facingMode: 'environment' } : { deviceId: { exact: id } }
+  const video = { width: { ideal: 1920 }, ...camera }
   return navigator.mediaDevices.getUserMedia({ audio: false, video })
 }
 

@@ -16,6 +16,7 @@ export type NoticeActionKind =
   | 'select-mic'
   | 'dismiss'
   | 'stop-recording'
+  | 'start-new'
   | 'retry-sync'
   | 'abandon-confirm'
 
@@ -46,6 +47,7 @@ const CATALOGUE = {
   'storage-unavailable': CUSTODY,
   'duration-limit': { ...CAPTURE, glyph: 'clock' },
   'duration-limit-approaching': { ...CAPTURE, glyph: 'clock', autoOpen: false },
+  interrupted: { ...CAPTURE, glyph: 'graphic-eq' },
   'paused-by-sleep': { ...CAPTURE, glyph: 'refresh' },
   'lid-closed': MICROPHONE,
   'mic-dead': MICROPHONE,

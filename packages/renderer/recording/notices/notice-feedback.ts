@@ -11,6 +11,7 @@ const TAGS: Readonly<Record<NoticeId, FeedbackIssueTag | null>> = {
   'mic-dead': 'no_audio',
   'mic-no-input': 'no_audio',
   'sys-stopped': 'no_audio',
+  interrupted: null,
   'paused-by-sleep': 'stuck_or_frozen',
   'in-use': 'save_or_transcribe',
   'storage-unavailable': 'save_or_transcribe',

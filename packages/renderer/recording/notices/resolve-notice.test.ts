@@ -61,6 +61,8 @@ test.each<[string, Partial<RecordingNoticeSlice> | null, Partial<RecordingNotice
   ['the same during a switch', {}, { ...lost('microphone', 'mic-device-lost'), micSwitch: 'pending' }, null],
   ['lost system audio, before silence', {}, { ...lost('system', 'capture-failed'), micSignal: 'quiet' }, 'sys-stopped: dismiss export-backup'],
   ['silence, before offline captions', { captionOffline: true }, { micSignal: 'no-signal' }, 'mic-no-input: select-mic dismiss'],
+  ['an interrupted recording', { phase: 'interrupted' }, {}, 'interrupted: start-new'],
+  ['a disk without room for the upload', { ...ISSUE, publicationIssue: { reason: 'disk-full', fault } }, {}, 'sync-blocked: retry-sync export-backup'],
   ['a refused publication', ISSUE, { online: false }, 'sync-blocked: retry-sync export-backup abandon-confirm'],
   ['the same once discarded', { ...ISSUE, hasAbandon: true }, {}, null],
   ['no network after the finish', SEALED, { online: false }, 'waiting-network: export-backup dismiss'],

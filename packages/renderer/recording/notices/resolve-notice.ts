@@ -63,7 +63,8 @@ function resolveCustodyNotice(facts: Facts): RecordingNotice | null {
   }
   if (slice ? failureCode === 'storage-full' : refusal?.creationIssue === 'quota-exceeded') {
     if (isUnstarted) return createNotice('storage-full', ['retry-start', cancelAction], beforeStart)
-    return createNotice('storage-full', [exportAction, 'retry-custody-seal'], { fault })
+    const variant = slice?.sealed ? 'sealed' : undefined
+    return createNotice('storage-full', [exportAction, 'retry-custody-seal'], { variant, fault })
   }
   const isSaveFailure = failureCode === 'persist-failed' || isOtherStorageFailure(slice)
   if (slice && (isSaveFailure || slice.hasFailedAsset || slice.retentionFault)) {
@@ -135,7 +136,7 @@ function resolveMicrophoneNotice(facts: Facts, track: SourceTrack | undefined): 
       return createNotice('no-device', ['retry-start', 'cancel-unstarted'], { fault })
     return createNotice('mic-dead', ['retry-resume', facts.exportAction || 'dismiss'], { variant: 'paused', fault })
   }
-  if (error) return choose('live-disconnected')
+  if (error) return choose(track?.status === 'failed' && track.hasNeverOpened ? 'never-opened' : 'live-disconnected')
   if (track?.status === 'reacquiring' && !facts.hasMicrophone) return choose('reacquiring')
   return facts.micSwitch === 'failed' ? choose('switch-failed') : null
 }
@@ -145,6 +146,9 @@ function resolveLiveCaptureNotice(facts: Facts): RecordingNotice | null {
   if (!slice || slice.sealed) return null
   if (slice.durationLimitStage === 'reached' && (slice.phase === 'paused' || slice.phase === 'interrupted')) {
     return createNotice('duration-limit', ['stop-recording', 'dismiss'])
+  }
+  if (slice.phase === 'interrupted' && !slice.hasAbandon) {
+    return createNotice('interrupted', [facts.isStartGateOpen && 'start-new'])
   }
   if (!facts.isLive) return null
   if (isSuspensionPause(slice.pauseReason)) {
@@ -168,7 +172,9 @@ function resolveSyncNotice({ slice, online, exportAction }: Facts): RecordingNot
   if (!slice || slice.hasAbandon) return null
   if (slice.publicationIssue) {
     const { reason: variant, fault } = slice.publicationIssue
-    return createNotice('sync-blocked', ['retry-sync', exportAction, 'abandon-confirm'], { variant, fault })
+    // Once there is room, everything goes on.
+    const discardAction = variant !== 'disk-full' && 'abandon-confirm'
+    return createNotice('sync-blocked', ['retry-sync', exportAction, discardAction], { variant, fault })
   }
   if (slice.sealed && !slice.publicationConfirmed && (!online || slice.isWaitingForNetwork)) {
     return createNotice('waiting-network', [exportAction, 'dismiss'])

@@ -4,6 +4,7 @@ import { noticeStillDenied, noticeStillFailing } from '#renderer/messages/record
 import { grantPermission, readMicrophoneReading, recheckPermission } from '#renderer/permission/permission-client'
 import { assertNever } from '#shared/state/assert-never'
 import { retryLocalContent } from '../content/retry-local-content'
+import { catchEarlyTitle, takeEarlyTitle } from '../early-title'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { getLocalRecordingPage, getRecordingSession } from '../engine/session-host'
 import type { NoticeActionKind } from './notice-catalogue'
@@ -55,6 +56,14 @@ async function retryStorage(recording: LocalRecordingHandle | null): Promise<voi
   else recording.resume()
 }
 
+/** The interrupted recording is finished first, since an account has only one that can go on. */
+async function startNew({ recording, onRefused }: NoticeActionContext): Promise<void> {
+  catchEarlyTitle()
+  if ((await recording?.stop())?.kind === 'blocked') onRefused(noticeStillFailing())
+  else await getLocalRecordingPage().start()
+  setTimeout(takeEarlyTitle)
+}
+
 async function cancelUnstarted({ recording, onRequestAbandon }: NoticeActionContext): Promise<void> {
   if (recording === null) getRecordingSession().dispatch({ type: 'dismiss-error' })
   // There is no audio yet, but the user may have written something.
@@ -95,6 +104,8 @@ export async function runNoticeAction(kind: NoticeActionKind, context: NoticeAct
       return context.onCollapse?.()
     case 'stop-recording':
       return recording?.stop()
+    case 'start-new':
+      return startNew(context)
     case 'retry-sync':
       return recording?.retrySync()
     case 'abandon-confirm':

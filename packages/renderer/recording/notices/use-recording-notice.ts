@@ -3,6 +3,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react'
 import { getAppDownloadPrompt, getAppDownloadUrl } from '#renderer/foundation/browser/app-download'
 import { readPlatformInfo } from '#renderer/foundation/browser/microphone'
 import { useStore, useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { isOnline } from '#renderer/foundation/platform/is-online'
 import { usePermissionReading } from '#renderer/permission/permission-client'
 import { isSameSlice } from '../capsule/capsule-slice'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
@@ -69,6 +70,6 @@ export function useRecordingNotice(
     micSignal: signal,
     micSwitch: useStore(microphoneSwitchStatus).kind,
     hasReadOnlyBackup: useReadOnlyBackup(pageState.kind === 'blocked' && pageState.reason === 'in-use'),
-    online: useSyncExternalStore(onlineManager.subscribe, () => navigator.onLine),
+    online: useSyncExternalStore(onlineManager.subscribe, isOnline),
   })
 }

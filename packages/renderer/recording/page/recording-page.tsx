@@ -18,9 +18,9 @@ export function RecordingPage() {
   useLocale()
   useRecordingStartGate()
   const [viewport, setViewport] = useState<HTMLElement | null>(null)
-  const state = useRecordingRoute()
+  const { state, isOpening } = useRecordingRoute()
   const recording = state.kind === 'ready' ? state.recording : null
-  const isPreparing = isPagePreparing(state)
+  const isPreparing = isOpening || isPagePreparing(state)
   const chrome = {
     cardAttributes: {
       'data-audio-workspace': '',

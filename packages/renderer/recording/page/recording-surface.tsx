@@ -1,8 +1,9 @@
-import { useRef, useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { NoteTitle, NoteTitleField } from '#renderer/notes/note-page/note-title-field'
 import type { MemoListHandle } from '#renderer/notes/note-page/timeline/memo-list'
 import { RecordingAttachments } from '../attachments/recording-attachments'
+import { takeEarlyTitle } from '../early-title'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { hasExportableAudio } from '../engine/snapshot-rules'
 import { RecordingClock } from '../status/recording-clock'
@@ -22,11 +23,18 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
   const isKept = useStoreSelector(recording, (snapshot) => snapshot.sealed && hasExportableAudio(snapshot))
   // The field keeps its own text, so that typing never waits for the recording's next snapshot.
   const [title, setTitle] = useState(storedTitle)
+  const [isUntitled] = useState(() => storedTitle === '' && !recording.getSnapshot().sealed)
 
   function rename(next: string): void {
     setTitle(next)
     recording.updateContent({ type: 'title', title: next })
   }
+
+  const renameEarly = useEffectEvent(rename)
+  useLayoutEffect(() => {
+    const early = isUntitled ? takeEarlyTitle() : ''
+    if (early !== '') renameEarly(early)
+  }, [isUntitled])
 
   return (
     <>
@@ -36,7 +44,7 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
         <NoteTitleField
           value={title}
           // Otherwise the focus goes back to the "New" menu, where typed words would open a new note.
-          autoFocus={storedTitle === ''}
+          autoFocus={isUntitled}
           onChange={rename}
           onEnter={() => memoList.current?.continueWriting()}
         />

@@ -3,13 +3,22 @@ import { useEffect, useRef } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { recordingGone } from '#renderer/messages/recording'
 import { toastApi } from '#renderer/ui/toast-api'
+import { takeEarlyTitle } from '../early-title'
 import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
 import type { LocalRecordingPageState } from '../engine/page/page-state'
 import { getLocalRecordingPage } from '../engine/session-host'
-import { RECORDING_ROUTE_PATH, subscribeStartRequests, takePendingStartRequest } from '../start-request'
+import {
+  RECORDING_ROUTE_PATH,
+  subscribeStartRequests,
+  takeArrivedStartRequest,
+  takePendingStartRequest,
+} from '../start-request'
 
-/** Opens the recording that the address names, starts a requested one, or else prepares the page. */
-export function useRecordingRoute(): LocalRecordingPageState {
+/**
+ * Opens the recording that the address names, starts a requested one, or else prepares the page. The address is replaced
+ * once that recording was found or turned out to be gone.
+ */
+export function useRecordingRoute(): { readonly state: LocalRecordingPageState; readonly isOpening: boolean } {
   const page = getLocalRecordingPage()
   const router = useRouter()
   const recordingId = useSearch({ strict: false, select: (search) => search.recordingId })
@@ -17,14 +26,13 @@ export function useRecordingRoute(): LocalRecordingPageState {
   const hasChosen = useRef(false)
 
   useEffect(() => {
-    function takeRequest(): void {
-      if (!takePendingStartRequest('now')) return
+    function start(): void {
       hasChosen.current = true
-      void page.start()
+      void page.start().then(() => setTimeout(takeEarlyTitle))
     }
-    takeRequest()
-    return subscribeStartRequests(takeRequest)
-  }, [page])
+    if (takeArrivedStartRequest(router)) start()
+    return subscribeStartRequests(() => takePendingStartRequest('now') && start())
+  }, [page, router])
 
   useEffect(() => {
     if (recordingId === undefined) {
@@ -50,5 +58,5 @@ export function useRecordingRoute(): LocalRecordingPageState {
     }
   }, [page, router, recordingId])
 
-  return useStoreSelector(page, (state) => state)
+  return { state: useStoreSelector(page, (state) => state), isOpening: recordingId !== undefined }
 }

@@ -8,7 +8,6 @@ import {
 import { holdPendingUpload } from '#renderer/shell/leave/pending-uploads'
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import type { Off } from '#shared/state/disposables'
-import type { LocalRecordingHandle } from '../engine/custody/handle'
 import type { RecordingObligationIndex } from '../engine/obligations/obligation-index'
 import { getRecordingObligationIndex } from '../engine/obligations/page-obligation-index'
 import { getPageVault } from '../engine/page-vault'
@@ -16,10 +15,6 @@ import type { RestoreContext } from '../engine/restore-audio-note'
 import { recordingSourceStore } from '../engine/source-store'
 import type { DiscardContext } from './discard-entry'
 import type { RecoveryEntry } from './recovery-entry'
-
-type HeldRecording = Pick<LocalRecordingHandle, 'id' | 'abandon'> & {
-  getSnapshot(): Pick<ReturnType<LocalRecordingHandle['getSnapshot']>, 'phase'>
-}
 
 /** What the recovery needs of its page. */
 export interface RecoveryHost extends DiscardContext {
@@ -30,8 +25,6 @@ export interface RecoveryHost extends DiscardContext {
     /** Null when nobody is signed in. Rejects while the account cannot be found out. */
     resolve(): Promise<RecordingOwner | null>
   }
-  /** Those that this page's recording session holds. Asking does not create the session. */
-  listHeldRecordings(owner: RecordingOwner): readonly HeldRecording[]
   /** Returns the note's id. */
   restoreAsNote(entry: RecoveryEntry): Promise<string>
 }

@@ -215,9 +215,7 @@ export function createRecordingRecoveryController(
     async discard(entry) {
       const isDone = await run(entry, 'discard', async (isCurrent) => {
         await closePreview()
-        const held = host.listHeldRecordings(entry.owner).find(({ id }) => id === entry.directory)
-        if (held === undefined || entry.backup !== null) await discardRecoveryEntry(host, entry, isCurrent)
-        else if (isCurrent()) await held.abandon()
+        await discardRecoveryEntry(host, entry, isCurrent)
       })
       if (isDone) await scan('foreground')
     },

@@ -1,8 +1,13 @@
 import type { ReactNode } from 'react'
 import { FeedbackMenuItem } from '#renderer/feedback/feedback-entries'
-import { MaterialSymbolIconPlayArrow } from '#renderer/icons/audio-icons'
-import { ControlIconDownload, ControlIconHistory, ControlIconStop } from '#renderer/icons/control-icons'
-import { InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import {
+  MaterialSymbolIconDelete,
+  MaterialSymbolIconDescription,
+  MaterialSymbolIconDownload,
+  MaterialSymbolIconGraphicEq,
+  MaterialSymbolIconPlayArrow,
+} from '#renderer/icons/audio-icons'
+import { InterfaceIconMoreLarge } from '#renderer/icons/interface-icons'
 import { recordingDiscard, recordingExport } from '#renderer/messages/recording'
 import { recordingListen } from '#renderer/messages/recording-finish'
 import { custodyOpenRecording } from '#renderer/messages/recording-note'
@@ -62,7 +67,7 @@ export function RecoveryRowActions({ entry, headingId }: RowActionsProps) {
         onClick={() => surface[run](entry)}
       >
         {running === primary && <Spinner className="size-3" />}
-        {running !== primary && primary === 'export' && <ControlIconDownload data-icon="inline-start" />}
+        {running !== primary && primary === 'export' && <MaterialSymbolIconDownload data-icon="inline-start" />}
         {label(entry)}
       </Button>
       <RecoveryRowMenu entry={entry} headingId={headingId} primary={primary} running={running} />
@@ -76,7 +81,7 @@ function RecoveryPreviewButton({ entry, headingId, isLoading }: RowActionsProps 
   const state = isLoading ? 'loading' : isOpen ? 'active' : 'idle'
   const icons: Record<typeof state, ReactNode> = {
     loading: <Spinner className="size-3" />,
-    active: <ControlIconStop />,
+    active: <MaterialSymbolIconGraphicEq />,
     idle: <MaterialSymbolIconPlayArrow />,
   }
   return (
@@ -122,18 +127,18 @@ function RecoveryRowMenu({ entry, headingId, primary, running }: RowMenuProps) {
           />
         }
       >
-        {isRunning ? <Spinner className="size-3" /> : <InterfaceIconMore className="size-4" />}
+        {isRunning ? <Spinner className="size-3" /> : <InterfaceIconMoreLarge className="size-4" />}
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end" className="min-w-35">
         {offersRestore && (
           <DropdownMenuItem disabled={isBusy} onClick={() => restoreAsNote(entry)}>
-            <ControlIconHistory />
+            <MaterialSymbolIconDescription />
             {recoveryRestore()}
           </DropdownMenuItem>
         )}
         {primary !== 'export' && (
           <DropdownMenuItem disabled={isBusy} onClick={() => exportAudio(entry)}>
-            <ControlIconDownload />
+            <MaterialSymbolIconDownload />
             {recordingExport()}
           </DropdownMenuItem>
         )}
@@ -146,7 +151,7 @@ function RecoveryRowMenu({ entry, headingId, primary, running }: RowMenuProps) {
           }}
         />
         <DropdownMenuItem variant="destructive" disabled={isBusy} onClick={() => requestDelete(entry)}>
-          <InterfaceIconTrash />
+          <MaterialSymbolIconDelete />
           {entry.backup === null ? recordingDiscard() : recoveryDeleteBackup()}
         </DropdownMenuItem>
       </DropdownMenuContent>

@@ -1,4 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { pendingChangesOf, useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { channelNotDisconnected } from '#renderer/messages/channels'
@@ -8,9 +9,11 @@ import { type ChannelBindings, channelBindingsQuery, channelQueryKeys, unbind } 
 
 /** The channels that the account is offered, in the order of the list. */
 export function useChannelBindings() {
-  const { data, isLoading, isError, refetch } = useQuery(channelBindingsQuery(useAccessToken()))
+  const query = channelBindingsQuery(useAccessToken())
+  const { data, isLoading, isError, refetch } = useQuery(query)
+  const bindings = useWithPendingChanges(query.queryKey, data)
   const rows = CHANNELS.flatMap((descriptor) => {
-    const binding = data?.[descriptor.id]
+    const binding = bindings?.[descriptor.id]
     return binding === undefined ? [] : [{ descriptor, binding }]
   })
   return { rows, isLoading, isError: isError && data === undefined, refetch: () => void refetch() }
@@ -19,28 +22,24 @@ export function useChannelBindings() {
 export function useChannelUnbind() {
   const token = useAccessToken()
   const client = useQueryClient()
-  const queryKey = channelQueryKeys.bindings(token)
 
   const { mutate, isPending } = useMutation({
-    mutationFn: (channel: string) => unbind(token, channel),
-    async onMutate(channel) {
-      await client.cancelQueries({ queryKey })
-      const before = client.getQueryData<ChannelBindings>(queryKey)
-      const binding = before?.[channel]
-      if (binding !== undefined) {
-        const unbound = { status: 'unbound', iconUrl: binding.iconUrl } as const
-        client.setQueryData<ChannelBindings>(queryKey, { ...before, [channel]: unbound })
-      }
-      return before
-    },
+    mutationFn: (channel: string) =>
+      pendingChangesOf(client).run<ChannelBindings, boolean>({
+        queryKey: channelQueryKeys.bindingsRoot(),
+        apply: (bindings) => withoutBinding(bindings, channel),
+        send: () => unbind(token, channel),
+        confirm: (isDisconnected) => (bindings) => (isDisconnected ? withoutBinding(bindings, channel) : bindings),
+      }),
     onSuccess(isDisconnected) {
-      if (!isDisconnected) toastApi.info(channelNotDisconnected())
+      if (isDisconnected === false) toastApi.info(channelNotDisconnected())
     },
-    onError(error, _channel, before) {
-      client.setQueryData(queryKey, before)
-      showApiErrorToast(error, channelNotDisconnected)
-    },
-    onSettled: () => client.invalidateQueries({ queryKey: channelQueryKeys.bindingsRoot() }),
+    onError: (error) => showApiErrorToast(error, channelNotDisconnected),
   })
   return { unbind: (channel: string) => mutate(channel), isPending }
+}
+
+function withoutBinding(bindings: ChannelBindings, channel: string): ChannelBindings {
+  const binding = bindings[channel]
+  return binding === undefined ? bindings : { ...bindings, [channel]: { status: 'unbound', iconUrl: binding.iconUrl } }
 }

@@ -1,9 +1,10 @@
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import * as m from '#renderer/messages/mcp-access'
 import { SETTINGS_ROW_BUTTON, SettingsChevron } from '../rows'
 import { MCP_CLIENT_GROUPS, type McpClient, type McpClientGroup } from './client-catalogue'
 
-const TutorialDialog = lazy(async () => ({ default: (await import('./tutorials/tutorial-dialog')).TutorialDialog }))
+const TutorialDialog = lazyPiece(async () => (await import('./tutorials/tutorial-dialog')).TutorialDialog)
 
 function McpClientLogo({ client: { logo } }: { client: McpClient }) {
   return (
@@ -67,11 +68,7 @@ export function McpClientGroups() {
       {MCP_CLIENT_GROUPS.map(({ id, ...group }) => (
         <McpClientGroupCard key={id} {...group} onTutorial={showTutorial} />
       ))}
-      {client && (
-        <Suspense fallback={null}>
-          <TutorialDialog open={isOpen} onOpenChange={setIsOpen} client={client} />
-        </Suspense>
-      )}
+      {client && <TutorialDialog open={isOpen} onOpenChange={setIsOpen} client={client} />}
     </>
   )
 }

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { InterfaceIconMore, InterfaceIconPencil, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import { InterfaceIconMoreLarge, InterfaceIconPencil, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { mediumDate } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/memory'
@@ -82,7 +82,7 @@ function MemoryRow({ memory, onEdit, onDelete }: MemoryActions & { readonly memo
           aria-describedby={contentId}
           className={buttonClassNames({ variant: 'ghost', size: 'icon-sm' })}
         >
-          <InterfaceIconMore className="size-4" />
+          <InterfaceIconMoreLarge className="size-4" />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end">
           <DropdownMenuItem onClick={() => onEdit(memory)}>

@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { ControlIconPlus } from '#renderer/icons/control-icons'
-import { InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import { InterfaceIconMoreLarge, InterfaceIconPlus, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/memory'
 import { Button, buttonClassNames } from '#renderer/ui/button'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
@@ -26,14 +25,14 @@ export function MemoryToolbar({ value, clearing, onChange, onAdd, onClearAll }: 
     <div className="flex items-center gap-1 py-3">
       <SettingsSearchField value={value} placeholder={m.memorySearch()} className="me-1" onChange={onChange} />
       <Button variant="ghost" size="icon-lg" aria-label={m.memoryAdd()} title={m.memoryAdd()} onClick={onAdd}>
-        <ControlIconPlus />
+        <InterfaceIconPlus className="size-5" />
       </Button>
       <DropdownMenu>
         <DropdownMenuTrigger
           aria-label={m.memoryMore()}
           className={buttonClassNames({ variant: 'ghost', size: 'icon-lg' })}
         >
-          <InterfaceIconMore />
+          <InterfaceIconMoreLarge className="size-5" />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end">
           <DropdownMenuItem variant="destructive" onClick={() => setConfirming(true)}>

@@ -20,7 +20,7 @@ export function UsageSegmentedControl<Value extends string>(props: UsageSegmente
       {options.map((option) => (
         <label
           key={option.value}
-          className="relative grid h-6.5 min-w-0 place-items-center rounded-sm px-2 text-xs font-medium text-muted-foreground outline-ring has-checked:text-foreground has-focus-visible:outline-2"
+          className="relative grid h-6.5 min-w-0 place-items-center rounded-sm px-1 text-xs @md:px-2 font-medium text-muted-foreground outline-ring has-checked:text-foreground has-focus-visible:outline-2"
         >
           <input
             type="radio"

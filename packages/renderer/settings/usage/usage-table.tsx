@@ -49,7 +49,12 @@ export function UsageTable({ pagination, isFetching, onPageChange, onBodyHeightC
   useFreeHeight(rowsRef, onBodyHeightChange)
   return (
     <>
-      <div className="overflow-x-auto" style={{ minHeight: (pageSize + 1) * USAGE_ROW_HEIGHT }}>
+      {/* The keyboard reaches it for as long as it scrolls. */}
+      <section
+        aria-label={m.usageHistory()}
+        className="overflow-x-auto outline-ring focus-visible:outline-2"
+        style={{ minHeight: (pageSize + 1) * USAGE_ROW_HEIGHT }}
+      >
         <table aria-busy={isFetching} className="w-full min-w-115 table-fixed border-collapse text-row">
           <thead className="border-b border-border text-xs text-muted-foreground">
             <tr className="h-9 text-start [&>th]:px-2 [&>th]:font-medium [&>th:first-child]:ps-0 [&>th:last-child]:pe-0">
@@ -74,7 +79,7 @@ export function UsageTable({ pagination, isFetching, onPageChange, onBodyHeightC
             <UsageTableBody total={total} pageSize={pageSize} {...body} />
           </tbody>
         </table>
-      </div>
+      </section>
       <UsagePages pagination={pagination} onPageChange={onPageChange} />
     </>
   )

@@ -7,9 +7,12 @@ import {
   type SessionSummary,
   useSessionsInfiniteQuery,
 } from '#renderer/chat/sessions/session-list-query'
+import { useStartOfToday } from '#renderer/foundation/browser/use-start-of-today'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { chatLoadingMore } from '#renderer/messages/chat-sessions'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { dateText } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/library'
 import { useLocale } from '#renderer/messages/locale'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
@@ -18,9 +21,20 @@ import { sidebarPreference } from '../columns/column-preferences'
 import { SECTION_TITLE } from '../sidebar/sidebar-look'
 import { SidebarRowsSkeleton, SidebarSection } from '../sidebar/sidebar-section'
 import { RecentGroupingMenu } from './recent-grouping-menu'
-import { groupSessionsByDate } from './session-date-buckets'
+import { groupSessionsByDate, type SessionBucketKey } from './session-date-buckets'
 
-const BUCKET_LABELS = { today: m.libraryToday, yesterday: m.libraryYesterday, older: m.libraryOlder }
+const monthName = dateText({ month: 'long' })
+const monthAndYear = dateText({ month: 'long', year: 'numeric' })
+
+function bucketLabel(key: SessionBucketKey, todayMs: number): string {
+  if (key === 'today') return m.libraryToday()
+  if (key === 'yesterday') return m.libraryYesterday()
+  if (key === 'older') return m.libraryOlder()
+  const isThisYear = key.startsWith(String(new Date(todayMs).getFullYear()))
+  const label = (isThisYear ? monthName : monthAndYear)(key, getCurrentLocale())
+  // Some languages write months small.
+  return label.charAt(0).toUpperCase() + label.slice(1)
+}
 
 /** The pinned and the recent chats. A list that fails to load shows nothing here. */
 export function AskSections({ onItemClick }: { onItemClick(): void }) {
@@ -75,9 +89,10 @@ interface RowsProps {
 
 function RecentSessionsSection({ sessions, isLoading, actions }: RowsProps & { isLoading: boolean }) {
   const isByDate = useStore(sidebarPreference).recentGrouping === 'byDate'
-  const buckets = useMemo(() => (isByDate ? groupSessionsByDate(sessions, Date.now()) : []), [isByDate, sessions])
+  const today = useStartOfToday()
+  const buckets = useMemo(() => (isByDate ? groupSessionsByDate(sessions, today) : []), [isByDate, sessions, today])
   // The first day's heading is the section's title.
-  const title = buckets[0] === undefined ? m.libraryRecentChats() : BUCKET_LABELS[buckets[0].key]()
+  const title = buckets[0] === undefined ? m.libraryRecentChats() : bucketLabel(buckets[0].key, today)
   return (
     <SidebarSection id="recent" title={title} collapsible={!isByDate} action={<RecentGroupingMenu />}>
       {isLoading && <SidebarRowsSkeleton />}
@@ -85,7 +100,7 @@ function RecentSessionsSection({ sessions, isLoading, actions }: RowsProps & { i
       {buckets.map(({ key, ...bucket }) => (
         <Fragment key={key}>
           {bucket.offset > 0 && (
-            <h3 className={`${SECTION_TITLE} mt-2.5 pl-[7px] leading-6`}>{BUCKET_LABELS[key]()}</h3>
+            <h3 className={`${SECTION_TITLE} mt-2.5 pl-[7px] leading-6`}>{bucketLabel(key, today)}</h3>
           )}
           <SessionRows {...bucket} actions={actions} />
         </Fragment>

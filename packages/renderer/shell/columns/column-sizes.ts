@@ -4,7 +4,14 @@ import { APPLICATION_INSET, deriveGlassGeometry } from '#shared/geometry/glass-g
 export const NAVIGATION = { MIN_WIDTH: 200, DEFAULT_WIDTH: 256, MAX_WIDTH: 360, RAIL_WIDTH: 56 } as const
 export const MAIN_MIN_WIDTH = 400
 export const LIST_MIN_WIDTH = 240
-export const PREVIEW = { MIN_WIDTH: 360, CLOSE_BELOW_WIDTH: 240, DEFAULT_SHARE: 0.38 } as const
+/** A preview opens with half of the window, as far as a sheet of A4 needs it, and never with less than the last share. */
+export const PREVIEW = {
+  MIN_WIDTH: 360,
+  CLOSE_BELOW_WIDTH: 240,
+  PAPER_SHARE: 0.5,
+  PAPER_WIDTH: 840,
+  DEFAULT_SHARE: 0.38,
+} as const
 
 export const MOBILE_BELOW_WIDTH = 768
 /** In a browser window narrower than this the navigation is a rail, and opens over the content. */

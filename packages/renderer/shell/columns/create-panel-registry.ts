@@ -20,6 +20,8 @@ interface Snapshot {
 export function createPanelRegistry(aiPreference: AiPreference | null) {
   const store = createExternalStore<Snapshot>({ state: INITIAL_PANEL_REGISTRY, override: null })
 
+  let isNewlyOpened = false
+
   function dispatch(action: PanelRegistryAction, override: Snapshot['override']): void {
     store.set({ state: panelRegistryReducer(store.get().state, action), override })
   }
@@ -34,6 +36,7 @@ export function createPanelRegistry(aiPreference: AiPreference | null) {
 
   function setOpen(open: boolean): void {
     const { panel } = store.get().state
+    isNewlyOpened = open && !isPanelOpen()
     if (panel?.panelId === AI_PANEL_ID && (open || panel.collapsible !== false)) aiPreference?.set(open)
     dispatch({ type: open ? 'OPEN_PANEL' : 'CLOSE_PANEL' }, null)
   }
@@ -48,6 +51,12 @@ export function createPanelRegistry(aiPreference: AiPreference | null) {
     },
     unregisterPanel(panelId: string, registrantId?: string): void {
       dispatch({ type: 'UNREGISTER_PANEL', payload: { panelId, registrantId } }, store.get().override)
+    },
+    /** Whether the user has opened the panel since the last call. It then takes the focus, unlike one that stays open. */
+    takeOpening(): boolean {
+      const was = isNewlyOpened
+      isNewlyOpened = false
+      return was
     },
     openPanel: () => setOpen(true),
     closePanel: () => setOpen(false),

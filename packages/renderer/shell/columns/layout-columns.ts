@@ -73,7 +73,8 @@ const GROWTH_ORDER: readonly ColumnName[] = ['navigation', 'list', 'side', 'prev
 export function layoutColumns(input: ColumnLayoutInput): ColumnLayout {
   const { viewportWidth, mobile, navigation, content, priority } = input
   const collapsedWidth = navigation.collapsed === 'rail' ? NAVIGATION.RAIL_WIDTH : 0
-  const defaultPreviewWidth = Math.max(PREVIEW.MIN_WIDTH, Math.round(viewportWidth * PREVIEW.DEFAULT_SHARE))
+  const paperWidth = Math.min(PREVIEW.PAPER_WIDTH, viewportWidth * PREVIEW.PAPER_SHARE)
+  const defaultPreviewWidth = Math.round(Math.max(PREVIEW.MIN_WIDTH, paperWidth, viewportWidth * PREVIEW.DEFAULT_SHARE))
   const wishes = collectClaims(input, collapsedWidth, defaultPreviewWidth)
   // Without a selected item the list is all there is to see.
   const isListEssential = content.kind === 'home' && !content.hasSelection

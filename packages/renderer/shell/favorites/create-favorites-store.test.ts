@@ -19,11 +19,13 @@ function setUp(storage: FavoritesStorage = createMemoryStorage()) {
     fail(): void
     refuse(): void
   }[] = []
+  const onGivenUp = vi.fn()
   const store = createFavoritesStore({
     storage,
     reporter: { markWake() {}, reset() {}, recordSuccess() {}, recordFailure() {} },
     runExclusively: (task) => task(),
     isRefusal: (error) => error === 'refused',
+    onGivenUp,
     send: (token, sent) =>
       new Promise((resolve, reject) => {
         const results = sent.map(({ mutationId }, index) => ({ index, mutationId, result: 'applied' }))
@@ -38,7 +40,7 @@ function setUp(storage: FavoritesStorage = createMemoryStorage()) {
       }),
   })
   const shown = () => store.getSnapshot().overlayItems.map(({ targetId, state }) => `${targetId} ${state}`)
-  return { store, requests, shown }
+  return { store, requests, shown, onGivenUp }
 }
 
 test('changes made during a request are kept, and sent in batches of 100', async () => {
@@ -73,8 +75,8 @@ test('a failed or garbled batch is sent again with the same ids, also after a re
   expect(after.requests[0]?.sent).toEqual(before.requests[1]?.sent)
 })
 
-test('a change that the backend keeps refusing does not hold up the others', async () => {
-  const { store, requests, shown } = setUp()
+test('a change that the backend keeps refusing is given up with a word, and does not hold up the others', async () => {
+  const { store, requests, shown, onGivenUp } = setUp()
   store.setSession('token', 'uid-1')
   for (const id of ['a', 'refused', 'b']) store.setFavorite(note(id), true)
   const taken: string[] = []
@@ -89,6 +91,7 @@ test('a change that the backend keeps refusing does not hold up the others', asy
     await settle(30_000)
   }
   expect(shown()).toEqual(['a visible', 'b visible'])
+  expect(onGivenUp).toHaveBeenCalledOnce()
 })
 
 test('a late answer never reaches the next account', async () => {
@@ -102,6 +105,23 @@ test('a late answer never reaches the next account', async () => {
   expect(requests[1]).toMatchObject({ token: 'bob', sent: [] })
   store.setSession('ida', 'uid-1')
   expect(shown()).toEqual(['a unresolved'])
+})
+
+test('after a sign-out only changes that were never confirmed are left on the disk', async () => {
+  const storage = createMemoryStorage()
+  const { store, requests } = setUp(storage)
+  store.setSession('token', 'uid-1')
+  requests[0]?.confirm('secret title')
+  await settle()
+  store.setFavorite(note('queued'), true)
+  store.forgetTitles()
+  const left = [...storage.texts.values()].join()
+  expect([left.includes('secret title'), left.includes('queued')]).toEqual([false, true])
+
+  requests[1]?.confirm('secret title')
+  await settle()
+  store.forgetTitles()
+  expect([...storage.texts.values()]).toEqual([])
 })
 
 test("two windows add to one queue without dropping each other's changes", () => {

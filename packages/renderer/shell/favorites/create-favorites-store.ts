@@ -36,6 +36,8 @@ export interface FavoritesStoreOptions {
   send(token: string, entries: readonly PendingFavoriteMutation[]): Promise<FavoritesBatchResult>
   /** The backend understood the batch and will not take it, however often it is sent. */
   isRefusal(error: unknown): boolean
+  /** A change was given up, and the list shows the backend's state again. */
+  onGivenUp(): void
   /** All windows share one queue, so only one of them may send at a time. */
   runExclusively(task: () => Promise<void>): Promise<void>
 }
@@ -48,7 +50,8 @@ function toSnapshot({ cache, pending, orderInitialized }: FavoritesDocument): Fa
 const bareTarget = ({ targetType, targetId }: FavoriteTarget) => ({ targetType, targetId })
 
 /** Shows each change at once, keeps it in storage until the backend has confirmed it, and sends changes in order. */
-export function createFavoritesStore({ storage, reporter, send, isRefusal, runExclusively }: FavoritesStoreOptions) {
+export function createFavoritesStore(options: FavoritesStoreOptions) {
+  const { storage, reporter, send, isRefusal, runExclusively } = options
   const snapshot = createExternalStore(toSnapshot(EMPTY_DOCUMENT))
   let session = { token: '', key: '' }
   let document = EMPTY_DOCUMENT
@@ -123,6 +126,7 @@ export function createFavoritesStore({ storage, reporter, send, isRefusal, runEx
         if (isRefusal(error)) {
           if (sent.length === 1 && failures >= RETRY_DELAYS_MS.length) {
             takeSentOffQueue()
+            options.onGivenUp()
             continue
           }
           batchSize = 1
@@ -164,6 +168,13 @@ export function createFavoritesStore({ storage, reporter, send, isRefusal, runEx
       }
       // The account's own document can hold changes from an earlier sign-in.
       if (isNewToken || document.pending.length > 0) trigger()
+    },
+
+    /** For a sign-out: titles do not stay on this machine, unlike changes that the backend has not confirmed. */
+    forgetTitles(): void {
+      reload()
+      const isQueued = document.pending.length > 0
+      storage.write(session.key, isQueued ? JSON.stringify({ ...document, cache: [] }) : null)
     },
 
     setFavorite(target: FavoriteTarget, fav: boolean): void {

@@ -1,3 +1,5 @@
+import { sidebarNewChat } from '#renderer/messages/sidebar'
+import { untitledNote } from '#renderer/messages/workspace'
 import { noteDisplayTitle } from '#renderer/notes/repository/note-display-title'
 import {
   comparableTag,
@@ -20,6 +22,7 @@ export interface LiveNote {
   readonly title?: string | null
   readonly summary?: string | null
   readonly content?: string | null
+  readonly audioDuration?: number
   readonly type?: string | null
   readonly isArchived?: boolean
   readonly isTrashed?: boolean
@@ -42,25 +45,26 @@ export interface FavoriteContext {
 
 type Appearance = Pick<FavoriteSidebarEntry, 'kind'> & { title?: string | null; emoji?: string | null }
 
-/** Favorites that are hidden, in the trash or still without a title stay in the store but get no row. */
+/** Favorites that are hidden or in the trash stay in the store but get no row. */
 export function resolveFavoriteEntries(
   items: readonly FavoriteItem[],
   context: FavoriteContext,
 ): FavoriteSidebarEntry[] {
   return items.flatMap((item) => {
     const appearance = RESOLVERS[item.targetType](item, context)
-    const title = appearance?.title?.trim()
-    if (!appearance || !title) return []
+    if (!appearance) return []
     const target = { targetType: item.targetType, targetId: item.targetId }
     return {
       key: favoriteTargetKey(item),
       target,
       kind: appearance.kind,
-      title,
+      title: appearance.title?.trim() || UNTITLED[appearance.kind]?.() || item.targetId,
       emoji: appearance.emoji?.trim() || null,
     }
   })
 }
+
+const UNTITLED: Partial<Record<Appearance['kind'], () => string>> = { note: untitledNote, chat: sidebarNewChat }
 
 function asCached(kind: Appearance['kind'], { state, title }: FavoriteItem): Appearance | null {
   return state === 'visible' ? { kind, title } : null

@@ -110,6 +110,7 @@ describe('the rows', () => {
     tags: ['House'],
     notesById: new Map([
       ['renamed', { title: '', content: 'First words' }],
+      ['spoken', { title: '', content: 'Hello', audioDuration: 60 }],
       ['trashed', { title: 'Gone', isTrashed: true }],
       ['asked', { title: 'Question', type: 'askAI' }],
     ]),
@@ -117,7 +118,8 @@ describe('the rows', () => {
     showTopics: true,
   }
   const items = [
-    ...['renamed', 'trashed', 'asked', 'unloaded'].map((id) => item(id)),
+    ...['renamed', 'spoken', 'trashed', 'asked', 'unloaded'].map((id) => item(id)),
+    item('untitled', { title: '' }),
     item('unknown', { id: null, state: 'unresolved', title: null }),
     item('archived', { state: 'archived' }),
     item('about-note', { targetType: 'chat' }),
@@ -130,7 +132,14 @@ describe('the rows', () => {
     )
 
   test('prefer what the page knows, and leave out what cannot be opened', () => {
-    expect(rowsOf({})).toEqual(['note First words', 'note unloaded', 'topic Ideas', 'tag House'])
+    expect(rowsOf({})).toEqual([
+      'note First words',
+      'note Recording, 1 min',
+      'note unloaded',
+      'note Untitled note',
+      'topic Ideas',
+      'tag House',
+    ])
     expect(rowsOf({ showTopics: false })).not.toContain('topic Ideas')
   })
 

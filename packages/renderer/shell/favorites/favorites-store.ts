@@ -2,6 +2,8 @@ import { useSyncExternalStore } from 'react'
 import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { ApiBusinessError, HttpError } from '#renderer/foundation/http/request-errors'
+import { libraryFavoriteRefused } from '#renderer/messages/library'
+import { toastApi } from '#renderer/ui/toast-api'
 import { PASSING_CODES } from '#shared/backend-api/codes'
 import { type FavoriteTarget, favoriteTargetKey, sendFavoritesBatch } from '#shared/backend-api/favorites'
 import { createFavoritesStore } from './create-favorites-store'
@@ -19,6 +21,7 @@ export const favoritesStore = createFavoritesStore({
   isRefusal: (error) =>
     (error instanceof ApiBusinessError && !PASSING_CODES.includes(error.code)) ||
     (error instanceof HttpError && [400, 422].includes(error.status)),
+  onGivenUp: () => toastApi.error(libraryFavoriteRefused()),
   runExclusively: (task) => navigator.locks.request(SYNC_LOCK, task),
 })
 

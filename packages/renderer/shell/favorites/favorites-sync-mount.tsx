@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { accountStorageKey } from '#renderer/foundation/session/account-storage'
-import { subscribeAccount } from '#renderer/foundation/session/session'
+import { currentAccessToken, subscribeAccount } from '#renderer/foundation/session/session'
 import { favoriteTargetKey } from '#shared/backend-api/favorites'
 import type { ContentWindowChange } from '#shared/ipc/content-windows'
 import { subscribeContentChanges } from '../content-windows/content-changes'
@@ -18,6 +18,7 @@ export function FavoritesSyncMount({ token }: { token: string }) {
     const stops = [subscribeAccount(handOver), subscribeContentChanges(refreshChangedFavorite), listenToPage()]
     return () => {
       for (const stop of stops) stop()
+      if (currentAccessToken() === '') favoritesStore.forgetTitles()
       favoritesStore.setSession('', '')
     }
   }, [token])

@@ -34,7 +34,8 @@ export function findLiveNotes(client: QueryClient, token: string, ids: ReadonlyS
       const { title, summary, type, isTrashed } = note.meta
       const earlier = notes.get(noteId)
       const content = note.content || note.memos[0]?.content || earlier?.content
-      add(noteId, { title, summary, type, content, isTrashed, isArchived: earlier?.isArchived })
+      const audioDuration = note.audioNotes[0]?.duration ?? earlier?.audioDuration
+      add(noteId, { title, summary, type, content, audioDuration, isTrashed, isArchived: earlier?.isArchived })
     }
   }
   return notes

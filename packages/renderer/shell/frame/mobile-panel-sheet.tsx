@@ -5,7 +5,7 @@ import { PanelContent, type PanelDescriptor } from '../columns/panel-registry'
 
 interface MobilePanelSheetProps {
   panel: PanelDescriptor
-  isOpen: boolean
+  open: boolean
   collapsible: boolean
   onOpen(): void
   onClose(): void
@@ -15,12 +15,12 @@ function sheetHeight(hint: PanelDescriptor['mobileHeight'] = 0.85): string | num
   return typeof hint === 'number' && hint <= 1 ? `${hint * 100}dvh` : hint
 }
 
-export function MobilePanelSheet({ panel, isOpen, collapsible, onOpen, onClose }: MobilePanelSheetProps) {
+export function MobilePanelSheet({ panel, open, collapsible, onOpen, onClose }: MobilePanelSheetProps) {
   return (
     <Drawer
-      open={isOpen}
+      open={open}
       disablePointerDismissal={!collapsible}
-      onOpenChange={(open) => (open || !collapsible ? onOpen() : onClose())}
+      onOpenChange={(isOpen) => (isOpen || !collapsible ? onOpen() : onClose())}
     >
       <DrawerContent
         borderRadius="var(--radius-sheet)"

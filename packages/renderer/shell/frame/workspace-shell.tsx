@@ -9,6 +9,7 @@ import { ContentLocationBoundary } from '../content-windows/content-location-bou
 import { WorkspaceHeaderSpace } from '../header/workspace-header-space'
 import { PageStackHost, PageStackProvider } from '../page-stack'
 import { KeyboardShortcutsDialog } from '../shortcuts/keyboard-shortcuts-dialog'
+import { usePaneKeys } from './panes'
 import { PreviewColumn } from './preview-column'
 import { SidebarProvider } from './sidebar-provider'
 import { WorkspaceContentArea } from './workspace-content-area'
@@ -57,6 +58,7 @@ function WorkspaceFrame({
 }: WorkspaceShellProps) {
   const workspace = useFrameLayout()
   const { navigationChrome: chrome, isMobile } = workspace
+  usePaneKeys()
   const token = useAccessToken()
   const hasTopBar = isMobile && header !== undefined
   const variables: CSSProperties & Record<`--${string}`, string> = {

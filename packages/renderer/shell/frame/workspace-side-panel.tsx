@@ -1,4 +1,5 @@
-import { lazy, Suspense, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { sidePanel } from '#renderer/messages/workspace'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { storePanelWidth } from '../columns/column-preferences'
@@ -9,7 +10,7 @@ import { useColumnTransition } from '../columns/use-column-transition'
 import { WorkspaceColumnBody } from '../columns/workspace-column-body'
 import { useFrameLayout } from '../columns/workspace-layout'
 
-const MobilePanelSheet = lazy(async () => ({ default: (await import('./mobile-panel-sheet')).MobilePanelSheet }))
+const MobilePanelSheet = lazyPiece(async () => (await import('./mobile-panel-sheet')).MobilePanelSheet)
 
 /** The panel that the page has registered: a column, or a sheet in the mobile layout. */
 export function WorkspaceSidePanel() {
@@ -23,15 +24,13 @@ export function WorkspaceSidePanel() {
     return <DesktopSidePanel key={panel.panelId} panel={panel} onDismiss={closePanel} />
   }
   return (
-    <Suspense>
-      <MobilePanelSheet
-        panel={panel}
-        isOpen={!collapsible || state.isPanelOpen}
-        collapsible={collapsible}
-        onOpen={openPanel}
-        onClose={closePanel}
-      />
-    </Suspense>
+    <MobilePanelSheet
+      panel={panel}
+      open={!collapsible || state.isPanelOpen}
+      collapsible={collapsible}
+      onOpen={openPanel}
+      onClose={closePanel}
+    />
   )
 }
 
@@ -46,6 +45,12 @@ function DesktopSidePanel({ panel, onDismiss }: { panel: PanelDescriptor; onDism
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (isOpen && !wasOpen) setWasOpen(true)
 
+  const column = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    if (!isOpen && column.current?.contains(document.activeElement))
+      document.querySelector<HTMLElement>('[data-right-panel-trigger]')?.focus()
+  }, [isOpen])
+
   function commitWidth(width: number): void {
     storePanelWidth(panel.panelId, width)
     workspace.cancelColumnResize()
@@ -53,6 +58,7 @@ function DesktopSidePanel({ panel, onDismiss }: { panel: PanelDescriptor; onDism
 
   return (
     <aside
+      ref={column}
       aria-label={sidePanel()}
       data-panel-side={panel.panelId}
       data-presentation={sidePresentation}

@@ -3,9 +3,10 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { hasMacKeyboard } from '#renderer/foundation/browser/keyboard-chords'
 import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
 import { getPlatform } from '#renderer/foundation/platform/platform'
+import { useAccountId } from '#renderer/foundation/session/session'
 import type { HistoryGesture } from '#shared/ipc/system'
 import { usePageStack } from '../page-stack'
-import { historyIndexOf, moveHistoryPosition } from './history-position'
+import { historyIndexOf, historyStartOf, moveHistoryPosition } from './history-position'
 
 type Directions<Key extends PropertyKey> = Readonly<Partial<Record<Key, HistoryGesture>>>
 
@@ -22,6 +23,11 @@ export function useHistoryNavigation() {
     return { currentIndex: index, maxIndex: index }
   })
 
+  // Until the account is known, nothing from before this page counts.
+  const accountId = useAccountId()
+  const [firstIndex] = useState(currentIndex)
+  const start = accountId === null ? firstIndex : historyStartOf(accountId, firstIndex)
+
   useEffect(
     () =>
       history.subscribe(({ location, action }) =>
@@ -31,7 +37,7 @@ export function useHistoryNavigation() {
   )
 
   return {
-    canGoBack: pageStack.isActive || currentIndex > 0,
+    canGoBack: pageStack.isActive || currentIndex > start,
     canGoForward: currentIndex < maxIndex,
     goBack: () => (pageStack.isActive ? pageStack.pop() : history.back()),
     goForward: () => history.forward(),

@@ -1,17 +1,24 @@
+import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import { setSignOutCheck } from '#renderer/foundation/platform/browser-session/browser-auth'
 import { createRandomId } from '#renderer/foundation/platform/client-id'
 import { subscribeAuthChange } from '#renderer/foundation/session/session'
 import type { ContentLeaveRequest } from '#shared/ipc/content-windows'
+import { preloadLeavePrompts } from './leave-prompt-host'
 import { leaveRegistry } from './leave-registry'
+import { joinOtherTabs } from './other-tabs'
 import { hasPendingUploads } from './pending-uploads'
 
-/** Runs the leave protocol within this page, as the core does for its windows. */
-async function confirmSignOut(): Promise<boolean> {
+/** Runs the leave protocol in all tabs, as the core does for its windows. */
+async function confirmSignOut(askOtherTabs: ReturnType<typeof joinOtherTabs>): Promise<boolean> {
   const operationId = createRandomId()
-  const ask = (action: ContentLeaveRequest['action']) =>
-    leaveRegistry.handleContentLeaveRequest({ operationId, requestId: operationId, action })
+  const ask = async (action: ContentLeaveRequest['action']) =>
+    (await askOtherTabs({ operationId, action })) &&
+    (await leaveRegistry.handleContentLeaveRequest({ operationId, requestId: operationId, action }))
   const isAllowed = (await ask('prepare')) && (await ask('release'))
-  if (!isAllowed) leaveRegistry.endLeave()
+  if (!isAllowed) {
+    void askOtherTabs({ operationId, action: 'resume' })
+    leaveRegistry.endLeave()
+  }
   return isAllowed
 }
 
@@ -20,6 +27,8 @@ export function startBrowserLeave(): void {
   window.addEventListener('beforeunload', (event) => {
     if (leaveRegistry.holdsWork() || hasPendingUploads()) event.preventDefault()
   })
-  setSignOutCheck(confirmSignOut)
+  const askOtherTabs = joinOtherTabs()
+  setSignOutCheck(() => confirmSignOut(askOtherTabs))
+  runWhenIdle(() => void preloadLeavePrompts())
   subscribeAuthChange(leaveRegistry.endLeave)
 }

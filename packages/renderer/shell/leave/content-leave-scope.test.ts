@@ -13,8 +13,7 @@ function send(action: ContentLeaveRequest['action'], details: Partial<ContentLea
   return leaveRegistry.handleContentLeaveRequest({ operationId: 'op', requestId: 'r', action, ...details })
 }
 
-function setUp() {
-  const scope = createContentLeaveScope({ getTarget: () => NOTE })
+function setUp(scope = createContentLeaveScope({ getTarget: () => NOTE })) {
   onTestFinished(leaveRegistry.registerOwner(scope))
   return <Kind extends keyof LeaveGuards>(kind: Kind, guard: LeaveGuards[Kind]) =>
     scope.register({ kind, guard: { current: guard } })
@@ -46,6 +45,22 @@ test('a slow save shows "waiting" from 300 ms until it ends', async () => {
   saved.resolve(true)
   expect([await allowed, await shownPrompt()]).toEqual([true, undefined])
 })
+
+test.each([
+  { isKept: true, atMs: 200, prompt: undefined },
+  { isKept: false, atMs: 300, prompt: 'waiting' },
+])(
+  'a change of page waits for a slow save of text only if it is at risk ($isKept)',
+  async ({ isKept, atMs, prompt }) => {
+    const scope = createContentLeaveScope({ getTarget: () => NOTE })
+    const saved = createDeferred<boolean>()
+    setUp(scope)('save', { save: () => saved.promise, isKept: () => isKept })
+    const allowed = scope.confirmLeave()
+    expect(await shownPrompt(atMs)).toBe(prompt)
+    if (!isKept) saved.resolve(true)
+    expect(await allowed).toBe(true)
+  },
+)
 
 test('a save that throws is retried on request', async () => {
   const guard = { save: vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(true), discard: vi.fn() }

@@ -62,11 +62,12 @@ export function createContentLeaveScope({ getTarget }: ContentLeaveScopeOptions)
     await new Promise((resolve) => setTimeout(resolve))
   }
 
-  async function runLeave(abort: AbortController): Promise<boolean> {
+  async function runLeave(abort: AbortController, isWithinPage: boolean): Promise<boolean> {
     const { show, ask, close } = createRunPrompts(() => abort.abort())
     try {
       const outcome = await runContentLeave({
         signal: abort.signal,
+        isWithinPage,
         show,
         ask,
         settle,
@@ -85,11 +86,11 @@ export function createContentLeaveScope({ getTarget }: ContentLeaveScopeOptions)
     }
   }
 
-  async function run(): Promise<boolean> {
+  async function run(isWithinPage = false): Promise<boolean> {
     if (isPrepared()) return true
     if (running === null) {
       const abort = new AbortController()
-      running = { abort, allowed: runLeave(abort) }
+      running = { abort, allowed: runLeave(abort, isWithinPage) }
     }
     return running.allowed
   }
@@ -145,7 +146,7 @@ export function createContentLeaveScope({ getTarget }: ContentLeaveScopeOptions)
     },
     async confirmLeave() {
       if (participants.size === 0) return true
-      const allowed = (await run()) && release()
+      const allowed = (await run(true)) && release()
       if (!isWindowLeaving) resume()
       return allowed
     },

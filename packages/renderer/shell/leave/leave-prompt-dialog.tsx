@@ -46,6 +46,12 @@ export const CONTENT_LEAVE_PROMPTS: Readonly<Record<LeavePromptId, PromptLayout>
     description: m.leaveRecordingDescription,
     primary: { action: 'end-recording', label: m.leaveEndRecording },
   },
+  'recording-disk-full': {
+    title: m.leaveDiskFullTitle,
+    description: m.leaveDiskFullDescription,
+    secondary: { action: 'retry', label: uiRetry },
+    primary: { action: 'keep', label: m.leaveAnyway },
+  },
   upload: {
     title: m.leaveUploadTitle,
     description: m.leaveUploadDescription,

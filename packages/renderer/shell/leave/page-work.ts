@@ -13,7 +13,9 @@ export interface PageWork {
   question(): LeavePromptId | null
   /** Brings the work to a safe end. On false the user chooses between trying again, leaving anyway and staying. */
   save(): Promise<boolean>
-  /** The page goes on after `save` was called: the user stayed, or only the language or the account changed. */
+  /** Whether `save` has failed for want of space on the disk, which loses nothing that was recorded. */
+  isDiskFull?(): boolean
+  /** The page goes on after `save` was called: the user stayed, or only the account changed. */
   resume(): void
 }
 
@@ -23,7 +25,16 @@ export interface PageWork {
  */
 export function registerPageWork(work: PageWork): Off {
   const scope = createContentLeaveScope({ getTarget: () => null })
-  scope.register({ kind: 'save', guard: { current: { save: () => work.save() } } })
+  scope.register({
+    kind: 'save',
+    guard: {
+      current: {
+        save: () => work.save(),
+        isKept: () => work.isDiskFull?.() === true,
+        keptPrompt: 'recording-disk-full',
+      },
+    },
+  })
   let owesResume = false
   let withdrawQuestion: Off | undefined
 

@@ -1,12 +1,16 @@
 import { abortable } from '#shared/async/abortable'
 
 const WAITING_PROMPT_DELAY_MS = 300
+/** How long a change of page waits for a save of text that is kept anyway. */
+const KEPT_SAVE_BUDGET_MS = 200
 
 export interface SaveGuard {
   /** True when everything was saved. */
   save(): boolean | Promise<boolean>
   /** Whether what `save` could not save is stored on this device and will be sent later. Leaving then loses nothing. */
   isKept?(): boolean
+  /** Asked in place of "kept", where that does not tell what is kept. */
+  readonly keptPrompt?: LeavePromptId
   /** Called when the user leaves although a save has failed. */
   discard?(): void
 }
@@ -45,12 +49,15 @@ export type LeavePromptId =
   | 'upload-cancelling'
   | 'upload-failed'
   | 'recording'
+  | 'recording-disk-full'
 
 export type LeaveAction = 'discard' | 'keep' | 'retry' | 'cancel-upload' | 'wait' | 'end-recording'
 
 export interface LeaveRunContext {
   /** Aborted when the user stays. */
   readonly signal: AbortSignal
+  /** Only the area goes. The page lives on and sends in the background what is kept. */
+  readonly isWithinPage: boolean
   show(prompt: LeavePromptId): void
   ask(prompt: LeavePromptId): Promise<LeaveAction>
   /** Waits until text that is still being composed has reached its editor. */
@@ -76,6 +83,14 @@ async function allSucceed<Guard>(
   return results.every((result) => result.status === 'fulfilled' && result.value)
 }
 
+/** Resolves after a moment when everything is kept, saved or not. Otherwise it never does. */
+function whenKept(guards: readonly SaveGuard[]): Promise<boolean[]> {
+  return new Promise((resolve) => {
+    const check = () => guards.every((guard) => guard.isKept?.()) && resolve(guards.map(() => true))
+    setTimeout(check, KEPT_SAVE_BUDGET_MS)
+  })
+}
+
 async function settleLeaveSaves(
   context: LeaveRunContext,
   settled: Set<LeaveParticipant>,
@@ -84,10 +99,12 @@ async function settleLeaveSaves(
   for (let batch = unsettled(); batch.length > 0; batch = unsettled()) {
     const guards = guardsOf(batch, 'save')
     const saving = Promise.all(guards.map((guard) => allSucceed([guard], () => guard.save())))
-    const results = await abortable(saving, context.signal)
+    const settling = context.isWithinPage ? Promise.race([saving, whenKept(guards)]) : saving
+    const results = await abortable(settling, context.signal)
     const failed = guards.filter((_, index) => !results[index])
+    const keptPrompt = failed.find((guard) => guard.keptPrompt)?.keptPrompt ?? 'kept'
     const choice =
-      failed.length === 0 ? null : await context.ask(failed.every((guard) => guard.isKept?.()) ? 'kept' : 'failed')
+      failed.length === 0 ? null : await context.ask(failed.every((guard) => guard.isKept?.()) ? keptPrompt : 'failed')
     if (choice === 'discard') {
       for (const participant of unsettled()) settled.add(participant)
       return 'discard'

@@ -1,5 +1,6 @@
 import { useSortable } from '@dnd-kit/sortable'
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { InterfaceIconUpDown } from '#renderer/icons/interface-icons'
 import { libraryFavorites, librarySortFavorites } from '#renderer/messages/library'
 import { DropdownMenuItem } from '#renderer/ui/dropdown-menu'
@@ -14,9 +15,7 @@ import { LibraryRow } from './library-row'
 import { ROW_TRANSITION, sortableStyle } from './row-sorting'
 import { SortableFavorites } from './sortable-favorites'
 
-const FavoritesSortDialog = lazy(async () => ({
-  default: (await import('./favorites-sort-dialog')).FavoritesSortDialog,
-}))
+const FavoritesSortDialog = lazyPiece(async () => (await import('./favorites-sort-dialog')).FavoritesSortDialog)
 
 export function FavoritesSection({ token }: { token: string }) {
   const items = useFavoriteSidebarEntries(token)
@@ -33,9 +32,7 @@ export function FavoritesSection({ token }: { token: string }) {
           ))}
         </SidebarSection>
       </SortableFavorites>
-      <Suspense>
-        {isSorting !== undefined && <FavoritesSortDialog open={isSorting} items={items} onOpenChange={setSorting} />}
-      </Suspense>
+      {isSorting !== undefined && <FavoritesSortDialog open={isSorting} items={items} onOpenChange={setSorting} />}
     </>
   )
 }

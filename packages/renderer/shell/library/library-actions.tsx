@@ -1,13 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useRouter } from '@tanstack/react-router'
-import { createContext, lazy, type ReactNode, Suspense, useContext, useEffect, useMemo, useRef, useState } from 'react'
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { exitMultiSelect } from '#renderer/notes/boards/multi-select'
 import { useWorkspaceLayout } from '../columns/workspace-layout'
 import type { RouteSearch } from '../route-targets'
 import type { Removal } from './removal-dialog'
 import { createTopicChanges, type TopicChanges } from './topic-changes'
 
-const RemovalDialog = lazy(async () => ({ default: (await import('./removal-dialog')).RemovalDialog }))
+const RemovalDialog = lazyPiece(async () => (await import('./removal-dialog')).RemovalDialog)
 
 interface LibraryActions extends TopicChanges {
   open(route: { to: string; search?: RouteSearch }): void
@@ -57,9 +58,9 @@ export function LibraryActionsProvider({ token, onItemClick, children }: Library
   return (
     <LibraryActionsContext value={actions}>
       {children}
-      <Suspense>
-        {removal !== undefined && <RemovalDialog token={token} removal={removal} onClose={() => setRemoval(null)} />}
-      </Suspense>
+      {removal !== undefined && (
+        <RemovalDialog open={removal !== null} token={token} removal={removal} onClose={() => setRemoval(null)} />
+      )}
     </LibraryActionsContext>
   )
 }

@@ -1,55 +1,42 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { libraryChangeFailed } from '#renderer/messages/library'
 import { editTopic, orderTopics, topicListQuery } from '#renderer/notes/topics/topic-repository'
 import type { Topic } from '#shared/backend-api/topics'
+import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { orderBySections, type TopicSections } from './topic-drag-over'
 
 export type TopicChanges = ReturnType<typeof createTopicChanges>
 
-/** Changes that show at once, are sent one after the other, and are taken back when the backend does not get them. */
+/** Changes of the sidebar's list. They show at once and are sent one after the other. */
 export function createTopicChanges(client: QueryClient, token: string) {
   const { queryKey } = topicListQuery(token)
-  let lastSend: Promise<unknown> = Promise.resolve()
-  let confirmed: Topic[] | undefined
-  let unsent = 0
+  const pending = pendingChangesOf(client)
+  const inTurn = createKeyedQueue()
 
-  async function change(edit: (topics: Topic[]) => Topic[], send: (topics: Topic[]) => Promise<unknown>) {
-    const before = client.getQueryData(queryKey) ?? []
-    const after = edit(before)
-    if (unsent === 0) confirmed = before
-    unsent += 1
-    // A fetch that began before the change would bring the old list back.
-    void client.cancelQueries({ queryKey })
-    client.setQueryData(queryKey, after)
-
-    const sending = lastSend.then(() => send(after))
-    lastSend = sending.catch(() => {})
+  async function change(apply: (topics: Topic[]) => Topic[], send: () => Promise<unknown>): Promise<void> {
     try {
-      await sending
-      confirmed = after
+      await pending.run({ queryKey, apply, send: () => inTurn('list', send), isSendSure: true })
     } catch (error) {
       showApiErrorToast(error, libraryChangeFailed)
       reportActionFailure(error, 'topic:arrange')
     }
-    unsent -= 1
-    if (unsent > 0) return
-    client.setQueryData(queryKey, confirmed)
-    await client.invalidateQueries({ queryKey })
   }
 
   return {
-    togglePin: ({ id, type, isPinned }: Topic) =>
-      change(
-        (topics) => topics.map((topic) => (topic.id === id ? { ...topic, isPinned: !isPinned } : topic)),
-        () => editTopic(token, { id, type, isPinned: !isPinned }),
-      ),
+    togglePin({ id, type, isPinned }: Topic) {
+      const edit = { id, type, isPinned: !isPinned }
+      return change(
+        (topics) => topics.map((topic) => (topic.id === id ? { ...topic, ...edit } : topic)),
+        () => editTopic(token, edit),
+      )
+    },
 
-    arrange: (sections: TopicSections) =>
-      change(
-        (topics) => orderBySections(topics, sections),
-        (topics) => orderTopics(token, topics),
-      ),
+    arrange(sections: TopicSections) {
+      const apply = (topics: Topic[]) => orderBySections(topics, sections)
+      return change(apply, () => orderTopics(token, apply(client.getQueryData(queryKey) ?? [])))
+    },
   }
 }

@@ -2,6 +2,7 @@ import { closestCenter, DndContext, type DragOverEvent, DragOverlay } from '@dnd
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import * as m from '#renderer/messages/library'
 import { uiRetry } from '#renderer/messages/ui'
 import { splitTopicsBySection } from '#renderer/notes/topics/topic-classification'
@@ -18,7 +19,9 @@ import { TopicSectionsLayout } from './topic-sections-layout'
 /** The folders and smart topics. Dragging one reorders it, and pins or unpins it when it changes its section. */
 export function TopicSections({ token }: { token: string }) {
   const { arrange } = useLibraryActions()
-  const { data: topics, isPending, refetch } = useQuery(topicListQuery(token))
+  const list = topicListQuery(token)
+  const { data, isPending, refetch } = useQuery(list)
+  const topics = useWithPendingChanges(list.queryKey, data)
   const showTopics = useShowTopics(token)
   const base = useMemo(() => splitTopicsBySection(topics ?? []), [topics])
   const topicMap = useMemo(() => new Map(topics?.map((topic) => [topic.id, topic])), [topics])

@@ -22,7 +22,7 @@ export function SidebarModeTabs({ mode, onSelect }: { mode: SidebarMode; onSelec
     <div
       role="tablist"
       aria-label={`${sidebarLibrary()} · ${sidebarAsk()}`}
-      className="relative mb-3 grid h-8 grid-cols-2 rounded-[9px] bg-foreground/6 p-0.5"
+      className="@container relative mb-3 grid h-8 grid-cols-2 rounded-[9px] bg-foreground/6 p-0.5"
       onKeyDown={selectOther}
     >
       <span
@@ -42,10 +42,11 @@ export function SidebarModeTabs({ mode, onSelect }: { mode: SidebarMode; onSelec
             role="tab"
             aria-selected={id === mode}
             tabIndex={id === mode ? 0 : -1}
-            className="relative flex min-w-0 items-center justify-center gap-1.5 rounded-md px-2 text-row font-medium text-muted-foreground outline-ring focus-visible:outline-2 aria-selected:text-foreground"
+            className="relative flex min-w-0 items-center justify-center gap-1.5 rounded-md px-1 text-row font-medium text-muted-foreground outline-ring focus-visible:outline-2 aria-selected:text-foreground"
             onClick={() => onSelect(id)}
           >
-            <Icon className="size-4 shrink-0" />
+            {/* In a narrow sidebar the word needs the room. */}
+            <Icon className="hidden size-4 shrink-0 @min-[200px]:block" />
             <span className="truncate">{label()}</span>
           </button>
         )

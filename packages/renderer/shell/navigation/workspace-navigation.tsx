@@ -1,6 +1,7 @@
 import { useLocation } from '@tanstack/react-router'
-import { lazy, Suspense, useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { sidebarPreference, updateSidebarPreference } from '../columns/column-preferences'
 import { useFrameLayout } from '../columns/workspace-layout'
 import { useSidebar } from '../frame/sidebar-provider'
@@ -17,7 +18,7 @@ import { NavigationFrame } from './navigation-frame'
 import { SidebarModeTabs } from './sidebar-mode-tabs'
 
 // Only the browser form has a rail.
-const SidebarRail = lazy(async () => ({ default: (await import('./sidebar-rail')).SidebarRail }))
+const SidebarRail = lazyPiece(async () => (await import('./sidebar-rail')).SidebarRail)
 
 // Long enough to see which row was chosen.
 const CLOSE_AFTER_CLICK_MS = 150
@@ -63,11 +64,7 @@ export function WorkspaceNavigation() {
     <NavigationFrame
       overlay={overlay}
       onDismiss={() => setOverlay(false)}
-      rail={
-        <Suspense>
-          <SidebarRail mode={mode} />
-        </Suspense>
-      }
+      rail={<SidebarRail mode={mode} />}
       header={
         <>
           <SidebarHeader onItemClick={onItemClick} onClose={overlay ? closeOverlay : undefined} />

@@ -1,19 +1,9 @@
-import {
-  createContext,
-  lazy,
-  type ReactNode,
-  Suspense,
-  useContext,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { isCommandChord } from '#renderer/foundation/browser/keyboard-chords'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 
-const CommandPalette = lazy(async () => ({ default: (await import('./command-palette')).CommandPalette }))
+const CommandPalette = lazyPiece(async () => (await import('./command-palette')).CommandPalette)
 
 const PaletteContext = createContext<{ openPalette(): void } | null>(null)
 
@@ -55,7 +45,7 @@ export function CommandPaletteProvider({ children }: { children: ReactNode }) {
   return (
     <PaletteContext value={value}>
       {children}
-      <Suspense>{open !== undefined && <CommandPalette open={open} onOpenChange={setOpen} />}</Suspense>
+      {open !== undefined && <CommandPalette open={open} onOpenChange={setOpen} />}
     </PaletteContext>
   )
 }

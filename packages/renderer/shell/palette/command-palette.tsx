@@ -2,7 +2,7 @@ import { Activity, useEffect, useState } from 'react'
 import { keyCap } from '#renderer/foundation/browser/keyboard-chords'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import * as m from '#renderer/messages/palette'
-import { uiClose, uiRetry } from '#renderer/messages/ui'
+import { uiClose, uiLoading, uiRetry } from '#renderer/messages/ui'
 import { paletteTitle } from '#renderer/messages/workspace'
 import {
   Autocomplete,
@@ -16,6 +16,7 @@ import {
 import { Button } from '#renderer/ui/button'
 import { Dialog } from '#renderer/ui/dialog'
 import { Kbd } from '#renderer/ui/kbd'
+import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
 import { CommandDialogPopup, CommandFooter, CommandInput, CommandPanel, CommandSkeletonRow } from './command'
 import type { PaletteGroup, PaletteItem } from './palette-source'
 import { usePaletteGroups } from './palette-sources'
@@ -79,6 +80,14 @@ function PaletteSearch({ onClose }: { onClose(): void }) {
               <AutocompleteCollection>
                 {(item: PaletteItem) => <ResultRow key={item.id} item={item} onChoose={() => choose(item)} />}
               </AutocompleteCollection>
+              {group.loadMore && (
+                <LoadMoreSentinel
+                  hasNextPage
+                  isFetchingNextPage={group.isLoadingMore === true}
+                  onLoadMore={group.loadMore}
+                  loadingLabel={uiLoading()}
+                />
+              )}
             </AutocompleteGroup>
           )}
         </AutocompleteList>

@@ -14,6 +14,9 @@ export interface PaletteGroup {
   readonly label: string
   readonly items: readonly PaletteItem[]
   readonly isLoading?: boolean
+  /** Present while the source has more. */
+  readonly loadMore?: () => void
+  readonly isLoadingMore?: boolean
   /** Present while the source has failed. */
   readonly retry?: () => void
 }

@@ -22,9 +22,10 @@ import { sidebarNotes } from '#renderer/messages/sidebar'
 import { untitledNote } from '#renderer/messages/workspace'
 import { boardsViewMode } from '#renderer/notes/boards/boards-preferences'
 import { stripMarkdownSummary } from '#renderer/notes/repository/markdown-summary'
-import { noteDisplayTitle } from '#renderer/notes/repository/note-display-title'
+import { noteDisplayTitle, noteTitleOrRecording } from '#renderer/notes/repository/note-display-title'
 import { noteKeywordSearchInfiniteQuery, noteListInfiniteQuery } from '#renderer/notes/repository/note-queries'
 import { topicListQuery } from '#renderer/notes/topics/topic-repository'
+import type { NoteRecord } from '#shared/backend-api/notes'
 import { SECTIONS } from '../history/section-history'
 import { useSectionNavigation } from '../history/section-navigation'
 import { useSettingsDialog } from '../settings-opener'
@@ -88,18 +89,22 @@ function useNoteGroup(query: string, keyword: string): PaletteGroup {
     placeholderData: keyword === '' ? undefined : keepPreviousData,
   })
   const isSearch = query !== ''
-  const records = isSearch ? search.data?.pages[0]?.records : recent.data?.pages[0]?.records.slice(0, RECENT_NOTES)
-  const isLoading = isSearch ? query !== keyword || search.isFetching : recent.isLoading
+  const records = isSearch
+    ? findRecords(query, search.data, recent.data)
+    : joinPages(recent.data).slice(0, RECENT_NOTES)
+  const isLoading = isSearch ? query !== keyword || (search.isFetching && !search.isFetchingNextPage) : recent.isLoading
 
   return {
     label: isSearch ? sidebarNotes() : paletteRecentNotes(),
     isLoading,
     retry: isSearch && search.isError && !isLoading ? () => void search.refetch() : undefined,
-    items: (records ?? []).map((record) => ({
+    loadMore: isSearch && !isLoading && search.hasNextPage ? () => void search.fetchNextPage() : undefined,
+    isLoadingMore: search.isFetchingNextPage,
+    items: records.map((record) => ({
       id: `note:${record.id}`,
       icon: <InterfaceIconNote />,
       title: noteDisplayTitle(record) || untitledNote(),
-      subtitle: record.title ? stripMarkdownSummary(record.summary ?? '', SUBTITLE_LENGTH) : undefined,
+      subtitle: subtitleOf(record),
       choose: () => openNote(record.id),
     })),
   }
@@ -127,6 +132,27 @@ function useChatGroup(query: string, keyword: string): PaletteGroup {
       choose: () => void navigate({ to: '/ai/$sessionId', params: { sessionId } }),
     })),
   }
+}
+
+/** Untitled recordings are found by the name that they are shown with, which the backend does not know. */
+function findRecords(query: string, found?: RecordPages, recent?: RecordPages): NoteRecord[] {
+  const named = joinPages(recent).filter((note) => note.title === '' && matchesQuery(noteTitleOrRecording(note), query))
+  const records = [...named, ...joinPages(found)]
+  return [...new Map(records.map((record) => [record.id, record])).values()]
+}
+
+interface RecordPages {
+  readonly pages: readonly { readonly records: readonly NoteRecord[] }[]
+}
+
+function joinPages(data: RecordPages | undefined): NoteRecord[] {
+  return data?.pages.flatMap(({ records }) => [...records]) ?? []
+}
+
+/** A note without a title is called after its text, which is not repeated. */
+function subtitleOf(note: NoteRecord): string | undefined {
+  const text = note.excerpt ?? (noteTitleOrRecording(note) === '' ? '' : note.summary)
+  return stripMarkdownSummary(text, SUBTITLE_LENGTH) || undefined
 }
 
 /** Opens a note the way a click in the list would: beside the list in the split view, else on its own page. */

@@ -1,7 +1,8 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 
-const ShortcutsList = lazy(async () => ({ default: (await import('./shortcuts-list')).ShortcutsList }))
+const ShortcutsList = lazyPiece(async () => (await import('./shortcuts-list')).ShortcutsList)
 
 /** Lists the keyboard shortcuts when "?" is pressed outside a text field. */
 export function KeyboardShortcutsDialog() {
@@ -18,5 +19,5 @@ export function KeyboardShortcutsDialog() {
     return () => document.removeEventListener('keydown', onKeyDown)
   }, [])
 
-  return <Suspense>{open !== undefined && <ShortcutsList open={open} onOpenChange={setOpen} />}</Suspense>
+  return open !== undefined && <ShortcutsList open={open} onOpenChange={setOpen} />
 }

@@ -1,6 +1,15 @@
 import { hasMacKeyboard, keyCap } from '#renderer/foundation/browser/keyboard-chords'
+import { audioPause, audioPlay, audioPlayer } from '#renderer/messages/audio-workspace'
+import {
+  calendarNewEvent,
+  calendarNext,
+  calendarPrevious,
+  calendarToday,
+  calendarViews,
+} from '#renderer/messages/calendar'
 import * as m from '#renderer/messages/keyboard-shortcuts'
-import { uiBack, uiClose } from '#renderer/messages/ui'
+import { sidebarCalendar } from '#renderer/messages/sidebar'
+import { uiBack, uiClose, uiUndo } from '#renderer/messages/ui'
 import { historyForward, paletteTitle, toggleSidebar } from '#renderer/messages/workspace'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import { Kbd } from '#renderer/ui/kbd'
@@ -21,16 +30,33 @@ function shortcutCatalogue(hasNavigation: boolean): { label: string; items: Shor
     { label: toggleSidebar(), keys: ['mod', 'B'] },
     { label: uiBack(), keys: hasMacKeyboard() ? ['mod', '['] : ['alt', '←'] },
     { label: historyForward(), keys: hasMacKeyboard() ? ['mod', ']'] : ['alt', '→'] },
+    { label: m.shortcutNextColumn(), keys: ['F6'] },
+    { label: m.shortcutInList(), keys: ['↑', '↓'] },
   ]
   const writing = [
     { label: m.shortcutBold(), keys: ['mod', 'B'] },
     { label: m.shortcutItalic(), keys: ['mod', 'I'] },
-    { label: m.shortcutUndo(), keys: ['mod', 'Z'] },
+    { label: uiUndo(), keys: ['mod', 'Z'] },
     { label: m.shortcutRedo(), keys: ['mod', 'shift', 'Z'] },
+    { label: m.shortcutToolbar(), keys: ['alt', 'F10'] },
+    { label: m.shortcutFinish(), keys: ['mod', 'enter'] },
+  ]
+  const calendar = [
+    { label: calendarToday(), keys: ['T'] },
+    { label: calendarNewEvent(), keys: ['N'] },
+    { label: calendarPrevious(), keys: ['←'] },
+    { label: calendarNext(), keys: ['→'] },
+    { label: calendarViews(), keys: ['1', '2', '3'] },
+  ]
+  const player = [
+    { label: `${audioPlay()} / ${audioPause()}`, keys: ['Space'] },
+    { label: m.shortcutSkip(), keys: ['←', '→'] },
   ]
   return [
     ...(hasNavigation ? [{ label: m.shortcutsNavigation(), items: navigation }] : []),
     { label: m.shortcutsWriting(), items: writing },
+    ...(hasNavigation ? [{ label: sidebarCalendar(), items: calendar }] : []),
+    { label: audioPlayer(), items: player },
     { label: m.shortcutsGeneral(), items: general },
   ]
 }

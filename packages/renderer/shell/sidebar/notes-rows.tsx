@@ -1,5 +1,6 @@
 import { useLocation } from '@tanstack/react-router'
-import { lazy, type ReactNode, Suspense, useState } from 'react'
+import { type ReactNode, useState } from 'react'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { interfaceIcon } from '#renderer/icons/interface-icon'
 import { InterfaceIconInbox, InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import { box, stroke } from '#renderer/icons/pen'
@@ -21,7 +22,7 @@ import { ROW_MENU_BUTTON } from './sidebar-look'
 import { SidebarFolderRow, SidebarNavItem } from './sidebar-rows'
 import { hasNotesFilter, useNotesDestinationClick } from './use-notes-destination-click'
 
-const EmptyTrashDialog = lazy(async () => ({ default: (await import('./empty-trash-dialog')).EmptyTrashDialog }))
+const EmptyTrashDialog = lazyPiece(async () => (await import('./empty-trash-dialog')).EmptyTrashDialog)
 
 const ArchiveIcon = interfaceIcon(() =>
   stroke(
@@ -67,7 +68,7 @@ function NotesHeaderRow({ onItemClick }: RowProps) {
       />
       <DeferredDropdownMenu>
         <DeferredDropdownMenuTrigger
-          aria-label={m.sidebarMoreOptions()}
+          aria-label={m.sidebarMoreOptionsOf({ name: label() })}
           className={joinClassNames(ROW_MENU_BUTTON, active && 'opacity-100')}
         >
           <InterfaceIconMore />
@@ -121,7 +122,10 @@ function EmptyTrashMenu() {
   return (
     <>
       <DeferredDropdownMenu onOpenChange={() => setIsConfirming((current) => current ?? false)}>
-        <DeferredDropdownMenuTrigger aria-label={m.sidebarMoreOptions()} className={ROW_MENU_BUTTON}>
+        <DeferredDropdownMenuTrigger
+          aria-label={m.sidebarMoreOptionsOf({ name: m.sidebarTrash() })}
+          className={ROW_MENU_BUTTON}
+        >
           <InterfaceIconMore />
         </DeferredDropdownMenuTrigger>
         <DeferredDropdownMenuContent align="end" className="min-w-40">
@@ -131,9 +135,7 @@ function EmptyTrashMenu() {
           </DropdownMenuItem>
         </DeferredDropdownMenuContent>
       </DeferredDropdownMenu>
-      <Suspense>
-        {isConfirming !== undefined && <EmptyTrashDialog open={isConfirming} onOpenChange={setIsConfirming} />}
-      </Suspense>
+      {isConfirming !== undefined && <EmptyTrashDialog open={isConfirming} onOpenChange={setIsConfirming} />}
     </>
   )
 }

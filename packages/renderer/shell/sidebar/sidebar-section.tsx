@@ -1,6 +1,6 @@
 import type { ReactNode, Ref } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
-import { InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
+import { InterfaceIconCaretDown } from '#renderer/icons/interface-icons'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Skeleton } from '#renderer/ui/skeleton'
@@ -40,9 +40,9 @@ export function SidebarSection({ id, title, action, collapsible = true, children
           {collapsible ? (
             <CollapsibleTrigger className="flex h-6 min-w-0 flex-1 items-center gap-1 pl-[7px] focus-visible:-outline-offset-2">
               {heading}
-              <InterfaceIconChevronDown
+              <InterfaceIconCaretDown
                 className={joinClassNames(
-                  'size-3 shrink-0 text-muted-foreground transition-[rotate] duration-control ease-out motion-reduce:transition-none',
+                  '-ms-1 size-4.5 shrink-0 text-muted-foreground transition-[rotate] duration-control ease-out motion-reduce:transition-none',
                   !isOpen && '-rotate-90',
                 )}
               />

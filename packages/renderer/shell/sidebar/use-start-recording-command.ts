@@ -2,13 +2,13 @@ import { useRouter } from '@tanstack/react-router'
 import { useRef } from 'react'
 import { shouldOfferAppDownload } from '#renderer/foundation/browser/app-download'
 import { readPlatformInfo, supportsMicrophoneFlow } from '#renderer/foundation/browser/microphone'
-import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import { getPermissionSource, readMicrophoneReading } from '#renderer/permission/permission-client'
+import { catchEarlyTitle, takeEarlyTitle } from '#renderer/recording/early-title'
 import {
   announceRecordingStartRequest,
   isRecordingRoutePath,
   RECORDING_ROUTE_PATH,
-  startRecordingRequest,
+  startOnRecordingPage,
 } from '#renderer/recording/start-request'
 
 interface StartRecordingOptions {
@@ -23,25 +23,24 @@ export function useStartRecordingCommand({ disabled = false, onEntry }: StartRec
   const isReading = useRef(false)
 
   function start(): void {
-    try {
-      // Where another application is recommended, the recording page says so.
-      if (!shouldOfferAppDownload()) startRecordingRequest()
-    } catch (error) {
-      reportRendererError(error, 'recording', { scope: 'permission-entry:start-command' })
-    }
-    if (!isRecordingRoutePath(router.state.location.pathname)) void router.navigate({ href: RECORDING_ROUTE_PATH })
+    if (!shouldOfferAppDownload()) startOnRecordingPage(router)
+    // The recording page recommends the application.
+    else if (!isRecordingRoutePath(router.state.location.pathname)) void router.navigate({ href: RECORDING_ROUTE_PATH })
   }
 
   async function startIfPermitted(): Promise<void> {
     isReading.current = true
     const reading = await readMicrophoneReading().catch(() => 'unreadable')
     isReading.current = false
-    if (reading === 'granted' || shouldOfferAppDownload()) start()
-    else announceRecordingStartRequest()
+    if (reading === 'granted' || shouldOfferAppDownload()) return start()
+    takeEarlyTitle()
+    announceRecordingStartRequest()
   }
 
   return () => {
     if (disabled || isReading.current) return
+    // A menu item still takes the focus after its click.
+    if (!shouldOfferAppDownload()) setTimeout(catchEarlyTitle)
     if (supportsMicrophoneFlow(readPlatformInfo()) && getPermissionSource() !== undefined) void startIfPermitted()
     else start()
     onEntry?.()

@@ -1,7 +1,8 @@
 import { Outlet, useLocation, useRouter } from '@tanstack/react-router'
-import { lazy, Suspense, useEffect } from 'react'
+import { useEffect } from 'react'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import { installTooltipManager } from '#renderer/foundation/browser/tooltip-manager'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { useKeptDraftSender } from '#renderer/notes/memo-editor/use-kept-draft-sender'
@@ -26,14 +27,14 @@ import { SettingsDialogProvider } from '../settings-opener'
 import { AI_DESTINATIONS, WORKSPACE_DESTINATIONS } from '../sidebar/destinations'
 import { SyncSocketProvider } from '../sync/sync-socket-provider'
 
-const SessionAlertHost = lazy(async () => ({
-  default: (await import('#renderer/chat/sessions/session-alert-host')).SessionAlertHost,
-}))
-const BackgroundServices = lazy(async () => {
+const SessionAlertHost = lazyPiece(
+  async () => (await import('#renderer/chat/sessions/session-alert-host')).SessionAlertHost,
+)
+const BackgroundServices = lazyPiece(async () => {
   await new Promise<void>((resolve) => runWhenIdle(resolve))
-  return { default: (await import('./background-services')).BackgroundServices }
+  return (await import('./background-services')).BackgroundServices
 })
-const DocumentTitleSync = lazy(async () => ({ default: (await import('./document-title-sync')).DocumentTitleSync }))
+const DocumentTitleSync = lazyPiece(async () => (await import('./document-title-sync')).DocumentTitleSync)
 
 /** The main window of a signed-in user: the watchers that run once per window, and the frame around every page. */
 export function AuthenticatedLayout() {
@@ -50,17 +51,13 @@ export function AuthenticatedLayout() {
   return (
     <>
       {/* Signing out leaves this page mounted for a moment without a token. */}
-      <Suspense>{!isDesktop && token !== '' && <DocumentTitleSync token={token} />}</Suspense>
+      {!isDesktop && token !== '' && <DocumentTitleSync token={token} />}
       <LandingSectionRecorder />
       <ContentWindowChangeSync token={token} />
       <SyncSocketProvider token={token} />
       <FavoritesSyncMount token={token} />
-      <Suspense>
-        <SessionAlertHost />
-      </Suspense>
-      <Suspense>
-        <BackgroundServices />
-      </Suspense>
+      <SessionAlertHost />
+      <BackgroundServices />
       <RecordingAccessGate />
       <SettingsDialogProvider>
         <TopicDialogProvider>

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { MotionWarmup } from '#renderer/foundation/services/motion-warmup'
 import { useDesktopUpdater } from '#renderer/foundation/services/updater-store'
+import { RecordingAnnouncement } from '#renderer/recording/status/recording-announcement'
 import { WhatsNewDialog } from '../announcements/whats-new-dialog'
 import { notifyAboutAppUpdate } from '../updates/app-update-notification'
 import { UpdatePrompt } from '../updates/update-prompt'
@@ -12,6 +13,7 @@ export function BackgroundServices() {
     <>
       <MotionWarmup />
       <WhatsNewDialog />
+      <RecordingAnnouncement />
       {useIsDesktop() && <UpdateNotices />}
     </>
   )

@@ -11,6 +11,7 @@ import type { PBWebSocketMessage } from '#shared/backend-api/socket'
 import { buildAccessTokenProtocol } from '#shared/backend-api/socket-url'
 import { favoritesStore } from '../favorites/favorites-store'
 import { createCatchUp } from './catch-up'
+import { receivesChanges } from './received-changes'
 import { SYNC_LOG, type SyncLogger, syncLogContext } from './sync-log'
 import { classifySyncMessage, type SyncSignal } from './sync-signals'
 import { buildSyncSocketUrl, createSyncSocketClient } from './sync-socket-client'
@@ -98,7 +99,12 @@ function createRefetcher(client: QueryClient, token: string) {
 export function startSync(client: QueryClient, token: string): () => void {
   const { apiBaseUrl, target } = getPlatform().env
   const refetcher = createRefetcher(client, token)
-  const catchUp = createCatchUp(() => refetcher.markStale(['chats', ...Object.values(KINDS_OF_SIGNAL).flat()]))
+  let isConnected = false
+  const catchUp = createCatchUp(() => {
+    refetcher.markStale(['chats', ...Object.values(KINDS_OF_SIGNAL).flat()])
+    refetcher.flush()
+    receivesChanges.set(isConnected)
+  })
 
   async function onEnvelope({ messageId, data }: PBWebSocketMessage): Promise<void> {
     const result = classifySyncMessage(messageId, data)
@@ -116,7 +122,14 @@ export function startSync(client: QueryClient, token: string): () => void {
     protocol: buildAccessTokenProtocol(token),
     logger,
     onEnvelope,
-    onOpenRefresh: catchUp.onOpen,
+    onOpenRefresh() {
+      isConnected = true
+      catchUp.onOpen()
+    },
+    onClosed() {
+      isConnected = false
+      receivesChanges.set(false)
+    },
     onAuthFailure: () => void handleSessionExpired(token),
   })
 

@@ -15,6 +15,7 @@ function startClient(changes: Partial<SyncSocketClientOptions> = {}) {
     logger: { debug: vi.fn(), warn: vi.fn() },
     onEnvelope: vi.fn(),
     onOpenRefresh: vi.fn(),
+    onClosed: vi.fn(),
     onAuthFailure: vi.fn(),
   }
   const client = createSyncSocketClient({

@@ -32,6 +32,8 @@ export interface SyncSocketClientOptions {
   onEnvelope(envelope: PBWebSocketMessage): void | Promise<void>
   /** Called on every open, because whatever changed while the socket was down was not announced. */
   onOpenRefresh(): void | Promise<void>
+  /** Called when an open or opening socket closes or is stopped. */
+  onClosed(): void
   onAuthFailure(code: number): void
 }
 
@@ -86,6 +88,7 @@ export function createSyncSocketClient(options: SyncSocketClientOptions): { star
 
   function onClose(code: number): void {
     current = null
+    options.onClosed()
     if (code === SOCKET_CLOSE_UNAUTHORIZED) {
       isRunning = false
       logger.warn(SYNC_LOG.authFailure, { code })
@@ -115,6 +118,7 @@ export function createSyncSocketClient(options: SyncSocketClientOptions): { star
       current = null
       clearTimeout(timer)
       socket?.close()
+      if (socket !== null) options.onClosed()
     },
   }
 }

@@ -1,3 +1,4 @@
+import { type RefObject, useEffect, useRef } from 'react'
 import { settingsSaveFailed } from '#renderer/messages/settings'
 import { uiBack } from '#renderer/messages/ui'
 import { guideContinue, guideFinish, guideSkip } from '#renderer/messages/voice-input-guide'
@@ -13,6 +14,22 @@ interface GuideControlsProps {
   readonly onFinish: () => void
 }
 
+const OWN_ENTER = 'textarea, input, button, a, [contenteditable], [role="dialog"]'
+
+/** Enter presses the button, wherever the focus is that has no use for the key. */
+function usePressOnEnter(button: RefObject<HTMLButtonElement | null>, isBlocked: boolean): void {
+  useEffect(() => {
+    if (isBlocked) return
+    function press(event: KeyboardEvent): void {
+      if (event.key !== 'Enter' || event.repeat || event.defaultPrevented || event.isComposing) return
+      if (event.target instanceof Element && event.target.closest(OWN_ENTER)) return
+      button.current?.click()
+    }
+    window.addEventListener('keydown', press)
+    return () => window.removeEventListener('keydown', press)
+  }, [button, isBlocked])
+}
+
 /** A practice step can be skipped; nothing works without the permissions, so that step cannot. */
 export function GuideControls({ state, saveStatus, dispatch, onFinish }: GuideControlsProps) {
   const { flow, step, phase, completed, unlocked, permOnly } = state
@@ -20,6 +37,8 @@ export function GuideControls({ state, saveStatus, dispatch, onFinish }: GuideCo
   const isLast = unlocked || permOnly
   const canSkip = !unlocked && step !== 'perm' && !completed.includes(step)
   const forwardLabel = canSkip ? guideSkip() : guideContinue()
+  const forward = useRef<HTMLButtonElement>(null)
+  usePressOnEnter(forward, canSkip || isSaving)
   return (
     // The buttons keep to the corners, since the capsule and the result card appear at the bottom centre.
     <footer className="fixed inset-x-9 bottom-7 flex items-center justify-end gap-3">
@@ -40,6 +59,7 @@ export function GuideControls({ state, saveStatus, dispatch, onFinish }: GuideCo
         </p>
       )}
       <Button
+        ref={forward}
         variant={canSkip ? 'outline' : 'default'}
         size="lg"
         className="min-w-24 px-4"

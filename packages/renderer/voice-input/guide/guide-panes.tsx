@@ -1,8 +1,17 @@
 import type { RefObject } from 'react'
+import { useLocale } from '#renderer/messages/locale'
+import { settingsVocabulary } from '#renderer/messages/settings'
+import { findTranscriptionLanguage } from '#renderer/messages/transcription-languages'
 import { uiRetry } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-guide'
-import { voiceSettingsOff, voiceSettingsStopped, voiceSettingsTurnOn } from '#renderer/messages/voice-input-settings'
+import {
+  vocabularyAutomatic,
+  voiceSettingsOff,
+  voiceSettingsStopped,
+  voiceSettingsTurnOn,
+} from '#renderer/messages/voice-input-settings'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
+import { resolveDictationLanguage } from '#shared/voice-input-domain/dictation-language'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { ShortcutCaptureFeedbackNotice } from '../settings/shortcuts/feedback-notice'
 import { startVoiceKeyboard } from '../settings/voice-keyboard-actions'
@@ -63,6 +72,18 @@ function NotRunningNotice({ enabled }: { enabled: boolean }) {
   return <ShortcutCaptureFeedbackNotice notice={{ tone: 'warning', message, action }} />
 }
 
+/** Speech in another language comes out as nonsense, and a beginner would not know why. */
+function ExpectedLanguage({ chosen }: { chosen: string }) {
+  const { locale } = useLocale()
+  const code = resolveDictationLanguage(chosen, locale)
+  const language = findTranscriptionLanguage(code)?.nativeName ?? vocabularyAutomatic()
+  return (
+    <p className="mt-auto text-xs text-muted-foreground">
+      {m.guideDictLanguage({ language, section: settingsVocabulary() })}
+    </p>
+  )
+}
+
 /** The left pane: what to do. */
 export function GuideInstructions({
   state,
@@ -82,6 +103,7 @@ export function GuideInstructions({
       {step === 'perm' && <PermissionStep state={state} snapshot={snapshot} chord={chord} />}
       {step === 'key' && <KeyStep state={state} slots={settings} dispatch={dispatch} />}
       {step !== 'perm' && step !== 'key' && <CuePanel cue={CUES[step](state, chord)} />}
+      {step === 'dict' && <ExpectedLanguage chosen={settings.sttLanguage} />}
     </>
   )
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { hasMacKeyboard } from '#renderer/foundation/browser/keyboard-chords'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import { guideKeyOptions } from '#renderer/messages/voice-input-guide'
 import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
@@ -20,9 +21,10 @@ import { useShortcutProbe } from './use-shortcut-probe'
 
 const NO_RESPONSE_MS = 10_000
 
-const OPTIONS: readonly VoiceInputActivationShortcut[] = [
+const listOptions = (): readonly VoiceInputActivationShortcut[] => [
   DEFAULT_DICTATION_SHORTCUT,
-  { keys: ['control', 'option'] },
+  // On a Mac, Control and Option are the screen reader's own keys.
+  { keys: ['control', hasMacKeyboard() ? 'command' : 'option'] },
   { keys: ['option', 'command'] },
 ]
 
@@ -47,7 +49,7 @@ interface KeyStepProps {
 function ShortcutSwitcher({ state, slots, dispatch }: KeyStepProps) {
   const { dictationShortcut, assistantShortcut } = slots
   const [applying, setApplying] = useState<VoiceInputActivationShortcut | null>(null)
-  const options = OPTIONS.filter(
+  const options = listOptions().filter(
     (option) => assistantShortcut === null || !areShortcutChordsEqual(option, assistantShortcut),
   )
 

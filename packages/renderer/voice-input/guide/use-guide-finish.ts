@@ -23,9 +23,11 @@ export function useGuideFinish(state: VoiceGuideState, onFinish: () => void) {
       enabled: true,
       ...(level !== undefined && { dictationPostProcessLevel: level }),
     })
+    // A voice keyboard that does not start refuses the change, but only after it was saved.
+    const isSaved = success || voiceSettingsStore.getSnapshot()?.guideCompleted === true
     // After a success the window closes, so the mark stays set.
-    isSaving.current = success
-    if (success) onFinish()
+    isSaving.current = isSaved
+    if (isSaved) onFinish()
     else setSaveStatus('failed')
   }
   return { saveStatus, finish: () => void finishVoiceGuide() }

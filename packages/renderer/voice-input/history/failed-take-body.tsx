@@ -39,8 +39,9 @@ export function FailedTakeBody({ entry, retry, player }: FailedTakeBodyProps) {
   const block = useRef<HTMLDivElement>(null)
   useShake(block, retry.shakeTick)
   const blurred = reducedMotion ? { opacity: 0 } : { opacity: 0, filter: 'blur(2px)' }
-  const message =
-    retry.feedback?.() ?? (transcriptionFailure ? transcriptionFailureText(transcriptionFailure.reason) : null)
+  // Whoever reads this has signed in again.
+  const reason = transcriptionFailure?.reason === 'auth' ? 'generic' : transcriptionFailure?.reason
+  const message = retry.feedback?.() ?? (reason ? transcriptionFailureText(reason) : null)
 
   return (
     <div ref={block} className="col-start-2">

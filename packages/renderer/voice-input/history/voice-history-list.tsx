@@ -2,6 +2,7 @@ import { useVirtualizer } from '@tanstack/react-virtual'
 import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useLocale } from '#renderer/messages/locale'
 import { voiceHistoryKeptFor } from '#renderer/messages/voice-input-settings'
+import { voiceToastHistoryNotSaved } from '#renderer/messages/voice-input-toasts'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { ClearHistoryButton } from './clear-history-button'
 import { ExpandedTextsContext } from './expandable-text'
@@ -14,13 +15,17 @@ import { type HistoryEntryCallbacks, VoiceHistoryEntryCard } from './voice-histo
 const ESTIMATED_DAY_HEIGHT = 50
 const ESTIMATED_ENTRY_HEIGHT = 88
 
-function DayTitle({ label, onClear }: { label: string; onClear?: () => void }) {
+function DayTitle({ label, isSaved, onClear }: { label: string; isSaved: boolean; onClear?: () => void }) {
   return (
     <div className="box-content flex h-6 items-center gap-2 ps-4 pe-2 pt-5 pb-1.5">
       <h2 className="me-auto text-row font-semibold">{label}</h2>
       {onClear && (
         <>
-          <span className="text-xs text-subtle-foreground">{voiceHistoryKeptFor()}</span>
+          {isSaved ? (
+            <span className="text-xs text-subtle-foreground">{voiceHistoryKeptFor()}</span>
+          ) : (
+            <span className="text-xs text-warning">{voiceToastHistoryNotSaved()}</span>
+          )}
           <ClearHistoryButton onClear={onClear} />
         </>
       )}
@@ -48,13 +53,16 @@ interface VoiceHistoryListProps {
   readonly retries: ReadonlyMap<string, EntryRetry>
   readonly player: HistoryPlayer
   readonly callbacks: HistoryEntryCallbacks
+  /** False while the history cannot be written, and would be lost with the application. */
+  readonly isSaved: boolean
   readonly onClear: () => void
   /** The element that scrolls; the list may begin further down in it. */
   readonly viewport: RefObject<HTMLElement | null>
 }
 
 /** Renders only the visible rows. */
-export function VoiceHistoryList({ entries, retries, player, callbacks, onClear, viewport }: VoiceHistoryListProps) {
+export function VoiceHistoryList(props: VoiceHistoryListProps) {
+  const { entries, retries, player, callbacks, isSaved, onClear, viewport } = props
   const { locale } = useLocale()
   const nowMs = useMinuteClock()
   // biome-ignore lint/correctness/useExhaustiveDependencies: the names of the days are in the page's language
@@ -87,7 +95,8 @@ export function VoiceHistoryList({ entries, retries, player, callbacks, onClear,
   function renderRow(index: number) {
     const row = rows[index]
     if (row === undefined) return null
-    if (row.kind === 'day') return <DayTitle label={row.label} onClear={index === 0 ? onClear : undefined} />
+    if (row.kind === 'day')
+      return <DayTitle label={row.label} isSaved={isSaved} onClear={index === 0 ? onClear : undefined} />
     return (
       <DayCardSlice isFirst={rows[index - 1]?.kind === 'day'} isLast={rows[index + 1]?.kind !== 'entry'}>
         <VoiceHistoryEntryCard

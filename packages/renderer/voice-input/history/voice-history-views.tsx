@@ -2,6 +2,7 @@ import { motion } from 'motion/react'
 import type { ReactNode } from 'react'
 import { InterfaceIconKeyboard, InterfaceIconOffline } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/voice-input-history'
+import { voiceSettingsUnsupportedPlatform } from '#renderer/messages/voice-input-settings'
 import { voiceToastHistoryNotRead } from '#renderer/messages/voice-input-toasts'
 import { Button } from '#renderer/ui/button'
 import { fadePresence } from '#renderer/ui/motion/presets'
@@ -9,6 +10,8 @@ import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { RetryButton } from '#renderer/ui/retry-button'
 import { Skeleton } from '#renderer/ui/skeleton'
+import type { VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
+import { formatActivationShortcut } from '../shortcut-labels'
 
 /** In the middle, where other pages have it: the scroll area around it has no height to fill. */
 const FILLS_PAGE = 'min-h-[calc(100dvh-9rem)]'
@@ -32,10 +35,16 @@ export function VoiceHistoryLoading() {
   )
 }
 
-export function VoiceHistoryFailure({ onReload }: { onReload: () => void }) {
+interface VoiceHistoryFailureProps {
+  /** Whether nothing follows below it. */
+  readonly isAlone: boolean
+  readonly onReload: () => void
+}
+
+export function VoiceHistoryFailure({ isAlone, onReload }: VoiceHistoryFailureProps) {
   return (
     <PageEmptyState
-      className={FILLS_PAGE}
+      className={isAlone ? FILLS_PAGE : undefined}
       icon={<InterfaceIconOffline />}
       title={voiceToastHistoryNotRead()}
       action={<RetryButton onClick={onReload} />}
@@ -43,14 +52,30 @@ export function VoiceHistoryFailure({ onReload }: { onReload: () => void }) {
   )
 }
 
+/** There is a voice keyboard on macOS only. */
+export function VoiceHistoryUnsupported() {
+  return (
+    <PageEmptyState
+      className={FILLS_PAGE}
+      icon={<InterfaceIconKeyboard />}
+      title={voiceSettingsUnsupportedPlatform()}
+    />
+  )
+}
+
+interface VoiceHistorySetUpProps {
+  readonly shortcut: VoiceInputActivationShortcut
+  readonly onStartGuide: () => void
+}
+
 /** The empty state, which leads to the first dictation. */
-export function VoiceHistorySetUp({ onStartGuide }: { onStartGuide: () => void }) {
+export function VoiceHistorySetUp({ shortcut, onStartGuide }: VoiceHistorySetUpProps) {
   return (
     <PageEmptyState
       className={FILLS_PAGE}
       icon={<InterfaceIconKeyboard />}
       title={m.voiceHistoryEmptyTitle()}
-      message={m.voiceHistoryEmptyDescription()}
+      message={m.voiceHistoryEmptyDescription({ keys: formatActivationShortcut(shortcut) })}
       action={
         <Button variant="link" onClick={onStartGuide}>
           {m.voiceHistoryStartGuide()}

@@ -1,9 +1,11 @@
 import { AnimatePresence } from 'motion/react'
 import { useEffect, useRef } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
 import { ControlIconSliders } from '#renderer/icons/control-icons'
 import { voiceHistoryTitle } from '#renderer/messages/voice-input-history'
 import { voiceSettingsOpen } from '#renderer/messages/voice-input-settings'
+import { usePermissionReading } from '#renderer/permission/permission-client'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
 import { useSettingsDialog } from '#renderer/shell/settings-opener'
 import { ScrollArea } from '#renderer/ui/scroll-area'
@@ -23,7 +25,13 @@ import { ShortcutHints } from './shortcut-hints'
 import { useHistoryServices } from './use-history-services'
 import { VoiceHistoryList } from './voice-history-list'
 import { useVoiceHistory } from './voice-history-query'
-import { FadingView, VoiceHistoryFailure, VoiceHistoryLoading, VoiceHistorySetUp } from './voice-history-views'
+import {
+  FadingView,
+  VoiceHistoryFailure,
+  VoiceHistoryLoading,
+  VoiceHistorySetUp,
+  VoiceHistoryUnsupported,
+} from './voice-history-views'
 
 /** Opens the guide once while the page is open, unless the user has finished it before. */
 function useGuideOnEmptyHistory(isEmpty: boolean): void {
@@ -56,6 +64,15 @@ function HistoryHeader() {
   )
 }
 
+function UnsupportedPage() {
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <HistoryHeader />
+      <VoiceHistoryUnsupported />
+    </div>
+  )
+}
+
 function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }) {
   const history = useVoiceHistory()
   const settings = useVoiceInputSettings()
@@ -63,23 +80,26 @@ function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }
   const entries = history.data?.entries
   const { callbacks, player, retries, clear } = useHistoryServices(voiceInput, entries)
   const viewport = useRef<HTMLDivElement>(null)
-  const isEmpty = entries?.length === 0
+  const persistence = history.data?.persistence
+  const isUnread = history.isError || (persistence?.state === 'failed' && persistence.operation === 'read')
+  const hasEntries = entries !== undefined && entries.length > 0
+  const isEmpty = entries?.length === 0 && !isUnread
   useGuideOnEmptyHistory(isEmpty)
 
   return (
-    <main className="flex min-h-0 flex-1 flex-col">
+    <div className="flex min-h-0 flex-1 flex-col">
       <HistoryHeader />
       <ScrollArea className="min-h-0 flex-1" viewportRef={viewport}>
         <div className="mx-auto max-w-215 px-6 pt-1 pb-8">
-          {history.isError && <VoiceHistoryFailure onReload={() => void history.refetch()} />}
+          {isUnread && <VoiceHistoryFailure isAlone={!hasEntries} onReload={() => void history.refetch()} />}
           {history.isPending && <VoiceHistoryLoading />}
           <AnimatePresence initial={false} mode="wait">
             {isEmpty && (
               <FadingView key="set-up">
-                <VoiceHistorySetUp onStartGuide={openVoiceGuide} />
+                <VoiceHistorySetUp shortcut={settings.dictationShortcut} onStartGuide={openVoiceGuide} />
               </FadingView>
             )}
-            {entries !== undefined && !isEmpty && (
+            {hasEntries && (
               <FadingView key="history">
                 <ShortcutHints {...settings} />
                 <VoiceInputSecureInputBanner active={settings.enabled && secureInput} className="mt-1 px-4 py-1.5" />
@@ -88,6 +108,7 @@ function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }
                   retries={retries}
                   player={player}
                   callbacks={callbacks}
+                  isSaved={persistence?.state !== 'failed'}
                   onClear={clear}
                   viewport={viewport}
                 />
@@ -96,12 +117,16 @@ function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }
           </AnimatePresence>
         </div>
       </ScrollArea>
-    </main>
+    </div>
   )
 }
 
 /** Everything that was dictated in the last seven days. In an ordinary browser there is no voice keyboard. */
 export function VoiceKeyboardHistoryPage() {
   const voiceInput = getDesktopBridge()?.voiceInput
-  return voiceInput === undefined ? null : <HistoryPage voiceInput={voiceInput} />
+  const isMac = useIsMacDesktop()
+  // A run from source may have no key listener, and then no use for its permission.
+  const isSupported = usePermissionReading('accessibility') !== 'unsupported' && isMac
+  if (voiceInput === undefined) return null
+  return isSupported ? <HistoryPage voiceInput={voiceInput} /> : <UnsupportedPage />
 }

@@ -43,10 +43,13 @@ export function Capsule({ snapshot, toast, getAudioLevel, callbacks }: CapsulePr
   const { visual, retryableError, busyFeedbackVersion } = snapshot.hud
   const display = useCapsuleDisplay(snapshot, toast?.id ?? null)
   const [toastWidth, setToastWidth] = useState(MIN_TOAST_WIDTH)
+  const [errorWidth, setErrorWidth] = useState<number | null>(null)
+  const fitError = useCallback((rowWidth: number) => setErrorWidth(rowWidth + 2), [])
   const fitToast = useCallback((rowWidth: number) => setToastWidth(Math.max(MIN_TOAST_WIDTH, rowWidth + 2)), [])
 
   const isOpen = visual.visible || toast !== null
-  const width = useRetainedValue(isOpen ? (toast === null ? visual.width : toastWidth) : null)
+  const ownWidth = visual.phase === 'retryable-error' ? (errorWidth ?? visual.width) : visual.width
+  const width = useRetainedValue(isOpen ? (toast === null ? ownWidth : toastWidth) : null)
   const failure = useRetainedValue(retryableError)
   const showsParts = visual.visible && toast === null
   const showsError = toast === null && display.displayVisual.phase === 'retryable-error'
@@ -94,7 +97,12 @@ export function Capsule({ snapshot, toast, getAudioLevel, callbacks }: CapsulePr
                   onPointerEnter={() => callbacks.onCapsuleWantsPointer(true)}
                   onPointerLeave={() => callbacks.onCapsuleWantsPointer(false)}
                 >
-                  <CapsuleError reason={failure?.failure.reason} isOffered={showsParts} callbacks={callbacks} />
+                  <CapsuleError
+                    reason={failure?.failure.reason}
+                    isOffered={showsParts}
+                    onWidthChange={fitError}
+                    callbacks={callbacks}
+                  />
                 </m.div>
               )}
               {toast !== null && (

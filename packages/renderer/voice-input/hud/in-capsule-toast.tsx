@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { InterfaceIconChevronRight } from '#renderer/icons/interface-icons'
+import { voiceToastAskInChatArmed } from '#renderer/messages/voice-input-toasts'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
@@ -26,8 +27,9 @@ interface InCapsuleToastProps {
 export function InCapsuleToast({ toast, handoff, callbacks, onWidthChange }: InCapsuleToastProps) {
   const reducedMotion = usePrefersReducedMotion()
   const row = useRef<HTMLDivElement>(null)
-  const text = toastText(toast)
   const isHandoff = toast.kind === 'compose_unsupported'
+  // Whoever holds the chord to speak on would not be heard.
+  const text = isHandoff && handoff?.shortcutArmed ? voiceToastAskInChatArmed() : toastText(toast)
   const keys = isHandoff ? getActivationShortcutLabels(toast.activationShortcut) : []
   useNaturalWidth(row, `${toast.id} ${text} ${keys}`, onWidthChange)
 
@@ -39,7 +41,7 @@ export function InCapsuleToast({ toast, handoff, callbacks, onWidthChange }: InC
       className="flex h-10 items-center rounded-full"
       {...hudPresence('outcome', reducedMotion)}
     >
-      <div ref={row} className="flex w-max max-w-105 items-center gap-2 px-3.5 text-row font-medium">
+      <div ref={row} className="flex w-max max-w-150 items-center gap-2 px-3.5 text-row font-medium">
         <VoiceInputComposeGlyph kind={toast.kind} />
         {isHandoff ? (
           <>

@@ -1,4 +1,3 @@
-import { requestFailed } from '#renderer/messages/request-errors'
 import * as m from '#renderer/messages/voice-input-toasts'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
@@ -15,6 +14,14 @@ const FAILURE_TEXTS = new Map<number, () => string>([
   [API_CODE.signInExpired, m.voiceToastSignInAgain],
   [API_CODE.unauthorized, m.voiceToastSignInAgain],
   [API_CODE.dictationNeedsSignIn, m.voiceToastSignInAgain],
+  [API_CODE.recogniserMissing, m.voiceToastNotTranscribed],
+  [API_CODE.modelMissing, m.voiceToastModelMissing],
+  [API_CODE.modelFailed, m.voiceToastModelFailed],
+  [API_CODE.modelUnreachable, m.voiceToastModelUnreachable],
+  [API_CODE.modelUnknown, m.voiceToastModelUnknown],
+  [API_CODE.modelKeyRefused, m.voiceToastModelKeyRefused],
+  [API_CODE.modelLimitReached, m.voiceToastModelLimitReached],
+  [API_CODE.modelBrokeOff, m.voiceToastModelFailed],
 ])
 
 /** Whether the toast means no more than that nothing was said. */
@@ -48,6 +55,10 @@ const TEXTS = {
   copy_failed: m.voiceToastCopyFailed,
   history_save_failed: m.voiceToastHistoryNotSaved,
   history_read_failed: m.voiceToastHistoryNotRead,
+  recording_interrupted: m.voiceToastMicrophoneLost,
+  microphone_missing: m.voiceToastNoMicrophone,
+  still_transcribing: m.voiceToastStillTranscribing,
+  recording_kept: m.voiceToastRecordingKept,
 } as const
 
 /** What a toast says, wherever it is shown. */
@@ -55,9 +66,13 @@ export function toastText(toast: VoiceInputToast): string {
   if (isEmptyRecognition(toast)) return m.voiceToastNoSpeech()
   switch (toast.kind) {
     case 'workflow_error':
-      return (FAILURE_TEXTS.get(toast.businessCode ?? 0) ?? requestFailed)()
+      return (FAILURE_TEXTS.get(toast.businessCode ?? 0) ?? m.voiceToastFailed)()
     case 'extended_recording_hint':
       return m.voiceToastHandsFree({ keys: formatActivationShortcut(toast.activationShortcut) })
+    case 'microphone_unheard':
+      return toast.microphone === null
+        ? m.voiceToastMicrophoneSilent()
+        : m.voiceToastNamedMicrophoneSilent({ microphone: toast.microphone })
     case 'duration_limit_approaching':
       return m.voiceToastStopsIn({ seconds: toast.remainingSeconds })
     default:

@@ -1,9 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
-import { ringInUse } from '#renderer/messages/ring'
-import { toastApi } from '#renderer/ui/toast-api'
 import type { RingFleetSnapshot, RingView } from '#shared/ring-domain/ring-snapshot'
 import type { RingActions } from './device-controller'
-import { isRingBusy, isRingConnected, ringDisplayName } from './ring-view'
+import { isRingBusy, isRingConnected } from './ring-view'
+import { tellRingInUse } from './section-commands'
 
 const REFRESH_INTERVAL_MS = 15_000
 
@@ -34,7 +33,7 @@ function useSwitchNotice({ snapshot, pendingSwitchRef }: RingMaintenanceOptions)
     const chosen = snapshot.rings.find(({ id }) => id === pendingSwitchRef.current)
     if (chosen === undefined || chosen.id !== snapshot.primaryRingId || !isRingConnected(chosen)) return
     pendingSwitchRef.current = null
-    toastApi.info(ringInUse({ name: ringDisplayName(chosen) }))
+    tellRingInUse(chosen)
   }, [snapshot, pendingSwitchRef])
 }
 
@@ -75,6 +74,21 @@ function usePeriodicRefresh({ disabled, current, actions }: RingMaintenanceOptio
   }, [ringId, actions])
 }
 
+/** Ends the pairing with the page that shows it. Otherwise its dialog would return with the next page. */
+function usePairingEnd({ snapshot, actions }: RingMaintenanceOptions): void {
+  const endPairing = useEffectEvent(() => {
+    if (snapshot.pairingFlow.stage !== 'idle') void actions.dismissPairingFlow(false)
+  })
+  useEffect(() => {
+    const end = () => endPairing()
+    window.addEventListener('pagehide', end)
+    return () => {
+      window.removeEventListener('pagehide', end)
+      end()
+    }
+  }, [])
+}
+
 export function useRingAutoMaintenance(options: RingMaintenanceOptions): void {
   const { disabled, snapshot, actions } = options
   const { stage } = snapshot.pairingFlow
@@ -88,4 +102,5 @@ export function useRingAutoMaintenance(options: RingMaintenanceOptions): void {
   useSwitchNotice(options)
   useAutoReconnect(options)
   usePeriodicRefresh(options)
+  usePairingEnd(options)
 }

@@ -39,6 +39,8 @@ function RingEmptyRow({ disabled, model, home }: RingDeviceSectionProps) {
     <SettingsRow
       compact
       slot="ring-empty"
+      // The core may still be reading which rings there are.
+      className="transition-opacity delay-500 starting:opacity-0"
       {...text}
       control={
         <Button variant="outline" disabled={isBusy} onClick={() => void add()}>
@@ -60,7 +62,7 @@ function RingDeviceSection({ disabled, model, home }: RingDeviceSectionProps) {
         className={disabled ? 'pointer-events-none opacity-45' : undefined}
       >
         {details === null ? (
-          <RingEmptyRow {...{ disabled, model, home }} />
+          <RingEmptyRow key={String(disabled)} {...{ disabled, model, home }} />
         ) : (
           <RingDetailsContext value={details}>
             <RingDetails />
@@ -87,8 +89,8 @@ function RingDeviceSection({ disabled, model, home }: RingDeviceSectionProps) {
         onConfirm={() => void model.confirmUnbind()}
       />
       <RingLocalFirmwareDialog
-        open={!disabled && dialogs.localFirmwareOpen}
-        onClose={() => dialogs.setLocalFirmwareOpen(false)}
+        target={disabled ? null : dialogs.localFirmwareTarget}
+        onClose={() => dialogs.setLocalFirmwareTarget(null)}
         onConfirm={model.confirmLocalFirmware}
       />
     </>

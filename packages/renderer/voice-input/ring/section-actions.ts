@@ -10,7 +10,6 @@ import { createRingSectionCommands } from './section-commands'
 interface RingSectionActionOptions {
   readonly disabled: boolean
   readonly snapshot: RingFleetSnapshot
-  readonly currentId: string | null
   readonly radioCode: RingErrorCode | null
   readonly pendingSwitchRef: RefObject<string | null>
   readonly dialogs: RingDialogState
@@ -21,12 +20,11 @@ interface RingSectionActionOptions {
 
 /** Everything that the block's buttons and dialogs do. */
 export function useRingSectionActions(options: RingSectionActionOptions) {
-  const { snapshot, currentId, dialogs, actions } = options
+  const { snapshot, dialogs, actions } = options
   const pairingError = useRingPairingErrorState(snapshot)
   const [isSearching, setSearching] = useState(false)
   const commands = createRingSectionCommands({
     ...options,
-    primaryRingId: snapshot.primaryRingId,
     clearPairingError: () => pairingError.setPairingErrorCode(null),
   })
 
@@ -50,10 +48,11 @@ export function useRingSectionActions(options: RingSectionActionOptions) {
   }
 
   function confirmLocalFirmware(): void {
-    dialogs.setLocalFirmwareOpen(false)
-    if (currentId === null) return
-    const scope = { ringId: currentId, connectionScoped: false }
-    void commands.runTrackedCommand(scope, () => actions.startLocalFirmwareUpgrade(currentId))
+    const ringId = dialogs.localFirmwareTarget?.id
+    dialogs.setLocalFirmwareTarget(null)
+    if (ringId === undefined) return
+    const scope = { ringId, connectionScoped: false }
+    void commands.runTrackedCommand(scope, () => actions.startLocalFirmwareUpgrade(ringId))
   }
 
   const pairing = createRingPairingModel({ ...options, ...pairingError, isSearching, onRescan: startAdd })

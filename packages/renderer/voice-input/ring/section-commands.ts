@@ -1,5 +1,5 @@
 import type { RefObject } from 'react'
-import { ringInUse } from '#renderer/messages/ring'
+import { ringBluetoothRefused, ringInUse } from '#renderer/messages/ring'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { RingCommandResult } from '#shared/ring-domain/ring-command'
 import type { RingErrorCode } from '#shared/ring-domain/ring-errors'
@@ -8,13 +8,11 @@ import type { RingActionError } from './action-error'
 import type { RingActions } from './device-controller'
 import type { RingDialogState } from './dialog-state'
 import { RADIO_TOAST, ringToastCopy } from './notices/error-texts'
-import { isRingConnected, isRingReconnectable, ringDisplayName } from './ring-view'
+import { isRingBusy, isRingConnected, isRingReconnectable, ringDisplayName } from './ring-view'
 
 interface RingSectionCommandOptions {
   readonly disabled: boolean
   readonly actions: RingActions
-  readonly primaryRingId: string | null
-  readonly currentId: string | null
   readonly radioCode: RingErrorCode | null
   readonly pendingSwitchRef: RefObject<string | null>
   readonly dialogs: Pick<RingDialogState, 'setMenuOpen' | 'setMoreOpen'>
@@ -23,11 +21,16 @@ interface RingSectionCommandOptions {
   readonly clearPairingError: () => void
 }
 
+/** Takes the place of the notice about the ring before. */
+export function tellRingInUse(ring: RingView): void {
+  toastApi.info(ringInUse({ name: ringDisplayName(ring) }), { id: 'ring-in-use' })
+}
+
 /** Where a failure belongs. */
 export type RingActionScope = Omit<RingActionError, 'code'>
 
 export function createRingSectionCommands(options: RingSectionCommandOptions) {
-  const { disabled, actions, primaryRingId, currentId, radioCode, pendingSwitchRef } = options
+  const { disabled, actions, radioCode, pendingSwitchRef } = options
   const { dialogs, setViewRingId, setActionError, clearPairingError } = options
 
   /** Runs a command and keeps its failure, in place of the one before. */
@@ -47,9 +50,9 @@ export function createRingSectionCommands(options: RingSectionCommandOptions) {
     dialogs.setMenuOpen(false)
     setActionError(null)
     clearPairingError()
-    const radioText = ringToastCopy(radioCode)
-    if (radioText !== null) {
-      toastApi.info(radioText, RADIO_TOAST)
+    // The core finds out by itself whether Bluetooth is back. It cannot know what the system refuses.
+    if (radioCode === 'RING_BLUETOOTH_UNAUTHORIZED') {
+      toastApi.info(ringBluetoothRefused(), RADIO_TOAST)
       return
     }
     const result = await actions.startScan()
@@ -63,32 +66,20 @@ export function createRingSectionCommands(options: RingSectionCommandOptions) {
     toastApi.info(text, RADIO_TOAST)
   }
 
-  function showRing(ringId: string): void {
-    setViewRingId(ringId)
-    dialogs.setMoreOpen(false)
-  }
-
-  /** Makes a ring the one in use, or only shows it. */
+  /** Shows a ring, and makes it the one in use unless it is being updated or its connection is changing. */
   async function pickRing(ring: RingView): Promise<void> {
     if (disabled) return
     dialogs.setMenuOpen(false)
-    if (ring.id === primaryRingId) {
-      setViewRingId(ring.id)
-    } else if (isRingConnected(ring)) {
-      const scope = { ringId: currentId, connectionScoped: false }
-      const { ok } = await runTrackedCommand(scope, () => actions.selectPrimary(ring.id))
-      if (!ok) return
-      showRing(ring.id)
-      toastApi.info(ringInUse({ name: ringDisplayName(ring) }))
-    } else {
-      // Connecting takes a while: its progress, its cancel button and its failure are in the ring's own rows.
-      showRing(ring.id)
-      if (!isRingReconnectable(ring)) return
-      pendingSwitchRef.current = ring.id
-      const scope = { ringId: ring.id, connectionScoped: true }
-      const { ok } = await runTrackedCommand(scope, () => actions.selectPrimary(ring.id))
-      if (!ok && pendingSwitchRef.current === ring.id) pendingSwitchRef.current = null
-    }
+    dialogs.setMoreOpen(false)
+    setViewRingId(ring.id)
+    const isConnected = isRingConnected(ring)
+    if (isRingBusy(ring) || !(isConnected || isRingReconnectable(ring))) return
+    // Connecting takes a while: its progress, its cancel button and its failure are in the ring's own rows.
+    if (!isConnected) pendingSwitchRef.current = ring.id
+    const scope = { ringId: ring.id, connectionScoped: !isConnected }
+    const { ok } = await runTrackedCommand(scope, () => actions.selectPrimary(ring.id))
+    if (ok && isConnected) tellRingInUse(ring)
+    if (!ok && pendingSwitchRef.current === ring.id) pendingSwitchRef.current = null
   }
 
   return { runTrackedCommand, startAdd, pickRing }

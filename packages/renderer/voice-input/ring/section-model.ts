@@ -22,26 +22,28 @@ const RESTING_KINDS: readonly VoiceInputSnapshot['sessionKind'][] = [
 const isDictating = (snapshot: VoiceInputSnapshot | null) =>
   snapshot !== null && !RESTING_KINDS.includes(snapshot.sessionKind)
 
-/** The ring that the user looks at, else the one in use. */
-function selectCurrentRing({ rings, primaryRingId }: RingFleetSnapshot, viewRingId: string | null) {
+/** The shown ring. It is the one in use at first, and stays until the user shows another one or removes it. */
+function useShownRing({ rings, primaryRingId }: RingFleetSnapshot) {
+  const [viewRingId, setViewRingId] = useState<string | null>(null)
   const find = (wantedId: string | null): RingView | undefined => rings.find(({ id }) => id === wantedId)
-  return find(viewRingId) ?? find(primaryRingId) ?? rings[0]
+  const current = find(viewRingId) ?? find(primaryRingId) ?? rings[0]
+  if (current !== undefined && current.id !== viewRingId && current.id === primaryRingId) setViewRingId(current.id)
+  return { current, setViewRingId }
 }
 
 export function useRingDeviceSectionModel(disabled: boolean) {
   const { snapshot, isLoading, actions } = useRingDeviceController()
   const dialogs = useRingDialogState()
-  const [viewRingId, setViewRingId] = useState<string | null>(null)
+  const { current, setViewRingId } = useShownRing(snapshot)
   const [heldActionError, setActionError] = useState<RingActionError | null>(null)
   const pendingSwitchRef = useRef<string | null>(null)
   const dictationBusy = useStoreSelector(voiceInputSnapshots, isDictating)
   const access = useRingBluetoothAccess(snapshot.radioBlocker)
   const { radioCode, bluetoothRefused } = access
 
-  const current = selectCurrentRing(snapshot, viewRingId)
   const actionError = selectShownActionError(heldActionError, current)
   const shared = { disabled, snapshot, actions, dialogs, setViewRingId, pendingSwitchRef }
-  const section = useRingSectionActions({ ...shared, currentId: current?.id ?? null, radioCode, setActionError })
+  const section = useRingSectionActions({ ...shared, radioCode, setActionError })
   useRingAutoMaintenance({
     ...{ disabled, isLoading, snapshot, current, bluetoothRefused, pendingSwitchRef, actions },
     onMasterDisabled: dialogs.resetDialogs,

@@ -2,24 +2,52 @@ import { useState } from 'react'
 import { permissionMicrophone } from '#renderer/messages/permission'
 import { settingsSaveFailed } from '#renderer/messages/settings'
 import { voiceHistoryDeepPolish } from '#renderer/messages/voice-input-history'
-import { voiceSettingsPolishDetail, voiceSettingsSoundAndText } from '#renderer/messages/voice-input-settings'
+import {
+  voiceSettingsCopySelection,
+  voiceSettingsCopySelectionDetail,
+  voiceSettingsPolishDetail,
+  voiceSettingsSoundAndText,
+} from '#renderer/messages/voice-input-settings'
 import { SettingsDivider, SettingsRow } from '#renderer/settings/rows'
 import { SettingsSectionBlock } from '#renderer/settings/section-block'
 import { Switch } from '#renderer/ui/switch'
-import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
+import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
+import {
+  isCompatibleSelectionReadEnabled,
+  type VoiceInputSettingsSnapshot,
+} from '#shared/voice-input-domain/voice-input-settings'
 import { AudioInputDevicePicker } from './microphone/audio-input-device-picker'
 import { voiceSettingsStore } from './voice-input-settings'
 import { saveVoiceSettings } from './voice-keyboard-actions'
 
-const SWITCH_ID = 'voice-keyboard-polish'
-const DESCRIPTION_ID = 'voice-keyboard-polish-description'
+interface SwitchRowProps {
+  readonly id: string
+  readonly label: string
+  readonly description: string
+  readonly checked: boolean
+  readonly onChange: (isOn: boolean) => void
+}
+
+function SwitchRow({ id, label, description, checked, onChange }: SwitchRowProps) {
+  const descriptionId = `${id}-description`
+  return (
+    <SettingsRow
+      compact
+      label={label}
+      htmlFor={id}
+      description={description}
+      descriptionId={descriptionId}
+      control={<Switch id={id} aria-describedby={descriptionId} checked={checked} onCheckedChange={onChange} />}
+    />
+  )
+}
 
 export function VoicePolishSettings({ settings }: { settings: VoiceInputSettingsSnapshot }) {
   const [hasFailed, setFailed] = useState(false)
 
-  async function setDeepPolish(isOn: boolean): Promise<void> {
+  async function save(patch: VoiceInputSettingsPatch): Promise<void> {
     setFailed(false)
-    const { success } = await voiceSettingsStore.update({ dictationPostProcessLevel: isOn ? 2 : 1 })
+    const { success } = await voiceSettingsStore.update(patch)
     setFailed(!success)
   }
   return (
@@ -35,20 +63,20 @@ export function VoicePolishSettings({ settings }: { settings: VoiceInputSettings
         }
       />
       <SettingsDivider />
-      <SettingsRow
-        compact
+      <SwitchRow
+        id="voice-keyboard-polish"
         label={voiceHistoryDeepPolish()}
-        htmlFor={SWITCH_ID}
         description={voiceSettingsPolishDetail()}
-        descriptionId={DESCRIPTION_ID}
-        control={
-          <Switch
-            id={SWITCH_ID}
-            aria-describedby={DESCRIPTION_ID}
-            checked={settings.dictationPostProcessLevel === 2}
-            onCheckedChange={(isOn) => void setDeepPolish(isOn)}
-          />
-        }
+        checked={settings.dictationPostProcessLevel === 2}
+        onChange={(isOn) => void save({ dictationPostProcessLevel: isOn ? 2 : 1 })}
+      />
+      <SettingsDivider />
+      <SwitchRow
+        id="voice-keyboard-copy-selection"
+        label={voiceSettingsCopySelection()}
+        description={voiceSettingsCopySelectionDetail()}
+        checked={isCompatibleSelectionReadEnabled(settings)}
+        onChange={(compatibleSelectionRead) => void save({ compatibleSelectionRead })}
       />
       {hasFailed && (
         <p role="alert" className="pb-3 text-xs text-destructive">

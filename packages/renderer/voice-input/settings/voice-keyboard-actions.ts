@@ -34,11 +34,11 @@ export function openKeyboardSettings(): void {
 /** Turning it on opens the guide for someone who is new to it or still lacks a permission. */
 export async function switchVoiceKeyboard(
   enabled: boolean,
-  { used, permissionState }: { readonly used: boolean; readonly permissionState: PermissionSnapshot | null },
+  { isNew, permissionState }: { readonly isNew: boolean; readonly permissionState: PermissionSnapshot | null },
 ): Promise<void> {
   if (!enabled) await saveVoiceSettings({ enabled })
   if (!enabled || !(await startVoiceKeyboard())) return
-  if (!used || (permissionState !== null && !isVoiceKeyboardPermissionGranted(permissionState))) openVoiceGuide()
+  if (isNew || (permissionState !== null && !isVoiceKeyboardPermissionGranted(permissionState))) openVoiceGuide()
 }
 
 /** The practice needs a running voice keyboard. One that shows as on may have failed, or be about to stop. */

@@ -1,4 +1,8 @@
-import { voiceSettingsShortcuts, voiceSettingsSoundAndText } from '#renderer/messages/voice-input-settings'
+import {
+  voiceSettingsShortcuts,
+  voiceSettingsSoundAndText,
+  voiceSettingsUnsupportedPlatform,
+} from '#renderer/messages/voice-input-settings'
 import {
   recheckPermission,
   usePermissionAccessExit,
@@ -51,6 +55,14 @@ export function VoiceKeyboardSection() {
   usePermissionAccessExit('voice-keyboard', () => void listener.refreshDiagnostics())
   if (settings === null) return <VoiceKeyboardSectionSkeleton />
 
+  if (permissionState?.entries.accessibility.reading === 'unsupported') {
+    return (
+      <SettingsSectionBody loading={false}>
+        <SettingsCard className="py-4 text-row">{voiceSettingsUnsupportedPlatform()}</SettingsCard>
+      </SettingsSectionBody>
+    )
+  }
+
   const { enabled } = settings
   const availability = resolveVoiceKeyboardListenerStatus({
     // After a failed start there is no listener; the recovery row says so.
@@ -74,7 +86,9 @@ export function VoiceKeyboardSection() {
         enabled={enabled}
         hasRuntimeFailure={listener.runtimeFailure !== null}
         permissionState={permissionState}
-        onEnabledChange={(next) => switchVoiceKeyboard(next, { used, permissionState })}
+        onEnabledChange={(next) =>
+          switchVoiceKeyboard(next, { isNew: !used && !settings.guideCompleted, permissionState })
+        }
         onRetryRuntime={retryRuntime}
       />
       <VoiceKeyboardTryCard onTry={practise} />

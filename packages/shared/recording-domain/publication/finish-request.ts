@@ -10,18 +10,17 @@ export interface FinishSubject {
   readonly content: RecordingContent
 }
 
-/** Stored requests are compared with what this builds: a change here makes every sealed manifest inconsistent. */
+/** What makes the note. It is stored before it is sent, and every repeat sends it as it was stored. */
 export function buildFinishRequest(
   { createdAt, format }: Pick<RecordingManifestV1, 'createdAt' | 'format'>,
   { target, sampleCount, content }: FinishSubject,
-  { includeChannelLayout = true } = {},
 ): RecordingFinishRequest {
   return {
     noteId: target.noteId,
     memoId: target.memoId,
     durationMs: Math.floor(sampleCount / (PCM_SAMPLE_RATE / 1000)),
     title: content.title,
-    ...(includeChannelLayout && format.channels === 2 && { channelLayout: ['microphone', 'system'] }),
+    ...(format.channels === 2 && { channelLayout: ['microphone', 'system'] }),
     memos: content.memos.map(({ memoId, content, color, createTime, updateTime }) => ({
       memoId: normalizeCloudId(memoId),
       content,

@@ -1,23 +1,41 @@
-import type { RecordingManifestV1 } from '../recording-manifest'
+import type { RecordingFinishRequest, RecordingManifestV1 } from '../recording-manifest'
 import { byteRefKey } from '../storage/manifest-custody-view'
 import { isSameJson } from './canonical-json'
-import { buildFinishRequest } from './finish-request'
+import { attachFinishRequest, buildFinishRequest } from './finish-request'
 import { buildPublicationDescriptor, matchesSaveReceipt } from './publication-descriptor'
 
 const isDistinct = (keys: readonly string[]) => new Set(keys).size === keys.length
+
+/**
+ * What the note will hold. Other details depend on the version that built the request, which may have been sent since,
+ * so they must stay as they are.
+ */
+function contentOfRequest({ noteId, memoId, title, memos, markers, attachments }: RecordingFinishRequest) {
+  return {
+    noteId,
+    memoId,
+    title,
+    memos: memos.map((memo) => [memo.memoId, memo.content]),
+    markerIds: markers.map(({ markerId }) => markerId),
+    fileIds: attachments.map(({ fileId }) => fileId),
+  }
+}
 
 function isFinishRequestConsistent(manifest: RecordingManifestV1): boolean {
   const { finishRequest, target, sealedAt, sealedContent: content, audio } = manifest
   if (finishRequest === undefined) return true
   if (!target || sealedAt === null || content === null) return false
-  const options = { includeChannelLayout: finishRequest.channelLayout !== undefined }
-  return isSameJson(
-    finishRequest,
-    buildFinishRequest(manifest, { target, content, sampleCount: audio.sampleCount }, options),
-  )
+  const expected = buildFinishRequest(manifest, { target, content, sampleCount: audio.sampleCount })
+  return isSameJson(contentOfRequest(finishRequest), contentOfRequest(expected))
 }
 
-/** Whether the stored finish request and publication are the ones that this manifest would produce. */
+/** Replaces a finish request that does not fit the sealed content, unless the recording has become a note with it. */
+export function repairFinishRequest(manifest: RecordingManifestV1): RecordingManifestV1 {
+  if (manifest.publication || isFinishRequestConsistent(manifest)) return manifest
+  return attachFinishRequest({ ...manifest, finishRequest: undefined })
+}
+
+/** Whether the stored finish request and publication fit what this manifest would produce. */
 export function isPublicationConsistent(manifest: RecordingManifestV1): boolean {
   if (!isFinishRequestConsistent(manifest)) return false
   const { publication, content } = manifest

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { deriveLocalCustodyObligation, readCustodyManifestFacts } from '../custody/manifest-obligation'
+import published from '../published-manifest.fixture.json'
 import { type RecordingManifestV1, readRecordingManifestV1, type SaveReceipt } from '../recording-manifest'
 import { byteRefKey } from '../storage/manifest-custody-view'
 import { AUDIO_REF, assetRef, isRecordingSettled, listReleasableByteRefs } from './byte-releases'
@@ -73,6 +74,16 @@ const released = (state: 'authorized' | 'released'): RecordingManifestV1 => ({
     { ref: AUDIO_REF, state: 'released' },
     { ref: assetRef(assetId), state },
   ],
+})
+
+test('manifests that are on users’ disks are read as they are, and only a wrong finish request is replaced', () => {
+  const { publication, releases, ...waiting } = published
+  const read = (manifest: object) => readRecordingManifestV1(JSON.stringify(manifest), published.recordingId)
+  const withRequest = (change: object) => ({ ...waiting, finishRequest: { ...waiting.finishRequest, ...change } })
+  for (const manifest of [published, waiting, withRequest({ durationMs: 5099, language: 'en' })]) {
+    expect(read(manifest)).toEqual(manifest)
+  }
+  expect(read(withRequest({ title: 'Others' }))).toEqual(waiting)
 })
 
 test('the finish request carries a marker’s picture in the marker, not as an attachment', () => {

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { readEnvironment } from './meta-keys'
 import { parseJsonAs } from './parse-json'
 
 /** One account on one backend environment. */
@@ -9,7 +10,10 @@ export interface RecordingOwner {
 
 const STABLE_ACCOUNT_PREFIX = 'uid-'
 
-export const recordingOwnerSchema = z.object({ account: z.string().min(1), environment: z.string().min(1) })
+export const recordingOwnerSchema = z.object({
+  account: z.string().min(1),
+  environment: z.string().min(1).transform(readEnvironment),
+})
 
 const ownedRecordSchema = z.object({
   formatVersion: z.literal(1),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { deriveOwnerBindingKey } from './meta-keys'
+import { deriveEnvironmentSegment, deriveOwnerBindingKey, fnv1a32 } from './meta-keys'
 import { alignPcmPayload } from './pcm-geometry'
+import { parseOwnerBindingJson } from './vault-owner'
 import { createVaultProbeFromVault } from './vault-probe'
 import { vaultErr, vaultOk } from './vault-result'
 
@@ -29,6 +30,14 @@ function createProbe(manifest: string | null) {
 test('the names of stored owner bindings do not change', () => {
   expect(deriveOwnerBindingKey('', 'a')).toEqual({ kind: 'owner', environment: '811c9dc5', credHash: 'token-e40c292c' })
   expect(deriveOwnerBindingKey('', '')).toBeNull()
+})
+
+test('a recording stays its user’s when the local server gets another port', () => {
+  const stored = (apiBaseUrl: string) => JSON.stringify({ account: 'uid-ida', environment: fnv1a32(apiBaseUrl) })
+  const environment = deriveEnvironmentSegment('http://127.0.0.1:25000/tessaloom/api')
+  const owner = { account: 'uid-ida', environment }
+  expect(parseOwnerBindingJson(stored('http://127.0.0.1:33211/tessaloom/api'), environment)).toEqual(owner)
+  expect(parseOwnerBindingJson(stored('https://api.example/tessaloom/api'), environment)).toBeNull()
 })
 
 test('only a stable owner of the same environment is bound', async () => {

@@ -3,7 +3,7 @@ import { MCP_APPS_KEY, mcpRepo } from '../connector-queries'
 import { useListMutation } from '../list-mutation'
 import type { ToolAccess } from './tool-access'
 
-const LIST = { rootKey: MCP_APPS_KEY, listKey: mcpRepo.availableAppsQueryKey }
+const LIST = { rootKey: MCP_APPS_KEY }
 
 interface AppInput {
   readonly provider: string
@@ -40,7 +40,13 @@ export function useMcpAppMutations() {
   const disconnect = useListMutation({
     ...LIST,
     send: (token, { provider }: AppInput) => mcpRepo.disconnect(token, provider),
-    edit: toApp(() => ({ externalAccount: null, scope: null, tools: [], connection: { kind: 'not_connected' } })),
+    edit: toApp((app) => ({
+      ...withTools(app, false),
+      externalAccount: null,
+      scope: null,
+      isOpen: false,
+      connection: { kind: 'not_connected' },
+    })),
   })
   const setToolEnabled = useListMutation({
     ...LIST,

@@ -1,4 +1,7 @@
 import { useState } from 'react'
+import { InterfaceIconPlug } from '#renderer/icons/workspace-icons'
+import { connectorsNoApps, connectorsNoAppsTitle } from '#renderer/messages/connectors'
+import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import type { McpApp } from '#shared/backend-api/connectors'
 import { CATALOGUE_GRID } from '../../catalogue/catalogue-page'
 import type { ConnectorOAuthFlow } from '../../oauth/use-connector-oauth-flow'
@@ -27,6 +30,9 @@ export function McpAppsSurface({ apps, flow }: McpAppsSurfaceProps) {
     return connectStateOf(flow.state, (target) => target.kind === 'app' && target.provider === provider)
   }
 
+  if (apps.length === 0) {
+    return <PageEmptyState icon={<InterfaceIconPlug />} title={connectorsNoAppsTitle()} message={connectorsNoApps()} />
+  }
   return (
     <>
       <div className={CATALOGUE_GRID}>

@@ -4,7 +4,7 @@ import { CUSTOM_CONNECTORS_KEY, customConnectorRepo } from '../connector-queries
 import type { CustomConnector } from '../custom-connector'
 import { useListMutation } from '../list-mutation'
 
-const LIST = { rootKey: CUSTOM_CONNECTORS_KEY, listKey: customConnectorRepo.customConnectorsQueryKey }
+const LIST = { rootKey: CUSTOM_CONNECTORS_KEY }
 
 interface PatchInput {
   readonly connectorId: string
@@ -27,21 +27,21 @@ export function useCustomConnectorMutations() {
 
   const create = useListMutation({
     ...LIST,
-    send: (token, input: CustomConnectorInput) => customConnectorRepo.create(token, input),
+    send: (token, input: CustomConnectorInput) =>
+      customConnectorRepo.create(
+        token,
+        input,
+        client.getQueryData(customConnectorRepo.customConnectorsQuery(token).queryKey),
+      ),
     isFailureShownByCaller: true,
   })
   const update = useListMutation({
     ...LIST,
-    async send(token, input: PatchInput) {
-      const saved = await customConnectorRepo.update(token, input.connectorId, input.patch)
-      if (input.patch.accessToken === undefined && input.patch.endpoint === undefined) return saved
-      const queryKey = LIST.listKey(token)
-      await client.cancelQueries({ queryKey })
-      client.setQueryData<CustomConnector[]>(queryKey, (connectors) =>
-        connectors?.map((connector) => withStoredToken(connector, input)),
-      )
-      return saved
-    },
+    send: (token, { connectorId, patch }: PatchInput) => customConnectorRepo.update(token, connectorId, patch),
+    editWhenSaved: (connector: CustomConnector, input) =>
+      input.patch.accessToken === undefined && input.patch.endpoint === undefined
+        ? connector
+        : withStoredToken(connector, input),
     isFailureShownByCaller: true,
   })
   const setEnabled = useListMutation({

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { customConnectorRepo } from '../connector-queries'
 import type { CustomConnector } from '../custom-connector'
@@ -7,11 +8,12 @@ const NO_CONNECTORS: readonly CustomConnector[] = []
 
 export function useCustomConnectors(enabled: boolean) {
   const token = useAccessToken()
+  const list = customConnectorRepo.customConnectorsQuery(token)
   const query = useQuery({
-    ...customConnectorRepo.customConnectorsQuery(token),
+    ...list,
     enabled: enabled && token !== '',
     refetchOnMount: 'always',
     refetchOnWindowFocus: 'always',
   })
-  return { ...query, connectors: query.data ?? NO_CONNECTORS }
+  return { ...query, connectors: useWithPendingChanges(list.queryKey, query.data ?? NO_CONNECTORS) }
 }

@@ -18,7 +18,8 @@ interface ChannelRowProps {
 
 export function ChannelRow({ task, canEdit, onUpdate }: ChannelRowProps) {
   const appName = useLocale().desktopAppNames.displayName
-  const bindings = useQuery(channelBindingsQuery(useAccessToken())).data ?? {}
+  // Channels are connected in another window.
+  const bindings = useQuery({ ...channelBindingsQuery(useAccessToken()), staleTime: 0 }).data ?? {}
   const [open, setOpen] = useState(false)
   const options = deliveryOptions(task, bindings, appName)
   const current = options.find(({ isCurrent }) => isCurrent)

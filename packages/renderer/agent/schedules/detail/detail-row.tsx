@@ -40,16 +40,17 @@ interface ScheduleDetailRowProps {
   /** Each new value of it flashes the row once. */
   readonly pulseAt?: number
   readonly frozen?: boolean
-  readonly hint?: string
+  /** Shown below the value. */
+  readonly hint?: string | undefined
 }
 
 const VALUE = 'relative -me-2 min-w-0 rounded-md px-2 py-1 text-end tabular-nums'
 
 export function ScheduleDetailRow({ label, value, popover, pulseAt, frozen, hint }: ScheduleDetailRowProps) {
   const hintId = useId()
-  const described = hint === undefined ? {} : { 'aria-describedby': hintId, 'data-tip': hint }
+  const described = { 'aria-describedby': hint && hintId }
   return (
-    <div className="flex min-h-11 items-center justify-between gap-4 py-1">
+    <div className="flex min-h-11 flex-wrap content-center items-center justify-between gap-x-4 py-1">
       <span className="shrink-0 text-muted-foreground">{label}</span>
       {popover === undefined ? (
         <span
@@ -80,7 +81,7 @@ export function ScheduleDetailRow({ label, value, popover, pulseAt, frozen, hint
         </Popover>
       )}
       {hint !== undefined && (
-        <span id={hintId} hidden>
+        <span id={hintId} className="w-full pb-1 text-end text-xs text-muted-foreground">
           {hint}
         </span>
       )}

@@ -1,8 +1,9 @@
 import { repeatEnds, repeatEndsNever } from '#renderer/messages/calendar-recurrence'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { otherZoneName } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/schedules'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
-import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import { describeCycle, formatDay, formatTime } from '../describe-schedule'
 import { readScheduleEvent } from '../schedule-event'
 import { canEnd, type SchedulePicker } from '../schedule-pickers'
@@ -25,7 +26,7 @@ export function ScheduleRows({ task, canEdit, savedAt, onUpdate }: ScheduleRowsP
   const editing = useScheduleEditing(task, onUpdate)
   const { rule, today, now, picked, openPicker, change, choose, onOpenChange } = editing
   const { start, timeZone } = readScheduleEvent(rule)
-  const isForeignZone = timeZone !== undefined && timeZone !== deviceTimeZone()
+  const zone = otherZoneName(timeZone, now, getCurrentLocale())
 
   const rowOf = (picker: SchedulePicker) => ({ pulseAt: savedAt, frozen: !canEdit, picker })
   const popoverOf = (picker: SchedulePicker) => ({
@@ -61,7 +62,7 @@ export function ScheduleRows({ task, canEdit, savedAt, onUpdate }: ScheduleRowsP
         {...rowOf('time')}
         label={m.scheduleTime()}
         value={formatTime(picked.time)}
-        hint={isForeignZone ? m.scheduleZone({ zone: timeZone }) : undefined}
+        hint={zone && m.scheduleZone({ zone })}
         popover={
           canEdit && start !== undefined
             ? {

@@ -7,6 +7,8 @@ export interface XmlLimits {
 }
 
 const XML_PART = /\.(?:xml|rels|vml)$/i
+/** An encrypted Office file is inside the container of the old binary formats. */
+const COMPOUND_FILE_MARK = [0xd0, 0xcf, 0x11, 0xe0]
 const MAX_ENTRIES = 20_000
 const MAX_UNPACKED_BYTES = 256 * 1024 * 1024
 const PROLOG_BYTES = 4096
@@ -14,8 +16,13 @@ const STARTS_AS_MARKUP = /^(?:\xef\xbb\xbf)?\s*(?:<|$)/
 const COMMENT_OR_INSTRUCTION = /<\?.*?\?>|<!--.*?-->/gs
 const LESS_THAN = 0x3c
 
+export function isCompoundFile(bytes: Uint8Array): boolean {
+  return COMPOUND_FILE_MARK.every((byte, index) => bytes[index] === byte)
+}
+
 /** Unpacks an Office file, or throws for one that would explode. No entry grows beyond the size that it declares. */
 export function unpackOfficeArchive(bytes: Uint8Array, limits: XmlLimits): Unzipped {
+  if (isCompoundFile(bytes)) throw new Error('The archive is locked by a password')
   const total = { entries: 0, bytes: 0, xmlBytes: 0, tags: 0 }
   const entries = unzipSync(bytes, {
     filter({ name, size, originalSize }) {

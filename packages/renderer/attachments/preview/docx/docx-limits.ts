@@ -1,14 +1,15 @@
 import { defaultOptions, type HElement, type Options } from 'docx-preview'
 import type { Unzipped } from 'fflate'
+import type { NumberingPart } from './number-paragraphs'
 
 /** Each is enough for several hundred pages. */
-const MAX_ELEMENTS = 100_000
+const MAX_ELEMENTS = 250_000
 const MAX_CHARACTERS = 4_000_000
 
 /** What we use of the renderer's document, for which it has no types. */
 interface ParsedDocument {
   readonly documentPart?: unknown
-  readonly numberingPart?: unknown
+  readonly numberingPart?: NumberingPart
   getPathById(part: unknown, id: string): string | null
   loadDocumentImage(id: string, part?: unknown): Promise<string | null>
   loadNumberingImage(id: string): Promise<string | null>

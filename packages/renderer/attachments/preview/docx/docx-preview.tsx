@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
+import { PreviewScroller } from '../preview-scroller'
 import { PreviewErrorState, PreviewLoadingState } from '../preview-states'
 import { useParsedFile } from '../use-parsed-file'
 import { renderDocx } from './render-docx'
@@ -6,44 +7,48 @@ import { renderDocx } from './render-docx'
 const DOCX_MIN_ZOOM = 0.4
 
 export function DocxPreview({ url }: { url: string }) {
-  const { status, data: pages } = useParsedFile(url, renderDocx)
-  if (pages === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState />
-  return <FittedPages pages={pages} />
-}
-
-/** The shadow root keeps the document's styles to itself, and the containment whatever they position. */
-function FittedPages({ pages }: { pages: HTMLElement }) {
-  const outerRef = useRef<HTMLDivElement>(null)
-  const innerRef = useRef<HTMLDivElement>(null)
-
-  useLayoutEffect(() => {
-    const { current: outer } = outerRef
-    const { current: inner } = innerRef
-    if (outer === null || inner === null) return
-    const root = inner.shadowRoot ?? inner.attachShadow({ mode: 'open' })
-    root.replaceChildren(pages)
-    const observer = new ResizeObserver(() => fitToWidth(inner, outer))
-    observer.observe(outer)
-    return () => {
-      observer.disconnect()
-      root.replaceChildren()
-    }
-  }, [pages])
-
+  const { status, data: pages, refusal } = useParsedFile(url, renderDocx)
+  if (pages === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState refusal={refusal} />
   return (
-    <div
-      ref={outerRef}
-      data-selectable="true"
-      className="size-full overflow-x-auto overflow-y-scroll bg-white text-black scheme-light contain-strict"
-    >
-      <div ref={innerRef} className="font-serif text-[11pt] leading-[normal]" />
-    </div>
+    <PreviewScroller hasZoomButtons className="overflow-y-scroll bg-muted contain-strict">
+      {(zoom, scroller) => <FittedPages pages={pages} zoom={zoom} scroller={scroller} />}
+    </PreviewScroller>
   )
 }
 
-function fitToWidth(inner: HTMLElement, outer: HTMLElement): void {
-  inner.style.zoom = '1'
-  const [content, available] = [inner.scrollWidth, outer.clientWidth]
-  inner.style.zoom =
-    content > 0 && available > 0 ? String(Math.min(1, Math.max(DOCX_MIN_ZOOM, available / content))) : ''
+/** The shadow root keeps the document's styles to itself, and the scroller's containment whatever they position. */
+function FittedPages({ pages, zoom, scroller }: { pages: HTMLElement; zoom: number; scroller: HTMLElement }) {
+  const frameRef = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    const { current: frame } = frameRef
+    if (frame === null) return
+    const root = frame.shadowRoot ?? frame.attachShadow({ mode: 'open' })
+    root.replaceChildren(pages)
+    return () => root.replaceChildren()
+  }, [pages])
+
+  useLayoutEffect(() => {
+    const { current: frame } = frameRef
+    if (frame === null) return
+    frame.style.zoom = '1'
+    const paperWidth = frame.scrollWidth
+    function resize(): void {
+      const available = scroller.clientWidth
+      if (frame === null || paperWidth === 0 || available === 0) return
+      frame.style.zoom = String(zoom * Math.min(1, Math.max(DOCX_MIN_ZOOM, available / paperWidth)))
+    }
+    resize()
+    const observer = new ResizeObserver(resize)
+    observer.observe(scroller)
+    return () => observer.disconnect()
+  }, [zoom, scroller])
+
+  return (
+    <div
+      ref={frameRef}
+      data-selectable="true"
+      className="font-serif text-[11pt] leading-[normal] text-black scheme-light"
+    />
+  )
 }

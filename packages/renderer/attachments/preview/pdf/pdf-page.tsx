@@ -2,6 +2,7 @@ import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { useEffect, useRef, useState } from 'react'
 import { loadPdfReader } from '#renderer/foundation/browser/load-pdf-reader'
 import { previewPage } from '#renderer/messages/file-preview'
+import { Spinner } from '#renderer/ui/spinner'
 import { PreviewErrorState } from '../preview-states'
 import './pdf-text-layer.css'
 
@@ -71,7 +72,13 @@ export function PdfPage({ pdf, watch, number, scroller, aspectRatio: assumedRati
       {hasFailed ? (
         <PreviewErrorState />
       ) : (
-        <div ref={sheet} data-selectable="true" className="absolute inset-0 bg-white" />
+        <>
+          <div ref={sheet} data-selectable="true" className="peer absolute inset-0 bg-white" />
+          {/* Most pages are there before it shows. */}
+          <div className="absolute inset-0 hidden place-items-center text-black/50 transition-opacity delay-300 peer-empty:grid starting:opacity-0">
+            <Spinner />
+          </div>
+        </>
       )}
     </section>
   )

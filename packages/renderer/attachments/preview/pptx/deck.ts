@@ -18,6 +18,8 @@ export interface TableCell {
 export type SlideElement = { readonly frame: Frame } & (
   | { readonly type: 'shape'; readonly text: string; readonly style: CSSProperties }
   | { readonly type: 'image'; readonly picture: Blob }
+  /** A chart or a diagram, of which only the place is known. */
+  | { readonly type: 'missing' }
   | { readonly type: 'table'; readonly rows: readonly (readonly TableCell[])[] }
 )
 

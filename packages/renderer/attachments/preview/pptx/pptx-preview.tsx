@@ -1,7 +1,8 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a deck never changes once it is read
 import { memo } from 'react'
-import { previewSlide } from '#renderer/messages/file-preview'
+import { previewDrawingMissing, previewSlide } from '#renderer/messages/file-preview'
 import { useObjectUrl } from '../../use-object-url'
+import { PreviewScroller } from '../preview-scroller'
 import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState } from '../preview-states'
 import { useGrowingCount } from '../use-growing-count'
 import { useParsedFile } from '../use-parsed-file'
@@ -9,28 +10,37 @@ import type { Deck, Frame, Slide, SlideElement } from './deck'
 import { readPptxDeck } from './read-pptx-deck'
 
 const SLIDES_PER_FRAME = 1
+const MAX_SLIDE_WIDTH_REM = 62
 
 export function PptxPreview({ url }: { url: string }) {
-  const { status, data: deck } = useParsedFile(url, readPptxDeck)
-  if (deck === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState />
+  const { status, data: deck, refusal } = useParsedFile(url, readPptxDeck)
+  if (deck === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState refusal={refusal} />
   return <SlideColumn deck={deck} />
 }
 
 function SlideColumn({ deck: { slideSize, slides, isCut } }: { deck: Deck }) {
   const shownCount = useGrowingCount(slides.length, SLIDES_PER_FRAME)
   return (
-    <div data-selectable="true" className="flex min-h-full flex-col items-center gap-4 bg-muted p-4">
-      {slides.slice(0, shownCount).map((slide) => (
-        <SlideFigure key={slide.index} slide={slide} aspectRatio={slideSize.cx / slideSize.cy} />
-      ))}
-      {isCut && <PreviewCutNotice />}
-    </div>
+    <PreviewScroller hasZoomButtons className="bg-muted">
+      {(zoom) => (
+        <div
+          data-selectable="true"
+          className="mx-auto flex flex-col gap-4 p-4"
+          style={{ width: `${zoom * 100}%`, maxWidth: `${zoom * MAX_SLIDE_WIDTH_REM}rem` }}
+        >
+          {slides.slice(0, shownCount).map((slide) => (
+            <SlideFigure key={slide.index} slide={slide} aspectRatio={slideSize.cx / slideSize.cy} />
+          ))}
+          {isCut && <PreviewCutNotice />}
+        </div>
+      )}
+    </PreviewScroller>
   )
 }
 
 const SlideFigure = memo(function SlideFigure({ slide, aspectRatio }: { slide: Slide; aspectRatio: number }) {
   return (
-    <figure className="w-full max-w-240">
+    <figure>
       <figcaption className="mb-1.5 text-xs text-muted-foreground">
         {previewSlide({ number: slide.index + 1 })}
       </figcaption>
@@ -54,9 +64,19 @@ function PptxSlideElement({ element }: { element: SlideElement }) {
     return (
       <div
         style={{ ...frame, minHeight, ...element.style }}
-        className="absolute flex flex-col justify-center overflow-hidden p-[0.25em] leading-[1.22] wrap-break-word whitespace-pre-wrap"
+        className="absolute flex flex-col overflow-hidden p-[0.25em] leading-[1.22] wrap-break-word whitespace-pre-wrap"
       >
         {element.text}
+      </div>
+    )
+  }
+  if (element.type === 'missing') {
+    return (
+      <div
+        style={element.frame}
+        className="absolute grid place-items-center border border-black/30 border-dashed bg-white/80 p-2 text-center text-[min(12px,2.2cqw)] text-black/70"
+      >
+        {previewDrawingMissing()}
       </div>
     )
   }

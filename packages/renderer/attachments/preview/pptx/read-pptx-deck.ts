@@ -58,7 +58,7 @@ export async function readPptxDeck(bytes: ArrayBuffer, signal: AbortSignal): Pro
 }
 
 function weightOf(element: SlideElement): number {
-  if (element.type === 'image') return 1
+  if (element.type === 'image' || element.type === 'missing') return 1
   const boxes = element.type === 'table' ? element.rows.flat() : [element]
   return boxes.reduce((sum, { text }) => sum + 1 + text.length / CHARACTERS_PER_WEIGHT, 0)
 }

@@ -60,11 +60,15 @@ function readElements(shape: Element, context: Context): SlideElement[] {
     const inner = enterGroup(child(shape, 'grpSpPr', 'xfrm'), context)
     return childrenOf(shape).flatMap((member) => readElements(member, inner))
   }
+  // A newer kind of content comes with what older readers show instead, which is mostly a picture.
+  if (shape.localName === 'AlternateContent') {
+    return childrenOf(child(shape, 'Fallback') ?? child(shape, 'Choice')).flatMap((each) => readElements(each, context))
+  }
   const lineage = [shape, ...inheritedShapes(shape, context)]
   const frame = readFrame(lineage, context)
   if (frame === undefined) return []
   if (shape.localName === 'pic') return readImage(shape, frame, context)
-  if (shape.localName === 'graphicFrame') return readTable(shape, frame)
+  if (shape.localName === 'graphicFrame') return readGraphic(shape, frame, context)
   return shape.localName === 'sp' ? [readShape(lineage, frame, context)] : []
 }
 
@@ -158,6 +162,12 @@ function readImage(holder: Element | undefined, frame: Frame, { part, readPictur
   const relationship = part.relationships.get(descendants(holder, 'blip')[0]?.getAttribute('r:embed') ?? '')
   const picture = relationship && readPicture(relationship.path)
   return picture === undefined ? [] : [{ type: 'image', frame, picture }]
+}
+
+/** A table, or the picture that an embedded object comes with. */
+function readGraphic(holder: Element, frame: Frame, context: Context): SlideElement[] {
+  const shown = descendants(holder, 'tbl').length > 0 ? readTable(holder, frame) : readImage(holder, frame, context)
+  return shown.length > 0 ? shown : [{ type: 'missing', frame }]
 }
 
 function readTable(holder: Element, frame: Frame): SlideElement[] {

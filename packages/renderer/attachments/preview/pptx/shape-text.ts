@@ -7,7 +7,7 @@ const EMU_PER_HUNDREDTH_POINT = 127
 const DEFAULT_FONT_SIZE = 1800
 const MAX_TEXT_CHARACTERS = 10_000
 const ALIGNMENTS: Readonly<Record<string, CSSProperties['textAlign']>> = { ctr: 'center', r: 'right', just: 'justify' }
-const ANCHORS: Readonly<Record<string, string>> = { t: 'flex-start', b: 'flex-end' }
+const ANCHORS: Readonly<Record<string, string>> = { ctr: 'center', b: 'flex-end' }
 
 const firstOf = <Value>(values: readonly (Value | null | undefined)[]) =>
   values.find((value) => value != null) ?? undefined

@@ -1,13 +1,10 @@
-const DELIMITERS = new Map([
-  ['csv', ','],
-  ['tsv', '\t'],
-])
-
-const BYTE_ORDER_MARKS = [
-  { encoding: 'utf-8', mark: [0xef, 0xbb, 0xbf] },
-  { encoding: 'utf-16le', mark: [0xff, 0xfe] },
-  { encoding: 'utf-16be', mark: [0xfe, 0xff] },
-]
+const DELIMITED_EXTENSIONS = new Set(['csv', 'tsv'])
+/** Where two fit equally, the first is it: a comma may belong to the numbers, and all but a tab to the texts. */
+const SEPARATORS = ['\t', ';', ',']
+const SAMPLE = { characters: 20_000, lines: 20 }
+const QUOTED = /"(?:[^"]|"")*"/g
+/** A spreadsheet program can name the separator in a line of its own. */
+const SEPARATOR_LINE = /^sep=(.)\r?\n/
 
 const PLACEHOLDER_BASE = 'https://file.invalid'
 
@@ -18,18 +15,22 @@ export function fileExtensionOfUrl(url: string): string {
   return match?.[1]?.toLowerCase() ?? ''
 }
 
-/** Undefined for a file that is not delimited text. */
-export function delimiterForUrl(url: string): string | undefined {
-  return DELIMITERS.get(fileExtensionOfUrl(url))
+export function isDelimitedTextUrl(url: string): boolean {
+  return DELIMITED_EXTENSIONS.has(fileExtensionOfUrl(url))
 }
 
-/** Goes by the byte-order mark. Without one, what is not valid UTF-8 is taken for Chinese text. */
-export function decodeTextBytes(bytes: Uint8Array): string {
-  const marked = BYTE_ORDER_MARKS.find(({ mark }) => mark.every((byte, index) => bytes[index] === byte))
-  if (marked !== undefined) return new TextDecoder(marked.encoding).decode(bytes)
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-  } catch {
-    return new TextDecoder('gb18030').decode(bytes)
+/** Returns the text with a first line that names its separator. */
+export function nameSeparator(text: string): string {
+  if (SEPARATOR_LINE.test(text)) return text
+  const lines = text
+    .slice(0, SAMPLE.characters)
+    .replace(QUOTED, '')
+    .split(/\r\n|\r|\n/)
+  const sample = lines.filter((line) => line.trim() !== '').slice(0, SAMPLE.lines)
+  let best = { separator: ',', lineCount: 0 }
+  for (const separator of SEPARATORS) {
+    const lineCount = sample.filter((line) => line.includes(separator)).length
+    if (lineCount > best.lineCount) best = { separator, lineCount }
   }
+  return `sep=${best.separator}\n${text}`
 }

@@ -1,7 +1,8 @@
 import { type CellObject, read, utils, type WorkBook, type WorkSheet } from '@e965/xlsx'
 import { zipSync } from 'fflate'
-import { unpackOfficeArchive } from '../archive/office-archive'
-import { decodeTextBytes, delimiterForUrl, fileExtensionOfUrl } from './delimited-text'
+import { decodeText } from '#renderer/markdown/file-urls/decode-text'
+import { isCompoundFile, unpackOfficeArchive } from '../archive/office-archive'
+import { fileExtensionOfUrl, isDelimitedTextUrl, nameSeparator } from './delimited-text'
 import { buildMergeLayout, cellKey, clipMerges, type MergeLayout, splitMerges } from './merge-layout'
 import { trimWorkbook } from './trim-workbook'
 
@@ -14,7 +15,6 @@ const WORKBOOK_BUDGET = { cells: 300_000, characters: 3_000_000 }
 const MIN_ROWS = 20
 const SHORT_CELL_CHARACTERS = 40
 const XML_LIMITS = { bytes: 128 * 1024 * 1024 }
-const COMPOUND_FILE_MARK = [0xd0, 0xcf, 0x11, 0xe0]
 const CELLS_PER_BLOCK = 1500
 const CHARACTERS_PER_BLOCK = 50_000
 const BLOCKS_PER_MERGE = 4
@@ -60,14 +60,12 @@ export function readSheets(bytes: Uint8Array, url: string): Sheet[] {
 function readWorkbook(bytes: Uint8Array, url: string): WorkBook {
   // One more row tells whether the sheet goes on.
   const options = { sheetRows: MAX_ROWS + 1, dense: true, cellHTML: false, cellFormula: false, dateNF: 'yyyy-mm-dd' }
-  const delimiter = delimiterForUrl(url)
-  if (delimiter !== undefined) {
-    // The first line names the separator, and keeps a text that starts with "<" from being read as HTML.
-    return read(`sep=${delimiter}\n${decodeTextBytes(bytes)}`, { ...options, type: 'string', dateNF: undefined })
+  if (isDelimitedTextUrl(url)) {
+    // The first line also keeps a text that starts with "<" from being read as HTML.
+    return read(nameSeparator(decodeText(bytes)), { ...options, type: 'string', dateNF: undefined })
   }
   // The reader guesses among many formats, down to plain text. It gets only the old binary one and a checked archive.
-  const isBinary =
-    fileExtensionOfUrl(url) !== 'xlsx' && COMPOUND_FILE_MARK.every((byte, index) => bytes[index] === byte)
+  const isBinary = fileExtensionOfUrl(url) !== 'xlsx' && isCompoundFile(bytes)
   const parts = isBinary ? null : trimWorkbook(unpackOfficeArchive(bytes, XML_LIMITS), options.sheetRows)
   return read(parts === null ? bytes : zipSync(parts, { level: 0 }), { ...options, type: 'array' })
 }

@@ -1,5 +1,5 @@
 import { strToU8, type Unzipped } from 'fflate'
-import { decodeTextBytes } from './delimited-text'
+import { decodeText } from '#renderer/markdown/file-urls/decode-text'
 
 /** Other parts would make the reader take the archive for another format, in which one tag can stand for any number of cells. */
 const WORKBOOK_PART = /^(?:\[Content_Types\]\.xml|(?:xl|_rels|docProps)[/\\].*\.(?:xml|rels))$/i
@@ -14,7 +14,7 @@ export function trimWorkbook(parts: Unzipped, rowCount: number): Unzipped {
   const trimmed = Object.fromEntries(Object.entries(parts).filter(([name]) => WORKBOOK_PART.test(name)))
   let stringCount: number | undefined
   for (const [name, content] of Object.entries(trimmed)) {
-    const whole = decodeTextBytes(content)
+    const whole = decodeText(content)
     if (!SHEET_DATA.test(whole) && !whole.includes('hyperlink ')) continue
     const xml = keepFirst(whole, 'row', 'sheetData', rowCount).replace(LINK_TAG, '<$1unused ')
     for (const [, index] of xml.matchAll(STRING_CELL)) stringCount = Math.max(stringCount ?? 0, Number(index) + 1)
@@ -22,7 +22,7 @@ export function trimWorkbook(parts: Unzipped, rowCount: number): Unzipped {
   }
   const strings = parts[STRINGS_PART]
   if (strings !== undefined && stringCount !== undefined) {
-    trimmed[STRINGS_PART] = strToU8(keepFirst(decodeTextBytes(strings), 'si', 'sst', stringCount))
+    trimmed[STRINGS_PART] = strToU8(keepFirst(decodeText(strings), 'si', 'sst', stringCount))
   }
   return trimmed
 }

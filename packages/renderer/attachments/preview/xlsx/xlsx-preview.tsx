@@ -2,6 +2,7 @@ import { memo } from 'react'
 import * as m from '#renderer/messages/file-preview'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
 import { askWorker } from '../ask-worker'
+import { PreviewScroller } from '../preview-scroller'
 import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState } from '../preview-states'
 import { useGrowingCount } from '../use-growing-count'
 import { useParsedFile } from '../use-parsed-file'
@@ -18,8 +19,8 @@ function readInWorker(bytes: ArrayBuffer, signal: AbortSignal, url: string): Pro
 }
 
 export function XlsxPreview({ url }: { url: string }) {
-  const { status, data: sheets } = useParsedFile(url, readInWorker)
-  if (sheets === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState />
+  const { status, data: sheets, refusal } = useParsedFile(url, readInWorker)
+  if (sheets === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState refusal={refusal} />
   const [first] = sheets
   if (sheets.length === 1 && first !== undefined) return <SheetTable sheet={first} />
   return (
@@ -54,25 +55,26 @@ function SheetTable({ sheet: { name, columns, blocks, isCut } }: { sheet: Sheet 
     return <p className="grid size-full place-items-center text-sm text-muted-foreground">{m.previewSheetEmpty()}</p>
   return (
     <div className="flex size-full flex-col">
-      <div
-        data-selectable="true"
-        className="min-h-0 flex-1 overflow-auto bg-card outline-ring contain-strict focus-visible:outline-2 focus-visible:-outline-offset-2"
-      >
-        <table aria-label={name} className="sheet-table" style={style}>
-          <thead>
-            <tr>
-              <td />
-              {columns.map(({ label }) => (
-                <th key={label} scope="col">
-                  {label}
-                </th>
+      <div data-selectable="true" className="min-h-0 flex-1">
+        <PreviewScroller className="bg-card contain-strict">
+          {(zoom) => (
+            <table aria-label={name} className="sheet-table" style={{ ...style, zoom }}>
+              <thead>
+                <tr>
+                  <td />
+                  {columns.map(({ label }) => (
+                    <th key={label} scope="col">
+                      {label}
+                    </th>
+                  ))}
+                </tr>
+              </thead>
+              {blocks.slice(0, shownCount).map((rows) => (
+                <RowBlock key={rows[0]?.number} rows={rows} />
               ))}
-            </tr>
-          </thead>
-          {blocks.slice(0, shownCount).map((rows) => (
-            <RowBlock key={rows[0]?.number} rows={rows} />
-          ))}
-        </table>
+            </table>
+          )}
+        </PreviewScroller>
       </div>
       {isCut && (
         <div className="border-t border-border">

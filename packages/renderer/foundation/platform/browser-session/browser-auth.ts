@@ -2,8 +2,8 @@ import { accessTokenDigest } from '#shared/account/access-token-digest'
 import { IpcRequestError } from '../ipc-result'
 import type { PlatformAuth } from '../platform-auth'
 import { mirrorToken, readTokenDigest } from '../token-mirror'
-import { getTabId, startReloadKeeper, tellReloadKeeper } from './reload-keeper'
-import { askForToken, holdToken } from './token-holder'
+import { keepTokenDuringReloads, takeKeptToken } from './reload-keeper'
+import { askForToken, type HeldToken, holdToken } from './token-holder'
 
 let confirmSignOut = async () => true
 
@@ -16,23 +16,21 @@ function cancelled(message: string): IpcRequestError {
   return new IpcRequestError({ code: 'OPERATION_CANCELLED', message, retryable: false })
 }
 
+async function findKeptToken(digest: string): Promise<string | null> {
+  const token = await takeKeptToken()
+  return token !== null && accessTokenDigest(token) === digest ? token : null
+}
+
 /**
  * The session of a page without a core. Its token is never stored: the open tabs have it in memory and tell it to new
- * ones, and a worker keeps it while a tab reloads. The stored digest says which token is the current one.
+ * ones, and a service worker has it while a tab reloads. The stored digest says which token is the current one.
  */
 export function createBrowserAuth(): PlatformAuth {
-  let current: { readonly token: string; readonly letGo: () => void } | null = null
-
-  function hold(token: string): void {
-    current?.letGo()
-    current = { token, letGo: holdToken(token) }
-    tellReloadKeeper({ tab: getTabId(), token })
-  }
+  let current: HeldToken | null = null
+  let isKeeping = false
 
   function drop(): void {
-    if (current === null) return
-    current.letGo()
-    tellReloadKeeper({ ended: current.token })
+    current?.letGo()
     current = null
   }
 
@@ -41,15 +39,24 @@ export function createBrowserAuth(): PlatformAuth {
       const digest = readTokenDigest()
       if (current !== null && accessTokenDigest(current.token) === digest) return current.token
       drop()
-      const token = digest && (await askForToken(digest, getTabId()))
-      if (token) hold(token)
-      // Whoever signs in next may reload the page at once.
-      else startReloadKeeper()
+      const token = digest && ((await askForToken(digest)) ?? (await findKeptToken(digest)))
+      // Meanwhile somebody may have signed in here.
+      if (token && digest === readTokenDigest()) {
+        drop()
+        current = holdToken(token)
+      }
+      // Only now, because a new version of the worker would not know what the old one keeps.
+      if (!isKeeping) keepTokenDuringReloads(() => current?.token)
+      isKeeping = true
       return token
     },
 
     async set(token) {
-      hold(token)
+      const next = holdToken(token)
+      // The other tabs ask as soon as they see the digest.
+      await next.isKnown
+      drop()
+      current = next
       mirrorToken(token)
     },
 

@@ -1,16 +1,13 @@
 import { createRandomId } from '../client-id'
 
-declare global {
-  interface WorkerOptions {
-    /** Lets a shared worker outlive its last page by some seconds. */
-    extendedLifetime?: boolean
-  }
-}
-
+const SCRIPT = '/session-keeper.js'
+// No page has such an address, so the worker sees no requests.
+const SCOPE = '/session-keeper/'
+const ANSWER_TIMEOUT_MS = 3000
 const TAB_KEY = 'tessaloom.tab'
 
 /** Names this tab; the name survives a reload, and a new tab gets another. */
-export function getTabId(): string {
+function getTabId(): string {
   try {
     const id = sessionStorage.getItem(TAB_KEY) ?? createRandomId()
     sessionStorage.setItem(TAB_KEY, id)
@@ -20,21 +17,32 @@ export function getTabId(): string {
   }
 }
 
-/** What a tab tells the worker: that it uses a token, or that the session of a token is over. */
-export type KeeperMessage = { readonly tab: string; readonly token: string } | { readonly ended: string }
-
-let port: MessagePort | undefined
-
-/** Without shared workers, a reload of the only tab ends its session. */
-export function startReloadKeeper(): MessagePort | undefined {
-  if (typeof SharedWorker === 'undefined') return undefined
-  port ??= new SharedWorker(new URL('./reload-keeper.worker.ts', import.meta.url), {
-    type: 'module',
-    extendedLifetime: true,
-  }).port
-  return port
+/** Returns the token that this tab had before it was reloaded. */
+export async function takeKeptToken(): Promise<string | null> {
+  const registration = await navigator.serviceWorker?.getRegistration(SCOPE).catch(() => undefined)
+  const worker = registration?.active
+  if (!worker) return null
+  return new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = ({ data }: MessageEvent<string | null>) => resolve(data)
+    setTimeout(resolve, ANSWER_TIMEOUT_MS, null)
+    worker.postMessage({ tab: getTabId() }, [port2])
+  })
 }
 
-export function tellReloadKeeper(message: KeeperMessage): void {
-  startReloadKeeper()?.postMessage(message)
+/** Hands the token over when the page goes, for the next page of this tab. */
+export function keepTokenDuringReloads(readToken: () => string | undefined): void {
+  let registration: ServiceWorkerRegistration | undefined
+  navigator.serviceWorker?.register(SCRIPT, { scope: SCOPE }).then(
+    (registered) => {
+      registration = registered
+    },
+    // Some private windows have no service workers. Reloading the only tab then ends its session.
+    () => {},
+  )
+  addEventListener('pagehide', () => {
+    const token = readToken()
+    const worker = registration?.active ?? registration?.waiting ?? registration?.installing
+    if (token !== undefined) worker?.postMessage({ tab: getTabId(), token })
+  })
 }

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { createContext, type ReactNode, useContext, useMemo, useState } from 'react'
 import type { NoteRecord } from '#shared/backend-api/notes'
 import type { NoteListSearch } from '../boards-search'
+import { findNeighbours } from '../multi-select'
 import { createNoteActions, type NoteActions } from './note-actions'
 import { NoteTextDialog, type NoteTextRequest } from './note-text-dialog'
 import { RemoveNotesDialog, type RemoveRequest } from './remove-notes-dialog'
@@ -39,7 +40,8 @@ export function BoardActionsProvider(props: { token: string; search: NoteListSea
       isDeletedView,
       noteDetailSearch: search,
       actions: createNoteActions(client, token),
-      confirmRemoval: (noteIds, options) => setRemoval({ noteIds, isForGood: isDeletedView, ...options }),
+      confirmRemoval: (noteIds, options) =>
+        setRemoval({ noteIds, isForGood: isDeletedView, neighbourIds: findNeighbours(noteIds), ...options }),
       editText: (note, field) => setTextRequest({ note, field }),
     }
   }, [client, token, search])

@@ -4,6 +4,7 @@ import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import * as m from '#renderer/messages/note-actions'
 import { sidebarUnfiled } from '#renderer/messages/sidebar'
+import { uiUndo } from '#renderer/messages/ui'
 import { announceContentChange } from '#renderer/shell/content-windows/content-changes'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { NoteRecord } from '#shared/backend-api/notes'
@@ -41,9 +42,9 @@ export function createNoteActions(client: QueryClient, token: string) {
     }
   }
 
-  async function save(noteId: string, edit: NoteEdit): Promise<void> {
-    await editNote(token, { noteId, source: noteWriteSource(), ...edit })
-    applyNoteEdit(client, token, [noteId], edit)
+  async function save(noteId: string, changes: NoteEdit): Promise<void> {
+    await editNote(token, { noteId, source: noteWriteSource(), ...changes })
+    applyNoteEdit(client, token, [noteId], changes)
     announce([noteId], 'updated')
   }
 
@@ -51,21 +52,25 @@ export function createNoteActions(client: QueryClient, token: string) {
     await trashNotes(token, noteIds, isTrashed)
     applyNotesTrashed(client, token, noteIds, isTrashed)
     announce(noteIds, isTrashed ? 'deleted' : 'updated')
-    toastApi.success(isTrashed ? m.notesTrashed() : m.notesRestored())
+    toastApi.success((isTrashed ? m.notesTrashed : m.notesRestored)({ count: noteIds.length }))
   }
 
-  /** The AI writes the title and the summary and may add tags. The user's own text stays as it is. */
+  const edit = (noteId: string, changes: NoteEdit) =>
+    attempt('edit', [noteId], m.noteEditFailed, () => save(noteId, changes))
+
+  /** The AI writes the title and the summary and may add tags. The user can take that back. */
   async function updateWithAi(noteId: string): Promise<void> {
     const note = await fetchNoteDetail(noteId, token)
     const text = plainTextOf(note)
     if (text === '') return toastApi.info(m.noteAiUpdateNeedsText())
     const { title, summary, tags = [] } = await completeNoteWithAi(token, text)
+    const before = { title: note.meta.title, summary: note.meta.summary, tags: [...note.meta.tags] }
     await save(noteId, {
       ...(title && { title }),
       ...(summary && { summary }),
-      ...(tags.length > 0 && { tags: mergeTagLists(note.meta.tags, tags) }),
+      ...(tags.length > 0 && { tags: mergeTagLists(before.tags, tags) }),
     })
-    toastApi.success(m.noteAiUpdated())
+    toastApi.success(m.noteAiUpdated(), { action: { label: uiUndo(), run: () => void edit(noteId, before) } })
   }
 
   async function classify(notes: readonly NoteRecord[], target: ClassificationTarget): Promise<void> {
@@ -76,11 +81,11 @@ export function createNoteActions(client: QueryClient, token: string) {
     await editNote(token, update)
     applyNoteEdit(client, token, noteIds, placeIn(target))
     announce(noteIds, 'updated')
-    toastApi.success(isTagTarget(target) ? m.notesAddedTo({ name }) : m.noteMoved({ name }))
+    toastApi.success((isTagTarget(target) ? m.notesAddedTo : m.noteMoved)({ name, count: noteIds.length }))
   }
 
   return {
-    edit: (noteId: string, edit: NoteEdit) => attempt('edit', [noteId], m.noteEditFailed, () => save(noteId, edit)),
+    edit,
 
     updateWithAi: (noteId: string) => attempt('ai-update', [noteId], m.noteEditFailed, () => updateWithAi(noteId)),
 
@@ -102,7 +107,7 @@ export function createNoteActions(client: QueryClient, token: string) {
         await deleteNotes(token, noteIds)
         applyNotesDeleted(client, token, noteIds)
         announce(noteIds, 'deleted')
-        toastApi.success(m.notesDeleted())
+        toastApi.success(m.notesDeleted({ count: noteIds.length }))
       }),
   }
 }

@@ -25,20 +25,29 @@ import {
   ContextMenuSubTrigger,
   ContextMenuTrigger,
 } from '#renderer/ui/context-menu'
+import { returnFocusTo } from '#renderer/ui/focus-return'
 import { Spinner } from '#renderer/ui/spinner'
 import type { NoteRecord } from '#shared/backend-api/notes'
 import { useBoardsTopicSource } from '../../topics/board-topic-source'
-import { buildFolderOptions, folderOptionToTarget } from '../../topics/topic-classification'
-import { toggleNoteSelection, useNoteSelection } from '../multi-select'
+import { buildFolderOptions, type ClassificationTarget, folderOptionToTarget } from '../../topics/topic-classification'
+import { exitMultiSelect, findNeighbours, multiSelection, toggleNoteSelection, useNoteSelection } from '../multi-select'
 import { useBoardActions } from './board-actions'
+import { findListedNote } from './find-listed-note'
 import { usePendingAction } from './use-pending-action'
 
 type SlowAction = 'pin' | 'ai-update' | 'restore'
 
+interface MenuTarget {
+  readonly neighbourIds: readonly string[]
+  readonly note: NoteRecord
+  /** The whole selection if the note is selected. */
+  readonly notes: readonly NoteRecord[]
+}
+
 /** The context menu of every row or card inside it. One menu for the whole list keeps scrolling cheap. */
 export function NoteContextMenu({ records, children }: { records: readonly NoteRecord[]; children: ReactNode }) {
   const { actions, isDeletedView, confirmRemoval, editText } = useBoardActions()
-  const [target, setTarget] = useState<{ note: NoteRecord; element: HTMLElement } | null>(null)
+  const [target, setTarget] = useState<MenuTarget | null>(null)
   const [isOpen, setIsOpen] = useState(false)
   const { pending, run } = usePendingAction<SlowAction>()
 
@@ -46,8 +55,13 @@ export function NoteContextMenu({ records, children }: { records: readonly NoteR
     const element =
       event.target instanceof Element ? event.target.closest<HTMLElement>('[data-content-window-id]') : null
     const note = element && records.find(({ id }) => id === element.dataset.contentWindowId)
-    if (note) setTarget({ note, element })
-    else event.preventBaseUIHandler()
+    if (!note) {
+      event.preventBaseUIHandler()
+      return
+    }
+    const selection = multiSelection.get()
+    const notes = selection?.has(note.id) ? records.filter(({ id }) => selection.has(id)) : [note]
+    setTarget({ note, notes, neighbourIds: findNeighbours(notes.map(({ id }) => id)) })
   }
 
   /** The menu stays open while the action runs, and after it has failed. */
@@ -77,7 +91,7 @@ export function NoteContextMenu({ records, children }: { records: readonly NoteR
           () => actions.edit(id, { isPinned: !isPinned }),
         )}
         {slowItem('ai-update', <InterfaceIconSparkle />, m.noteAiUpdate(), () => actions.updateWithAi(id))}
-        <MoveToFolderMenu note={note} disabled={pending !== null} />
+        <MoveToFolderMenu notes={[note]} disabled={pending !== null} />
         <ContextMenuItem disabled={pending !== null} onClick={() => editText(note, 'title')}>
           <InterfaceIconPencil />
           {m.noteRename()}
@@ -85,6 +99,38 @@ export function NoteContextMenu({ records, children }: { records: readonly NoteR
         <ContextMenuItem disabled={pending !== null} onClick={() => editText(note, 'summary')}>
           <InterfaceIconTextLines />
           {m.noteEditSummary()}
+        </ContextMenuItem>
+      </>
+    )
+  }
+
+  function itemsFor({ note, notes }: MenuTarget) {
+    const noteIds = notes.map(({ id }) => id)
+    const isMany = notes.length > 1
+    const endSelection = () => isMany && exitMultiSelect()
+    async function restore(): Promise<boolean> {
+      const isRestored = await actions.restore(noteIds)
+      if (isRestored) endSelection()
+      return isRestored
+    }
+    return (
+      <>
+        {isDeletedView && slowItem('restore', <InterfaceIconUndo />, m.notesRestore(), restore)}
+        {!isDeletedView && !isMany && liveItems(note)}
+        {!isDeletedView && isMany && (
+          <MoveToFolderMenu notes={notes} disabled={pending !== null} onMoved={endSelection} />
+        )}
+        {!isMany && <SelectItem noteId={note.id} disabled={pending !== null} />}
+        <ContextMenuSeparator />
+        <ContextMenuItem
+          variant="destructive"
+          disabled={pending !== null}
+          onClick={() =>
+            confirmRemoval(noteIds, { title: isMany ? undefined : note.title.trim(), onRemoved: endSelection })
+          }
+        >
+          <InterfaceIconTrash />
+          {isDeletedView ? m.notesDelete() : m.notesTrash()}
         </ContextMenuItem>
       </>
     )
@@ -99,20 +145,11 @@ export function NoteContextMenu({ records, children }: { records: readonly NoteR
         {children}
       </ContextMenuTrigger>
       {target && (
-        <ContextMenuContent className="min-w-44" finalFocus={() => target.element}>
-          {isDeletedView
-            ? slowItem('restore', <InterfaceIconUndo />, m.notesRestore(), () => actions.restore([target.note.id]))
-            : liveItems(target.note)}
-          <SelectItem noteId={target.note.id} disabled={pending !== null} />
-          <ContextMenuSeparator />
-          <ContextMenuItem
-            variant="destructive"
-            disabled={pending !== null}
-            onClick={() => confirmRemoval([target.note.id], { title: target.note.title.trim() })}
-          >
-            <InterfaceIconTrash />
-            {isDeletedView ? m.notesDelete() : m.notesTrash()}
-          </ContextMenuItem>
+        <ContextMenuContent
+          className="min-w-44"
+          finalFocus={returnFocusTo(() => findListedNote(target.note.id, ...target.neighbourIds) ?? null)}
+        >
+          {itemsFor(target)}
         </ContextMenuContent>
       )}
     </ContextMenu>
@@ -129,9 +166,21 @@ function SelectItem({ noteId, disabled }: { noteId: string; disabled: boolean })
   )
 }
 
-function MoveToFolderMenu({ note, disabled }: { note: NoteRecord; disabled: boolean }) {
+interface MoveToFolderMenuProps {
+  notes: readonly NoteRecord[]
+  disabled: boolean
+  onMoved?: () => void
+}
+
+function MoveToFolderMenu({ notes, disabled, onMoved }: MoveToFolderMenuProps) {
   const { actions, token } = useBoardActions()
   const { normalFolders } = useBoardsTopicSource(token)
+  const isInFolder = (folderId = '') => notes.every(({ parentId }) => (parentId ?? '') === folderId)
+
+  async function move(target: ClassificationTarget): Promise<void> {
+    if (await actions.classify(notes, target)) onMoved?.()
+  }
+
   return (
     <ContextMenuSub>
       <ContextMenuSubTrigger disabled={disabled}>
@@ -139,13 +188,13 @@ function MoveToFolderMenu({ note, disabled }: { note: NoteRecord; disabled: bool
         {m.noteMoveToFolder()}
       </ContextMenuSubTrigger>
       <ContextMenuSubContent>
-        {buildFolderOptions(normalFolders, note.parentId).map((option) => {
+        {buildFolderOptions(normalFolders, null).map((option) => {
           const folder = option.type === 'folder' ? option.topic : null
           return (
             <ContextMenuItem
               key={option.id}
-              disabled={option.disabled}
-              onClick={() => actions.classify([note], folderOptionToTarget(option))}
+              disabled={isInFolder(folder?.id)}
+              onClick={() => move(folderOptionToTarget(option))}
             >
               {folder ? <InterfaceIconFolderOutline /> : <InterfaceIconInbox />}
               <span className="truncate">{folder?.name ?? sidebarUnfiled()}</span>

@@ -9,6 +9,7 @@ import { Input } from '#renderer/ui/input'
 import { Spinner } from '#renderer/ui/spinner'
 import { Textarea } from '#renderer/ui/textarea'
 import type { NoteRecord } from '#shared/backend-api/notes'
+import { findListedNote } from './find-listed-note'
 import type { NoteActions } from './note-actions'
 import { usePendingAction } from './use-pending-action'
 
@@ -26,7 +27,7 @@ interface NoteTextDialogProps {
 /** Edits a note's title or summary. After a failure it stays open with the text. */
 export function NoteTextDialog({ request, ...props }: NoteTextDialogProps) {
   const shown = useRetainedValue(request)
-  const focusReturn = useFocusReturn()
+  const focusReturn = useFocusReturn(undefined, () => findListedNote(shown?.note.id ?? ''))
   return (
     <Dialog open={request !== null} onOpenChange={props.onClose} disablePointerDismissal>
       <DialogContent {...focusReturn}>

@@ -1,6 +1,7 @@
 import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
 import * as m from '#renderer/messages/note-actions'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
+import { findListedNote } from './find-listed-note'
 import type { NoteActions } from './note-actions'
 import { usePendingAction } from './use-pending-action'
 
@@ -10,6 +11,8 @@ export interface RemoveRequest {
   readonly title?: string
   readonly isForGood: boolean
   readonly onRemoved?: () => void
+  /** The notes beside them. One of them gets the focus. */
+  readonly neighbourIds?: readonly string[]
 }
 
 interface RemoveNotesDialogProps {
@@ -20,7 +23,7 @@ interface RemoveNotesDialogProps {
 
 /** Confirms moving notes to the trash, or deleting them for good. It closes after a failure, too. */
 export function RemoveNotesDialog({ request, actions, onClose }: RemoveNotesDialogProps) {
-  const { noteIds = [], title, isForGood = false, onRemoved } = useRetainedValue(request) ?? {}
+  const { noteIds = [], title, isForGood = false, onRemoved, neighbourIds = [] } = useRetainedValue(request) ?? {}
   const { pending, run } = usePendingAction<'remove'>()
   const count = noteIds.length
   const trashTitle = title ? m.noteTrashNamedTitle({ title }) : m.notesTrashTitle({ count })
@@ -39,6 +42,7 @@ export function RemoveNotesDialog({ request, actions, onClose }: RemoveNotesDial
       isPending={pending !== null}
       onOpenChange={onClose}
       onConfirm={remove}
+      findNextFocus={() => findListedNote(...noteIds, ...neighbourIds)}
     />
   )
 }

@@ -17,7 +17,7 @@ test.each([
     { summaryText: 'Kept', sourceIndicator: 'web' },
   ],
   [
-    { summary: '## Plan\n- [x] [see](u) `code` ![x](u)\n```\nhidden\n```\n> *one_' },
+    { summary: '## Plan\n- [x] [see](u) `code` ![x](u)\n```\nhidden\n```\n> *one*' },
     { summaryText: 'Plan see code one' },
   ],
   [

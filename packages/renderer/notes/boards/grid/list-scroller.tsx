@@ -1,11 +1,12 @@
 import { ScrollArea } from '@base-ui/react/scroll-area'
 import type { UseInfiniteQueryResult } from '@tanstack/react-query'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { InterfaceIconOffline, InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import { boardsLoadMoreFailed, boardsRefreshFailed } from '#renderer/messages/boards'
 import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { ScrollBar } from '#renderer/ui/scroll-area'
+import { keepSingleTabStop } from '#renderer/ui/single-tab-stop'
 import { Spinner } from '#renderer/ui/spinner'
 
 const PILL = 'flex items-center rounded-full bg-popover text-xs text-muted-foreground shadow-popover'
@@ -18,6 +19,7 @@ interface ListScrollerProps {
 /** The scroll container of a paged list, with the state of its loading floating over it. */
 export function ListScroller({ query, children }: ListScrollerProps) {
   const [scrollElement, setScrollElement] = useState<HTMLElement | null>(null)
+  useEffect(() => (scrollElement === null ? undefined : keepSingleTabStop(scrollElement)), [scrollElement])
   return (
     <ScrollArea.Root className="relative flex min-h-0 flex-1 flex-col">
       <ScrollArea.Viewport

@@ -55,6 +55,7 @@ export function useBoardVirtualizer<Item>(options: BoardVirtualizerOptions<Item>
     view.setItems(items, items.map(getItemKey), (item) => estimateSize(item, laneWidth))
   }, [view, items])
   useLayoutEffect(() => view.followScrolling(), [view])
+  useLayoutEffect(() => view.keepFocus(range.firstVisibleIndex), [view, range])
   // Whatever changes an item's height also renders the caller, so no item needs an observer of its own.
   useLayoutEffect(() => {
     if (range === view.range.get()) view.measure()
@@ -76,10 +77,12 @@ function createView<Item>(layout: LaneLayout, scroller: HTMLElement, content: { 
   )
   let items: readonly Item[] = []
   let isOpen = false
+  let hadFocus = false
 
   const readViewport = () => layout.setViewport(scroller.scrollTop, scroller.clientHeight)
 
   function publish(): void {
+    hadFocus = content.current?.contains(document.activeElement) === true
     const cells = layout.cellsWithin(OVERSCAN_PX)
     const virtualItems = cells.flatMap(({ index, key, lane, start }) => {
       const item = items[index]
@@ -123,6 +126,15 @@ function createView<Item>(layout: LaneLayout, scroller: HTMLElement, content: { 
       }
       readViewport()
       if (layout.measure(sizes)) applyLayout()
+    },
+
+    /** An item that is scrolled away takes the focus along. The first one in view gets it, so that keys go on working. */
+    keepFocus(firstVisibleIndex: number): void {
+      if (!hadFocus || document.activeElement !== document.body) return
+      const children = [...(content.current?.children ?? [])]
+      const visible = children.filter((child) => Number(child.getAttribute('data-index')) >= firstVisibleIndex)
+      const controls = visible.flatMap((child) => [...child.querySelectorAll<HTMLElement>('a, button')])
+      controls[0]?.focus({ preventScroll: true })
     },
 
     followScrolling(): () => void {

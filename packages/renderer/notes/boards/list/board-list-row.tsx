@@ -11,6 +11,7 @@ import { cardPinned, cardRecording } from '#renderer/messages/boards'
 import { mediumDate, timeLabel } from '#renderer/messages/date-texts'
 import { useLocale } from '#renderer/messages/locale'
 import { untitledNote } from '#renderer/messages/workspace'
+import { focusOpenNote } from '#renderer/shell/frame/panes'
 import type { NoteRecord } from '#shared/backend-api/notes'
 import { parseNoteDate } from '../../repository/note-date'
 import { noteDetailQuery } from '../../repository/note-queries'
@@ -60,7 +61,10 @@ export const BoardListRow = memo(function BoardListRow({ isCurrent, onSelect, ..
       onPointerEnter={() => client.prefetchQuery(noteDetailQuery(id, token))}
       onClick={(event) => {
         control.onClick(event)
-        if (!event.defaultPrevented) onSelect(id)
+        if (event.defaultPrevented) return
+        onSelect(id)
+        // A key press on the open note leads into it.
+        if (isCurrent && event.detail === 0) focusOpenNote()
       }}
     >
       <RowContent {...content} />

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { useStartOfToday } from '#renderer/foundation/browser/use-start-of-today'
 import * as m from '#renderer/messages/boards'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dayLabel, mediumDate } from '#renderer/messages/date-texts'
@@ -36,7 +37,7 @@ function Entries({
   selection,
 }: BoardVirtualListProps) {
   const { isDeletedView } = useBoardActions()
-  const today = new Date().setHours(0, 0, 0, 0)
+  const today = useStartOfToday()
   const entries = useMemo(
     () => buildBoardListEntries(records, sortMode, today, !isDeletedView),
     [records, sortMode, today, isDeletedView],

@@ -2,14 +2,28 @@ import { expect, test } from 'vitest'
 import { resolveBoardAutoSelection } from './auto-selection'
 
 test.each([
-  { what: 'a new list selects its first row', scopeKey: 'new', rows: 'xy', selectedId: 'b', decision: { noteId: 'x' } },
-  { what: 'a new list keeps a listed note', scopeKey: 'new', rows: 'xb', selectedId: 'b', decision: null },
+  {
+    what: 'a new list selects its first row',
+    scopeKey: 'new',
+    rows: 'xy',
+    selectedId: undefined,
+    decision: { noteId: 'x' },
+  },
+  { what: 'a new list keeps a note beyond its page', scopeKey: 'new', rows: 'xy', selectedId: 'b', decision: null },
   { what: 'no selection stays none', rows: 'abcd', selectedId: undefined, decision: null },
   { what: 'a note that was never listed stays', rows: 'abcd', selectedId: 'z', decision: null },
   { what: 'the next remaining note takes over', rows: 'da', selectedId: 'b', decision: { noteId: 'd' } },
+  { what: 'a note that is being written stays', rows: 'acd', selectedId: 'b', isWriting: true, decision: null },
   { what: 'the last note hands over upwards', rows: 'ab', selectedId: 'd', decision: { noteId: 'b' } },
   { what: 'an emptied list clears the selection', rows: '', selectedId: 'a', decision: { noteId: undefined } },
-])('$what', ({ scopeKey = 'same', rows, selectedId, decision }) => {
-  const input = { rowIds: [...rows], selectedId, scopeKey, lastScopeKey: 'same', previousRowIds: [...'abcd'] }
+])('$what', ({ scopeKey = 'same', rows, selectedId, isWriting = false, decision }) => {
+  const input = {
+    rowIds: [...rows],
+    selectedId,
+    scopeKey,
+    lastScopeKey: 'same',
+    previousRowIds: [...'abcd'],
+    isWriting,
+  }
   expect(resolveBoardAutoSelection(input)).toEqual(decision)
 })

@@ -6,23 +6,33 @@ interface AutoSelectionInput {
   readonly scopeKey: string
   readonly lastScopeKey: string | undefined
   readonly previousRowIds: readonly string[]
+  readonly isWriting: boolean
 }
 
 /**
- * A new list selects its first note, and a note that leaves the list hands the selection to its neighbour. Null means
- * that nothing changes; a decision without an id clears the selection.
+ * A new list selects its first note unless the address already names one, which may stand further down than the list has
+ * loaded. A note that leaves the list hands the selection to its neighbour, unless somebody is writing in it: its tag may
+ * just have been deleted. Null means that nothing changes; a decision without an id clears the selection.
  */
 export function resolveBoardAutoSelection(input: AutoSelectionInput): { noteId: string | undefined } | null {
-  const { rowIds, selectedId, scopeKey, lastScopeKey, previousRowIds } = input
-  if (selectedId !== undefined && rowIds.includes(selectedId)) return null
-  if (scopeKey !== lastScopeKey) return rowIds.length === 0 ? null : { noteId: rowIds[0] }
-  const position = selectedId === undefined ? -1 : previousRowIds.indexOf(selectedId)
+  const { rowIds, selectedId, scopeKey, lastScopeKey, previousRowIds, isWriting } = input
+  if (scopeKey !== lastScopeKey) {
+    return selectedId !== undefined || rowIds.length === 0 ? null : { noteId: rowIds[0] }
+  }
+  if (selectedId === undefined || isWriting || rowIds.includes(selectedId)) return null
+  const position = previousRowIds.indexOf(selectedId)
   if (position === -1) return null
   const listed = new Set(rowIds)
   const isListed = (id: string) => listed.has(id)
   return {
     noteId: previousRowIds.slice(position + 1).find(isListed) ?? previousRowIds.slice(0, position).findLast(isListed),
   }
+}
+
+function isWritingInNote(): boolean {
+  return (
+    document.activeElement?.matches('[data-slot="note-page"] :is([contenteditable="true"], input, textarea)') === true
+  )
 }
 
 /** `rowIds` is null until the list has loaded. */
@@ -36,7 +46,15 @@ export function useBoardAutoSelect(
   useEffect(() => {
     if (rowIds === null) return
     const { scopeKey: lastScopeKey, rowIds: previousRowIds = [] } = last.current ?? {}
-    const decision = resolveBoardAutoSelection({ rowIds, selectedId, scopeKey, lastScopeKey, previousRowIds })
+    const isWriting = isWritingInNote()
+    const decision = resolveBoardAutoSelection({
+      rowIds,
+      selectedId,
+      scopeKey,
+      lastScopeKey,
+      previousRowIds,
+      isWriting,
+    })
     last.current = { scopeKey, rowIds }
     if (decision !== null) onSelect(decision.noteId)
   }, [rowIds, selectedId, scopeKey, onSelect])

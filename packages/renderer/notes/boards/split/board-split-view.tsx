@@ -48,7 +48,7 @@ export function BoardSplitView({ list, title, selected, onSelect, renderList }: 
 
   return (
     <div className="flex min-h-0 flex-1 overflow-x-clip">
-      <section aria-label={title} inert={isCollapsed} className="relative shrink-0" {...transition}>
+      <section aria-label={title} data-pane="" inert={isCollapsed} className="relative shrink-0" {...transition}>
         <WorkspaceColumnBody
           open={!isCollapsed}
           width={column.shownWidth || column.width}
@@ -78,7 +78,7 @@ export function BoardSplitView({ list, title, selected, onSelect, renderList }: 
           />
         )}
       </section>
-      <div className="flex min-w-0 flex-1 flex-col">
+      <div data-pane="" className="flex min-w-0 flex-1 flex-col">
         <BoardSplitDetailPane
           selected={selected}
           hasNotes={Boolean(rowIds?.length)}

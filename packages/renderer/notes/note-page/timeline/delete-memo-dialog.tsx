@@ -8,13 +8,21 @@ import type { TimelineEntry } from '../../repository/model/note'
 
 interface DeleteMemoDialogProps {
   entry: TimelineEntry | null
+  /** The memo below it, or else the one above, which gets the focus. */
+  neighbourId: string | undefined
   onDelete(memoId: string): Promise<void>
   onClose(): void
 }
 
-export function DeleteMemoDialog({ entry, onDelete, onClose }: DeleteMemoDialogProps) {
+function findMemoCard(id = ''): HTMLElement | undefined {
+  const selector = `[data-timeline-row="${CSS.escape(id)}"] [data-slot="note-memo-card"]`
+  return document.querySelector<HTMLElement>(selector) ?? undefined
+}
+
+export function DeleteMemoDialog({ entry, neighbourId, onDelete, onClose }: DeleteMemoDialogProps) {
   const [isPending, setPending] = useState(false)
   const hasAudio = useRetainedValue(entry)?.hasAudio
+  const nextId = useRetainedValue(neighbourId)
 
   async function confirm(memoId: string): Promise<void> {
     setPending(true)
@@ -37,6 +45,7 @@ export function DeleteMemoDialog({ entry, onDelete, onClose }: DeleteMemoDialogP
       isPending={isPending}
       onOpenChange={onClose}
       onConfirm={() => entry && void confirm(entry.id)}
+      findNextFocus={() => findMemoCard(nextId)}
     />
   )
 }

@@ -1,6 +1,7 @@
 import { useId, useState } from 'react'
 import { findMemoColor, MEMO_COLORS } from '#renderer/editor/memo-format'
 import * as m from '#renderer/messages/note-page'
+import { returnFocusTo } from '#renderer/ui/focus-return'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
 import { MemoColorDot } from './memo-card'
 
@@ -29,7 +30,7 @@ export function MemoColorPicker({ value, onChange, onOpenChange, findFocusTarget
       >
         <MemoColorDot color={value} />
       </PopoverTrigger>
-      <PopoverContent finalFocus={() => findFocusTarget() ?? true} align="start" className="w-auto p-1.5">
+      <PopoverContent finalFocus={returnFocusTo(findFocusTarget)} align="start" className="w-auto p-1.5">
         <div role="radiogroup" aria-label={m.memoColor()} className="flex gap-0.5">
           {MEMO_COLORS.map(({ id }) => (
             <label

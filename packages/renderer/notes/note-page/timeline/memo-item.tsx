@@ -1,6 +1,7 @@
 import { memo } from 'react'
+import { copyFormatted } from '#renderer/editor/copy-formatted'
+import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
 import { StaticMemoView } from '#renderer/editor/static/static-memo-view'
-import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import { keyCap } from '#renderer/foundation/browser/keyboard-chords'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dayBucketOf, timeLabel } from '#renderer/messages/date-texts'
@@ -11,6 +12,7 @@ import type { MemoValue } from '../../drafts/note-draft'
 import { formatNoteDate } from '../../formats'
 import { BoundMemoEditor, type CaretRequest } from '../../memo-editor/bound-memo-editor'
 import type { Point } from '../../memo-editor/caret'
+import type { KeptEditors } from '../../memo-editor/kept-editors'
 import { MemoDraftRecoveryNotice } from '../../memo-editor/memo-draft-recovery-notice'
 import { toMemoSaveStatus } from '../../memo-editor/memo-save-state'
 import type { MemoSaves } from '../../memo-editor/memo-saves'
@@ -27,6 +29,7 @@ import { useCardEditing } from './use-card-editing'
 interface MemoItemProps {
   entry: TimelineEntry
   saves: MemoSaves
+  editors: KeptEditors
   isEditable: boolean
   /** Given while the memo is being edited. */
   caret?: CaretRequest
@@ -73,6 +76,12 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
     void opened.flush()
   }
 
+  function complete(): void {
+    // The answer replaces the text, so nothing may be typed into it now.
+    props.onDone(id)
+    void completion.start()
+  }
+
   const status = toMemoSaveStatus(snapshot?.state ?? 'idle')
   const saveLabel = { idle: '', error: '', saving: m.memoSaving(), saved: isEditing ? m.memoSaved() : '' }[status]
   const actions = (
@@ -81,7 +90,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
         {isCompleting ? m.memoCompleting() : !snapshot?.hasFailed && !snapshot?.recovery?.draft.conflict && saveLabel}
       </span>
       {isEditing && (
-        <span aria-hidden="true" className="flex gap-0.75" data-tip={m.memoFinishHint()}>
+        <span aria-hidden="true" className="flex gap-0.75 pointer-coarse:hidden" data-tip={m.memoFinishHint()}>
           <Kbd>{keyCap('mod')}</Kbd>
           <Kbd>{keyCap('enter')}</Kbd>
         </span>
@@ -89,8 +98,8 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
       <MemoMenu
         findFocusTarget={isEditing ? findEditor : undefined}
         onOpenChange={setSuspended}
-        onCopy={isBlank ? undefined : () => void copyWithToast(content)}
-        onComplete={completion.isAvailable && !isCompleting ? completion.start : undefined}
+        onCopy={isBlank ? undefined : () => void copyFormatted(content, markdownToPlainText(content))}
+        onComplete={completion.isAvailable && !isCompleting ? complete : undefined}
         onDelete={isMemo && !isUnwritten && onRequestDelete ? () => onRequestDelete(id) : undefined}
       />
     </>
@@ -123,7 +132,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
         </div>
       )}
       {caret !== undefined && controller !== undefined ? (
-        <BoundMemoEditor controller={controller} caret={caret} />
+        <BoundMemoEditor controller={controller} editors={props.editors} caret={caret} />
       ) : (
         (isEditable || !isBlank) && (
           <StaticMemoView

@@ -4,6 +4,7 @@ import { InterfaceIconPlus } from '#renderer/icons/interface-icons'
 import { memoAdd } from '#renderer/messages/note-page'
 import { Button } from '#renderer/ui/button'
 import type { Point } from '../../memo-editor/caret'
+import { useKeptEditors } from '../../memo-editor/kept-editors'
 import { loadMemoEditor } from '../../memo-editor/load-memo-editor'
 import type { MemoSaves } from '../../memo-editor/memo-saves'
 import type { NoteAudio, NoteMemo, TimelineEntry } from '../../repository/model/note'
@@ -42,6 +43,7 @@ export function MemoList({ ref, viewport, note, onDeleteMemo, onOpenAudio, ...pr
     ...props,
     initialEditing,
   })
+  const editors = useKeptEditors()
   const [deletingId, setDeletingId] = useState<string | null>(null)
   const last = rows.at(-1)
   const endsUnwritten = useSyncExternalStore(
@@ -72,6 +74,7 @@ export function MemoList({ ref, viewport, note, onDeleteMemo, onOpenAudio, ...pr
       <MemoItem
         entry={entry}
         saves={saves}
+        editors={editors}
         isEditable={allowMemoEditing && canEdit(entry)}
         caret={activeEdit?.id === entry.id ? activeEdit : undefined}
         noteId={note?.noteId}
@@ -84,6 +87,7 @@ export function MemoList({ ref, viewport, note, onDeleteMemo, onOpenAudio, ...pr
     </>
   )
 
+  const deletingIndex = rows.findIndex(({ id }) => id === deletingId)
   return (
     <div data-slot="note-timeline">
       <VirtualRows rows={rows} viewport={viewport} keepAliveId={activeEdit?.id} renderRow={renderRow} />
@@ -109,7 +113,8 @@ export function MemoList({ ref, viewport, note, onDeleteMemo, onOpenAudio, ...pr
         </>
       )}
       <DeleteMemoDialog
-        entry={rows.find(({ id }) => id === deletingId) ?? null}
+        entry={rows[deletingIndex] ?? null}
+        neighbourId={deletingIndex === -1 ? undefined : (rows[deletingIndex + 1] ?? rows[deletingIndex - 1])?.id}
         onDelete={deleteMemo}
         onClose={() => setDeletingId(null)}
       />

@@ -8,6 +8,7 @@ import {
   DeferredDropdownMenuTrigger,
 } from '#renderer/ui/deferred-dropdown-menu'
 import { DropdownMenuItem } from '#renderer/ui/dropdown-menu'
+import { returnFocusTo } from '#renderer/ui/focus-return'
 
 /** An action that is left out is not offered. */
 interface MemoMenuProps {
@@ -33,7 +34,11 @@ export function MemoMenu({ onCopy, onComplete, onDelete, onOpenChange, findFocus
       <DeferredDropdownMenuTrigger aria-label={m.memoMenu()} className={TRIGGER}>
         <InterfaceIconMore className="size-4.5" />
       </DeferredDropdownMenuTrigger>
-      <DeferredDropdownMenuContent finalFocus={findFocusTarget} align="end" className="w-max">
+      <DeferredDropdownMenuContent
+        finalFocus={findFocusTarget && returnFocusTo(findFocusTarget)}
+        align="end"
+        className="w-max"
+      >
         {onCopy && (
           <DropdownMenuItem onClick={onCopy}>
             <ControlIconCopy />

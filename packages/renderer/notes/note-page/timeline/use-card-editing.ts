@@ -2,6 +2,7 @@ import { type ComponentProps, type SyntheticEvent, useEffect, useEffectEvent, us
 import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from '#renderer/editor/editor-overlay'
 import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
 import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
+import { isInClosingPopup } from '#renderer/ui/focus-return'
 import type { Point } from '../../memo-editor/caret'
 
 interface CardEditingOptions {
@@ -18,11 +19,6 @@ function isFromCard({ currentTarget, target }: SyntheticEvent): boolean {
 
 function isOnControl({ target }: SyntheticEvent, selector = INTERACTIVE_TARGET_SELECTOR): boolean {
   return target instanceof Element && target.closest(`${selector}, [data-memo-notices]`) !== null
-}
-
-/** A popover or menu keeps the focus until its exit animation has ended, and then hands it back. */
-function isInClosingPopup(element: Element | null): boolean {
-  return element?.closest(':is([data-slot="popover-content"], [role="menu"])[data-closed]') != null
 }
 
 /** When a memo's card starts and ends editing, by pointer, keyboard and focus. */

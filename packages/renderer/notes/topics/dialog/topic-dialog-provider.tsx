@@ -1,8 +1,9 @@
-import { createContext, lazy, type ReactNode, Suspense, useContext, useMemo, useState } from 'react'
+import { createContext, type ReactNode, useContext, useMemo, useState } from 'react'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import type { Topic, TopicType } from '#shared/backend-api/topics'
 import type { TopicDialogTarget } from './topic-dialog'
 
-const TopicDialog = lazy(async () => ({ default: (await import('./topic-dialog')).TopicDialog }))
+const TopicDialog = lazyPiece(async () => (await import('./topic-dialog')).TopicDialog)
 
 interface TopicDialogOpener {
   openCreateDialog(type?: TopicType): void
@@ -36,9 +37,7 @@ export function TopicDialogProvider({ children }: { children: ReactNode }) {
   return (
     <TopicDialogContext value={opener}>
       {children}
-      <Suspense>
-        {state && <TopicDialog key={state.count} {...state.target} open={state.isOpen} onClose={close} />}
-      </Suspense>
+      {state && <TopicDialog key={state.count} {...state.target} open={state.isOpen} onClose={close} />}
     </TopicDialogContext>
   )
 }

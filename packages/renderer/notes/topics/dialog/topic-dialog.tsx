@@ -13,7 +13,7 @@ import { useFocusReturn } from '#renderer/ui/focus-return'
 import { Spinner } from '#renderer/ui/spinner'
 import type { Topic, TopicType } from '#shared/backend-api/topics'
 import { MAX_TOPIC_NAME_LENGTH } from '#shared/note-domain/limits'
-import { addTopic, editTopic, refreshAfterTopicChange, TopicRepositoryError } from '../topic-repository'
+import { addTopic, editTopic, refreshAfterTopicChange, TopicRepositoryError, topicListQuery } from '../topic-repository'
 import { EmojiPickerButton } from './emoji-picker-button'
 import { FIELD_ERROR, FIELD_LABEL } from './form-look'
 import { TopicNameInput } from './topic-name-input'
@@ -129,7 +129,9 @@ function useSaveTopic({ type, topic }: TopicDialogTarget, onSaved: () => void) {
   const token = useAccessToken()
   return useMutation({
     mutationFn: (fields: { name: string; emoji?: string; tags?: string[] }) =>
-      topic ? editTopic(token, { id: topic.id, type, ...fields }) : addTopic(token, { type, ...fields }),
+      topic
+        ? editTopic(token, { id: topic.id, type, ...fields })
+        : addTopic(token, { type, ...fields }, client.getQueryData(topicListQuery(token).queryKey)),
     async onSuccess() {
       await refreshAfterTopicChange(client, token, type)
       onSaved()

@@ -1,13 +1,15 @@
 import { useState } from 'react'
 import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import {
+  MaterialSymbolIconContacts,
+  MaterialSymbolIconContentCopy,
+  MaterialSymbolIconDelete,
   MaterialSymbolIconDescription,
+  MaterialSymbolIconDownload,
   MaterialSymbolIconFolderOpen,
+  MaterialSymbolIconMoreHoriz,
   ProgressRingIcon,
 } from '#renderer/icons/audio-icons'
-import { ControlIconCopy, ControlIconDownload } from '#renderer/icons/control-icons'
-import { InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
-import { InterfaceIconContacts } from '#renderer/icons/workspace-icons'
 import * as m from '#renderer/messages/audio-workspace'
 import { transcriptLabel } from '#renderer/messages/note-page'
 import { saveBlob } from '#renderer/notes/repository/download-url-to-file'
@@ -55,7 +57,7 @@ export function AudioExportMenu({ audio, title, segments, deletion, onManageCont
       )}
       <DropdownMenu>
         <DropdownMenuTrigger render={<SurfaceHeaderIconButton aria-label={m.audioMenu()} />}>
-          <InterfaceIconMore />
+          <MaterialSymbolIconMoreHoriz />
         </DropdownMenuTrigger>
         <DropdownMenuContent data-audio-workspace="" align="end" className="w-max">
           <DropdownMenuItem disabled={!hasText} onClick={exportText}>
@@ -63,25 +65,25 @@ export function AudioExportMenu({ audio, title, segments, deletion, onManageCont
             {m.audioExportText()}
           </DropdownMenuItem>
           <DropdownMenuItem disabled={!hasText} onClick={() => void copyWithToast(readText())}>
-            <ControlIconCopy />
+            <MaterialSymbolIconContentCopy />
             {m.audioCopyText()}
           </DropdownMenuItem>
           <DropdownMenuItem
             disabled={state.phase === 'running' || audio.fileUrl.trim() === ''}
             onClick={() => void start()}
           >
-            {progress || <ControlIconDownload />}
+            {progress || <MaterialSymbolIconDownload />}
             {m.audioDownload()}
           </DropdownMenuItem>
           {deletion && isAudioDeletable(audio) && (
             <DropdownMenuItem variant="destructive" onClick={() => setConfirming(true)}>
-              <InterfaceIconTrash />
+              <MaterialSymbolIconDelete />
               {m.audioDelete()}
             </DropdownMenuItem>
           )}
           {onManageContacts && (
             <DropdownMenuItem onClick={onManageContacts}>
-              <InterfaceIconContacts />
+              <MaterialSymbolIconContacts />
               {m.speakerManageContacts()}
             </DropdownMenuItem>
           )}

@@ -1,5 +1,5 @@
 import { type ClipboardEvent, type FocusEvent, type KeyboardEvent, useRef } from 'react'
-import { readClipboardImageFile } from '#renderer/foundation/browser/clipboard'
+import { pastedFiles, readClipboardImageFile } from '#renderer/foundation/browser/clipboard'
 import { MaterialSymbolIconContentPaste, MaterialSymbolIconImage } from '#renderer/icons/audio-icons'
 import * as m from '#renderer/messages/audio-workspace'
 import { uiCancel, uiRetry } from '#renderer/messages/ui'
@@ -56,7 +56,7 @@ export function MarkerEditor({ draft: { marker, status }, editing }: { draft: Ma
   }
 
   function onPaste(event: ClipboardEvent): void {
-    const images = [...event.clipboardData.files].filter(({ type }) => type.startsWith('image/'))
+    const images = pastedFiles(event.clipboardData).filter(({ type }) => type.startsWith('image/'))
     if (images.length > 0) event.preventDefault()
     addImages(images)
   }

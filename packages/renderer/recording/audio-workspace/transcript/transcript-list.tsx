@@ -2,6 +2,7 @@ import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/rea
 import { useCallback, useMemo, useRef, useState } from 'react'
 import { transcriptLabel } from '#renderer/messages/note-page'
 import { ScrollArea } from '#renderer/ui/scroll-area'
+import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
 import type { TranscriptPart, TranscriptRow } from './segments'
 import { type TranscriptRowContext, TranscriptRowView } from './transcript-row-view'
 import { TranscriptSaveStatus } from './transcript-save-status'
@@ -25,6 +26,9 @@ function estimateHeight(row: TranscriptRow | undefined): number {
 
 export function TranscriptList({ rows, context, onPartSelect, ...follow }: TranscriptListProps) {
   const viewport = useRef<HTMLDivElement>(null)
+  const list = useRef<HTMLOListElement>(null)
+  // The player skips with the left and right arrows.
+  useSingleTabStop(list, { controls: 'button, [role="textbox"]', isLinear: true })
   const [focusedIndex, setFocusedIndex] = useState(-1)
   const rowOfPart = useMemo(
     () => new Map(rows.flatMap(({ parts }, index) => parts.map(({ id }) => [id, index] as const))),
@@ -68,7 +72,12 @@ export function TranscriptList({ rows, context, onPartSelect, ...follow }: Trans
     >
       <div className="mx-auto max-w-180 px-6">
         {orphans.length > 0 && <TranscriptSaveStatus drafts={orphans} save={context.editing.save} />}
-        <ol aria-label={transcriptLabel()} className="relative" style={{ height: virtualizer.getTotalSize() }}>
+        <ol
+          ref={list}
+          aria-label={transcriptLabel()}
+          className="relative"
+          style={{ height: virtualizer.getTotalSize() }}
+        >
           {virtualizer.getVirtualItems().map(({ index, key, start }) => {
             const row = rows[index]
             return (

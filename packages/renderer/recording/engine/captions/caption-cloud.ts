@@ -1,3 +1,4 @@
+import { isOnline } from '#renderer/foundation/platform/is-online'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { readSessionAccount, subscribeAccount } from '#renderer/foundation/session/session'
 import { createDefaultSocket } from '#shared/backend-api/socket'
@@ -7,7 +8,7 @@ import { openCaptionStream } from './caption-stream'
 
 /** The backend of the signed-in account. Capture ends when the account changes, so no other account hears it. */
 export const captionCloud: CaptionCloud = {
-  isAvailable: () => navigator.onLine && readSessionAccount().token !== '',
+  isAvailable: () => isOnline() && readSessionAccount().token !== '',
   subscribe(listener) {
     window.addEventListener('online', listener)
     window.addEventListener('offline', listener)

@@ -25,6 +25,16 @@ export function readCaptionSegment(value: unknown): CaptionSegment | null {
   return segmentSchema.safeParse(value).data ?? null
 }
 
+const storedForms = new WeakMap<CaptionSegment, Record<string, unknown>>()
+
+/** Without the members that are null, since a long recording's captions are written with every save. */
+export function toStoredSegment(segment: CaptionSegment): Record<string, unknown> {
+  const stored =
+    storedForms.get(segment) ?? Object.fromEntries(Object.entries(segment).filter(([, value]) => value !== null))
+  storedForms.set(segment, stored)
+  return stored
+}
+
 export function readStoredSegments(captions: RecordingCaptions | undefined): CaptionSegment[] {
   return (captions?.segments ?? []).flatMap((stored) => readCaptionSegment(stored) ?? [])
 }

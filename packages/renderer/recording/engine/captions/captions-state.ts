@@ -1,7 +1,7 @@
 import type { RecordingCaptions } from '#shared/recording-domain/recording-manifest'
 import type { PcmChannels } from '#shared/recording-domain/storage/pcm-geometry'
 import { CAPTION_BATCH_MS } from '../limits'
-import { type CaptionSegment, readStoredSegments, sortSegments } from './caption-segments'
+import { type CaptionSegment, readStoredSegments, sortSegments, toStoredSegment } from './caption-segments'
 import type { CaptionStream, CaptionStreamEvent, CaptionStreamParameters } from './caption-stream'
 import { type CoverageLedger, createCoverageLedger, EMPTY_COVERAGE } from './coverage-ledger'
 
@@ -145,6 +145,6 @@ export function commitSegments(captions: Captions): void {
   if (batch === null) return
   clearTimeout(batch.timer)
   captions.batch = null
-  if (batch.hasFinal) persistCaptions(captions, { segments: [...finals.values()] })
+  if (batch.hasFinal) persistCaptions(captions, { segments: [...finals.values()].map(toStoredSegment) })
   updateView(captions, { segments: sortSegments([...finals.values(), ...partials.values()]) })
 }

@@ -266,6 +266,17 @@ test('a full disk ends capture, confirms nothing that it refused, and loses noth
   ])
 })
 
+test('a disk that is full keeps the next account from nothing, and names itself to the recording’s own', async () => {
+  const { recording, coordinator, owner } = await recordSomething()
+  disk.failing.manifest = 'storage-full'
+  expect(await coordinator.prepareLocalLeave()).toMatchObject({ kind: 'blocked', error: { code: 'storage-full' } })
+  coordinator.resumeAfterLeave()
+  recording.updateContent({ type: 'title', title: 'At the gates' })
+  await settle()
+  owner.set({ ...IDA, account: 'uid-2' })
+  expect([coordinator.isLeaveProtected(), await coordinator.prepareLocalLeave()]).toEqual([false, { kind: 'ready' }])
+})
+
 test('a discard on a full disk makes the room that it needs itself', async () => {
   const { recording, microphone } = await recordSomething()
   const files = disk.directory(recording.id)

@@ -21,7 +21,7 @@ import { flightsOf, resumeRecording, type StartRequest, startLocalRecording } fr
 
 export type CoordinatorOptions = Pick<
   Custody,
-  'session' | 'store' | 'pipeline' | 'reporter' | 'publication' | 'notifyDirtyTargets'
+  'session' | 'store' | 'pipeline' | 'reporter' | 'isSignedIn' | 'publication' | 'notifyDirtyTargets'
 >
 
 export type LocalCustodyCoordinator = ReturnType<typeof createLocalCustodyCoordinator>
@@ -36,13 +36,14 @@ function dismissError(custody: Custody, flight: CustodyFlight): void {
 
 /**
  * A session can end without a leave, when the backend refuses its token. The microphone must not stay open behind the
- * sign-in page, nor record the next user into this file. The recording becomes an interrupted one.
+ * sign-in page, nor record the next user into this file. The recording becomes an interrupted one. Returns whether
+ * that has happened.
  */
-function followOwner(custody: Custody, owner: RecordingOwner | null): void {
+function followOwner(custody: Custody, owner: RecordingOwner | null): boolean {
   const flight = custody.active
-  if (flight === null || (owner !== null && sameVaultOwner(flight.record.owner, owner))) return
+  if (flight === null || (owner !== null && sameVaultOwner(flight.record.owner, owner))) return false
   // A stop or a discard ends capture by itself.
-  if (flight.stopping !== null || flight.abandoning !== null) return
+  if (flight.stopping !== null || flight.abandoning !== null) return false
   const checkpoint = () => {
     flight.audioCheckpointRequested = true
     scheduleFlush(custody, flight)
@@ -51,6 +52,7 @@ function followOwner(custody: Custody, owner: RecordingOwner | null): void {
   drainCapture(flight).then(checkpoint, () => {})
   deactivate(custody, flight)
   custody.notify(flight)
+  return true
 }
 
 function dispatch(custody: Custody, command: RecordingSessionCommand): void {
@@ -156,7 +158,10 @@ export function createLocalCustodyCoordinator(options: CoordinatorOptions) {
     },
     subscribeLocalRecordings: custody.recordingsChanged.add,
 
-    isLeaveProtected: () => [...custody.flights.values()].some((flight) => snapshotOf(flight).leaveProtected),
+    isLeaveProtected: () =>
+      [...custody.flights.values()].some(
+        (flight) => custody.isSignedIn(flight.record.owner) && snapshotOf(flight).leaveProtected,
+      ),
     prepareLocalLeave: () => prepareLocalLeave(custody),
     resumeAfterLeave: () => resumeAfterLeave(custody),
     getCoordinatorDiagnosticSnapshot: () => describeCustody(custody, restores.size),

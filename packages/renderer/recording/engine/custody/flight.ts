@@ -78,6 +78,8 @@ export interface CustodyFlight {
   // Content
 
   readonly assets: Map<string, AssetState>
+  /** The lists of assets for which the directory was last cleared of removed ones. */
+  sweptAssetLists: readonly unknown[]
   /** Memo inputs whose text was captured and is about to be saved. */
   readonly memoSources: Map<string, { readonly version: number; applied: boolean }>
   pulsedDirty: PulsedTargets
@@ -118,6 +120,7 @@ export function createFlight(record: RecordingManifestV1, heldLease?: ReleaseLea
     pauseDrain: undefined,
     captionsView: viewStoredCaptions(record.captions),
     assets: new Map(namedAssets(record).map(({ assetId }) => [assetId, storedAsset()])),
+    sweptAssetLists: [],
     memoSources: new Map(),
     pulsedDirty: NOTHING_DIRTY,
     stopping: null,

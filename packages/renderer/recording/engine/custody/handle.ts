@@ -3,7 +3,7 @@ import type { RecordingManifestV1 } from '#shared/recording-domain/recording-man
 import type { RecordingByteRef } from '#shared/recording-domain/storage/manifest-custody-view'
 import type { Off } from '#shared/state/disposables'
 import type { PlaybackMedia } from '../../vault/vault-client'
-import { IncompleteAudioError, type RecordingAudio } from '../store/stored-audio'
+import { IncompleteAudioError } from '../store/stored-audio'
 import { abandonRecording } from './abandon'
 import { type AssetTarget, addAsset, readAsset, removeAsset, retryAsset, retryFailedAssets } from './assets'
 import { type CapturedMemo, captureMemo, flushContent, releaseMemo, updateContent } from './content'
@@ -55,7 +55,6 @@ export interface LocalRecordingHandle extends Pick<RecordingManifestV1, 'owner' 
   readAsset(assetId: string): Promise<Blob>
   retainBytes(refs: readonly RecordingByteRef[]): Off | null
 
-  readAudio(): Promise<RecordingAudio>
   /** The vault refuses playback while the recording is capturing. */
   openPlaybackMedia(): Promise<PlaybackMedia>
   exportAudioToDisk(suggestedFileName: string, signal?: AbortSignal): Promise<ExportOutcome>
@@ -133,7 +132,6 @@ export function createLocalRecordingHandle(
     retryAsset: bind(retryAsset),
     readAsset: bind(readAsset),
     retainBytes: bind(retainBytes),
-    readAudio: () => withNewestAudio(custody, flight, store.readAudio),
     openPlaybackMedia: () => withNewestAudio(custody, flight, store.openPlaybackMedia),
     exportAudioToDisk: (name, signal) =>
       withNewestAudio(custody, flight, (record) => store.exportAudioToDisk(record, name, signal)),

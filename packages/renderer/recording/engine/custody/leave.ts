@@ -20,9 +20,15 @@ async function makeSafe(custody: Custody, flight: CustodyFlight, isRepeated: boo
   }
 }
 
+/** Nobody can do anything about another account's recording, or should hear of it. It is only saved if it can be. */
+async function makeSafeForUser(custody: Custody, flight: CustodyFlight, isRepeated: boolean): Promise<LeaveResult> {
+  const result = await makeSafe(custody, flight, isRepeated)
+  return custody.isSignedIn(flight.record.owner) ? result : { kind: 'ready' }
+}
+
 async function makeAllSafe(custody: Custody, isRepeated: boolean): Promise<LeaveResult> {
   const results = await Promise.all(
-    [...custody.flights.values()].map((flight) => makeSafe(custody, flight, isRepeated)),
+    [...custody.flights.values()].map((flight) => makeSafeForUser(custody, flight, isRepeated)),
   )
   const blocked = results.find((result) => result.kind === 'blocked')
   custody.reporter.breadcrumb('local-leave-prepared', {

@@ -1,5 +1,6 @@
 import type { Note } from '#renderer/notes/repository/model/note'
-import { PublicationBlockedError, PublicationDeferredError } from '../publication/publication-step'
+import { classifyPublicationFailure } from '../publication/publication-failure'
+import { PublicationBlockedError } from '../publication/publication-step'
 import { verifyRecordingPublication } from '../publication/published-note'
 import { isReadyForHandoff } from '../snapshot-rules'
 import { flushContent } from './content'
@@ -11,7 +12,7 @@ import { projectLocalRecordingSnapshot } from './snapshot'
 export type NoteHandoffResult =
   { readonly kind: 'ready'; readonly noteId: string; readonly note: Note } | { readonly kind: 'deferred' | 'failed' }
 
-/** Makes sure that the note carries everything before the user is sent there. Any edit meanwhile defers it. */
+/** Makes sure that the note carries everything before the user is sent there. An edit or an unreachable backend defers it. */
 export async function prepareNoteHandoff(
   custody: Custody,
   flight: CustodyFlight,
@@ -36,7 +37,8 @@ export async function prepareNoteHandoff(
     )
     return isCurrent() ? { kind: 'ready', noteId: publication.receipt.noteId, note } : { kind: 'deferred' }
   } catch (error) {
-    if (!isCurrent() || error instanceof PublicationDeferredError) return { kind: 'deferred' }
+    if (!isCurrent() || ['deferred', 'unreachable'].includes(classifyPublicationFailure(error)))
+      return { kind: 'deferred' }
     const details = { scope: 'host:local-handoff', fingerprint: ['protocol', 'local-handoff'] } as const
     // Somebody has changed the note since, which is no fault.
     if (!(error instanceof PublicationBlockedError)) reportFlightFault(custody, flight, error, details)

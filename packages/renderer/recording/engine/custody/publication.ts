@@ -15,7 +15,7 @@ import {
 } from '../publication/publication-step'
 import { readPublishedNote } from '../publication/published-note'
 import { syncRecordingPublication } from '../publication/sync-stage'
-import { errorNameOf } from '../recording-failure'
+import { errorNameOf, isQuotaError } from '../recording-failure'
 import { abandonRecording } from './abandon'
 import type { Custody } from './custody'
 import { accept, type CustodyFlight } from './flight'
@@ -54,7 +54,7 @@ function createStep(custody: Custody, flight: CustodyFlight, signal: AbortSignal
     readAsset: (asset) => store.readAsset(record, asset),
     prepareAudio: (onProgress) =>
       store.ensureM4a(record, { signal, onProgress }).catch((error: unknown) => {
-        throw new PublicationBlockedError('audio-failed', error)
+        throw new PublicationBlockedError(isQuotaError(error) ? 'disk-full' : 'audio-failed', error)
       }),
     report(progress) {
       // A repeat shows once it gets somewhere. Otherwise the bar would flicker with every attempt.

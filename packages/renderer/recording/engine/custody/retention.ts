@@ -25,8 +25,14 @@ async function authorize(custody: Custody, flight: CustodyFlight): Promise<void>
   await writeManifest(custody, flight)
 }
 
+const assetListsOf = ({ record: { content, publication } }: CustodyFlight) => [
+  content.assets,
+  publication?.submittedContent?.assets,
+]
+
 /** A file that the user removed before it was sent is in no receipt, so no release would ever delete it. */
 async function deleteRemovedAssets(custody: Custody, flight: CustodyFlight): Promise<void> {
+  flight.sweptAssetLists = assetListsOf(flight)
   const stored = await custody.store.listBytes(flight.record)
   // Asked after the listing: an asset is named before its bytes are written, and a removed one never comes back.
   const named = [flight.record, flight.accepted].flatMap((manifest) => [
@@ -40,7 +46,6 @@ async function deleteRemovedAssets(custody: Custody, flight: CustodyFlight): Pro
 }
 
 async function release(custody: Custody, flight: CustodyFlight, ref: RecordingByteRef): Promise<void> {
-  if (ref.kind === 'audio' && !flight.record.abandon) await deleteRemovedAssets(custody, flight)
   await custody.store.releaseBytes(flight.record, ref)
   const done = findRelease(flight.accepted, ref)
   accept(flight, {
@@ -58,6 +63,7 @@ async function release(custody: Custody, flight: CustodyFlight, ref: RecordingBy
 /** What stays of a discarded recording is a manifest without any of the user's words. */
 async function clear(custody: Custody, flight: CustodyFlight): Promise<void> {
   const { abandon } = flight.accepted
+  await custody.store.deleteCopies(flight.record)
   flight.memoSources.clear()
   flight.assets.clear()
   flight.durableAudio = NO_AUDIO
@@ -90,6 +96,10 @@ function nextStep(custody: Custody, flight: CustodyFlight): Step | null {
   const isPublicationWritten = accepted.publication === record.publication
   if (!mayRun(custody, flight) || record.sealedAt === null || !isPublicationWritten) return null
   if (listReleasableByteRefs(accepted).some((ref) => isFree(flight, ref))) return () => authorize(custody, flight)
+  const hasListChanged = assetListsOf(flight).some((list, index) => list !== flight.sweptAssetLists[index])
+  if (record.publication && !record.abandon && accepted.content === record.content && hasListChanged) {
+    return () => deleteRemovedAssets(custody, flight)
+  }
   const due = record.releases?.find(({ ref, state }) => state === 'authorized' && isFree(flight, ref))
   if (due) return () => release(custody, flight, due.ref)
   const { abandon } = record

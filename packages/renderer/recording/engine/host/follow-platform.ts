@@ -4,9 +4,11 @@ import { registerPageWork } from '#renderer/shell/leave/page-work'
 import { type VaultResult, vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
 import type { RecordingVaultClient } from '../../vault/vault-client'
 import type { LocalCustodyCoordinator } from '../custody/coordinator'
+import type { LeaveResult } from '../custody/custody'
 import { isActivePhase, isTrackPhase, keepsAwake } from '../phase-rules'
 import type { RecordingPipelineClient } from '../pipeline/pipeline-client'
 import type { CaptureBridge } from '../pipeline/system-audio-capture'
+import { isQuotaError } from '../recording-failure'
 import { toRecordingStorageErrorCode } from '../store/store-errors'
 import { createCaptureFlagReporter } from './capture-flags'
 
@@ -47,12 +49,17 @@ export function followPower(
   })
 }
 
-/** Asks before a quit, reload, sign-out or change of language ends a running recording, and then seals it. */
+/** Asks before a quit, reload or sign-out ends a running recording, and then seals it. */
 export function joinLeaveProtocol(session: LocalCustodyCoordinator): void {
+  let lastLeave: LeaveResult = { kind: 'ready' }
   registerPageWork({
     holdsWork: session.isLeaveProtected,
     question: () => (isTrackPhase(session.getSnapshot().phase) ? 'recording' : null),
-    save: async () => (await session.prepareLocalLeave()).kind === 'ready',
+    async save() {
+      lastLeave = await session.prepareLocalLeave()
+      return lastLeave.kind === 'ready'
+    },
+    isDiskFull: () => lastLeave.kind === 'blocked' && isQuotaError(lastLeave.error),
     resume: session.resumeAfterLeave,
   })
 }

@@ -44,7 +44,8 @@ function toFrameConstraints({ constraints, device }: MicrophoneRequest, inPage: 
 
 function createHiddenFrame(): HTMLIFrameElement {
   const frame = document.createElement('iframe')
-  Object.assign(frame, { hidden: true, tabIndex: -1, allow: 'microphone', src: 'about:blank' })
+  // Firefox refuses the microphone to a frame that has a "src", even an empty page.
+  Object.assign(frame, { hidden: true, tabIndex: -1, allow: 'microphone' })
   frame.setAttribute('aria-hidden', 'true')
   return frame
 }

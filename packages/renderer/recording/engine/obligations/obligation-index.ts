@@ -45,7 +45,7 @@ export interface VaultCommit {
   readonly recordingId: string
   readonly document: LocalCustodyObligationDocument | null
   readonly entry: ObligationEntry | null
-  readonly noteId: string
+  readonly noteId: string | null
   /** The write changed what a note shows of the recording. */
   readonly semanticChange: boolean
 }

@@ -30,7 +30,7 @@ export async function restoreRecordingContext(options: ContextRestoreOptions, ow
   const { index, probe, reporter } = options
   try {
     if (!index.hasKnownCustody(owner) && !(await probeRecordingCustody(owner, probe))) return
-    reportRestoreFailures(options, owner, (await scanRecordings(options, owner)).unrestored)
+    reportRestoreFailures(options, owner, await scanRecordings(options, owner))
   } catch (error) {
     const origin = reporter.captureOrigin({}, owner)
     reporter.report(error, { origin, scope: 'local:context-discovery', fingerprint: ['storage', 'context-discovery'] })

@@ -11,7 +11,7 @@ import type { RecordingFaultReporter } from '../faults/fault-reporter'
 import { RecordingStoreUnavailableError } from '../store/store-errors'
 import type { LocalRecordingStore } from '../store/vault-recording-store'
 import type { LocalRecordingPageState, ReadyPageState } from './page-state'
-import type { RecordingScan } from './recording-scan'
+import type { Unrestored } from './recording-scan'
 
 export interface PageControllerOptions {
   readonly coordinator: LocalCustodyCoordinator
@@ -27,6 +27,8 @@ export interface PageControllerOptions {
   /** Probes the storage, the devices and system audio. The results arrive in the session. */
   warmUp(): Promise<void>
   defaultChannels(): Promise<PcmChannels>
+  /** The session has ended in the middle of a recording. */
+  onRecordingCutShort(): void
 }
 
 /** Work for one owner. A task that is no longer current runs to its end, but changes and reports nothing. */
@@ -48,7 +50,7 @@ export function createPageContext(options: PageControllerOptions) {
   const running = {
     preparation: null as Promise<void> | null,
     creationCheck: null as Promise<void> | null,
-    scan: null as Promise<RecordingScan> | null,
+    scan: null as Promise<Unrestored[]> | null,
     start: null as PageTask | null,
   }
 

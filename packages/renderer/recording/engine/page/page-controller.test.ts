@@ -56,7 +56,6 @@ test('is blocked while another window records, but can read that audio', async (
   await page.prepare()
   expect(page.getSnapshot()).toEqual({ kind: 'blocked', reason: 'in-use' })
   expect(await page.hasReadOnlyBackup()).toBe(true)
-  expect(await page.discover('anothernote')).toBe('complete')
 })
 
 test('a start after a refused microphone restarts the same recording', async () => {

@@ -1,7 +1,7 @@
 import type { ExportOutcome } from '#shared/ipc/recording-vault'
 import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { createPageContext, type PageContext, type PageControllerOptions } from './page-context'
-import { discover, preparePage } from './prepare-page'
+import { preparePage } from './prepare-page'
 import { openRecording, startRecording } from './select-recording'
 
 export type LocalRecordingPageController = ReturnType<typeof createLocalRecordingPageController>
@@ -22,7 +22,7 @@ export function createLocalRecordingPageController(options: PageControllerOption
   const { coordinator, state } = page
 
   page.owners.subscribe(() => {
-    coordinator.followOwner(page.owners.get())
+    if (coordinator.followOwner(page.owners.get())) page.onRecordingCutShort()
     page.supersede()
     page.running.scan = null
     state.set({ kind: 'identity' })
@@ -38,7 +38,6 @@ export function createLocalRecordingPageController(options: PageControllerOption
     getSnapshot: state.get,
     subscribe: state.subscribe,
     prepare: () => preparePage(page),
-    discover: (noteId?: string) => discover(page, noteId),
     open: (recordingId: string) => openRecording(page, recordingId),
     start: () => startRecording(page),
 

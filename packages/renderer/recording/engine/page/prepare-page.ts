@@ -7,7 +7,7 @@ import { isSelectableRecording, isUnfinishedRecording } from '../snapshot-rules'
 import { RecordingStoreUnavailableError } from '../store/store-errors'
 import { joinOrRun, type PageContext } from './page-context'
 import type { ReadyPageState } from './page-state'
-import { type DiscoveryStatus, judgeScan, judgeScanForNote, scanRecordings } from './recording-scan'
+import { scanRecordings, throwIfBlocked } from './recording-scan'
 
 /** The recording that owns capture, or else the one that is waiting to go on. */
 export function findUnfinishedRecording(
@@ -27,12 +27,10 @@ function chooseRecording(page: PageContext, owner: RecordingOwner): LocalRecordi
   return findUnfinishedRecording(page, owner) ?? latest ?? null
 }
 
-/** Restores the recordings on disk. With a note id, only that note's recordings decide the outcome. */
-export async function discover(page: PageContext, noteId?: string): Promise<DiscoveryStatus> {
+/** Restores the recordings on disk. Throws when any could not be restored, or is being recorded in another window. */
+export async function discover(page: PageContext): Promise<void> {
   const owner = await page.settledOwner()
-  if (owner === null) return 'partial'
-  const scan = await joinOrRun(page.running, 'scan', () => scanRecordings(page, owner))
-  return noteId === undefined ? judgeScan(scan) : judgeScanForNote(page, scan, noteId)
+  if (owner !== null) throwIfBlocked(await joinOrRun(page.running, 'scan', () => scanRecordings(page, owner)))
 }
 
 export function checkCreation(page: PageContext): Promise<void> {

@@ -12,6 +12,7 @@ export function classifyPublicationFailure(error: unknown): 'deferred' | 'unreac
   if (error instanceof PublicationBlockedError) return error.reason
   if (error instanceof PublicationDeferredError || isAbortError(error)) return 'deferred'
   const code = getBusinessCode(error)
+  if (code === API_CODE.diskFull) return 'disk-full'
   const status = error instanceof HttpError ? error.status : undefined
   const { type } = classifyRequestError(error)
   const isPassing = PASSING_STATUSES.includes(status ?? 0) || PASSING_CODES.includes(code ?? 0)

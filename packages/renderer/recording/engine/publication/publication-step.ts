@@ -21,6 +21,8 @@ export type PublicationBlockReason =
   | 'rejected'
   | 'no-audio'
   | 'audio-failed'
+  /** This machine's disk has no room for the file that is to be uploaded. */
+  | 'disk-full'
   | 'sync-failed'
 
 /** Trying again will not help until somebody changes something. */

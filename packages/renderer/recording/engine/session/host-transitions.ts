@@ -72,7 +72,9 @@ function openSource(state: State, phase: TrackPhase, source: SourceName): Sessio
 }
 
 function failSource(state: State, phase: TrackPhase, source: SourceName, error: RecordingFailure): SessionTransition {
-  const tracks = { ...phase.tracks, [source]: { status: 'failed', error } }
+  const before = phase.tracks[source]
+  const hasNeverOpened = before === undefined || (before.status === 'failed' && before.hasNeverOpened)
+  const tracks = { ...phase.tracks, [source]: { status: 'failed', error, ...(hasNeverOpened && { hasNeverOpened }) } }
   // System audio counts as open before its first samples, so it can fail while the microphone is still opening.
   const mayStillOpen = buildCapturePlan(state.sources).sources.some((planned) => tracks[planned.source] === undefined)
   if (mayStillOpen || hasUsableTrack(tracks)) return toPhase(state, { ...phase, tracks })

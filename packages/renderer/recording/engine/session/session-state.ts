@@ -7,7 +7,8 @@ import type { RecordingFailure } from '../recording-failure'
 export type SourceName = 'microphone' | 'system'
 
 export type SourceTrack =
-  { readonly status: 'live' | 'reacquiring' } | { readonly status: 'failed'; readonly error: RecordingFailure }
+  | { readonly status: 'live' | 'reacquiring' }
+  | { readonly status: 'failed'; readonly error: RecordingFailure; readonly hasNeverOpened?: boolean }
 
 /** A source without a track has not opened yet. */
 export type SourceTracks = Readonly<Partial<Record<SourceName, SourceTrack>>>

@@ -19,6 +19,7 @@ import type { RecordingObligationIndex } from '../obligations/obligation-index'
 import { throwForVaultCode, valueOrThrow } from './store-errors'
 
 const MANIFEST_KEY = { kind: 'manifest' } as const
+export const UNREAD_MANIFEST_KEY = { kind: 'manifest-unread' } as const
 
 export interface VaultStoreOptions {
   readonly vault: RecordingVaultClient
@@ -56,14 +57,19 @@ export async function readStoredManifest(
   }
 }
 
-function factsOf(text: string, recordingId: string) {
-  const facts = readCustodyManifestFacts(text, recordingId)
+/** A long recording has thousands of captions, which nothing here depends on. To parse them would block the page. */
+function stringifyWithoutCaptions(record: RecordingManifestV1): string {
+  return JSON.stringify({ ...record, captions: record.captions && { ...record.captions, segments: [] } })
+}
+
+function factsOf(record: RecordingManifestV1) {
+  const facts = readCustodyManifestFacts(stringifyWithoutCaptions(record), record.recordingId)
   if (facts === null) throw new CorruptManifestError('Recording manifest is invalid')
   return facts.fact
 }
 
 export function obligationOf(record: RecordingManifestV1): ObligationEntry | null {
-  return deriveLocalCustodyObligation(factsOf(JSON.stringify(record), record.recordingId))
+  return deriveLocalCustodyObligation(factsOf(record))
 }
 
 /**
@@ -76,10 +82,9 @@ export async function commitManifest(
   semanticChange: boolean,
 ): Promise<LocalCustodyObligationDocument | null> {
   const { recordingId, owner } = record
-  const text = JSON.stringify(record)
   // Whatever is written must be readable again.
-  readRecordingManifestV1(text, recordingId)
-  const fact = factsOf(text, recordingId)
+  readRecordingManifestV1(stringifyWithoutCaptions(record), recordingId)
+  const fact = factsOf(record)
   const entry = deriveLocalCustodyObligation(fact)
   const update = async (phase: 'before-write' | 'after-write') =>
     valueOrThrow(
@@ -94,7 +99,10 @@ export async function commitManifest(
     ).document
 
   const before = await update('before-write')
-  valueOrThrow(await vault.writeMeta(recordingId, MANIFEST_KEY, text), 'Failed to write recording manifest')
+  valueOrThrow(
+    await vault.writeMeta(recordingId, MANIFEST_KEY, JSON.stringify(record)),
+    'Failed to write recording manifest',
+  )
   const document = (await update('after-write')) ?? before
   index.syncAfterVaultCommit({ owner, recordingId, document, entry, noteId: fact.noteId, semanticChange })
   return document
@@ -102,21 +110,22 @@ export async function commitManifest(
 
 /** Whether other windows would show the note differently. Audio progress and captions do not concern them. */
 function changesMeaning(stored: RecordingManifestV1, next: RecordingManifestV1): boolean {
-  const meaningOf = ({ captions: _, ...record }: RecordingManifestV1) =>
-    JSON.stringify(factsOf(JSON.stringify(record), record.recordingId))
-  return meaningOf(stored) !== meaningOf(next)
+  return JSON.stringify(factsOf(stored)) !== JSON.stringify(factsOf(next))
 }
 
-export async function writeManifest(options: VaultStoreOptions, record: RecordingManifestV1): Promise<void> {
+/** `written` is what the caller has written last and nobody can have replaced since. Without it the file is read. */
+export async function writeManifest(
+  options: VaultStoreOptions,
+  record: RecordingManifestV1,
+  written?: RecordingManifestV1,
+): Promise<void> {
   if (record.sealedAt === null && record.sealedContent !== null) {
     throw new Error('Recording manifest cannot persist sealedContent before sealedAt')
   }
   valueOrThrow(await options.bindOwner(record.owner), 'Failed to persist offline owner binding')
-  const stored = await readStoredManifest(
-    options.vault,
-    record.recordingId,
-    'Failed to inspect existing recording manifest',
-  )
+  const stored: StoredManifest = written
+    ? { kind: 'found', record: written }
+    : await readStoredManifest(options.vault, record.recordingId, 'Failed to inspect existing recording manifest')
   if (stored.kind === 'found' && !sameVaultOwner(stored.record.owner, record.owner)) {
     throw new Error('Recording manifest ownership changed')
   }

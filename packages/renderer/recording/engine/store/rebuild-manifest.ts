@@ -1,4 +1,5 @@
 import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
+import { salvageManifest } from '#shared/recording-domain/salvage-manifest'
 import type { RecordingMetaKey } from '#shared/recording-domain/storage/meta-keys'
 import type { LocalCustodyObligationDocument } from '#shared/recording-domain/storage/obligation-document'
 import { isJsonObject, parseJson } from '#shared/recording-domain/storage/parse-json'
@@ -9,7 +10,13 @@ import {
 } from '#shared/recording-domain/storage/vault-owner'
 import type { RecordingVaultClient } from '../../vault/vault-client'
 import { FINISHED_MARKER_KEYS } from '../obligations/directory-scan'
-import { commitManifest, readStoredManifest, type StoredManifest, type VaultStoreOptions } from './manifest-file'
+import {
+  commitManifest,
+  readStoredManifest,
+  type StoredManifest,
+  UNREAD_MANIFEST_KEY,
+  type VaultStoreOptions,
+} from './manifest-file'
 import { createManifest } from './new-manifest'
 import { isStoreInUse, valueOrThrow } from './store-errors'
 
@@ -49,8 +56,10 @@ async function inspectDirectory(
   if (pcm?.status === 'valid') {
     // Audio that was already published or restored as a note must not come back as an unfinished recording.
     if (markers.length > 0 || isOfLaterFormat(lost)) return { kind: 'unreadable' }
-    if (pcm.geometry.alignedPayloadBytes === 0) return { kind: 'ignore' }
-    return { kind: 'recovered', record: createManifest(pcm.header, pcm.geometry) }
+    const bare = createManifest(pcm.header, pcm.geometry)
+    const record = lost.kind === 'corrupt' ? salvageManifest(lost.text ?? '', bare) : bare
+    const isEmpty = pcm.geometry.alignedPayloadBytes === 0 && record.content.revision === 0
+    return isEmpty ? { kind: 'ignore' } : { kind: 'recovered', record }
   }
 
   const texts = lost.kind === 'corrupt' ? [lost.text ?? '', ...markers] : markers
@@ -77,10 +86,17 @@ async function rebuildUnderLease(
   }
   const outcome = await inspectDirectory(options.vault, recordingId, owner, stored)
   if (outcome.kind !== 'recovered') return outcome
+  // Not everything in it may have been understood.
+  if (stored.kind === 'corrupt' && stored.text) {
+    valueOrThrow(await options.vault.writeMeta(recordingId, UNREAD_MANIFEST_KEY, stored.text))
+  }
   return { ...outcome, committedDocument: await commitManifest(options, outcome.record, true) }
 }
 
-/** Rebuilds a missing or damaged manifest from the header of the PCM file. A failure leaves the directory as it is. */
+/**
+ * Rebuilds a missing or damaged manifest from the header of the PCM file and whatever can be read of the old text, which
+ * is kept beside it. A failure leaves the directory as it is.
+ */
 export async function rebuildManifest(
   options: VaultStoreOptions,
   recordingId: string,

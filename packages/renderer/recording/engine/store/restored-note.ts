@@ -9,6 +9,8 @@ import type { RecordingVaultClient } from '../../vault/vault-client'
 export const restoredReceiptSchema = z.object({
   byteLength: z.int().positive(),
   request: recordingManifestSchema.shape.finishRequest.unwrap(),
+  /** When the backend first confirmed the note, by this machine's clock. */
+  madeAtMs: z.int().optional(),
 })
 
 export type RestoredReceipt = z.output<typeof restoredReceiptSchema>

@@ -1,7 +1,7 @@
 import type { ExportOutcome } from '#shared/ipc/recording-vault'
 import { AUDIO_REF, isGivenUp } from '#shared/recording-domain/publication/byte-releases'
 import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
-import { type PcmChannels, sampleGridBytes } from '#shared/recording-domain/storage/pcm-geometry'
+import { sampleGridBytes } from '#shared/recording-domain/storage/pcm-geometry'
 import type { PlaybackMedia, RecordingVaultClient } from '../../vault/vault-client'
 import { type AudioPosition, toAudioPosition } from './new-manifest'
 import { valueOrThrow } from './store-errors'
@@ -15,14 +15,6 @@ export class DamagedAudioError extends Error {
 export class IncompleteAudioError extends DamagedAudioError {
   override readonly name = 'IncompleteAudioError'
   override readonly message = 'Confirmed recording audio is incomplete'
-}
-
-export interface RecordingAudio {
-  readonly pcm: Blob
-  readonly channels: PcmChannels
-  readonly confirmedSampleCount: number
-  readonly availableSampleCount: number
-  readonly interrupted: boolean
 }
 
 const confirmedBytesOf = ({ audio, format }: RecordingManifestV1) =>
@@ -49,17 +41,6 @@ async function toWavRequest(vault: RecordingVaultClient, record: RecordingManife
     kind: 'pcm-as-wav',
     pinnedPayloadBytes: await checkConfirmedBytes(vault, record),
   } as const
-}
-
-export async function readAudio(vault: RecordingVaultClient, record: RecordingManifestV1): Promise<RecordingAudio> {
-  const bytes = await checkConfirmedBytes(vault, record)
-  return {
-    pcm: new Blob(bytes === 0 ? [] : [valueOrThrow(await vault.readPcmRange(record.recordingId, 0, bytes))]),
-    channels: record.format.channels,
-    confirmedSampleCount: record.audio.sampleCount,
-    availableSampleCount: record.audio.sampleCount,
-    interrupted: record.sealedAt === null,
-  }
 }
 
 export async function openPlaybackMedia(

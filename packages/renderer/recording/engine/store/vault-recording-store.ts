@@ -10,7 +10,7 @@ import { getRecordingFaultReporter } from '../faults/fault-reporter'
 import { reportReconstructedManifests } from '../faults/storage-warnings'
 import { deleteRecordingBackupFiles, requireAudioBackup, writeRecordingBackupAudio } from './backup-audio'
 import { discoverRecordings } from './discover-recordings'
-import { readStoredManifest, type VaultStoreOptions, writeManifest } from './manifest-file'
+import { readStoredManifest, UNREAD_MANIFEST_KEY, type VaultStoreOptions, writeManifest } from './manifest-file'
 import type { AudioPosition } from './new-manifest'
 import { pruneRecordingBackups } from './prune-backups'
 import { rebuildManifest } from './rebuild-manifest'
@@ -18,11 +18,11 @@ import { ensureM4a, type M4aOptions, type TranscodeObserver } from './recording-
 import { recordingsChanged } from './recordings-changed'
 import { findRestoredNote } from './restored-note'
 import { RecordingStoreUnavailableError, valueOrThrow } from './store-errors'
-import { exportAudioToDisk, openPlaybackMedia, readAudio, recoverAudioCheckpoint } from './stored-audio'
+import { exportAudioToDisk, openPlaybackMedia, recoverAudioCheckpoint } from './stored-audio'
 
 type Manifest = RecordingManifestV1
 
-/** Everything durable about local recordings. It keeps no state of its own, and every operation fails by throwing. */
+/** Everything durable about local recordings. Every operation fails by throwing. */
 export type LocalRecordingStore = ReturnType<typeof createVaultRecordingStore>
 
 /** Gives a lease back. It never rejects: the core also frees a page's leases when the page goes away. */
@@ -35,6 +35,8 @@ function toRelease(result: VaultResult<HeldLease>): ReleaseLease {
 
 export function createVaultRecordingStore(options: VaultStoreOptions & M4aOptions) {
   const { vault } = options
+  /** The manifests as this page has written them last, of the recordings for which it holds the writer lease. */
+  const written = new Map<string, Manifest>()
   // Reading may take a writer lease for a moment. One reader of this page must not mistake another for a second window.
   const enqueue = createKeyedQueue()
   const inTurn = <Result>(task: () => Promise<Result>) => enqueue('writer-leases', task)
@@ -50,6 +52,23 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     if (reporter) reportReconstructedManifests(reporter, owner, [recordingId])
     recordingsChanged.emit()
     return rebuilt.record
+  }
+
+  async function acquire(recordingId: string): Promise<ReleaseLease> {
+    const release = toRelease(await inTurn(() => vault.locks.acquireWriter(recordingId)))
+    written.delete(recordingId)
+    return () => {
+      written.delete(recordingId)
+      return release()
+    }
+  }
+
+  async function write(record: Manifest): Promise<void> {
+    const { recordingId } = record
+    const last = written.get(recordingId)
+    written.delete(recordingId)
+    await writeManifest(options, record, last)
+    written.set(recordingId, record)
   }
 
   /** Creates the PCM file with its header, unless the recording already has one. */
@@ -97,13 +116,19 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     if (!isGivenUp(record, ref)) throw new Error('Recording byte release is not authorized')
     if (ref.kind === 'asset') await deleteAsset(record, ref.id)
     if (ref.kind !== 'audio') return
-    if (abandon) await deleteRecordingBackupFiles(vault, recordingId)
     if (valueOrThrow(await vault.statPcm(recordingId)) === null) return
     if (!abandon) await requireAudioBackup(vault, record)
     await deleteAudio(record)
   }
 
+  /** Deletes what a discard leaves beside the manifest. */
+  async function deleteCopies({ recordingId }: Manifest): Promise<void> {
+    await deleteRecordingBackupFiles(vault, recordingId)
+    valueOrThrow(await vault.deleteMeta(recordingId, UNREAD_MANIFEST_KEY))
+  }
+
   return {
+    deleteCopies,
     initPcm,
     openCaptureTransport,
     readAsset,
@@ -111,10 +136,10 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     deleteAsset,
     deleteAudio,
     releaseBytes,
-    write: (record: Manifest) => writeManifest(options, record),
+    write,
     load: (recordingId: string, owner: RecordingOwner) => inTurn(() => load(recordingId, owner)),
     discover: (owner: RecordingOwner) => inTurn(() => discoverRecordings(options, owner)),
-    acquire: async (recordingId: string) => toRelease(await inTurn(() => vault.locks.acquireWriter(recordingId))),
+    acquire,
     acquireCapture: async (recordingId: string) => toRelease(await vault.locks.acquireCapturing(recordingId)),
     writeAsset: async ({ recordingId }: Manifest, assetId: string, file: Blob) =>
       valueOrThrow(await vault.writeAsset(recordingId, assetId, file)),
@@ -123,7 +148,6 @@ export function createVaultRecordingStore(options: VaultStoreOptions & M4aOption
     retainAudioBackup: (record: Manifest) => writeRecordingBackupAudio(options, record),
     pruneBackups: (owner: RecordingOwner) => pruneRecordingBackups(vault, owner),
     recoverAudioCheckpoint: (record: Manifest) => recoverAudioCheckpoint(vault, record),
-    readAudio: (record: Manifest) => readAudio(vault, record),
     openPlaybackMedia: (record: Manifest) => openPlaybackMedia(vault, record),
     async exportAudioToDisk(record: Manifest, suggestedFileName: string, signal?: AbortSignal) {
       // A recording that was stopped before it opened has no file to make the empty WAV from.

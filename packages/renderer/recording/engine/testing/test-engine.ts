@@ -144,6 +144,7 @@ export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = I
     session,
     store,
     reporter,
+    isSignedIn: (wanted) => sameRecordingOwner(wanted, owner.get()),
     notifyDirtyTargets() {},
     publication: {
       isAvailable: (wanted) => backend !== undefined && !isKilled && sameRecordingOwner(wanted, owner.get()),
@@ -159,6 +160,7 @@ export function createTestEngine(disk: MemoryVault, signedIn: RecordingOwner = I
     warmUp: probeStorage,
     checkCreation: async () => 'ready',
     defaultChannels: async () => 1,
+    onRecordingCutShort() {},
   })
 
   return {

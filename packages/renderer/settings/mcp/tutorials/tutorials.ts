@@ -27,7 +27,7 @@ export const TUTORIALS: Readonly<Record<string, TutorialContent>> = {
             items: [
               { text: 'Open the settings and choose “Connectors”.' },
               { text: 'Choose “Add custom connector” and enter:', sub: ['Name: tessaLoom', 'URL: {{MCP_URL}}'] },
-              { text: 'Choose “Connect”. Allow the access in the browser window that opens.' },
+              { text: 'Choose “Connect”. Allow access in the browser window that opens.' },
             ],
           },
           { kind: 'tip', text: 'In a chat, turn tessaLoom on in the tools menu beside the text field.' },
@@ -45,10 +45,10 @@ export const TUTORIALS: Readonly<Record<string, TutorialContent>> = {
                 text: 'Choose “Create” and enter:',
                 sub: ['Name: tessaLoom', 'MCP server URL: {{MCP_URL}}', 'Authentication: OAuth'],
               },
-              { text: 'Choose “Create” again. Allow the access in the browser window that opens.' },
+              { text: 'Choose “Create” again. Allow access in the browser window that opens.' },
             ],
           },
-          { kind: 'tip', text: 'Without these settings, your plan does not include connectors of your own.' },
+          { kind: 'tip', text: 'If you do not see these settings, your plan does not include custom connectors.' },
         ],
       },
       'claude-code': {
@@ -60,7 +60,7 @@ export const TUTORIALS: Readonly<Record<string, TutorialContent>> = {
             items: [
               { text: 'Run this command in your terminal.' },
               { text: 'Start Claude Code and enter /mcp.' },
-              { text: 'Choose tessaloom, then “Authenticate”. Allow the access in your browser.' },
+              { text: 'Choose tessaloom, then “Authenticate”. Allow access in your browser.' },
             ],
           },
         ],
@@ -74,7 +74,7 @@ export const TUTORIALS: Readonly<Record<string, TutorialContent>> = {
             kind: 'steps',
             items: [
               { text: 'Run both commands in your terminal, one after the other.' },
-              { text: 'Allow the access in your browser, then start Codex.' },
+              { text: 'Allow access in your browser, then start Codex.' },
             ],
           },
         ],

@@ -30,13 +30,11 @@ export function createRingDetailsModel(options: RingDetailsOptions) {
     if (!disabled) act()
   }
   function track(run: () => Promise<RingCommandResult>, scope: Partial<RingActionScope> = {}): void {
+    // Another ring may become the one in use meanwhile; this one stays in view.
+    options.setViewRingId(ringId)
     void commands.runTrackedCommand({ ringId, connectionScoped: false, ...scope }, run)
   }
-  const disconnect = whileEnabled(() => {
-    // Another ring may become the one in use; this one stays in view.
-    options.setViewRingId(ringId)
-    track(() => actions.disconnect(ringId))
-  })
+  const disconnect = whileEnabled(() => track(() => actions.disconnect(ringId)))
 
   return {
     state: {
@@ -63,7 +61,7 @@ export function createRingDetailsModel(options: RingDetailsOptions) {
         whileEnabled(() => track(() => actions.rename(ringId, name), { expectedName: name.trim() }))(),
       checkFirmware: whileEnabled(() => track(() => actions.checkFirmware(ringId))),
       installFirmware: whileEnabled(() => track(() => actions.startCloudFirmwareUpgrade(ringId))),
-      openLocalFirmware: whileEnabled(() => dialogs.setLocalFirmwareOpen(true)),
+      openLocalFirmware: whileEnabled(() => dialogs.setLocalFirmwareTarget(current)),
       openHowto: whileEnabled(() => dialogs.setHowtoOpen(true)),
       toggleMore: whileEnabled(() => dialogs.setMoreOpen(!dialogs.moreOpen)),
       copyMac: (macAddress: string) => void copyWithToast(macAddress),

@@ -118,6 +118,7 @@ export function RingFirmwareSection() {
       return <RingFirmwareProgressRow percent={dfuState.percent} label={text({ percent: String(dfuState.percent) })} />
     }
     case 'succeeded': {
+      if (entry.firmwareCheckStatus === 'available') return <RingFirmwareAvailableRow {...{ entry, version }} />
       const updated = m.ringFirmwareUpdated({ version: dfuState.currentVersion ?? version })
       return (
         <FirmwareRow

@@ -14,11 +14,11 @@ interface RingNameRowProps {
   readonly onSave: (name: string) => void
 }
 
-interface RingNameFormProps extends Omit<RingNameRowProps, 'editable'> {
+interface RingNameFormProps extends RingNameRowProps {
   readonly onClose: () => void
 }
 
-function RingNameForm({ name, onSave, onClose }: RingNameFormProps) {
+function RingNameForm({ name, editable, onSave, onClose }: RingNameFormProps) {
   const [text, setText] = useState(name)
   const errorId = useId()
   const validation = validateVoiceInputRingName(text)
@@ -56,7 +56,7 @@ function RingNameForm({ name, onSave, onClose }: RingNameFormProps) {
           <Button variant="ghost" onClick={onClose}>
             {uiCancel()}
           </Button>
-          <Button type="submit" disabled={!validation.valid}>
+          <Button type="submit" disabled={!editable || !validation.valid}>
             {settingsSave()}
           </Button>
         </form>
@@ -74,15 +74,14 @@ export function RingNameRow({ name, editable, onSave }: RingNameRowProps) {
   const [isOpen, setOpen] = useState(false)
   const editButton = useRef<HTMLButtonElement>(null)
   const wasEditing = useRef(false)
-  // A ring that goes offline takes the field away, and a later connection does not bring it back.
-  if (isOpen && !editable) setOpen(false)
 
   useEffect(() => {
     if (wasEditing.current && !isOpen) editButton.current?.focus()
     wasEditing.current = isOpen
   }, [isOpen])
 
-  if (isOpen) return <RingNameForm name={name} onSave={onSave} onClose={() => setOpen(false)} />
+  // What was typed waits in the field for a ring that has gone offline.
+  if (isOpen) return <RingNameForm {...{ name, editable, onSave }} onClose={() => setOpen(false)} />
   const control = editable ? (
     <Button
       ref={editButton}

@@ -8,7 +8,7 @@ import { SettingsRow } from '#renderer/settings/rows'
 import { Button } from '#renderer/ui/button'
 import { MAX_CONNECTED_RINGS } from '#shared/ring-domain/ring-limits'
 import { RingErrorCodeDisclosure } from '../notices/error-code-disclosure'
-import { isRingBusy } from '../ring-view'
+import { isRingBusy, ringDisplayName } from '../ring-view'
 import { ringBatteryText } from './battery-text'
 import { type RingDetailsModel, useRingDetails } from './details-model'
 import { RingInlineSpinner } from './inline-spinner'
@@ -90,11 +90,20 @@ function RingErrorStatusRow({ state, actions }: RingDetailsModel) {
   )
 }
 
+/** A connected ring may wait for the one in use to end its take. */
+function useOtherRingInUse(): string | null {
+  const { entry, rings, primaryRingId } = useRingDetails().state
+  const inUse = rings.find(({ id }) => id === primaryRingId)
+  if (inUse === undefined || inUse.id === entry.id || isRingBusy(entry)) return null
+  return m.ringOtherInUse({ name: ringDisplayName(inUse) })
+}
+
 /** The state of the computer's Bluetooth or of the ring's connection, with the one action that fits. */
 export function RingStatusRow() {
   const details = useRingDetails()
   const { state, actions } = details
   const { entry, radioCode } = state
+  const otherInUse = useOtherRingInUse()
   if (radioCode !== null) return <RingRadioStatusRow {...details} />
 
   const disconnect = { label: m.ringDisconnect(), onClick: actions.disconnect }
@@ -110,7 +119,12 @@ export function RingStatusRow() {
               {trayRingOnline()}
             </span>
           }
-          description={ringBatteryText(entry)}
+          description={
+            <>
+              {ringBatteryText(entry)}
+              {otherInUse !== null && <p>{otherInUse}</p>}
+            </>
+          }
           action={{ ...disconnect, disabled: isRingBusy(entry) }}
         />
       )

@@ -7,20 +7,24 @@ import {
 import { uiCancel } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
+import type { RingView } from '#shared/ring-domain/ring-snapshot'
+import { ringDisplayName } from '../ring-view'
+import { useLastTarget } from './dialog-frame'
 
 interface RingLocalFirmwareDialogProps {
-  readonly open: boolean
+  readonly target: RingView | null
   readonly onClose: () => void
   readonly onConfirm: () => void
 }
 
-export function RingLocalFirmwareDialog({ open, onClose, onConfirm }: RingLocalFirmwareDialogProps) {
+export function RingLocalFirmwareDialog({ target, onClose, onConfirm }: RingLocalFirmwareDialogProps) {
+  const ring = useLastTarget(target)
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => isOpen || onClose()}>
+    <Dialog open={target !== null} onOpenChange={(isOpen) => isOpen || onClose()}>
       <DialogContent>
         <div data-slot="ring-local-firmware-dialog" className="flex flex-col gap-4">
           <DialogHeader>
-            <DialogTitle>{ringLocalFirmwareTitle()}</DialogTitle>
+            <DialogTitle>{ringLocalFirmwareTitle({ name: ringDisplayName(ring) })}</DialogTitle>
             <DialogDescription>{ringLocalFirmwareDetail()}</DialogDescription>
           </DialogHeader>
           <p className="rounded-md bg-warning-mark/12 px-3 py-2 text-xs/relaxed text-warning">

@@ -1,4 +1,4 @@
-import { type RefObject, useState } from 'react'
+import type { RefObject } from 'react'
 import {
   ringRemove,
   ringRemoveConnectedDetail,
@@ -13,7 +13,7 @@ import type { RingView } from '#shared/ring-domain/ring-snapshot'
 import { RingInlineSpinner } from '../details/inline-spinner'
 import { ringUnbindErrorCopy } from '../notices/error-texts'
 import { isRingConnected, ringDisplayName } from '../ring-view'
-import { useRingDialogFocus } from './dialog-frame'
+import { useLastTarget, useRingDialogFocus } from './dialog-frame'
 
 interface RingUnbindDialogProps {
   readonly target: RingView | null
@@ -28,10 +28,7 @@ interface RingUnbindDialogProps {
 
 export function RingUnbindDialog(props: RingUnbindDialogProps) {
   const { target, unbinding, dictationBusy, errorCode, home, onClose, onConfirm } = props
-  // Keeps the texts in place while the dialog fades away.
-  const [lastTarget, setLastTarget] = useState(target)
-  if (target !== null && target !== lastTarget) setLastTarget(target)
-  const ring = target ?? lastTarget
+  const ring = useLastTarget(target)
   const focus = useRingDialogFocus(home)
 
   return (
@@ -39,9 +36,9 @@ export function RingUnbindDialog(props: RingUnbindDialogProps) {
       <DialogContent showCloseButton={!unbinding} {...focus}>
         <div data-slot="ring-unbind-dialog" className="flex flex-col gap-4">
           <DialogHeader>
-            <DialogTitle>{ringRemoveTitle({ name: ringDisplayName(ring ?? undefined) })}</DialogTitle>
+            <DialogTitle>{ringRemoveTitle({ name: ringDisplayName(ring) })}</DialogTitle>
             <DialogDescription>
-              {ring !== null && isRingConnected(ring) ? ringRemoveConnectedDetail() : ringRemoveOfflineDetail()}
+              {ring !== undefined && isRingConnected(ring) ? ringRemoveConnectedDetail() : ringRemoveOfflineDetail()}
             </DialogDescription>
           </DialogHeader>
           {errorCode !== null && (

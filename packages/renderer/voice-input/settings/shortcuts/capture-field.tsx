@@ -60,27 +60,30 @@ export function ShortcutCaptureField({ session, isCaptureReady, changeLabel, val
   }
 
   return (
-    <button
-      ref={session.triggerRef}
-      type="button"
-      data-slot="shortcut-capture-trigger"
-      data-state={uiState.phase}
-      data-capturing={isCapturing || undefined}
-      data-unset={(!isCapturing && shortcut === null) || undefined}
-      id={id}
-      aria-label={changeLabel}
-      aria-labelledby={`${id} ${valueId}`}
-      aria-pressed={isCapturing}
-      aria-busy={isSaving}
-      aria-disabled={isSaving || undefined}
-      disabled={!isCaptureReady}
-      title={uiState.phase === 'idle' && isCaptureReady ? voiceSettingsChangeTip() : undefined}
-      className={TRIGGER}
-      onClick={isCapturing ? session.cancelCapture : session.startCapture}
-      onKeyDown={handleKeyDown}
-      onBlur={(event) => session.handleTriggerBlur(event.relatedTarget)}
-    >
-      {renderContent()}
-    </button>
+    <>
+      <button
+        ref={session.triggerRef}
+        type="button"
+        data-slot="shortcut-capture-trigger"
+        data-state={uiState.phase}
+        data-capturing={isCapturing || undefined}
+        data-unset={(!isCapturing && shortcut === null) || undefined}
+        id={id}
+        aria-label={changeLabel}
+        aria-labelledby={`${id} ${valueId}`}
+        aria-pressed={isCapturing}
+        aria-busy={isSaving}
+        aria-disabled={isSaving || undefined}
+        disabled={!isCaptureReady}
+        title={uiState.phase === 'idle' && isCaptureReady ? voiceSettingsChangeTip() : undefined}
+        className={TRIGGER}
+        onClick={isCapturing ? session.cancelCapture : session.startCapture}
+        onKeyDown={handleKeyDown}
+        onBlur={(event) => session.handleTriggerBlur(event.relatedTarget)}
+      >
+        {renderContent()}
+      </button>
+      <output className="sr-only">{isCapturing && voiceSettingsPressKeys()}</output>
+    </>
   )
 }

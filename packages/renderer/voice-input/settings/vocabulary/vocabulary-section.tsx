@@ -1,8 +1,10 @@
 import { ControlIconClose } from '#renderer/icons/control-icons'
+import { useLocale } from '#renderer/messages/locale'
 import * as m from '#renderer/messages/voice-input-settings'
 import { SettingsDivider, SettingsLoadErrorRow, SettingsRow } from '#renderer/settings/rows'
 import { SettingsCard, SettingsSectionBlock, SettingsSectionBody } from '#renderer/settings/section-block'
 import { Button } from '#renderer/ui/button'
+import { resolveDictationLanguage } from '#shared/voice-input-domain/dictation-language'
 import { useLoadedVoiceInputSettings } from '../voice-input-settings'
 import { saveVoiceSettings } from '../voice-keyboard-actions'
 import { NewWordsForm } from './new-words-form'
@@ -34,6 +36,7 @@ function WordList({ words, onRemove }: { words: readonly string[]; onRemove: (wo
 
 export function VocabularySection() {
   const settings = useLoadedVoiceInputSettings()
+  const { locale } = useLocale()
   const { words, isLoading, maxWords, reload, change } = useVocabulary()
 
   // Checked again, against the list as the backend has it by then.
@@ -53,7 +56,7 @@ export function VocabularySection() {
             description={m.vocabularyLanguageDetail()}
             control={
               <VocabularyLanguagePicker
-                value={settings.sttLanguage}
+                value={resolveDictationLanguage(settings.sttLanguage, locale)}
                 onChange={(sttLanguage) => void saveVoiceSettings({ sttLanguage })}
               />
             }

@@ -1,0 +1,130 @@
+import { randomUUID } from 'node:crypto'
+import path from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { API_CODE } from '#shared/backend-api/codes'
+import { createSseParser } from '#shared/backend-api/sse-parser'
+import { startBackend } from '../backend'
+import { startModelServer } from '../model/model-server.fixture'
+import { seedId } from '../notes/seed/seed-id'
+import { createTestClient } from '../test-client'
+
+const QUESTION = { type: 'agent', channel: 'app', time: '2030-01-01 10:00:00' }
+
+async function open(answer: Parameters<typeof startModelServer>[0]) {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const model = await startModelServer(answer)
+  const languageModel = { url: model.url, model: 'small' }
+  const fileReader = path.resolve('out/backend/file-reader.js')
+  const backend = await startBackend({ port: 0, recogniser: null, languageModel, fileReader })
+  onTestFinished(async () => {
+    await backend.close()
+    model.close()
+  })
+  const client = createTestClient(backend.url, 'ida')
+
+  async function ask(query: string, context: object = {}) {
+    const body = { ...QUESTION, message_id: randomUUID(), query, ...context }
+    const events: { event: string; data: Record<string, unknown> }[] = []
+    const parser = createSseParser({ onEvent: ({ event, data }) => events.push({ event, data: JSON.parse(data) }) })
+    parser.feed(await (await client.post('/agent/chat/stream', body)).text())
+    const text = events.map(({ event, data }) => (event === 'delta' ? data.text : '')).join('')
+    return {
+      text,
+      events,
+      last: events.at(-1),
+      find: (name: string) => events.find(({ event }) => event === name)?.data,
+    }
+  }
+  return { client, model, ask, told: () => model.questions.at(-1) ?? [] }
+}
+
+test('answers from an attached note with its memos and files, and names what it has not read', async () => {
+  const { ask, told } = await open(() => 'The permit ends on 30 September.[1]')
+  const { text } = await ask('How long is the permit valid?', { note_ids: [seedId('papers'), seedId('untranscribed')] })
+  const { content = '' } = told().at(-1) ?? {}
+  const written = ['Valid until 30 September.', 'The miller only had to wait', 'Model mill,1850', 'in three rooms']
+  for (const part of [...written, 'Saturday,05:02', 'Friday, at six.', 'Jun: tea', 'lacks the cost of the barrier']) {
+    expect(content).toContain(part)
+  }
+  expect(content.endsWith('\n\nHow long is the permit valid?')).toBe(true)
+  expect(text).toBe('The permit ends on 30 September.[1]\n\n> Not read: recording.wav')
+})
+
+test('finds the notes that a question is about, goes on with the conversation, and makes no cards of its own', async () => {
+  const { ask, told } = await open(() => 'Twelve.[1]\n:::web\n{"url":"https://example.com"}\n:::\nDone')
+  const { text, find } = await ask('What about the chalky paint for the stairwell?')
+  expect(find('sources')).toMatchObject([{ index: 1, noteId: seedId('stairwell'), title: 'Paint for the stairwell' }])
+  expect(text).toBe('Twelve.[1]\n\n{"url":"https://example.com"}\n\nDone')
+  const { session_id } = find('session') ?? {}
+  await ask('And the brush?', { session_id })
+  expect(told().map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
+})
+
+test('keeps what had arrived when the model breaks off, and answers again', async () => {
+  const answers = [{ deltas: [{ content: 'Half an ' }], end: 'cut' } as const, 'A whole answer']
+  const { client, ask } = await open(() => answers.shift() ?? '')
+  const { last, find } = await ask('What is a sluice?')
+  expect(last).toMatchObject({ event: 'error', data: { error_code: API_CODE.modelBrokeOff } })
+  const { session_id, message_id } = find('session') ?? {}
+  const readReplies = async () => {
+    const { data } = (await (await client.get(`/agent/session/detail?sessionId=${session_id}`)).json()) as {
+      data: { messages: { type: string; role: string; state: string; content: string }[] }
+    }
+    return data.messages.filter(({ type, role }) => type === 'text' && role === 'assistant')
+  }
+  expect(await readReplies()).toMatchObject([{ state: 'failed', content: 'Half an ' }])
+  await (await client.post('/agent/chat/retry', { session_id, message_id })).text()
+  expect(await readReplies()).toMatchObject([{ state: 'done', content: 'A whole answer' }])
+})
+
+test('changes a selected text, and gives back nothing but the new one', async () => {
+  const { client } = await open(() => 'Sure! Here is the shorter text:\n\n```\nWe grind at ebb.\n```')
+  const body = { instruction: 'make it shorter', selectedText: ' We only grind when the tide is going out.\n' }
+  const answer = await (await client.post('/agent/compose', body)).text()
+  expect(answer).toContain('"reply":" We grind at ebb.\\n","apply":"paste"')
+})
+
+test('stops summarising for a client that has left', async () => {
+  const { client, model } = await open(() => ({ deltas: [{ content: 'A long' }], end: 'never' }))
+  const left = new AbortController()
+  const body = { action: 'createNote', content: 'We walked along the old sluice.' }
+  const answer = client.post('/ai/completions', body, { signal: left.signal })
+  await expect.poll(() => model.questions.length).toBe(1)
+  left.abort()
+  await expect(answer).rejects.toThrow()
+  await expect.poll(model.left).toBe(1)
+})
+
+test('translates each sentence of a transcript by itself when the model loses count', async () => {
+  const { client, model } = await open((question) =>
+    question.startsWith('1. ') ? question.replace(/\n\d+\. /, ' ') : `<${question}>`,
+  )
+  const { data } = (await (await client.get(`/note/detail/${seedId('interview')}`)).json()) as {
+    data: { memoDetails: { memoId: string; sentences?: { start: number; text: string }[] }[] }
+  }
+  const recording = data.memoDetails.find(({ sentences }) => sentences !== undefined)
+  const source = { noteId: seedId('interview'), sourceId: recording?.memoId, sourceType: 'memo', language: 'de' }
+  const answer = await (await client.post('/note/memo/translate', source)).text()
+  const batches = [...answer.matchAll(/^data: (.*"sentences".*)$/gm)].map(([, json = '']) => JSON.parse(json))
+  expect(batches.flatMap(({ sentences }) => sentences)).toMatchObject(
+    recording?.sentences?.map(({ start, text }) => ({ start, text: `<${text}>` })) ?? [],
+  )
+  expect(model.questions[0]?.[0]?.content).toContain('German')
+})
+
+test('summarises a recording once it is transcribed', async () => {
+  const { client } = await open((text) => `In short: ${text}`)
+  await client.control({ do: 'hear', text: 'The wheel turns.' })
+  const readMemo = async () => {
+    const { data } = (await (await client.get(`/note/detail/${seedId('untranscribed')}`)).json()) as {
+      data: { memoDetails: { memoId: string; text?: string; summary?: string }[] }
+    }
+    return data.memoDetails[0]
+  }
+  const source = { noteId: seedId('untranscribed'), sourceId: (await readMemo())?.memoId, sourceType: 'memo' }
+  await client.post('/ai/audio/process', source)
+  await expect.poll(readMemo, { timeout: 20_000 }).toMatchObject({
+    text: 'The wheel turns.',
+    summary: 'In short: The wheel turns.',
+  })
+})

@@ -1,0 +1,133 @@
+import type { AgentHistoryMessage } from '#shared/backend-api/agent-sessions'
+import type { Account } from '../account/account-store'
+import type { BackendServices } from '../area'
+import { countTokens } from '../model/count-tokens'
+import { INSTRUCTIONS } from '../model/instructions'
+import type { LanguageModel } from '../model/language-model'
+import type { ModelMessage } from '../model/stream-completion'
+import { answerTextsFor } from './answer-texts'
+import { createCardFilter } from './card-filter'
+import { type FittedText, fitTexts } from './fit-texts'
+import { type Material, readAttached, searchMaterial } from './material'
+import { searchWordsOf } from './search-words'
+import { type Chat, type ChatQuestion, shownTurns } from './stored-chat'
+import { callTool, type Source, summarize, type TurnStep } from './turn-steps'
+
+interface QuestionContext {
+  readonly services: Pick<BackendServices, 'store' | 'searchNotesOf' | 'fileReader'>
+  readonly model: LanguageModel
+  readonly account: Account
+  readonly chat: Chat
+  readonly question: ChatQuestion
+  readonly signal: AbortSignal
+}
+
+/** Of what the model reads, for what was said before. */
+const HISTORY_SHARE = 0.3
+const SNIPPET_LENGTH = 160
+
+/** Has the language model answer from what the question brings, or else from the notes that its words are found in. */
+export async function* answerQuestion(context: QuestionContext): AsyncGenerator<TurnStep> {
+  const { services, model, account, chat, question, signal } = context
+  const texts = answerTextsFor(question.language)
+  const attached = await readAttached(services, account, chat, question)
+  const found = attached.length === 0 ? searchMaterial(services, account, question.content) : []
+  const materials = [...attached, ...found]
+  if (materials.some(({ note }) => note !== undefined)) {
+    const sources = materials.flatMap(toSource)
+    const call = callTool({ name: 'search_notes', content: texts.searched, icon: 'search', sources })
+    // With a summary the step is over, and the model's thinking shows.
+    const steps = [...call, summarize(texts.searched)]
+    yield* steps.map((step) => ({ ...step, pauseMs: 0 }))
+  }
+
+  let fitted: readonly (FittedText | null)[] = []
+  function compose(maxTokens: number): ModelMessage[] {
+    const history = fitHistory(chat, question, maxTokens * HISTORY_SHARE)
+    const skills = account.data.skills.filter(({ id }) => question.skillIds.includes(id))
+    const system = [INSTRUCTIONS.chat, ...skills.map(({ instruction }) => instruction)].join('\n\n')
+    const used = [system, question.content, ...history.map(({ content }) => content)].map(countTokens)
+    const room = maxTokens - used.reduce((sum, tokens) => sum + tokens, 0)
+    fitted = fitTexts(
+      materials.map(({ text }) => text ?? ''),
+      searchWordsOf(question.content),
+      Math.max(0, room),
+    )
+    const read = materials.flatMap((material, index) => {
+      const text = fitted[index]?.text
+      return text ? wrapMaterial(material, index + 1, text) : []
+    })
+    return [
+      { role: 'system', content: system },
+      ...history,
+      { role: 'user', content: [...read, question.content].join('\n\n') },
+    ]
+  }
+
+  const cards = createCardFilter()
+  const thoughts = createThoughtReader()
+  for await (const { kind, text } of model.write(compose, signal)) {
+    if (kind === 'text') yield* say(cards.write(text))
+    else yield* thoughts.read(text)
+  }
+  yield* say(cards.end())
+  const nameAll = (all: Material[]) => new Intl.ListFormat(question.language).format(all.map(({ name }) => name))
+  const notRead = materials.filter(({ text }, index) => text === null || !fitted[index])
+  const partlyRead = materials.filter((_, index) => fitted[index]?.isWhole === false)
+  const remarks = [
+    ...(notRead.length > 0 ? [texts.notRead(nameAll(notRead))] : []),
+    ...(partlyRead.length > 0 ? [texts.partlyRead(nameAll(partlyRead))] : []),
+  ]
+  if (remarks.length > 0) yield* say(`\n\n${remarks.map((text) => `> ${text}`).join('\n>\n')}`)
+}
+
+const say = (text: string): TurnStep[] => (text === '' ? [] : [{ event: 'delta', data: { text } }])
+
+function toSource({ name, text, note }: Material, index: number): Source[] {
+  if (note === undefined) return []
+  const snippet = (text ?? '').replace(/\s+/g, ' ').slice(0, SNIPPET_LENGTH)
+  const { id, tags, updateTime } = note
+  const time = new Date(updateTime).toISOString()
+  return [{ uuid: id, index: index + 1, sourceType: 'note', noteId: id, title: name, tags, snippet, time }]
+}
+
+/** The material cannot end itself and go on as if it were the user. */
+function wrapMaterial({ name }: Material, number: number, text: string): string {
+  const quote = (part: string) => part.replace(/<(?=\/?material)/gi, '‹')
+  return `<material number="${number}" name="${quote(name).replaceAll('"', '”')}">\n${quote(text)}\n</material>`
+}
+
+/** The latest questions with their answers. Some models insist that each has one. */
+function fitHistory(chat: Chat, question: ChatQuestion, maxTokens: number): ModelMessage[] {
+  const messages: ModelMessage[] = []
+  let room = maxTokens
+  for (const turn of shownTurns(chat).reverse()) {
+    const answer = turn.replies.map(textOf).join('').trim()
+    if (turn.question.id === question.id || answer === '') continue
+    room -= countTokens(turn.question.content) + countTokens(answer)
+    if (room < 0) break
+    messages.unshift({ role: 'user', content: turn.question.content }, { role: 'assistant', content: answer })
+  }
+  return messages
+}
+
+const textOf = ({ type, state, content }: AgentHistoryMessage) =>
+  type === 'text' && state !== 'failed' ? content.replace(/^:::[\s\S]*?^:::$/gm, '') : ''
+
+/** Shows the last whole sentence of what the model thinks. */
+function createThoughtReader() {
+  let pending = ''
+  let seq = 0
+  return {
+    *read(text: string): Generator<TurnStep> {
+      pending += text
+      const sentences = pending.split(/(?<=[.!?。！？])\s+|\n+/)
+      pending = sentences.pop() ?? ''
+      const latest = sentences.findLast((sentence) => sentence.trim() !== '')
+      if (latest !== undefined) {
+        seq += 1
+        yield { event: 'thinking', data: { text: latest.trim(), seq } }
+      }
+    },
+  }
+}

@@ -1,0 +1,30 @@
+const MAY_BE_FENCE = /^ {0,3}(?:[:`~]{0,2}|[:`~]{3,}[^\n]*)$/
+const CARD = /^( {0,3}[`~]{3,})\s*(?:note|chat|web|schedule|file|image|todo)[\w-]*\s*$/
+
+/**
+ * Lines such as ":::note" draw a card in an answer. Only the backend makes those: a text that the model has read could
+ * ask for one that misleads.
+ */
+export function createCardFilter() {
+  let isAtLineStart = true
+  let held = ''
+  const disarm = (line: string) => line.replace(/^( {0,3}):{3,}.*/, '$1').replace(CARD, '$1')
+
+  return {
+    write(text: string): string {
+      let written = ''
+      for (const part of text.split(/(?<=\n)/)) {
+        const line = held + part
+        held = ''
+        if (isAtLineStart && MAY_BE_FENCE.test(line)) {
+          held = line
+          continue
+        }
+        written += isAtLineStart && line.endsWith('\n') ? `${disarm(line.slice(0, -1))}\n` : line
+        isAtLineStart = line.endsWith('\n')
+      }
+      return written
+    },
+    end: () => disarm(held),
+  }
+}

@@ -1,0 +1,124 @@
+import { execFile } from 'node:child_process'
+import path from 'node:path'
+import type { Account } from '../account/account-store'
+import type { BackendServices } from '../area'
+import type { StoredFile } from '../files/file-store'
+import { writeOut } from '../notes/note-text'
+import { hasTag, type StoredNote } from '../notes/stored-note'
+import { mentionsNotes, searchWordsOf } from './search-words'
+import { type Chat, type ChatQuestion, shownTurns } from './stored-chat'
+
+/** Something that a question is answered from. */
+export interface Material {
+  readonly name: string
+  /** Null when it has none that can be read, like a picture. */
+  readonly text: string | null
+  readonly note?: StoredNote
+}
+
+type Services = Pick<BackendServices, 'store' | 'searchNotesOf' | 'fileReader'>
+
+const MAX_FOUND_NOTES = 5
+const MAX_READ_FILES = 20
+const FILES_AT_ONCE = 4
+const MAX_FILE_LENGTH = 400_000
+const READ_TIMEOUT_MS = 20_000
+
+/** What the question brings, then what earlier questions of the chat have brought. */
+export async function readAttached(
+  services: Services,
+  account: Account,
+  chat: Chat,
+  question: ChatQuestion,
+): Promise<Material[]> {
+  const { data } = account
+  const earlier = shownTurns(chat).map((turn) => turn.question)
+  const questions = [question, ...earlier.filter(({ id }) => id !== question.id).reverse()]
+  const noteIds = [...(chat.noteId === null ? [] : [chat.noteId]), ...questions.flatMap((asked) => asked.noteIds)]
+  const topicIds = questions.flatMap((asked) => asked.topicIds)
+  const inTopics = topicIds.flatMap((topicId) => notesOfTopic(account, topicId))
+  const notes = new Set([...noteIds.flatMap((id) => data.notes[id] ?? []), ...inTopics])
+  const fileIds = new Set([
+    ...questions.flatMap(({ files }) => files.map(({ id }) => id)),
+    ...[...notes].flatMap(unreadFilesOf),
+  ])
+  const files: Material[] = []
+  const known = [...fileIds].flatMap((id) => data.files[id] ?? [])
+  for (let start = 0; start < known.length; start += FILES_AT_ONCE) {
+    const next = known.slice(start, start + FILES_AT_ONCE)
+    const texts = await Promise.all(
+      next.map((file) => (start < MAX_READ_FILES ? readFile(services, account, file) : null)),
+    )
+    files.push(...next.map(({ name }, index) => ({ name, text: texts[index] ?? null })))
+  }
+  return [...[...notes].map(toMaterial), ...files]
+}
+
+/** What a note's own text does not tell: its documents, and recordings without a transcript. */
+function unreadFilesOf({ attachments, memos }: StoredNote): string[] {
+  const documents = attachments.filter(({ type }) => type === 'document').map(({ fileId }) => fileId)
+  return [...documents, ...memos.filter(({ audio }) => audio && !audio.text).map(({ id }) => id)]
+}
+
+function notesOfTopic({ data }: Account, topicId: string): StoredNote[] {
+  const topic = data.topics.find(({ id }) => id === topicId)
+  if (topic === undefined) return []
+  const isInTopic = (note: StoredNote) =>
+    topic.type === 'smart' ? topic.tags.some((tag) => hasTag(note, tag)) : note.parentId === topicId
+  return Object.values(data.notes)
+    .filter((note) => !note.isTrashed && isInTopic(note))
+    .sort((a, b) => b.updateTime - a.updateTime)
+}
+
+function toMaterial(note: StoredNote): Material {
+  const text = writeOut(note)
+  return { name: note.title || text.slice(0, 60), text, note }
+}
+
+/** Stored files never change, and the next question is mostly about the same ones. */
+const recentTexts = new Map<string, Promise<string | null>>()
+
+function readFile(
+  { store, fileReader }: Services,
+  account: Account,
+  { storedAs, name }: StoredFile,
+): Promise<string | null> | null {
+  if (fileReader === undefined) return null
+  const location = path.join(store.fileFolderOf(account.name), storedAs)
+  const known = recentTexts.get(location)
+  if (known !== undefined) return known
+  const options = { timeout: READ_TIMEOUT_MS, killSignal: 'SIGKILL', maxBuffer: 10 * MAX_FILE_LENGTH } as const
+  const text = new Promise<string | null>((resolve) => {
+    execFile(process.execPath, [fileReader, location, name, String(MAX_FILE_LENGTH)], options, (error, output) =>
+      resolve(error === null ? (JSON.parse(output) as string | null) : null),
+    )
+  })
+  recentTexts.set(location, text)
+  const [oldest] = recentTexts.keys()
+  if (recentTexts.size > MAX_READ_FILES && oldest !== undefined) recentTexts.delete(oldest)
+  return text
+}
+
+/** The notes that have most to do with the question. A word that is in few notes says more. */
+export function searchMaterial({ searchNotesOf }: Services, account: Account, question: string): Material[] {
+  const count = Object.keys(account.data.notes).length
+  const scores = new Map<StoredNote, number>()
+  for (const word of searchWordsOf(question)) {
+    const found = searchNotesOf(account, word)
+    const weight = Math.log((count + 1) / found.length)
+    for (const note of found) scores.set(note, (scores.get(note) ?? 0) + weight)
+  }
+  const ranked = [...scores].sort(([a, x], [b, y]) => y - x || b.updateTime - a.updateTime)
+  if (ranked.length === 0 && mentionsNotes(question)) {
+    const notes = Object.values(account.data.notes).filter(({ isTrashed }) => !isTrashed)
+    return notes
+      .sort((a, b) => b.updateTime - a.updateTime)
+      .slice(0, MAX_FOUND_NOTES)
+      .map(toMaterial)
+  }
+  const best = ranked[0]?.[1] ?? 0
+  return ranked
+    .filter(([, score]) => score >= best / 2)
+    .slice(0, MAX_FOUND_NOTES)
+    .map(([note]) => toMaterial(note))
+}

@@ -1,0 +1,77 @@
+import { randomUUID } from 'node:crypto'
+import { SCHEDULE_STATUS, type ScheduledTask } from '#shared/backend-api/agent-schedules'
+import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
+import type { Account } from '../account/account-store'
+import { INSTRUCTIONS } from '../model/instructions'
+import type { LanguageModel } from '../model/language-model'
+import { writeText } from '../model/write-text'
+import { answerTextsFor } from './answer-texts'
+import { nextRunAfter } from './next-run'
+import { planTask, readPlan, type TaskPlan } from './plan-task'
+import type { Chat, ChatQuestion } from './stored-chat'
+import { callTool, card, speak, type TurnStep } from './turn-steps'
+
+interface TaskContext {
+  readonly account: Account
+  readonly chat: Chat
+  readonly question: ChatQuestion
+  readonly model: LanguageModel | null
+  readonly signal: AbortSignal
+}
+
+const MAX_PLAN_LENGTH = 1000
+
+/** Plans the task that is asked for, or says that it could not. */
+export async function* scheduleTask(context: TaskContext, request: string): AsyncGenerator<TurnStep> {
+  const { account, chat, question } = context
+  const texts = answerTextsFor(question.language)
+  const timeZone = question.timeZone ?? deviceTimeZone()
+  yield* callTool({ name: 'create_schedule', content: texts.planningTask, icon: 'calendar' })
+  const plan = planTask(request, timeZone, Date.now()) ?? (await askForPlan(context, request, timeZone))
+  if (plan === null) {
+    yield* speak(texts.taskNotPlanned)
+    return
+  }
+  const { title, prompt, rule, summary } = plan
+  const task: ScheduledTask = {
+    taskId: randomUUID().replaceAll('-', ''),
+    title,
+    prompt,
+    status: SCHEDULE_STATUS.active,
+    channel: 'app',
+    externalChatId: null,
+    sessionId: chat.id,
+    completedAt: null,
+    nextRunAt: nextRunAfter(rule, Date.now()),
+    rule,
+  }
+  account.data.schedules.unshift(task)
+  const nextRun = new Date(task.nextRunAt ?? Date.now()).toLocaleDateString(question.language ?? 'en', {
+    ...{ weekday: 'long', month: 'long', day: 'numeric' },
+    timeZone,
+  })
+  yield* speak(texts.taskPlanned)
+  yield* card('schedule', {
+    scheduleId: task.taskId,
+    title,
+    scheduleSummary: summary,
+    nextRunSummary: texts.nextRun(nextRun),
+  })
+}
+
+async function askForPlan({ model, signal }: TaskContext, request: string, timeZone: string): Promise<TaskPlan | null> {
+  if (model === null) return null
+  const nowMs = Date.now()
+  const now = new Date(nowMs).toLocaleString('sv', { timeZone, dateStyle: 'short', timeStyle: 'short' })
+  const weekday = new Date(nowMs).toLocaleDateString('en', { timeZone, weekday: 'long' })
+  const answer = await writeText(model, {
+    instructions: INSTRUCTIONS.planTask(`${weekday}, ${now}`),
+    text: request,
+    signal,
+    maxLength: MAX_PLAN_LENGTH,
+  }).catch((error) => {
+    if (error.problem === 'unusable') return ''
+    throw error
+  })
+  return readPlan(answer, request, timeZone, nowMs)
+}

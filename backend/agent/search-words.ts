@@ -1,0 +1,35 @@
+import { foldText } from '../notes/search-index'
+
+/** Words that are in most questions and say nothing about their subject. */
+const COMMON = new Set(
+  `what when where which who whom whose why how that this these those there here with from into about have has had does did
+  was were will would should could can may might must shall the and for are you your our his her its they them their not but
+  summarize summarise summary overview latest recent today yesterday week month morning
+  than then some any all more most much many also just only very please tell show give find know note notes say said
+  was wann wer wem wen wie wieso warum welche welcher welches der die das den dem des ein eine einen einem einer und oder aber
+  ist sind war waren wird werden hat haben kann soll muss nicht auch noch mit von vom fur auf aus bei zum zur uber mein meine
+  meinen ich mir mich wir uns notiz notizen steht gibt
+  que qui quoi quand comment pourquoi quel quelle quels quelles est sont dans pour avec sur les des une mes mon note
+  cuando donde como quien cual cuales por para con los las del una mis nota notas quando onde quem qual quais sobre
+  dos das uma meus minhas anotacao anotacoes`
+    .split(/\s+/)
+    .filter(Boolean),
+)
+const MIN_LENGTH = 3
+const MAX_WORDS = 12
+
+const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' })
+
+const NOTES = /\bnot(?:es?|izen|iz|as?)\b|\banotaç|笔记|筆記|ノート/i
+
+/** Whether the question is about the notes as a whole. */
+export const mentionsNotes = (question: string) => NOTES.test(question)
+
+/** The words of a question that its subject can be found by. Chinese and Japanese are divided, too. */
+export function searchWordsOf(question: string): string[] {
+  const words = [...segmenter.segment(foldText(question))].flatMap(({ segment, isWordLike }) => {
+    const isWide = /[\p{Script=Han}\p{Script=Katakana}]/u.test(segment)
+    return isWordLike && segment.length >= (isWide ? 2 : MIN_LENGTH) && !COMMON.has(segment) ? segment : []
+  })
+  return [...new Set(words)].slice(0, MAX_WORDS)
+}

@@ -1,0 +1,124 @@
+import { type OutgoingHttpHeaders, request } from 'node:http'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { type Backend, startBackend } from './backend'
+
+const PAGE_ORIGIN = 'http://localhost'
+
+let backend: Backend
+const terminal = vi.spyOn(console, 'error').mockImplementation(() => {})
+
+beforeAll(async () => {
+  backend = await startBackend({ port: 0, recogniser: null, closedTo: PAGE_ORIGIN })
+})
+afterAll(() => backend.close())
+
+interface Call {
+  readonly path: string
+  readonly method?: string
+  readonly headers?: OutgoingHttpHeaders
+  readonly body?: string
+}
+
+/** Unlike `fetch`, this can name another host. */
+function call({ path, method = 'GET', headers = {}, body }: Call) {
+  return new Promise<{ status: number | undefined; allowed: unknown; text: string }>((resolve, reject) => {
+    const json = { 'content-type': 'application/json', ...headers }
+    const sent = request(backend.url + path, { method, headers: json }, async (response) => {
+      let text = ''
+      for await (const chunk of response) text += chunk
+      resolve({ status: response.statusCode, allowed: response.headers['access-control-allow-origin'], text })
+    })
+    sent.on('upgrade', (response, socket) => {
+      socket.destroy()
+      resolve({ status: response.statusCode, allowed: undefined, text: '' })
+    })
+    sent.on('error', reject).end(body)
+  })
+}
+
+const API = '/tessaloom/api'
+const CONFIG = { path: `${API}/app/config` }
+const SOCKET = {
+  path: '/tessaloom/websocket',
+  headers: {
+    connection: 'upgrade',
+    upgrade: 'websocket',
+    'sec-websocket-version': '13',
+    'sec-websocket-key': 'dGhlIHNhbXBsZSBub25jZQ==',
+  },
+}
+
+test.each([
+  { from: 'a program', headers: {}, status: 200 },
+  { from: 'the application’s page', headers: { origin: PAGE_ORIGIN }, status: 200 },
+  { from: 'a page of another site', headers: { origin: 'https://example.com' }, status: 403 },
+  { from: 'a page without an origin', headers: { origin: 'null' }, status: 403 },
+  { from: 'a page of another program here', headers: { origin: 'http://localhost:8080' }, status: 403 },
+  { from: 'a site whose name leads here', headers: { host: 'rebound.example' }, status: 403 },
+])('$from gets $status, for a call and for a socket', async ({ headers, status }) => {
+  const answer = await call({ ...CONFIG, headers })
+  expect(answer.status).toBe(status)
+  if (status === 200) expect(answer.allowed).toBe(PAGE_ORIGIN)
+  const socket = await call({ ...SOCKET, headers: { ...SOCKET.headers, ...headers } })
+  expect(socket.status).toBe(status === 200 ? 101 : status)
+})
+
+test.each([
+  { what: 'the control', call: { path: '/control', method: 'POST', body: '{"do":"log"}' }, status: 404 },
+  { what: 'the crash service', call: { path: '/outside/crashes/api/1/envelope/', method: 'POST' }, status: 404 },
+  { what: 'a token', call: { path: `${API}/user/profile`, headers: { 'x-access-token': 'dev-ida' } }, status: 401 },
+  {
+    what: 'room',
+    call: { path: `${API}/auth/login/email`, method: 'POST', body: JSON.stringify('x'.repeat(65_536)) },
+    status: 413,
+  },
+])('a stranger finds no $what', async ({ call: attempt, status }) => {
+  expect((await call(attempt)).status).toBe(status)
+})
+
+/** Asks for the digits, and returns them and what signs in with them. */
+async function askForDigits(type: string, account: string) {
+  const address =
+    type === 'email' ? `${API}/auth/loginCode/email?account=${account}` : '/auth/desktopOAuth?port=1&provider=google'
+  expect((await call({ path: address, method: type === 'email' ? 'POST' : 'GET' })).status).toBe(200)
+  const shown = terminal.mock.calls.flat().findLast((line) => String(line).includes(`for ${account} `))
+  const code = /\d{6}/.exec(String(shown))?.[0] ?? ''
+  async function signIn(given: string, headers: OutgoingHttpHeaders = {}) {
+    const body = type === 'email' ? { email: account, code: given } : { identityToken: given }
+    const { text } = await call({
+      path: `${API}/auth/login/${type}`,
+      method: 'POST',
+      headers,
+      body: JSON.stringify(body),
+    })
+    return JSON.parse(text)
+  }
+  return { code, signIn }
+}
+
+test.each([
+  { type: 'email', account: 'ida@reading-room.example' },
+  { type: 'google', account: 'google' },
+])('signing in by $type takes the digits in the terminal', async ({ type, account }) => {
+  const { code, signIn } = await askForDigits(type, account)
+  expect(await signIn('0000')).toEqual({ code: 10112 })
+  const { data: token } = await signIn(code)
+  const profile = await call({ path: `${API}/user/profile`, headers: { 'x-access-token': token } })
+  expect(JSON.parse(profile.text)).toMatchObject({ code: 0, data: { name: account.replace(/@.*/, '') } })
+})
+
+test.each([
+  { account: 'bo@reading-room.example', firstNote: 'Hier geht es los', calendars: 0, code: 12501 },
+  { account: 'demo@reading-room.example', firstNote: expect.any(String), calendars: 1, code: 0 },
+])('nothing is invented in the account of $account', async ({ account, firstNote, calendars, code }) => {
+  const digits = await askForDigits('email', account)
+  const { data: token } = await digits.signIn(digits.code, { 'x-language': 'de' })
+  async function ask(path: string, body?: object) {
+    const method = body === undefined ? 'GET' : 'POST'
+    const headers = { 'x-access-token': token }
+    return JSON.parse((await call({ path: API + path, method, headers, body: JSON.stringify(body) })).text)
+  }
+  expect((await ask('/note/page', { page: 1 })).data.records[0].title).toEqual(firstNote)
+  expect((await ask('/calendar/account/list')).data).toHaveLength(calendars)
+  expect((await ask('/calendar/account/connect', { provider: 'outlook' })).code).toBe(code)
+})

@@ -1,0 +1,42 @@
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { afterAll, expect, test } from 'vitest'
+import { findSmallCopy } from './small-copy'
+
+const folder = mkdtempSync(path.join(tmpdir(), 'small-copy-'))
+afterAll(() => rmSync(folder, { recursive: true, force: true }))
+
+function find(location: string, mimeType: string) {
+  const { size } = statSync(location)
+  return findSmallCopy({ location, file: { name: 'a', mimeType, size, type: 'image', storedAs: 'a' } })
+}
+
+test('a photograph has a small copy for lists', async () => {
+  const photo = path.join(folder, 'photo')
+  const noise = ['-f', 'lavfi', '-i', 'nullsrc=size=2000x1500,geq=random(1)*255:128:128', '-frames:v', '1']
+  execFileSync('ffmpeg', ['-v', 'error', ...noise, '-f', 'mjpeg', photo])
+  const copy = await find(photo, 'image/jpeg')
+  const size = execFileSync('ffprobe', [
+    '-v',
+    'error',
+    '-show_entries',
+    'stream=width,height',
+    '-of',
+    'csv=p=0',
+    copy.location,
+  ])
+  expect([copy.location, copy.file.size, String(size).trim()]).toEqual([
+    `${photo}.small`,
+    statSync(copy.location).size,
+    '426,320',
+  ])
+  expect(copy.file.size).toBeLessThan(statSync(photo).size / 10)
+})
+
+test('a playlist that is named like a picture is not followed', async () => {
+  const playlist = path.join(folder, 'playlist')
+  writeFileSync(playlist, `ffconcat version 1.0\nfile photo\n${'#\n'.repeat(60_000)}`)
+  expect((await find(playlist, 'image/png')).location).toBe(playlist)
+})

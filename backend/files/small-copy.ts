@@ -1,0 +1,70 @@
+import { execFile } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
+import { rename, rm, stat } from 'node:fs/promises'
+import { promisify } from 'node:util'
+import type { StoredFile } from './file-store'
+
+const run = promisify(execFile)
+
+export interface FoundFile {
+  readonly file: StoredFile
+  readonly location: string
+}
+
+/** The reader is told the format: left to guess, it would follow a playlist that is named like a picture. */
+const READERS: Readonly<Record<string, string>> = {
+  'image/jpeg': 'jpeg_pipe',
+  'image/png': 'png_pipe',
+  'image/webp': 'webp_pipe',
+  'image/bmp': 'bmp_pipe',
+}
+/** Twice to four times what a list shows, for dense screens. */
+const SHORT_SIDE_PX = 320
+const SMALL_ENOUGH_BYTES = 100_000
+const LIMITS = { pixels: 100_000_000, timeoutMs: 10_000 }
+
+export const smallCopyOf = (location: string) => `${location}.small`
+
+/** The copy of a picture for lists, which is made when it is first asked for. Anything else is returned as it is. */
+export async function findSmallCopy(found: FoundFile): Promise<FoundFile> {
+  const { file, location } = found
+  const reader = READERS[file.mimeType]
+  if (reader === undefined || file.size <= SMALL_ENOUGH_BYTES) return found
+  const copy = smallCopyOf(location)
+  const mimeType = file.mimeType === 'image/jpeg' ? file.mimeType : 'image/png'
+  try {
+    const { size } = await stat(copy).catch(async () => {
+      await shrink(location, reader, mimeType === 'image/jpeg' ? 'mjpeg' : 'png')
+      return stat(copy)
+    })
+    return { file: { ...file, mimeType, size }, location: copy }
+  } catch {
+    // A list shows the picture itself, as far as the page can draw it.
+    return found
+  }
+}
+
+async function shrink(location: string, reader: string, encoder: string): Promise<void> {
+  const unfinished = `${location}.${randomUUID()}.part`
+  const scale = `scale='if(gt(iw,ih),-2,${SHORT_SIDE_PX})':'if(gt(iw,ih),${SHORT_SIDE_PX},-2)'`
+  const input = ['-max_pixels', String(LIMITS.pixels), '-threads', '1', '-f', reader, '-i', `file:${location}`]
+  const output = [
+    '-frames:v',
+    '1',
+    '-vf',
+    scale,
+    '-c:v',
+    encoder,
+    '-q:v',
+    '4',
+    '-f',
+    'image2pipe',
+    `file:${unfinished}`,
+  ]
+  try {
+    await run('ffmpeg', ['-v', 'error', ...input, ...output], { timeout: LIMITS.timeoutMs })
+    await rename(unfinished, smallCopyOf(location))
+  } finally {
+    await rm(unfinished, { force: true })
+  }
+}

@@ -1,0 +1,68 @@
+import { z } from 'zod'
+import type { ModelServer } from './stream-completion'
+import { requestModel } from './stream-completion'
+
+/** Where Ollama listens unless it was told otherwise. */
+export const OLLAMA_URL = 'http://127.0.0.1:11434'
+
+export interface ModelChoice {
+  /** Up to `/v1`. Null for Ollama, if it runs on this machine. */
+  readonly url: string | null
+  /** Null for the server's first chat model. */
+  readonly model: string | null
+  readonly key?: string | undefined
+}
+
+/** Null for no model at all. Takes the key out of the environment, so that no other program gets it. */
+export function takeModelChoice(env: NodeJS.ProcessEnv, { isClosed }: { isClosed: boolean }): ModelChoice | null {
+  const { TESSALOOM_MODEL_URL: url = '', TESSALOOM_MODEL: model = '', TESSALOOM_MODEL_KEY: key = '' } = env
+  delete env.TESSALOOM_MODEL_KEY
+  if (url === 'none' || (url === '' && !isClosed)) return null
+  return { url: url.replace(/\/+$/, '') || null, model: model || null, ...(url && key && { key }) }
+}
+
+const NO_CHAT_MODEL = /embed|rerank|whisper|\b(?:bge|minilm|e5|gte)\b|tts/i
+
+/** Null when there is none. Rejects when the server does not answer. */
+export async function findModelServer(choice: ModelChoice, ollamaUrl = OLLAMA_URL): Promise<ModelServer | null> {
+  const server = { url: choice.url ?? `${ollamaUrl}/v1`, key: choice.key }
+  if (choice.model !== null) return { ...server, model: choice.model }
+  const names = choice.url === null ? await listOwnModels(ollamaUrl) : await listModels(server)
+  const model = names.find((name) => !NO_CHAT_MODEL.test(name))
+  return model === undefined ? null : { ...server, model }
+}
+
+const modelsSchema = z.object({ data: z.array(z.object({ id: z.string() })) })
+
+async function listModels(server: Pick<ModelServer, 'url' | 'key'>): Promise<string[]> {
+  const response = await requestModel(server, '/models', { signal: AbortSignal.timeout(10_000) })
+  return (modelsSchema.safeParse(await response.json().catch(() => null)).data?.data ?? []).map(({ id }) => id)
+}
+
+const tagsSchema = z.object({
+  models: z.array(z.object({ name: z.string(), remote_host: z.string().optional(), size: z.number().optional() })),
+})
+
+/** Ollama also lists models that run at its maker's. Those would be sent the user's notes. */
+async function listOwnModels(ollamaUrl: string): Promise<string[]> {
+  const response = await requestModel({ url: ollamaUrl }, '/api/tags', { signal: AbortSignal.timeout(5000) })
+  const { models } = tagsSchema.safeParse(await response.json().catch(() => null)).data ?? { models: [] }
+  return models.filter(({ name, remote_host }) => !remote_host && !/[:-]cloud$/.test(name)).map(({ name }) => name)
+}
+
+const loadedSchema = z.object({
+  models: z.array(z.object({ name: z.string(), context_length: z.number().optional() })),
+})
+
+/** How many tokens Ollama reads at once. What is more, it leaves out without a word. Null for any other server. */
+export async function readOllamaWindow({ url, model }: ModelServer): Promise<number | null> {
+  const { origin, port } = new URL(url)
+  if (port !== new URL(OLLAMA_URL).port) return null
+  try {
+    const response = await fetch(`${origin}/api/ps`, { signal: AbortSignal.timeout(1000) })
+    const { models } = loadedSchema.parse(await response.json())
+    return models.find(({ name }) => name === model)?.context_length ?? 4096
+  } catch {
+    return 4096
+  }
+}

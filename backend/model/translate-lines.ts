@@ -1,0 +1,46 @@
+import { INSTRUCTIONS } from './instructions'
+import type { LanguageModel } from './language-model'
+import { ModelFailure } from './model-failure'
+import { writeText } from './write-text'
+
+const NUMBERED = /^\s*(\d+)\s*[.:)|、：．-]?\s*(\S.*)$/
+const maxLengthOf = (text: string) => 100 + 10 * text.length
+
+/**
+ * Translates each text by itself, so that none gets the translation of its neighbour. Several are asked for at once; if
+ * one is missing in the answer or comes twice, the others may have moved, so that each is then asked for alone.
+ */
+export async function translateLines(
+  model: LanguageModel,
+  texts: readonly string[],
+  { language, signal }: { readonly language: string; readonly signal: AbortSignal },
+): Promise<string[]> {
+  const lines = texts.map((text) => text.replace(/\s+/g, ' ').trim())
+  if (lines.length > 1) {
+    const text = lines.map((line, index) => `${index + 1}. ${line}`).join('\n')
+    const request = { instructions: INSTRUCTIONS.translateLines(language), text, signal, maxLength: maxLengthOf(text) }
+    const answer = await writeText(model, request).catch(ignoreUnusable)
+    const translated = readLines(answer, lines.length)
+    if (translated !== null) return translated
+  }
+  const translated: string[] = []
+  for (const text of lines) {
+    const request = { instructions: INSTRUCTIONS.translate(language), text, signal, maxLength: maxLengthOf(text) }
+    const answer = (await writeText(model, request).catch(ignoreUnusable)) || (await writeText(model, request))
+    translated.push(answer.replace(/\s+/g, ' '))
+  }
+  return translated
+}
+
+function ignoreUnusable(error: unknown): string {
+  if (error instanceof ModelFailure && error.problem === 'unusable') return ''
+  throw error
+}
+
+/** Null unless each number is there once, in its order. */
+function readLines(answer: string, count: number): string[] | null {
+  const lines = answer.split('\n').filter((line) => line.trim() !== '')
+  const found = lines.map((line) => NUMBERED.exec(line) ?? [])
+  const isWhole = found.length === count && found.every(([, number], index) => Number(number) === index + 1)
+  return isWhole ? found.map(([, , text = '']) => text.trim()) : null
+}

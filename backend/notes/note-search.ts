@@ -1,0 +1,147 @@
+import path from 'node:path'
+import { z } from 'zod'
+import { lenientList } from '#shared/backend-api/lenient'
+import type { Account } from '../account/account-store'
+import type { BackendServices } from '../area'
+import type { RecordMark } from '../store/record-store'
+import { foldText, openSearchIndex, removeSearchIndex, type SearchIndex } from './search-index'
+import type { StoredAudio, StoredNote } from './stored-note'
+import { parseStoredField } from './stored-speech'
+
+/** So long after the last change, the changed notes are added to the index. */
+const QUIET_MS = 2000
+/** Calls are answered between these steps. */
+const STEP_MS = 20
+const PAUSE_MS = 20
+const RETRY_MS = 60_000
+
+interface NoteSearchOptions extends Pick<BackendServices, 'store'> {
+  readonly quietMs?: number
+}
+
+/**
+ * Finds notes by words, which may be parts of longer ones and in any order. A note that changed a moment ago is not in
+ * the index yet, and is searched itself.
+ */
+export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOptions) {
+  const file = path.join(store.folder, 'search.db')
+  /** By account and note. */
+  const marks = new Map<string, Map<string, RecordMark>>()
+  let waiting: RecordMark[] = []
+  /** Their words should not stay in the index. */
+  let removed: number[] = []
+  let index: SearchIndex | null = null
+  let pending: NodeJS.Timeout | undefined
+
+  const markOf = (account: string, noteId: string) => marks.get(account)?.get(noteId)
+
+  function follow(changed: readonly RecordMark[], removedIds: readonly number[] = []): void {
+    const notes = changed.filter(({ field }) => field === 'notes')
+    if (notes.length === 0 && removedIds.length === 0) return
+    removed.push(...removedIds)
+    for (const mark of notes) {
+      const ofAccount = marks.get(mark.account) ?? new Map<string, RecordMark>()
+      marks.set(mark.account, ofAccount.set(mark.key ?? '', mark))
+    }
+    waiting.push(...notes)
+    schedule(quietMs)
+  }
+
+  function schedule(delayMs: number): void {
+    clearTimeout(pending)
+    pending = setTimeout(indexSome, delayMs).unref()
+  }
+
+  function openIndex(): SearchIndex {
+    if (index !== null) return index
+    index = openSearchIndex(file)
+    const known = new Set([...marks.values()].flatMap((ofAccount) => [...ofAccount.values()].map(({ id }) => id)))
+    removed.push(...index.ids().filter((id) => !known.has(id)))
+    return index
+  }
+
+  /** Adds waiting notes to the index for a moment, and goes on later. */
+  function indexSome(): void {
+    const accounts = new Map([...store.all()].map((account) => [account.name, account]))
+    const startedAtMs = performance.now()
+    try {
+      const opened = openIndex()
+      for (const id of removed) opened.remove(id)
+      removed = []
+      while (waiting.length > 0 && performance.now() - startedAtMs < STEP_MS) {
+        const mark = waiting.pop()
+        const note = accounts.get(mark?.account ?? '')?.data.notes[mark?.key ?? '']
+        if (mark === undefined || note === undefined || markOf(mark.account, note.id) !== mark) continue
+        if (!opened.has(mark.id, mark.checksum)) opened.put({ id: mark.id, version: mark.checksum, text: textOf(note) })
+      }
+      if (waiting.length > 0) schedule(PAUSE_MS)
+    } catch (error) {
+      discardIndex(error)
+    }
+  }
+
+  /** It follows from the notes, so it can be made anew. */
+  function discardIndex(error: unknown): void {
+    console.error(`The search index is made anew: ${(error as Error).message}`)
+    index?.close()
+    index = null
+    removeSearchIndex(file)
+    waiting = [...marks.values()].flatMap((ofAccount) => [...ofAccount.values()])
+    schedule(RETRY_MS)
+  }
+
+  function close(): void {
+    clearTimeout(pending)
+    index?.close()
+  }
+
+  function findInIndex(words: readonly string[]): ReadonlySet<number> {
+    try {
+      return openIndex().find(words)
+    } catch (error) {
+      discardIndex(error)
+      return new Set()
+    }
+  }
+
+  follow(store.follow({ written: follow, close }))
+
+  return function findNotes({ name, data }: Account, keyword: string): StoredNote[] {
+    const words = wordsOf(keyword)
+    const found = findInIndex(words)
+    return Object.values(data.notes).filter((note) => {
+      if (note.isTrashed) return false
+      const mark = markOf(name, note.id)
+      if (mark !== undefined && index?.has(mark.id, mark.checksum)) return found.has(mark.id)
+      const text = textOf(note)
+      return words.every((word) => text.includes(word))
+    })
+  }
+}
+
+export function wordsOf(keyword: string): string[] {
+  return foldText(keyword).split(/\s+/).filter(Boolean)
+}
+
+const sentencesSchema = lenientList(z.looseObject({ text: z.string() }))
+
+/** Everything that can be read in a note. */
+function textOf(note: StoredNote): string {
+  return [note.title, ...note.tags, ...textsBelowTitle(note)].map(foldText).join('\n')
+}
+
+export function textsBelowTitle({ summary, content, memos }: StoredNote): string[] {
+  const ofMemos = memos.flatMap((memo) => [memo.title, memo.content, ...textsOf(memo.audio)])
+  return [summary, content, ...ofMemos].map((text) => text ?? '')
+}
+
+function textsOf(audio: StoredAudio | undefined): (string | undefined)[] {
+  if (audio === undefined) return []
+  const corrected = sentencesSchema.parse(parseStoredField(audio.modifiedSentences)) ?? []
+  return [
+    audio.summary,
+    audio.text,
+    ...corrected.map(({ text }) => text),
+    ...(audio.markers ?? []).map(({ text }) => text),
+  ]
+}

@@ -1,0 +1,34 @@
+import { z } from 'zod'
+import { lenientList } from '#shared/backend-api/lenient'
+import type { StoredAudio, StoredNote } from './stored-note'
+import { parseStoredField } from './stored-speech'
+
+const sentencesSchema = lenientList(z.looseObject({ start: z.number(), end: z.number(), text: z.string() }))
+export type TimedSentence = NonNullable<z.output<typeof sentencesSchema>>[number]
+
+export const readSentences = (stored: unknown): TimedSentence[] => sentencesSchema.parse(parseStoredField(stored)) ?? []
+
+/** The sentences of a recording, as the user has corrected them. */
+export function readTranscript(audio: StoredAudio): TimedSentence[] {
+  const corrected = new Map(readSentences(audio.modifiedSentences).map(({ start, text }) => [start, text]))
+  return readSentences(audio.sentences).map((sentence) => ({
+    ...sentence,
+    text: corrected.get(sentence.start) ?? sentence.text,
+  }))
+}
+
+/** All that is written or said in a note, for somebody who reads it from top to bottom. */
+export function writeOut({ title, summary, content, memos, links, locations }: StoredNote): string {
+  const ofMemos = memos.flatMap((memo) => [memo.title, memo.content, ...(memo.audio ? textsOfAudio(memo.audio) : [])])
+  const ofLinks = links.flatMap((link) => [link.title, link.link, link.summary, link.text])
+  const ofPlaces = locations.map((place) => place.title ?? place.name)
+  return [title, summary, content, ...ofMemos, ...ofLinks, ...ofPlaces]
+    .flatMap((text) => text?.trim() || [])
+    .join('\n\n')
+}
+
+function textsOfAudio(audio: StoredAudio): (string | undefined)[] {
+  const sentences = readTranscript(audio).map(({ text }) => text)
+  const markers = (audio.markers ?? []).map(({ text }) => text)
+  return [sentences.length > 0 ? sentences.join('\n') : audio.text, ...markers]
+}

@@ -1,0 +1,34 @@
+import { textsBelowTitle, wordsOf } from './note-search'
+import { foldText } from './search-index'
+import type { StoredNote } from './stored-note'
+
+const LENGTH = 300
+/** What is shown before the words, so that they make sense. */
+const LEAD_LENGTH = 40
+
+/** Notes that are called what was searched for, then those with all of its words in their titles, then the others. */
+export function titleRankOf({ title }: StoredNote, keyword: string): number {
+  const name = foldText(title).trim()
+  if (name === foldText(keyword).trim()) return 0
+  return wordsOf(keyword).every((word) => name.includes(word)) ? 1 : 2
+}
+
+/** The text around the whole phrase, or else around its first word that occurs below the title. */
+export function excerptOf(note: StoredNote, keyword: string): string | undefined {
+  const texts = textsBelowTitle(note).map((text) => text.normalize('NFC'))
+  for (const wanted of [foldText(keyword).trim(), ...wordsOf(keyword)]) {
+    for (const text of texts) {
+      const at = foldText(text).indexOf(wanted)
+      if (at !== -1) return cutAround(text, at)
+    }
+  }
+  return undefined
+}
+
+function cutAround(text: string, at: number): string {
+  if (at <= LEAD_LENGTH) return text.slice(0, LENGTH)
+  const from = at - LEAD_LENGTH
+  // Whole words, where the text has spaces between them.
+  const lead = text.slice(from, at).replace(/^\S*\s+/, '')
+  return `…${lead}${text.slice(at, from + LENGTH)}`
+}

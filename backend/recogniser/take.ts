@@ -1,0 +1,189 @@
+import type { Decoded, Decoder } from './decoder'
+import { joinTexts } from './join-texts'
+import { chineseScriptOf, toModelLanguage } from './model-languages'
+import type { Purpose, RecogniserEvent } from './protocol'
+import { createSpeechCutter, FRAME_SAMPLES, join, SAMPLE_RATE, type Stretch } from './speech-cutter'
+
+interface TakeOptions {
+  readonly take: number
+  readonly purpose: Purpose
+  /** As the client names it. */
+  readonly language: string | null
+  readonly decoder: Decoder
+  isSpeech(frame: Float32Array): boolean
+  send(event: RecogniserEvent): void
+}
+
+interface Draft {
+  readonly stretch: Stretch
+  readonly language: string | null
+  readonly decoded: Promise<Decoded>
+}
+
+/** Short pieces mislead about the language, so it is found once from this much speech, and kept. */
+const LANGUAGE_SAMPLES = 10 * SAMPLE_RATE
+/** From this much speech the model tells English from any other language. */
+const ENGLISH_SAMPLES = 2 * SAMPLE_RATE
+const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
+const MAX_SAMPLES = 28 * SAMPLE_RATE
+const DRAFT_PAUSE_SECONDS = 0.35
+const DRAFT_INTERVAL_SAMPLES = 1.5 * SAMPLE_RATE
+const PROGRESS_INTERVAL_SAMPLES = 5 * SAMPLE_RATE
+
+type SpokenText = Pick<Stretch, 'startSample' | 'endSample'> & { readonly text: string }
+
+const lengthOf = (stretches: readonly Stretch[]) => stretches.reduce((sum, { samples }) => sum + samples.length, 0)
+
+const SENTENCE_END = /[.!?。！？…]["”»]?$/u
+
+/** A sentence or two each, with their own times. */
+function toPassages({ firstSample, startSample, endSample }: Stretch, { text, segments }: Decoded): SpokenText[] {
+  const passages: { text: string; startSample: number; endSample: number }[] = []
+  let texts: string[] = []
+  let start = startSample
+  for (const [index, segment] of segments.entries()) {
+    texts.push(segment.text)
+    const next = segments[index + 1]
+    const end = next === undefined ? endSample : firstSample + next.startSample
+    if (next !== undefined && (!SENTENCE_END.test(segment.text) || end - start < MIN_PASSAGE_SAMPLES)) continue
+    passages.push({ text: joinTexts(texts.filter((each) => each !== '')), startSample: start, endSample: end })
+    texts = []
+    start = end
+  }
+  return passages.length > 1 ? passages : [{ text, startSample, endSample }]
+}
+
+/** Recognises one take while it arrives. */
+export function createTake({ take, purpose, language: named, decoder, isSpeech, send }: TakeOptions) {
+  const cutter = createSpeechCutter(purpose)
+  const script = chineseScriptOf(named)
+  let language = toModelLanguage(named)
+  /**
+   * An application in English names it for many who speak another language, and the model would translate what they say.
+   */
+  const isEnglishNamed = language === 'en'
+  /** Complete stretches that wait until the language is certain. */
+  let unsettled: Stretch[] = []
+  let isSettling = false
+  /** Passages get their final text in order. */
+  let finals = Promise.resolve()
+  let draft: Draft | null = null
+  let reportedSample = 0
+  let rest = new Float32Array(0)
+  let isCancelled = false
+
+  async function decode(samples: Float32Array): Promise<Decoded> {
+    const mayBeOther = isEnglishNamed && samples.length >= ENGLISH_SAMPLES
+    const decoded = await decoder.decode({ samples, language: mayBeOther ? null : language, script, purpose })
+    if (mayBeOther) language = toModelLanguage(decoded.language) ?? language
+    return decoded
+  }
+
+  function report({ startSample, endSample, text }: SpokenText, state: 'partial' | 'final'): void {
+    if (!isCancelled) send({ type: 'passage', take, state, text, startSample, endSample })
+  }
+
+  function reportProgress(untilSample: number): void {
+    reportedSample = untilSample
+    if (!isCancelled) send({ type: 'progress', take, untilSample, language })
+  }
+
+  function inOrder(work: () => Promise<void>): void {
+    finals = finals.then(() => (isCancelled ? undefined : work()))
+  }
+
+  /** Recognises what has been said so far: a live caption, or the text of somebody who is about to let go of the key. */
+  function makeDraft(): void {
+    const stretch = cutter.copy()
+    if (stretch === null) return
+    const decoded = decode(stretch.samples)
+    draft = { stretch, language, decoded }
+    void decoded.then(({ text }) => {
+      if (purpose === 'captions' && draft?.stretch === stretch) report({ ...stretch, text }, 'partial')
+    })
+  }
+
+  function isDraftDue(): boolean {
+    const span = cutter.span()
+    if (purpose === 'recording' || span === null || !decoder.isIdle()) return false
+    const newSamples = span.endSample - Math.max(span.startSample, draft?.stretch.endSample ?? 0)
+    // A guess at the language from one or two words is mostly wrong.
+    if (purpose === 'captions') return newSamples >= DRAFT_INTERVAL_SAMPLES * (language === null ? 2 : 1)
+    return newSamples > 0 && cutter.silentSeconds() >= DRAFT_PAUSE_SECONDS
+  }
+
+  async function finish(stretch: Stretch, decoded: Promise<Decoded>): Promise<void> {
+    for (const passage of toPassages(stretch, await decoded)) report(passage, 'final')
+    reportProgress(stretch.firstSample + stretch.samples.length)
+  }
+
+  function complete(stretch: Stretch): void {
+    const isKnown = draft !== null && draft.language !== null && draft.stretch.endSample === stretch.endSample
+    const known = isKnown ? draft?.decoded : undefined
+    draft = null
+    if (language !== null || isSettling) {
+      inOrder(() => finish(stretch, known ?? decode(stretch.samples)))
+      return
+    }
+    unsettled.push(stretch)
+    if (lengthOf(unsettled) >= LANGUAGE_SAMPLES) settleLanguage()
+    else if (purpose === 'captions') {
+      void decode(stretch.samples).then(
+        ({ text }) => unsettled.includes(stretch) && report({ ...stretch, text }, 'partial'),
+      )
+    }
+  }
+
+  function settleLanguage(): void {
+    const stretches = unsettled
+    unsettled = []
+    isSettling = true
+    inOrder(async () => {
+      const decoded = await decode(join(stretches.map(({ samples }) => samples)).subarray(0, MAX_SAMPLES))
+      language = toModelLanguage(decoded.language)
+      for (const stretch of stretches) {
+        await finish(stretch, stretches.length === 1 ? Promise.resolve(decoded) : decode(stretch.samples))
+      }
+    })
+  }
+
+  function hearFrame(frame: Float32Array): void {
+    const stretch = cutter.hear(frame, isSpeech(frame))
+    if (stretch !== null) complete(stretch)
+    else if (isDraftDue()) makeDraft()
+    const untilSample = cutter.firstSample()
+    const isSilent = cutter.span() === null && unsettled.length === 0
+    if (isSilent && untilSample - reportedSample >= PROGRESS_INTERVAL_SAMPLES) {
+      reportedSample = untilSample
+      inOrder(async () => reportProgress(untilSample))
+    }
+  }
+
+  return {
+    hear(pcm: Uint8Array): void {
+      const view = new DataView(pcm.buffer, pcm.byteOffset, pcm.byteLength)
+      const samples = new Float32Array(rest.length + pcm.byteLength / 2)
+      samples.set(rest)
+      for (let at = 0; at < pcm.byteLength / 2; at += 1) samples[rest.length + at] = view.getInt16(2 * at, true) / 32768
+      let start = 0
+      for (; start + FRAME_SAMPLES <= samples.length; start += FRAME_SAMPLES) {
+        hearFrame(samples.slice(start, start + FRAME_SAMPLES))
+      }
+      rest = samples.slice(start)
+    },
+
+    end(): void {
+      const lastFrame = new Float32Array(FRAME_SAMPLES)
+      lastFrame.set(rest)
+      hearFrame(lastFrame)
+      const stretch = cutter.end()
+      if (stretch !== null) complete(stretch)
+      if (unsettled.length > 0) settleLanguage()
+      inOrder(async () => send({ type: 'end', take }))
+    },
+
+    cancel(): void {
+      isCancelled = true
+    },
+  }
+}

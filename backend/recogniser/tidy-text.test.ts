@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { toModelLanguage } from './model-languages'
+import { tidyText } from './tidy-text'
+
+test.each([
+  [' Yes (mostly). ', 'Yes (mostly).'],
+  ['[Music] The wheel turns.', 'The wheel turns.'],
+  ['(wind blowing)', ''],
+  [' ... ', ''],
+  [`Go on and on${' and on'.repeat(40)}`, 'Go on and on'],
+  ['ha ha ha', 'ha ha ha'],
+])('"%s" is "%s"', (heard, text) => {
+  expect(tidyText(heard, 'en', 'Hans')).toBe(text)
+})
+
+test('Chinese is written in the script that was asked for, whichever was heard', () => {
+  const texts = ['裡面的軟件', '里面的软件']
+  expect(texts.map((heard) => tidyText(heard, 'zh', 'Hans'))).toEqual(['里面的软件', '里面的软件'])
+  expect(texts.map((heard) => tidyText(heard, 'zh', 'Hant'))).toEqual(['裡面的軟件', '裡面的軟件'])
+  expect(tidyText('学校', 'ja', 'Hant')).toBe('学校')
+})
+
+test('languages have the model’s names, and unknown ones none', () => {
+  const names = ['eng', 'zh-Hant', 'fil', 'pt-BR', 'auto', 'xx', '', null]
+  expect(names.map(toModelLanguage)).toEqual(['en', 'zh', 'tl', 'pt', null, null, null, null])
+})

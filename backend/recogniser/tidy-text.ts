@@ -1,0 +1,27 @@
+import { Converter as createTraditionalizer } from 'opencc-js/cn2t'
+import { Converter as createSimplifier } from 'opencc-js/t2cn'
+import type { ChineseScript } from './model-languages'
+
+/** How the model describes sounds: "[Music]", "(wind blowing)", "♪", "*sighs*". */
+const SOUNDS = /\[[^\]]*\]|^\s*\([^)]*\)\s*$|\*[^*]+\*|♪/gu
+
+/** The model can get stuck, and then repeats a word or a few until it has to stop. */
+const LOOP = /(.{1,40}?)\1{7,}/u
+
+export const isStuck = (heard: string) => LOOP.test(heard)
+
+const convert: Partial<Record<ChineseScript, (text: string) => string>> = {}
+
+function toScript(text: string, script: ChineseScript): string {
+  // Each reads its dictionary, so only the one that is needed is made.
+  convert[script] ??=
+    script === 'Hant' ? createTraditionalizer({ from: 'cn', to: 'tw' }) : createSimplifier({ from: 't', to: 'cn' })
+  return convert[script](text)
+}
+
+/** The words alone, and Chinese in the script that was asked for. */
+export function tidyText(heard: string, language: string | null, script: ChineseScript): string {
+  const text = heard.replace(LOOP, '$1').replace(SOUNDS, ' ').replace(/\s+/g, ' ').trim()
+  if (!/[\p{L}\p{N}]/u.test(text)) return ''
+  return language === 'zh' ? toScript(text, script) : text
+}

@@ -1,0 +1,54 @@
+import { foldText } from '../notes/search-index'
+
+const FILLERS = new Set(
+  `um uhm uh er erm hmm well so like you know i mean actually basically right okay ok
+  äh ähm öh hm also halt eben naja quasi sozusagen euh heu ben bah bon alors enfin donc voilà
+  eh em este pues bueno o sea é né tipo então bem 嗯 呃 啊 那个 那個 就是 然后 然後 えーと えっと あの その まあ`
+    .split(/\s+/)
+    .map(foldText),
+)
+/** For slips that were corrected. */
+const CHANGED_SHARE = 0.2
+
+const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' })
+const wordsOf = (text: string) =>
+  [...segmenter.segment(foldText(text))].flatMap(({ segment, isWordLike }) => (isWordLike ? segment : []))
+
+/**
+ * Whether a text still says what was heard. A model may answer what it should correct, or carry it out. With
+ * `isShortened`, fillers and repetitions may be missing.
+ */
+export function isSameSpeech(heard: string, written: string, isShortened = false): boolean {
+  const said = wordsOf(heard)
+  const words = wordsOf(written)
+  const kept = findCommon(said, words)
+  const known = new Set(words)
+  const lost = said.filter(
+    (word, index) => !kept.has(index) && !(isShortened && (known.has(word) || FILLERS.has(word))),
+  )
+  const maxChanged = Math.max(1, said.length * CHANGED_SHARE)
+  return words.length - kept.size <= maxChanged && lost.length <= maxChanged
+}
+
+/** The longest common sequence, as positions in `said`. */
+function findCommon(said: readonly string[], words: readonly string[]): Set<number> {
+  const lengths = Array.from({ length: said.length + 1 }, () => new Uint16Array(words.length + 1))
+  const at = (row: number, column: number) => lengths[row]?.[column] ?? 0
+  for (let row = said.length - 1; row >= 0; row -= 1) {
+    for (let column = words.length - 1; column >= 0; column -= 1) {
+      const isCommon = said[row] === words[column]
+      const length = isCommon ? at(row + 1, column + 1) + 1 : Math.max(at(row + 1, column), at(row, column + 1))
+      ;(lengths[row] as Uint16Array)[column] = length
+    }
+  }
+  const kept = new Set<number>()
+  for (let row = 0, column = 0; row < said.length && column < words.length; ) {
+    if (said[row] === words[column]) {
+      kept.add(row)
+      row += 1
+      column += 1
+    } else if (at(row + 1, column) >= at(row, column + 1)) row += 1
+    else column += 1
+  }
+  return kept
+}

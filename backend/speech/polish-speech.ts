@@ -1,0 +1,89 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { PolishLevel } from '#shared/backend-api/sentence-polish'
+import { INSTRUCTIONS } from '../model/instructions'
+import type { LanguageModel } from '../model/language-model'
+import { ModelFailure } from '../model/model-failure'
+import { writeText } from '../model/write-text'
+import { isSameSpeech } from './is-same-speech'
+import { polishText } from './polish-text'
+
+export interface PolishRequest {
+  readonly heard: string
+  readonly level: PolishLevel
+  readonly vocabulary?: readonly string[]
+}
+
+/** So long a person waits for a few words, and for many. */
+const SHORT_WAIT_MS = 3000
+const LONG_WAIT_MS = 12_000
+const WAIT_MS_PER_LETTER = 10
+/** A model that was not used for a while is loaded first. The next dictation then finds it ready. */
+const LOADING_MS = 120_000
+const MAX_TOLD_WORDS = 200
+
+/**
+ * Has the language model polish speech. The words arrive as they were heard when it is slow, fails, or writes something
+ * else. Without a model it is done by rule.
+ */
+export async function polishSpeech(model: LanguageModel | null, request: PolishRequest): Promise<string> {
+  const { heard, level } = request
+  if (model === null || level === 'none' || heard.trim() === '') return polishText(heard, level)
+  try {
+    return await waitAsAPerson(model, request)
+  } catch (error) {
+    if (!(error instanceof ModelFailure)) console.error(error)
+    return polishText(heard, 'basic')
+  }
+}
+
+interface CorrectionRequest extends PolishRequest {
+  readonly signal: AbortSignal
+  onPiece?(): void
+}
+
+/** Like `polishSpeech`, but waits for the model and rejects when it fails. */
+export async function correctSpeech(model: LanguageModel, request: CorrectionRequest): Promise<string> {
+  const { heard, level, vocabulary = [], signal, onPiece } = request
+  const isDeep = level === 'deep'
+  const words = vocabulary.slice(0, MAX_TOLD_WORDS)
+  const instructions = [
+    INSTRUCTIONS.polish[isDeep ? 'deep' : 'basic'],
+    ...(words.length > 0 ? [INSTRUCTIONS.vocabulary(words)] : []),
+  ].join('\n')
+  const maxLength = 2 * heard.length + 200
+  const written = await writeText(model, { instructions, text: heard, maxLength, signal, onPiece }).catch((error) => {
+    if (error instanceof ModelFailure && error.problem === 'unusable') return ''
+    throw error
+  })
+  return isSameSpeech(heard, written, isDeep) ? written : polishText(heard, 'basic')
+}
+
+async function waitAsAPerson(model: LanguageModel, request: PolishRequest): Promise<string> {
+  const { length } = request.heard
+  const tooSlow = new AbortController()
+  const done = new AbortController()
+  let isLate = false
+  let isLoaded = false
+  const corrected = correctSpeech(model, {
+    ...request,
+    signal: AbortSignal.any([tooSlow.signal, AbortSignal.timeout(LOADING_MS)]),
+    onPiece() {
+      isLoaded = true
+      if (isLate) tooSlow.abort()
+    },
+  })
+  const waitMs = Math.min(LONG_WAIT_MS, SHORT_WAIT_MS + length * WAIT_MS_PER_LETTER)
+  const late = sleep(waitMs, undefined, { signal: done.signal, ref: false }).then(() => {
+    isLate = true
+    if (isLoaded) tooSlow.abort()
+    throw new ModelFailure('too slow')
+  })
+  // Whichever comes second has nobody left to tell.
+  corrected.catch(() => {})
+  late.catch(() => {})
+  try {
+    return await Promise.race([corrected, late])
+  } finally {
+    done.abort()
+  }
+}

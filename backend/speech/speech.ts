@@ -1,0 +1,66 @@
+import { createProgramRecogniser } from './program-recogniser'
+import { recogniseUtterances } from './recognise-utterances'
+import type { ListenOptions, Recognition } from './recognition'
+import { createResidentRecogniser, type ResidentRecogniser } from './resident-recogniser'
+
+interface SpeechOptions {
+  /** A program that recognises one take, for as long as there is no model. */
+  readonly program: string | null
+  /** The built process that runs the model. */
+  readonly residentProgram: string | undefined
+}
+
+export type Speech = ReturnType<typeof createSpeech>
+
+/** Everything in the backend that hears speech does it here. */
+export function createSpeech({ program, residentProgram }: SpeechOptions) {
+  const startProgram = program === null ? null : createProgramRecogniser(program)
+  const scripted = new Map<string | undefined, string>()
+  const readyListeners = new Set<() => void>()
+  let resident: ResidentRecogniser | null = null
+
+  const scriptOf = (account: string) => scripted.get(account) ?? scripted.get(undefined)
+
+  return {
+    /** Whether recordings and captions are heard. */
+    canListen: (account: string) => resident !== null || startProgram !== null || scriptOf(account) !== undefined,
+
+    /** Null while nothing recognises speech. */
+    listen(account: string, options: ListenOptions): Recognition | null {
+      const text = options.purpose === 'dictation' ? undefined : scriptOf(account)
+      if (text !== undefined) {
+        return recogniseUtterances(() => ({ write() {}, finish: async () => text, cancel() {} }), options)
+      }
+      if (resident !== null) return resident.listen(options)
+      if (startProgram === null) return null
+      if (options.purpose !== 'dictation') return recogniseUtterances(startProgram, options)
+      return { ...startProgram(), hasRoom: async () => {} }
+    },
+
+    /** Loads the model in the background. Until it turns out to be unusable, speech waits for it. */
+    loadModel(modelFolder: string, repair?: () => Promise<void>): void {
+      if (residentProgram === undefined) return
+      resident = createResidentRecogniser({
+        program: residentProgram,
+        modelFolder,
+        onReady() {
+          for (const listener of readyListeners) listener()
+        },
+        onFailure() {
+          resident = null
+          console.error(`The speech model in ${modelFolder} cannot be used. Dictation works without it.`)
+          repair?.().catch(console.error)
+        },
+      })
+    },
+
+    /** Calls `listener` whenever the model begins to work. */
+    onReady: (listener: () => void) => void readyListeners.add(listener),
+
+    /** What recordings and captions hear from now on, in place of what was said. */
+    script: (account: string | undefined, text: string) => void scripted.set(account, text),
+    unscript: (account: string | undefined) => (account === undefined ? scripted.clear() : scripted.delete(account)),
+
+    close: () => resident?.close(),
+  }
+}

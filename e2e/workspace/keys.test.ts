@@ -1,0 +1,115 @@
+import type { Locator, Page } from 'playwright-core'
+import { accountButton } from '../lib/account-menu'
+import { ACCOUNT, expect, test } from '../lib/test'
+import { editor, memos, titleField } from '../note/note-page'
+
+const isFocused = (target: Locator) => target.and(target.page().locator(':focus')).waitFor()
+
+async function press(page: Page, ...keys: string[]): Promise<void> {
+  for (const key of keys) await page.keyboard.press(key)
+}
+
+async function pressUntil(key: string, target: Locator, most = 8): Promise<void> {
+  const page = target.page()
+  const focused = target.and(page.locator(':focus'))
+  const passed: (string | null)[] = []
+  for (let count = 0; (await focused.count()) === 0; count += 1) {
+    if (count === most) throw new Error(`${key} leads to ${passed.join(' > ')}`)
+    await page.keyboard.press(key)
+    // Menus move the focus in the next frame.
+    await page.waitForTimeout(50)
+    passed.push(await page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.tagName ?? null))
+  }
+}
+
+async function search(page: Page, text: string, result: RegExp): Promise<void> {
+  await press(page, 'Control+k')
+  await isFocused(page.getByRole('combobox', { name: 'Search' }))
+  await page.keyboard.type(text)
+  await page.getByRole('option', { name: result }).and(page.locator('[data-highlighted]')).waitFor()
+  await press(page, 'Enter')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+}
+
+test('keys alone lead from signing in over a new note to an event that is moved and deleted', async ({ launch }) => {
+  const { page } = await launch({ account: null })
+  await isFocused(page.getByLabel('E-mail address'))
+  await page.keyboard.type('ida@reading-room.example\n')
+  await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
+  await page.keyboard.type('0000')
+  await accountButton(page).waitFor()
+  await isFocused(page.getByRole('textbox', { name: 'Message' }))
+
+  await press(page, 'F6', 'Home', 'Enter')
+  await pressUntil('ArrowDown', page.getByRole('menuitem', { name: 'New note' }))
+  await press(page, 'Enter')
+  await isFocused(editor(page))
+  await page.keyboard.type('The miller brings the flour')
+  await press(page, 'Control+Enter')
+  await isFocused(memos(page))
+  await press(page, 'Shift+Tab')
+  await isFocused(titleField(page))
+  await page.keyboard.type('Baking day')
+
+  await search(page, 'calendar', /^Calendar/)
+  await page.getByRole('tabpanel', { name: 'Week' }).waitFor()
+  await press(page, '1', 'n')
+  await isFocused(page.getByRole('textbox', { name: 'Add a title' }))
+  await page.keyboard.type('Heat the oven')
+  await press(page, 'Tab', 'Tab')
+  await page.keyboard.type('5:00 AM')
+  await press(page, 'Tab', 'Control+Enter')
+  const event = page.getByRole('tabpanel').getByRole('button', { name: /^Heat the oven/ })
+  await event.waitFor()
+  await press(page, 'F6', 'Home')
+  await pressUntil('ArrowDown', event)
+  await press(page, 'Enter')
+  await pressUntil('Tab', page.getByRole('button', { name: 'Edit event' }))
+  await press(page, 'Enter')
+  await pressUntil('Tab', page.getByRole('combobox', { name: 'Start time' }))
+  await page.keyboard.type('4:00 AM')
+  await press(page, 'Tab', 'Control+Enter')
+  await isFocused(event.and(page.getByRole('button', { name: '4:00 AM' })))
+  await press(page, 'Enter')
+  await pressUntil('Tab', page.getByRole('button', { name: 'Delete event' }))
+  await press(page, 'Enter')
+  await event.waitFor({ state: 'detached' })
+  await isFocused(page.getByRole('tabpanel').getByRole('button'))
+
+  await search(page, 'baking', /^Baking day/)
+  await memos(page).getByText('The miller brings the flour').waitFor()
+  await press(page, 'F6', 'F6')
+  await pressUntil('Tab', memos(page), 3)
+})
+
+test('a list is one stop for Tab, and Enter on the open note leads to its text and not into the side panel', async ({
+  app,
+  backend,
+}) => {
+  await backend.control({ do: 'state', account: ACCOUNT, seed: { notes: 40 } })
+  const { page } = app
+  await app.navigate('/boards')
+  const rows = page.getByRole('region', { name: 'Notes' }).locator('[data-content-window-id]')
+  await rows.nth(3).waitFor()
+  await press(page, 'F6')
+  await isFocused(rows.first())
+  await press(page, 'End')
+  await expect.poll(() => rows.and(page.locator(':focus')).textContent()).not.toContain('lock keeper')
+  await press(page, 'Home')
+  await isFocused(rows.filter({ hasText: 'lock keeper' }))
+  await press(page, 'ArrowDown', 'Enter')
+  await isFocused(rows.and(page.locator('[aria-current]')))
+  await memos(page).getByText('Water comes in by itself').waitFor()
+  await press(page, 'Enter')
+  await isFocused(memos(page).first())
+
+  await page.getByRole('button', { name: 'Side panel' }).focus()
+  await press(page, 'Enter')
+  const composer = page.getByRole('textbox', { name: 'Message' })
+  await isFocused(composer)
+  await press(page, 'Shift+F6', 'Shift+F6', 'ArrowDown', 'Enter')
+  await composer.waitFor()
+  await isFocused(rows.and(page.locator('[aria-current]')))
+  await page.waitForTimeout(500)
+  await isFocused(rows.and(page.locator('[aria-current]')))
+})

@@ -1,0 +1,81 @@
+import { randomUUID } from 'node:crypto'
+import { createWriteStream, mkdirSync, readdirSync } from 'node:fs'
+import { readFile, rm } from 'node:fs/promises'
+import path from 'node:path'
+import { finished } from 'node:stream/promises'
+import { z } from 'zod'
+import { toRecordedAudioMs } from '../capture/take-audio'
+import type { FailedAudioStore, SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
+
+const NEWLINE = 10
+
+const speakerSchema = z.object({
+  source: z.enum(['microphone', 'ring']),
+  owner: z.string().optional(),
+  app: z.string().optional(),
+  bundleId: z.string().optional(),
+})
+
+export interface SpeechJournalOptions {
+  readonly userDataFolder: string
+  readonly history: Pick<VoiceHistoryStore, 'historyAdd'>
+  readonly failedAudioStore: Pick<FailedAudioStore, 'saveAudio'>
+}
+
+export interface RecoveringSpeechJournal extends SpeechJournal {
+  /** Moves into the history what was being said when the application was killed. */
+  recover(): Promise<void>
+}
+
+/** One file for each take that is being spoken: a line about the speaker, then the samples. */
+export function createSpeechJournal(options: SpeechJournalOptions): RecoveringSpeechJournal {
+  const { history, failedAudioStore } = options
+  const folder = path.join(options.userDataFolder, 'voice-input-speech')
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  // Listed before there is a take of this run.
+  const interrupted = readdirSync(folder).map((name) => path.join(folder, name))
+
+  async function recoverTake(file: string): Promise<void> {
+    const content = await readFile(file)
+    const start = content.indexOf(NEWLINE) + 1
+    const { source, ...origin } = speakerSchema.parse(JSON.parse(content.toString('utf8', 0, start)))
+    // The last sample may have been cut.
+    const data = content.subarray(start, content.length - ((content.length - start) % 2))
+    const durationMs = toRecordedAudioMs(data.length)
+    const audioAsset = await failedAudioStore.saveAudio({ format: 'pcm', data, durationMs, source })
+    if (audioAsset === null) return
+    history.historyAdd({
+      ...origin,
+      type: 'transcription',
+      entryKind: 'dictation',
+      outcome: 'transcription_failed',
+      transcribedText: '',
+      audioAsset,
+      transcriptionFailure: { reason: 'generic', code: 'TRANSCRIPTION_INTERRUPTED' },
+    })
+  }
+
+  return {
+    begin(speaker) {
+      const file = path.join(folder, randomUUID())
+      const stream = createWriteStream(file, { mode: 0o600 })
+      // The take goes on without it, for instance on a full disk.
+      stream.on('error', () => {})
+      stream.write(`${JSON.stringify(speaker)}\n`)
+      return {
+        add: (chunk) => void stream.write(chunk),
+        async end() {
+          await finished(stream.destroy()).catch(() => {})
+          await rm(file, { force: true }).catch(() => {})
+        },
+      }
+    },
+    async recover() {
+      for (const file of interrupted.splice(0)) {
+        // A file without a whole first line holds no sound.
+        await recoverTake(file).catch(() => {})
+        await rm(file, { force: true }).catch(() => {})
+      }
+    },
+  }
+}

@@ -1,0 +1,74 @@
+import { z } from 'zod'
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { chatQuestionReturned } from '#renderer/messages/chat-composer'
+import { type DraftContext, listAccountKeys } from '#renderer/notes/drafts/draft-context'
+import { toastApi } from '#renderer/ui/toast-api'
+import { createDeferred } from '#shared/async/deferred'
+import type { Question } from '../engine/agent-chat-request'
+import type { QuestionOutbox } from '../engine/create-conversation'
+import { storedQuestionSchema } from './chat-drafts'
+
+const PREFIX = 'tessaloom.chat-outbox:'
+const entrySchema = z.object({ question: storedQuestionSchema, isStopped: z.boolean() })
+
+/** Raised when a question has come back, so that the composer of its chat takes it. */
+export const returnedQuestions = createExternalStore(0)
+
+/** Held by the conversation that shows the question. The browser frees it when the page ends, however that happens. */
+const lockName = (id: string) => `tessaloom.question:${id}`
+
+/** Keeps each question on disk until the server has it. */
+export function createQuestionOutbox(context: DraftContext): QuestionOutbox {
+  const { storage, account } = context
+  const held = new Map<string, { readonly key: string; readonly question: Question; unlock(): void }>()
+
+  function release(id: string): void {
+    held.get(id)?.unlock()
+    held.delete(id)
+  }
+
+  return {
+    hold(chat, id, question) {
+      const key = held.get(id)?.key ?? `${PREFIX}${account()}:${chat}:${id}`
+      storage.write(key, entrySchema.parse({ question, isStopped: false }))
+      if (held.has(id)) return
+      const released = createDeferred<void>()
+      void navigator.locks.request(lockName(id), () => released.promise)
+      held.set(id, { key, question, unlock: released.resolve })
+    },
+
+    settle(id) {
+      const key = held.get(id)?.key
+      if (key !== undefined) storage.write(key, null)
+      release(id)
+    },
+
+    giveBack(id, { isStopped = false, isUnseen = false } = {}) {
+      const entry = held.get(id)
+      if (entry === undefined) return
+      if (isStopped) storage.write(entry.key, entrySchema.parse({ question: entry.question, isStopped }))
+      if (isUnseen) toastApi.error(chatQuestionReturned())
+      release(id)
+      returnedQuestions.set(returnedQuestions.get() + 1)
+    },
+  }
+}
+
+/**
+ * Hands over the chat's questions that no conversation shows any more and that have not reached the server after all.
+ * `take` returns whether it took the question.
+ */
+export async function takeReturnedQuestions(
+  context: DraftContext,
+  chat: string,
+  hasArrived: (id: string) => Promise<boolean>,
+  take: (question: Question, isStopped: boolean) => boolean,
+): Promise<void> {
+  for (const { key, rest: id } of listAccountKeys(context, PREFIX, `${chat}:`)) {
+    const isKnown = await hasArrived(id)
+    await navigator.locks.request(lockName(id), { ifAvailable: true }, (lock) => {
+      const entry = lock && context.storage.read(key, entrySchema)
+      if (entry && (isKnown || take(entry.question, entry.isStopped))) context.storage.write(key, null)
+    })
+  }
+}

@@ -1,0 +1,47 @@
+import type { MemoNode } from './memo-document'
+import { readMemo } from './read-memo'
+
+const TEXT_BLOCKS = new Set(['paragraph', 'heading', 'codeBlock'])
+
+function textOfLeaf({ type, text, attrs = {} }: MemoNode): string {
+  if (type === 'hardBreak') return '\n'
+  if (type === 'horizontalRule') return '---'
+  return type?.endsWith('Math') ? `$${attrs.latex}$` : (text ?? attrs.emoji ?? attrs.alt ?? '')
+}
+
+function markerOf(item: MemoNode, list: MemoNode, index: number): string {
+  if (item.type === 'taskItem') return item.attrs?.checked ? '[x] ' : '[ ] '
+  return list.type === 'orderedList' ? `${(list.attrs?.start ?? 1) + index}. ` : '- '
+}
+
+function textOfBlock(block: MemoNode): string {
+  const { type = '', content = [] } = block
+  if (TEXT_BLOCKS.has(type)) return content.map(textOfLeaf).join('')
+  if (content.length === 0) return textOfLeaf(block)
+  const texts = content.map(textOfBlock)
+  if (type === 'tableRow') return texts.join('\t')
+  if (!type.endsWith('List')) return texts.join('\n')
+  return content
+    .map((item, index) => {
+      const marker = markerOf(item, block, index)
+      return marker + texts[index]?.replaceAll('\n', `\n${' '.repeat(marker.length)}`)
+    })
+    .join('\n')
+}
+
+/** A few words from a list or a quote are just words. */
+function onlyTextBlock([first, second]: readonly MemoNode[]): MemoNode | null {
+  if (first === undefined || second !== undefined) return null
+  return TEXT_BLOCKS.has(first.type ?? '') ? first : onlyTextBlock(first.content ?? [])
+}
+
+/** What is pasted into a program that takes no formatting. */
+export function toPlainText(nodes: readonly MemoNode[]): string {
+  const only = onlyTextBlock(nodes)
+  if (only !== null) return textOfBlock(only)
+  return nodes.map(textOfBlock).join(nodes[0]?.type === 'tableRow' ? '\n' : '\n\n')
+}
+
+export function markdownToPlainText(markdown: string): string {
+  return toPlainText(readMemo(markdown).content ?? [])
+}

@@ -1,0 +1,14 @@
+import { getSchema } from '@tiptap/core'
+import { DOMSerializer } from '@tiptap/pm/model'
+import { createMemoEditorExtensions } from './extensions/memo-editor-extensions'
+import { readMemo } from './memo-markdown/read-memo'
+
+/** The HTML that copying from the editor gives. */
+export function memoToHtml(markdown: string): string {
+  const schema = getSchema(createMemoEditorExtensions())
+  const { content } = schema.nodeFromJSON(readMemo(markdown))
+  // In the page's own document, pictures would load from wherever their addresses point.
+  const inert = document.implementation.createHTMLDocument()
+  inert.body.append(DOMSerializer.fromSchema(schema).serializeFragment(content, { document: inert }))
+  return inert.body.innerHTML
+}

@@ -1,0 +1,42 @@
+import type { Editor } from '@tiptap/core'
+import { type Change, ChangeSet } from '@tiptap/pm/changeset'
+import type { Node } from '@tiptap/pm/model'
+import { TextSelection } from '@tiptap/pm/state'
+import { StepMap } from '@tiptap/pm/transform'
+import { readMemo } from './memo-markdown/read-memo'
+
+/** Tells apart what the user would: the same letter in bold is another one. */
+const TOKENS = {
+  encodeCharacter: (code: number, marks: Node['marks']) =>
+    marks.length === 0 ? code : `${code} ${JSON.stringify(marks)}`,
+  encodeNodeStart: ({ type, attrs }: Node) => `${type.name} ${JSON.stringify(attrs)}`,
+  encodeNodeEnd: ({ type }: Node) => type.name,
+  compareTokens: (one: number | string, other: number | string) => one === other,
+}
+
+/** Where a position of the old text is in the new one. What was added there comes after it. */
+function positionAfter(changes: readonly Change[], position: number): number {
+  const last = changes.findLast(({ fromA }) => fromA < position)
+  if (last === undefined) return position
+  const { fromA, toA, fromB, toB } = last
+  return position < toA ? Math.min(fromB + position - fromA, toB) : toB + position - toA
+}
+
+/**
+ * Loads a text that was changed elsewhere into an open editor. The caret stays where it is in the text, and the user has
+ * nothing to save or to undo.
+ */
+export function replaceMemoText({ state, view }: Editor, markdown: string): void {
+  const { doc, schema, selection } = state
+  const next = schema.nodeFromJSON(readMemo(markdown))
+  const whole = new StepMap([0, doc.content.size, next.content.size])
+  const { changes } = ChangeSet.create(doc, undefined, TOKENS).addSteps(next, [whole], null)
+  let { tr } = state
+  for (const { fromA, toA, fromB, toB } of changes.toReversed()) tr.replace(fromA, toA, next.slice(fromB, toB))
+  // Changes that cross the borders of blocks cannot always be made one by one.
+  if (!tr.doc.eq(next)) tr = state.tr.replaceWith(0, doc.content.size, next.content)
+  if (!tr.docChanged) return
+  const resolve = (position: number) => tr.doc.resolve(positionAfter(changes, position))
+  tr.setSelection(TextSelection.between(resolve(selection.anchor), resolve(selection.head)))
+  view.dispatch(tr.setMeta('preventUpdate', true).setMeta('addToHistory', false))
+}

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest'
+import { ApiBusinessError, HttpError } from '../http/request-errors'
+import { createOnce } from './create-once'
+
+interface Topic {
+  readonly id: string
+  readonly name: string
+}
+
+const broken = () => new TypeError('Failed to fetch')
+const badGateway = () =>
+  new HttpError({ method: 'POST', path: '/', response: new Response(null, { status: 502 }), body: null })
+
+/** A backend that stores so many copies for each request, and the answers to the requests. */
+function setUp(content: string, copies: number[], answers: (Error | 'ok')[]) {
+  const stored: Topic[] = [{ id: `${content}-old`, name: content }]
+  let requests = 0
+  async function send(): Promise<Topic> {
+    const count = copies.shift() ?? 0
+    requests += 1
+    for (let copy = 0; copy < count; copy += 1) stored.push({ id: `${content}-${requests}-${copy}`, name: content })
+    const answer = answers.shift()
+    const last = stored.at(-1)
+    if (answer !== 'ok' || last === undefined) throw answer
+    return last
+  }
+  const create = (idsKnown = stored.map(({ id }) => id)) =>
+    createOnce<Topic>({
+      content: ['test', content],
+      knownIds: idsKnown,
+      send,
+      findEqual: async () => stored.filter(({ name }) => name === content),
+      remove: async ({ id }) =>
+        void stored.splice(
+          stored.findIndex((topic) => topic.id === id),
+          1,
+        ),
+      repeatCodes: [10],
+      listKey: ['test'],
+    })
+  return { stored, create, requests: () => requests }
+}
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
+
+test.each([
+  { answer: 'lost, but the item was stored', copies: 1, error: badGateway() },
+  { answer: 'that of a second sending, which was refused', copies: 1, error: new ApiBusinessError({ code: 10 }, '') },
+  { answer: 'lost, and the browser has sent it three times', copies: 3, error: badGateway() },
+])('one item is left when the answer is $answer', async ({ answer, copies, error }) => {
+  const { stored, create, requests } = setUp(answer, [copies], [error])
+  expect((await create()).id).toContain('-1-')
+  await settled()
+  expect([stored.length, requests()]).toEqual([2, 1])
+})
+
+test('two that are alike and wanted both stay, also when they are created at once', async () => {
+  const { stored, create } = setUp('alike', [1, 2], ['ok', 'ok'])
+  const [first, second] = await Promise.all([create(), create()])
+  await settled()
+  expect(stored.map(({ id }) => id)).toEqual(['alike-old', first?.id, second?.id])
+})
+
+test('an item that turns up after its failure is taken for the next attempt; a refused one is sent again', async () => {
+  const late = setUp('late', [0, 1], [badGateway(), 'ok'])
+  await expect(late.create()).rejects.toBeInstanceOf(HttpError)
+  late.stored.push({ id: 'late-found', name: 'late' })
+  expect([await late.create(), late.requests()]).toMatchObject([{ id: 'late-found' }, 1])
+
+  const refused = setUp('refused', [0, 1], [new ApiBusinessError({ code: 3 }, ''), 'ok'])
+  await expect(refused.create()).rejects.toBeInstanceOf(ApiBusinessError)
+  await refused.create()
+  expect(refused.requests()).toBe(2)
+})
+
+test('while the list cannot be read after a lost answer, nothing is sent again', async () => {
+  let isOffline = true
+  let requests = 0
+  const create = () =>
+    createOnce<Topic>({
+      content: ['test', 'tunnel'],
+      knownIds: [],
+      async send() {
+        requests += 1
+        throw badGateway()
+      },
+      async findEqual() {
+        if (isOffline) throw broken()
+        return [{ id: 'tunnel-1', name: 'tunnel' }]
+      },
+      listKey: ['test'],
+    })
+  await expect(create()).rejects.toBeInstanceOf(HttpError)
+  await expect(create()).rejects.toBeInstanceOf(TypeError)
+  isOffline = false
+  expect([await create(), requests]).toMatchObject([{ id: 'tunnel-1' }, 1])
+})

@@ -1,0 +1,81 @@
+import type { QueryKey } from '@tanstack/react-query'
+import { createKeyedQueue } from '#shared/state/keyed-queue'
+import { getPageQueryClient } from '../page-query-client'
+import { type Change, isAnswerLost, sendChange } from './send-change'
+
+const RETRY_WINDOW_MS = 10 * 60_000
+
+interface Stored {
+  readonly id: string
+}
+
+export interface Creation<Item extends Stored> extends Pick<Change<Item>, 'repeatCodes'> {
+  /** What is created, with everything that is sent. */
+  readonly content: readonly [kind: string, ...fields: unknown[]]
+  /** The ids in the lists that the page has. Undefined when it has none that would show the item. */
+  readonly knownIds: Iterable<string> | undefined
+  send(): Promise<Item>
+  /** Reads afresh which stored items are just like the one that was sent. */
+  findEqual(): Promise<readonly Item[]>
+  /** Absent where the backend itself refuses a second one. */
+  remove?(item: Item): Promise<unknown>
+  /** The keys of the lists that show the item begin with it. */
+  readonly listKey: QueryKey
+}
+
+const inTurn = createKeyedQueue()
+/** The items that a creation on this page has returned. */
+const adoptedIds = new Set<string>()
+/** What may have been created without an answer, with the ids from before. */
+const unanswered = new Map<string, { readonly idsBefore: ReadonlySet<string>; readonly atMs: number }>()
+
+/**
+ * Creates something whose id the backend chooses. When an answer was lost, the item is looked for before it is sent
+ * again: a new item that is just like it is taken for it.
+ */
+export function createOnce<Item extends Stored>(creation: Creation<Item>): Promise<Item> {
+  const key = JSON.stringify(creation.content)
+  // Two that are alike wait for each other, so that neither is taken for the other.
+  return inTurn(key, () => create(key, creation))
+}
+
+async function create<Item extends Stored>(key: string, creation: Creation<Item>): Promise<Item> {
+  const { knownIds, send, findEqual, repeatCodes } = creation
+  const last = unanswered.get(key)
+  const isRetry = last !== undefined && Date.now() - last.atMs < RETRY_WINDOW_MS
+  const idsBefore = isRetry ? last.idsBefore : new Set(knownIds)
+  const isNew = ({ id }: Item) => !idsBefore.has(id) && !adoptedIds.has(id)
+  const find = async () => (await findEqual()).find(isNew)
+
+  async function sendAndRemember(): Promise<Item> {
+    try {
+      return await sendChange({ send, find, repeatCodes })
+    } catch (error) {
+      if (isAnswerLost(error)) unanswered.set(key, { idsBefore, atMs: Date.now() })
+      throw error
+    }
+  }
+
+  const item = (isRetry ? await find() : undefined) ?? (await sendAndRemember())
+  unanswered.delete(key)
+  adoptedIds.add(item.id)
+  if (!isRetry && knownIds !== undefined) void inTurn(key, () => removeDoubles(item, isNew, creation))
+  return item
+}
+
+/** Takes away what the browser made by sending one request several times. All stay when one of them may be wanted. */
+async function removeDoubles<Item extends Stored>(
+  created: Item,
+  isNew: (item: Item) => boolean,
+  { findEqual, remove, listKey }: Creation<Item>,
+): Promise<void> {
+  if (remove === undefined) return
+  try {
+    const equal = await findEqual()
+    const doubles = equal.some(({ id }) => id === created.id) ? equal.filter(isNew) : []
+    await Promise.allSettled(doubles.map(remove))
+    if (doubles.length > 0) await getPageQueryClient().invalidateQueries({ queryKey: listKey })
+  } catch {
+    // A double is visible, and the user can delete it.
+  }
+}

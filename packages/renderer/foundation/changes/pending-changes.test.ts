@@ -1,0 +1,57 @@
+import { QueryClient } from '@tanstack/react-query'
+import { expect, test } from 'vitest'
+import { createDeferred } from '#shared/async/deferred'
+import { HttpError } from '../http/request-errors'
+import { pendingChangesOf } from './pending-changes'
+
+const queryKey = ['lamps', 'all']
+type Lamps = Readonly<Record<string, boolean>>
+
+/** Lamps that are off, and the function that turns one on. */
+function setUp() {
+  const client = new QueryClient()
+  const stored: Record<string, boolean> = { hall: false, stairs: false }
+  client.setQueryDefaults(queryKey, { queryFn: async () => ({ ...stored }) })
+  client.setQueryData<Lamps>(queryKey, { ...stored })
+  const pending = pendingChangesOf(client)
+  function turnOn(lamp: string) {
+    const answer = createDeferred<void>()
+    const saved = pending.run<Lamps, void>({
+      queryKey: ['lamps'],
+      apply: (lamps) => ({ ...lamps, [lamp]: true }),
+      send: () => answer.promise,
+    })
+    return { answer, saved }
+  }
+  return { client, stored, turnOn, shown: () => pending.read<Lamps>(queryKey) }
+}
+
+test('a refusal takes back its own change only, also after the list was read meanwhile', async () => {
+  const { client, turnOn, shown } = setUp()
+  const hall = turnOn('hall')
+  const stairs = turnOn('stairs')
+  expect(shown()).toEqual({ hall: true, stairs: true })
+  await client.refetchQueries({ queryKey })
+  expect(shown()).toEqual({ hall: true, stairs: true })
+  hall.answer.reject(new Error('refused'))
+  await expect(hall.saved).rejects.toThrow('refused')
+  expect(shown()).toEqual({ hall: false, stairs: true })
+  stairs.answer.resolve()
+  await stairs.saved
+  expect([shown(), client.getQueryData(queryKey)]).toEqual(Array(2).fill({ hall: false, stairs: true }))
+})
+
+test.each([true, false])('without an answer, the backend’s list decides (stored: %s)', async (isStored) => {
+  const { stored, turnOn, shown } = setUp()
+  const hall = turnOn('hall')
+  stored.hall = isStored
+  const response = new Response(null, { status: 502 })
+  hall.answer.reject(new HttpError({ method: 'POST', path: '/', response, body: null }))
+  expect(
+    await hall.saved.then(
+      () => true,
+      () => false,
+    ),
+  ).toBe(isStored)
+  expect(shown()).toEqual({ hall: isStored, stairs: false })
+})

@@ -1,0 +1,27 @@
+import { isInsideEditorOverlay } from '#renderer/editor/editor-overlay'
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
+
+/**
+ * Whether the user is in a text field or a file dialog. Further words would go nowhere if the page were replaced, and
+ * the chosen file would be dropped. It is followed from the moment the recording page loads, since both may begin
+ * before the recording is sealed.
+ */
+export const isUserEntering = createExternalStore(false)
+
+let isChoosingFile = false
+
+function update(): void {
+  const focused = document.activeElement
+  isUserEntering.set(isChoosingFile || isEditableTarget(focused) || isInsideEditorOverlay(focused))
+}
+
+function followDialog({ type, target }: Event): void {
+  if (target instanceof HTMLInputElement && target.type === 'file') isChoosingFile = type === 'click'
+  update()
+}
+
+for (const type of ['click', 'change', 'cancel']) document.addEventListener(type, followDialog, true)
+document.addEventListener('focusin', update)
+// While the field loses the focus, it is not known yet where that goes.
+document.addEventListener('focusout', () => setTimeout(update))

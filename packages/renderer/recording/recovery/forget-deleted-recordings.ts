@@ -1,0 +1,60 @@
+import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
+import { currentAccessToken } from '#renderer/foundation/session/session'
+import { fetchNoteSnapshot } from '#renderer/notes/repository/note-fetches'
+import type { PermanentDeletion } from '#renderer/notes/repository/permanent-deletions'
+import { isSameCloudId } from '#shared/recording-domain/publication/content-difference'
+import type { RecordingTarget } from '#shared/recording-domain/storage/pcm-header'
+import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
+import { unwrapVaultResult } from '#shared/recording-domain/storage/vault-result'
+import { inspectRecordingBackup } from '../engine/store/backup-audio'
+import { type DiscardContext, discardWholeRecording } from './discard-entry'
+import { readRecoveryManifestState } from './inspect-directory'
+import { createPageRecoveryHost } from './page-recovery-host'
+
+/** Where the recording was published; null while it exists only here. */
+async function findPublishedTarget(
+  { vault }: DiscardContext,
+  recordingId: string,
+  owner: RecordingOwner,
+): Promise<RecordingTarget | null> {
+  const stored = await readRecoveryManifestState(vault, recordingId, owner)
+  if (stored.kind === 'valid') return stored.manifest.publication?.receipt ?? null
+  const state = await inspectRecordingBackup(vault, recordingId, owner)
+  return 'backup' in state ? state.backup : null
+}
+
+async function isNoteGone(noteId: string): Promise<boolean> {
+  try {
+    await fetchNoteSnapshot(noteId, currentAccessToken())
+    return false
+  } catch (error) {
+    return isNotFoundError(error)
+  }
+}
+
+async function isDeleted(deletion: PermanentDeletion, { noteId, memoId }: RecordingTarget): Promise<boolean> {
+  switch (deletion.kind) {
+    case 'notes':
+      return deletion.noteIds.some((id) => isSameCloudId(id, noteId))
+    case 'memo':
+      return isSameCloudId(deletion.noteId, noteId) && isSameCloudId(deletion.memoId, memoId)
+    // The backend does not say what was in the trash.
+    case 'trash':
+      return isNoteGone(noteId)
+  }
+}
+
+/** Deletes the audio, captions and texts that this machine still keeps of recordings which were deleted for good. */
+export async function forgetDeletedRecordings(
+  deletion: PermanentDeletion,
+  host = createPageRecoveryHost(),
+): Promise<void> {
+  const owner = host.owners.get()
+  if (owner === null) return
+  const recordingIds = unwrapVaultResult(await host.vault.listRecordings(), 'Failed to list recording directories')
+  for (const recordingId of recordingIds) {
+    const target = await findPublishedTarget(host, recordingId, owner)
+    if (target !== null && (await isDeleted(deletion, target)))
+      await discardWholeRecording(host, { owner, directory: recordingId })
+  }
+}

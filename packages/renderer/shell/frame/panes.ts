@@ -1,0 +1,80 @@
+import { useEffect } from 'react'
+import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
+import { listFocusableElements } from './initial-focus'
+
+const NAVIGATION_ID = 'workspace-navigation'
+const PANES = [
+  `#${NAVIGATION_ID}`,
+  '[data-workspace-main]',
+  '[data-pane]',
+  '[data-panel-side]',
+  '[data-panel-preview]',
+  '[data-slot="toast-viewport"]',
+].join(',')
+/** What a pane is about. Its header comes last. */
+const CONTENTS = [
+  '[data-sidebar-scroll-area]',
+  '[data-content-window-list]',
+  '[data-slot="note-surface-body"]',
+  '[data-slot="composer-dock"]',
+  '[role="tabpanel"]',
+].join(',')
+
+function findPanes(): HTMLElement[] {
+  const panes = [...document.querySelectorAll<HTMLElement>(PANES)]
+  return panes.filter((pane) => pane.querySelector('[data-pane]') === null && listFocusableElements(pane).length > 0)
+}
+
+function focusFirst(pane: HTMLElement): void {
+  const contents = [...pane.querySelectorAll(CONTENTS)].flatMap(listFocusableElements)
+  const target = contents[0] ?? listFocusableElements(pane)[0]
+  target?.focus()
+}
+
+/** From a list into the text of the note that is open beside it. */
+export function focusOpenNote(): void {
+  const note = document.querySelector<HTMLElement>('[data-workspace-main] [data-slot="note-page"]')
+  const memo = note?.querySelector<HTMLElement>('[data-slot="note-memo-card"][tabindex="0"]')
+  if (memo) memo.focus()
+  else if (note) focusFirst(note)
+}
+
+/** F6 leads to the next column, or to the notices, and Shift+F6 back, each time to where the focus was there. */
+export function usePaneKeys(): void {
+  useEffect(() => {
+    const lastFocus = new WeakMap<HTMLElement, HTMLElement>()
+    let current: HTMLElement | undefined
+
+    function onFocus({ target }: FocusEvent): void {
+      if (!(target instanceof HTMLElement)) return
+      const pane = target.closest<HTMLElement>(PANES)
+      if (pane === null) return
+      current = pane
+      lastFocus.set(pane, target)
+    }
+
+    function onKeyDown(event: KeyboardEvent): void {
+      const { key, altKey, ctrlKey, metaKey, shiftKey, defaultPrevented } = event
+      if (key !== 'F6' || altKey || ctrlKey || metaKey || defaultPrevented || isEscapeOwnedElsewhere()) return
+      const panes = findPanes()
+      // After a change of page the focus is nowhere, and the page comes first.
+      if (document.activeElement === document.body) current = panes.find((pane) => pane.id === NAVIGATION_ID)
+      const at = panes.indexOf(current as HTMLElement)
+      const next = panes[(at + (shiftKey ? -1 : 1) + panes.length) % panes.length] ?? panes[0]
+      if (next === undefined) return
+      event.preventDefault()
+      // By itself, the list of notices would always come next.
+      event.stopImmediatePropagation()
+      const known = lastFocus.get(next)
+      if (known !== undefined && listFocusableElements(next).includes(known)) known.focus()
+      else focusFirst(next)
+    }
+
+    document.addEventListener('focusin', onFocus)
+    window.addEventListener('keydown', onKeyDown)
+    return () => {
+      document.removeEventListener('focusin', onFocus)
+      window.removeEventListener('keydown', onKeyDown)
+    }
+  }, [])
+}
