@@ -242,17 +242,6 @@ export const leaveKeep = message({
   de: 'Fortfahren',
 })
 
-export const leaveDiskFullTitle = message({
-  en: 'The disk is full',
-  'zh-CN': '磁盘已满',
-  'zh-TW': '磁碟已滿',
-  ja: 'ディスクがいっぱいです',
-  fr: 'Le disque est plein',
-  es: 'El disco está lleno',
-  pt: 'O disco está cheio',
-  de: 'Der Speicher ist voll',
-})
-
 export const leaveDiskFullDescription = message({
   en: 'The recording is kept up to the moment when the disk was full. Only what you have written in it since then is lost if you leave.',
   'zh-CN': '磁盘写满之前的录音都已保存。离开后，只有你在那之后写下的文字会丢失。',

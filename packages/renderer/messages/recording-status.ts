@@ -78,12 +78,12 @@ export const recordingCutShortTitle = message({
 })
 
 export const recordingCutShortDetail = message({
-  en: 'Your session has ended. What was recorded so far is kept on this computer. Sign in to go on.',
+  en: 'You were signed out. What was recorded so far is kept on this computer. Sign in to go on.',
   'zh-CN': '登录已失效。已录下的内容保存在这台电脑上，登录后可以继续。',
   'zh-TW': '登入已失效。已錄下的內容保存在這台電腦上，登入後可以繼續。',
-  ja: 'セッションが終了しました。ここまでの録音はこのコンピュータに残っています。続けるにはログインしてください。',
-  fr: 'Votre session a expiré. Ce qui a été enregistré est conservé sur cet ordinateur. Connectez-vous pour continuer.',
+  ja: 'ログアウトされました。ここまでの録音はこのコンピュータに残っています。続けるにはログインしてください。',
+  fr: 'Vous avez été déconnecté. Ce qui a été enregistré est conservé sur cet ordinateur. Connectez-vous pour continuer.',
   es: 'Tu sesión terminó. Lo grabado hasta ahora se conserva en este equipo. Inicia sesión para seguir.',
   pt: 'Sua sessão terminou. O que foi gravado até agora está guardado neste computador. Entre para continuar.',
-  de: 'Deine Sitzung ist abgelaufen. Was bis dahin aufgenommen wurde, bleibt auf diesem Computer. Melde dich an, um weiterzumachen.',
+  de: 'Du wurdest abgemeldet. Was bis dahin aufgenommen wurde, bleibt auf diesem Computer. Melde dich an, um weiterzumachen.',
 })

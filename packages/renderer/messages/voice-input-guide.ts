@@ -640,7 +640,7 @@ export const guideDictLanguage = message<{ language: string; section: string }>(
   fr: ({ language, section }) =>
     `Langue parlée : ${language}. Pour la changer, ouvrez « ${section} » dans les réglages.`,
   es: ({ language, section }) => `Idioma hablado: ${language}. Para cambiarlo, abre “${section}” en los ajustes.`,
-  pt: ({ language, section }) => `Idioma falado: ${language}. Para mudar, abra “${section}” nas configurações.`,
+  pt: ({ language, section }) => `Idioma falado: ${language}. Para mudar, abra “${section}” nos Ajustes.`,
   de: ({ language, section }) =>
     `Gesprochene Sprache: ${language}. Ändern kannst du sie in den Einstellungen unter „${section}“.`,
 })

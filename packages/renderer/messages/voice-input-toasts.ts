@@ -63,7 +63,7 @@ export const voiceToastNotTranscribed = message({
   fr: 'Pas de transcription. Le son est dans l’historique',
   es: 'Sin transcribir. El sonido está en el historial',
   pt: 'Não transcrito. O som está no histórico',
-  de: 'Nicht transkribiert. Der Ton steht im Verlauf',
+  de: 'Nicht transkribiert. Der Ton ist im Verlauf',
 })
 
 export const voiceToastNoCredits = message({
@@ -418,7 +418,7 @@ export const voiceToastRecordingKept = message({
   fr: 'L’enregistrement est dans l’historique',
   es: 'La grabación está en el historial',
   pt: 'A gravação está no histórico',
-  de: 'Die Aufnahme steht im Verlauf',
+  de: 'Die Aufnahme ist im Verlauf',
 })
 
 export const voiceToastNoMicrophone = message({

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import * as m from '#renderer/messages/leave'
 import { useLocale } from '#renderer/messages/locale'
+import { noticeFullTitle } from '#renderer/messages/recording-notices'
 import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
@@ -47,7 +48,7 @@ export const CONTENT_LEAVE_PROMPTS: Readonly<Record<LeavePromptId, PromptLayout>
     primary: { action: 'end-recording', label: m.leaveEndRecording },
   },
   'recording-disk-full': {
-    title: m.leaveDiskFullTitle,
+    title: noticeFullTitle,
     description: m.leaveDiskFullDescription,
     secondary: { action: 'retry', label: uiRetry },
     primary: { action: 'keep', label: m.leaveAnyway },
