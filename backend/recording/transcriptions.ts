@@ -9,12 +9,11 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
-import { ModelFailure } from '../model/model-failure'
-import { writeSummary } from '../notes/describe-text'
 import type { NoteChanges } from '../notes/note-changes'
 import type { StoredAudio, StoredNote } from '../notes/stored-note'
 import { joinTexts } from '../recogniser/join-texts'
 import { recordUse } from '../usage/record-use'
+import { createSummaries } from './summaries'
 import { type Transcript, type TranscriptSoFar, transcribeFile } from './transcribe-file'
 
 const SUMMARY_LENGTH = 200
@@ -52,7 +51,9 @@ function keepTranscript(audio: StoredAudio, { durationMs, sentences }: Transcrip
  * Transcribes recordings. One that finds no recogniser waits for it, and one that the end of the server interrupts goes
  * on at the next start.
  */
-export function createTranscriptions({ store, speech, model }: BackendServices, changes: NoteChanges) {
+export function createTranscriptions(services: BackendServices, changes: NoteChanges) {
+  const { store, speech, model } = services
+  const summaries = createSummaries(services, changes)
   const running = new Set<string>()
   const stop = new AbortController()
   let savedAtMs = 0
@@ -85,21 +86,6 @@ export function createTranscriptions({ store, speech, model }: BackendServices, 
     store.save()
   }
 
-  async function summarise(account: Account, { note, audio }: MemoAudio): Promise<void> {
-    const { text } = audio
-    if (model === null || !text) return
-    try {
-      const summary = await writeSummary(model, text, stop.signal)
-      if (audio.text !== text) return
-      audio.summary = summary
-      changes.announce(account, note)
-      store.save()
-    } catch (error) {
-      // The recording keeps its transcript, and the model has said why.
-      if (!(error instanceof ModelFailure) && !stop.signal.aborted) console.error(error)
-    }
-  }
-
   async function run(account: Account, subject: MemoAudio, task: StoredAudioTask): Promise<void> {
     const { note, memoId, audio } = subject
     const failed = { status: AUDIO_TASK_STATUS.failedOrAbsent }
@@ -115,7 +101,7 @@ export function createTranscriptions({ store, speech, model }: BackendServices, 
       recordUse(account, { feature: 'transcription', amount: minutes, sourceTitle: note.title })
       const silent = { ...failed, errorCode: API_CODE.nothingRecognised }
       settle(account, subject, task, transcript.sentences.length > 0 ? { status: AUDIO_TASK_STATUS.complete } : silent)
-      void summarise(account, subject)
+      void summaries.goOn()
     } catch (error) {
       if (stop.signal.aborted) return
       console.error(error)
@@ -153,6 +139,7 @@ export function createTranscriptions({ store, speech, model }: BackendServices, 
 
   /** One after the other: there may be many. */
   async function goOn(): Promise<void> {
+    void summaries.goOn()
     for (const account of [...store.all()]) {
       for (const [subject, task] of findUnfinished(account)) {
         if (stop.signal.aborted || !speech.canListen(account.name)) return
@@ -166,6 +153,7 @@ export function createTranscriptions({ store, speech, model }: BackendServices, 
   return {
     start,
     goOn,
+    tick: summaries.tick,
     canListen: speech.canListen,
     isRunning: ({ memoId }: MemoAudio) => running.has(memoId),
 
@@ -178,6 +166,9 @@ export function createTranscriptions({ store, speech, model }: BackendServices, 
 
     taskOf: (account: Account, { memoId }: MemoAudio): AudioTask | null => account.data.audioTasks[memoId] ?? null,
 
-    close: () => stop.abort(),
+    close() {
+      stop.abort()
+      summaries.close()
+    },
   }
 }

@@ -1,0 +1,74 @@
+import type { Account } from '../account/account-store'
+import type { BackendServices } from '../area'
+import { ModelFailure } from '../model/model-failure'
+import { writeSummary } from '../notes/describe-text'
+import type { NoteChanges } from '../notes/note-changes'
+import type { StoredAudio, StoredNote } from '../notes/stored-note'
+
+interface Unsummarised {
+  readonly account: Account
+  readonly note: StoredNote
+  readonly audio: StoredAudio
+  readonly text: string
+  readonly time: number
+}
+
+/** Between two attempts at a model that fails. One that is missing can be looked for at any time. */
+const PAUSE_MS = 600_000
+
+/**
+ * Has the language model summarise transcribed recordings, the latest first. What found no model, or was interrupted,
+ * has its turn later.
+ */
+export function createSummaries({ store, model }: BackendServices, changes: NoteChanges) {
+  const stop = new AbortController()
+  /** The model could make nothing of these. The next start tries again. */
+  const givenUp = new Set<string>()
+  let isRunning = false
+  let nextAttemptMs = 0
+
+  function findNext(): Unsummarised | undefined {
+    const found = [...store.all()].flatMap((account) =>
+      Object.values(account.data.notes).flatMap((note) =>
+        note.memos.flatMap(({ audio, editTime: time }): Unsummarised[] => {
+          const { text, summary } = audio ?? {}
+          const isWaiting = text && summary === undefined && !note.isTrashed && !givenUp.has(text)
+          return audio && isWaiting ? [{ account, note, audio, text, time }] : []
+        }),
+      ),
+    )
+    return found.sort((a, b) => b.time - a.time)[0]
+  }
+
+  async function goOn(): Promise<void> {
+    if (model === null || isRunning) return
+    isRunning = true
+    try {
+      for (let next = findNext(); next !== undefined && !stop.signal.aborted; next = findNext()) {
+        const { account, note, audio, text } = next
+        const summary = await writeSummary(model, text, stop.signal).catch((error) => {
+          if (!(error instanceof ModelFailure) || error.problem !== 'unusable') throw error
+          givenUp.add(text)
+        })
+        if (summary === undefined || audio.text !== text) continue
+        audio.summary = summary
+        changes.announce(account, note)
+        store.save()
+      }
+    } catch (error) {
+      if (stop.signal.aborted) return
+      // A `ModelFailure` has been reported.
+      if (!(error instanceof ModelFailure)) console.error(error)
+      else if (error.problem === 'missing') return
+      nextAttemptMs = Date.now() + PAUSE_MS
+    } finally {
+      isRunning = false
+    }
+  }
+
+  return {
+    goOn,
+    tick: () => void (Date.now() >= nextAttemptMs && goOn()),
+    close: () => stop.abort(),
+  }
+}
