@@ -127,7 +127,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   if (formerFolder !== undefined) for (const line of moveAccounts(formerFolder, store)) console.error(line)
   if (endsSessions) store.endSessions()
   const routes = createCallRoutes()
-  const files = createFileStore({ store, origin })
+  const files = createFileStore({ store, origin, isOwnDisk: isClosed })
   const rules = createRules()
   const log = createCallLog({ isClosed })
   const sockets = createSocketHub({ store, isAllowed, isClosed })

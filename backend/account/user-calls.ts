@@ -36,6 +36,7 @@ export function addUserCalls(routes: CallRoutes, { files, sockets }: UserOptions
   routes.answer(saveUserAvatar, ({ account, body }) => {
     const [fileId] = body.fileKeys
     if (account.data.files[fileId] === undefined) throw new ApiRefusal(API_CODE.notFound, 'No such file')
+    files.removeWith(account, account.data.user.avatarFileId)
     account.data.user.avatarFileId = fileId
     sockets.sendChange(account.name, 'USER_SETTING', {})
   })

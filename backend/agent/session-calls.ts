@@ -89,8 +89,10 @@ export function addSessionCalls({ routes, files }: BackendServices, runs: AgentR
   })
 
   routes.answer(api.deleteSession, ({ account, body }) => {
+    const { chatSessions } = account.data
     runs.cancel(runs.findActive(account, body.sessionId))
-    delete account.data.chatSessions[body.sessionId]
+    files.removeWith(account, chatSessions[body.sessionId])
+    delete chatSessions[body.sessionId]
   })
 
   routes.answer(api.sendFeedback, ({ account, body: { runId, feedback } }) => {

@@ -94,6 +94,7 @@ export function addCustomConnectorCalls({ routes, store, files }: BackendService
       connector.accessToken = ''
       connector.isConnected = Boolean(patch.accessToken)
     }
+    if (patch.iconFileId !== undefined) files.removeWith(account, connector.iconFileId)
     Object.assign(connector, patch, { updateTime: new Date().toISOString() })
     return describe(account, connector)
   })
@@ -123,6 +124,10 @@ export function addCustomConnectorCalls({ routes, store, files }: BackendService
 
   routes.answer(api.deleteCustomConnector, ({ account, body: { connectorId } }) => {
     const { data } = account
+    files.removeWith(
+      account,
+      data.customConnectors.find((connector) => connector.connectorId === connectorId),
+    )
     data.customConnectors = data.customConnectors.filter((connector) => connector.connectorId !== connectorId)
   })
 }

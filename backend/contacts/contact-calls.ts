@@ -29,12 +29,15 @@ export function addContactCalls({ routes, files, sockets }: BackendServices): vo
     const contact = account.data.contacts.find((candidate) => candidate.contactId === contactId)
     if (contact === undefined) throw new ApiRefusal(API_CODE.notFound, 'No such contact')
     requirePhoto(account, fields.photoKey)
+    if (fields.photoKey !== undefined) files.removeWith(account, contact.photoKey)
     Object.assign(contact, fields)
     sockets.sendChange(account.name, 'CONTACT_UPDATE', { contactId })
   })
 
   routes.answer(api.deleteContact, ({ account, body: { contactId } }) => {
-    account.data.contacts = account.data.contacts.filter((contact) => contact.contactId !== contactId)
+    const isDeleted = (contact: { contactId: string }) => contact.contactId === contactId
+    files.removeWith(account, account.data.contacts.filter(isDeleted))
+    account.data.contacts = account.data.contacts.filter((contact) => !isDeleted(contact))
     sockets.sendChange(account.name, 'CONTACT_DELETE', { contactId })
   })
 }

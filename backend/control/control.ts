@@ -69,6 +69,9 @@ export function createControl({ store, sockets, rules, log }: BackendServices, a
     push,
     state,
     reset,
+    tick: () => {
+      for (const area of areas) area.tick?.()
+    },
   }
   const handlers: CommandHandlers = Object.assign(general, ...areas.map((area) => area.commands))
 

@@ -1,18 +1,16 @@
 import { randomUUID } from 'node:crypto'
 import { API_CODE } from '#shared/backend-api/codes'
 import { getFileUrls, uploadFile } from '#shared/backend-api/files'
+import type { BackendServices } from '../area'
 import type { CallRoutes } from '../http/call-routes'
 import { ApiRefusal } from '../http/refusals'
-import type { FileStore } from './file-store'
 
-export function addFileCalls(routes: CallRoutes, { files }: { files: FileStore }): void {
+export function addFileCalls(routes: CallRoutes, { files }: Pick<BackendServices, 'files'>): void {
   routes.answer(uploadFile, ({ account, form, file }) => {
     const fileId = form.fileId ?? randomUUID().replaceAll('-', '')
     if (account.data.files[fileId] === undefined) {
       const use = files.storageUseOf(account)
-      if (use.usedSize + file.size > use.limitSize) {
-        throw new ApiRefusal(API_CODE.storageFull, 'The storage is full', use)
-      }
+      if (!files.hasRoom(use, file)) throw new ApiRefusal(API_CODE.storageFull, 'The storage is full', use)
       files.keep(account, fileId, form.type, file)
     }
     return { fileId, fileUrl: files.urlOf(account, fileId), ...(form.type === 'avatar' && { fileKey: fileId }) }
@@ -21,6 +19,7 @@ export function addFileCalls(routes: CallRoutes, { files }: { files: FileStore }
   routes.read(getFileUrls, ({ account, body }) => {
     const expireTime = files.nextExpiry()
     const known = body.fileIds.filter((fileId) => account.data.files[fileId] !== undefined)
+    for (const fileId of known) files.noteUse(account, fileId)
     return { list: known.map((fileId) => ({ fileId, url: files.urlOf(account, fileId, expireTime) })), expireTime }
   })
 }

@@ -1,5 +1,5 @@
 import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
-import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, renameSync, rmSync, statfsSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { StorageUse } from '#shared/backend-api/user'
 import { mimeTypeOf } from '#shared/files/file-kind'
@@ -7,6 +7,7 @@ import { toSafeFileName } from '#shared/files/safe-file-name'
 import type { Account, AccountStore } from '../account/account-store'
 import type { ReceivedFile } from '../http/read-body'
 import { type FoundFile, smallCopyOf } from './small-copy'
+import { findNamed, findUnused } from './used-files'
 
 export interface StoredFile {
   readonly name: string
@@ -15,14 +16,23 @@ export interface StoredFile {
   readonly type: string
   /** The name in the account's folder. Ids come from clients and are not safe as file names. */
   readonly storedAs: string
+  /** Set at a start of the server that finds nothing which uses it. */
+  unusedSince?: number
 }
 
 const URL_LIFETIME_S = 3600
 
 export type FileStore = ReturnType<typeof createFileStore>
 
+interface FileStoreOptions {
+  readonly store: AccountStore
+  origin(): string
+  /** Whether the files are on the user's own disk, whose free space is then the limit. */
+  readonly isOwnDisk: boolean
+}
+
 /** Uploaded files and their signed URLs, which are valid for an hour. */
-export function createFileStore({ store, origin }: { store: AccountStore; origin: () => string }) {
+export function createFileStore({ store, origin, isOwnDisk }: FileStoreOptions) {
   // A restart invalidates all URLs.
   const secret = randomBytes(32)
   /** How often all URLs of an account were invalidated. */
@@ -62,10 +72,43 @@ export function createFileStore({ store, origin }: { store: AccountStore; origin
     return urlOf(account, fileId, expires - (expires % (URL_LIFETIME_S / 2)))
   }
 
+  /** By account, what has just been deleted. */
+  const deleted = new Map<string, unknown[]>()
+
+  function remove({ name, data }: Account, fileId: string): void {
+    const file = data.files[fileId]
+    if (file !== undefined) {
+      const location = path.join(store.fileFolderOf(name), file.storedAs)
+      for (const each of [location, smallCopyOf(location)]) rmSync(each, { force: true })
+    }
+    delete data.files[fileId]
+    // It has the id of its file, and what was heard so far.
+    delete data.audioTasks[fileId]
+  }
+
+  function removeDeleted(): void {
+    for (const account of store.all()) {
+      const named = findNamed(deleted.get(account.name), new Set(Object.keys(account.data.files)))
+      for (const fileId of findUnused(account, named)) remove(account, fileId)
+    }
+    deleted.clear()
+    store.save()
+  }
+
   return {
     urlOf,
     nextExpiry,
     steadyUrlOf,
+    remove,
+
+    /**
+     * Deletes the files that were in what is no longer in the account's data, unless something else there uses them. Only
+     * once that is stored: a change that fails is taken back.
+     */
+    removeWith(account: Account, owner: unknown): void {
+      if (deleted.size === 0) setImmediate(removeDeleted)
+      deleted.set(account.name, [...(deleted.get(account.name) ?? []), owner])
+    },
 
     /** For a list, which shows a picture the size of a stamp. */
     coverUrlOf: (account: Account, fileId: string) => `${steadyUrlOf(account, fileId)}&small`,
@@ -80,18 +123,22 @@ export function createFileStore({ store, origin }: { store: AccountStore; origin
       account.data.files[fileId] = { name, mimeType, size: Buffer.byteLength(content), type, storedAs }
     },
 
-    remove({ name, data }: Account, fileId: string): void {
+    /** A draft on somebody's device shows the file, which must then stay for longer. */
+    noteUse({ data }: Account, fileId: string): void {
       const file = data.files[fileId]
-      if (file !== undefined) {
-        const location = path.join(store.fileFolderOf(name), file.storedAs)
-        for (const each of [location, smallCopyOf(location)]) rmSync(each, { force: true })
-      }
-      delete data.files[fileId]
+      if (file?.unusedSince === undefined) return
+      file.unusedSince = Date.now()
+      store.save()
     },
 
     storageUseOf({ data }: Account): StorageUse {
       const usedSize = Object.values(data.files).reduce((sum, file) => sum + file.size, 0)
-      return { usedSize, limitSize: data.storageLimit }
+      return { usedSize, limitSize: isOwnDisk ? usedSize + freeBytesOf(store.folder) : data.storageLimit }
+    },
+
+    /** Whether there is room for a file that has been received. On the user's own disk it has its room already. */
+    hasRoom({ usedSize, limitSize }: StorageUse, { size }: ReceivedFile): boolean {
+      return isOwnDisk || usedSize + size <= limitSize
     },
 
     keep({ name, data }: Account, fileId: string, type: string, received: ReceivedFile): void {
@@ -120,4 +167,9 @@ export function createFileStore({ store, origin }: { store: AccountStore; origin
       generations.set(user.uid, (generations.get(user.uid) ?? 0) + 1)
     },
   }
+}
+
+function freeBytesOf(folder: string): number {
+  const { bavail, bsize } = statfsSync(folder)
+  return bavail * bsize
 }

@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { rename, rm, stat } from 'node:fs/promises'
 import { promisify } from 'node:util'
+import { createSerialQueue } from '#shared/async/serial-queue'
 import type { StoredFile } from './file-store'
 
 const run = promisify(execFile)
@@ -23,6 +24,9 @@ const SHORT_SIDE_PX = 320
 const SMALL_ENOUGH_BYTES = 100_000
 const LIMITS = { pixels: 100_000_000, timeoutMs: 10_000 }
 
+/** One at a time, as a list asks for many at once and the machine is the user's own. */
+const inTurn = createSerialQueue()
+
 export const smallCopyOf = (location: string) => `${location}.small`
 
 /** The copy of a picture for lists, which is made when it is first asked for. Anything else is returned as it is. */
@@ -33,10 +37,10 @@ export async function findSmallCopy(found: FoundFile): Promise<FoundFile> {
   const copy = smallCopyOf(location)
   const mimeType = file.mimeType === 'image/jpeg' ? file.mimeType : 'image/png'
   try {
-    const { size } = await stat(copy).catch(async () => {
-      await shrink(location, reader, mimeType === 'image/jpeg' ? 'mjpeg' : 'png')
-      return stat(copy)
-    })
+    const makeCopy = () => shrink(location, reader, mimeType === 'image/jpeg' ? 'mjpeg' : 'png')
+    // Another request may have made it by the time that this one has its turn.
+    const findOrMake = () => stat(copy).catch(() => makeCopy().then(() => stat(copy)))
+    const { size } = await stat(copy).catch(() => inTurn(findOrMake))
     return { file: { ...file, mimeType, size }, location: copy }
   } catch {
     // A list shows the picture itself, as far as the page can draw it.

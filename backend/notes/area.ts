@@ -4,7 +4,7 @@ import type { Topic } from '#shared/backend-api/topics'
 import { createRecord } from '../account/account-data'
 import type { BackendArea } from '../area'
 import { addAudioCalls } from '../recording/audio-calls'
-import { addFinishCall } from '../recording/finish-call'
+import { addFinishCall, type StoredReceipt } from '../recording/finish-call'
 import { createTranscriptions, type StoredAudioTask } from '../recording/transcriptions'
 import { addCompletionCalls } from './completion-calls'
 import { addListCalls } from './list-calls'
@@ -26,7 +26,7 @@ declare module '../account/account-data' {
     /** Newest first. */
     shares: Omit<Share, 'note'>[]
     /** By memo id, like the tasks. */
-    finishReceipts: Record<string, FinishReceipt>
+    finishReceipts: Record<string, StoredReceipt>
     audioTasks: Record<string, StoredAudioTask>
   }
 }
@@ -40,6 +40,10 @@ export const notesArea: BackendArea = {
     audioTasks: createRecord(),
   }),
   start(services) {
+    // Earlier versions kept what was written during a recording also there.
+    for (const { data } of services.store.all()) {
+      for (const receipt of Object.values(data.finishReceipts)) delete (receipt as Partial<FinishReceipt>).request
+    }
     const changes = createNoteChanges(services)
     const transcriptions = createTranscriptions(services, changes)
     addListCalls(services)

@@ -10,13 +10,16 @@ import type { NoteChanges } from './note-changes'
 import { createStoredMemo, requireNote, type StoredMemo, type StoredNote } from './stored-note'
 
 /** The calls for what a note holds: memos and attachments. */
-export function addMemoCalls({ routes }: BackendServices, changes: NoteChanges, transcriptions: Transcriptions): void {
+export function addMemoCalls(
+  { routes, files }: BackendServices,
+  changes: NoteChanges,
+  transcriptions: Transcriptions,
+): void {
   /** Removing an audio file removes its memo, and the other way round. */
   function detach(account: Account, note: StoredNote, ids: string[]): void {
-    const fileIds = note.attachments.map(({ fileId }) => fileId).filter((fileId) => ids.includes(fileId))
+    files.removeWith(account, [ids, note.memos.filter(({ id }) => ids.includes(id))])
     note.memos = note.memos.filter(({ id }) => !ids.includes(id))
     note.attachments = note.attachments.filter(({ fileId }) => !ids.includes(fileId))
-    changes.releaseFiles(account, fileIds)
     changes.touch(account, note)
   }
 

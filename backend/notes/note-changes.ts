@@ -10,16 +10,8 @@ export function createNoteChanges({ sockets, files }: BackendServices) {
     sockets.sendChange(account.name, 'NOTE_UPDATE', { noteId: note.id })
   }
 
-  /** Frees the storage of those files that no note holds any more. */
-  function releaseFiles(account: Account, fileIds: readonly string[]): void {
-    if (fileIds.length === 0) return
-    const held = new Set(Object.values(account.data.notes).flatMap(fileIdsOf))
-    for (const fileId of fileIds) if (!held.has(fileId)) files.remove(account, fileId)
-  }
-
   return {
     announce,
-    releaseFiles,
 
     /** After a change to the note's content. */
     touch(account: Account, note: StoredNote): void {
@@ -33,16 +25,17 @@ export function createNoteChanges({ sockets, files }: BackendServices) {
       sockets.sendChange(account.name, isTrashed ? 'NOTE_DELETE' : 'NOTE_UPDATE', { noteId: note.id })
     },
 
+    /** For good, and with their chats, which nothing else leads to. */
     remove(account: Account, notes: readonly StoredNote[]): void {
+      const { notes: stored, chatSessions } = account.data
+      const noteIds = new Set<string | null>(notes.map(({ id }) => id))
+      const chats = Object.values(chatSessions).filter(({ noteId }) => noteIds.has(noteId))
+      for (const { id } of chats) delete chatSessions[id]
       for (const { id } of notes) {
-        delete account.data.notes[id]
+        delete stored[id]
         sockets.sendChange(account.name, 'NOTE_DELETE', { noteId: id })
       }
-      releaseFiles(account, notes.flatMap(fileIdsOf))
+      files.removeWith(account, [notes, chats])
     },
   }
-}
-
-function fileIdsOf({ attachments, links }: StoredNote): string[] {
-  return [...attachments.map(({ fileId }) => fileId), ...links.flatMap((link) => link.image_list ?? [])]
 }

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { API_CODE } from '#shared/backend-api/codes'
 import { type MarkerDetail, markerSchema } from '#shared/backend-api/note-detail'
 import { type FileParam, TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
-import { type FinishRequest, finishRecording } from '#shared/backend-api/recording'
+import { type FinishReceipt, type FinishRequest, finishRecording } from '#shared/backend-api/recording'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
@@ -48,12 +48,20 @@ function fillNote(account: Account, request: FinishRequest, audio: StoredAudio, 
   return note
 }
 
+/** Without the request, whose texts are in the note and are deleted there. */
+export type StoredReceipt = Omit<FinishReceipt, 'request'>
+
+const digestOf = (request: FinishRequest) => createHash('sha256').update(JSON.stringify(request)).digest('hex')
+
 export function addFinishCall({ routes }: BackendServices, changes: NoteChanges, transcriptions: Transcriptions): void {
   routes.answer(finishRecording, ({ account, body: request }) => {
     const { noteId, memoId, durationMs, channelLayout } = request
     const { finishReceipts, files: uploaded } = account.data
     const first = finishReceipts[memoId]
-    if (first !== undefined) return first
+    const snapshotDigest = digestOf(request)
+    if (first !== undefined) {
+      return { ...first, request: first.snapshotDigest === snapshotDigest ? request : undefined }
+    }
 
     const markers = request.markers.map(toMarker)
     const files = listFiles(request, markers)
@@ -65,19 +73,19 @@ export function addFinishCall({ routes }: BackendServices, changes: NoteChanges,
     const audio = { ...length, state: TRANSCRIPTION_STATE.pending, markers }
     const note = fillNote(account, request, audio, files)
     changes.touch(account, note)
-    finishReceipts[memoId] = {
+    const receipt = {
       noteId,
       memoId,
-      request,
-      snapshotDigest: createHash('sha256').update(JSON.stringify(request)).digest('hex'),
+      snapshotDigest,
       audio: { fileId: memoId, channels: channelLayout?.length === 2 ? 2 : 1 },
       fileIds,
       completedAt: Date.now(),
       longAudio: true,
       transcriptionDurationExceeded,
-    }
+    } satisfies StoredReceipt
+    finishReceipts[memoId] = receipt
     // Reads the receipt, which knows the channels.
     transcriptions.startAutomatically(account, { note, memoId, audio })
-    return finishReceipts[memoId]
+    return { ...receipt, request }
   })
 }

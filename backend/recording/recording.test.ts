@@ -49,7 +49,14 @@ test('a finish needs its audio, happens once, and is followed by the transcript'
   await uploadAudio(9)
   const markers = [{ markerId: 'k', markerJson: '{"timestampSec":3,"text":"Hinge"}', clientTs: 1 }]
   const first = await call('/note/record/finish', { ...REQUEST, markers })
-  expect(await call('/note/record/finish', { ...REQUEST, title: 'Other' })).toEqual(first)
+  const receipt = first.data as object
+  expect(receipt).toMatchObject({ request: { title: 'At the gates', markers } })
+  const repeated = Object.entries({ ...REQUEST, markers }).reverse()
+  expect(await call('/note/record/finish', Object.fromEntries(repeated))).toEqual(first)
+  expect((await call('/note/record/finish', { ...REQUEST, title: 'Other' })).data).toEqual({
+    ...receipt,
+    request: undefined,
+  })
 
   const sentences = [
     { start: 0, end: 10_000, text: 'Mind the gate.' },

@@ -158,6 +158,8 @@ export const controlCommandSchema = z.discriminatedUnion('do', [
     since: z.number().optional(),
     clear: z.literal(true).optional(),
   }),
+  /** Does what is due by now for all accounts, as a server with a clock does by itself. */
+  z.strictObject({ do: z.literal('tick'), account }),
   /** Drops the account's rules, log and data. */
   z.strictObject({ do: z.literal('reset'), account }),
 ])

@@ -30,7 +30,7 @@ export type FinishRequest = z.infer<typeof finishRequestSchema>
 const finishReceiptSchema = z.object({
   noteId: id,
   memoId: id,
-  /** As the backend received it. */
+  /** As the backend received it, which keeps only its digest. Absent in the answer to another request. */
   request: z.unknown(),
   /** The SHA-256 of the stored request. */
   snapshotDigest: id,
