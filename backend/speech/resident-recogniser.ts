@@ -97,6 +97,8 @@ export function createResidentRecogniser({ program, modelFolder, onReady, onFail
   function start(): void {
     failedStarts += 1
     const started = fork(program, [modelFolder], {
+      // What the launcher preloads into this process would let the other one end whenever it has nothing to do.
+      execArgv: [],
       // Audio travels as bytes.
       serialization: 'advanced',
       stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
