@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { connect } from 'node:net'
 import type { Readable } from 'node:stream'
+import { setTimeout as delay } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { buildSample, launchSample } from './sample/run-sample'
@@ -385,6 +386,21 @@ describe('on a display', () => {
       point('windowsize', id, 300, 200)
       expect(await sample.inCore('return window.getSize()')).toEqual([700, 500])
     }, 5000)
+  })
+
+  test('closing a window whose page hangs reaches the application, once', async () => {
+    await sample.inCore(`
+      closes = 0
+      window.on('close', count = (event) => { event.preventDefault(); closes++ })`)
+    await expectInCore('window.isFocused()', true)
+    const hang = `setTimeout(() => { const end = Date.now() + 4000; while (Date.now() < end) {} }, 100)`
+    await sample.inPage(hang)
+    await delay(300)
+    point('key', 'alt+F4')
+    await expectInCore('closes', 1)
+    expect(await sample.inPage('1 + 1')).toBe(2)
+    expect(await sample.inCore('return [closes, window.isDestroyed()]')).toEqual([1, false])
+    await sample.inCore(`window.off('close', count)`)
   })
 
   test('a window that hides instead of closing can be restored from the task bar', async () => {

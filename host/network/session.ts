@@ -15,6 +15,12 @@ type RequestHandler = (
 ) => void
 type CheckHandler = (contents: object | null, permission: string, origin: string, details: object) => boolean
 
+interface MediaUse {
+  readonly mediaTypes: readonly ('audio' | 'video')[]
+  /** Otherwise an empty frame that the page made, and which has its origin. */
+  readonly isMainFrame: boolean
+}
+
 /** Maps Electron's storage names to the browser's. */
 const STORAGES: Record<string, string> = {
   cookies: 'cookies',
@@ -104,8 +110,9 @@ export class Session extends HostObject {
   }
 
   /** Checks a request for a device with the application's handler and the system's privacy settings. */
-  async requestMedia(contents: object, frame: WebFrameMain, mediaTypes: ('audio' | 'video')[]): Promise<boolean> {
-    const details = { requestingUrl: frame.url, isMainFrame: true, securityOrigin: frame.origin, mediaTypes }
+  async requestMedia(contents: object, frame: WebFrameMain, { mediaTypes, isMainFrame }: MediaUse): Promise<boolean> {
+    const requestingUrl = isMainFrame ? frame.url : 'about:blank'
+    const details = { requestingUrl, isMainFrame, securityOrigin: `${frame.origin}/`, mediaTypes }
     const isAllowed = await new Promise((resolve) => {
       if (this.requestHandler === null) resolve(true)
       else this.requestHandler(contents, 'media', resolve, details)

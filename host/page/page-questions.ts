@@ -30,8 +30,8 @@ export function answerPageQuestions(contents: WebContents, windows: WindowReques
   })
   questions.on('-dialog-answer', (_, ...answer: unknown[]) => contents.emit('-dialog-answer', ...answer))
   questions.handle('-file-paths', (_, list: string, count: number) => readFilePaths(contents, list, count))
-  questions.handle('-use-media', (_, mediaTypes: ('audio' | 'video')[]) =>
-    contents.session.requestMedia(contents, contents.mainFrame, mediaTypes),
+  questions.handle('-use-media', (_, mediaTypes: ('audio' | 'video')[], isMainFrame: boolean) =>
+    contents.session.requestMedia(contents, contents.mainFrame, { mediaTypes, isMainFrame }),
   )
   return questions
 }

@@ -3,6 +3,9 @@ import type { DevToolsSession } from '../browser/devtools'
 import { emitPreventable } from '../host-object'
 import type { UnloadReport } from '../preload/unload'
 
+/** A page that works answers sooner. */
+const HANGS_AFTER_MS = 1000
+
 /**
  * Decides whether a page may unload. The preload runtime cancels every unload that the page did not start, so the
  * browser asks before it closes the window. The page's own objection arrives with the same prompt.
@@ -14,6 +17,9 @@ export class PageUnload {
   isExpected = false
   /** A navigation to another document is in progress, whoever started it. */
   private isNavigating = false
+  private closeTimer: NodeJS.Timeout | undefined
+  /** The core's decision about a close that the page has not answered yet. */
+  private early: boolean | undefined
   private report: UnloadReport = { isHeld: false, isNavigating: false }
 
   constructor(private readonly contents: EventEmitter) {}
@@ -41,9 +47,20 @@ export class PageUnload {
     })
   }
 
+  /** The browser asks the page first. The core must know also when the page hangs. */
+  noteCloseRequest(): void {
+    clearTimeout(this.closeTimer)
+    this.closeTimer = setTimeout(() => {
+      this.early = this.mayClose()
+    }, HANGS_AFTER_MS).unref()
+  }
+
   private decide(): boolean {
+    clearTimeout(this.closeTimer)
+    const { early } = this
+    this.early = undefined
     const isClosedByUser = !this.report.isNavigating && !this.isNavigating && !this.isExpected
-    if (isClosedByUser && !this.mayClose()) return false
+    if (isClosedByUser && !(early ?? this.mayClose())) return false
     const mayLeave = !this.report.isHeld || emitPreventable(this.contents, 'will-prevent-unload')
     if (!mayLeave) {
       this.isExpected = false

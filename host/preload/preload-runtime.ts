@@ -47,7 +47,7 @@ reportInput(ipcRenderer)
 offerMouseEvents(ipcRenderer)
 replaceBrowserShortcuts((press) => ipcRenderer.send('-shortcut', press))
 showPageDialogs(ipcRenderer)
-askBeforeMedia((mediaTypes) => ipcRenderer.invoke('-use-media', mediaTypes) as Promise<boolean>)
+askBeforeMedia((...use) => ipcRenderer.invoke('-use-media', ...use) as Promise<boolean>)
 askBeforeOpening(addresses, {
   mayOpen: (request) => Boolean(ipcRenderer.sendSync('-open-window', request)),
   leave: (url) => ipcRenderer.send('-leave', url),

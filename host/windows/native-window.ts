@@ -1,5 +1,6 @@
 import type { WindowBounds, WindowReport } from '../browser/browser'
 import { runtime } from '../browser/runtime'
+import { followCloseRequests } from '../x11/close-requests'
 import type { Rectangle, WindowManners, X11Window } from '../x11/window'
 
 export type WindowState = WindowReport['state']
@@ -118,8 +119,13 @@ export async function findNativeWindow(targetId: string, bounds: WindowBounds): 
 }
 
 /** Forwards the browser's window events to their listeners. */
-export function followNativeWindows(): void {
-  runtime().browser.onReport((event, value) => {
+export function followNativeWindows(onCloseRequest: (x11Id: number) => void): void {
+  const { browser, display, windowCatcher } = runtime()
+  if (display !== undefined && windowCatcher !== undefined) {
+    // Not every display can report these.
+    followCloseRequests(display, windowCatcher.browserConnections, onCloseRequest).catch(() => {})
+  }
+  browser.onReport((event, value) => {
     if (event === 'bounds') {
       const { id, left, top, width, height, state } = value as WindowReport
       listeners.get(id)?.onBounds({ x: left, y: top, width, height }, state)

@@ -331,6 +331,11 @@ export class BrowserWindow extends HostObject {
     return this.native.x11Id === x11Id
   }
 
+  /** The user closes the window on the desktop. */
+  receiveCloseRequest(): void {
+    this.contents.unload.noteCloseRequest()
+  }
+
   getTitle(): string {
     return this.title
   }
@@ -471,8 +476,9 @@ function readManners({ frame, focusable, alwaysOnTop, skipTaskbar }: WindowOptio
 }
 
 export async function followWindows(): Promise<void> {
-  followNativeWindows()
-  await followFocus((x11Id) => BrowserWindow.getAllWindows().find((window) => window.isOnDisplay(x11Id)))
+  const find = (x11Id: number) => BrowserWindow.getAllWindows().find((window) => window.isOnDisplay(x11Id))
+  followNativeWindows((x11Id) => find(x11Id)?.receiveCloseRequest())
+  await followFocus(find)
 }
 
 // Features of other systems that only affect a window's appearance.

@@ -15,7 +15,8 @@ export class WindowCatcher {
 
   private constructor(
     private readonly display: X11Display,
-    browserConnections: ReadonlySet<number>,
+    /** The browser's own connections to the display. */
+    readonly browserConnections: ReadonlySet<number>,
   ) {
     display.client.on('event', ({ name, wid, overrideRedirect }) => {
       if (name === 'CreateNotify' && !overrideRedirect && browserConnections.has(display.ownerOf(wid))) this.add(wid)

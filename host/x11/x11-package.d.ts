@@ -49,12 +49,28 @@ declare module 'x11' {
     XISelectEvents(window: number, masks: readonly { readonly deviceId: number; readonly mask: number }[]): void
   }
 
+  interface XRecord {
+    readonly Category: { readonly FromServer: number }
+    CreateContext(
+      context: number,
+      elementHeader: 0,
+      clients: readonly number[],
+      ranges: readonly { readonly deliveredEvents: { readonly first: number; readonly last: number } }[],
+    ): void
+    EnableContext(
+      context: number,
+      onData: (reply: { readonly category: number; readonly data: Buffer }) => void,
+      done: Done<unknown>,
+    ): void
+  }
+
   interface XClient {
     on(event: 'event', listener: (event: XEvent) => void): this
     on(event: 'error', listener: (error: Error) => void): this
     require(extension: 'shape', done: Done<XShape>): void
     require(extension: 'res', done: Done<XResources>): void
     require(extension: 'xinput', done: Done<XInput>): void
+    require(extension: 'record', done: Done<XRecord>): void
     InternAtom(onlyIfExists: boolean, name: string, done: Done<number>): void
     GetGeometry(window: number, done: Done<{ readonly width: number; readonly height: number }>): void
     ChangeWindowAttributes(window: number, values: WindowAttributes): void
@@ -100,5 +116,5 @@ declare module 'x11' {
     readonly eventMask: { readonly SubstructureNotify: number; readonly PropertyChange: number }
   }
   export default x11
-  export type { Done, XClient, XDisplay, XEvent, XInput, XResources, XShape }
+  export type { Done, XClient, XDisplay, XEvent, XInput, XRecord, XResources, XShape }
 }

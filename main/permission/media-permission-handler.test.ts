@@ -32,10 +32,14 @@ function setUp(grants: Partial<Record<PermissionKey, boolean>>) {
     },
     refresh,
   })
-  const ask = (page: WebContents, mediaTypes: ('audio' | 'video')[], isMainFrame = true) =>
-    new Promise((resolve) =>
-      onRequest(page, 'media', resolve, { requestingUrl: 'http://localhost/', isMainFrame, mediaTypes }),
-    )
+  /** @param frameOrigin of a frame in the page that asks, instead of the page itself */
+  const ask = (page: WebContents, mediaTypes: ('audio' | 'video')[], frameOrigin?: string) =>
+    new Promise((resolve) => {
+      const isMainFrame = frameOrigin === undefined
+      const requestingUrl = isMainFrame ? 'http://localhost/' : 'about:blank'
+      const securityOrigin = frameOrigin ?? 'http://localhost/'
+      onRequest(page, 'media', resolve, { requestingUrl, isMainFrame, securityOrigin, mediaTypes })
+    })
   const check = (origin: string) => onCheck(null, 'media', origin, { isMainFrame: false })
   return { ask, check, refresh }
 }
@@ -46,12 +50,14 @@ test('our page gets what the system grants, and each requested device is read ag
   refresh.mockClear()
   expect(await ask(ownPage, ['video', 'audio'])).toBe(false)
   expect(refresh.mock.calls).toEqual([['microphone'], ['camera']])
+  expect(await ask(ownPage, ['audio'], 'http://localhost/')).toBe(true)
 })
 
 test('other pages and frames are refused without asking the system', async () => {
   const { ask, check, refresh } = setUp({ microphone: true })
   expect(await ask(embeddedFile, ['audio'])).toBe(false)
-  expect(await ask(ownPage, ['audio'], false)).toBe(false)
+  expect(await ask(ownPage, ['audio'], 'https://example.com/')).toBe(false)
+  expect(await ask(ownPage, ['audio'], '')).toBe(false)
   expect(refresh).not.toHaveBeenCalled()
   expect(['http://localhost/', 'tessaloom-global://app/', 'https://example.com/', ''].map(check)).toEqual([
     true,

@@ -43,8 +43,15 @@ export function installMediaPermissionHandler(options: MediaPermissionHandlerOpt
   const { session, senders, log } = options
   const origins = new Set(options.pageOrigins.map(parseOriginKey))
 
+  function isOwnOrigin(origin = ''): boolean {
+    const key = parseOriginKey(origin)
+    return key !== null && origins.has(key)
+  }
+
   session.setPermissionRequestHandler((page, permission, answer, details) => {
-    if (!details.isMainFrame || !senders.isTrusted({ sender: page, senderFrame: page.mainFrame })) {
+    // A recording opens the microphone in a hidden frame, which has our page's origin.
+    const isOwnFrame = details.isMainFrame || ('securityOrigin' in details && isOwnOrigin(details.securityOrigin))
+    if (!isOwnFrame || !senders.isTrusted({ sender: page, senderFrame: page.mainFrame })) {
       log.warn('permission', 'refused a permission to a foreign page', { permission })
       answer(false)
       return
@@ -56,8 +63,5 @@ export function installMediaPermissionHandler(options: MediaPermissionHandlerOpt
       answer(true)
     })
   })
-  session.setPermissionCheckHandler((_page, _permission, origin) => {
-    const key = parseOriginKey(origin)
-    return key !== null && origins.has(key)
-  })
+  session.setPermissionCheckHandler((_page, _permission, origin) => isOwnOrigin(origin))
 }
