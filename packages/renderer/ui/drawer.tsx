@@ -72,7 +72,7 @@ const VIEWPORTS: Record<DrawerDirection, string> = {
   bottom: 'items-end',
   top: 'items-start',
   left: 'justify-start',
-  right: 'justify-end',
+  right: 'justify-end pt-(--window-buttons-height)',
 }
 
 const SHEET = [

@@ -103,7 +103,7 @@ function SessionAlertRegion() {
       <Toast.Viewport
         data-slot="agent-session-alert-viewport"
         aria-label={m.chatAlerts()}
-        className="app-no-drag fixed top-4 right-4 z-toast flex w-[min(21rem,100vw-2rem)] flex-col gap-2 outline-none"
+        className="app-no-drag fixed top-[max(1rem,var(--window-buttons-height))] right-4 z-toast flex w-[min(21rem,100vw-2rem)] flex-col gap-2 outline-none"
       >
         {toasts.map((toast) => (
           <SessionAlertToast key={toast.id} toast={toast} />
