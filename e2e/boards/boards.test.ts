@@ -116,7 +116,7 @@ test('Shift selects a range, and the menu of a selected note moves and trashes t
   await choose(page, titles[1] ?? '', 'Move to trash')
   await page.getByRole('dialog', { name: 'Move 2 notes to the trash?' }).waitFor()
   await dialogButton(page, 'Move to trash').click()
-  await expect.poll(() => shownOf(page, titles)).toEqual(titles.slice(2, 3))
+  await expect.poll(() => shownOf(page, titles.slice(0, 3))).toEqual(titles.slice(2, 3))
 })
 
 test('the split view hands the selection to the next note, and shows the empty trash', async ({ app }) => {

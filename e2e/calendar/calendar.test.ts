@@ -68,7 +68,7 @@ test('an event is created, moved and repeated, its series is split, and week and
   )
   await again.page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
   await lastThursday.click()
-  await again.page.getByRole('dialog', { name: 'Rehearsal' }).getByText('Wednesday, March 31').waitFor()
+  await again.page.getByRole('dialog', { name: 'Rehearsal' }).getByText('Wed, Mar 31').waitFor()
 
   const devTools = await again.page.context().newCDPSession(again.page)
   await devTools.send('Emulation.setTimezoneOverride', { timezoneId: 'America/Chicago' })
@@ -163,7 +163,7 @@ test('a todo is made on the grid, dragged to another day and ticked off; the lis
   await calendar.column(MONDAY).getByRole('button', { name: 'Edit Oil the gate' }).waitFor()
 
   await calendar.drag(await calendar.slot(MONDAY, 10.25), await calendar.slot(FRIDAY, 14.75))
-  await calendar.toast(/Todo moved to Fri, Mar 12 2:30\sPM/).waitFor()
+  await calendar.toast(/Todo moved to Mar 12, 2021 2:30\sPM/).waitFor()
   await calendar.column(FRIDAY).getByRole('button', { name: 'Oil the gate', pressed: false, exact: true }).click()
   await list.getByRole('button', { name: 'Oil the gate', pressed: true }).waitFor()
   await expect

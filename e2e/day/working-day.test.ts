@@ -35,6 +35,7 @@ function handsOn({ xdotool }: Desktop) {
     await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
     await type('0000')
     await accountButton(page).waitFor()
+    await click(page.getByRole('tab', { name: 'Library' }))
   }
   return { click, type, signIn, key: (name: string) => xdotool('key', name) }
 }

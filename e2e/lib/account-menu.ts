@@ -10,6 +10,11 @@ export async function chooseFromAccountMenu(page: Page, item: 'Settings' | 'Sign
   await page.getByRole('menuitem', { name: item }).click()
 }
 
+/** A sign-in that leads to a new chat shows the chats beside it. Tests go on in the library, like other starts. */
+export async function openLibrary(page: Page): Promise<void> {
+  if (new URL(page.url()).pathname === '/ai') await page.getByRole('tab', { name: 'Library' }).click()
+}
+
 /** Signs in from the sign-in screen with an e-mail code. */
 export async function signInByCode(page: Page, address: string): Promise<void> {
   await page.getByLabel('E-mail address').fill(address)
@@ -17,4 +22,5 @@ export async function signInByCode(page: Page, address: string): Promise<void> {
   await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
   await page.keyboard.type('0000')
   await accountButton(page).waitFor()
+  await openLibrary(page)
 }

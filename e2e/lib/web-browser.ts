@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { type BrowserContext, chromium, type Page } from 'playwright-core'
+import { openLibrary } from './account-menu'
 import type { Backend } from './backend'
 import { ACCOUNT } from './test'
 
@@ -93,6 +94,7 @@ async function openProfile(profile: string, backend: Backend, options: WebBrowse
     await tab.getByRole('heading', { name: 'Enter the code' }).waitFor()
     await tab.keyboard.type('0000')
     await tab.waitForURL(({ pathname }) => pathname !== '/auth')
+    await openLibrary(tab)
   }
 
   const page = await openTab(route)

@@ -68,6 +68,8 @@ test('a provider signs in through the user’s own browser, and a forged answer 
   try {
     await (await browser.newPage()).goto(String(address))
     await accountButton(page).waitFor()
+    // The sidebar lists the page that is open.
+    await page.getByRole('link', { name: 'New Chat' }).and(page.locator('[aria-current="page"]')).waitFor()
   } finally {
     await browser.close()
   }

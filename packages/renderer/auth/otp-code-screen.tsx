@@ -49,7 +49,7 @@ export function OtpCodeScreen({ loginAccount, issued, onBack }: OtpCodeScreenPro
   }
 
   return (
-    <form onSubmit={submit} className="flex w-82 max-w-full flex-col items-center text-center">
+    <form onSubmit={submit} className="flex w-80 max-w-full flex-col items-center text-center">
       <h1 className="font-display text-2xl font-semibold">{m.signInCodeTitle()}</h1>
       <p className="mt-2 mb-6 text-sm wrap-anywhere text-muted-foreground">
         {isInTerminal ? (

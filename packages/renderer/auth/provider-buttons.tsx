@@ -34,21 +34,9 @@ function ProviderButton({ provider }: { provider: IdentityProvider }) {
   // The button stays usable while the browser is open: pressing it again, or another one, starts again.
   return (
     <SignInButton
-      icon={signIn.isPending ? <Spinner /> : <ProviderMark provider={provider} />}
+      icon={signIn.isPending && <Spinner />}
       label={m.signInWithProvider({ provider: NAMES[provider] })}
       onClick={() => signIn.mutate()}
     />
-  )
-}
-
-/** A letter, not the provider's own mark. */
-function ProviderMark({ provider }: { provider: IdentityProvider }) {
-  return (
-    <span
-      aria-hidden="true"
-      className="grid size-4 place-items-center rounded-full bg-muted-foreground text-2xs font-semibold text-background"
-    >
-      {NAMES[provider][0]}
-    </span>
   )
 }

@@ -17,7 +17,7 @@ export function SignInButton({ label, icon, variant = 'oauth', ...props }: SignI
       className="relative h-10 w-full rounded-lg px-10 text-sm"
       {...props}
     >
-      {icon !== undefined && <span className="absolute inset-s-3.5 size-4">{icon}</span>}
+      {icon && <span className="absolute inset-s-3.5 size-4">{icon}</span>}
       {label}
     </Button>
   )

@@ -4,6 +4,7 @@ import { lastAccountId } from '#renderer/foundation/session/account-storage'
 import { persistAuthToken, readSessionAccount } from '#renderer/foundation/session/session'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import * as m from '#renderer/messages/sign-in'
+import { updateSidebarPreference } from '#renderer/shell/columns/column-preferences'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { SignInResult } from './auth-repo'
 
@@ -20,7 +21,10 @@ export function useFinishSignIn(): (result: SignInResult) => Promise<void> {
       if (redirect !== undefined) await router.options.context.loadAccount(token).catch(() => {})
       const { accountId } = readSessionAccount()
       const isNewcomer = previous !== undefined && accountId !== null && accountId !== previous
-      await router.navigate({ href: isNewcomer ? LANDING_ROUTE : resolveInternalRoute(redirect), replace: true })
+      const route = isNewcomer ? LANDING_ROUTE : resolveInternalRoute(redirect)
+      // The other sidebar does not list the page.
+      if (route === LANDING_ROUTE) updateSidebarPreference({ mode: 'ask' })
+      await router.navigate({ href: route, replace: true })
       toastApi.success(m.signInDone())
     } catch (error) {
       reportRendererError(error, 'auth', { scope: 'sign-in' })

@@ -1,6 +1,6 @@
 import * as m from '#renderer/messages/calendar'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { dateText, dayLabel, minuteLabel, weekdayShort } from '#renderer/messages/date-texts'
+import { clearDayLabel, dateText, dayLabel, minuteLabel, weekdayShort } from '#renderer/messages/date-texts'
 import { addDays, DAY_MINUTES, localDayOf, localMinuteOf, MINUTE_MS } from '#shared/calendar-domain/day'
 import type { CalendarEventSchedule, TimedSchedule } from './model/calendar-event'
 import { scheduleDayRange } from './model/day-placement'
@@ -40,7 +40,7 @@ export function shortTimeRangeText({ startUtc, endUtc }: TimedSchedule): string 
 }
 
 export function dayTimeText(day: string, minute: number | null): string {
-  const label = dayLabel(day, getCurrentLocale())
+  const label = clearDayLabel(day, getCurrentLocale())
   return minute === null ? label : `${label} ${minuteText(minute)}`
 }
 
@@ -59,7 +59,7 @@ export function scheduleText(schedule: CalendarEventSchedule): string {
   if (last === from) {
     // Where the line breaks, the times stay together.
     const time = schedule.kind === 'timed' ? timeRangeText(schedule).replace(/\s/g, '\u00a0') : m.calendarAllDay()
-    return `${longDay(from, locale)} · ${time}`
+    return `${dayLabel(from, locale)} · ${time}`
   }
   if (schedule.kind === 'allDay') return `${dayLabel(from, locale)} – ${dayLabel(last, locale)}`
   return [schedule.startUtc, schedule.endUtc].map((at) => dayTimeText(localDayOf(at), localMinuteOf(at))).join(' – ')

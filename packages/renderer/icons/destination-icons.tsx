@@ -2,7 +2,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import { useMemo } from 'react'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { GlyphProps } from './glyph'
-import { box, circle, cut, type Ink, solid, stroke, toPathData } from './pen'
+import { box, circle, type Ink, stroke, toPathData } from './pen'
 import { cable, plugBody, plugProngs, trayFrame, trayLines } from './shared-drawings'
 
 export const ANIM_EASINGS = {
@@ -116,9 +116,9 @@ export const DestinationIconCalendar = destinationIcon([
   {
     name: 'sheet',
     draw: () => [
-      ...solid(box(2, 2.75, 14, 13.25, 3.5)),
-      ...cut(solid('M3.5 7.5h11v5a2 2 0 0 1-2 2h-7a2 2 0 0 1-2-2Z')),
-      ...stroke('M5.9 1.75v1.5M12.1 1.75v1.5'),
+      ...stroke(box(2.75, 3.5, 12.5, 11.75, 2.75)),
+      ...stroke('M2.75 7.4h12.5', 1.3),
+      ...stroke('M5.9 1.9v1.6M12.1 1.9v1.6'),
     ],
   },
   calendarDay('day-1', 6.25, 11, 0),

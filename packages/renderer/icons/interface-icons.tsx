@@ -187,6 +187,11 @@ export const InterfaceIconPanelArrowRight = interfaceIcon(() => [
   ...solid('M9.8 6.9v4.2L12.6 9Z'),
   ...stroke('M9.8 6.9v4.2L12.6 9Z', 0.7),
 ])
+export const InterfaceIconPanelList = interfaceIcon(() => [
+  ...stroke(box(2.75, 2.75, 12.5, 12.5, 2.75)),
+  ...stroke('M10.75 2.75v12.5'),
+  ...stroke('M5.4 6.25h2.7M5.4 9h2.7M5.4 11.75h2.7', 1.2),
+])
 export const InterfaceIconChatBubble = interfaceIcon(() => stroke(chatBubble))
 export const InterfaceIconChatBubbleFilled = interfaceIcon(() => [...solid(chatBubble), ...stroke(chatBubble)])
 export const InterfaceIconFolderInfo = materialIcon(

@@ -39,8 +39,23 @@ export const fullDate = dateText({ dateStyle: 'full' })
 export const mediumDate = dateText({ dateStyle: 'medium' })
 /** "May 14, 2025, 4:38 PM" */
 export const mediumDateTime = dateText({ dateStyle: 'medium', timeStyle: 'short' })
+const monthDayTime = dateText({ month: 'short', day: 'numeric', hour: 'numeric', minute: 'numeric' })
 /** "4:38 PM" */
 export const timeLabel = dateText({ timeStyle: 'short' })
+
+/** "May 14, 4:38 PM", and with its year when that is not this one. */
+export function shortDateTime(day: DayValue, locale: AppLocale): string {
+  return (isThisYear(day) ? monthDayTime : mediumDateTime)(day, locale)
+}
+
+export function isThisYear(day: DayValue): boolean {
+  return toDate(day).getFullYear() === new Date().getFullYear()
+}
+
+/** The day label, or in another year the date with its year: "May 14, 2025". */
+export function clearDayLabel(day: DayValue, locale: AppLocale): string {
+  return (isThisYear(day) ? dayLabel : mediumDate)(day, locale)
+}
 
 /** The time label of a minute of the day. */
 export function minuteLabel(minuteOfDay: number, locale: AppLocale): string {

@@ -374,17 +374,6 @@ export const transcriptLabel = message({
   de: 'Transkript',
 })
 
-export const transcriptOrganizing = message({
-  en: 'Organizing…',
-  'zh-CN': '正在整理…',
-  'zh-TW': '正在整理…',
-  ja: '整理中…',
-  fr: 'Mise en forme…',
-  es: 'Organizando…',
-  pt: 'Organizando…',
-  de: 'Wird geordnet…',
-})
-
 export const transcriptNoSpeech = message<{ duration: string }>({
   en: ({ duration }) => `No speech was heard (${duration})`,
   'zh-CN': ({ duration }) => `没听到说话声（${duration}）`,

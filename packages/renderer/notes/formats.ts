@@ -1,6 +1,6 @@
 import { formatDuration } from '#renderer/foundation/browser/format'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { mediumDateTime } from '#renderer/messages/date-texts'
+import { shortDateTime } from '#renderer/messages/date-texts'
 import { parseNoteDate } from './repository/note-date'
 
 const PLAYBACK_RATES = [1, 1.25, 1.5, 2, 0.75]
@@ -10,12 +10,12 @@ const unitFormats = new Map<string, Intl.NumberFormat>()
 /** Date and time in the user's language; a text that is no time comes back unchanged. */
 export function formatNoteDate(time: string): string {
   const date = parseNoteDate(time)
-  return date === undefined ? time : mediumDateTime(date, getCurrentLocale())
+  return date === undefined ? time : shortDateTime(date, getCurrentLocale())
 }
 
 /** "45 sec", "42 min", "1 hr 5 min". */
 export function formatDurationLabel(seconds: number): string {
-  const wholeSeconds = Math.round(toSeconds(seconds))
+  const wholeSeconds = Math.floor(toSeconds(seconds))
   if (wholeSeconds < 60) return formatUnit(wholeSeconds, 'second')
   const minutes = Math.round(wholeSeconds / 60)
   if (minutes < 60) return formatUnit(minutes, 'minute')

@@ -42,7 +42,7 @@ export function PermissionSettingsRows() {
       </SettingsSectionBlock>
       <button
         type="button"
-        className="mt-2 rounded-sm px-4 text-xs text-muted-foreground underline underline-offset-3 outline-ring focus-visible:outline-2"
+        className="mt-2 rounded-sm px-4 text-xs text-muted-foreground underline-offset-3 hover:underline outline-ring focus-visible:outline-2"
         onClick={() => void openPermissionPane('microphone')}
       >
         {m.permissionOpenSystemSettings()}

@@ -6,7 +6,7 @@ import { SETTINGS_GROUPS, type SettingsSection } from './sections'
 
 const NAVIGATION = [
   'flex shrink-0 scroll-px-16 gap-3 overflow-auto p-2 @xl:w-54 @xl:flex-col @xl:ps-3',
-  '[scrollbar-color:transparent_transparent] [scrollbar-width:thin] hover:[scrollbar-color:var(--border)_transparent]',
+  '[--scrollbar:transparent] hover:[--scrollbar:var(--border)]',
 ].join(' ')
 
 const ITEM = [

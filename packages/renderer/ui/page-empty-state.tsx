@@ -29,7 +29,7 @@ export function PageEmptyState({ icon, title, message, action, className }: Page
         </span>
       )}
       <h2 className="font-serif text-lg font-semibold text-balance">{title}</h2>
-      {message && <p className="max-w-[36ch] text-row text-balance text-muted-foreground">{message}</p>}
+      {message && <p className="max-w-[48ch] text-row text-balance text-muted-foreground">{message}</p>}
       {action && <div className="mt-3 flex flex-wrap justify-center gap-2">{action}</div>}
     </div>
   )

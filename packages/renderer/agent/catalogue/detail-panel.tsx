@@ -67,9 +67,5 @@ export function DetailPanelFrame({
 }
 
 export function DetailPanelBody({ children }: { children: ReactNode }) {
-  return (
-    <div className="flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto px-6 pb-8 [scrollbar-width:thin]">
-      {children}
-    </div>
-  )
+  return <div className="flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto px-6 pb-8">{children}</div>
 }

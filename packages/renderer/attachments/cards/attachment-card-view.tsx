@@ -6,7 +6,17 @@ import { formatNoteDate, formatPlaybackTime } from '#renderer/notes/formats'
 import type { AttachmentCard, FileCard, RecordCard } from '#renderer/notes/repository/model/note'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { type FileKind, fileKindOf } from '#shared/files/file-kind'
-import { AudioGlyph, DocumentGlyph, LocationGlyph, PdfGlyph, WebGlyph } from '../attachment-glyphs'
+import {
+  AudioGlyph,
+  CodeGlyph,
+  DocumentGlyph,
+  LocationGlyph,
+  PdfGlyph,
+  SheetGlyph,
+  SlidesGlyph,
+  TextGlyph,
+  WebGlyph,
+} from '../attachment-glyphs'
 import { AttachmentCover, PictureCover } from './attachment-covers'
 import { AttachmentKindCover, type CoverKind } from './attachment-kind-cover'
 
@@ -16,6 +26,14 @@ const DOCUMENT_KINDS: Partial<Record<FileKind, CoverKind>> = {
   presentation: 'pptx',
   spreadsheet: 'xlsx',
   html: 'html',
+}
+/** On the small tiles of the grid, all but a PDF show as documents. */
+const DOCUMENT_GLYPHS: Partial<Record<CoverKind, Glyph>> = {
+  pdf: PdfGlyph,
+  docx: TextGlyph,
+  pptx: SlidesGlyph,
+  xlsx: SheetGlyph,
+  html: CodeGlyph,
 }
 const PHASE_LABELS = { pending: null, transcribing: m.attachmentTranscribing, failed: m.attachmentTranscriptionFailed }
 
@@ -33,10 +51,12 @@ interface Face {
   readonly attributes?: Readonly<Record<string, string | undefined>>
 }
 
+type Layout = 'card' | 'tile'
+
 interface AttachmentCardViewProps {
   card: AttachmentCard
   /** A card of the strip has a fixed size and a second line. A tile of the grid fills its cell. */
-  layout: 'card' | 'tile'
+  layout: Layout
   interactive?: boolean
   /** Renews the URL of the card's file. */
   refreshUrl?: FileUrlRefresher
@@ -44,7 +64,7 @@ interface AttachmentCardViewProps {
 }
 
 export function AttachmentCardView({ card, layout, interactive = true, refreshUrl, onPress }: AttachmentCardViewProps) {
-  const { cover, Badge, primary, secondary, attributes } = faceOf(card, refreshUrl)
+  const { cover, Badge, primary, secondary, attributes } = faceOf(card, layout, refreshUrl)
   const secondLine = layout === 'card' || card.kind === 'record' ? secondary : undefined
   const className = joinClassNames(SQUARE, layout === 'card' ? 'w-28' : 'w-full', interactive && PRESSABLE)
   const children = (
@@ -83,10 +103,10 @@ export function AttachmentCardView({ card, layout, interactive = true, refreshUr
   )
 }
 
-function faceOf(card: AttachmentCard, refreshUrl: FileUrlRefresher | undefined): Face {
+function faceOf(card: AttachmentCard, layout: Layout, refreshUrl: FileUrlRefresher | undefined): Face {
   switch (card.kind) {
     case 'file':
-      return documentFace(card, refreshUrl)
+      return documentFace(card, layout, refreshUrl)
     case 'record':
       return recordFace(card)
     case 'location':
@@ -107,11 +127,15 @@ function faceOf(card: AttachmentCard, refreshUrl: FileUrlRefresher | undefined):
   }
 }
 
-function documentFace({ url, title, meta, mimeType }: FileCard, refreshUrl: FileUrlRefresher | undefined): Face {
+function documentFace(
+  { url, title, meta, mimeType }: FileCard,
+  layout: Layout,
+  refreshUrl: FileUrlRefresher | undefined,
+): Face {
   const kind = DOCUMENT_KINDS[fileKindOf(`file.${meta}`, mimeType ?? '')] ?? 'document'
   return {
     cover: <AttachmentCover url={url} kind={kind} refreshUrl={refreshUrl} />,
-    Badge: kind === 'pdf' ? PdfGlyph : DocumentGlyph,
+    Badge: (layout === 'card' || kind === 'pdf' ? DOCUMENT_GLYPHS[kind] : undefined) ?? DocumentGlyph,
     primary: title,
     attributes: { 'data-url': url },
   }

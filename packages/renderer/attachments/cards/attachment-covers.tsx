@@ -12,9 +12,15 @@ interface AttachmentCoverProps {
 export function AttachmentCover({ url, kind, refreshUrl }: AttachmentCoverProps) {
   const { ref, dataUrl } = usePdfFirstPageThumbnail(kind === 'pdf' ? url : null, refreshUrl)
   return (
-    <span ref={ref} className="block size-full">
+    <span ref={ref} className="block size-full overflow-clip">
       {dataUrl ? (
-        <img src={dataUrl} alt="" draggable={false} className="size-full object-cover object-top" />
+        // Large enough for the badge to lie in the page's margin.
+        <img
+          src={dataUrl}
+          alt=""
+          draggable={false}
+          className="size-full origin-top-left scale-200 object-cover object-top"
+        />
       ) : (
         <AttachmentKindCover kind={kind} />
       )}

@@ -20,7 +20,7 @@ export function AllDayRow({ days, today, events }: Pick<GridProps, 'days' | 'tod
   const lineCount = Math.max(1, ...bars.map(({ line }) => line + 1))
 
   return (
-    <div className="flex max-h-28 shrink-0 overflow-y-auto border-y border-border [scrollbar-gutter:stable] [scrollbar-width:thin]">
+    <div className="flex max-h-28 shrink-0 overflow-y-auto border-y border-border [scrollbar-gutter:stable]">
       <span className="sticky top-0 w-(--cal-gutter) shrink-0 self-start pe-2 pt-2 text-end text-2xs/3 text-subtle-foreground">
         {calendarAllDay()}
       </span>

@@ -24,7 +24,7 @@ export function TimeGridWeekHeader({ days, today, notesByDay }: TimeGridWeekHead
   const zoneDay = days.includes(today) ? today : (days[Math.floor(days.length / 2)] ?? today)
   const zone = useMemo(() => zoneLabel(localInstant(zoneDay, NOON_MIN), locale), [zoneDay, locale])
   return (
-    <div className="flex h-20 shrink-0 overflow-hidden [scrollbar-gutter:stable] [scrollbar-width:thin]">
+    <div className="flex h-20 shrink-0 overflow-hidden [scrollbar-gutter:stable]">
       <div className="flex w-(--cal-gutter) shrink-0 flex-col items-end justify-center pe-2 pt-3.5 text-2xs/3.5 text-subtle-foreground">
         <span>{zone.abbreviation}</span>
         <span>{zone.offset}</span>

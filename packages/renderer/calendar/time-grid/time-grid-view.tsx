@@ -53,10 +53,7 @@ export const TimeGridView = memo(function TimeGridView(props: GridProps & Pick<C
     <div className="flex min-h-0 flex-1 flex-col" onPointerOver={highlightDay} onPointerLeave={highlightDay}>
       <TimeGridWeekHeader days={days} today={today} notesByDay={notesByDay} />
       <AllDayRow days={days} today={today} events={events} />
-      <div
-        ref={scrollRef}
-        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable] [scrollbar-width:thin]"
-      >
+      <div ref={scrollRef} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable]">
         <div className="-mt-px flex h-[calc(24*var(--cal-hour))]">
           <TimeGutter showNowChip={days.includes(today)} />
           <div ref={columnsRef} className="relative isolate grid min-w-0 flex-1 auto-cols-fr grid-flow-col">

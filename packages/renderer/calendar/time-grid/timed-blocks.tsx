@@ -33,8 +33,13 @@ function textLines({ startMin, endMin }: Interval): number {
 }
 
 function BlockTitle({ title, lines }: { title: string; lines: number }) {
+  const clamp = Math.min(3, Math.max(1, lines))
   return (
-    <span className="cal-block-title" style={{ WebkitLineClamp: Math.min(3, Math.max(1, lines)) }}>
+    // A single line is cut between letters: after a whole word, half of it could be empty.
+    <span
+      className="cal-block-title"
+      style={{ WebkitLineClamp: clamp, wordBreak: clamp === 1 ? 'break-all' : undefined }}
+    >
       {title}
     </span>
   )

@@ -172,7 +172,7 @@ function PickerFrame({
         />
       </label>
       <DropdownMenuSeparator className="shrink-0" />
-      <div className="max-h-70 min-h-0 overflow-y-auto [scrollbar-width:thin]">{children}</div>
+      <div className="max-h-70 min-h-0 overflow-y-auto">{children}</div>
     </>
   )
 }

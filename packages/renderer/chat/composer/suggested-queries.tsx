@@ -178,7 +178,7 @@ export function ScheduleSuggestedQueries({ token, onSelect }: SuggestionProps) {
   const { queries } = useSuggestions(token, 'schedule')
   if (queries.length === 0) return null
   return (
-    <ul data-role="suggested-queries">
+    <ul data-role="suggested-queries" className="px-2">
       {queries.map(({ query, detail, queryId }, index) => (
         <li key={queryId} style={{ transitionDelay: `${index * 40}ms` }} className={LIST_ENTRY}>
           <button
@@ -190,6 +190,7 @@ export function ScheduleSuggestedQueries({ token, onSelect }: SuggestionProps) {
             className={ROW}
             onClick={() => onSelect(detail, queryId)}
           >
+            <InterfaceIconSparkle className="me-1.5 inline size-4 align-[-3px]" />
             {query}
           </button>
         </li>

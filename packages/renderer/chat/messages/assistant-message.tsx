@@ -60,7 +60,12 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
         isReplaying={live?.turn.isReplaying ?? false}
       />
       {!isStreaming && (
-        <MessageToolbar label={m.chatAnswerActions()} isAlwaysShown={isLatest || branch !== undefined}>
+        // The first icon, not its button, begins where the text does.
+        <MessageToolbar
+          label={m.chatAnswerActions()}
+          isAlwaysShown={isLatest || branch !== undefined}
+          className="-ms-1.5"
+        >
           {branch && <BranchSwitch branch={branch} />}
           {prose !== '' && (
             <ToolbarButton label={m.chatCopy()} onClick={copy}>

@@ -1,6 +1,6 @@
 import { chatTodayAt, chatYesterdayAt } from '#renderer/messages/chat'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { dayBucketOf, mediumDateTime, timeLabel } from '#renderer/messages/date-texts'
+import { dayBucketOf, shortDateTime, timeLabel } from '#renderer/messages/date-texts'
 
 /** The empty text for a time that cannot be read. */
 export function formatChatTime(serverTime: string | undefined): string {
@@ -8,6 +8,6 @@ export function formatChatTime(serverTime: string | undefined): string {
   if (Number.isNaN(atMs)) return ''
   const locale = getCurrentLocale()
   const bucket = dayBucketOf(atMs, Date.now())
-  if (bucket === 'older') return mediumDateTime(atMs, locale)
+  if (bucket === 'older') return shortDateTime(atMs, locale)
   return (bucket === 'today' ? chatTodayAt : chatYesterdayAt)({ time: timeLabel(atMs, locale) })
 }

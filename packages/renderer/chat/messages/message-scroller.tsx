@@ -58,7 +58,7 @@ export function MessageScroller({
       <div
         ref={viewport}
         data-slot="message-scroller-viewport"
-        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable_both-edges] [scrollbar-width:thin] [scrollbar-color:color-mix(in_srgb,var(--foreground)_22%,transparent)_transparent]"
+        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable_both-edges]"
       >
         <div
           ref={content}

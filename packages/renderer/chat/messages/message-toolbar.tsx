@@ -13,10 +13,12 @@ const selectIsBusy = (state: AgentConversationState | undefined) => state !== un
 export function MessageToolbar({
   label,
   isAlwaysShown,
+  className,
   children,
 }: {
   label: string
   isAlwaysShown?: boolean
+  className?: string
   children: ReactNode
 }) {
   return (
@@ -27,6 +29,7 @@ export function MessageToolbar({
         'flex items-center gap-0.5 transition-opacity duration-panel',
         !isAlwaysShown &&
           'opacity-0 group-focus-within/message:opacity-100 group-hover/message:opacity-100 pointer-coarse:opacity-100',
+        className,
       )}
     >
       {children}

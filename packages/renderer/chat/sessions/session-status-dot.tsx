@@ -13,7 +13,7 @@ const DOTS = {
 export function SessionStatusDot({ kind, pinned, index }: { kind: RunState; pinned: boolean; index: number }) {
   if (pinned) return <InterfaceIconPin data-session-dot="pinned" className="size-3.5 text-brand" />
   if (kind === 'read')
-    return <span aria-hidden="true" data-session-dot="read" className="size-1.5 rounded-full border border-input" />
+    return <span aria-hidden="true" data-session-dot="read" className="size-1.5 rounded-full border border-input/50" />
 
   const { color, breathes } = DOTS[kind]
   const style: CSSProperties & Record<`--${string}`, string> = {

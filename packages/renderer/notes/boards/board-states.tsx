@@ -1,4 +1,4 @@
-import { Link } from '@tanstack/react-router'
+import { Link, useNavigate } from '@tanstack/react-router'
 import { type ReactNode, useEffect } from 'react'
 import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
@@ -13,12 +13,15 @@ import {
   InterfaceIconTrash,
 } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/boards'
+import { sidebarNewNote, sidebarStartRecording } from '#renderer/messages/sidebar'
 import { uiLoading } from '#renderer/messages/ui'
-import { buttonClassNames } from '#renderer/ui/button'
+import { useStartRecordingCommand } from '#renderer/shell/sidebar/use-start-recording-command'
+import { Button, buttonClassNames } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { RetryButton } from '#renderer/ui/retry-button'
 import { Skeleton } from '#renderer/ui/skeleton'
 import type { TopicType } from '#shared/backend-api/topics'
+import { newDraftNoteTarget } from '../drafts/new-draft-note-target'
 import type { NoteListSearch } from './boards-search'
 
 const EMPTY_SCENES = {
@@ -48,7 +51,28 @@ export function emptySceneOf(search: NoteListSearch, topicType: TopicType | unde
 
 export function BoardEmptyState({ scene }: { scene: EmptyScene }) {
   const [Icon, title, message] = EMPTY_SCENES[scene]
-  return <PageEmptyState className={FILLS_PANE} icon={<Icon />} title={title()} message={message()} />
+  return (
+    <PageEmptyState
+      className={FILLS_PANE}
+      icon={<Icon />}
+      title={title()}
+      message={message()}
+      action={scene === 'all' && <FirstNoteButtons />}
+    />
+  )
+}
+
+function FirstNoteButtons() {
+  const navigate = useNavigate()
+  const startRecording = useStartRecordingCommand()
+  return (
+    <>
+      <Button onClick={() => void navigate(newDraftNoteTarget())}>{sidebarNewNote()}</Button>
+      <Button variant="outline" onClick={startRecording}>
+        {sidebarStartRecording()}
+      </Button>
+    </>
+  )
 }
 
 interface ListErrorProps {

@@ -69,7 +69,7 @@ export function BoardsPage() {
           <BoardSplitView {...{ list, title, selected, renderList }} onSelect={select} />
         ) : (
           <>
-            <BoardHeader title={title} />
+            <BoardHeader title={title} isOverCards={mode === 'masonry'} />
             {renderList((scrollElement) =>
               mode === 'masonry' ? (
                 <BoardMasonryView list={list} scrollElement={scrollElement} />

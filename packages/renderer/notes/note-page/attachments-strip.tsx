@@ -51,12 +51,12 @@ export function AttachmentsStrip({ items, viewAll, tileBorder, onOpenImage, wrap
       <header className="flex h-6 items-center justify-between text-xs font-medium text-muted-foreground">
         <h2>{m.noteAttachments()}</h2>
         {viewAll && (
-          <Button variant="ghost" size="sm" onClick={viewAll.onPress}>
+          <Button variant="ghost" size="sm" className="-me-2" onClick={viewAll.onPress}>
             {m.noteAttachmentsViewAll({ count: viewAll.count })}
           </Button>
         )}
       </header>
-      <div className="flex gap-2 overflow-x-auto py-1 [scrollbar-color:transparent_transparent] [scrollbar-width:thin] hover:[scrollbar-color:var(--border)_transparent]">
+      <div className="flex gap-2 overflow-x-auto py-1 [--scrollbar:transparent] hover:[--scrollbar:var(--border)]">
         {items.map((item) => (
           <Fragment key={item.id}>{wrapTile ? wrapTile(item, renderTile(item)) : renderTile(item)}</Fragment>
         ))}

@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
-import { MaterialSymbolIconCalendarMonth } from '#renderer/icons/audio-icons'
 import { audioWorkspacePane, preloadAudioWorkspace } from '#renderer/recording/audio-workspace/audio-workspace-pane'
 import { NoteCustodyStatus } from '#renderer/recording/note-overlay/note-custody-status'
 import type { NoteOverlay } from '#renderer/recording/note-overlay/use-note-local-recording-overlay'
@@ -17,6 +16,7 @@ import type { NoteAudio } from '../repository/model/note'
 import { deleteMemo } from '../repository/note-writes'
 import { MemoRecoveryList } from './memo-recovery-list'
 import { NoteAttachments } from './note-attachments'
+import { NoteDate } from './note-date'
 import type { NoteSlotProps } from './note-slots'
 import { NoteSurface, NoteSurfaceBody } from './note-surface'
 import { NoteTitle, NoteTitleField } from './note-title-field'
@@ -67,10 +67,7 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
             onEnter={() => memoList.current?.continueWriting()}
           />
         )}
-        <p className="mt-2 mb-3 flex items-center gap-1 text-xs leading-5 text-subtle-foreground tabular-nums">
-          <MaterialSymbolIconCalendarMonth className="size-3.5" />
-          {formatNoteDate(note.meta.createTime)}
-        </p>
+        <NoteDate>{formatNoteDate(note.meta.createTime)}</NoteDate>
         <NoteCustodyStatus status={custody.status} onRetry={custody.retry} />
         <MemoRecoveryList token={token} noteId={noteId} memoIds={readOnly ? undefined : shownIds} />
         <NoteAttachments {...slotProps} onOpenAudio={openAudio} onAddAttachment={onAddAttachment} />

@@ -57,9 +57,15 @@ export function NoteDetailPage({ note: storedNote, noteSeed, allowMemoEditing = 
     const isEditable = allowMemoEditing && !note.meta.isTrashed
     return <LoadedNote key={`${props.noteId} ${isEditable}`} {...props} {...{ note, isEditable, custody }} />
   }
+  const { enableAiPanel: hasPanel = true } = props
   const seed = note === undefined ? noteSeed : noteSeedFromNote(note)
+  const place = { folderId: seed?.folderId, folderName: seed?.folderName }
   return (
-    <NotePageFrame header={<NoteHeader leading={props.headerLeading} folderName={seed?.folderName} />}>
+    <NotePageFrame
+      header={<NoteHeader leading={props.headerLeading} {...place} hasPanel={hasPanel} />}
+      // The note takes this place with the panel's column beside it, or its title would move when it has loaded.
+      chrome={{ overlay: hasPanel && <NoteSidePanel initialOpen={props.initialPanelOpen} render={() => null} /> }}
+    >
       <NoteSurface aria-busy="true">
         <NoteSurfaceBody>
           {seed && <NoteTitle title={seed.title} />}
@@ -82,6 +88,7 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onD
   const header = (
     <NoteHeader
       leading={props.headerLeading}
+      folderId={note.meta.parentId}
       folderName={note.meta.folderName}
       isTrashed={note.meta.isTrashed}
       hasPanel={enableAiPanel}

@@ -1,20 +1,17 @@
 import type { ReactNode } from 'react'
-import {
-  InterfaceIconAttachAdd,
-  InterfaceIconFolder,
-  InterfaceIconMore,
-  InterfaceIconTrash,
-} from '#renderer/icons/interface-icons'
+import { InterfaceIconAttachAdd, InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import { attachmentAdd } from '#renderer/messages/attachments'
 import { notesTrash } from '#renderer/messages/note-actions'
 import * as m from '#renderer/messages/note-page'
 import { sidebarTrash } from '#renderer/messages/sidebar'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
+import { FolderIcon } from '../topics/folder-icon'
 import { RightPanelTrigger } from './note-side-panel'
 
 interface NoteHeaderProps {
   leading: ReactNode
+  folderId?: string | null
   folderName?: string | null
   isTrashed?: boolean
   hasPanel?: boolean
@@ -24,6 +21,7 @@ interface NoteHeaderProps {
 
 export function NoteHeader({
   leading,
+  folderId,
   folderName,
   isTrashed = false,
   hasPanel = false,
@@ -31,13 +29,16 @@ export function NoteHeader({
   onDelete,
 }: NoteHeaderProps) {
   const place = isTrashed ? sidebarTrash() : folderName
-  const PlaceIcon = isTrashed ? InterfaceIconTrash : InterfaceIconFolder
   return (
     <SurfaceHeader className="ps-3">
       {leading}
       {place && (
         <span className="flex min-w-0 items-center gap-1.5 text-row text-muted-foreground">
-          <PlaceIcon className="size-4 shrink-0" />
+          {isTrashed ? (
+            <InterfaceIconTrash className="size-4 shrink-0" />
+          ) : (
+            <FolderIcon id={folderId ?? ''} className="shrink-0" />
+          )}
           <span className="truncate">{place}</span>
         </span>
       )}

@@ -27,7 +27,10 @@ export function collapseWhitespace(text: string): string {
 /** Markdown as one line of plain text, cut after `maxLength` UTF-16 units. */
 export function stripMarkdownSummary(markdown: string, maxLength: number): string {
   const reduced = REDUCTIONS.reduce((rest, [pattern, kept]) => rest.replace(pattern, kept), markdown)
-  const text = collapseWhitespace(decodeText(reduced))
+  return shortenText(collapseWhitespace(decodeText(reduced)), maxLength)
+}
+
+export function shortenText(text: string, maxLength: number): string {
   return text.length <= maxLength ? text : `${cutText(text, maxLength)}…`
 }
 

@@ -17,7 +17,7 @@ import { shareListInfiniteQuery } from './share-repository'
 export function PublishedSharesPage() {
   return (
     <div data-workspace-canvas="" data-on-window="" className="flex min-h-0 flex-1 flex-col">
-      <BoardHeader title={sidebarPublished()} />
+      <BoardHeader title={sidebarPublished()} isOverCards />
       <PublishedSharesList token={useAccessToken()} />
     </div>
   )

@@ -13,6 +13,7 @@ import { cutText } from '../repository/markdown-summary'
 import { noteKeys } from '../repository/note-keys'
 import { refreshNoteLists } from '../repository/note-list-cache'
 import { LIST_CACHE_TIMES } from '../repository/paging'
+import { colorFolders } from './folder-colors'
 
 const domain = 'topic'
 
@@ -24,8 +25,11 @@ export class TopicRepositoryError extends Error {
 export function topicListQuery(token: string) {
   return queryOptions({
     queryKey: ['topic', 'list', accessTokenDigest(token)],
-    queryFn: async (context) =>
-      (await callBackend(api.listTopics, { token, domain, ...withQueryFetchReporting(context) })) ?? [],
+    async queryFn(context) {
+      const topics = (await callBackend(api.listTopics, { token, domain, ...withQueryFetchReporting(context) })) ?? []
+      colorFolders(topics)
+      return topics
+    },
     enabled: token !== '',
     ...LIST_CACHE_TIMES,
     meta: { persist: true },

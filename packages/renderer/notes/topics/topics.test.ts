@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Topic } from '#shared/backend-api/topics'
+import { assignFolderColors, FOLDER_COLORS } from './folder-colors'
 import { buildNoteDropUpdate, type ClassificationTarget } from './topic-classification'
 import { insertLimitedTopicText } from './topic-repository'
 
@@ -24,4 +25,12 @@ test('a topic name takes what fits, and never half an emoji', () => {
   expect(insertLimitedTopicText(name, 0, 0, 'a🧵')).toEqual({ value: `a${name}`, truncated: true, caret: 1 })
   expect(insertLimitedTopicText(name, 0, 1, 'a🧵')).toMatchObject({ truncated: false, caret: 3 })
   expect(insertLimitedTopicText(`${name}nn`, 3, 3, 'a')).toBeNull()
+})
+
+test('folders differ in colour for as long as there are colours, and keep theirs', () => {
+  const ids = FOLDER_COLORS.map((_, index) => `folder-${index}`)
+  const first = assignFolderColors({ 'deleted-folder': 0 }, ids.slice(2))
+  const all = assignFolderColors(first, ids)
+  expect(new Set(ids.map((id) => all[id])).size).toBe(FOLDER_COLORS.length)
+  expect(all).toMatchObject(first)
 })

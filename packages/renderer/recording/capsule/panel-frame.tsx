@@ -3,8 +3,7 @@ import { Button } from '#renderer/ui/button'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 
 /** The classes of a panel's scrolling part, which the grip resizes. */
-export const PANEL_BODY =
-  'rec-panel-body pane-capsule-body overscroll-contain [scrollbar-color:var(--input)_transparent] [scrollbar-width:thin]'
+export const PANEL_BODY = 'rec-panel-body pane-capsule-body overscroll-contain'
 
 export function PanelToolbar({ title, children }: { title: string; children: ReactNode }) {
   return (

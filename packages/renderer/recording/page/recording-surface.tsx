@@ -1,5 +1,8 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { shortDateTime } from '#renderer/messages/date-texts'
+import { NoteDate } from '#renderer/notes/note-page/note-date'
 import { NoteTitle, NoteTitleField } from '#renderer/notes/note-page/note-title-field'
 import type { MemoListHandle } from '#renderer/notes/note-page/timeline/memo-list'
 import { RecordingAttachments } from '../attachments/recording-attachments'
@@ -8,7 +11,6 @@ import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { hasExportableAudio } from '../engine/snapshot-rules'
 import { RecordingClock } from '../status/recording-clock'
 import { RecordingMemos } from './recording-memos'
-import { formatRecordingDate } from './recording-name'
 
 interface RecordingSurfaceProps {
   recording: LocalRecordingHandle
@@ -49,11 +51,11 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
           onEnter={() => memoList.current?.continueWriting()}
         />
       )}
-      <p className="mt-1.5 mb-3 text-xs text-muted-foreground">
-        {formatRecordingDate(recording.getSnapshot().createdAt)}
+      <NoteDate>
+        {shortDateTime(recording.getSnapshot().createdAt, getCurrentLocale())}
         {isKept && ' · '}
         {isKept && <RecordingClock recording={recording} />}
-      </p>
+      </NoteDate>
       <RecordingAttachments recording={recording} readOnly={isDiscarded} />
       <RecordingMemos ref={memoList} recording={recording} viewport={viewport} readOnly={isDiscarded} />
     </>

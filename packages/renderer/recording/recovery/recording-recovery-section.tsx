@@ -102,7 +102,7 @@ function RecordingAccessGroup() {
       </SettingsSectionBlock>
       <button
         type="button"
-        className="mt-2 rounded-sm px-4 text-xs text-muted-foreground underline underline-offset-3 outline-ring focus-visible:outline-2"
+        className="mt-2 rounded-sm px-4 text-xs text-muted-foreground underline-offset-3 hover:underline outline-ring focus-visible:outline-2"
         // The group shows only where the window's URL chooses the section.
         onClick={() => void router.navigate({ to: '/settings', search: { section: 'permission' }, replace: true })}
       >

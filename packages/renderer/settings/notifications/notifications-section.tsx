@@ -112,14 +112,10 @@ function TestNotification({ isDesktop }: { isDesktop: boolean }) {
   const sentText = isDesktop ? m.notificationsTestSent : m.notificationsTestSentByBrowser
   return (
     <div className="min-w-0 flex-1">
-      <button
-        type="button"
-        className="rounded-sm text-row font-medium underline underline-offset-3 outline-ring focus-visible:outline-2 focus-visible:outline-offset-2"
-        onClick={() => void send()}
-      >
+      <Button variant="outline" onClick={() => void send()}>
         {m.notificationsTest()}
-      </button>
-      <div aria-live="polite" className="text-xs/4.25 text-muted-foreground">
+      </Button>
+      <div aria-live="polite" className="text-xs/4.25 text-muted-foreground not-empty:mt-1.5">
         {result && (
           <p data-slot="notification-test-result" className={result === 'failed' ? 'text-destructive' : undefined}>
             {result === 'failed' ? m.notificationsTestFailed() : sentText()}

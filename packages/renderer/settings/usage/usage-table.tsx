@@ -1,6 +1,7 @@
 import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react'
 import { InterfaceIconChevronLeft, InterfaceIconChevronRight } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/usage'
+import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { UsageRecord } from '#shared/backend-api/usage'
 import { USAGE_ROW_HEIGHT, type UsagePagination } from './usage-listing'
 import { UsageTableBody } from './usage-table-body'
@@ -58,13 +59,13 @@ export function UsageTable({ pagination, isFetching, onPageChange, onBodyHeightC
         <table aria-busy={isFetching} className="w-full min-w-115 table-fixed border-collapse text-row">
           <thead className="border-b border-border text-xs text-muted-foreground">
             <tr className="h-9 text-start [&>th]:px-2 [&>th]:font-medium [&>th:first-child]:ps-0 [&>th:last-child]:pe-0">
-              <th scope="col" className="w-[26%] text-start">
+              <th scope="col" className={joinClassNames('text-start', body.showYear ? 'w-40' : 'w-30')}>
                 {m.usageTime()}
               </th>
-              <th scope="col" className="w-[27%] text-start">
+              <th scope="col" className="w-33 text-start">
                 {m.usageFeature()}
               </th>
-              <th scope="col" className="w-[16%] text-end">
+              <th scope="col" className="w-20 text-end">
                 {m.usageAmount()}
               </th>
               <th scope="col" className="text-start">

@@ -25,9 +25,9 @@ export function WhatsNewDialogView(props: WhatsNewDialogViewProps) {
         className="max-h-[min(500px,100dvh-2rem)] w-[min(440px,100vw-2rem)] gap-0 overflow-hidden bg-card p-0 sm:max-w-none"
       >
         {/* In a low window the picture scrolls along; otherwise there is room to keep it. */}
-        <div className="flex min-h-0 flex-1 flex-col [scrollbar-width:thin] [@media(max-height:520px)]:overflow-y-auto">
+        <div className="flex min-h-0 flex-1 flex-col [@media(max-height:520px)]:overflow-y-auto">
           <Picture key={imageSrc} src={imageSrc} alt={imageAlt} />
-          <div className="min-h-0 flex-1 overflow-y-auto px-6 pt-5 pb-2 text-center [scrollbar-width:thin] [@media(max-height:520px)]:flex-none [@media(max-height:520px)]:overflow-visible">
+          <div className="min-h-0 flex-1 overflow-y-auto px-6 pt-5 pb-2 text-center [@media(max-height:520px)]:flex-none [@media(max-height:520px)]:overflow-visible">
             <DialogTitle ref={titleRef} tabIndex={-1} className="pe-0 text-lg font-bold wrap-anywhere outline-none">
               {title}
             </DialogTitle>

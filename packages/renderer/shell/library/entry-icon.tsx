@@ -1,21 +1,7 @@
 import { InterfaceIconChatBubble, InterfaceIconNote, InterfaceIconTag } from '#renderer/icons/interface-icons'
+import { FolderIcon } from '#renderer/notes/topics/folder-icon'
 import { DEFAULT_TOPIC_EMOJI } from '#renderer/notes/topics/topic-classification'
 import type { FavoriteSidebarEntry } from '../favorites/favorite-entries'
-import { FolderGlyph } from '../sidebar/sidebar-rows'
-
-const FOLDER_COLORS = [
-  'text-memo-woad',
-  'text-memo-moss',
-  'text-memo-heather',
-  'text-memo-walnut',
-  'text-memo-verdigris',
-]
-
-/** A folder keeps its colour wherever it is moved and whatever it is called. */
-function folderColorOf(id: string): string | undefined {
-  const hash = [...id].reduce((total, character) => (total * 31 + character.charCodeAt(0)) % 9973, 0)
-  return FOLDER_COLORS[hash % FOLDER_COLORS.length]
-}
 
 interface EntryIconProps {
   kind: FavoriteSidebarEntry['kind']
@@ -32,7 +18,7 @@ export function EntryIcon({ kind, id, emoji }: EntryIconProps) {
     case 'tag':
       return <InterfaceIconTag />
     case 'folder':
-      return <FolderGlyph className={folderColorOf(id)} />
+      return <FolderIcon id={id} />
     case 'topic':
       return emoji?.trim() || DEFAULT_TOPIC_EMOJI
   }

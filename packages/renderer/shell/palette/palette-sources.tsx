@@ -24,13 +24,13 @@ import { boardsViewMode } from '#renderer/notes/boards/boards-preferences'
 import { stripMarkdownSummary } from '#renderer/notes/repository/markdown-summary'
 import { noteDisplayTitle, noteTitleOrRecording } from '#renderer/notes/repository/note-display-title'
 import { noteKeywordSearchInfiniteQuery, noteListInfiniteQuery } from '#renderer/notes/repository/note-queries'
+import { FolderIcon } from '#renderer/notes/topics/folder-icon'
 import { topicListQuery } from '#renderer/notes/topics/topic-repository'
 import type { NoteRecord } from '#shared/backend-api/notes'
 import { SECTIONS } from '../history/section-history'
 import { useSectionNavigation } from '../history/section-navigation'
 import { useSettingsDialog } from '../settings-opener'
 import { notesListTarget, useDestinations } from '../sidebar/destinations'
-import { FolderGlyph } from '../sidebar/sidebar-rows'
 import { matchesQuery, type PaletteGroup, type PaletteItem } from './palette-source'
 
 const SEARCH_DELAY_MS = 150
@@ -73,7 +73,7 @@ function useFolderGroup(query: string): PaletteGroup {
     label: paletteFolders(),
     items: matches.map(({ id, name, emoji, type }) => ({
       id: `topic:${id}`,
-      icon: emoji || (type === 'normal' ? <FolderGlyph /> : <InterfaceIconHash />),
+      icon: emoji || (type === 'normal' ? <FolderIcon id={id} /> : <InterfaceIconHash />),
       title: name,
       choose: () => void navigate(notesListTarget({ topicId: id })),
     })),

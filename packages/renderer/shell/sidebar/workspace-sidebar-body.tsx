@@ -26,7 +26,7 @@ interface BodyProps {
 export function WorkspaceSidebarBody({ mode, onItemClick }: BodyProps & { mode: SidebarMode }) {
   useLocale()
   return (
-    <div className="relative min-h-0 flex-1 [--workspace-navigation-body-pr:8px]">
+    <div className="@container relative min-h-0 flex-1 [--workspace-navigation-body-pr:8px]">
       <BodyLayer id="library" label={sidebarLibrary()} isShown={mode === 'library'}>
         <LibraryBody onItemClick={onItemClick} />
       </BodyLayer>
@@ -106,7 +106,8 @@ function VoiceKeyboardMarks() {
   const snapshot = usePermissionSnapshot()
   return (
     <>
-      <StageBadge>Alpha</StageBadge>
+      {/* Where only one of them has room, it is the name. */}
+      <StageBadge className="hidden @min-[200px]:inline-flex">Alpha</StageBadge>
       {snapshot !== null && !isVoiceKeyboardPermissionGranted(snapshot) && (
         <span
           role="img"

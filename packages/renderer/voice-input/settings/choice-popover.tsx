@@ -6,7 +6,7 @@ import { PopoverTrigger } from '#renderer/ui/popover'
 
 /** The look of a button that shows the current choice. */
 export const CHOICE_TRIGGER = [
-  'group/choice inline-flex h-8 items-center gap-2 rounded-md border border-input bg-card px-2.5 text-start text-row font-normal dark:bg-transparent',
+  'group/choice inline-flex h-7 items-center gap-2 rounded-md border border-input bg-card px-2.5 text-start text-row font-normal dark:bg-transparent',
   'outline-ring transition-colors duration-panel focus-visible:outline-2 focus-visible:-outline-offset-1',
   'hover:border-foreground/70 disabled:pointer-events-none disabled:opacity-50 data-popup-open:border-foreground/70',
 ].join(' ')

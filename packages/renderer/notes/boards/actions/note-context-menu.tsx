@@ -29,6 +29,7 @@ import { returnFocusTo } from '#renderer/ui/focus-return'
 import { Spinner } from '#renderer/ui/spinner'
 import type { NoteRecord } from '#shared/backend-api/notes'
 import { useBoardsTopicSource } from '../../topics/board-topic-source'
+import { FolderIcon } from '../../topics/folder-icon'
 import { buildFolderOptions, type ClassificationTarget, folderOptionToTarget } from '../../topics/topic-classification'
 import { exitMultiSelect, findNeighbours, multiSelection, toggleNoteSelection, useNoteSelection } from '../multi-select'
 import { useBoardActions } from './board-actions'
@@ -196,7 +197,7 @@ function MoveToFolderMenu({ notes, disabled, onMoved }: MoveToFolderMenuProps) {
               disabled={isInFolder(folder?.id)}
               onClick={() => move(folderOptionToTarget(option))}
             >
-              {folder ? <InterfaceIconFolderOutline /> : <InterfaceIconInbox />}
+              {folder ? <FolderIcon id={folder.id} /> : <InterfaceIconInbox />}
               <span className="truncate">{folder?.name ?? sidebarUnfiled()}</span>
             </ContextMenuItem>
           )

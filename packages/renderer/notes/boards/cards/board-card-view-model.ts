@@ -1,11 +1,13 @@
 import * as m from '#renderer/messages/boards'
 import { type NoteRecord, TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import { formatDurationLabel } from '../../formats'
-import { collapseWhitespace, stripMarkdownSummary } from '../../repository/markdown-summary'
+import { collapseWhitespace, shortenText, stripMarkdownSummary } from '../../repository/markdown-summary'
 import { parseNoteDate } from '../../repository/note-date'
 
 export const MAX_CARD_IMAGES = 3
 const MAX_SUMMARY_LENGTH = 72
+/** More than four lines of any card. */
+const MAX_SHOWN_SUMMARY_LENGTH = 300
 
 export interface BoardCardText {
   readonly emptySummary: string
@@ -20,11 +22,14 @@ export interface BoardCardViewModel {
   readonly sourceIndicator: 'audio' | 'web' | null
   readonly displayTitle: string | null
   readonly isTitleVisible: boolean
+  /** What the card's height is estimated by. */
   readonly summaryText: string
+  /** As long as the card has lines for it. */
   readonly displaySummary: string
   readonly hasSummary: boolean
   readonly mediaUrls: readonly string[]
   readonly tags: readonly string[]
+  readonly folderId: string | null
   readonly folderName: string | null
 }
 
@@ -45,7 +50,8 @@ export function buildBoardCardViewModel(
   const displayTitle =
     collapseWhitespace(note.title) ||
     (audioDuration > 0 ? text.recordingTitle(formatDurationLabel(audioDuration)) : null)
-  const summaryText = summaryOf(note, text)
+  const shownSummary = summaryOf(note, text)
+  const summaryText = shortenText(shownSummary, MAX_SUMMARY_LENGTH)
   const webIndicator = note.source.trim().toLowerCase() === 'web' ? 'web' : null
   return {
     shouldShowPinned: showPinned && note.isPinned,
@@ -53,10 +59,11 @@ export function buildBoardCardViewModel(
     displayTitle,
     isTitleVisible: displayTitle !== null,
     summaryText,
-    displaySummary: endOnWholeWord(summaryText) || text.emptySummary,
+    displaySummary: shownSummary || text.emptySummary,
     hasSummary: summaryText !== '',
     mediaUrls: note.coverUrls.slice(0, MAX_CARD_IMAGES),
     tags: [...new Set(note.tags.map((tag) => (tag.startsWith('#') ? tag : `#${tag}`)))],
+    folderId: note.parentId,
     folderName: note.folderName?.trim() || null,
   }
 }
@@ -69,14 +76,9 @@ export function formatBoardCardDate(displayTime: string): string {
   return `${pad(date.getFullYear(), 4)}/${pad(date.getMonth() + 1, 2)}/${pad(date.getDate(), 2)}`
 }
 
-/** Drops the piece of a word that the cut has left. Text that is written without spaces stays as it is. */
-function endOnWholeWord(summary: string): string {
-  return summary.length > MAX_SUMMARY_LENGTH ? summary.replace(/[.,;:]? \S{0,20}…$/, '…') : summary
-}
-
 function summaryOf({ state, summary, audioDuration = 0, isLongVoice }: NoteRecord, text: BoardCardText): string {
   const hasAudio = audioDuration > 0 || isLongVoice
   if (hasAudio && state === TRANSCRIPTION_STATE.transcribing) return text.transcribingSummary
   if (hasAudio && state === TRANSCRIPTION_STATE.pending) return text.pendingTranscriptionSummary
-  return stripMarkdownSummary(summary, MAX_SUMMARY_LENGTH)
+  return stripMarkdownSummary(summary, MAX_SHOWN_SUMMARY_LENGTH)
 }

@@ -26,7 +26,7 @@ test.each([
   ],
   [{ summary: 'x'.repeat(72) }, { summaryText: 'x'.repeat(72) }],
   [{ summary: `${'x'.repeat(71)}🧵` }, { summaryText: `${'x'.repeat(71)}…` }],
-  [{ summary: 'Water, '.repeat(11) }, { displaySummary: `${'Water, '.repeat(9)}Water…` }],
+  [{ summary: 'Water '.repeat(30) }, { displaySummary: 'Water '.repeat(30).trim() }],
   [{ tags: ['a', '#a', 'b'] }, { tags: ['#a', '#b'] }],
 ])('the card of %j', (fields, card) => {
   expect(buildBoardCardViewModel(record(fields))).toMatchObject(card)

@@ -1,9 +1,10 @@
 import { memo, type ReactNode } from 'react'
-import { InterfaceIconFolderOutline, InterfaceIconGlobe, InterfaceIconPin } from '#renderer/icons/interface-icons'
+import { InterfaceIconGlobe, InterfaceIconPin } from '#renderer/icons/interface-icons'
 import { cardPinned, cardRecording } from '#renderer/messages/boards'
 import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { NoteRecord } from '#shared/backend-api/notes'
+import { FolderIcon } from '../../topics/folder-icon'
 import { BoardCardThumbnail } from './board-card-thumbnail'
 import { type BoardCardViewModel, buildBoardCardViewModel, formatBoardCardDate } from './board-card-view-model'
 
@@ -88,11 +89,11 @@ export function BoardCardKindIcon({ kind }: { kind: 'audio' | 'web' }) {
   return <img src="/assets/icons/audio-indicator.svg" alt={cardRecording()} width={15} height={15} draggable={false} />
 }
 
-function PlacementLine({ folderName, tags }: BoardCardViewModel) {
+function PlacementLine({ folderId, folderName, tags }: BoardCardViewModel) {
   if (folderName !== null) {
     return (
       <div className="flex h-4.5 items-center gap-1.25 text-muted-foreground">
-        <InterfaceIconFolderOutline className="size-3.5 shrink-0" />
+        <FolderIcon id={folderId ?? ''} className="size-3.5 shrink-0" />
         <span className="truncate">{folderName}</span>
       </div>
     )

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { useStartOfToday } from '#renderer/foundation/browser/use-start-of-today'
 import * as m from '#renderer/messages/boards'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { dayLabel, mediumDate } from '#renderer/messages/date-texts'
+import { dayLabel, isThisYear, mediumDate } from '#renderer/messages/date-texts'
 import { NOTE_SORT_MODE } from '#shared/backend-api/notes'
 import { useBoardActions } from '../actions/board-actions'
 import { NoteContextMenu } from '../actions/note-context-menu'
@@ -12,7 +12,7 @@ import { type BoardListEntry, buildBoardListEntries, type HeaderEntry } from './
 import { BoardListRow } from './board-list-row'
 
 // Each with the space that follows it.
-const HEADER_HEIGHT = 36
+const HEADER_HEIGHT = 30
 const ROW_HEIGHT = 83
 const LOOK_AHEAD = 12
 
@@ -77,7 +77,7 @@ function Entries({
             style={index === stickyIndex ? undefined : { transform: `translateY(${start}px)` }}
           >
             {item.kind === 'header' ? (
-              <h2 className="mb-2 truncate bg-background px-2 text-xs/7 font-medium text-muted-foreground">
+              <h2 className="mb-0.5 truncate bg-background px-2 text-xs/7 font-medium text-muted-foreground">
                 {headerText(item)}
               </h2>
             ) : (
@@ -89,7 +89,7 @@ function Entries({
                   isCurrent={item.id === selection?.selectedId}
                   onSelect={selection?.onSelect}
                 />
-                <div className={items[index + 1]?.kind === 'row' ? 'my-1 ms-15 me-2 h-px bg-border' : 'h-6'} />
+                <div className={items[index + 1]?.kind === 'row' ? 'my-1 ms-15 me-2 h-px bg-border' : 'h-2'} />
               </>
             )}
           </div>
@@ -109,6 +109,5 @@ function headerText(header: HeaderEntry): string {
   if (header.labelKind === 'pinned') return m.boardsPinnedGroup()
   if (header.labelKind === 'today') return m.boardsToday()
   if (header.labelKind === 'yesterday') return m.boardsYesterday()
-  const isThisYear = header.day.getFullYear() === new Date().getFullYear()
-  return (isThisYear ? dayLabel : mediumDate)(header.day, getCurrentLocale())
+  return (isThisYear(header.day) ? dayLabel : mediumDate)(header.day, getCurrentLocale())
 }

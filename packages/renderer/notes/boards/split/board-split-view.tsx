@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useMemo, useState } from 'react'
-import { InterfaceIconPanelArrowLeft, InterfaceIconPanelArrowRight } from '#renderer/icons/interface-icons'
+import { InterfaceIconPanelList } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/boards'
 import { useRegisterHomeContent } from '#renderer/shell/columns/page-content'
 import { ResizableEdge } from '#renderer/shell/columns/resizable-edge'
@@ -117,7 +117,6 @@ function useListColumn(hasSelection: boolean) {
 }
 
 function BoardListCollapseToggle({ collapsed, onToggle }: { collapsed: boolean; onToggle: () => void }) {
-  const Icon = collapsed ? InterfaceIconPanelArrowRight : InterfaceIconPanelArrowLeft
   return (
     <SurfaceHeaderIconButton
       aria-label={collapsed ? m.boardsShowList() : m.boardsHideList()}
@@ -125,7 +124,7 @@ function BoardListCollapseToggle({ collapsed, onToggle }: { collapsed: boolean; 
       className="aria-expanded:not-hover:bg-transparent aria-expanded:not-hover:text-muted-foreground"
       onClick={onToggle}
     >
-      <Icon className="size-4.5 transition-[opacity,scale] duration-enter starting:opacity-0 motion-safe:starting:scale-75" />
+      <InterfaceIconPanelList />
     </SurfaceHeaderIconButton>
   )
 }

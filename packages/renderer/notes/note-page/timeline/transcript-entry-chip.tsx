@@ -1,5 +1,6 @@
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconTranscript } from '#renderer/icons/interface-icons'
+import { attachmentTranscribing } from '#renderer/messages/attachments'
 import * as m from '#renderer/messages/note-page'
 import { formatPlaybackTime } from '../../formats'
 import type { NoteAudio } from '../../repository/model/note'
@@ -19,7 +20,7 @@ export function TranscriptEntryChip({ audio, noteId, onClick }: TranscriptEntryC
   const status = outcome === 'running' || outcome === 'syncing' ? 'organizing' : outcome
   const duration = formatPlaybackTime(audio.duration)
   const hasSpeech = status !== 'no-speech'
-  const label = status === 'organizing' ? m.transcriptOrganizing() : m.transcriptLabel()
+  const label = status === 'organizing' ? attachmentTranscribing() : m.transcriptLabel()
   return (
     <button
       type="button"
