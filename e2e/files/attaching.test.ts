@@ -57,7 +57,7 @@ test('files that change, disappear or are still waiting when the application end
   await addNote(backend, ACCOUNT, 'n', ['Begun'])
   await openNote(app, 'n')
   await dropFiles(notePage(page), [path.dirname(inFolder)])
-  await failure(page, 'Files like “Plans” cannot be attached').waitFor()
+  await failure(page, '“Plans” is a folder').waitFor()
 
   await backend.control({ do: 'rule', account: ACCOUNT, path: '/file/upload', delayMs: 3000 })
   await dropFiles(notePage(page), [slow, changed, gone])

@@ -11,6 +11,17 @@ export const uploadTypeNotAccepted = message<{ name: string }>({
   de: ({ name }) => `Dateien wie „${name}“ lassen sich nicht anhängen.`,
 })
 
+export const uploadFolderRefused = message<{ name: string }>({
+  en: ({ name }) => `“${name}” is a folder. Attach the files in it instead.`,
+  'zh-CN': ({ name }) => `「${name}」是文件夹，请改为添加其中的文件。`,
+  'zh-TW': ({ name }) => `「${name}」是資料夾，請改為附加其中的檔案。`,
+  ja: ({ name }) => `「${name}」はフォルダです。中のファイルを添付してください。`,
+  fr: ({ name }) => `« ${name} » est un dossier. Joignez plutôt les fichiers qu’il contient.`,
+  es: ({ name }) => `“${name}” es una carpeta. Adjunta los archivos que contiene.`,
+  pt: ({ name }) => `“${name}” é uma pasta. Anexe os arquivos que estão nela.`,
+  de: ({ name }) => `„${name}“ ist ein Ordner. Hänge stattdessen die Dateien darin an.`,
+})
+
 export const uploadTooLarge = message<{ name: string; limit: string }>({
   en: ({ name, limit }) => `“${name}” is larger than ${limit}. Choose a smaller file.`,
   'zh-CN': ({ name, limit }) => `「${name}」超过了 ${limit}，请选择较小的文件。`,

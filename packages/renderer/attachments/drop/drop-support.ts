@@ -1,4 +1,9 @@
-import { type AttachmentSizeLimits, UPLOAD_VERDICT, uploadRules } from '#renderer/notes/repository/upload-rules'
+import {
+  type AttachmentSizeLimits,
+  FOLDER_TYPE,
+  UPLOAD_VERDICT,
+  uploadRules,
+} from '#renderer/notes/repository/upload-rules'
 import { extensionsOfMimeType } from '#shared/files/file-kind'
 import { classifyDroppedFile } from './classify-dropped-file'
 
@@ -13,6 +18,21 @@ export function isDropUnsupported(limits: AttachmentSizeLimits, content: Dragged
   if (files.length > 0) return files.every((file) => isFileRejected(limits, file))
   const items = [...content.items].filter(({ kind }) => kind === 'file')
   return items.length > 0 && items.every(({ type }) => isTypeRejected(limits, type))
+}
+
+/** A folder comes as a file that is not there when it is read. Its type then says what it is. */
+export function markFolders(files: Iterable<File>): Promise<File[]> {
+  return Promise.all(
+    [...files].map(async (file) => {
+      if (file.type !== '') return file
+      const reading = file.slice(0, 1).arrayBuffer()
+      const isFolder = await reading.then(
+        () => false,
+        (error: DOMException) => error.name === 'NotFoundError',
+      )
+      return isFolder ? new File([], file.name, { type: FOLDER_TYPE }) : file
+    }),
+  )
 }
 
 function isFileRejected(limits: AttachmentSizeLimits, file: File): boolean {

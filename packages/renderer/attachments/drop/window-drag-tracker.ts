@@ -1,4 +1,5 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { markFolders } from './drop-support'
 import { type DragPreview, findDropTarget, type WindowDropTarget } from './drop-targets'
 
 export interface WindowDragTrackerOptions {
@@ -64,7 +65,7 @@ export function createWindowDragTracker({ isBlocked, isUnsupported, onHover, onD
       event.stopPropagation()
       onHover()
     }
-    onDrop(hit, [...transfer.files])
+    void markFolders(transfer.files).then((files) => onDrop(hit, files))
   }
 
   function clearPreviewOf(id: string): void {

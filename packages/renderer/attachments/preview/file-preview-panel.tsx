@@ -1,5 +1,6 @@
-import { type ComponentType, type KeyboardEvent, lazy, type ReactNode, Suspense, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, useState } from 'react'
 import { ErrorBoundary } from '#renderer/foundation/errors/error-boundary'
+import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { FileUrlRefreshContext } from '#renderer/markdown/file-urls/use-file-content'
 import * as m from '#renderer/messages/file-preview'
 import { useLocale } from '#renderer/messages/locale'
@@ -8,15 +9,15 @@ import { detectPreviewKind, type PreviewFile, type PreviewKind } from './preview
 import { PreviewFocusContext } from './preview-scroller'
 import { PreviewLoadingState, PreviewUnsupportedState } from './preview-states'
 
-const VIEWERS: Record<Exclude<PreviewKind, 'unsupported'>, ComponentType<{ url: string; filename: string }>> = {
-  pdf: lazy(async () => ({ default: (await import('./pdf/pdf-preview')).PdfPreview })),
-  html: lazy(async () => ({ default: (await import('./html-preview')).HtmlPreview })),
-  markdown: lazy(async () => ({ default: (await import('./text-previews')).MarkdownFilePreview })),
-  text: lazy(async () => ({ default: (await import('./text-previews')).TextFilePreview })),
-  docx: lazy(async () => ({ default: (await import('./docx/docx-preview')).DocxPreview })),
-  xlsx: lazy(async () => ({ default: (await import('./xlsx/xlsx-preview')).XlsxPreview })),
-  pptx: lazy(async () => ({ default: (await import('./pptx/pptx-preview')).PptxPreview })),
-}
+const VIEWERS = {
+  pdf: lazyPiece(async () => (await import('./pdf/pdf-preview')).PdfPreview),
+  html: lazyPiece(async () => (await import('./html-preview')).HtmlPreview),
+  markdown: lazyPiece(async () => (await import('./text-previews')).MarkdownFilePreview),
+  text: lazyPiece(async () => (await import('./text-previews')).TextFilePreview),
+  docx: lazyPiece(async () => (await import('./docx/docx-preview')).DocxPreview),
+  xlsx: lazyPiece(async () => (await import('./xlsx/xlsx-preview')).XlsxPreview),
+  pptx: lazyPiece(async () => (await import('./pptx/pptx-preview')).PptxPreview),
+} satisfies Record<Exclude<PreviewKind, 'unsupported'>, unknown>
 
 interface FilePreviewPanelProps {
   file: PreviewFile
@@ -57,9 +58,11 @@ export function FilePreviewPanel({
         <FileUrlRefreshContext value={file.refreshUrl ?? null}>
           <FilePreviewErrorBoundary file={file}>
             <FocusOnce>
-              <Suspense fallback={<PreviewLoadingState />}>
-                {Viewer ? <Viewer url={file.url} filename={file.filename} /> : <PreviewUnsupportedState file={file} />}
-              </Suspense>
+              {Viewer ? (
+                <Viewer url={file.url} filename={file.filename} fallback={<PreviewLoadingState />} onClose={onClose} />
+              ) : (
+                <PreviewUnsupportedState file={file} />
+              )}
             </FocusOnce>
           </FilePreviewErrorBoundary>
         </FileUrlRefreshContext>

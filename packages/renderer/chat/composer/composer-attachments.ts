@@ -1,4 +1,5 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { FOLDER_TYPE } from '#renderer/notes/repository/upload-rules'
 import { fileKindOf } from '#shared/files/file-kind'
 import type { AgentApiAttachment } from '../engine/agent-chat-request'
 
@@ -35,7 +36,8 @@ export interface ComposerAttachmentsOptions {
 function refusalOf({ name, type, size }: File): RefusalReason | undefined {
   const kind = fileKindOf(name, type)
   if (kind === 'audio' || kind === 'video') return `${kind}-unsupported`
-  return size === 0 ? 'empty-file' : undefined
+  // The upload rules say more about a folder.
+  return size === 0 && type !== FOLDER_TYPE ? 'empty-file' : undefined
 }
 
 function toFinishedAttachment(file: AgentApiAttachment, localId: number): ComposerAttachment {

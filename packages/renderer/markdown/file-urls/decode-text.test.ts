@@ -7,6 +7,11 @@ const latin = (text: string) => Uint8Array.from(Buffer.from(text, 'latin1'))
 test.each([
   ['UTF-8', Uint8Array.from(Buffer.from('Müller 中国')), 'Müller 中国'],
   ['UTF-8 with a mark', hex('efbbbfcaa4'), 'ʤ'],
+  [
+    'UTF-8 that was cut within a character',
+    Uint8Array.from(Buffer.from('会議の記録').subarray(1)),
+    '\ufffd\ufffd議の記録',
+  ],
   ['UTF-16, little-endian', hex('fffe2d4e'), '中'],
   ['UTF-16, big-endian', hex('feff4e2d'), '中'],
   ['Windows-1252 from Germany', latin('Müller;Größe;1.234,56'), 'Müller;Größe;1.234,56'],

@@ -5,11 +5,13 @@ const BYTE_ORDER_MARKS = [
 ]
 
 /**
- * Almost any text can be read in these encodings, but a Western one comes out as rare characters. So each pattern has a
- * first group for everyday characters, and a rest for all others. A second byte that could be a Western letter counts
- * only before another character of two bytes.
+ * Almost any text can be read in the East Asian encodings, but a Western one comes out as rare characters. So each pattern
+ * has a first group for everyday characters, and a rest for all others. A second byte that could be a Western letter
+ * counts only before another character of two bytes.
  */
-const EAST_ASIAN = {
+const MULTIBYTE = {
+  // With a damaged place, such as where a long log was cut.
+  'utf-8': /([\xc2-\xdf][\x80-\xbf]|[\xe0-\xef][\x80-\xbf]{2}|[\xf0-\xf4][\x80-\xbf]{3})|[\x80-\xff]/g,
   gb18030: /([\xa1-\xa3\xb0-\xd7][\xa1-\xfe])|[\x81-\xfe][\x40-\xfe]|[\x80-\xff]/g,
   big5: /([\xa1-\xc6](?:[\xa1-\xfe]|[\x40-\x7e](?=[\x80-\xff]|$)))|[\x81-\xfe][\x40-\xfe]|[\x80-\xff]/g,
   shift_jis:
@@ -32,7 +34,7 @@ function guessOldEncoding(bytes: Uint8Array): string {
   // One character for each byte. The decoder "latin1" is Windows-1252, which maps some bytes elsewhere.
   const sample = Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')
   let best = { encoding: 'windows-1252', share: 0.5 }
-  for (const [encoding, pattern] of Object.entries(EAST_ASIAN)) {
+  for (const [encoding, pattern] of Object.entries(MULTIBYTE)) {
     const characters = [...sample.matchAll(pattern)]
     const share = characters.filter(([, common]) => common !== undefined).length / characters.length
     if (share > best.share) best = { encoding, share }

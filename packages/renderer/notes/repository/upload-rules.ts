@@ -26,6 +26,9 @@ export interface UploadCandidate {
 
 export const UPLOAD_VERDICT = { accepted: 0, tooLarge: 1, notAccepted: 2 } as const
 
+/** The MIME type of a folder among dropped files, where the browser gives none. */
+export const FOLDER_TYPE = 'inode/directory'
+
 const MIB = 1024 * 1024
 const RULES_STALE_MS = 5 * 60_000
 
@@ -60,6 +63,7 @@ export const uploadRules = {
 
   /** Why the file cannot be uploaded, in the user's words; null when it can. */
   validate(file: UploadCandidate, limits: AttachmentSizeLimits, type = uploadTypeOf(file)): string | null {
+    if (file.type === FOLDER_TYPE) return m.uploadFolderRefused({ name: file.name })
     const maxBytes = maxBytesOf(limits, file, type)
     if (maxBytes === null) return m.uploadTypeNotAccepted({ name: file.name })
     return file.size > maxBytes ? m.uploadTooLarge({ name: file.name, limit: formatBytes(maxBytes) }) : null
