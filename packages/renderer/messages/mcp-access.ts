@@ -112,14 +112,14 @@ export const mcpConsentSignedOutTitle = message({
 })
 
 export const mcpConsentSignedOut = message({
-  en: 'Your session has ended. Sign in to answer this request.',
+  en: 'You were signed out. Sign in to answer this request.',
   'zh-CN': '你的登录已失效。请登录后再回应这个请求。',
   'zh-TW': '你的登入已失效。請登入後再回應這個要求。',
-  ja: 'セッションが終了しました。ログインすると、このリクエストに答えられます。',
-  fr: 'Votre session est terminée. Connectez-vous pour répondre à cette demande.',
+  ja: 'ログアウトされました。ログインすると、このリクエストに答えられます。',
+  fr: 'Vous avez été déconnecté. Connectez-vous pour répondre à cette demande.',
   es: 'Tu sesión terminó. Inicia sesión para responder a esta solicitud.',
   pt: 'Sua sessão terminou. Entre para responder a este pedido.',
-  de: 'Deine Sitzung ist beendet. Melde dich an, um die Anfrage zu beantworten.',
+  de: 'Du wurdest abgemeldet. Melde dich an, um die Anfrage zu beantworten.',
 })
 
 export const mcpConsentSignIn = message({

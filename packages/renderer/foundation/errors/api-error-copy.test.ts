@@ -17,6 +17,7 @@ test.each([
   { error: new TypeError('Failed to fetch'), copy: { message: expect.stringContaining('Check the network') } },
   { error: refused(12505), copy: { message: expect.stringContaining('disk'), code: 12505 } },
   { error: new Error('odd'), copy: { message: 'fallback' } },
+  { error: refused(19999), copy: { message: 'fallback', code: 19999 } },
   {
     error: refused(12302, { usedSize: 9 * GiB, limitSize: 10 * GiB }),
     copy: { message: 'Not enough storage: 1 GB left.', code: 12302 },

@@ -65,7 +65,7 @@ export function toApiErrorCopy(error: unknown, fallback: Message = m.requestFail
   if (code === API_CODE.silent && !(error instanceof HttpError)) return null
   if (code === API_CODE.storageFull)
     return { message: storageQuotaMessage(bodyOf(error)) ?? m.requestStorageFull(), code }
-  return { message: (businessCodeMessage(code) ?? m.requestFailed)(), code }
+  return { message: (businessCodeMessage(code) ?? fallback)(), code }
 }
 
 export function businessCodeMessage(code: number): Message | undefined {
