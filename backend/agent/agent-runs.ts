@@ -6,10 +6,10 @@ import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { type ModelFailure, toModelFailure } from '../model/model-failure'
 import { recordUse } from '../usage/record-use'
-import { playTurn, titleOf } from './agent-turn'
+import { playTurn, type TurnContext, titleOf } from './agent-turn'
 import { answerTextsFor } from './answer-texts'
 import type { Chat, ChatTurn } from './stored-chat'
-import { type TurnStep, toHistoryMessages } from './turn-steps'
+import { speak, type TurnStep, toHistoryMessages } from './turn-steps'
 
 export interface AgentFrame {
   readonly id: number
@@ -34,7 +34,7 @@ export type AgentRuns = ReturnType<typeof createAgentRuns>
 /** Agent turns. A run continues when its client disconnects; only a cancel or the end of the process stops it early. */
 export function createAgentRuns(services: BackendServices) {
   const { store } = services
-  const answering = new Set<Promise<void>>()
+  const answering = new Map<Run, Promise<void>>()
   /** Keyed by the message they answer. Resetting an account clears its runs too. */
   const runsOfAccount = new WeakMap<Account, Map<string, Run>>()
 
@@ -66,8 +66,10 @@ export function createAgentRuns(services: BackendServices) {
       isOver: false,
     }
     runsOf(account).set(turn.question.id, run)
-    const answered = answer(account, chat, run).finally(() => answering.delete(answered))
-    answering.add(answered)
+    answering.set(
+      run,
+      answer(account, chat, run).finally(() => answering.delete(run)),
+    )
     return run
   }
 
@@ -83,7 +85,7 @@ export function createAgentRuns(services: BackendServices) {
     const { signal } = run.cancelled
     const failure = await playSteps(
       run,
-      playTurn({ ...services, account, chat, question: turn.question, signal }),
+      playQuestion({ ...services, account, chat, question: turn.question, signal }),
       played,
     )
     const isCancelled = signal.aborted
@@ -125,15 +127,30 @@ export function createAgentRuns(services: BackendServices) {
     findActive,
     cancel,
 
+    /** Resolves once its answer is stored. */
+    ended: async (run: Run): Promise<void> => answering.get(run),
+
     /** The run that answers the message, also when it is over. */
     find: (account: Account, messageId: string): Run | undefined => runsOf(account).get(messageId),
 
     /** Keeps what has been said so far. */
     async close(): Promise<void> {
       for (const account of store.all()) for (const run of runsOf(account).values()) if (!run.isOver) cancel(run)
-      await Promise.all(answering)
+      await Promise.all(answering.values())
     },
   }
+}
+
+async function* playQuestion(context: TurnContext): AsyncGenerator<TurnStep> {
+  const { missedAt, language = 'en' } = context.question
+  if (missedAt !== undefined) {
+    const time = new Date(missedAt).toLocaleString(language, {
+      ...{ weekday: 'long', month: 'long', day: 'numeric' },
+      ...{ hour: 'numeric', minute: 'numeric' },
+    })
+    yield* speak(`${answerTextsFor(language).wasMissed(time)}\n\n`)
+  }
+  yield* playTurn(context)
 }
 
 function emit<Name extends AgentEventName>(run: Run, event: Name, data: z.input<(typeof agentEvents)[Name]>): void {

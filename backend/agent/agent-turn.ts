@@ -4,6 +4,7 @@ import type { BackendServices } from '../area'
 import { addTodo } from '../calendar/todo-store'
 import { drawPicture } from '../notes/seed/sample-media'
 import { createStoredMemo, createStoredNote, type StoredNote } from '../notes/stored-note'
+import { isSampleAccount } from '../outside/without-services'
 import { answerQuestion } from './answer-question'
 import { asksForTask } from './plan-task'
 import { scheduleTask } from './schedule-task'
@@ -62,7 +63,8 @@ export function playTurn(context: TurnContext): Iterable<TurnStep> | AsyncIterab
   const isAsked = (command: string) =>
     words.includes(command) || (model === null && SUGGESTED_QUERIES[command] === content.trim())
   // They write invented notes and tasks, which have no place among somebody's own.
-  const scripts = context.isClosed ? [] : Object.entries(SCRIPTS).filter(([command]) => isAsked(command))
+  const hasSamples = !context.isClosed || isSampleAccount(context.account.name)
+  const scripts = !hasSamples ? [] : Object.entries(SCRIPTS).filter(([command]) => isAsked(command))
   if (scripts.length > 0) return scripts.flatMap(([, play]) => play(context))
   if (isAsked('/schedule') || asksForTask(content)) {
     return scheduleTask(context, content.replace('/schedule', '').trim() || 'Summarize my notes every morning')

@@ -7,6 +7,7 @@ interface AnswerTexts {
   readonly taskNotPlanned: string
   readonly planningTask: string
   readonly nextRun: (day: string) => string
+  readonly wasMissed: (time: string) => string
 }
 
 /** What the backend itself says in an answer, by language. */
@@ -21,6 +22,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       'Nothing was scheduled, since the time was not clear. Say when it should happen, such as “every Monday at 9” or “tomorrow at 15:00”.',
     planningTask: 'Planning the task',
     nextRun: (day) => `Next run: ${day}`,
+    wasMissed: (time) => `This was due on ${time}, when tessaLoom was not running.`,
   },
   'zh-Hans': {
     searched: '已查看你的笔记',
@@ -31,6 +33,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskNotPlanned: '时间不明确，所以没有安排任务。请说明时间，例如「每周一 9 点」或「明天 15:00」。',
     planningTask: '正在安排任务',
     nextRun: (day) => `下次运行：${day}`,
+    wasMissed: (time) => `原定时间为${time}，当时 tessaLoom 没有运行。`,
   },
   'zh-Hant': {
     searched: '已查看你的筆記',
@@ -41,6 +44,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskNotPlanned: '時間不明確，所以沒有排定任務。請說明時間，例如「每週一 9 點」或「明天 15:00」。',
     planningTask: '正在排定任務',
     nextRun: (day) => `下次執行：${day}`,
+    wasMissed: (time) => `原定時間為${time}，當時 tessaLoom 沒有執行。`,
   },
   ja: {
     searched: 'ノートを確認しました',
@@ -52,6 +56,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       '日時がわからないため、何も予約していません。「毎週月曜9時」「明日15:00」のように日時を入れてください。',
     planningTask: 'タスクを予約中',
     nextRun: (day) => `次回の実行：${day}`,
+    wasMissed: (time) => `予定は${time}でしたが、そのとき tessaLoom は動いていませんでした。`,
   },
   fr: {
     searched: 'Vos notes ont été consultées',
@@ -63,6 +68,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       'Rien n’a été planifié, car le moment n’est pas clair. Indiquez-le, par exemple «\u00a0chaque lundi à 9\u00a0h\u00a0» ou «\u00a0demain à 15\u00a0h\u00a0».',
     planningTask: 'Planification de la tâche',
     nextRun: (day) => `Prochaine exécution\u00a0: ${day}`,
+    wasMissed: (time) => `C’était prévu le ${time}, mais tessaLoom n’était pas en marche.`,
   },
   es: {
     searched: 'Notas consultadas',
@@ -74,6 +80,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       'No se programó nada, porque el momento no está claro. Indica cuándo, por ejemplo “cada lunes a las 9” o “mañana a las 15:00”.',
     planningTask: 'Programando la tarea',
     nextRun: (day) => `Próxima ejecución: ${day}`,
+    wasMissed: (time) => `Estaba previsto para el ${time}, pero tessaLoom no estaba en marcha.`,
   },
   pt: {
     searched: 'Notas consultadas',
@@ -85,6 +92,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       'Nada foi agendado, porque o momento não ficou claro. Diga quando, por exemplo “toda segunda às 9h” ou “amanhã às 15h”.',
     planningTask: 'Agendando a tarefa',
     nextRun: (day) => `Próxima execução: ${day}`,
+    wasMissed: (time) => `Estava previsto para ${time}, mas o tessaLoom não estava em execução.`,
   },
   de: {
     searched: 'Deine Notizen durchgesehen',
@@ -96,6 +104,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne ihn, zum Beispiel „jeden Montag um 9 Uhr“ oder „morgen um 15 Uhr“.',
     planningTask: 'Aufgabe wird geplant',
     nextRun: (day) => `Nächster Lauf: ${day}`,
+    wasMissed: (time) => `Das war für ${time} geplant, aber tessaLoom lief da nicht.`,
   },
 }
 

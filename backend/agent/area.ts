@@ -6,7 +6,7 @@ import { addAgentCalls } from './agent-calls'
 import { createAgentRuns } from './agent-runs'
 import { addCatalogCalls } from './catalog-calls'
 import { addComposeCalls } from './compose-calls'
-import { runDueTasks } from './run-due-tasks'
+import { createTaskRunner } from './run-due-tasks'
 import { addScheduleCalls } from './schedule-calls'
 import { generateChatMessages, generateChats, seedChats } from './seed-chats'
 import { generateSchedules, seedSchedules } from './seed-schedules'
@@ -28,6 +28,7 @@ export const agentArea: BackendArea = {
   emptyData: () => ({ chatSessions: createRecord(), skills: [], schedules: [] }),
   start(services) {
     const runs = createAgentRuns(services)
+    const tasks = createTaskRunner(services, runs)
     addComposeCalls(services)
     addAgentCalls(services.routes, runs)
     addSessionCalls(services, runs)
@@ -40,8 +41,11 @@ export const agentArea: BackendArea = {
         seedSkills(account, services.files)
         seedSchedules(account)
       },
-      tick: () => runDueTasks(services.store, runs),
-      close: runs.close,
+      tick: tasks.runDue,
+      close() {
+        tasks.close()
+        return runs.close()
+      },
       generators: { chats: generateChats, chatMessages: generateChatMessages, schedules: generateSchedules },
     }
   },

@@ -3,40 +3,92 @@ import { SCHEDULE_STATUS } from '#shared/backend-api/agent-schedules'
 import type { Account } from '../account/account-store'
 import type { AgentRuns } from './agent-runs'
 import { writeEvent } from './next-run'
-import { runDueTasks } from './run-due-tasks'
+import { createTaskRunner } from './run-due-tasks'
 import type { Chat, ChatTurn } from './stored-chat'
 
+const DAY_MS = 86_400_000
 const AT_NINE = Date.parse('2025-05-14T09:00:00Z')
 const { active, paused, finished } = SCHEDULE_STATUS
 
-test('a due task runs in its chat and is planned again; a missed one only waits for its next time', () => {
-  const plan = (title: string, dueMs: number, rule?: string, status: number = active) => ({
+function plan(title: string, dueMs: number, rule?: string, status: number = active) {
+  return {
     ...{ taskId: title, title, prompt: `Do ${title}`, channel: 'app', status },
     nextRunAt: new Date(dueMs).toISOString(),
     rule: writeEvent(dueMs, { hour: 9, timeZone: 'UTC', rule }),
-  })
+  }
+}
+
+/** A runner whose runs end at once, in the given states and then as "done". */
+function open(schedules: ReturnType<typeof plan>[], states: string[] = []) {
+  const account = { name: 'ida', data: { schedules, chatSessions: {} } } as unknown as Account
+  const started: string[] = []
+  const busy = new Set<string>()
+  function start(_: Account, { title }: Chat, turn: ChatTurn): void {
+    const { content, missedAt } = turn.question
+    started.push([title, content, ...(missedAt ? [new Date(missedAt).toISOString()] : [])].join(': '))
+    turn.replies = [{ state: states.shift() ?? 'done' }] as ChatTurn['replies']
+  }
+  const findActive = (_: Account, chatId: string) =>
+    Object.values(account.data.chatSessions).find(({ id, title }) => id === chatId && busy.has(title))
+  const runs = { start, findActive, ended: async () => {} } as unknown as AgentRuns
+  const services = { store: { all: () => [account].values(), save() {} }, sockets: { sendChange() {} } }
+  const runner = createTaskRunner(services as never, runs)
+  return {
+    ...{ started, busy, close: runner.close },
+    chats: () => Object.values(account.data.chatSessions),
+    async tick(nowMs: number): Promise<void> {
+      runner.runDue(nowMs)
+      await new Promise(setImmediate)
+    },
+  }
+}
+
+test('a due task runs in its chat and is planned again; a missed one runs once, and knows that it is late', async () => {
   const schedules = [
     plan('daily', AT_NINE, 'FREQ=DAILY'),
     plan('once', AT_NINE),
     plan('paused', AT_NINE, 'FREQ=DAILY', paused),
-    plan('missed', AT_NINE - 86_400_000, 'FREQ=DAILY'),
-    plan('later', AT_NINE + 86_400_000),
+    plan('missed daily', AT_NINE - 5 * DAY_MS, 'FREQ=DAILY'),
+    plan('missed once', AT_NINE - DAY_MS),
+    plan('later', AT_NINE + DAY_MS),
   ]
-  const account = { name: 'ida', data: { schedules, chatSessions: {} } } as unknown as Account
-  const started: string[] = []
-  const start = (_: Account, chat: Chat, turn: ChatTurn) => started.push(`${chat.title}: ${turn.question.content}`)
-  const runs = { start } as unknown as AgentRuns
-  const store = { all: () => [account].values(), save: () => {} }
-  const tomorrow = new Date(AT_NINE + 86_400_000).toISOString()
+  const { started, tick } = open(schedules)
+  const tomorrow = new Date(AT_NINE + DAY_MS).toISOString()
 
-  runDueTasks(store, runs, AT_NINE + 1000)
-  runDueTasks(store, runs, AT_NINE + 31_000)
-  expect(started).toEqual(['daily: Do daily', 'once: Do once'])
+  await tick(AT_NINE + 1000)
+  await tick(AT_NINE + 31_000)
+  expect(started).toEqual([
+    'daily: Do daily',
+    'once: Do once',
+    'missed daily: Do missed daily: 2025-05-09T09:00:00.000Z',
+    'missed once: Do missed once: 2025-05-13T09:00:00.000Z',
+  ])
   expect(schedules.map(({ status, nextRunAt }) => [status, nextRunAt])).toEqual([
     [active, tomorrow],
     [finished, null],
     [paused, new Date(AT_NINE).toISOString()],
     [active, tomorrow],
+    [finished, null],
     [active, tomorrow],
   ])
+})
+
+test('a task stays due while its chat answers something else, while the model fails, and when the server ends', async () => {
+  const schedules = [plan('once', AT_NINE)]
+  const { started, busy, chats, tick, close } = open(schedules, ['done', 'failed', 'failed', 'aborted'])
+  await tick(AT_NINE)
+  Object.assign(schedules[0] ?? {}, plan('once', AT_NINE))
+  busy.add('once')
+  await tick(AT_NINE)
+  expect(started).toHaveLength(1)
+
+  busy.clear()
+  await tick(AT_NINE)
+  await tick(AT_NINE)
+  expect(started).toHaveLength(3)
+  // The same question is asked again.
+  expect(chats().flatMap(({ turns }) => turns)).toHaveLength(2)
+  close()
+  await tick(AT_NINE)
+  expect(schedules).toMatchObject([{ status: active, nextRunAt: new Date(AT_NINE).toISOString() }])
 })

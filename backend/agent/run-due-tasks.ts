@@ -1,44 +1,85 @@
 import { randomUUID } from 'node:crypto'
 import { SCHEDULE_STATUS, type ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { MINUTE_MS } from '#shared/calendar-domain/day'
-import type { Account, AccountStore } from '../account/account-store'
+import type { Account } from '../account/account-store'
+import type { BackendServices } from '../area'
 import type { AgentRuns } from './agent-runs'
 import { nextRunAfter } from './next-run'
-import { addTurn, createChat } from './stored-chat'
+import { addTurn, type Chat, type ChatTurn, createChat } from './stored-chat'
 
-/** A task that is later than this was missed while the backend was off, and waits for its next time. */
-const MAX_DELAY_MS = 10 * MINUTE_MS
+/** A task that is later than this says so. */
+const LATE_MS = 10 * MINUTE_MS
+/** After the machine has slept, the language model may not answer at once. */
+const MAX_ATTEMPTS = 5
 
-/** Runs the scheduled tasks whose time has come. A task that never runs again is then finished. */
-export function runDueTasks(store: Pick<AccountStore, 'all' | 'save'>, runs: AgentRuns, nowMs = Date.now()): void {
-  for (const account of store.all()) {
-    for (const task of account.data.schedules) {
-      const dueMs = Date.parse(task.nextRunAt ?? '')
-      if (task.status !== SCHEDULE_STATUS.active || !(dueMs <= nowMs)) continue
-      if (nowMs - dueMs <= MAX_DELAY_MS) run(account, task, runs)
-      task.nextRunAt = nextRunAfter(task.rule, nowMs)
-      if (task.nextRunAt === null) {
-        task.status = SCHEDULE_STATUS.finished
-        task.completedAt = new Date(nowMs).toISOString()
+/**
+ * Runs the scheduled tasks whose time has come. One that was missed runs late, once for all its missed times. A task that
+ * never runs again is then finished.
+ */
+export function createTaskRunner({ store, sockets }: Pick<BackendServices, 'store' | 'sockets'>, runs: AgentRuns) {
+  /** By task id, until there is an answer. */
+  const attempts = new Map<string, { readonly turn: ChatTurn; readonly count: number }>()
+  let isClosing = false
+
+  async function run(account: Account, task: ScheduledTask, nowMs: number): Promise<void> {
+    const { taskId, nextRunAt } = task
+    // All runs of a task are in one chat.
+    const chat = account.data.chatSessions[task.sessionId ?? ''] ?? createChat(account, { title: task.title })
+    // Another answer is not broken off.
+    if (runs.findActive(account, chat.id) !== undefined) return
+    task.sessionId = chat.id
+    const last = attempts.get(taskId)
+    const isRepeat = last !== undefined && chat.turns.includes(last.turn)
+    const attempt = isRepeat ? { ...last, count: last.count + 1 } : { turn: addPrompt(chat, task, nowMs), count: 1 }
+    attempts.set(taskId, attempt)
+    await runs.ended(runs.start(account, chat, attempt.turn))
+
+    // Otherwise it stays due, also for the next start.
+    const isAnswered = attempt.turn.replies.at(-1)?.state !== 'failed' || attempt.count === MAX_ATTEMPTS
+    if (isClosing || !isAnswered) return
+    attempts.delete(taskId)
+    // Unless the user has changed it meanwhile.
+    if (task.nextRunAt === nextRunAt) planAgain(task, nowMs)
+    store.save()
+    sockets.sendChange(account.name, 'CHAT_UPDATE', { sessionId: chat.id })
+  }
+
+  return {
+    runDue(nowMs = Date.now()): void {
+      for (const account of store.all()) {
+        for (const task of account.data.schedules) {
+          const isDue = task.status === SCHEDULE_STATUS.active && Date.parse(task.nextRunAt ?? '') <= nowMs
+          if (isDue) void run(account, task, nowMs)
+        }
       }
-      store.save()
-    }
+    },
+
+    /** To be called before the runs are closed. */
+    close(): void {
+      isClosing = true
+    },
   }
 }
 
-/** All runs of a task are in one chat. */
-function run(account: Account, task: ScheduledTask, runs: AgentRuns): void {
-  const chat = account.data.chatSessions[task.sessionId ?? ''] ?? createChat(account, { title: task.title })
-  task.sessionId = chat.id
+function addPrompt(chat: Chat, { prompt: content, nextRunAt }: ScheduledTask, nowMs: number): ChatTurn {
   const { language } = chat.turns.findLast(({ question }) => question.language !== undefined)?.question ?? {}
-  const question = {
+  const dueMs = Date.parse(nextRunAt ?? '')
+  const missedAt = nowMs - dueMs > LATE_MS ? dueMs : undefined
+  return addTurn(chat, {
     id: randomUUID(),
-    content: task.prompt,
+    content,
     files: [],
     noteIds: [],
     topicIds: [],
     skillIds: [],
     language,
-  }
-  runs.start(account, chat, addTurn(chat, question))
+    missedAt,
+  })
+}
+
+function planAgain(task: ScheduledTask, nowMs: number): void {
+  task.nextRunAt = nextRunAfter(task.rule, nowMs)
+  if (task.nextRunAt !== null) return
+  task.status = SCHEDULE_STATUS.finished
+  task.completedAt = new Date(nowMs).toISOString()
 }

@@ -16,6 +16,8 @@ export interface ChatQuestion {
   readonly timeZone?: string
   /** Of the user's screens. */
   readonly language?: string
+  /** When a scheduled task should have asked it, if that is long past. */
+  readonly missedAt?: number
 }
 
 /** A question with one answer. An edit or a retry adds a sibling, so turns form a tree. */

@@ -6,6 +6,7 @@ import { addExternalCalls } from './external/external-calls'
 import type { ExternalEvent, StoredCalendarAccount } from './external/external-store'
 import { createExternalWrites, type StoredOperation } from './external/external-writes'
 import { linkCalendarAccount } from './external/seed-external'
+import { createReminders } from './reminders'
 import { generateEvents, seedCalendar } from './seed-calendar'
 import type { StoredEvent } from './stored-event'
 import { addTodoCalls } from './todo-calls'
@@ -14,6 +15,8 @@ import type { StoredTodo, StoredTodoGroup } from './todo-store'
 declare module '../account/account-data' {
   interface AccountData {
     events: Record<string, StoredEvent>
+    /** Until then, all reminders of events have been sent. */
+    remindedUntil: number
     /** Oldest first. */
     todos: StoredTodo[]
     todoGroups: StoredTodoGroup[]
@@ -27,6 +30,7 @@ declare module '../account/account-data' {
 export const calendarArea: BackendArea = {
   emptyData: () => ({
     events: createRecord(),
+    remindedUntil: Date.now(),
     todos: [],
     todoGroups: [],
     calendarAccounts: [],
@@ -35,6 +39,7 @@ export const calendarArea: BackendArea = {
   }),
   start(services) {
     const writes = createExternalWrites(services)
+    const reminders = createReminders(services)
     addEventCalls(services)
     addTodoCalls(services)
     addExternalCalls(services, writes)
@@ -46,7 +51,9 @@ export const calendarArea: BackendArea = {
       generators: { events: generateEvents },
       commands: { external: writes.addRule },
       outside: { google: serveProvider, outlook: serveProvider },
+      tick: reminders.sendDue,
       reset: writes.reset,
+      close: reminders.close,
     }
   },
 }

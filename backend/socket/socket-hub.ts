@@ -162,6 +162,10 @@ export function createSocketHub({ store, isAllowed, isClosed }: SocketHubOptions
       })
     },
 
+    /** Whether a page of the account would get a change at this moment. */
+    hasPages: (account: string): boolean =>
+      [...open].some(({ kind, connection }) => kind === 'sync' && connection.account() === account),
+
     sendTo,
     sendToPages,
     sendChange,

@@ -109,30 +109,26 @@ test('tasks load page by page up to a limit, and a search that fails can be repe
   expect(await page.getByRole('article').count()).toBe(6)
 })
 
-test('the result of a scheduled task appears in its open chat, and is announced elsewhere', async ({
+test('a task that was missed runs late and says so in its open chat, and its result is announced elsewhere', async ({
   app,
   backend,
 }) => {
   const { page } = app
   const chatId = await backend.control({ do: 'state', account: ACCOUNT, get: 'schedules.1.sessionId' })
 
-  /** Runs the task as the backend does, unasked by any window, while this one shows the route. */
-  async function runTask(query: string, route: string): Promise<void> {
-    const value = new Date(Date.now() + 4000).toISOString()
-    await backend.control({ do: 'state', account: ACCOUNT, set: { path: 'schedules.1.nextRunAt', value } })
-    await Promise.all([page.waitForResponse(/schedule\/list/), app.navigate('/ai/scheduled')])
-    await app.navigate(route)
-    const message = { message_id: crypto.randomUUID(), type: 'agent', channel: 'app', time: '2026-03-02 16:00:00' }
-    const reply = await fetch(`${backend.apiUrl}/agent/chat/stream`, {
-      method: 'POST',
-      headers: { 'x-access-token': `dev-${ACCOUNT}`, 'content-type': 'application/json', connection: 'close' },
-      body: JSON.stringify({ ...message, session_id: chatId, query }),
-    })
-    await reply.text()
+  async function runTask(prompt: string, dueAt: string): Promise<void> {
+    for (const [field, value] of Object.entries({ prompt, nextRunAt: dueAt })) {
+      await backend.control({ do: 'state', account: ACCOUNT, set: { path: `schedules.1.${field}`, value } })
+    }
+    await backend.control({ do: 'tick' })
   }
 
-  await runTask('Write the digest', `/ai/${chatId}`)
+  await app.navigate(`/ai/${chatId}`)
+  await questions(page).first().waitFor()
+  await runTask('Write the digest', '2026-01-02T16:00:00Z')
+  await answered(page, 'This was due on Friday, January 2')
   await questions(page).getByText('Write the digest').waitFor()
-  await runTask('Write it again', '/boards')
+  await app.navigate('/boards')
+  await runTask('Write it again', new Date().toISOString())
   await page.locator('[data-slot="agent-session-alert"]').getByText('Weekly digest of my notes').waitFor()
 })

@@ -12,25 +12,25 @@ export const notificationsShow = message({
 })
 
 export const notificationsShowDetail = message({
-  en: 'When an answer or an update is ready while you are in another app.',
-  'zh-CN': '当你在使用其他应用时，回答或更新就绪后提醒你。',
-  'zh-TW': '當你在使用其他 App 時，回答或更新就緒後提醒你。',
-  ja: 'ほかのアプリを使用中に、回答やアップデートの準備ができたときに知らせます。',
-  fr: 'Quand une réponse ou une mise à jour est prête et que vous êtes dans une autre app.',
-  es: 'Cuando una respuesta o una actualización está lista y estás en otra app.',
-  pt: 'Quando uma resposta ou atualização fica pronta e você está em outro app.',
-  de: 'Wenn eine Antwort oder ein Update bereit ist, während du in einer anderen App bist.',
+  en: 'For reminders, and when an answer or an update is ready while you are in another app.',
+  'zh-CN': '日程提醒，以及当你在使用其他应用时回答或更新就绪后的通知。',
+  'zh-TW': '行程提醒，以及當你在使用其他 App 時回答或更新就緒後的通知。',
+  ja: '予定のリマインダーと、ほかのアプリを使用中に回答やアップデートの準備ができたことを知らせます。',
+  fr: 'Pour les rappels, et quand une réponse ou une mise à jour est prête et que vous êtes dans une autre app.',
+  es: 'Para los recordatorios, y cuando una respuesta o una actualización está lista y estás en otra app.',
+  pt: 'Para lembretes, e quando uma resposta ou atualização fica pronta e você está em outro app.',
+  de: 'Für Erinnerungen, und wenn eine Antwort oder ein Update bereit ist, während du in einer anderen App bist.',
 })
 
 export const notificationsShowDetailInBrowser = message({
-  en: 'When an answer is ready while you are in another tab or app.',
-  'zh-CN': '当你在其他标签页或应用中时，回答就绪后提醒你。',
-  'zh-TW': '當你在其他分頁或 App 時，回答就緒後提醒你。',
-  ja: 'ほかのタブやアプリを使用中に、回答の準備ができたときに知らせます。',
-  fr: 'Quand une réponse est prête et que vous êtes dans un autre onglet ou une autre app.',
-  es: 'Cuando una respuesta está lista y estás en otra pestaña o app.',
-  pt: 'Quando uma resposta fica pronta e você está em outra aba ou app.',
-  de: 'Wenn eine Antwort bereit ist, während du in einem anderen Tab oder einer anderen App bist.',
+  en: 'For reminders, and when an answer is ready while you are in another tab or app.',
+  'zh-CN': '日程提醒，以及当你在其他标签页或应用中时回答就绪后的通知。',
+  'zh-TW': '行程提醒，以及當你在其他分頁或 App 時回答就緒後的通知。',
+  ja: '予定のリマインダーと、ほかのタブやアプリを使用中に回答の準備ができたことを知らせます。',
+  fr: 'Pour les rappels, et quand une réponse est prête et que vous êtes dans un autre onglet ou une autre app.',
+  es: 'Para los recordatorios, y cuando una respuesta está lista y estás en otra pestaña o app.',
+  pt: 'Para lembretes, e quando uma resposta fica pronta e você está em outra aba ou app.',
+  de: 'Für Erinnerungen, und wenn eine Antwort bereit ist, während du in einem anderen Tab oder einer anderen App bist.',
 })
 
 export const notificationsDesktopHint = message({

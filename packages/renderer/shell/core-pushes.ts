@@ -18,6 +18,7 @@ export function useCorePushes(router: AnyRouter): void {
     })
     const stopNotifications = subscribeNotificationClicks((target) => {
       if (target.kind === 'agent-session') void router.navigate({ href: `/ai/${target.sessionId}` })
+      if (target.kind === 'calendar') void router.navigate({ href: `/calendar?date=${target.date}` })
     })
     return () => {
       stopTray?.()

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { serverEventSchema } from './calendar'
 
 const provider = z.enum(['google', 'outlook'])
 
@@ -19,6 +20,10 @@ export const SYNC_MESSAGES = {
     messageId: 312,
     data: z.object({ provider, calendarId: z.string(), changeId: z.string(), changedAt: z.number() }),
   },
+  /** A scheduled task has got its answer. */
+  CHAT_UPDATE: { messageId: 313, data: z.object({ sessionId: z.string() }) },
+  /** The occurrence of which the user wants to be reminded now. Each is sent once. */
+  EVENT_REMINDER: { messageId: 314, data: serverEventSchema },
 } as const
 
 export type SyncMessageName = keyof typeof SYNC_MESSAGES

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isDay } from '../calendar-domain/day'
 import { CHAT_SESSION_ID } from '../voice-input-domain/chat-session-id'
 import { platformChannels } from './channels'
 import { request } from './contract'
@@ -13,6 +14,7 @@ const navigateTargetSchema = z.union(
       kind: z.literal('agent-session'),
       sessionId: z.string().regex(CHAT_SESSION_ID, { error: INVALID_TARGET }),
     }),
+    z.object({ kind: z.literal('calendar'), date: z.string().refine(isDay, { error: INVALID_TARGET }) }),
   ],
   { error: INVALID_TARGET },
 )

@@ -11,6 +11,8 @@ const TEXT_BYTE_BUDGET = 256
 const GUIDANCE_LIMIT = 3
 const GUIDANCE_COUNT_KEY = 'tessaloom.notification.guidance-shown-count'
 const REMEMBERED_CLAIMS = 50
+const HIDDEN_PAGE_DELAY_MS = 500
+const CLAIM_MS = 30_000
 
 export type NotificationPermissionReading = 'default' | 'granted' | 'denied' | 'unsupported'
 
@@ -57,6 +59,25 @@ export async function notifyWhenAway(text: NotificationText, target: Notificatio
   lastSentAtMs = nowMs
   // One that never appeared must not keep back the next.
   if (!(await showSystemNotification(fitNotificationText(text, TEXT_BYTE_BUDGET), target))) lastSentAtMs = previous
+}
+
+/** For what does not wait: also beside a window in front, and after another one. Returns whether it was shown. */
+export async function notifyNow(text: NotificationText, target: NotificationNavigateTarget): Promise<boolean> {
+  return isSystemNotificationEnabled() && showSystemNotification(fitNotificationText(text, TEXT_BYTE_BUDGET), target)
+}
+
+/** True for one of the pages that hear the same at once, if possible for one that the user sees. */
+export async function claimAmongPages(key: string): Promise<boolean> {
+  if (document.hidden) await new Promise((resolve) => setTimeout(resolve, HIDDEN_PAGE_DELAY_MS))
+  return new Promise((resolve) => {
+    const claim = navigator.locks?.request(`notification:${key}`, { ifAvailable: true }, (lock) => {
+      resolve(lock !== null)
+      return lock && new Promise((release) => setTimeout(release, CLAIM_MS))
+    })
+    // Refused where the browser stores nothing for the page.
+    Promise.resolve(claim).catch(() => resolve(true))
+    if (claim === undefined) resolve(true)
+  })
 }
 
 let guidanceCount: number | undefined

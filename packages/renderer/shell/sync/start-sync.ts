@@ -34,6 +34,12 @@ const QUERIES = {
   contacts: [['contact']],
   calendar: [['calendar']],
   chats: [['agent', 'sessions']],
+  // The tasks show when they run next.
+  taskRuns: [
+    ['agent', 'sessionsSearch'],
+    ['agent', 'sessionDetail'],
+    ['agent', 'schedules'],
+  ],
 } satisfies Record<string, QueryKey[]>
 
 type Kind = keyof typeof QUERIES
@@ -52,6 +58,8 @@ const KINDS_OF_SIGNAL: Record<SyncSignal['type'], readonly Kind[]> = {
   'calendar/event-update': ['calendar'],
   'calendar/event-delete': ['calendar'],
   'calendar/external-changed': ['calendar'],
+  'calendar/reminder': [],
+  'chat/update': ['chats', 'taskRuns'],
 }
 
 const REMOVES_FAVORITES: ReadonlySet<SyncSignal['type']> = new Set(['note/delete', 'topic/delete'])
@@ -101,7 +109,7 @@ export function startSync(client: QueryClient, token: string): () => void {
   const refetcher = createRefetcher(client, token)
   let isConnected = false
   const catchUp = createCatchUp(() => {
-    refetcher.markStale(['chats', ...Object.values(KINDS_OF_SIGNAL).flat()])
+    refetcher.markStale(Object.values(KINDS_OF_SIGNAL).flat())
     refetcher.flush()
     receivesChanges.set(isConnected)
   })
@@ -111,6 +119,10 @@ export function startSync(client: QueryClient, token: string): () => void {
     if (result.status === 'supported') refetcher.markStale(KINDS_OF_SIGNAL[result.signal.type])
     if (result.status === 'supported' && result.signal.type === 'calendar/external-changed') {
       announceExternalChange(result.signal.notification.provider)
+    }
+    if (result.status === 'supported' && result.signal.type === 'calendar/reminder') {
+      const { announceReminder } = await import('#renderer/calendar/announce-reminder')
+      await announceReminder(result.signal.event)
     }
     if (result.status === 'supported' && REMOVES_FAVORITES.has(result.signal.type)) favoritesStore.trigger()
     const polish = messageId === SENTENCE_POLISH_STATUS_MESSAGE_ID ? decodeSentencePolishStatus(data) : null

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { ServerEvent } from '#shared/backend-api/calendar'
 import { SYNC_MESSAGES } from '#shared/backend-api/sync-messages'
 
 const PLAIN_SIGNALS = {
@@ -11,6 +12,7 @@ const PLAIN_SIGNALS = {
   [SYNC_MESSAGES.TODO_DELETE.messageId]: 'todo/delete',
   [SYNC_MESSAGES.CONTACT_UPDATE.messageId]: 'contact/update',
   [SYNC_MESSAGES.CONTACT_DELETE.messageId]: 'contact/delete',
+  [SYNC_MESSAGES.CHAT_UPDATE.messageId]: 'chat/update',
 } as const
 
 const EVENT_SIGNALS = {
@@ -31,6 +33,7 @@ export type SyncSignal = { readonly messageId: number } & (
   | { readonly type: ValueOf<typeof PLAIN_SIGNALS> }
   | { readonly type: ValueOf<typeof EVENT_SIGNALS>; readonly payload: Uint8Array | undefined }
   | { readonly type: 'calendar/external-changed'; readonly notification: z.infer<typeof externalChangeSchema> }
+  | { readonly type: 'calendar/reminder'; readonly event: ServerEvent }
 )
 
 export type SyncClassification = { status: 'supported'; signal: SyncSignal } | { status: 'ignored'; messageId: number }
@@ -49,6 +52,10 @@ function readSignal(messageId: number, payload: Uint8Array | undefined): SyncSig
   if (plain !== undefined) return { messageId, type: plain }
   const event = lookUp(EVENT_SIGNALS, messageId)
   if (event !== undefined) return { messageId, type: event, payload }
+  if (messageId === SYNC_MESSAGES.EVENT_REMINDER.messageId) {
+    const reminded = SYNC_MESSAGES.EVENT_REMINDER.data.safeParse(readJson(payload)).data
+    return reminded && { messageId, type: 'calendar/reminder', event: reminded }
+  }
   if (messageId !== SYNC_MESSAGES.EXTERNAL_CALENDAR_CHANGED.messageId) return undefined
   const notification = externalChangeSchema.safeParse(readJson(payload)).data
   return notification && { messageId, type: 'calendar/external-changed', notification }

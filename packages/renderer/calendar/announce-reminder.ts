@@ -1,0 +1,20 @@
+import { claimAmongPages, notifyNow } from '#renderer/foundation/services/notification-pacing'
+import { calendarUntitled } from '#renderer/messages/calendar'
+import { uiClose } from '#renderer/messages/ui'
+import { toastApi } from '#renderer/ui/toast-api'
+import type { ServerEvent } from '#shared/backend-api/calendar'
+import { scheduleDayRange } from './model/day-placement'
+import { mapServerCalendarEvent } from './model/map-server-event'
+import { scheduleText } from './time-texts'
+
+/** Every page of the account gets the reminder, and one of them tells the user. */
+export async function announceReminder(reminded: ServerEvent): Promise<void> {
+  const event = mapServerCalendarEvent(reminded)
+  if (event === null || !(await claimAmongPages(`event:${event.instanceKey}`))) return
+  const title = event.title || calendarUntitled()
+  const description = scheduleText(event.schedule)
+  const target = { kind: 'calendar', date: scheduleDayRange(event.schedule).from } as const
+  if (await notifyNow({ title, description }, target)) return
+  // With a button, it stays for longer.
+  toastApi.info(title, { description, action: { label: uiClose(), run() {} } })
+}
