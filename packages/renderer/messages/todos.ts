@@ -77,6 +77,17 @@ export const todosOptions = message({
   de: 'To-do-Optionen',
 })
 
+export const todosCompleted = message({
+  en: 'Completed',
+  'zh-CN': '已完成',
+  'zh-TW': '已完成',
+  ja: '完了済み',
+  fr: 'Terminées',
+  es: 'Completadas',
+  pt: 'Concluídas',
+  de: 'Erledigt',
+})
+
 export const todosShowCompleted = message({
   en: 'Show completed',
   'zh-CN': '显示已完成',

@@ -85,12 +85,13 @@ export function DayListPopover({
                 </li>
               ))}
               {todos.map((target) => (
-                <TodoRow
-                  key={target.todo.todoId}
-                  target={target}
-                  showsSource
-                  onEdit={() => openCard((anchor) => todoActions.edit(target.todo.todoId, anchor))}
-                />
+                <li key={target.todo.todoId}>
+                  <TodoRow
+                    target={target}
+                    showsSource
+                    onEdit={() => openCard((anchor) => todoActions.edit(target.todo.todoId, anchor))}
+                  />
+                </li>
               ))}
             </ul>
           </PopoverContent>

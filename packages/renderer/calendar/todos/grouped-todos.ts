@@ -135,7 +135,10 @@ export function isOverdue({ day, timeMin, isCompleted }: CalendarTodo, nowMs: nu
   return !isCompleted && day !== null && localInstant(day, timeMin === null ? 1440 : timeMin + 1) <= nowMs
 }
 
-function mapLists(grouped: GroupedTodos, change: (todos: readonly CalendarTodo[]) => CalendarTodo[]): GroupedTodos {
+function mapLists(
+  grouped: GroupedTodos,
+  change: (todos: readonly CalendarTodo[]) => readonly CalendarTodo[],
+): GroupedTodos {
   return {
     inbox: change(grouped.inbox),
     groups: grouped.groups.map((group) => ({ ...group, todos: change(group.todos) })),

@@ -20,7 +20,7 @@ export function TodoRow({ target: { todo, group }, showsSource, onEdit, onToggle
   const { dialog } = useTodoActions()
   const title = todoTitle(todo)
   return (
-    <li
+    <div
       data-todo-id={todo.todoId}
       className="is-todo-item group relative flex items-start rounded-md py-0.5 select-none hover:bg-foreground/4"
     >
@@ -45,7 +45,7 @@ export function TodoRow({ target: { todo, group }, showsSource, onEdit, onToggle
           <InterfaceIconTrash />
         </CardIconButton>
       </span>
-    </li>
+    </div>
   )
 }
 

@@ -5,14 +5,7 @@ import { createTodo, listGroupedTodos, updateTodo } from '#shared/backend-api/to
 import { localInstant } from '#shared/calendar-domain/day'
 import { groupedTodosQuery } from '../data/calendar-queries'
 import { MONDAY } from '../events.fixture'
-import {
-  applyTodoUpdate,
-  findTodo,
-  listTodos,
-  mapGroupedTodos,
-  type TodoPatch,
-  toTodoUpdateRequest,
-} from './grouped-todos'
+import { applyTodoUpdate, findTodo, mapGroupedTodos, type TodoPatch, toTodoUpdateRequest } from './grouped-todos'
 import { createTodoMutations } from './todo-mutations'
 import { todoRepo } from './todo-repo'
 import { orderTodos } from './use-stable-todo-order'
@@ -87,12 +80,33 @@ test('of two quick changes the refused one is taken back and told, and the other
   expect(told).toEqual(['The todo was not changed. Try again.'])
 })
 
-test('a ticked todo keeps its place while the order is held, even when completed ones are hidden', () => {
-  const ticked = applyTodoUpdate(grouped, { kind: 'patch', todoId: 'a', patch: { isCompleted: true } })
-  const snapshot = new Map(['g', 'a', 'b', 'c'].map((id, index) => [id, index]))
-  const ids = (showCompleted: boolean, held: typeof snapshot | null) =>
-    listTodos(orderTodos(ticked, showCompleted, held))
-      .map(({ todo }) => todo.todoId)
-      .join('')
-  expect([ids(false, snapshot), ids(false, null), ids(true, null)]).toEqual(['abc', 'bc', 'bacd'])
+test('open todos come first by date, and a ticked one keeps its place while the order is held', () => {
+  const [early, late] = ['2026-03-01', '2026-03-02'].map((day) => localInstant(day))
+  const listed = mapGroupedTodos(
+    listGroupedTodos.reply.parse({
+      inbox: [
+        { todoId: 'old', date: early, isCompleted: true },
+        { todoId: 'undated' },
+        { todoId: 'later', date: late },
+        { todoId: 'new', date: late, isCompleted: true },
+        { todoId: 'sooner', date: early },
+      ],
+      openGroups: [
+        { groupId: 'g', todos: [{ todoId: 'g1', date: late }] },
+        { groupId: 'h', todos: [{ todoId: 'h1' }, { todoId: 'h2', date: early }] },
+      ],
+      completedGroups: [{ groupId: 'g', todos: [{ todoId: 'g2' }] }],
+    }),
+  )
+  const shown = (showCompleted: boolean, todos = listed, held: typeof listed | null = null) =>
+    orderTodos(todos, showCompleted, held).map(
+      ({ id, targets }) => `${id}: ${targets.map(({ todo }) => todo.todoId).join(' ')}`,
+    )
+  const open = ['inbox: sooner later undated', 'h: h2 h1', 'g: g1']
+  expect(shown(true)).toEqual([...open, 'completed: new old g2'])
+  expect(shown(false)).toEqual(open)
+
+  const ticked = applyTodoUpdate(listed, { kind: 'patch', todoId: 'sooner', patch: { isCompleted: true } })
+  expect(shown(false, ticked, listed)).toEqual(open)
+  expect(shown(false, ticked)[0]).toBe('inbox: later undated')
 })

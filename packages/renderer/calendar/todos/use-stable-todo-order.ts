@@ -1,56 +1,87 @@
-import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { groupBy } from '#renderer/recording/audio-workspace/group-by'
 import { prefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
-import { type CalendarTodo, type GroupedTodos, listTodos } from './grouped-todos'
+import { MINUTE_MS, utcMidnight } from '#shared/calendar-domain/day'
+import {
+  type CalendarTodo,
+  type CalendarTodoGroup,
+  findTodo,
+  type GroupedTodos,
+  listTodos,
+  type TodoTarget,
+  todoMinute,
+} from './grouped-todos'
 
 const FLASH_MS = 700
 
-/** The ids of the groups and todos that were shown, in their order. */
-type OrderSnapshot = ReadonlyMap<string, number>
+/** The open todos of the inbox, those of a note or chat, or everything that is completed. */
+export interface TodoSection {
+  readonly id: 'inbox' | 'completed' | CalendarTodoGroup['id']
+  readonly group?: CalendarTodoGroup
+  readonly targets: readonly TodoTarget[]
+}
 
-/** Open todos come first. With a snapshot, whatever it knows stays where it was, and new items follow. */
-export function orderTodos(
-  grouped: GroupedTodos,
-  showCompleted: boolean,
-  snapshot: OrderSnapshot | null,
-): GroupedTodos {
-  const rank = (id: string) => snapshot?.get(id) ?? Number.MAX_SAFE_INTEGER
-  const order = (todos: readonly CalendarTodo[]) =>
-    todos
-      .filter(({ todoId, isCompleted }) => showCompleted || !isCompleted || snapshot?.has(todoId))
-      .sort((a, b) => rank(a.todoId) - rank(b.todoId) || Number(a.isCompleted) - Number(b.isCompleted))
-  const groups = grouped.groups
-    .map((group) => ({ ...group, todos: order(group.todos) }))
-    .filter(({ todos }) => todos.length > 0)
-  return { inbox: order(grouped.inbox), groups: groups.sort((a, b) => rank(a.id) - rank(b.id)) }
+/** Open todos come first, by date, and then the completed ones, the latest first. Those without a date are last. */
+function rankOf(todo: CalendarTodo): number {
+  if (todo.day === null) return Number.POSITIVE_INFINITY
+  return (utcMidnight(todo.day) + todoMinute(todo) * MINUTE_MS) * (todo.isCompleted ? -1 : 1)
+}
+
+/** After the inbox, the group with the earliest todo comes first. Every todo that `held` knows stays where it was then. */
+export function orderTodos(grouped: GroupedTodos, showCompleted: boolean, held: GroupedTodos | null): TodoSection[] {
+  const heldTodos = new Map(held && listTodos(held).map(({ todo }) => [todo.todoId, todo]))
+  const items = listTodos(grouped)
+    .map((target) => {
+      const place = heldTodos.get(target.todo.todoId) ?? target.todo
+      return { target, isCompleted: place.isCompleted, rank: rankOf(place) }
+    })
+    .filter(({ isCompleted }) => showCompleted || !isCompleted)
+    .sort((one, other) => Number(one.isCompleted) - Number(other.isCompleted) || one.rank - other.rank || 0)
+  const sections = groupBy(items, ({ target, isCompleted }) =>
+    isCompleted ? 'completed' : (target.group?.id ?? 'inbox'),
+  )
+  return [...sections]
+    .map(([id, members]) => ({
+      id,
+      group: id === 'completed' ? undefined : members[0]?.target.group,
+      targets: members.map(({ target }) => target),
+    }))
+    .sort((one, other) => Number(other.id === 'inbox') - Number(one.id === 'inbox'))
 }
 
 /** Keeps the list from reordering under the user's hand. When the freeze ends, the last touched todo stays in view. */
 export function useStableTodoOrder(source: GroupedTodos, showCompleted: boolean, isFrozen: boolean) {
   const viewportRef = useRef<HTMLDivElement>(null)
-  const tracked = useRef<{ todoId: string; top: number } | null>(null)
-  const [snapshot, setSnapshot] = useState<OrderSnapshot | null>(null)
-  const heldOrder = isFrozen ? snapshot : null
-  const grouped = useMemo(() => orderTodos(source, showCompleted, heldOrder), [source, showCompleted, heldOrder])
+  const tracked = useRef<{ todo: CalendarTodo; top: number } | null>(null)
+  const [snapshot, setSnapshot] = useState<GroupedTodos | null>(null)
+  const held = isFrozen ? snapshot : null
+  const sections = useMemo(() => orderTodos(source, showCompleted, held), [source, showCompleted, held])
 
-  function trackTodo(todoId: string): void {
-    const ids = [...grouped.groups.map(({ id }) => id), ...listTodos(grouped).map(({ todo }) => todo.todoId)]
-    setSnapshot(snapshot ?? new Map(ids.map((id, index) => [id, index])))
-    const found = locate(viewportRef.current, todoId)
-    tracked.current = found && { todoId, top: found.top }
+  function trackTodo(todo: CalendarTodo): void {
+    setSnapshot(snapshot ?? source)
+    const found = locate(viewportRef.current, todo.todoId)
+    tracked.current = found && { todo, top: found.top }
   }
 
-  useLayoutEffect(() => {
-    if (isFrozen) return
-    setSnapshot(null)
-    if (tracked.current && viewportRef.current) keepInPlace(viewportRef.current, tracked.current)
+  /** A todo that was ticked is not followed: the completed ones can be far below. */
+  const settle = useEffectEvent(() => {
+    const touched = tracked.current
     tracked.current = null
+    setSnapshot(null)
+    if (touched === null || viewportRef.current === null) return
+    const { todoId, isCompleted } = touched.todo
+    if (findTodo(source, todoId)?.todo.isCompleted === isCompleted)
+      keepInPlace(viewportRef.current, todoId, touched.top)
+  })
+  useLayoutEffect(() => {
+    if (!isFrozen) settle()
   }, [isFrozen])
 
   function cancelTracking(): void {
     tracked.current = null
   }
 
-  return { grouped, viewportRef, trackTodo, cancelTracking }
+  return { sections, viewportRef, trackTodo, cancelTracking }
 }
 
 function locate(viewport: HTMLElement | null, todoId: string): { item: HTMLElement; top: number } | null {
@@ -60,7 +91,7 @@ function locate(viewport: HTMLElement | null, todoId: string): { item: HTMLEleme
     : null
 }
 
-function keepInPlace(viewport: HTMLElement, { todoId, top }: { todoId: string; top: number }): void {
+function keepInPlace(viewport: HTMLElement, todoId: string, top: number): void {
   const found = locate(viewport, todoId)
   if (found === null || Math.abs(found.top - top) < 1) return
   viewport.scrollTop += found.top - top

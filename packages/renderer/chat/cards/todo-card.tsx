@@ -5,7 +5,7 @@ import { ControlIconCheck, ControlIconPlus } from '#renderer/icons/control-icons
 import { ToolKindIconTodo } from '#renderer/icons/tool-kind-icons'
 import * as m from '#renderer/messages/chat'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { dayLabel, timeLabel } from '#renderer/messages/date-texts'
+import { clearDayLabel, timeLabel } from '#renderer/messages/date-texts'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { TodoItem, TodoPart } from '../engine/reply-cards'
 import { useChatActions } from '../messages/chat-actions'
@@ -72,7 +72,7 @@ function TodoRow({ todoId, item: { content, isCompleted, date, time } }: { todoI
         </span>
         {date ? (
           <span className="text-xs text-subtle-foreground">
-            {[dayLabel(date, locale), time && timeLabel(date, locale)].filter(Boolean).join(' · ')}
+            {[clearDayLabel(date, locale), time && timeLabel(date, locale)].filter(Boolean).join(' · ')}
           </span>
         ) : null}
       </span>
