@@ -65,6 +65,14 @@ test('a dropped file, a note and a skill go with the question, an edit changes t
   for (const type of ['dragenter', 'dragover', 'drop']) {
     await composer(page).dispatchEvent(type, { dataTransfer, clientX: (box?.x ?? 0) + 10, clientY: (box?.y ?? 0) + 10 })
   }
+  // A spreadsheet puts a picture of the copied cells beside them, which is not a file to attach.
+  const leftToBrowser = await composer(page).evaluate((field) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/html', '<table><td>High water</td></table>')
+    clipboardData.items.add(new File(['picture'], 'cells.png', { type: 'image/png' }))
+    return field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  })
+  expect(leftToBrowser).toBe(true)
   const bomb = { name: 'bomb.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(explosiveSvg()) }
   await page.locator('input[type="file"]').setInputFiles(bomb)
   await page.locator('[data-slot="context-chip"]', { hasText: 'bomb.svg' }).getByText('Not uploaded').waitFor()

@@ -8,6 +8,7 @@ test.each([
   ['https://app.tessaloom.invalid/auth/wechat-login-redirect?code=1', '/auth/wechatWebLoginRedirect?code=1'],
   [`${APP}/auth/wechatWebLoginRedirect?code=%20`, null],
   ['http://app.tessaloom.invalid/auth/wechat-login-redirect?code=1', null],
+  ['https://app.tessaloom.invalid/published/page?code=1', null],
   [`${APP}/mcp/result?status=success&target=calendar_account`, '/calendar?mcpResult=success'],
   [`${APP}/mcp/result?status=fail`, '/ai/connectors?mcpResult=fail'],
   [`${APP}/mcp/result?status=success&target=billing`, null],

@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { installNavigationPolicy } from './navigation-policy'
 
 const SIGN_IN = 'https://one.sign-in.tessaloom.invalid/__/auth/handler'
+const INSECURE_SIGN_IN = SIGN_IN.replace('https:', 'http:')
 const CALLBACK = 'tessaloom-global://app/mcp/result?status=fail'
 
 function setUp() {
@@ -50,6 +51,7 @@ test.each([
   ['tessaloom-global://app/note/1', 'bridge.js', 'stays', []],
   ['about:blank', 'no bridge', 'leaves', ['outside about:blank']],
   [SIGN_IN, 'no bridge', 'leaves', [`outside ${SIGN_IN}`]],
+  [INSECURE_SIGN_IN, 'deny', 'leaves', [`outside ${INSECURE_SIGN_IN}`, `outside ${INSECURE_SIGN_IN}`]],
   ['https://example.com/', 'deny', 'leaves', ['outside https://example.com/', 'outside https://example.com/']],
   [CALLBACK, 'deny', 'leaves', ['route /connectors', 'route /connectors']],
 ])('%s in a new window: %s; in the same one the page %s', (url, opened, navigated, expected) => {

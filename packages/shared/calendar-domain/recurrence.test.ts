@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { addMonths, isDay } from './day'
 import { expandRecurrence } from './expand-recurrence'
-import { buildRecurrenceRule, formatRecurrenceUntil, parseRecurrence, parseUntilDate } from './rrule'
+import { buildRecurrenceRule, formatRecurrenceUntil, parseRecurrence, parseUntilDate, weekdayOrdinalOf } from './rrule'
 import { shiftSpanByZonedDays } from './zoned-time'
 
 test.each([
@@ -78,6 +78,10 @@ test.each([
 ])('across a change of the clocks, an event %s', (_, start, end, ...expected) => {
   const moved = shiftSpanByZonedDays({ start: Date.parse(start), end: Date.parse(end) }, 1, 'Europe/Berlin')
   expect([moved.start, moved.end]).toEqual(expected.map(Date.parse))
+})
+
+test('a fifth weekday of a month is its last', () => {
+  expect(['2024-05-07', '2024-05-28', '2024-05-29'].map(weekdayOrdinalOf)).toEqual([1, 4, -1])
 })
 
 test('days are checked against the calendar, and months clamp their last day', () => {

@@ -50,6 +50,13 @@ test.each<[string, CalendarEventSchedule, 'event' | 'start' | 'end', Slot, Slot,
   expect('event' in drag && dragToSchedule(drag)).toEqual(expected)
 })
 
+test('an event keeps some length', () => {
+  const edge = { phase: 'resizing', edge: 'start', day: MONDAY, originBoundaryMin: 600 } as const
+  const dragged = { ...edge, event: event('e', timed(MONDAY, 10, 11)) }
+  expect(dragToSchedule({ ...dragged, boundaryMin: 645 })).toEqual(timed(MONDAY, 10.75, 11))
+  expect(dragToSchedule({ ...dragged, boundaryMin: 660 })).toBeNull()
+})
+
 test.each([
   ['faster toward an edge, and at top speed beyond it', [200, -150], -14],
   ['near the top', [200, 18], -7],

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createAudio, createFakeMemo } from '../audio.fixture'
 import { createMarkerStore } from './marker-store'
+import { hasUnsavedMarkers } from './markers-state'
 
 const OLD = { id: 'old', timestampSec: 9, text: 'Old', imageIds: [], file_urls: ['https://files/legacy'] }
 
@@ -69,4 +70,12 @@ test('leaving sends neither a blank new marker nor an unchanged one', async () =
   for (const marker of store.state.get().markers) store.edit(marker)
   expect(await store.flush()).toBe(true)
   expect(backend.edits).toEqual([])
+})
+
+test('leaving waits for a marker that is being deleted', async () => {
+  const { store } = open()
+  const removed = store.remove('old')
+  expect(hasUnsavedMarkers(store.state.get())).toBe(true)
+  await removed
+  expect(hasUnsavedMarkers(store.state.get())).toBe(false)
 })

@@ -41,6 +41,9 @@ export function createMarkersState(sourceKey: string, markers: readonly NoteMark
   }
 }
 
+/** Leaving now would lose a draft, or a change that is still being sent. */
+export const hasUnsavedMarkers = ({ drafts, queueBusy }: MarkersState): boolean => drafts.length > 0 || queueBusy
+
 export function reduceMarkersState(state: MarkersState, action: MarkersAction): MarkersState {
   const changeDraft = (id: string, change: (draft: MarkerDraft) => MarkerDraft) => ({
     ...state,

@@ -7,6 +7,7 @@ import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import type { MemoAudioAccess } from '../memo-audio-access'
 import { createMarkerImageFiles } from './marker-image-files'
 import { createMarkerStore } from './marker-store'
+import { hasUnsavedMarkers } from './markers-state'
 
 /** The caller is mounted for one audio. Leaving it saves the open drafts first. */
 export function useMarkers(memo: MemoAudioAccess, incoming: readonly NoteMarker[]) {
@@ -23,7 +24,6 @@ export function useMarkers(memo: MemoAudioAccess, incoming: readonly NoteMarker[
   useLayoutEffect(() => store.reconcile(incoming), [store, incoming])
   useLayoutEffect(() => store.detach, [store])
   const state = useStore(store.state)
-  const hasUnsaved = state.drafts.length > 0 || state.queueBusy
-  useSaveLeaveGuard(hasUnsaved ? { save: store.flush, discard: store.discard } : null)
+  useSaveLeaveGuard(hasUnsavedMarkers(state) ? { save: store.flush, discard: store.discard } : null)
   return { store, state }
 }
