@@ -18,6 +18,7 @@ const REMIND =
 const TIME =
   /\b(every|daily|weekly|tomorrow|tonight|today|in \d+|(?:on|next) (?:mon|tues|wednes|thurs|fri|satur|sun)day|at \d)/i
 const REGULARLY = /^(?:every|each) \w+[, ]|\bevery (?:\w*day|morning|evening|night|hour|week|month)[.!]?$/i
+const WHEN = /^(?:every|each) \w+[, ]*(?:at \d{1,2}(?::\d\d)?(?: ?[ap]m)?\b[, ]*)?/i
 const ASKS = /\?\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
 
 /** False for a task's own prompt, which begins with "Remind me:". */
@@ -44,7 +45,7 @@ function describe(question: string): Pick<TaskPlan, 'title' | 'prompt'> {
   const isReminder = REMIND.test(question)
   const what = isReminder
     ? (/\b(?:to|that|about)\s+(.+)$/is.exec(question)?.[1] ?? question)
-    : question.replace(/^(?:every|each) \w+[, ]*/i, '').replace(/,?\s*\bevery \w+[.!]?$/i, '')
+    : question.replace(WHEN, '').replace(/,?\s*\bevery \w+[.!]?$/i, '')
   return nameTask(what, isReminder)
 }
 

@@ -60,6 +60,7 @@ export const notesArea: BackendArea = {
     return {
       seed: (account) => seedNotes(services.files, account),
       generators: { notes: generateNotes, shares: generateShares },
+      tick: transcriptions.tick,
       close: async () => transcriptions.close(),
     }
   },

@@ -33,7 +33,7 @@ const MIN_DIVIDED_SAMPLES = 3 * SAMPLE_RATE
 export function createDecoder(modelFolder: string) {
   const inModel = (name: string) => path.join(modelFolder, name)
   const waiting: { request: DecodingRequest; resolve(decoded: Decoded): void; reject(error: unknown): void }[] = []
-  let isBusy = false
+  let current: Purpose | null = null
 
   function configure(language: string | null): ConstructorParameters<typeof OfflineRecognizer>[0] {
     const encoder = inModel('base-encoder.int8.onnx')
@@ -87,12 +87,12 @@ export function createDecoder(modelFolder: string) {
   }
 
   async function work(): Promise<void> {
-    if (isBusy) return
-    isBusy = true
+    if (current !== null) return
     for (let next = takeMostUrgent(); next !== undefined; next = takeMostUrgent()) {
+      current = next.request.purpose
       await run(next.request).then(next.resolve, next.reject)
     }
-    isBusy = false
+    current = null
   }
 
   function takeMostUrgent() {
@@ -102,7 +102,11 @@ export function createDecoder(modelFolder: string) {
   }
 
   return {
-    isIdle: () => !isBusy,
+    /** Whether nothing is under way that is as urgent. */
+    isFreeFor(purpose: Purpose): boolean {
+      const underWay = [current, ...waiting.map(({ request }) => request.purpose)]
+      return !underWay.some((each) => each !== null && ORDER.indexOf(each) <= ORDER.indexOf(purpose))
+    },
     decode: (request: DecodingRequest) =>
       new Promise<Decoded>((resolve, reject) => {
         waiting.push({ request, resolve, reject })

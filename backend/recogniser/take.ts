@@ -22,7 +22,7 @@ interface Draft {
 
 /** Short pieces mislead about the language, so it is found once from this much speech, and kept. */
 const LANGUAGE_SAMPLES = 10 * SAMPLE_RATE
-/** From this much speech the model tells English from any other language. */
+/** From this much speech the model surely tells English from any other language. */
 const ENGLISH_SAMPLES = 2 * SAMPLE_RATE
 const MIN_PASSAGE_SAMPLES = 4 * SAMPLE_RATE
 const MAX_SAMPLES = 28 * SAMPLE_RATE
@@ -57,11 +57,13 @@ function toPassages({ firstSample, startSample, endSample }: Stretch, { text, se
 export function createTake({ take, purpose, language: named, decoder, isSpeech, send }: TakeOptions) {
   const cutter = createSpeechCutter(purpose)
   const script = chineseScriptOf(named)
-  let language = toModelLanguage(named)
+  const namedLanguage = toModelLanguage(named)
+  let language = namedLanguage
   /**
-   * An application in English names it for many who speak another language, and the model would translate what they say.
+   * A dictation mostly names the application's language. Many who have it in English speak another one, and others dictate
+   * English now and then. The model would translate what they say.
    */
-  const isEnglishNamed = language === 'en'
+  const mayBeOther = purpose === 'dictation' && namedLanguage !== null
   /** Complete stretches that wait until the language is certain. */
   let unsettled: Stretch[] = []
   let isSettling = false
@@ -73,9 +75,13 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
   let isCancelled = false
 
   async function decode(samples: Float32Array): Promise<Decoded> {
-    const mayBeOther = isEnglishNamed && samples.length >= ENGLISH_SAMPLES
-    const decoded = await decoder.decode({ samples, language: mayBeOther ? null : language, script, purpose })
-    if (mayBeOther) language = toModelLanguage(decoded.language) ?? language
+    const request = { samples, script, purpose }
+    if (!mayBeOther || samples.length < ENGLISH_SAMPLES) return decoder.decode({ ...request, language })
+    const decoded = await decoder.decode({ ...request, language: null })
+    const found = toModelLanguage(decoded.language)
+    const isCertain = found === namedLanguage || found === 'en' || namedLanguage === 'en'
+    if (found === null || !isCertain) return decoder.decode({ ...request, language })
+    language = found
     return decoded
   }
 
@@ -105,7 +111,7 @@ export function createTake({ take, purpose, language: named, decoder, isSpeech, 
 
   function isDraftDue(): boolean {
     const span = cutter.span()
-    if (purpose === 'recording' || span === null || !decoder.isIdle()) return false
+    if (purpose === 'recording' || span === null || !decoder.isFreeFor(purpose)) return false
     const newSamples = span.endSample - Math.max(span.startSample, draft?.stretch.endSample ?? 0)
     // A guess at the language from one or two words is mostly wrong.
     if (purpose === 'captions') return newSamples >= DRAFT_INTERVAL_SAMPLES * (language === null ? 2 : 1)

@@ -14,7 +14,7 @@ interface Unsummarised {
 }
 
 /** Between two attempts at a model that fails. One that is missing can be looked for at any time. */
-const PAUSE_MS = 600_000
+const PAUSE_MS = 300_000
 
 /**
  * Has the language model summarise transcribed recordings, the latest first. What found no model, or was interrupted,

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import type { DecodingRequest } from './decoder'
+import type { Purpose } from './protocol'
+import { FRAME_SAMPLES, SAMPLE_RATE } from './speech-cutter'
+import { createTake } from './take'
+
+/** The languages in which the model is asked for a few seconds of speech; null lets it choose the one that is spoken. */
+async function askedLanguages(spoken: string, named: string | null, purpose: Purpose) {
+  const asked: (string | null)[] = []
+  async function decode({ language }: DecodingRequest) {
+    asked.push(language)
+    return { text: 'So.', language: language ?? spoken, segments: [] }
+  }
+  await new Promise<void>((resolve) => {
+    const take = createTake({
+      take: 1,
+      purpose,
+      language: named,
+      decoder: { decode, isFreeFor: () => false },
+      isSpeech: () => true,
+      send: ({ type }) => type === 'end' && resolve(),
+    })
+    take.hear(new Uint8Array(2 * (3 * SAMPLE_RATE + FRAME_SAMPLES)))
+    take.end()
+  })
+  return asked
+}
+
+test.each([
+  { spoken: 'fr', named: 'en', purpose: 'dictation', asked: [null] },
+  { spoken: 'en', named: 'de', purpose: 'dictation', asked: [null] },
+  { spoken: 'de', named: 'de', purpose: 'dictation', asked: [null] },
+  // A short piece is easily taken for a neighbouring language, but not for English.
+  { spoken: 'nl', named: 'de', purpose: 'dictation', asked: [null, 'de'] },
+  // Here somebody has chosen it.
+  { spoken: 'fr', named: 'en', purpose: 'recording', asked: ['en'] },
+] as const)('$spoken in a $purpose that names $named', async ({ spoken, named, purpose, asked }) => {
+  expect(await askedLanguages(spoken, named, purpose)).toEqual(asked)
+})
