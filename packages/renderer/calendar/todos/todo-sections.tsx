@@ -27,7 +27,7 @@ interface ListRow {
 
 function toRows(sections: readonly TodoSection[]): ListRow[] {
   return sections.flatMap((section) => [
-    ...(section.id === 'inbox' ? [] : [{ key: section.id, section, position: 0 }]),
+    ...(section.id === 'open' ? [] : [{ key: section.id, section, position: 0 }]),
     ...section.targets.map((target, index) => ({ key: target.todo.todoId, section, target, position: index + 1 })),
   ])
 }
@@ -80,7 +80,7 @@ export function TodoSections({ source, showCompleted }: TodoSectionsProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only notices where the user is
     <div
       ref={viewportRef}
-      className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-2 pb-3 [overflow-anchor:none] [scrollbar-width:thin]"
+      className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-2 pb-3 [overflow-anchor:none]"
       onPointerEnter={() => setHovered(true)}
       onPointerLeave={() => setHovered(false)}
       onFocus={({ target }) => setKeyboardFocus(target.matches(':focus-visible'))}
@@ -120,7 +120,7 @@ export function TodoSections({ source, showCompleted }: TodoSectionsProps) {
                     >
                       <TodoRow
                         target={target}
-                        showsSource={section.id === 'completed'}
+                        showsSource={section.group === undefined}
                         onToggle={() => trackTodo(target.todo)}
                         onEdit={(row) => {
                           trackTodo(target.todo)

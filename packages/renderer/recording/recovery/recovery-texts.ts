@@ -1,7 +1,7 @@
 import { formatChatTime } from '#renderer/chat/messages/format-chat-time'
 import { boardsToday, boardsYesterday } from '#renderer/messages/boards'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { dayBucketOf, mediumDate, mediumDateTime, timeLabel } from '#renderer/messages/date-texts'
+import { clearDayLabel, dayBucketOf, mediumDateTime, timeLabel } from '#renderer/messages/date-texts'
 import { recordingDiscardDetail, recordingDiscardNoteStays, recordingStorageFull } from '#renderer/messages/recording'
 import { recordingPlaybackFailed } from '#renderer/messages/recording-finish'
 import * as m from '#renderer/messages/recording-recovery'
@@ -17,7 +17,7 @@ export function recoveryEntryName(entry: RecoveryEntry): string {
 
 function dayOf(atMs: number): string {
   const bucket = dayBucketOf(atMs, Date.now())
-  if (bucket === 'older') return mediumDate(atMs, getCurrentLocale())
+  if (bucket === 'older') return clearDayLabel(atMs, getCurrentLocale())
   return bucket === 'today' ? boardsToday() : boardsYesterday()
 }
 

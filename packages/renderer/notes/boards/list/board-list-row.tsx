@@ -8,7 +8,7 @@ import {
   InterfaceIconWaveform,
 } from '#renderer/icons/interface-icons'
 import { cardPinned, cardRecording } from '#renderer/messages/boards'
-import { mediumDate, timeLabel } from '#renderer/messages/date-texts'
+import { clearDayLabel, timeLabel } from '#renderer/messages/date-texts'
 import { useLocale } from '#renderer/messages/locale'
 import { untitledNote } from '#renderer/messages/workspace'
 import { focusOpenNote } from '#renderer/shell/frame/panes'
@@ -95,7 +95,7 @@ function RowContent({ note, inPinnedGroup, isGrouped }: Omit<BoardListRowProps, 
         {(time || card.tags.length > 0) && (
           <span className="flex gap-2 text-[11px]/4 text-subtle-foreground">
             {time && (
-              <span className="shrink-0 tabular-nums">{(isGrouped ? timeLabel : mediumDate)(time, locale)}</span>
+              <span className="shrink-0 tabular-nums">{(isGrouped ? timeLabel : clearDayLabel)(time, locale)}</span>
             )}
             <span className="truncate [word-spacing:5px]">{card.tags.join(' ')}</span>
           </span>

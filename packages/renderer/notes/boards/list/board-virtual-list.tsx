@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { useStartOfToday } from '#renderer/foundation/browser/use-start-of-today'
 import * as m from '#renderer/messages/boards'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { dayLabel, isThisYear, mediumDate } from '#renderer/messages/date-texts'
+import { clearDayLabel } from '#renderer/messages/date-texts'
 import { NOTE_SORT_MODE } from '#shared/backend-api/notes'
 import { useBoardActions } from '../actions/board-actions'
 import { NoteContextMenu } from '../actions/note-context-menu'
@@ -109,5 +109,5 @@ function headerText(header: HeaderEntry): string {
   if (header.labelKind === 'pinned') return m.boardsPinnedGroup()
   if (header.labelKind === 'today') return m.boardsToday()
   if (header.labelKind === 'yesterday') return m.boardsYesterday()
-  return (isThisYear(header.day) ? dayLabel : mediumDate)(header.day, getCurrentLocale())
+  return clearDayLabel(header.day, getCurrentLocale())
 }
