@@ -39,7 +39,7 @@ const sentences = JSON.stringify([{ start: 0, text: 'Der Schleusenwärter' }])
 write('ann', 'birds', 'Sightings in MÜNCHEN', 'C++ and "quotes" 100%')
 write('ann', 'flat', 'Mietvertrag', 'signed in Łódź, café')
 write('ann', 'tokyo', '賃貸契約書', '東京タワーでコーヒー')
-write('ann', 'talk', '', '', { state: 2, text: 'On the ebb only', modifiedSentences: sentences })
+write('ann', 'talk', '', '', { state: 2, duration: 2520, text: 'On the ebb only', modifiedSentences: sentences })
 write('ben', 'other', 'Sightings by somebody else')
 
 const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
@@ -53,6 +53,9 @@ const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
   ['コーヒー', 'tokyo'],
   ['ebb', 'talk'],
   ['schleusenwarter eb', 'talk'],
+  ['recording, 42 min', 'talk'],
+  ['aufnahme ebb', 'talk'],
+  ['录音', 'talk'],
   ['c++', 'birds'],
   ['"quotes"', 'birds'],
   ['%', 'birds'],
@@ -83,6 +86,14 @@ test('finds the same notes whether they are in the index or not, and makes a dam
   delete store.open('ben').data.notes.other
   change.commit()
   await waitForIndex(4)
+
+  // An index from before recordings were found by their length.
+  store.close()
+  const outdated = new Database(indexFile)
+  outdated.exec('DELETE FROM texts WHERE rowid IN (SELECT id FROM versions); PRAGMA user_version = 0')
+  outdated.close()
+  ;({ store, findNotes } = open())
+  expect(searchAll()).toEqual(SEARCHES)
 
   store.close()
   removeSearchIndex(indexFile)

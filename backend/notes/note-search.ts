@@ -1,11 +1,12 @@
 import path from 'node:path'
 import { z } from 'zod'
 import { lenientList } from '#shared/backend-api/lenient'
+import { recordingNamesOf } from '#shared/note-domain/recording-name'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { RecordMark } from '../store/record-store'
 import { foldText, openSearchIndex, removeSearchIndex, type SearchIndex } from './search-index'
-import type { StoredAudio, StoredNote } from './stored-note'
+import { audioOf, type StoredAudio, type StoredNote } from './stored-note'
 import { parseStoredField } from './stored-speech'
 
 /** So long after the last change, the changed notes are added to the index. */
@@ -125,9 +126,15 @@ export function wordsOf(keyword: string): string[] {
 
 const sentencesSchema = lenientList(z.looseObject({ text: z.string() }))
 
+/** The title, or what an untitled recording is called in each language. */
+export function namesOf(note: StoredNote): string[] {
+  const { duration = 0 } = audioOf(note) ?? {}
+  return note.title.trim() === '' && duration > 0 ? recordingNamesOf(duration) : [note.title]
+}
+
 /** Everything that can be read in a note. */
 function textOf(note: StoredNote): string {
-  return [note.title, ...note.tags, ...textsBelowTitle(note)].map(foldText).join('\n')
+  return [...namesOf(note), ...note.tags, ...textsBelowTitle(note)].map(foldText).join('\n')
 }
 
 export function textsBelowTitle({ summary, content, memos }: StoredNote): string[] {

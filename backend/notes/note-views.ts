@@ -4,7 +4,7 @@ import { fileExtensionOf } from '#shared/files/file-kind'
 import type { Account } from '../account/account-store'
 import type { FileStore } from '../files/file-store'
 import { canCompleteMemo } from './memo-completion'
-import { type StoredMemo, type StoredNote, tagsOf } from './stored-note'
+import { audioOf, type StoredMemo, type StoredNote, tagsOf } from './stored-note'
 import { speakerContactIdsOf } from './stored-speech'
 
 const EXCERPT_LENGTH = 300
@@ -15,7 +15,7 @@ const toIso = (time: number) => new Date(time).toISOString()
 
 export function toNoteRecord(files: FileStore, account: Account, note: StoredNote, displayTime: number): NoteRecord {
   const { id, title, source, isPinned, isArchived, isTrashed, parentId } = note
-  const audio = note.memos.find((memo) => memo.audio)?.audio
+  const audio = audioOf(note)
   const texts = [note.content, ...note.memos.map((memo) => memo.content || memo.audio?.summary || memo.audio?.text)]
   const coverIds = [
     ...note.attachments.filter(({ type }) => type === 'image').map(({ fileId }) => fileId),

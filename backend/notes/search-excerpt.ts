@@ -1,4 +1,4 @@
-import { textsBelowTitle, wordsOf } from './note-search'
+import { namesOf, textsBelowTitle, wordsOf } from './note-search'
 import { foldText } from './search-index'
 import type { StoredNote } from './stored-note'
 
@@ -7,10 +7,11 @@ const LENGTH = 300
 const LEAD_LENGTH = 40
 
 /** Notes that are called what was searched for, then those with all of its words in their titles, then the others. */
-export function titleRankOf({ title }: StoredNote, keyword: string): number {
-  const name = foldText(title).trim()
-  if (name === foldText(keyword).trim()) return 0
-  return wordsOf(keyword).every((word) => name.includes(word)) ? 1 : 2
+export function titleRankOf(note: StoredNote, keyword: string): number {
+  const names = namesOf(note).map((name) => foldText(name).trim())
+  if (names.includes(foldText(keyword).trim())) return 0
+  const words = wordsOf(keyword)
+  return names.some((name) => words.every((word) => name.includes(word))) ? 1 : 2
 }
 
 /** The text around the whole phrase, or else around its first word that occurs below the title. */

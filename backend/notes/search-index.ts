@@ -10,6 +10,8 @@ const SCHEMA = `
     content, tokenize = 'ascii', content = '', contentless_delete = 1, detail = none, prefix = 4
   );`
 const TABLES = ['texts', 'pairs'] as const
+/** Changes with what is indexed of a note, so that an older index is made anew. */
+const CONTENT_VERSION = 1
 
 /** Signs over letters. Those of Japanese are not among them: they make another letter. */
 const ACCENTS = /[\u0300-\u036f]/g
@@ -38,6 +40,11 @@ export function openSearchIndex(file: string) {
   const db = new Database(file)
   db.pragma('journal_mode = WAL')
   db.pragma('synchronous = NORMAL')
+  const [contentVersion] = db.prepare('PRAGMA user_version').raw().get() as [number]
+  if (contentVersion !== CONTENT_VERSION) {
+    for (const table of ['versions', ...TABLES]) db.exec(`DROP TABLE IF EXISTS ${table}`)
+    db.pragma(`user_version = ${CONTENT_VERSION}`)
+  }
   db.exec(SCHEMA)
   const versions = new Map(db.prepare('SELECT id, version FROM versions').raw().all() as [number, number][])
   const putVersion = db.prepare('INSERT INTO versions VALUES (?, ?)')

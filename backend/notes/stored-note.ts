@@ -76,6 +76,11 @@ export function requireNote({ data }: Account, noteId: string): StoredNote {
   return note
 }
 
+/** A note is shown with the length of its first recording. */
+export function audioOf({ memos }: StoredNote): StoredAudio | undefined {
+  return memos.find(({ audio }) => audio)?.audio
+}
+
 export function tagsOf(note: StoredNote): string[] {
   return [...new Set([...note.tags, ...note.memos.flatMap((memo) => memo.tags)])]
 }

@@ -77,9 +77,7 @@ test('keys alone lead from signing in over a new note to an event that is moved 
   await isFocused(page.getByRole('tabpanel').getByRole('button'))
 
   await search(page, 'baking', /^Baking day/)
-  await memos(page).getByText('The miller brings the flour').waitFor()
-  await press(page, 'F6', 'F6')
-  await pressUntil('Tab', memos(page), 3)
+  await isFocused(memos(page).filter({ hasText: 'The miller brings the flour' }))
 })
 
 test('a list is one stop for Tab, and Enter on the open note leads to its text and not into the side panel', async ({

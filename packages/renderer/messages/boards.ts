@@ -1,3 +1,4 @@
+import { RECORDING_NAMES } from '#shared/note-domain/recording-name'
 import { message } from './message'
 
 export const cardNoSummary = message({
@@ -33,16 +34,7 @@ export const cardTranscribing = message({
   de: 'Wird transkribiert…',
 })
 
-export const cardRecordingTitle = message<{ duration: string }>({
-  en: ({ duration }) => `Recording, ${duration}`,
-  'zh-CN': ({ duration }) => `录音，${duration}`,
-  'zh-TW': ({ duration }) => `錄音，${duration}`,
-  ja: ({ duration }) => `録音（${duration}）`,
-  fr: ({ duration }) => `Enregistrement, ${duration}`,
-  es: ({ duration }) => `Grabación, ${duration}`,
-  pt: ({ duration }) => `Gravação, ${duration}`,
-  de: ({ duration }) => `Aufnahme, ${duration}`,
-})
+export const cardRecordingTitle = message<{ duration: string }>(RECORDING_NAMES)
 
 export const cardRecording = message({
   en: 'Recording',

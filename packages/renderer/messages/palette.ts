@@ -33,6 +33,17 @@ export const paletteRecentNotes = message({
   de: 'Letzte Notizen',
 })
 
+export const paletteMoreNotes = message({
+  en: 'More notes',
+  'zh-CN': '更多笔记',
+  'zh-TW': '更多筆記',
+  ja: 'ほかのノート',
+  fr: 'Autres notes',
+  es: 'Más notas',
+  pt: 'Mais notas',
+  de: 'Weitere Notizen',
+})
+
 export const paletteFolders = message({
   en: 'Folders',
   'zh-CN': '文件夹',

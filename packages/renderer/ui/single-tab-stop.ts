@@ -126,7 +126,10 @@ function findInOrder(all: readonly HTMLElement[], from: HTMLElement, key: string
   return all[all.indexOf(from) + (key === 'ArrowDown' ? 1 : -1)]
 }
 
-/** A row's own buttons lie within it: they are to its right, but not below it. */
+/**
+ * A row's own buttons lie within it: they are to its right, but not below it. In a calendar, the next day's events are
+ * to the right at any hour.
+ */
 function findNearest(all: readonly HTMLElement[], from: HTMLElement, key: string): HTMLElement | undefined | null {
   if (!/^Arrow(Up|Down|Left|Right)$/.test(key)) return null
   const isVertical = key === 'ArrowUp' || key === 'ArrowDown'
@@ -138,10 +141,10 @@ function findNearest(all: readonly HTMLElement[], from: HTMLElement, key: string
     const box = control.getBoundingClientRect()
     const x = (box.left + box.right - start.left - start.right) / 2
     const y = (box.top + box.bottom - start.top - start.bottom) / 2
-    const gapX = Math.max(0, box.left - start.right, start.left - box.right)
+    const gapX = Math.max(box.left - start.right, start.left - box.right)
     const gapY = Math.max(box.top - start.bottom, start.top - box.bottom)
-    const isAhead = isVertical ? sign * y > 0 && gapY > -TOUCHING_PX : sign * x > 0 && gapY < 0
-    const distance = isVertical ? Math.abs(y) + SIDE_WEIGHT * gapX : Math.abs(x) + Math.abs(y)
+    const isAhead = isVertical ? sign * y > 0 && gapY > -TOUCHING_PX : sign * x > 0 && (gapY < 0 || gapX > -TOUCHING_PX)
+    const distance = isVertical ? Math.abs(y) + SIDE_WEIGHT * Math.max(0, gapX) : Math.abs(x) + Math.abs(y)
     if (control === from || !isAhead || distance >= least) continue
     nearest = control
     least = distance

@@ -46,24 +46,28 @@ export function FloatingCard({ label, className, getAnchor, onEscape, onOutsideP
 
 function useCardFocus(ref: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
-    const opener = document.activeElement
-    const eventId = opener?.getAttribute('data-event-id')
+    const opener = document.activeElement instanceof HTMLElement ? document.activeElement : document.body
+    const { eventId } = opener.dataset
+    const place = listEvents().indexOf(opener)
     const target = ref.current?.querySelector<HTMLElement>('[data-autofocus]') ?? ref.current
     target?.focus({ preventScroll: true })
     return () => {
-      if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true })
-      // A moved event has a new button soon. When it was deleted, the grid's own stop stands for it.
-      else if (eventId) setTimeout(() => focusEvent(eventId))
+      if (opener.isConnected) opener.focus({ preventScroll: true })
+      // A moved event has a new button soon.
+      else if (eventId) setTimeout(() => focusEvent(eventId, place))
     }
   }, [ref])
 }
 
-function focusEvent(eventId: string): void {
+function listEvents(): HTMLElement[] {
+  return [...document.querySelectorAll<HTMLElement>(`#${GRID_PANEL_ID} [data-event-id]`)]
+}
+
+/** When the event was deleted, the one in its place gets the focus. */
+function focusEvent(eventId: string, place: number): void {
   if (document.activeElement !== document.body) return
-  const [event, stop] = [`[data-event-id="${CSS.escape(eventId)}"]`, '[tabindex="0"]'].map((selector) =>
-    document.querySelector<HTMLElement>(`#${GRID_PANEL_ID} ${selector}`),
-  )
-  const target = event ?? stop
+  const events = listEvents()
+  const target = events.find((event) => event.dataset.eventId === eventId) ?? events[place] ?? events.at(-1)
   target?.focus({ preventScroll: true })
 }
 

@@ -136,6 +136,7 @@ function MonthItem({
       todos={grid.todosByDay.get(day)}
       trigger={{
         'data-month-more': day,
+        'aria-description': fullDate(day, getCurrentLocale()),
         style,
         className: 'cal-item cal-line bg-transparent ps-4.25 font-semibold text-muted-foreground hover:bg-foreground/6',
       }}

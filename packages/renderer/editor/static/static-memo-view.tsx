@@ -16,6 +16,7 @@ import '../memo-text.css'
 const SHELL = 'note-editor-shell tiptap ProseMirror memo-text'
 
 interface StaticMemoViewProps {
+  id?: string
   markdown: string
   className?: string
   /** Lets the user tick tasks. It gets the changed text. */
@@ -23,7 +24,7 @@ interface StaticMemoViewProps {
 }
 
 /** A memo that is only shown. It looks like the editor but loads none of it. */
-export const StaticMemoView = memo(function StaticMemoView({ markdown, className, onChange }: StaticMemoViewProps) {
+export const StaticMemoView = memo(function StaticMemoView({ id, markdown, className, onChange }: StaticMemoViewProps) {
   const { locale } = useLocale()
   const typesetter = useStore(mathTypesetterStore)
   const pictures = useStore(pictureRuleVersion)
@@ -39,6 +40,7 @@ export const StaticMemoView = memo(function StaticMemoView({ markdown, className
     })
     return (
       <div
+        id={id}
         className={joinClassNames(SHELL, 'is-editor-empty', className)}
         data-selectable="true"
         data-placeholder={placeholder}
@@ -48,6 +50,7 @@ export const StaticMemoView = memo(function StaticMemoView({ markdown, className
   return (
     // biome-ignore lint/a11y: the clicks come from links and buttons, which the keyboard can activate
     <div
+      id={id}
       className={joinClassNames(SHELL, className)}
       data-selectable="true"
       onClick={(event) => handleClick(event, onChange && ((position) => onChange(toggleTask(markdown, position))))}

@@ -13,6 +13,7 @@ import { removeMemoFromNoteDetail } from '../memo-editor/note-detail-updates'
 import { applyNoteChange, NOTE_TITLE_ID } from '../memo-editor/note-persistence'
 import { useSaveSnapshot, useUnlistedMemoIds } from '../memo-editor/use-memo-saves'
 import type { NoteAudio } from '../repository/model/note'
+import { untitledNameOf } from '../repository/note-display-title'
 import { deleteMemo } from '../repository/note-writes'
 import { MemoRecoveryList } from './memo-recovery-list'
 import { NoteAttachments } from './note-attachments'
@@ -40,6 +41,7 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
   const title = saves.find(NOTE_TITLE_ID)
   const shownIds = new Set([NOTE_TITLE_ID, ...note.timeline.map(({ id }) => id), ...useUnlistedMemoIds(saves)])
   const hasAudio = note.audioNotes.length > 0
+  const untitledName = untitledNameOf(note.audioNotes[0]?.duration)
 
   useEffect(() => {
     if (hasAudio) runWhenIdle(preloadAudioWorkspace)
@@ -59,10 +61,11 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
     <NoteSurface>
       <NoteSurfaceBody viewportRef={setViewport}>
         {title === undefined || custody.locks.title ? (
-          <NoteTitle title={note.meta.title} />
+          <NoteTitle title={note.meta.title} untitledName={untitledName} />
         ) : (
           <SavedTitleField
             controller={title}
+            untitledName={untitledName}
             autoFocus={initialFocus === 'title'}
             onEnter={() => memoList.current?.continueWriting()}
           />
@@ -89,6 +92,7 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
 }
 
 interface SavedTitleFieldProps {
+  untitledName: string
   controller: MemoSaveController
   autoFocus: boolean
   onEnter(): void

@@ -68,7 +68,7 @@ export function NoteDetailPage({ note: storedNote, noteSeed, allowMemoEditing = 
     >
       <NoteSurface aria-busy="true">
         <NoteSurfaceBody>
-          {seed && <NoteTitle title={seed.title} />}
+          {seed && <NoteTitle title={seed.title} untitledName={seed.untitledName} />}
           {seed && <Skeleton className="mt-3 mb-4 h-3 w-32" />}
           <NoteSkeleton omitTitle={seed !== undefined} />
         </NoteSurfaceBody>

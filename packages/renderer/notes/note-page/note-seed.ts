@@ -1,17 +1,20 @@
 import type { NoteRecord } from '#shared/backend-api/notes'
 import type { Note } from '../repository/model/note'
+import { untitledNameOf } from '../repository/note-display-title'
 
 /** What is known of a note before its detail has loaded. */
 export interface NoteSeed {
   readonly title: string
+  readonly untitledName?: string
   readonly folderId?: string | null
   readonly folderName?: string | null
 }
 
-export function noteSeedFromRecord({ title, parentId, folderName }: NoteRecord): NoteSeed {
-  return { title, folderId: parentId, folderName }
+export function noteSeedFromRecord({ title, audioDuration, parentId, folderName }: NoteRecord): NoteSeed {
+  return { title, untitledName: untitledNameOf(audioDuration), folderId: parentId, folderName }
 }
 
-export function noteSeedFromNote({ meta }: Note): NoteSeed {
-  return { title: meta.title, folderId: meta.parentId, folderName: meta.folderName }
+export function noteSeedFromNote({ meta, audioNotes }: Note): NoteSeed {
+  const untitledName = untitledNameOf(audioNotes[0]?.duration)
+  return { title: meta.title, untitledName, folderId: meta.parentId, folderName: meta.folderName }
 }

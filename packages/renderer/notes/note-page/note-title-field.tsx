@@ -3,11 +3,17 @@ import { untitledNote } from '#renderer/messages/workspace'
 
 const LOOK = 'font-serif text-2xl font-semibold tracking-[-.005em] wrap-anywhere'
 
-export function NoteTitle({ title }: { title: string }) {
-  return <h1 className={`${LOOK} ${title === '' ? 'text-subtle-foreground' : ''}`}>{title || untitledNote()}</h1>
+interface NoteTitleProps {
+  title: string
+  /** What the note is called without a title. */
+  untitledName?: string
 }
 
-interface NoteTitleFieldProps {
+export function NoteTitle({ title, untitledName = untitledNote() }: NoteTitleProps) {
+  return <h1 className={`${LOOK} ${title === '' ? 'text-subtle-foreground' : ''}`}>{title || untitledName}</h1>
+}
+
+interface NoteTitleFieldProps extends Pick<NoteTitleProps, 'untitledName'> {
   value: string
   autoFocus?: boolean
   onChange(title: string): void
@@ -17,7 +23,7 @@ interface NoteTitleFieldProps {
 }
 
 /** A title that wraps like text but holds no line breaks. */
-export function NoteTitleField({ value, autoFocus, onChange, onDone, onEnter }: NoteTitleFieldProps) {
+export function NoteTitleField({ value, untitledName, autoFocus, onChange, onDone, onEnter }: NoteTitleFieldProps) {
   return (
     <textarea
       rows={1}
@@ -25,7 +31,7 @@ export function NoteTitleField({ value, autoFocus, onChange, onDone, onEnter }: 
       autoFocus={autoFocus}
       spellCheck={false}
       aria-label={noteTitleLabel()}
-      placeholder={untitledNote()}
+      placeholder={untitledName ?? untitledNote()}
       value={value}
       className={`${LOOK} block field-sizing-content w-full resize-none bg-transparent outline-none placeholder:text-subtle-foreground`}
       onChange={(event) => onChange(event.target.value.replace(/\s*\n\s*/g, ' '))}

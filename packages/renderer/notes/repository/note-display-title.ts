@@ -1,4 +1,5 @@
 import { cardRecordingTitle } from '#renderer/messages/boards'
+import { untitledNote } from '#renderer/messages/workspace'
 import { formatDurationLabel } from '../formats'
 import { collapseWhitespace, stripMarkdownSummary } from './markdown-summary'
 
@@ -15,6 +16,11 @@ interface TitledNote {
 export function noteTitleOrRecording({ title, audioDuration = 0 }: TitledNote): string {
   const name = collapseWhitespace(title ?? '')
   return name === '' && audioDuration > 0 ? cardRecordingTitle({ duration: formatDurationLabel(audioDuration) }) : name
+}
+
+/** What a note is called while it has no title. */
+export function untitledNameOf(audioDuration = 0): string {
+  return noteTitleOrRecording({ audioDuration }) || untitledNote()
 }
 
 /** What a note is called where its text does not stand below. Empty for a note that has neither. */

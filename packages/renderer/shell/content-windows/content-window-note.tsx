@@ -7,6 +7,7 @@ import { RemoveNotesDialog, type RemoveRequest } from '#renderer/notes/boards/ac
 import { NoteDetailError } from '#renderer/notes/note-page/note-detail-error'
 import { NoteDetailPage } from '#renderer/notes/note-page/note-detail-page'
 import { noteSeedFromNote } from '#renderer/notes/note-page/note-seed'
+import { untitledNameOf } from '#renderer/notes/repository/note-display-title'
 import { noteDetailQuery } from '#renderer/notes/repository/note-queries'
 import { resolveDocumentTitle } from '../document-title'
 import { WorkspaceHeaderSpace } from '../header/workspace-header-space'
@@ -31,7 +32,7 @@ export function ContentWindowNote({ noteId, token }: { noteId: string; token: st
     if (isGone) close()
   }, [isGone, close])
 
-  const noteTitle = editedTitle ?? note?.meta.title
+  const noteTitle = (editedTitle ?? note?.meta.title)?.trim() || untitledNameOf(note?.audioNotes[0]?.duration)
   const title = resolveDocumentTitle({ pathname: noteWindowRoute(noteId), search: {}, noteTitle })
   useEffect(() => {
     document.title = title

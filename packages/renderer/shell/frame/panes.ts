@@ -39,6 +39,24 @@ export function focusOpenNote(): void {
   else if (note) focusFirst(note)
 }
 
+let awaitedNoteId: string | undefined
+
+/** Leads into the text of a note that is about to open, unless the user does something else first. */
+export function focusComingNote(noteId: string): void {
+  awaitedNoteId = noteId
+  const forget = () => {
+    awaitedNoteId = undefined
+  }
+  for (const type of ['keydown', 'pointerdown']) addEventListener(type, forget, { once: true, capture: true })
+}
+
+/** Each memo asks this when it appears. The first one of the awaited note takes the focus. */
+export function takeNoteFocus(noteId: string): boolean {
+  if (noteId !== awaitedNoteId) return false
+  awaitedNoteId = undefined
+  return true
+}
+
 /** F6 leads to the next column, or to the notices, and Shift+F6 back, each time to where the focus was there. */
 export function usePaneKeys(): void {
   useEffect(() => {

@@ -49,6 +49,7 @@ function PaletteSearch({ onClose }: { onClose(): void }) {
   const sources = usePaletteGroups(text.trim())
   const groups = sources.filter(({ items }) => items.length > 0)
   const isLoading = sources.some((source) => source.isLoading)
+  const more = sources.find(({ loadMore }) => loadMore)
   const retries = sources.flatMap(({ retry }) => retry ?? [])
 
   function choose(item: PaletteItem): void {
@@ -62,6 +63,8 @@ function PaletteSearch({ onClose }: { onClose(): void }) {
       open
       autoHighlight="always"
       keepHighlight
+      // At the end, the arrow key waits for the next page.
+      loopFocus={more === undefined}
       // The sources have already filtered their items.
       filter={null}
       items={groups}
@@ -80,11 +83,11 @@ function PaletteSearch({ onClose }: { onClose(): void }) {
               <AutocompleteCollection>
                 {(item: PaletteItem) => <ResultRow key={item.id} item={item} onChoose={() => choose(item)} />}
               </AutocompleteCollection>
-              {group.loadMore && (
+              {more?.loadMore && group.label === groups.at(-1)?.label && (
                 <LoadMoreSentinel
                   hasNextPage
-                  isFetchingNextPage={group.isLoadingMore === true}
-                  onLoadMore={group.loadMore}
+                  isFetchingNextPage={more.isLoadingMore === true}
+                  onLoadMore={more.loadMore}
                   loadingLabel={uiLoading()}
                 />
               )}

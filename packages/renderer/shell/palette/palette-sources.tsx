@@ -16,7 +16,7 @@ import {
   InterfaceIconSettings,
 } from '#renderer/icons/interface-icons'
 import { chatChats, chatRecentChats } from '#renderer/messages/chat-sessions'
-import { paletteFolders, paletteGoTo, paletteRecentNotes } from '#renderer/messages/palette'
+import { paletteFolders, paletteGoTo, paletteMoreNotes, paletteRecentNotes } from '#renderer/messages/palette'
 import { settingsTitle } from '#renderer/messages/settings'
 import { sidebarNotes } from '#renderer/messages/sidebar'
 import { untitledNote } from '#renderer/messages/workspace'
@@ -27,6 +27,7 @@ import { noteKeywordSearchInfiniteQuery, noteListInfiniteQuery } from '#renderer
 import { FolderIcon } from '#renderer/notes/topics/folder-icon'
 import { topicListQuery } from '#renderer/notes/topics/topic-repository'
 import type { NoteRecord } from '#shared/backend-api/notes'
+import { focusComingNote } from '../frame/panes'
 import { SECTIONS } from '../history/section-history'
 import { useSectionNavigation } from '../history/section-navigation'
 import { useSettingsDialog } from '../settings-opener'
@@ -41,12 +42,14 @@ const SUBTITLE_LENGTH = 120
 /** Everything that the palette finds for a trimmed query, in the order in which it is shown. One line per source. */
 export function usePaletteGroups(query: string): PaletteGroup[] {
   const keyword = useSettledText(query, SEARCH_DELAY_MS)
+  const [notes, moreNotes] = useNoteGroups(query, keyword)
   return [
     useDestinationGroup(query),
     useFolderGroup(query),
     // The sources that ask the backend come last, so that their answers never move the highlighted row.
-    useNoteGroup(query, keyword),
+    notes,
     useChatGroup(query, keyword),
+    moreNotes,
   ]
 }
 
@@ -80,7 +83,8 @@ function useFolderGroup(query: string): PaletteGroup {
   }
 }
 
-function useNoteGroup(query: string, keyword: string): PaletteGroup {
+/** The second group comes after the chats, so that its next pages are added at the end of the list. */
+function useNoteGroups(query: string, keyword: string): [PaletteGroup, PaletteGroup] {
   const token = useAccessToken()
   const openNote = useOpenNote()
   const recent = useInfiniteQuery(noteListInfiniteQuery({}, token))
@@ -89,25 +93,35 @@ function useNoteGroup(query: string, keyword: string): PaletteGroup {
     placeholderData: keyword === '' ? undefined : keepPreviousData,
   })
   const isSearch = query !== ''
-  const records = isSearch
-    ? findRecords(query, search.data, recent.data)
-    : joinPages(recent.data).slice(0, RECENT_NOTES)
   const isLoading = isSearch ? query !== keyword || (search.isFetching && !search.isFetchingNextPage) : recent.isLoading
-
-  return {
-    label: isSearch ? sidebarNotes() : paletteRecentNotes(),
-    isLoading,
-    retry: isSearch && search.isError && !isLoading ? () => void search.refetch() : undefined,
-    loadMore: isSearch && !isLoading && search.hasNextPage ? () => void search.fetchNextPage() : undefined,
-    isLoadingMore: search.isFetchingNextPage,
-    items: records.map((record) => ({
+  const pages = (isSearch ? search : recent).data?.pages ?? []
+  const firstCount = isSearch ? pages[0]?.records.length : RECENT_NOTES
+  // A note that was edited meanwhile can be on two pages.
+  const records = new Map(pages.flatMap((page) => page.records.map((record) => [record.id, record])))
+  const items = [...records.values()].map(
+    (record): PaletteItem => ({
       id: `note:${record.id}`,
       icon: <InterfaceIconNote />,
       title: noteDisplayTitle(record) || untitledNote(),
       subtitle: subtitleOf(record),
       choose: () => openNote(record.id),
-    })),
-  }
+    }),
+  )
+
+  return [
+    {
+      label: isSearch ? sidebarNotes() : paletteRecentNotes(),
+      isLoading,
+      retry: isSearch && search.isError && !isLoading ? () => void search.refetch() : undefined,
+      items: items.slice(0, firstCount),
+    },
+    {
+      label: paletteMoreNotes(),
+      items: isSearch ? items.slice(firstCount) : [],
+      loadMore: isSearch && !isLoading && search.hasNextPage ? () => void search.fetchNextPage() : undefined,
+      isLoadingMore: search.isFetchingNextPage,
+    },
+  ]
 }
 
 function useChatGroup(query: string, keyword: string): PaletteGroup {
@@ -134,21 +148,6 @@ function useChatGroup(query: string, keyword: string): PaletteGroup {
   }
 }
 
-/** Untitled recordings are found by the name that they are shown with, which the backend does not know. */
-function findRecords(query: string, found?: RecordPages, recent?: RecordPages): NoteRecord[] {
-  const named = joinPages(recent).filter((note) => note.title === '' && matchesQuery(noteTitleOrRecording(note), query))
-  const records = [...named, ...joinPages(found)]
-  return [...new Map(records.map((record) => [record.id, record])).values()]
-}
-
-interface RecordPages {
-  readonly pages: readonly { readonly records: readonly NoteRecord[] }[]
-}
-
-function joinPages(data: RecordPages | undefined): NoteRecord[] {
-  return data?.pages.flatMap(({ records }) => [...records]) ?? []
-}
-
 /** A note without a title is called after its text, which is not repeated. */
 function subtitleOf(note: NoteRecord): string | undefined {
   const text = note.excerpt ?? (noteTitleOrRecording(note) === '' ? '' : note.summary)
@@ -160,6 +159,7 @@ function useOpenNote(): (noteId: string) => void {
   const navigate = useNavigate()
   const isNarrow = useIsMobile()
   return (noteId) => {
+    focusComingNote(noteId)
     const isSplit = boardsViewMode.get() === 'split' && !isNarrow
     if (isSplit) void navigate(notesListTarget({ selected: noteId }))
     else void navigate({ href: `/boards/${encodeURIComponent(noteId)}` })

@@ -3,6 +3,7 @@ import { useLocation } from '@tanstack/react-router'
 import { useEffect } from 'react'
 import { useSessionDetailQuery } from '#renderer/chat/sessions/session-detail-query'
 import { useLocale } from '#renderer/messages/locale'
+import { untitledNameOf } from '#renderer/notes/repository/note-display-title'
 import { noteDetailQuery } from '#renderer/notes/repository/note-queries'
 import { topicListQuery } from '#renderer/notes/topics/topic-repository'
 import { resolveDocumentTitle } from '../document-title'
@@ -24,7 +25,7 @@ export function DocumentTitleSync({ token }: { token: string }) {
     pathname,
     search,
     appName: useLocale().desktopAppNames.displayName,
-    noteTitle: note.data?.meta.title,
+    noteTitle: note.data?.meta.title.trim() || untitledNameOf(note.data?.audioNotes[0]?.duration),
     topicName: topics.data?.find(({ id }) => id === topicId)?.name,
     sessionTitle: chat.data?.session.title,
   })

@@ -1,20 +1,27 @@
+import { useEffect, useRef } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { InterfaceIconTrash, InterfaceIconUndo } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/note-actions'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
 import { Button } from '#renderer/ui/button'
+import { isFocusFree } from '#renderer/ui/focus-return'
 import { Spinner } from '#renderer/ui/spinner'
-import { exitMultiSelect, multiSelection } from '../multi-select'
+import { exitMultiSelect, findNeighbours, multiSelection } from '../multi-select'
 import { useBoardActions } from './board-actions'
+import { findListedNote } from './find-listed-note'
 import { usePendingAction } from './use-pending-action'
 
 /** Floats over the page's header while notes are being selected. A failed action keeps the selection. */
 export function BoardMultiSelectBar() {
-  const { actions, isDeletedView, confirmRemoval } = useBoardActions()
   const selection = useStore(multiSelection)
+  return selection && <SelectionBar selection={selection} />
+}
+
+function SelectionBar({ selection }: { selection: ReadonlySet<string> }) {
+  const { actions, isDeletedView, confirmRemoval } = useBoardActions()
   const { pending, run } = usePendingAction<'restore'>()
-  if (selection === null) return null
+  useFocusReturnToList(selection)
 
   const noteIds = [...selection]
   const isDisabled = pending !== null || noteIds.length === 0
@@ -54,5 +61,20 @@ export function BoardMultiSelectBar() {
         </Button>
       </div>
     </div>
+  )
+}
+
+/** The bar goes with the selection. If it had the focus, the last selected note gets it, or one that remains beside it. */
+function useFocusReturnToList(selection: ReadonlySet<string>): void {
+  const nextIds = useRef<readonly string[]>([])
+  useEffect(() => {
+    const noteIds = [...selection]
+    if (noteIds.length > 0) nextIds.current = [...noteIds.toReversed(), ...findNeighbours(noteIds)]
+  }, [selection])
+  useEffect(
+    () => () => {
+      if (isFocusFree()) findListedNote(...nextIds.current)?.focus({ preventScroll: true })
+    },
+    [],
   )
 }

@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useEffect, useId } from 'react'
 import { copyFormatted } from '#renderer/editor/copy-formatted'
 import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
 import { StaticMemoView } from '#renderer/editor/static/static-memo-view'
@@ -7,6 +7,7 @@ import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dayBucketOf, timeLabel } from '#renderer/messages/date-texts'
 import { useLocale } from '#renderer/messages/locale'
 import * as m from '#renderer/messages/note-page'
+import { takeNoteFocus } from '#renderer/shell/frame/panes'
 import { Kbd } from '#renderer/ui/kbd'
 import type { MemoValue } from '../../drafts/note-draft'
 import { formatNoteDate } from '../../formats'
@@ -57,6 +58,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
   const snapshot = useOpenMemo(saves, id)
   const controller = saves.find(id)
   const { content, color } = snapshot?.value ?? entry
+  const textId = useId()
   const isEditing = caret !== undefined
   const isMemo = isEditable && id !== NOTE_CONTENT_ENTRY_ID
   const isBlank = content.trim() === ''
@@ -64,11 +66,15 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
 
   const completion = useMemoAiCompletion(isMemo && canComplete && !snapshot?.recovery ? noteId : undefined, id)
   const isCompleting = completion.status === 'completing'
-  const { cardProps, setSuspended, findEditor } = useCardEditing({
+  const { card, cardProps, setSuspended, findEditor } = useCardEditing({
     isEditing,
     onStartEdit: isEditable && !isCompleting ? (point) => props.onStartEdit(id, point) : undefined,
     onDone: () => props.onDone(id),
   })
+
+  useEffect(() => {
+    if (noteId !== undefined && takeNoteFocus(noteId)) card.current?.focus()
+  }, [noteId, card])
 
   function change(value: Partial<MemoValue>): void {
     const opened = saves.open(id)
@@ -109,6 +115,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
     <MemoCard
       {...cardProps}
       aria-label={m.memoLabel()}
+      aria-describedby={isEditing ? undefined : textId}
       className={isEditable ? 'cursor-text' : undefined}
       isRaised={isEditing}
       timestamp={formatMemoTime(entry.editedAt)}
@@ -136,6 +143,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
       ) : (
         (isEditable || !isBlank) && (
           <StaticMemoView
+            id={textId}
             markdown={content}
             className={isCompleting ? 'animate-pulse motion-reduce:animate-none' : undefined}
             onChange={isEditable && !isCompleting ? (next) => change({ content: next }) : undefined}

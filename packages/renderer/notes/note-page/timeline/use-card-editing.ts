@@ -91,7 +91,7 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
   }
 
   const findEditor = () => card.current?.querySelector<HTMLElement>('[contenteditable="true"]') ?? null
-  return { cardProps, setSuspended, findEditor }
+  return { card, cardProps, setSuspended, findEditor }
 }
 
 function isEditorMenuOpen(): boolean {
