@@ -1,15 +1,16 @@
 import { Outlet, useRouter } from '@tanstack/react-router'
-import { lazy, Suspense, useEffect } from 'react'
+import { useEffect } from 'react'
 import { CaptchaDialogHost } from '#renderer/auth/captcha-dialog-host'
 import { isForgedWeChatCallback } from '#renderer/auth/wechat/sign-in-mark'
 import { isIosLikeDevice } from '#renderer/foundation/browser/app-download'
+import { lazyPart } from '#renderer/foundation/errors/lazy-part'
 import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
 import { useDeepLinkNavigation } from '#renderer/foundation/routing/deep-link-navigation'
 import { AuthStorageListener } from '#renderer/foundation/session/auth-storage-listener'
 import { NativeThemeSync } from '#renderer/foundation/theme/native-theme-sync'
 
-const NativeMenus = lazy(async () => ({ default: (await import('./native-menus')).NativeMenus }))
-const PageToasts = lazy(async () => ({ default: (await import('./page-toasts')).PageToasts }))
+const NativeMenus = lazyPart(async () => (await import('./native-menus')).NativeMenus)
+const PageToasts = lazyPart(async () => (await import('./page-toasts')).PageToasts)
 
 /** Wraps the screen of every route. Overlay windows get only their screen. */
 export function RootDocument() {
@@ -30,10 +31,8 @@ function PageServices() {
       <AuthStorageListener />
       <NativeThemeSync />
       <CaptchaDialogHost />
-      <Suspense>
-        <PageToasts />
-        <NativeMenus />
-      </Suspense>
+      <PageToasts />
+      <NativeMenus />
     </>
   )
 }

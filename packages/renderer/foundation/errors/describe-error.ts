@@ -1,5 +1,5 @@
-// Chromium and Firefox, then Safari.
-const CODE_LOAD_MESSAGE = /dynamically imported module|importing a module script failed/i
+// Chromium and Firefox, then Safari, then the build's own loader.
+const CODE_LOAD_MESSAGE = /dynamically imported module|importing a module script failed|unable to preload css/i
 
 export function describeErrorMessage(error: unknown): string {
   if (error instanceof Error) return error.message
@@ -17,6 +17,6 @@ export function describeErrorStack(error: unknown): string | undefined {
 }
 
 /** React and the router keep such a failure: they try again only after a reload, or with a new lazy component. */
-export function isCodeLoadError(error: unknown): error is TypeError {
-  return error instanceof TypeError && CODE_LOAD_MESSAGE.test(error.message)
+export function isCodeLoadError(error: unknown): error is Error {
+  return error instanceof Error && CODE_LOAD_MESSAGE.test(error.message)
 }

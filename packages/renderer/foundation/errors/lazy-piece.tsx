@@ -1,8 +1,5 @@
 import { type ComponentType, lazy, type ReactNode, Suspense, useEffect, useState } from 'react'
-import { missingCodeReload, missingCodeReloadToOpen } from '#renderer/messages/missing-code'
-import { requestNetworkFailed } from '#renderer/messages/request-errors'
-import { toastApi } from '#renderer/ui/toast-api'
-import { canReloadPage } from './reload-page'
+import { explainMissingCode } from './explain-missing-code'
 import { reportActionFailure } from './report-action-failure'
 
 interface PieceProps {
@@ -17,13 +14,6 @@ type LazyPieceProps<Props> = Props & PieceProps & { readonly fallback?: ReactNod
 interface Part<Props> {
   readonly Component: ComponentType<Props>
   hasFailed?: boolean
-}
-
-async function explainMissingCode(): Promise<void> {
-  const id = 'missing-code'
-  if (!(await canReloadPage())) return toastApi.error(requestNetworkFailed(), { id })
-  // A new version has other files, and those of this page are gone. Firefox also never asks again for one that failed.
-  toastApi.info(missingCodeReloadToOpen(), { id, action: { label: missingCodeReload(), run: () => location.reload() } })
 }
 
 function MissingPiece({ open = true, onOpenChange, onClose }: PieceProps): null {

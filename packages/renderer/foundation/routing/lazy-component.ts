@@ -11,9 +11,10 @@ export const lazyComponent: typeof lazyRouteComponent = (load, name) => {
     try {
       return await load()
     } catch (error) {
-      if (!isCodeLoadError(error) || (await canReloadPage())) throw error
-      // The router knows the browser's error by how its message begins.
-      throw new TypeError(`No network: ${error.message}`, { cause: error })
+      if (!isCodeLoadError(error)) throw error
+      // The router reloads for an error whose message begins like the browser's own.
+      const problem = (await canReloadPage()) ? 'Failed to fetch dynamically imported module' : 'No network'
+      throw new TypeError(`${problem}: ${error.message}`, { cause: error })
     }
   }
   return lazyRouteComponent(loadOrExplain, name)

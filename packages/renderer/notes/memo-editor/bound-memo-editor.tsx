@@ -1,8 +1,9 @@
 import type { Editor } from '@tiptap/core'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { StaticMemoView } from '#renderer/editor/static/static-memo-view'
 import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { explainMissingCode } from '#renderer/foundation/errors/explain-missing-code'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { type Point, positionAtPoint, scrollCaretIntoView } from './caret'
 import type { KeptEditors } from './kept-editors'
@@ -19,6 +20,8 @@ interface BoundMemoEditorProps {
   controller: MemoSaveController
   editors: KeptEditors
   caret: CaretRequest
+  /** Called when the editor's code cannot be loaded. */
+  onMissing?(): void
 }
 
 function focusQuietly(element: HTMLElement | null): void {
@@ -26,7 +29,7 @@ function focusQuietly(element: HTMLElement | null): void {
 }
 
 /** The editor of one memo. It saves through the controller, at the latest when it closes. */
-export function BoundMemoEditor({ controller, editors, caret }: BoundMemoEditorProps) {
+export function BoundMemoEditor({ controller, editors, caret, onMissing }: BoundMemoEditorProps) {
   const loaded = useStore(memoEditorModule)
   // An open memo keeps its editor when another one is chosen.
   const [module, setModule] = useState(loaded)
@@ -36,9 +39,14 @@ export function BoundMemoEditor({ controller, editors, caret }: BoundMemoEditorP
   const shownVersion = useRef(textVersion)
   /** Typed before the editor was ready. */
   const earlyText = useRef('')
+  const giveUp = useEffectEvent((error: unknown) => {
+    reportActionFailure(error, 'memo-editor-load')
+    void explainMissingCode()
+    onMissing?.()
+  })
 
   useEffect(() => {
-    loadMemoEditor().catch((error: unknown) => reportActionFailure(error, 'memo-editor-load'))
+    loadMemoEditor().catch((error: unknown) => giveUp(error))
     return () => {
       const { content } = controller.getSnapshot().value
       // The editor never came.

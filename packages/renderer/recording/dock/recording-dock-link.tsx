@@ -1,14 +1,11 @@
-import { lazy, Suspense } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { ErrorBoundary } from '#renderer/foundation/errors/error-boundary'
+import { lazyPart } from '#renderer/foundation/errors/lazy-part'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { recordingSourceStore } from '../engine/source-store'
 
-const RecordingDockSync = lazy(async () => ({ default: (await import('./recording-dock-sync')).RecordingDockSync }))
-
-const RecordingDockOverlay = lazy(async () => ({
-  default: (await import('./recording-dock-overlay')).RecordingDockOverlay,
-}))
+const RecordingDockSync = lazyPart(async () => (await import('./recording-dock-sync')).RecordingDockSync)
+const RecordingDockOverlay = lazyPart(async () => (await import('./recording-dock-overlay')).RecordingDockOverlay)
 
 /** Loads the dock's code only once this page has a recording runtime. */
 export function RecordingDockLink() {
@@ -16,8 +13,6 @@ export function RecordingDockLink() {
   const Dock = useIsDesktop() ? RecordingDockSync : RecordingDockOverlay
   return (
     // A recording goes on without its dock.
-    <ErrorBoundary fallback={() => null}>
-      <Suspense>{session && <Dock session={session} />}</Suspense>
-    </ErrorBoundary>
+    <ErrorBoundary fallback={() => null}>{session && <Dock session={session} />}</ErrorBoundary>
   )
 }

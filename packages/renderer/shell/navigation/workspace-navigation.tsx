@@ -1,7 +1,7 @@
 import { useLocation } from '@tanstack/react-router'
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
-import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
+import { lazyPart } from '#renderer/foundation/errors/lazy-part'
 import { sidebarPreference, updateSidebarPreference } from '../columns/column-preferences'
 import { useFrameLayout } from '../columns/workspace-layout'
 import { useSidebar } from '../frame/sidebar-provider'
@@ -18,7 +18,7 @@ import { NavigationFrame } from './navigation-frame'
 import { SidebarModeTabs } from './sidebar-mode-tabs'
 
 // Only the browser form has a rail.
-const SidebarRail = lazyPiece(async () => (await import('./sidebar-rail')).SidebarRail)
+const SidebarRail = lazyPart(async () => (await import('./sidebar-rail')).SidebarRail)
 
 // Long enough to see which row was chosen.
 const CLOSE_AFTER_CLICK_MS = 150

@@ -1,5 +1,6 @@
 import { useLocation } from '@tanstack/react-router'
-import { lazy, type ReactNode, Suspense } from 'react'
+import type { ReactNode } from 'react'
+import { lazyPart } from '#renderer/foundation/errors/lazy-part'
 import { useLocale } from '#renderer/messages/locale'
 import { sidebarAsk, sidebarLibrary, sidebarPermissionsNeeded } from '#renderer/messages/sidebar'
 import { isVoiceKeyboardPermissionGranted, usePermissionSnapshot } from '#renderer/permission/permission-client'
@@ -14,8 +15,8 @@ import { SidebarNavItem } from './sidebar-rows'
 import { SidebarScrollArea } from './sidebar-scroll-area'
 
 // The first frame does not wait for the sections, which bring the drag-and-drop library and the chat's code with them.
-const LibrarySections = lazy(async () => ({ default: (await import('../library/library-sections')).LibrarySections }))
-const AskSections = lazy(async () => ({ default: (await import('../ask/ask-sections')).AskSections }))
+const LibrarySections = lazyPart(async () => (await import('../library/library-sections')).LibrarySections)
+const AskSections = lazyPart(async () => (await import('../ask/ask-sections')).AskSections)
 
 interface BodyProps {
   /** Called after a row was chosen, so that a navigation shown over the content can close. */
@@ -50,9 +51,7 @@ function LibraryBody({ onItemClick }: BodyProps) {
           ))}
         <SidebarRecordingStatusItem onItemClick={onItemClick} />
         <NotesRows onItemClick={onItemClick} />
-        <Suspense>
-          <LibrarySections onItemClick={onItemClick} />
-        </Suspense>
+        <LibrarySections onItemClick={onItemClick} />
       </div>
     </SidebarScrollArea>
   )
@@ -67,9 +66,7 @@ function AskBody({ onItemClick }: BodyProps) {
         ))}
       </div>
       <SidebarScrollArea section="ask" contentWindowList>
-        <Suspense>
-          <AskSections onItemClick={onItemClick} />
-        </Suspense>
+        <AskSections onItemClick={onItemClick} />
       </SidebarScrollArea>
     </>
   )

@@ -2,7 +2,7 @@ import { Outlet, useLocation, useRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import { installTooltipManager } from '#renderer/foundation/browser/tooltip-manager'
-import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
+import { lazyPart } from '#renderer/foundation/errors/lazy-part'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { useKeptDraftSender } from '#renderer/notes/memo-editor/use-kept-draft-sender'
@@ -27,14 +27,14 @@ import { SettingsDialogProvider } from '../settings-opener'
 import { AI_DESTINATIONS, WORKSPACE_DESTINATIONS } from '../sidebar/destinations'
 import { SyncSocketProvider } from '../sync/sync-socket-provider'
 
-const SessionAlertHost = lazyPiece(
+const SessionAlertHost = lazyPart(
   async () => (await import('#renderer/chat/sessions/session-alert-host')).SessionAlertHost,
 )
-const BackgroundServices = lazyPiece(async () => {
+const BackgroundServices = lazyPart(async () => {
   await new Promise<void>((resolve) => runWhenIdle(resolve))
   return (await import('./background-services')).BackgroundServices
 })
-const DocumentTitleSync = lazyPiece(async () => (await import('./document-title-sync')).DocumentTitleSync)
+const DocumentTitleSync = lazyPart(async () => (await import('./document-title-sync')).DocumentTitleSync)
 
 /** The main window of a signed-in user: the watchers that run once per window, and the frame around every page. */
 export function AuthenticatedLayout() {
@@ -84,6 +84,14 @@ const MAIN_SCREENS = [
   RECORDING_ROUTE_PATH,
 ]
 
+/** What the main screens load when they are used. */
+const LOAD_SCREEN_PARTS = [
+  () => import('#renderer/calendar/load-calendar'),
+  async () => (await import('#renderer/notes/memo-editor/load-memo-editor')).loadMemoEditor(),
+  async () => (await import('#renderer/recording/preload-recorder')).preloadRecorder(),
+  () => import('#renderer/recording/dock/recording-dock-overlay'),
+]
+
 /**
  * Loads the notes list's code while the page is idle, so that the first visit does not wait for it. A browser loads all
  * main screens: they still open when its connection is gone.
@@ -99,6 +107,7 @@ function useScreenPreload(): void {
       if (!isDesktop) {
         loads.push(...routes.map((route) => router.loadRouteChunk(route, 'errorComponent')))
         loads.push(router.options.defaultErrorComponent?.preload?.())
+        loads.push(...LOAD_SCREEN_PARTS.map(async (load) => void (await load())))
       }
       // A route loads its code again when it is wanted, and deals with a failure.
       void Promise.allSettled(loads).then(() => performance.mark('workspace:screens-loaded'))

@@ -16,9 +16,14 @@ function cancelled(message: string): IpcRequestError {
   return new IpcRequestError({ code: 'OPERATION_CANCELLED', message, retryable: false })
 }
 
-async function findKeptToken(digest: string): Promise<string | null> {
-  const token = await takeKeptToken()
-  return token !== null && accessTokenDigest(token) === digest ? token : null
+/** Asks the tabs and the worker at once: a tab that hangs would hold up every reload. */
+function findToken(digest: string): Promise<string | null> {
+  async function expectToken(question: Promise<string | null>): Promise<string> {
+    const token = await question
+    if (token === null || accessTokenDigest(token) !== digest) throw new Error('This one does not have the token')
+    return token
+  }
+  return Promise.any([askForToken(digest), takeKeptToken()].map(expectToken)).catch(() => null)
 }
 
 /**
@@ -39,7 +44,7 @@ export function createBrowserAuth(): PlatformAuth {
       const digest = readTokenDigest()
       if (current !== null && accessTokenDigest(current.token) === digest) return current.token
       drop()
-      const token = digest && ((await askForToken(digest)) ?? (await findKeptToken(digest)))
+      const token = digest && (await findToken(digest))
       // Meanwhile somebody may have signed in here.
       if (token && digest === readTokenDigest()) {
         drop()
