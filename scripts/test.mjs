@@ -1,4 +1,4 @@
-// Without arguments, checks everything: types, lint, unit tests, then the built programs.
+// Without arguments, checks everything: lint, types, unit tests, then the built programs.
 // With arguments, runs only the test files they match; they go to the test runner:
 //   npm test -- e2e/sign-in -t 'expired'
 import { spawnSync } from 'node:child_process'
@@ -26,8 +26,9 @@ if (selection.length > 0) {
   await build()
   check('tests', 'vitest', ['run', ...selection])
 } else {
-  check('types', 'tsc', ['-b'])
+  // Lint comes first: it says why an import is refused, where the types only miss something.
   check('lint', 'biome', ['check', '--error-on-warnings'])
+  check('types', 'tsc', ['-b'])
   check('unit tests', 'vitest', ['run', '--project', 'unit'])
   await build()
   check('process tests', 'vitest', ['run', '--project', 'process'])

@@ -114,7 +114,13 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
 
   const pageErrors = new Set<string>()
   const addPageError = (error: Error) => pageErrors.add(error.stack || error.message)
-  for (const context of browser.contexts()) context.on('weberror', (event) => addPageError(event.error()))
+  for (const context of browser.contexts()) {
+    context.on('weberror', (event) => addPageError(event.error()))
+    // The core answers for a page that holds its unload. Playwright would keep such a page open.
+    context.on('dialog', (dialog) => {
+      if (dialog.type() !== 'beforeunload') dialog.dismiss().catch(() => {})
+    })
+  }
   // Errors from before the connection are replayed; a window that closes meanwhile has none to give.
   for (const page of pages()) (await page.pageErrors().catch(() => [])).forEach(addPageError)
 

@@ -126,7 +126,6 @@ test('pauses for sleep and screen lock, and asks before a quit ends the recordin
     await recordOn(app.page)
   }
 
-  app.page.on('dialog', () => {})
   const quitting = app.quit()
   await app.page.getByRole('button', { name: 'End recording' }).click()
   expect(await quitting).toBe(0)

@@ -5,8 +5,6 @@ export const LEAVING_ROUTE = '/kit/leaving'
 
 /** Shows the kit's page of unsaved work in a window. */
 export async function openLeavingPage(page: Page): Promise<Page> {
-  // Without a listener Playwright would answer for the core when a page holds its unload.
-  page.on('dialog', () => {})
   await navigate(page, LEAVING_ROUTE)
   await page.getByRole('heading', { name: 'Leaving' }).waitFor()
   return page

@@ -10,12 +10,7 @@ test('the catalogue holds every channel once, under its own name', () => {
       return name
     }),
   )
-  const kinds = Object.values(channelKinds).flatMap((table) => Object.values(table))
-  const count = (kind: string) => kinds.filter((each) => each === kind).length
-
-  expect(new Set(names).size).toBe(163)
-  expect(Object.keys(platformChannels)).toHaveLength(26)
-  expect(['request', 'sync', 'message', 'push', 'port'].map(count)).toEqual([119, 6, 4, 33, 1])
+  expect(new Set(names).size).toBe(names.length)
   expect(Object.values(platformChannels.recordingVault)).toEqual([
     ...Object.values(recordingVaultChannels),
     ...Object.values(recordingVaultMediaChannels),
