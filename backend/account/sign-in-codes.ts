@@ -45,7 +45,8 @@ export function createSignInCodes({ isKnown, print }: SignInCodesOptions) {
       if (last === undefined && pending.size >= MAX_PENDING) throw new ApiRefusal(API_CODE.tooManyRequests)
       const code = String(randomInt(10 ** CODE_LENGTH)).padStart(CODE_LENGTH, '0')
       pending.set(account, { code, issuedAt: now, triesLeft: TRIES_PER_CODE })
-      print(`The sign-in code for ${printable(account)} is ${code}.`)
+      // The terminal may still show how much of the speech model is here, in a line without an end.
+      print(`\nThe sign-in code for ${printable(account)} is ${code}.`)
       if (!isKnown(account)) print('Nobody has signed in that way here yet: the code opens a new account.')
     },
 

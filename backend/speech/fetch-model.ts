@@ -70,8 +70,8 @@ export async function fetchModel({
     if (!response.ok || response.body === null) throw new Error(`${new URL(url).host} answered ${response.status}`)
     const isRest = response.status === 206
     const output = await open(part, isRest ? 'a' : 'w')
+    let size = isRest ? start : 0
     try {
-      let size = isRest ? start : 0
       for await (const chunk of response.body) {
         await output.writeFile(chunk)
         size += chunk.length
@@ -81,6 +81,10 @@ export async function fetchModel({
     } finally {
       await output.close()
     }
+    if (size === bytes) return
+    // A network that wants a sign-in answers everything with a page of its own.
+    if (!isRest) await rm(part)
+    throw new Error(`${new URL(url).host} sent too little`)
   }
 
   async function fetchWhole(file: ModelFile, part: string): Promise<void> {

@@ -76,6 +76,13 @@ test('a damaged file is never used, and is fetched anew', async () => {
   expect(await provide()).toMatchObject({ loaded: folder })
 })
 
+test('the page of a network that wants a sign-in is not taken for the model', async () => {
+  faults = Array.from({ length: 5 }, () => (response) => response.writeHead(200).end('Sign in to this network'))
+  expect(await provide()).toEqual({ loaded: null, said: expect.stringContaining('sent too little') })
+  expect(ranges).toHaveLength(5)
+  expect(await provide()).toMatchObject({ loaded: folder })
+})
+
 test.runIf(existsSync('/dev/full'))('a full disk ends it with one line', async () => {
   symlinkSync('/dev/full', path.join(folder, `${NAME}.part`))
   expect(await provide()).toEqual({ loaded: null, said: expect.stringContaining('no space left on device') })

@@ -102,7 +102,7 @@ export async function provideModel(options: ProvideOptions): Promise<void> {
     const { message, cause } = error as Error
     const reason = cause instanceof Error && cause.message !== '' ? cause.message : message
     say(
-      `The speech model could not be fetched: ${reason}. Dictation works without it; the next start tries again.`,
+      `The speech model could not be fetched: ${reason}. The next start tries again. Until then the system's recogniser is used, if there is one.`,
       true,
     )
   } finally {

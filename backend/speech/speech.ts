@@ -48,7 +48,9 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
         },
         onFailure() {
           resident = null
-          console.error(`The speech model in ${modelFolder} cannot be used. Dictation works without it.`)
+          console.error(
+            `The speech model in ${modelFolder} cannot be used. The system's recogniser takes its place, if there is one.`,
+          )
           repair?.().catch(console.error)
         },
       })
