@@ -86,7 +86,7 @@ export function AttachmentCardView({ card, layout, interactive = true, refreshUr
           {primary}
         </span>
         {secondLine && (
-          <span data-tip={secondLine} className="block truncate text-muted-foreground">
+          <span data-tip={secondLine} className="block truncate text-[11px] text-muted-foreground">
             {secondLine}
           </span>
         )}

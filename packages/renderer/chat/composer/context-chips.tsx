@@ -1,8 +1,9 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { ControlIconClose } from '#renderer/icons/control-icons'
-import { InterfaceIconFolderOutline, InterfaceIconNote } from '#renderer/icons/interface-icons'
+import { InterfaceIconNote } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat-composer'
 import { untitledNote } from '#renderer/messages/workspace'
+import { FolderIcon } from '#renderer/notes/topics/folder-icon'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { FolderReference, NoteReference } from '../engine/agent-chat-request'
 import './context-chips.css'
@@ -116,5 +117,11 @@ export function NoteChip({ note, ...actions }: ChipActions & { note: NoteReferen
 }
 
 export function FolderChip({ folder, ...actions }: ChipActions & { folder: FolderReference }) {
-  return <ContextChip icon={<InterfaceIconFolderOutline />} label={folder.name || m.composerFolder()} {...actions} />
+  return (
+    <ContextChip
+      icon={<FolderIcon id={folder.id} className="size-3.75!" />}
+      label={folder.name || m.composerFolder()}
+      {...actions}
+    />
+  )
 }
