@@ -11,6 +11,8 @@ import { buildSample, launchSample } from './sample/run-sample'
 const eventually = <Value>(check: () => Value | Promise<Value>, options: Parameters<typeof vi.waitFor>[1] = 10_000) =>
   vi.waitFor(check, options)
 
+const OVERLAY_WIDTH = 300
+
 let folder: string
 let sample: ReturnType<typeof launchSample>
 
@@ -323,7 +325,21 @@ describe('on a display', () => {
     for (const program of programs) program.kill()
   })
 
-  const point = (...args: (string | number)[]) => execFileSync('xdotool', args.map(String), { env: environment })
+  const point = (...args: (string | number)[]) =>
+    execFileSync('xdotool', args.map(String), { env: environment, encoding: 'utf8' })
+
+  /**
+   * Clicks once the display would give the click to the overlay, or to the window behind it. The browser resets an
+   * overlay's shape when it shows it, and its outline is known only when it has been drawn.
+   */
+  async function clickThrough(goesThrough: boolean): Promise<void> {
+    await eventually(() => {
+      const window = /WINDOW=(\d+)/.exec(point('getmouselocation', '--shell'))?.[1] ?? ''
+      const width = /WIDTH=(\d+)/.exec(point('getwindowgeometry', '--shell', window))?.[1]
+      expect(Number(width) > OVERLAY_WIDTH).toBe(goesThrough)
+    })
+    point('click', 1)
+  }
 
   test('an overlay never takes the focus, and takes clicks only when enabled and only where it draws', async () => {
     await eventually(async () => expect(await sample.inCore('return window.isFocused()')).toBe(true))
@@ -331,7 +347,7 @@ describe('on a display', () => {
     await sample.inCore(`
       const { x, y } = window.getBounds()
       overlay = new BrowserWindow({
-        x: x + 100, y: y + 300, width: 300, height: 100, show: false,
+        x: x + 100, y: y + 300, width: ${OVERLAY_WIDTH}, height: 100, show: false,
         frame: false, transparent: true, focusable: false, alwaysOnTop: true,
       })
       overlay.setIgnoreMouseEvents(true, { forward: true })
@@ -342,18 +358,14 @@ describe('on a display', () => {
 
     point('mousemove', x + 50, y + 50)
     await eventually(async () => expect(await inOverlay('moves')).toContain('50,50'))
-    point('click', 1)
+    await clickThrough(true)
     await eventually(async () => expect(await readClicks()).toEqual([1, 0]))
 
     await sample.inCore('overlay.setIgnoreMouseEvents(false)')
-    // Real mouse moves arrive once the X server has the new input shape.
-    await eventually(async () => {
-      point('mousemove', x + 51, y + 50, 'mousemove', x + 52, y + 50)
-      expect(await inOverlay('moves')).toContain('52,50')
-    })
-    point('click', 1)
+    await clickThrough(false)
     await eventually(async () => expect(await readClicks()).toEqual([1, 1]))
-    point('mousemove', x + 200, y + 50, 'click', 1)
+    point('mousemove', x + 200, y + 50)
+    await clickThrough(true)
     await eventually(async () => expect(await readClicks()).toEqual([2, 1]))
     expect(await sample.inCore('return window.isFocused()')).toBe(true)
   })

@@ -38,8 +38,14 @@ const navigation = createDesktopNavigation({
     reporter.reportDesktopWarning('Failed to open desktop content', { kind: 'window', key: ['navigation-failed'] }),
 })
 
+/** The script that started a run from source serves its pages, so it has to start the next run, too. */
+function relaunch(): void {
+  if (settings.restartCode === undefined) app.relaunch()
+  else app.once('will-quit', () => app.exit(settings.restartCode))
+}
+
 const lifecycle = createAppLifecycle({
-  app,
+  app: { quit: () => app.quit(), exit: (code) => app.exit(code), relaunch },
   log,
   reporter,
   askToLeave: (commit) =>
@@ -148,6 +154,8 @@ start().catch((error: unknown) => {
   log.error('desktop', 'Start-up failed', { error: (error instanceof Error && error.stack) || String(error) })
   reporter.reportDesktopError(error, { kind: 'lifecycle', key: ['start-up'] })
   flushMainLog()
-  dialog.showErrorBox(desktopIdentity.displayName, 'The main window could not be opened. Open the app again.')
+  const isDiskFull = error instanceof Error && 'code' in error && error.code === 'ENOSPC'
+  const remedy = isDiskFull ? 'The disk is full. Free some space and open' : 'Open'
+  dialog.showErrorBox(desktopIdentity.displayName, `The main window could not be opened. ${remedy} the app again.`)
   app.exit(1)
 })

@@ -8,6 +8,9 @@ import { listenForPages } from './page-origin.mjs'
 import { servePages } from './page-server.mjs'
 import { out, stop } from './project.mjs'
 
+/** With this exit code the application asks to be started again. */
+const RESTART_CODE = 75
+
 const entry = path.join(out, 'main/start.js')
 if (!existsSync(entry)) stop('The application is not built. Run: npm run build')
 
@@ -30,8 +33,14 @@ if (electron === null) {
   require('../out/host/hook.cjs')
   require(entry)
 } else {
-  const child = spawn(electron, [out, ...process.argv.slice(2)], { stdio: 'inherit' })
+  // Electron would start anew by itself, but without this process there are no pages.
+  process.env.TESSALOOM_RESTART_CODE = String(RESTART_CODE)
+  let child
+  function launch() {
+    child = spawn(electron, [out, ...process.argv.slice(2)], { stdio: 'inherit' })
+    child.on('error', (error) => stop(`Electron could not be started: ${error.message}`))
+    child.on('exit', (code) => (code === RESTART_CODE ? launch() : process.exit(code ?? 1)))
+  }
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal))
-  child.on('error', (error) => stop(`Electron could not be started: ${error.message}`))
-  child.on('exit', (code) => process.exit(code ?? 1))
+  launch()
 }

@@ -70,6 +70,8 @@ function maySudo() {
 }
 
 function installSystemPackages() {
+  // A Mac can have Debian's tools, too.
+  if (process.platform !== 'linux') return
   // Only the stand-in, the helper programs and their tests need these, and only Debian's names are known.
   const missing = findMissingDebianPackages()
   if (missing === null || missing.length === 0) return

@@ -47,16 +47,11 @@ export const test = base.extend<{ user: VoiceUser }>({
         await speak()
         await desktop.xdotool('keyup', ...keys.toReversed())
       },
+      // Its title would not do: a new window still has that of the others, and a search fails when any window closes.
       async activate(page) {
-        await desktop.xdotool(
-          'search',
-          '--sync',
-          '--onlyvisible',
-          '--name',
-          `^${await page.title()}`,
-          'windowactivate',
-          '--sync',
-        )
+        await page.bringToFront()
+        const hasFocus = () => page.evaluate(() => window.__TESSALOOM__.notification.windowState().focused)
+        await expect.poll(hasFocus, { timeout: 10_000 }).toBe(true)
       },
     })
     await microphone.close()

@@ -4,8 +4,10 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  readlinkSync,
   renameSync,
   rmSync,
+  symlinkSync,
   watch,
   writeFileSync,
 } from 'node:fs'
@@ -17,6 +19,7 @@ export interface Launch {
   additionalData: unknown
 }
 
+/** A link to nowhere, which names the owner. Unlike a file, it can also be made on a full disk. */
 const OWNER_FILE = 'owner'
 
 /**
@@ -62,7 +65,7 @@ export class InstanceLock {
     const owner = describeProcess(process.pid)
     for (;;) {
       try {
-        writeFileSync(file, owner, { flag: 'wx' })
+        symlinkSync(owner, file)
         return true
       } catch (error) {
         if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
@@ -115,7 +118,7 @@ function describeProcess(pid: number): string {
 
 function isOwnerAlive(file: string): boolean {
   try {
-    const owner = readFileSync(file, 'utf8')
+    const owner = readlinkSync(file)
     return describeProcess(Number(owner.split(' ')[0])) === owner
   } catch {
     return false

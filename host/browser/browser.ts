@@ -1,8 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { statfs } from 'node:fs/promises'
 import path from 'node:path'
 import type { Duplex } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
+import { isDeepStrictEqual } from 'node:util'
 import { DevToolsConnection, type DevToolsSession } from './devtools'
 
 // Prefer the binary itself: Debian's wrapper script adds flags of its own.
@@ -56,6 +58,9 @@ const FLAGS = [
   '--enable-blink-features=MessagePortCloseEvent',
   `--disable-features=${DISABLED_FEATURES.join(',')}`,
 ]
+
+const START_CHECK_MS = 10_000
+const LEAST_SPACE_BYTES = 1024 * 1024
 
 const HEADLESS_SCREEN = '--screen-info={1600x1000}'
 
@@ -121,7 +126,9 @@ export class Browser {
     child.on('error', (error) => console.error(`host: Chromium cannot be started: ${error.message}`))
     const connection = new DevToolsConnection(child.stdio[3] as Duplex, child.stdio[4] as Duplex)
     const devTools = connection.browser
-    const extension = await loadExtension(connection)
+    const isUp = new AbortController()
+    const fullDisk = failOnFullDisk(options.profileFolder, isUp.signal)
+    const extension = await Promise.race([loadExtension(connection), fullDisk]).finally(() => isUp.abort())
     devTools.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       if (targetInfo.type !== 'page') return
       const { targetId, openerId, url, canAccessOpener: isHeld } = targetInfo
@@ -177,9 +184,17 @@ function keepNoForms(profile: string): void {
     // A new profile has none, and the browser replaces damaged ones.
   }
   const autofill = { ...preferences.autofill, profile_enabled: false, credit_card_enabled: false }
-  mkdirSync(profile, { recursive: true })
-  writeFileSync(file, JSON.stringify({ ...preferences, autofill, credentials_enable_service: false }))
+  const wanted = { ...preferences, autofill, credentials_enable_service: false }
   for (const name of ['Web Data', 'Web Data-journal']) rmSync(path.join(profile, name), { force: true })
+  if (isDeepStrictEqual(preferences, wanted)) return
+  mkdirSync(profile, { recursive: true })
+  try {
+    writeFileSync(`${file}.new`, JSON.stringify(wanted))
+    renameSync(`${file}.new`, file)
+  } catch (error) {
+    // On a full disk the browser starts all the same.
+    console.error(`host: the browser's preferences cannot be written: ${String(error)}`)
+  }
 }
 
 function findProgram(): string {
@@ -221,6 +236,15 @@ async function loadExtension(connection: DevToolsConnection): Promise<DevToolsSe
   await session.send('Runtime.addBinding', { name: 'reportToHost' })
   await session.evaluate(readFileSync(path.join(__dirname, 'extension/functions.js'), 'utf8'))
   return session
+}
+
+/** Rejects when the browser is still not up after a while, because it has no room for its own files. */
+async function failOnFullDisk(folder: string, signal: AbortSignal): Promise<never> {
+  for (;;) {
+    await delay(START_CHECK_MS, undefined, { signal })
+    const { bavail, bsize } = await statfs(folder)
+    if (bavail * bsize < LEAST_SPACE_BYTES) throw Object.assign(new Error('host: the disk is full'), { code: 'ENOSPC' })
+  }
 }
 
 async function until<T>(probe: () => Promise<T>): Promise<NonNullable<T>> {

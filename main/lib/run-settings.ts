@@ -20,6 +20,8 @@ export interface RunSettings {
   /** Replaces the address of the backend, for core and pages alike. */
   readonly apiBaseUrl: string | undefined
   readonly printBootProfile: boolean
+  /** The exit code at which whoever started the application starts it again. */
+  readonly restartCode: number | undefined
 }
 
 export function readRunSettings(isPackaged: boolean, env: NodeJS.ProcessEnv = process.env): RunSettings {
@@ -32,5 +34,6 @@ export function readRunSettings(isPackaged: boolean, env: NodeJS.ProcessEnv = pr
     baseUrl: isPackaged ? APP_PROTOCOL_ORIGIN : env.TESSALOOM_PAGE_URL || 'http://127.0.0.1:3000',
     apiBaseUrl: isPackaged ? undefined : env.TESSALOOM_API_URL || undefined,
     printBootProfile: Boolean(env.TESSALOOM_BOOT_PROFILE),
+    restartCode: isPackaged ? undefined : Number(env.TESSALOOM_RESTART_CODE) || undefined,
   }
 }
