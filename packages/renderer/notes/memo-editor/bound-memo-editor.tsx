@@ -21,7 +21,7 @@ interface BoundMemoEditorProps {
   editors: KeptEditors
   caret: CaretRequest
   /** Called when the editor's code cannot be loaded. */
-  onMissing?(): void
+  onMissing(): void
 }
 
 function focusQuietly(element: HTMLElement | null): void {
@@ -42,7 +42,7 @@ export function BoundMemoEditor({ controller, editors, caret, onMissing }: Bound
   const giveUp = useEffectEvent((error: unknown) => {
     reportActionFailure(error, 'memo-editor-load')
     void explainMissingCode()
-    onMissing?.()
+    onMissing()
   })
 
   useEffect(() => {

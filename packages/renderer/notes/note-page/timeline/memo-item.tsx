@@ -139,7 +139,12 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
         </div>
       )}
       {caret !== undefined && controller !== undefined ? (
-        <BoundMemoEditor controller={controller} editors={props.editors} caret={caret} />
+        <BoundMemoEditor
+          controller={controller}
+          editors={props.editors}
+          caret={caret}
+          onMissing={() => props.onDone(id)}
+        />
       ) : (
         (isEditable || !isBlank) && (
           <StaticMemoView
