@@ -172,15 +172,16 @@ interface SidePanelProps {
   onSelect: (day: string) => void
 }
 
-function SidePanel({ anchor, linked, state, ...month }: SidePanelProps) {
+function SidePanel({ anchor, todos, linked, state, ...month }: SidePanelProps) {
   // The grid is drawn first.
   const deferredAnchor = useDeferredValue(anchor)
+  const deferredTodos = useDeferredValue(todos)
   return (
     <aside
       aria-label={calendarSidePanel()}
       className={`flex w-56 shrink-0 flex-col border-s border-t border-border bg-background ${state.coversGrid ? 'absolute inset-y-0 end-0 shadow-popover' : ''}`}
     >
-      <SmallMonth anchor={deferredAnchor} {...month} />
+      <SmallMonth anchor={deferredAnchor} todos={deferredTodos} {...month} />
       <AccountPanel controller={linked} />
       <TodoList />
     </aside>

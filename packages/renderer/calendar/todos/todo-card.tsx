@@ -1,5 +1,10 @@
 import { useRef, useState } from 'react'
-import { InterfaceIconCalendar, InterfaceIconFlag, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import {
+  InterfaceIconCalendar,
+  InterfaceIconFlag,
+  InterfaceIconPencil,
+  InterfaceIconTrash,
+} from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/todos'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { Button } from '#renderer/ui/button'
@@ -12,7 +17,7 @@ import { SwitchRow } from '../editor/editor-fields'
 import { TimeField } from '../editor/time-field'
 import { type CalendarTodo, isOverdue, type TodoSchedule, type TodoTarget } from './grouped-todos'
 import { TodoToggle } from './todo-chip'
-import { useTodoActions } from './todo-controller'
+import { type TodoDialog, useTodoActions } from './todo-controller'
 import { TodoSourceButton } from './todo-row'
 import { dueText, groupTitle } from './todo-texts'
 
@@ -32,9 +37,15 @@ export function TodoCard({ target: { todo, group }, anchor }: { target: TodoTarg
   const content = (
     <>
       <header className="flex items-center ps-4 pe-2.5 pt-2.5">
-        <span className="me-auto truncate text-xs font-medium text-muted-foreground">
+        <span className="truncate text-xs font-medium text-muted-foreground">
           {group ? groupTitle(group) : m.todoInbox()}
         </span>
+        {group && (
+          <CardIconButton label={m.todoRenameGroup()} onClick={() => void finish({ kind: 'rename-group', group })}>
+            <InterfaceIconPencil />
+          </CardIconButton>
+        )}
+        <span className="me-auto" />
         <TodoSourceButton group={group} onOpen={() => void finish()} />
         <CardIconButton label={m.todoDelete()} onClick={remove}>
           <InterfaceIconTrash />
@@ -122,7 +133,7 @@ function useTodoText({ todoId, content }: CalendarTodo) {
   }
 
   /** After a failed save the card stays, with the text. Closing it once more gives the text up. */
-  async function finish(): Promise<void> {
+  async function finish(next: TodoDialog = { kind: 'closed' }): Promise<void> {
     const shown = todos.dialog.get()
     if (typed !== null && text === '') {
       void todos.deleteTodoItem(todoId, 'empty')
@@ -130,7 +141,7 @@ function useTodoText({ todoId, content }: CalendarTodo) {
       lastFailed.current = text
       return
     }
-    if (todos.dialog.get() === shown) todos.closeDialog()
+    if (todos.dialog.get() === shown) todos.dialog.set(next)
   }
 
   return { text: typed ?? content, setText: setTyped, saveText, finish }

@@ -17,6 +17,8 @@ import { useTodoActions } from './todo-controller'
 import { todoTitle } from './todo-texts'
 import { useGroupedTodos } from './use-grouped-todos'
 
+export const TODO_LIST_ID = 'calendar-todos'
+
 /** Shows the controller's open dialog. */
 export function CalendarTodoDialogHost() {
   const todos = useTodoActions()
@@ -50,6 +52,7 @@ export function CalendarTodoDialogHost() {
           title={m.todoDeleteTitle()}
           description={m.todoDeleteMessage({ content: todoTitle(dialog.todo) })}
           onConfirm={() => void closeAfter(todos.deleteTodoItem(dialog.todo.todoId))}
+          findNextFocus={() => document.querySelector<HTMLElement>(`#${TODO_LIST_ID} [tabindex="0"]`) ?? undefined}
         />
       )
     case 'clear-completed':

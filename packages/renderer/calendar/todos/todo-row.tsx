@@ -52,10 +52,11 @@ export function TodoRow({ target: { todo, group }, showsSource, onEdit, onToggle
 function TodoDueLabel({ todo }: { todo: CalendarTodo }) {
   return (
     <span
-      className={`flex items-center gap-1 text-xs ${isOverdue(todo, Date.now()) ? 'text-destructive' : 'text-subtle-foreground'}`}
+      className={`flex items-center gap-1 text-xs whitespace-nowrap ${isOverdue(todo, Date.now()) ? 'text-destructive' : 'text-subtle-foreground'}`}
     >
       <InterfaceIconCalendar aria-hidden className="size-3 shrink-0" />
-      <span className="truncate">{dueText(todo)}</span>
+      {/* It has the whole row's width, below the buttons. */}
+      {dueText(todo)}
     </span>
   )
 }

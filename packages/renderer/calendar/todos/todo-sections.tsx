@@ -8,6 +8,7 @@ import { DropdownMenuItem } from '#renderer/ui/dropdown-menu'
 import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
 import type { CalendarTodoGroup, GroupedTodos, TodoTarget } from './grouped-todos'
 import { useTodoActions } from './todo-controller'
+import { TODO_LIST_ID } from './todo-dialog-host'
 import { TodoOptionsMenu } from './todo-options-menu'
 import { TodoRow, TodoSourceButton } from './todo-row'
 import { groupTitle } from './todo-texts'
@@ -80,6 +81,7 @@ export function TodoSections({ source, showCompleted }: TodoSectionsProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only notices where the user is
     <div
       ref={viewportRef}
+      id={TODO_LIST_ID}
       className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-2 pb-3 [overflow-anchor:none]"
       onPointerEnter={() => setHovered(true)}
       onPointerLeave={() => setHovered(false)}

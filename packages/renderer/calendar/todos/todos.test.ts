@@ -102,11 +102,11 @@ test('open todos come first by date, and a ticked one keeps its place while the 
     orderTodos(todos, showCompleted, held).map(
       ({ id, targets }) => `${id}: ${targets.map(({ todo }) => todo.todoId).join(' ')}`,
     )
-  const open = ['inbox: sooner later undated', 'h: h2 h1', 'g: g1']
+  const open = ['open: sooner h2 later g1 undated', 'h: h1']
   expect(shown(true)).toEqual([...open, 'completed: new old g2'])
   expect(shown(false)).toEqual(open)
 
   const ticked = applyTodoUpdate(listed, { kind: 'patch', todoId: 'sooner', patch: { isCompleted: true } })
   expect(shown(false, ticked, listed)).toEqual(open)
-  expect(shown(false, ticked)[0]).toBe('inbox: later undated')
+  expect(shown(false, ticked)[0]).toBe('open: h2 later g1 undated')
 })

@@ -13,21 +13,22 @@ import {
 } from './grouped-todos'
 
 const FLASH_MS = 700
+const UNDATED = Number.POSITIVE_INFINITY
 
-/** The open todos of the inbox, those of a note or chat, or everything that is completed. */
+/** What is open and has a date or is in the inbox, then the rest by its note or chat, and then what is completed. */
 export interface TodoSection {
-  readonly id: 'inbox' | 'completed' | CalendarTodoGroup['id']
+  readonly id: 'open' | 'completed' | CalendarTodoGroup['id']
   readonly group?: CalendarTodoGroup
   readonly targets: readonly TodoTarget[]
 }
 
 /** Open todos come first, by date, and then the completed ones, the latest first. Those without a date are last. */
 function rankOf(todo: CalendarTodo): number {
-  if (todo.day === null) return Number.POSITIVE_INFINITY
+  if (todo.day === null) return UNDATED
   return (utcMidnight(todo.day) + todoMinute(todo) * MINUTE_MS) * (todo.isCompleted ? -1 : 1)
 }
 
-/** After the inbox, the group with the earliest todo comes first. Every todo that `held` knows stays where it was then. */
+/** Every todo that `held` knows stays where it was then. */
 export function orderTodos(grouped: GroupedTodos, showCompleted: boolean, held: GroupedTodos | null): TodoSection[] {
   const heldTodos = new Map(held && listTodos(held).map(({ todo }) => [todo.todoId, todo]))
   const items = listTodos(grouped)
@@ -37,16 +38,15 @@ export function orderTodos(grouped: GroupedTodos, showCompleted: boolean, held: 
     })
     .filter(({ isCompleted }) => showCompleted || !isCompleted)
     .sort((one, other) => Number(one.isCompleted) - Number(other.isCompleted) || one.rank - other.rank || 0)
-  const sections = groupBy(items, ({ target, isCompleted }) =>
-    isCompleted ? 'completed' : (target.group?.id ?? 'inbox'),
-  )
-  return [...sections]
-    .map(([id, members]) => ({
-      id,
-      group: id === 'completed' ? undefined : members[0]?.target.group,
-      targets: members.map(({ target }) => target),
-    }))
-    .sort((one, other) => Number(other.id === 'inbox') - Number(one.id === 'inbox'))
+  const sections = groupBy(items, ({ target, isCompleted, rank }) => {
+    if (isCompleted) return 'completed'
+    return rank === UNDATED ? (target.group?.id ?? 'open') : 'open'
+  })
+  return [...sections].map(([id, members]) => ({
+    id,
+    group: members.map(({ target }) => target.group).find((group) => group?.id === id),
+    targets: members.map(({ target }) => target),
+  }))
 }
 
 /** Keeps the list from reordering under the user's hand. When the freeze ends, the last touched todo stays in view. */
