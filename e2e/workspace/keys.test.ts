@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { accountButton } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
-import { editor, memos, titleField } from '../note/note-page'
+import { type BackendNote, editor, memos, post, titleField } from '../note/note-page'
 
 const isFocused = (target: Locator) => target.and(target.page().locator(':focus')).waitFor()
 
@@ -40,7 +40,9 @@ test('keys alone lead from signing in over a new note to an event that is moved 
   await accountButton(page).waitFor()
   await isFocused(page.getByRole('textbox', { name: 'Message' }))
 
-  await press(page, 'F6', 'Home', 'Enter')
+  await press(page, 'F6', 'ArrowLeft', 'Enter', 'Tab', 'Home')
+  await isFocused(page.getByRole('button', { name: 'New', exact: true }))
+  await press(page, 'Enter')
   await pressUntil('ArrowDown', page.getByRole('menuitem', { name: 'New note' }))
   await press(page, 'Enter')
   await isFocused(editor(page))
@@ -110,4 +112,37 @@ test('a list is one stop for Tab, and Enter on the open note leads to its text a
   await isFocused(rows.and(page.locator('[aria-current]')))
   await page.waitForTimeout(500)
   await isFocused(rows.and(page.locator('[aria-current]')))
+})
+
+test('when something is removed, its neighbour gets the focus', async ({ app, backend }) => {
+  const { page } = app
+  const focused = page.locator(':focus')
+  const sidebarRow = (name: string) => page.getByRole('navigation', { name: 'Library' }).getByRole('button', { name })
+  async function choose(item: string): Promise<void> {
+    await press(page, 'Shift+F10')
+    await pressUntil('ArrowDown', page.getByRole('menuitem', { name: item }))
+    await press(page, 'Enter')
+  }
+
+  await sidebarRow('Opening night, running order').first().focus()
+  await choose('Remove from favorites')
+  await isFocused(sidebarRow('Names for the small hall').first())
+  await sidebarRow('to-check').first().focus()
+  await choose('Remove tag')
+  await isFocused(page.getByRole('button', { name: 'Cancel' }))
+  await press(page, 'Tab', 'Enter')
+  await isFocused(sidebarRow('travel').first())
+
+  const notes = (await backend.control({ do: 'state', account: ACCOUNT, get: 'notes' })) as Record<string, BackendNote>
+  const noteIds = Object.values(notes).flatMap(({ id, title }) => (/^(Chapter 6|Soupe)/.test(title) ? id : []))
+  await post(backend, ACCOUNT, '/note/trash', { noteIds, toTrash: true })
+  await app.navigate('/boards?deleted=true')
+  const rows = page.getByRole('region', { name: 'Trash' }).locator('[data-content-window-id]')
+  await rows.nth(2).waitFor()
+  await rows.first().focus()
+  const next = (await rows.nth(1).textContent()) ?? ''
+  await choose('Select')
+  await page.getByRole('toolbar').getByRole('button', { name: 'Restore' }).focus()
+  await press(page, 'Enter')
+  await expect.poll(() => focused.textContent()).toBe(next)
 })

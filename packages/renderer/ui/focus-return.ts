@@ -33,20 +33,36 @@ export function returnFocusTo(find: () => HTMLElement | null): () => HTMLElement
   return () => isFocusFree() && (find() ?? true)
 }
 
+/** The rows of the list around a row or its menu button: those after it, then those before it, the nearest first. */
+function listNeighbours(element: HTMLElement): HTMLElement[] {
+  const rows = element
+    .closest('[data-rows]')
+    ?.querySelectorAll<HTMLElement>(':is(a[href], button):not([aria-haspopup])')
+  const all = [...(rows ?? [])]
+  const after = all.filter((row) => element.compareDocumentPosition(row) & Node.DOCUMENT_POSITION_FOLLOWING)
+  return [...after, ...all.slice(0, all.length - after.length).reverse()]
+}
+
 /**
  * Props of a dialog's popup: the target is settled when the dialog opens and gets the focus when it closes. If it is gone
- * by then, because the dialog has deleted what it belonged to, `findOther` finds another one.
+ * by then, because the dialog has deleted what it belonged to, `findOther` finds another one, or else its
+ * neighbour in the list gets it.
  */
 export function useFocusReturn(
   returnFocusRef?: RefObject<HTMLElement | null>,
   findOther?: () => HTMLElement | undefined,
 ) {
   const target = useRef<HTMLElement | null>(null)
+  const neighbours = useRef<readonly HTMLElement[]>([])
   return {
     initialFocus() {
       target.current = returnFocusRef?.current ?? resolveFocusReturnTarget()
+      neighbours.current = target.current === null ? [] : listNeighbours(target.current)
       return true
     },
-    finalFocus: () => (target.current?.isConnected ? target.current : (findOther?.() ?? false)),
+    finalFocus() {
+      if (target.current?.isConnected) return target.current
+      return findOther?.() ?? neighbours.current.find(({ isConnected }) => isConnected) ?? false
+    },
   }
 }

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react'
+import { resolveFocusReturnTarget } from './focus-return'
 
 const CONTROLS = 'a[href], button:not(:disabled)'
 /** How much a step to the side counts against one straight ahead. */
@@ -39,8 +40,14 @@ export function keepSingleTabStop(
   function findStop(all: readonly HTMLElement[]): HTMLElement | undefined {
     const known = all.find((control) => control === last) ?? all.find((control) => control.matches('[aria-current]'))
     if (known !== undefined) return known
-    const { top } = list.getBoundingClientRect()
-    return all.find((control) => control.getBoundingClientRect().bottom > top) ?? all[0]
+    const { top, bottom } = list.getBoundingClientRect()
+    function isInView(control: HTMLElement): boolean {
+      const box = control.getBoundingClientRect()
+      return box.bottom > top && box.top < bottom
+    }
+    // A long list may have removed the last one only because it was scrolled away.
+    const neighbour = last === null ? undefined : (all[lastIndex] ?? all.at(-1))
+    return neighbour !== undefined && isInView(neighbour) ? neighbour : (all.find(isInView) ?? all[0])
   }
 
   function update(): void {
@@ -62,7 +69,8 @@ export function keepSingleTabStop(
   /** A removed control loses the focus, too, but then it is gone by the end of the task. */
   function onBlur(): void {
     queueMicrotask(() => {
-      if (last?.isConnected !== false) hasFocus = list.contains(document.activeElement)
+      // A row's menu is elsewhere in the document.
+      if (last?.isConnected !== false) hasFocus = list.contains(resolveFocusReturnTarget())
     })
   }
 
@@ -106,6 +114,7 @@ export function keepSingleTabStop(
     else nextFrame(() => nextFrame(focusIt))
   }
 
+  list.dataset.rows = ''
   const observer = new MutationObserver(update)
   observer.observe(list, { childList: true, subtree: true, attributeFilter: ['aria-current'] })
   list.addEventListener('focusin', onFocus)
