@@ -2,8 +2,9 @@ import { execFileSync } from 'node:child_process'
 import { rm, utimes, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Page } from 'playwright-core'
+import { signInByCode } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
-import { addNote, button } from '../note/note-page'
+import { addNote, button, openNewNote } from '../note/note-page'
 import { explosiveSvg, picture } from './documents'
 import { addNoteWithFiles, card, dragFiles, dropFiles, openNote, strip, writeFiles } from './files'
 
@@ -82,6 +83,28 @@ test('files that change, disappear or are still waiting when the application end
   await expect.poll(async () => (await backend.calls('/note/attachment/add')).length).toBe(attached + 1)
   await openNote(next, 'n')
   await card(next.page, 'changed.txt').waitFor()
+})
+
+test('files that are on their way when the session ends are attached after the next sign-in', async ({
+  launch,
+  backend,
+}) => {
+  const ida = 'ida@reading-room.example'
+  const app = await launch({ account: null })
+  const { page } = app
+  const files = await writeFiles(app, { 'plan.txt': 'Three rooms', 'gate.txt': 'One gate' })
+  await signInByCode(page, ida)
+  await openNewNote(page)
+  await page.keyboard.type('For the council')
+  await backend.control({ do: 'rule', account: ida, path: '/file/upload', delayMs: 60_000 })
+  await dropFiles(notePage(page), files)
+  await expect.poll(async () => (await backend.calls('/file/upload')).length).toBe(1)
+  await backend.control({ do: 'auth', account: ida, revoke: true })
+  await backend.control({ do: 'sockets', account: ida, kind: 'sync', close: 4401 })
+  await page.getByLabel('E-mail address').waitFor()
+  await signInByCode(page, ida)
+  for (const name of ['plan.txt', 'gate.txt']) await card(page, name).waitFor()
+  expect(await page.getByText('Not attached before the app closed').count()).toBe(0)
 })
 
 test('attachments are selected and deleted by pointer and by keyboard', async ({ app, backend }) => {

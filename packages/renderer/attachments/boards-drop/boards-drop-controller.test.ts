@@ -42,6 +42,18 @@ test('several audio files become a note each', async () => {
   expect(log).toEqual(['upload a.mp3', 'create a.mp3', 'upload b.wav', 'create b.wav', 'create a.mp3'])
 })
 
+test('a new note whose creation was interrupted is created by the next controller', async () => {
+  const first = setUp()
+  first.stall('create a')
+  first.controller.start(filesNamed('a'))
+  await vi.waitFor(() => expect(first.log).toContain('create a'))
+  const left = first.controller.close()
+  const next = setUp()
+  if (left !== null) next.controller.takeOver(left)
+  await next.shows('success: Note created')
+  expect(next.log).toEqual(['create a'])
+})
+
 test('only a note that was left without its files goes to the trash', async () => {
   const { controller, log, fail, shows } = setUp()
   fail('create a')

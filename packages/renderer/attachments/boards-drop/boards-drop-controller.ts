@@ -142,10 +142,26 @@ export function createBoardsDropController({ loadRequests, getLimits }: BoardsDr
     discard: () => closeIn('awaiting-create'),
     dismiss: () => closeIn('settled'),
 
-    close(): void {
+    /** Ends all work, and returns the session for `takeOver` of a later controller. */
+    close(): BoardsDropSession | null {
+      const left = session.get()
       running.abort()
       session.set(null)
+      return left
     },
+
+    takeOver(left: BoardsDropSession): void {
+      if (session.get() === null && left.state.phase !== 'settled' && !left.isStopping) void run(reopened(left))
+    },
+  }
+}
+
+/** The session before the work that was running when it was closed. Every step can be repeated. */
+function reopened(session: BoardsDropSession): BoardsDropSession {
+  return {
+    ...session,
+    state: session.state.phase === 'creating-note' ? { phase: 'ready-to-create' } : session.state,
+    items: session.items.map((item) => (isPendingItem(item) ? requeue(item) : item)),
   }
 }
 

@@ -1,4 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { accountStorageKey } from '#renderer/foundation/session/account-storage'
+import { subscribeAccount } from '#renderer/foundation/session/session'
 import { attachmentLimitReached } from '#renderer/messages/attachments'
 import type { Note } from '#renderer/notes/repository/model/note'
 import { noteKeys } from '#renderer/notes/repository/note-keys'
@@ -8,10 +10,19 @@ import { toastApi } from '#renderer/ui/toast-api'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { createDisposables, type Off } from '#shared/state/disposables'
 import { createBoardsDropController } from '../boards-drop/boards-drop-controller'
-import { createNoteUploadQueue } from '../uploads/note-upload-queue'
+import type { BoardsDropSession } from '../boards-drop/boards-drop-session'
+import { createNoteUploadQueue, type UploadsByNote } from '../uploads/note-upload-queue'
 import { isPendingItem } from '../uploads/upload-items'
 import { isDropUnsupported } from './drop-support'
 import { createWindowDragTracker } from './window-drag-tracker'
+
+interface Interrupted {
+  readonly uploads: UploadsByNote
+  readonly newNotes: BoardsDropSession | null
+}
+
+/** What was on its way when a sign-in ended, by its token. It goes on once the same account is signed in again. */
+const interrupted = new Map<string, Interrupted>()
 
 /** One window's drag tracking and uploads, for one sign-in. Nothing runs before `start`. */
 export function createWindowFileDrop(client: QueryClient, token: string) {
@@ -53,15 +64,28 @@ export function createWindowFileDrop(client: QueryClient, token: string) {
         release = undefined
       }
     }
-    return createDisposables(
+    const owned = createDisposables(
       () => release?.(),
-      queue.close,
-      boards.close,
+      () => interrupted.set(token, { uploads: queue.close(), newNotes: boards.close() }),
       queue.items.subscribe(followPending),
       boards.session.subscribe(followPending),
+      subscribeAccount(goOn),
       tracker.listen(),
       keepNames(),
-    ).dispose
+    )
+    goOn()
+    return owned.dispose
+  }
+
+  /** The account of a new token is known only after a while. */
+  function goOn(): void {
+    const account = accountStorageKey('', token)
+    for (const [earlierToken, { uploads, newNotes }] of interrupted) {
+      if (accountStorageKey('', earlierToken) !== account) continue
+      interrupted.delete(earlierToken)
+      queue.takeOver(uploads)
+      if (newNotes !== null) boards.takeOver(newNotes)
+    }
   }
 
   /** The files end with the page, so their names tell the next one what is missing. */

@@ -85,6 +85,21 @@ test('an attach that the backend took while it was aborted counts', async () => 
   expect(states()).toEqual(['b queued'])
 })
 
+test('what a closed queue had not attached goes on in the next one', async () => {
+  const first = setUp()
+  first.fail('attach a')
+  first.stall('upload b')
+  first.queue.submit('n', filesNamed('a', 'b', 'clip.mp4'))
+  await first.reached('upload b')
+  const next = setUp()
+  next.queue.takeOver(first.queue.close())
+  expect([await next.queue.wait('n'), first.states(), next.log]).toEqual([
+    true,
+    [],
+    ['attach a', 'refresh', 'upload b', 'attach b', 'refresh'],
+  ])
+})
+
 test('nothing is sent without a sign-in', async () => {
   const { queue, log } = setUp({ isSignedIn: false })
   queue.submit('n', filesNamed('a'))

@@ -10,7 +10,7 @@ import type { Note } from '#renderer/notes/repository/model/note'
 import type { AttachmentSizeLimits } from '#renderer/notes/repository/upload-rules'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { validateDroppedFile } from '../drop/classify-dropped-file'
-import { fileIdOf, isPendingItem, isRemovableItem, requeue, type UploadItem } from './upload-items'
+import { fileIdOf, isPendingItem, isRemovableItem, isWaitingItem, requeue, type UploadItem } from './upload-items'
 import type { UploadRequests } from './upload-requests'
 
 export interface NoteUploadQueueOptions {
@@ -27,11 +27,13 @@ interface Runner {
   done: Promise<void>
 }
 
+export type UploadsByNote = ReadonlyMap<string, readonly UploadItem[]>
+
 export type NoteUploadQueue = ReturnType<typeof createNoteUploadQueue>
 
 /** Uploads and attaches the files of each note one at a time. Notes do not wait for each other. */
 export function createNoteUploadQueue(options: NoteUploadQueueOptions) {
-  const items = createExternalStore<ReadonlyMap<string, readonly UploadItem[]>>(new Map())
+  const items = createExternalStore<UploadsByNote>(new Map())
   const runners = new Map<string, Runner>()
   const paused = new Set<string>()
 
@@ -180,8 +182,19 @@ export function createNoteUploadQueue(options: NoteUploadQueueOptions) {
       paused.delete(noteId)
     },
 
-    close(): void {
+    /** Ends all work, and returns the files for `takeOver` of a later queue. */
+    close(): UploadsByNote {
+      const left = items.get()
       for (const noteId of runners.keys()) void stopRunner(noteId)
+      items.set(new Map())
+      return left
+    },
+
+    takeOver(left: UploadsByNote): void {
+      for (const [noteId, list] of left) {
+        store(noteId, [...itemsOf(noteId), ...list.filter(isWaitingItem).map(requeue)])
+        startRunner(noteId)
+      }
     },
   }
 }

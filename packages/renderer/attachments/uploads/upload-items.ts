@@ -18,6 +18,11 @@ export function isPendingItem({ status }: UploadItem): boolean {
   return status !== 'complete' && status !== 'failed'
 }
 
+/** Whether the file can still reach its note. */
+export function isWaitingItem(item: UploadItem): boolean {
+  return isPendingItem(item) || (item.status === 'failed' && item.retryable)
+}
+
 /** An attach cannot be taken back, so an item stays from then on. */
 export function isRemovableItem({ status }: UploadItem): boolean {
   return status !== 'attaching' && status !== 'complete'

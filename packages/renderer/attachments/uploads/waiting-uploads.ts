@@ -4,36 +4,33 @@ import { voiceSettingsListSeparator } from '#renderer/messages/voice-input-setti
 import { type DraftContext, listAccountKeys } from '#renderer/notes/drafts/draft-context'
 import { areDraftsRestored, draftContextOf } from '#renderer/notes/drafts/page-drafts'
 import { toastApi } from '#renderer/ui/toast-api'
-import { createDeferred } from '#shared/async/deferred'
 import { createDisposables, type Off } from '#shared/state/disposables'
 import { pickFiles } from '../drop/pick-files'
 import type { NoteUploadQueue } from './note-upload-queue'
-import { isPendingItem, type UploadItem } from './upload-items'
+import { isWaitingItem } from './upload-items'
 
 const PREFIX = 'tessaloom.waiting-uploads:'
 const recordSchema = z.object({ noteId: z.string(), names: z.array(z.string()) })
 
+const PAGE_ID = crypto.randomUUID()
+
 /** Held by the page that has the files. The browser frees it when the page ends, however that happens. */
 const lockName = (pageId: string) => `${PREFIX}${pageId}`
-
-const isWaiting = (item: UploadItem) => isPendingItem(item) || (item.status === 'failed' && item.retryable)
+void navigator.locks.request(lockName(PAGE_ID), () => new Promise(() => {}))
 
 /** Keeps the names of the files that have not reached their notes, and tells which ones an earlier page has lost. */
 export function keepWaitingUploads(queue: NoteUploadQueue, token: string): Off {
   const context = draftContextOf(token)
-  const pageId = crypto.randomUUID()
-  const released = createDeferred<void>()
-  void navigator.locks.request(lockName(pageId), () => released.promise)
   const kept = new Map<string, { readonly key: string; readonly text: string }>()
 
   function keep(): void {
     const all = queue.items.get()
     for (const noteId of new Set([...kept.keys(), ...all.keys()])) {
-      const names = (all.get(noteId) ?? []).filter(isWaiting).map(({ file }) => file.name)
+      const names = (all.get(noteId) ?? []).filter(isWaitingItem).map(({ file }) => file.name)
       const text = names.join('\n')
       // The account's part of the key can change meanwhile.
       const { key, text: last } = kept.get(noteId) ?? {
-        key: `${PREFIX}${context.account()}:${pageId}:${noteId}`,
+        key: `${PREFIX}${context.account()}:${PAGE_ID}:${noteId}`,
         text: '',
       }
       if (text === last) continue
@@ -47,7 +44,11 @@ export function keepWaitingUploads(queue: NoteUploadQueue, token: string): Off {
   }
   keep()
   tellLost()
-  return createDisposables(released.resolve, queue.items.subscribe(keep), areDraftsRestored.subscribe(tellLost)).dispose
+  return createDisposables(
+    queue.items.subscribe(keep),
+    areDraftsRestored.subscribe(tellLost),
+    context.subscribeAccount(tellLost),
+  ).dispose
 }
 
 async function reportLostUploads(context: DraftContext, queue: NoteUploadQueue): Promise<void> {
