@@ -1,22 +1,36 @@
 import { MINUTE_MS } from '#shared/calendar-domain/day'
 import { pathOf } from '../chat/chat-page'
 import type { RecordedCall } from '../lib/application'
-import { ACCOUNT, expect, test } from '../lib/test'
+import type { Backend } from '../lib/backend'
+import { ACCOUNT, test as base, expect } from '../lib/test'
+import { openWebBrowser } from '../lib/web-browser'
+
+const test = base.extend<{ clock: undefined }>({
+  clock: [
+    async ({ backend }, use) => {
+      // It may be stopped at the moment.
+      const clock = setInterval(() => backend.control({ do: 'tick' }).catch(() => {}), 300)
+      await use(undefined)
+      clearInterval(clock)
+    },
+    { auto: true },
+  ],
+})
+
+/** Adds an event of which the user is reminded in a second. */
+async function remind({ apiUrl }: Backend, title: string): Promise<void> {
+  const start = Date.now() + 10 * MINUTE_MS + 1000
+  const time = { allDay: false, start, end: start + MINUTE_MS, timezone: 'UTC' }
+  await fetch(`${apiUrl}/calendar/event/add`, {
+    method: 'POST',
+    headers: { 'x-access-token': `dev-${ACCOUNT}`, 'content-type': 'application/json', connection: 'close' },
+    body: JSON.stringify({ title, ...time, reminderMinutes: 10 }),
+  })
+}
 
 test('an event’s reminder is shown once, also after a restart, and leads to its day', async ({ app, backend }) => {
   const { page } = app
-  async function addEvent(title: string): Promise<void> {
-    const start = Date.now() + 10 * MINUTE_MS
-    const time = { allDay: false, start, end: start + MINUTE_MS, timezone: 'UTC' }
-    await fetch(`${backend.apiUrl}/calendar/event/add`, {
-      method: 'POST',
-      headers: { 'x-access-token': `dev-${ACCOUNT}`, 'content-type': 'application/json', connection: 'close' },
-      body: JSON.stringify({ title, ...time, reminderMinutes: 10 }),
-    })
-  }
-
-  await addEvent('Catch the ferry')
-  await backend.control({ do: 'tick' })
+  await remind(backend, 'Catch the ferry')
   const { details } = await app.nextCall('Notification.show')
   expect(details).toMatchObject({ title: 'Catch the ferry', body: expect.stringMatching(/ · .*\d:\d\d/) })
   await app.control({ command: 'trigger', target: (details as { target: string }).target, event: 'click' })
@@ -24,18 +38,29 @@ test('an event’s reminder is shown once, also after a restart, and leads to it
   expect(await page.evaluate(() => location.href)).toMatch(/date=\d{4}-\d\d-\d\d/)
 
   await backend.stop()
-  const connected = page.waitForEvent('websocket')
   await backend.start()
-  await connected
   // With notifications off, the window tells it.
   await page.evaluate(() => localStorage.setItem('tessaloom.notification.system-enabled', 'false'))
   await page.reload()
-  await page.getByRole('button', { name: 'Today' }).waitFor()
-  await addEvent('Feed the cat')
-  await backend.control({ do: 'tick' })
+  await remind(backend, 'Feed the cat')
   const toasts = page.locator('[data-slot="toast"]')
   await toasts.getByText('Feed the cat').waitFor()
   expect(await toasts.count()).toBe(1)
   const calls = (await app.control({ command: 'list' })) as RecordedCall[]
   expect(calls.filter(({ name }) => name === 'Notification.show')).toHaveLength(1)
+})
+
+test('one of several tabs shows a reminder', async ({ backend }) => {
+  const browser = await openWebBrowser(backend, { route: '/boards' })
+  const tabs = [browser.page, await browser.openTab('/calendar')]
+  await Promise.all(tabs.map((tab) => tab.waitForLoadState('networkidle')))
+  await remind(backend, 'Catch the ferry')
+  const countShown = async () => {
+    const counts = tabs.map((tab) => tab.locator('[data-slot="toast"]').getByText('Catch the ferry').count())
+    return (await Promise.all(counts)).reduce((sum, count) => sum + count, 0)
+  }
+  await expect.poll(countShown).toBe(1)
+  await tabs[0]?.waitForTimeout(1000)
+  expect(await countShown()).toBe(1)
+  await browser.close()
 })

@@ -2,7 +2,6 @@ import { Toast } from '@base-ui/react/toast'
 import { useQueryClient } from '@tanstack/react-query'
 import { useNavigate } from '@tanstack/react-router'
 import { useEffect, useRef } from 'react'
-import { useScheduledRuns } from '#renderer/agent/schedules/use-scheduled-runs'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import {
   notifyWhenAway,
@@ -38,7 +37,6 @@ const sessionAlerts = Toast.createToastManager<SessionAlert>()
 export function SessionAlertHost() {
   const token = useAccessToken()
   useSessionAlertSource(token)
-  useScheduledRuns(token)
   return (
     <Toast.Provider toastManager={sessionAlerts} limit={VISIBLE_ALERTS} timeout={DISPLAY_MS}>
       <SessionAlertRegion />
