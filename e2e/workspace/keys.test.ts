@@ -40,7 +40,9 @@ test('keys alone lead from signing in over a new note to an event that is moved 
   await accountButton(page).waitFor()
   await isFocused(page.getByRole('textbox', { name: 'Message' }))
 
-  await press(page, 'F6', 'ArrowLeft', 'Enter', 'Tab', 'Home')
+  await press(page, 'F6')
+  await isFocused(page.getByRole('link', { name: 'New Chat' }))
+  await press(page, 'Shift+Tab', 'ArrowLeft', 'Enter', 'Tab', 'Home')
   await isFocused(page.getByRole('button', { name: 'New', exact: true }))
   await press(page, 'Enter')
   await pressUntil('ArrowDown', page.getByRole('menuitem', { name: 'New note' }))

@@ -13,7 +13,7 @@ const PANES = [
 ].join(',')
 /** What a pane is about. Its header comes last. */
 const CONTENTS = [
-  '[data-sidebar-scroll-area]',
+  '[data-sidebar-body]',
   '[data-content-window-list]',
   '[data-slot="note-surface-body"]',
   '[data-slot="composer-dock"]',

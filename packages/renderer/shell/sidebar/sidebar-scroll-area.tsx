@@ -1,8 +1,7 @@
 import { ScrollArea } from '@base-ui/react/scroll-area'
-import { type ReactNode, useRef } from 'react'
+import type { ReactNode } from 'react'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { ScrollBar } from '#renderer/ui/scroll-area'
-import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
 
 interface SidebarScrollAreaProps {
   section: string
@@ -13,12 +12,9 @@ interface SidebarScrollAreaProps {
 }
 
 export function SidebarScrollArea({ section, contentWindowList, className, children }: SidebarScrollAreaProps) {
-  const viewport = useRef<HTMLDivElement>(null)
-  useSingleTabStop(viewport)
   return (
     <ScrollArea.Root className={joinClassNames('group/scroll relative min-h-0 flex-1 overflow-clip', className)}>
       <ScrollArea.Viewport
-        ref={viewport}
         data-sidebar-scroll-area={section}
         data-content-window-list={contentWindowList ? '' : undefined}
         // The rows take the focus, and scroll into view when they do.

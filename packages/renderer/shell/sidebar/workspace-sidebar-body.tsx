@@ -1,11 +1,12 @@
 import { useLocation } from '@tanstack/react-router'
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { lazyPart } from '#renderer/foundation/errors/lazy-part'
 import { useLocale } from '#renderer/messages/locale'
 import { sidebarAsk, sidebarLibrary, sidebarPermissionsNeeded } from '#renderer/messages/sidebar'
 import { isVoiceKeyboardPermissionGranted, usePermissionSnapshot } from '#renderer/permission/permission-client'
 import { SidebarRecordingStatusItem } from '#renderer/recording/status/sidebar-recording-status-item'
 import { joinClassNames } from '#renderer/ui/join-class-names'
+import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
 import { StageBadge } from '#renderer/ui/stage-badge'
 import type { SidebarMode } from '../columns/column-preferences'
 import { NOTES_DESTINATION, type SidebarDestination, useDestinations, VOICE_KEYBOARD_DESTINATION } from './destinations'
@@ -73,8 +74,11 @@ function AskBody({ onItemClick }: BodyProps) {
 }
 
 function BodyLayer(props: { id: SidebarMode; label: string; isShown: boolean; children: ReactNode }) {
+  const nav = useRef<HTMLElement>(null)
+  useSingleTabStop(nav)
   return (
     <nav
+      ref={nav}
       aria-label={props.label}
       data-sidebar-body={props.id}
       inert={!props.isShown}
