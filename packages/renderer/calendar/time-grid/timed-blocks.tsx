@@ -12,6 +12,8 @@ const HOUR_PX = 56
 const TEXT_LINE_PX = 16
 /** Below this, title and time share one line. */
 const TWO_LINES_MIN = 40
+/** From here on, a block without its title would be a large blank area. */
+const TALL_MIN = 120
 /** The widths that a block needs to show its times. Cut off, a time would read as another one. */
 const START_TIME_PX = 58
 const TIME_RANGE_PX = 108
@@ -65,6 +67,7 @@ export function TimedEventBlock({ block, isPast, isWritable, columnPx }: TimedEv
       isPast={isPast}
       className="cal-block cal-bar"
       data-short={flag(isShort)}
+      data-tall={flag(block.endMin - block.startMin >= TALL_MIN)}
       data-layered={flag(block.zIndex !== undefined)}
       data-resize-edges={(isWritable && edges) || undefined}
       data-tip={showsFacts ? undefined : eventLabel(event)}
