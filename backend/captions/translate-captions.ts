@@ -20,7 +20,7 @@ export function createCaptionTranslator({ model, send }: CaptionTranslatorOption
   const waiting: { readonly segment: ChannelSegment; readonly language: string }[] = []
   let running: Promise<void> | null = null
 
-  async function translate(language: string, texts: readonly string[]): Promise<readonly string[]> {
+  async function translate(language: string, texts: readonly string[]): Promise<readonly (string | null)[]> {
     if (model === null) return texts.map((text) => `[${language}] ${text}`)
     return translateLines(model, texts, { language, signal: stop.signal })
   }
@@ -36,7 +36,8 @@ export function createCaptionTranslator({ model, send }: CaptionTranslatorOption
           batch.map(({ segment }) => segment.text),
         )
         for (const [index, { segment }] of batch.entries()) {
-          send({ ...segment, translateLang: language, translateText: texts[index] })
+          const translateText = texts[index]
+          if (translateText) send({ ...segment, translateLang: language, translateText })
         }
       } catch (error) {
         // These captions stay as they were spoken. The model has said why.

@@ -9,6 +9,8 @@ export interface LanguageModel {
    * called again when the model turns out to read less. Rejects with a `ModelFailure`, or when the signal fires.
    */
   write(compose: (maxTokens: number) => readonly ModelMessage[], signal: AbortSignal): AsyncGenerator<ModelPiece>
+  /** Some servers end one answer for the next. So what nobody waits for should not begin now. */
+  isWriting(): boolean
   /** Whether there was one when last looked for. If not, this looks again. */
   isFound(): boolean
   /** In a few words, where answers come from. */
@@ -25,6 +27,7 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
   let known: ModelServer | null = null
   let isFound = false
   let windowTokens = WINDOW_TOKENS
+  let answers = 0
 
   /** Asked again until there is one: the user may start it at any time. */
   async function requireServer(): Promise<ModelServer> {
@@ -44,6 +47,7 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
     const ollamaWindow = await readOllamaWindow(server)
     let triedTokens = Math.min(windowTokens, ollamaWindow ?? windowTokens)
     for (;;) {
+      answers += 1
       try {
         yield* streamCompletion({ server, messages: compose(Math.floor(triedTokens * QUESTION_SHARE)), signal })
         // Only now: a text that cannot be made shorter says nothing about the model.
@@ -54,6 +58,8 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
         const isTooLong = error.problem === 'too long' && triedTokens > SMALLEST_WINDOW_TOKENS
         if (!isTooLong) throw forget(error)
         triedTokens /= 2
+      } finally {
+        answers -= 1
       }
     }
   }
@@ -79,6 +85,7 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
 
   return {
     write,
+    isWriting: () => answers > 0,
     isFound() {
       if (!isFound) requireServer().catch(() => {})
       return isFound

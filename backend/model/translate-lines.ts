@@ -8,13 +8,14 @@ const maxLengthOf = (text: string) => 100 + 10 * text.length
 
 /**
  * Translates each text by itself, so that none gets the translation of its neighbour. Several are asked for at once; if
- * one is missing in the answer or comes twice, the others may have moved, so that each is then asked for alone.
+ * one is missing in the answer or comes twice, the others may have moved, so that each is then asked for alone. Null for
+ * one of which the model makes nothing.
  */
 export async function translateLines(
   model: LanguageModel,
   texts: readonly string[],
   { language, signal }: { readonly language: string; readonly signal: AbortSignal },
-): Promise<string[]> {
+): Promise<(string | null)[]> {
   const lines = texts.map((text) => text.replace(/\s+/g, ' ').trim())
   if (lines.length > 1) {
     const text = lines.map((line, index) => `${index + 1}. ${line}`).join('\n')
@@ -23,11 +24,12 @@ export async function translateLines(
     const translated = readLines(answer, lines.length)
     if (translated !== null) return translated
   }
-  const translated: string[] = []
+  const translated: (string | null)[] = []
   for (const text of lines) {
     const request = { instructions: INSTRUCTIONS.translate(language), text, signal, maxLength: maxLengthOf(text) }
-    const answer = (await writeText(model, request).catch(ignoreUnusable)) || (await writeText(model, request))
-    translated.push(answer.replace(/\s+/g, ' '))
+    const ask = () => writeText(model, request).catch(ignoreUnusable)
+    const answer = (await ask()) || (await ask())
+    translated.push(answer.replace(/\s+/g, ' ') || null)
   }
   return translated
 }

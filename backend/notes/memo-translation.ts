@@ -3,7 +3,7 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { translateMemo } from '#shared/backend-api/memo-translation'
 import type { BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'
-import { toModelFailure } from '../model/model-failure'
+import { ModelFailure, toModelFailure } from '../model/model-failure'
 import { translateLines } from '../model/translate-lines'
 import { requireMemo } from './memo-calls'
 import type { NoteChanges } from './note-changes'
@@ -28,13 +28,14 @@ export function addMemoTranslationCall({ routes, store, model }: BackendServices
     const readTranslated = () => readSentences(audio.translatedSentences).filter((entry) => entry.language === language)
     const done = new Set(readTranslated().map(({ start }) => start))
     const waiting = sentences.filter(({ start }) => !done.has(start))
-    const progress = () => ({ total: sentences.length, translated: sentences.length - waiting.length })
+    let failed = 0
+    const progress = () => ({ total: sentences.length, translated: sentences.length - waiting.length - failed })
     const batchSize = Math.max(2, Math.ceil(sentences.length / MAX_BATCHES))
 
     const stream = open()
     const { signal } = stream
 
-    async function translate(texts: readonly string[]): Promise<readonly string[]> {
+    async function translate(texts: readonly string[]): Promise<readonly (string | null)[]> {
       if (model !== null) return translateLines(model, texts, { language, signal })
       await sleep(BATCH_DELAY_MS)
       return texts.map((text) => `[${language}] ${text}`)
@@ -47,12 +48,18 @@ export function addMemoTranslationCall({ routes, store, model }: BackendServices
         const texts = await translate(next.map(({ text }) => text))
         if (signal.aborted) break
         waiting.splice(0, next.length)
-        const batch = next.map(({ start, end }, index) => ({ start, end, language, text: texts[index] ?? '' }))
+        const batch = next.flatMap(({ start, end }, index) => {
+          const text = texts[index]
+          return text ? [{ start, end, language, text }] : []
+        })
+        failed += next.length - batch.length
         const byStart = new Map([...readTranslated(), ...batch].map((entry) => [entry.start, entry]))
         audio.translatedSentences = JSON.stringify([...byStart.values()])
         store.save()
         stream.send('batch', { ...progress(), sentences: batch })
       }
+      // What is there is stored, and the next run asks for the rest.
+      if (failed > 0) throw new ModelFailure('unusable')
       changes.announce(account, note)
       stream.send('completed', { ...progress(), ...source })
     } catch (error) {

@@ -1,0 +1,39 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { API_CODE } from '#shared/backend-api/codes'
+import { noteDetailSchema } from '#shared/backend-api/note-detail'
+import { startBackend } from '../backend'
+import { startModelServer } from '../model/model-server.fixture'
+import { createTestClient } from '../test-client'
+import { seedId } from './seed/seed-id'
+
+test('a sentence of which the model makes nothing holds up no other, and is asked for again', async () => {
+  let hard = ''
+  const model = await startModelServer((question) => (question.includes(hard) ? 'so '.repeat(5000) : `<${question}>`))
+  const backend = await startBackend({ port: 0, recogniser: null, languageModel: { url: model.url, model: 'small' } })
+  onTestFinished(async () => {
+    await backend.close()
+    model.close()
+  })
+  const client = createTestClient(backend.url, 'ida')
+  const { data } = (await (await client.get(`/note/detail/${seedId('interview')}`)).json()) as { data: unknown }
+  const recording = noteDetailSchema.parse(data).memoDetails?.find(({ sentences }) => sentences !== undefined)
+  const sentences = (recording?.sentences ?? []) as { text: string }[]
+  const texts = sentences.map(({ text }) => text)
+
+  async function translate() {
+    const source = { noteId: seedId('interview'), sourceId: recording?.memoId, sourceType: 'memo', language: 'de' }
+    const answer = await (await client.post('/note/memo/translate', source)).text()
+    return [...answer.matchAll(/^data: (.*)$/gm)].map(([, json = '']) => JSON.parse(json))
+  }
+  const textsOf = (events: { sentences?: { text: string }[] }[]) =>
+    events.flatMap(({ sentences = [] }) => sentences.map(({ text }) => text))
+
+  hard = texts[0] ?? ''
+  const first = await translate()
+  expect(textsOf(first)).toEqual(texts.slice(1).map((text) => `<${text}>`))
+  expect(first.at(-1)).toEqual({ code: API_CODE.modelFailed })
+  hard = 'nothing'
+  const second = await translate()
+  expect(textsOf(second)).toEqual([`<${texts[0]}>`])
+  expect(second.at(-1)).toMatchObject({ translated: texts.length, total: texts.length })
+})
