@@ -44,6 +44,15 @@ export function longDocx(lines: readonly string[]): Uint8Array {
   })
 }
 
+/** Its only text is in a box, as older versions of the format describe it. */
+export function boxedDocx(text: string): Uint8Array {
+  const box = `<v:rect style="width:200pt;height:40pt"><v:textbox><w:txbxContent><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:txbxContent></v:textbox></v:rect>`
+  return zip({
+    '_rels/.rels': relationships(['main', 'officeDocument', 'word/document.xml']),
+    'word/document.xml': `<w:document xmlns:w="${OFFICE}/wordprocessingml/2006/main" xmlns:v="urn:vml"><w:body><w:p><w:r><w:pict>${box}</w:pict></w:r></w:p></w:body></w:document>`,
+  })
+}
+
 /** A long header, to be drawn on each of many pages. */
 export function explosiveDocx(): Uint8Array {
   const pages = '<p><r><br type="page"/></r></p>'.repeat(100)

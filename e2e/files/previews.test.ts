@@ -3,7 +3,17 @@ import path from 'node:path'
 import type { RecordedCall } from '../lib/application'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { button } from '../note/note-page'
-import { chinesePdf, explosiveDocx, explosivePptx, hostileDocx, longDocx, picture, pptx, xlsx } from './documents'
+import {
+  boxedDocx,
+  chinesePdf,
+  explosiveDocx,
+  explosivePptx,
+  hostileDocx,
+  longDocx,
+  picture,
+  pptx,
+  xlsx,
+} from './documents'
 import { addNoteWithFiles, card, openNote, preview, strip } from './files'
 
 test('each kind of document opens beside its note, also after its URL has expired', async ({ app, backend }) => {
@@ -11,6 +21,7 @@ test('each kind of document opens beside its note, also after its URL has expire
   const documents = {
     'tides.pdf': [chinesePdf(), '潮汐'],
     'gate.pptx': [pptx('Three rooms, one gate'), 'Three rooms, one gate'],
+    'sign.docx': [boxedDocx('Mind the wheel'), 'Mind the wheel'],
     'places.csv': [Uint8Array.of(0xd6, 0xd0, 0xb9, 0xfa), '中国'],
     'prices.csv': [Buffer.from('Müller;1.234,56', 'latin1'), '1.234,56'],
     'letter.txt': [Buffer.from('Die \x84Mühle\x93 grüßt', 'latin1'), 'Die „Mühle“ grüßt'],

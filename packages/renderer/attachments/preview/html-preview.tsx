@@ -42,6 +42,18 @@ function makeQuiet(html: string): { html: string; isCut: boolean } {
   return { html: `<!doctype html>${page.documentElement.outerHTML}`, isCut }
 }
 
+/** Older pages name their places by anchors. Without a name it is the top. */
+function findPlace(page: Document, fragment: string): HTMLElement | undefined {
+  if (fragment === '') return page.documentElement
+  let name = fragment
+  try {
+    name = decodeURIComponent(fragment)
+  } catch {
+    // A browser takes a malformed name as it is, too.
+  }
+  return page.getElementById(name) ?? page.getElementsByName(name)[0]
+}
+
 /** Opens the links of a page without scripts, zooms it, and hands its other keys on to the window. */
 function attendPage(frame: HTMLIFrameElement): void {
   const page = frame.contentDocument
@@ -53,7 +65,7 @@ function attendPage(frame: HTMLIFrameElement): void {
     const target = link.getAttribute('href') ?? ''
     // The page has no address of its own, so the browser would take this for a place in ours.
     event.preventDefault()
-    if (target.startsWith('#')) page?.getElementById(decodeURIComponent(target.slice(1)))?.scrollIntoView()
+    if (target.startsWith('#')) findPlace(link.ownerDocument, target.slice(1))?.scrollIntoView()
     else if (toHttpUrl(target) !== null && event.type === 'click') openWebLink(target)
   }
   function handleKeyOrWheel(event: KeyboardEvent | WheelEvent): void {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { keepNumberStyles, type NumberingPart, numberParagraphs } from './number-paragraphs'
+import { alignNumbers, keepNumberStyles, type NumberingPart, numberParagraphs } from './number-paragraphs'
 
 const levels = [
   { level: 0, start: '1' },
@@ -44,5 +44,12 @@ test('each part of a number keeps the style of its level', () => {
   const css = first + rule(1, '"counter(docx-num-1-0, decimal)"."counter(docx-num-1-1, decimal)"')
   expect(keepNumberStyles(css)).toBe(
     first + rule(1, '"counter(docx-num-1-0, upper-roman)"."counter(docx-num-1-1, decimal)"'),
+  )
+})
+
+test('a number is as wide as the indentation of the lines below it', () => {
+  const css = 'p.docx-num-1-0:before {\n  content: "1.\\9";\n}\np.docx-num-1-0 {\n  text-indent: -36.00pt;\n}\n'
+  expect(alignNumbers(css)).toMatch(
+    /^p\.docx-num-1-0 > \.number:before {\n {2}content: "1\.";.* min-width: var\(--hanging.*text-indent: -36\.00pt; --hanging: 36\.00pt;/s,
   )
 })

@@ -58,6 +58,16 @@ export function numberParagraphs(pages: HTMLElement, { numberings, abstractNumbe
   }
 }
 
+const NUMBER_WIDTH = 'display: inline-block; min-width: var(--hanging, 0); padding-right: 0.4em; text-indent: 0'
+
+/** Lets numbers look like the text after them, and the text begin where the lines below it do. */
+export function alignNumbers(css: string): string {
+  return css
+    .replace(/(p\.docx-num-\d+-\w+):before/g, '$1 > .number:before')
+    .replaceAll('\\9";', `"; ${NUMBER_WIDTH}; box-sizing: border-box;`)
+    .replace(/text-indent: (-?)([\d.]+pt);/g, (rule, minus, width) => `${rule} --hanging: ${minus && width};`)
+}
+
 /** Writes each part of a number such as "2.a" in the style of its own level. The renderer uses that of the last. */
 export function keepNumberStyles(css: string): string {
   const styles = new Map([...css.matchAll(LEVEL_RULE)].map(([, counter, style]) => [counter, style]))

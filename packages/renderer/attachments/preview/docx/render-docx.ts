@@ -5,7 +5,7 @@ import { previewDrawingMissing } from '#renderer/messages/file-preview'
 import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
 import { inflateArchive } from '../archive/inflate-archive'
 import { createLimitedBuilder, sharePictures, withoutRequests } from './docx-limits'
-import { keepNumberStyles, numberParagraphs } from './number-paragraphs'
+import { alignNumbers, keepNumberStyles, numberParagraphs } from './number-paragraphs'
 
 /** Several hundred pages. The renderer works on the page's thread. */
 const XML_LIMITS = { bytes: 24 * 1024 * 1024, tags: 1_000_000 }
@@ -14,6 +14,7 @@ const XML_LIMITS = { bytes: 24 * 1024 * 1024, tags: 1_000_000 }
 const PAGE_STYLE = `
   .docx-wrapper { background: none; padding: 16px 16px 0; width: max-content; min-width: 100%; box-sizing: border-box }
   .docx-wrapper > section.docx { content-visibility: auto; margin-bottom: 16px; box-shadow: 0 0 0 1px rgb(0 0 0 / 8%), 0 1px 4px rgb(0 0 0 / 12%) }
+  svg, foreignObject { overflow: visible }
   .missing { display: inline-grid !important; place-items: center; box-sizing: border-box; min-width: max-content; min-height: 3em; padding: 0 1em; border: 1px dashed rgb(0 0 0 / 30%); color: rgb(0 0 0 / 70%); font: 9pt sans-serif }`
 
 /** The document with its styles, for a shadow root. */
@@ -39,6 +40,13 @@ export async function renderDocx(bytes: ArrayBuffer, signal: AbortSignal): Promi
   for (const element of pages.querySelectorAll('script, iframe, object, embed, form, link, meta')) element.remove()
   for (const link of pages.querySelectorAll('a')) guardLink(link, pages)
   if (parsed.numberingPart) numberParagraphs(pages, parsed.numberingPart)
+  for (const paragraph of pages.querySelectorAll<HTMLElement>('p[class*="docx-num-"]')) {
+    const { textIndent } = paragraph.style
+    if (textIndent) paragraph.style.setProperty('--hanging', textIndent.startsWith('-') ? textIndent.slice(1) : '0')
+    paragraph.prepend(Object.assign(document.createElement('span'), { className: 'number' }))
+  }
+  // The renderer puts the text of a box into its outline, where it is not drawn.
+  for (const text of pages.querySelectorAll(':is(rect, ellipse) > foreignObject')) text.parentElement?.after(text)
   // The renderer leaves a gap for every drawing that is not a picture.
   for (const drawing of pages.querySelectorAll('div[style*="inline-block"]:empty')) {
     drawing.classList.add('missing')
@@ -50,7 +58,10 @@ export async function renderDocx(bytes: ArrayBuffer, signal: AbortSignal): Promi
   }
   // Bullets are private characters of fonts that most systems lack.
   for (const style of pages.querySelectorAll('style'))
-    style.textContent = keepNumberStyles(withoutRequests(style.textContent)).replace(/[\uf0a7\uf0b7]/g, '•')
+    style.textContent = alignNumbers(keepNumberStyles(withoutRequests(style.textContent))).replace(
+      /[\uf0a7\uf0b7]/g,
+      '•',
+    )
   pages.append(Object.assign(document.createElement('style'), { textContent: PAGE_STYLE }))
   return pages
 }

@@ -147,15 +147,16 @@ function readShape(lineage: readonly Element[], frame: Frame, { master, readColo
   const listStyles = [...bodies.map((body) => child(body, 'lstStyle')), masterStyle]
   const fill = lineage.map((each) => readFill(child(each, 'spPr'), readColor)).find(Boolean)
   const themeFill = child(shape, 'style', 'fillRef')
-  // A free-form outline would come out as a block over its neighbours.
-  const isFreeForm = child(shape, 'spPr', 'custGeom') !== undefined
+  const text = readText(bodies[0], listStyles)
+  // A free-form outline would come out as a block over its neighbours. Text can be white and needs it.
+  const isFreeForm = child(shape, 'spPr', 'custGeom') !== undefined && text === ''
   const fallbackColor = readColor(child(shape, 'style', 'fontRef'))
   const style = {
     ...readTextStyle({ bodies, listStyles, fallbackColor, slideSize, readColor }),
     background: isFreeForm ? undefined : (fill ?? (numberOf(themeFill, 'idx') ? readColor(themeFill) : undefined)),
     borderRadius: CORNERS[child(shape, 'spPr', 'prstGeom')?.getAttribute('prst') ?? ''],
   }
-  return { type: 'shape', frame, text: readText(bodies[0], listStyles), style }
+  return { type: 'shape', frame, text, style }
 }
 
 function readImage(holder: Element | undefined, frame: Frame, { part, readPicture }: Context): SlideElement[] {
