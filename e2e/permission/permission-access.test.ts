@@ -7,6 +7,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { PermissionAccessExit } from '#shared/ipc/permission'
 import type { PermissionAccessContext } from '#shared/permission-domain/access'
 import { type Application, startApplication } from '../lib/application'
+import { bringToFront } from '../lib/bring-to-front'
 import { type Desktop, openDesktop } from '../lib/desktop'
 
 const NOTHING_ALLOWED = { microphone: 'undetermined', accessibility: 'denied', camera: 'denied' }
@@ -82,8 +83,6 @@ const readSteps = (access: Page) =>
     .getByRole('listitem')
     .evaluateAll((steps) => steps.map((step) => [step.querySelector('h2')?.textContent, step.lastChild?.textContent]))
 
-const findWindow = async (page: Page) => ['search', '--onlyvisible', '--name', `^${await page.title()}`]
-
 /** A window that is still closing would be taken for the next test's. */
 async function waitUntilClosed(): Promise<void> {
   await vi.waitFor(() => expect(application.pages().filter((page) => page.url().includes('permission'))).toEqual([]))
@@ -101,9 +100,7 @@ test('a permission granted in the system settings advances the steps when the us
     ['Record what this Mac plays', ''],
   ])
   setPrivacy({ ...NOTHING_ALLOWED, microphone: 'granted' })
-  for (const page of [main, access]) {
-    await desktop.xdotool(...(await findWindow(page)), 'windowactivate', '--sync')
-  }
+  for (const page of [main, access]) await bringToFront(page)
   await vi.waitFor(async () =>
     expect(await readSteps(access)).toEqual([
       ['Record your voice', 'Allowed'],
@@ -122,10 +119,8 @@ test('a window that is closed early, or needed for something else, counts as dis
     ['Type into other apps', 'Allow'],
     ['Hear your dictation', ''],
   ])
-  await Promise.all([
-    access.waitForEvent('close'),
-    desktop.xdotool(...(await findWindow(access)), 'key', '--clearmodifiers', 'alt+F4'),
-  ])
+  await bringToFront(access)
+  await Promise.all([access.waitForEvent('close'), desktop.xdotool('key', 'alt+F4')])
   await vi.waitFor(() =>
     expect(exits).toEqual([
       { context: 'recording', kind: 'dismissed' },

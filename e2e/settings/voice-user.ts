@@ -2,6 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { pcmToWav } from '#shared/audio/wav'
+import { bringToFront } from '../lib/bring-to-front'
 import { type Desktop, openDesktop } from '../lib/desktop'
 import { test as base, expect, type LaunchedApp } from '../lib/test'
 import { openVirtualMicrophone } from '../lib/virtual-microphone'
@@ -47,12 +48,7 @@ export const test = base.extend<{ user: VoiceUser }>({
         await speak()
         await desktop.xdotool('keyup', ...keys.toReversed())
       },
-      // Its title would not do: a new window still has that of the others, and a search fails when any window closes.
-      async activate(page) {
-        await page.bringToFront()
-        const hasFocus = () => page.evaluate(() => window.__TESSALOOM__.notification.windowState().focused)
-        await expect.poll(hasFocus, { timeout: 10_000 }).toBe(true)
-      },
+      activate: bringToFront,
     })
     await microphone.close()
     await desktop.close()

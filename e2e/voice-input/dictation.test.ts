@@ -2,6 +2,7 @@ import { readdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { chooseFromAccountMenu } from '../lib/account-menu'
+import { bringToFront } from '../lib/bring-to-front'
 import { navigate } from '../lib/test'
 import {
   FN,
@@ -73,12 +74,9 @@ test('spoken text appears in the foreground program, and the clipboard is restor
   await expect.poll(pasteNote, { timeout: 5000 }).toBe('mine')
 })
 
-const focusMainWindow = async () =>
-  voice.desktop.xdotool('search', '--onlyvisible', '--name', `^${await voice.main.title()}`, 'windowactivate', '--sync')
-
 test('two dictations in a row have a space between them', async () => {
   const { main } = voice
-  await focusMainWindow()
+  await bringToFront(voice.main)
   const question = main.getByRole('textbox', { name: 'Message' })
   await question.focus()
   for (const text of [SPOKEN_TEXT, `${SPOKEN_TEXT} ${SPOKEN_TEXT}`]) {
@@ -93,7 +91,7 @@ test('without a focused text field a card shows the text, and its button copies 
   // The first page has a text field with the focus.
   await navigate(main, '/voice-keyboard')
   await main.getByRole('heading', { name: 'Voice keyboard' }).waitFor()
-  await focusMainWindow()
+  await bringToFront(voice.main)
   await dictate()
   await popup.getByText(SPOKEN_TEXT).waitFor()
   await click(popup.getByRole('button', { name: 'Copy' }))
