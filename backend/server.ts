@@ -7,7 +7,7 @@
 //   --data        keeps accounts and uploads in this folder; without it both go with the process
 //   --recogniser  speaks the line protocol of helpers/macos-speech-transcriber; "none" recognises nothing. Without it the
 //                 speech model is used, if there is one (TESSALOOM_SPEECH_MODEL, see README.md), or that helper
-//   --tick        runs scheduled tasks when their time comes
+//   --tick        runs scheduled tasks and sends reminders when their time comes
 //   --closed      keeps everybody out but the machine's user, as `npm start` does: see `closedTo` in backend.ts. The
 //                 data folder then keeps the port, too, for every start without --port. If a server uses the folder
 //                 already, its first line is repeated.

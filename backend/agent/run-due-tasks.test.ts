@@ -90,5 +90,6 @@ test('a task stays due while its chat answers something else, while the model fa
   expect(chats().flatMap(({ turns }) => turns)).toHaveLength(2)
   close()
   await tick(AT_NINE)
+  expect(chats().flatMap(({ turns }) => turns)).toHaveLength(1)
   expect(schedules).toMatchObject([{ status: active, nextRunAt: new Date(AT_NINE).toISOString() }])
 })

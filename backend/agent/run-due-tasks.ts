@@ -34,9 +34,13 @@ export function createTaskRunner({ store, sockets }: Pick<BackendServices, 'stor
     attempts.set(taskId, attempt)
     await runs.ended(runs.start(account, chat, attempt.turn))
 
-    // Otherwise it stays due, also for the next start.
     const isAnswered = attempt.turn.replies.at(-1)?.state !== 'failed' || attempt.count === MAX_ATTEMPTS
-    if (isClosing || !isAnswered) return
+    if (isClosing || !isAnswered) {
+      // It stays due, for the next start or the next attempt.
+      chat.isUnread = false
+      if (isClosing) chat.turns.splice(chat.turns.indexOf(attempt.turn), 1)
+      return
+    }
     attempts.delete(taskId)
     // Unless the user has changed it meanwhile.
     if (task.nextRunAt === nextRunAt) planAgain(task, nowMs)

@@ -1,4 +1,5 @@
 import type { Account } from '../account/account-store'
+import type { StoredNote } from '../notes/stored-note'
 
 /** An id within a longer text stands in a link or in JSON. */
 const ID_IN_TEXT = /["/][\w-]{16,}/g
@@ -24,7 +25,12 @@ export function findNamed(value: unknown, ids: ReadonlySet<string>): Set<string>
 /** Those of the files that nothing in the account uses. Notes, chats, contacts and others can share one. */
 export function findUnused({ data }: Account, fileIds: ReadonlySet<string>): string[] {
   if (fileIds.size === 0) return []
-  const { files, audioTasks, finishReceipts, ...owners } = data
-  const used = findNamed(owners, fileIds)
+  const { files, audioTasks, finishReceipts, notes, ...others } = data
+  const used = findNamed([Object.values(notes).map(withoutTranscripts), others], fileIds)
   return [...fileIds].filter((fileId) => !used.has(fileId))
+}
+
+/** They are most of an account's text, and name no files. */
+function withoutTranscripts({ memos, ...note }: StoredNote): unknown[] {
+  return [note, memos.map(({ audio, ...memo }) => [memo, audio?.markers])]
 }
