@@ -1,5 +1,5 @@
 import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query'
-import { useNavigate } from '@tanstack/react-router'
+import { useNavigate, useRouter } from '@tanstack/react-router'
 import {
   flattenSessions,
   useSessionsInfiniteQuery,
@@ -27,9 +27,10 @@ import { noteKeywordSearchInfiniteQuery, noteListInfiniteQuery } from '#renderer
 import { FolderIcon } from '#renderer/notes/topics/folder-icon'
 import { topicListQuery } from '#renderer/notes/topics/topic-repository'
 import type { NoteRecord } from '#shared/backend-api/notes'
-import { focusComingNote } from '../frame/panes'
+import { focusComingNote, focusOpenNote } from '../frame/panes'
 import { SECTIONS } from '../history/section-history'
 import { useSectionNavigation } from '../history/section-navigation'
+import { noteIdFromRoute, type RouteSearch } from '../route-targets'
 import { useSettingsDialog } from '../settings-opener'
 import { notesListTarget, useDestinations } from '../sidebar/destinations'
 import { matchesQuery, type PaletteGroup, type PaletteItem } from './palette-source'
@@ -157,8 +158,12 @@ function subtitleOf(note: NoteRecord): string | undefined {
 /** Opens a note the way a click in the list would: beside the list in the split view, else on its own page. */
 function useOpenNote(): (noteId: string) => void {
   const navigate = useNavigate()
+  const router = useRouter()
   const isNarrow = useIsMobile()
   return (noteId) => {
+    const { pathname, search }: { pathname: string; search: RouteSearch } = router.state.location
+    // The palette first returns the focus to where it was opened.
+    if (noteIdFromRoute(pathname, search) === noteId) return void setTimeout(focusOpenNote)
     focusComingNote(noteId)
     const isSplit = boardsViewMode.get() === 'split' && !isNarrow
     if (isSplit) void navigate(notesListTarget({ selected: noteId }))
