@@ -107,6 +107,20 @@ test('files that are on their way when the session ends are attached after the n
   expect(await page.getByText('Not attached before the app closed').count()).toBe(0)
 })
 
+test('files that were to become a note when the application ended are named, too', async ({ app, backend }) => {
+  const files = await writeFiles(app, { 'plan.txt': 'Three rooms', 'gate.txt': 'One gate' })
+  await app.navigate('/boards')
+  await backend.control({ do: 'rule', account: ACCOUNT, path: '/file/upload', skip: 1, delayMs: 60_000 })
+  await dropFiles(app.page.locator('[data-content-window-kind="note"]', { hasText: 'Interview' }).last(), files)
+  await expect.poll(async () => (await backend.calls('/file/upload')).length).toBe(2)
+  const { page } = await app.restart({ kill: true })
+  await page.getByText('Not attached before the app closed: plan.txt, gate.txt').waitFor()
+  const choosing = page.waitForEvent('filechooser')
+  await button(page, 'Choose again').click()
+  await (await choosing).setFiles(files)
+  await page.getByRole('dialog', { name: 'New note from files' }).getByText('Note created').waitFor()
+})
+
 test('attachments are selected and deleted by pointer and by keyboard', async ({ app, backend }) => {
   const { page } = app
   await addNoteWithFiles(backend, ACCOUNT, 'n', {

@@ -92,7 +92,7 @@ export function createWindowFileDrop(client: QueryClient, token: string) {
   function keepNames(): Off {
     let stop: Off | null = null
     void import('../uploads/waiting-uploads').then(({ keepWaitingUploads }) => {
-      stop ??= keepWaitingUploads(queue, token)
+      stop ??= keepWaitingUploads({ queue, boards }, token)
     })
     return () => {
       stop?.()

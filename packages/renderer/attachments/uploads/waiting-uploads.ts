@@ -5,9 +5,10 @@ import { type DraftContext, listAccountKeys } from '#renderer/notes/drafts/draft
 import { areDraftsRestored, draftContextOf } from '#renderer/notes/drafts/page-drafts'
 import { toastApi } from '#renderer/ui/toast-api'
 import { createDisposables, type Off } from '#shared/state/disposables'
+import type { BoardsDropController } from '../boards-drop/boards-drop-controller'
 import { pickFiles } from '../drop/pick-files'
 import type { NoteUploadQueue } from './note-upload-queue'
-import { isWaitingItem } from './upload-items'
+import { isWaitingItem, type UploadItem } from './upload-items'
 
 const PREFIX = 'tessaloom.waiting-uploads:'
 const recordSchema = z.object({ noteId: z.string(), names: z.array(z.string()) })
@@ -18,15 +19,33 @@ const PAGE_ID = crypto.randomUUID()
 const lockName = (pageId: string) => `${PREFIX}${pageId}`
 void navigator.locks.request(lockName(PAGE_ID), () => new Promise(() => {}))
 
+/** Stands for the notes that are made from dropped files. */
+const NEW_NOTE = ''
+
+interface Uploads {
+  readonly queue: NoteUploadQueue
+  readonly boards: BoardsDropController
+}
+
+function listWaiting({ queue, boards }: Uploads): ReadonlyMap<string, readonly UploadItem[]> {
+  const waiting = new Map([...queue.items.get()].map(([noteId, items]) => [noteId, items.filter(isWaitingItem)]))
+  const session = boards.session.get()
+  if (session === null || session.state.phase === 'settled') return waiting
+  // A note of its own is there as soon as its file is complete. A common one comes last.
+  const isCommon = session.creationMode === 'single'
+  const isLeft = (item: UploadItem) => isWaitingItem(item) || (isCommon && item.status === 'complete')
+  return waiting.set(NEW_NOTE, session.items.filter(isLeft))
+}
+
 /** Keeps the names of the files that have not reached their notes, and tells which ones an earlier page has lost. */
-export function keepWaitingUploads(queue: NoteUploadQueue, token: string): Off {
+export function keepWaitingUploads(uploads: Uploads, token: string): Off {
   const context = draftContextOf(token)
   const kept = new Map<string, { readonly key: string; readonly text: string }>()
 
   function keep(): void {
-    const all = queue.items.get()
+    const all = listWaiting(uploads)
     for (const noteId of new Set([...kept.keys(), ...all.keys()])) {
-      const names = (all.get(noteId) ?? []).filter(isWaitingItem).map(({ file }) => file.name)
+      const names = (all.get(noteId) ?? []).map(({ file }) => file.name)
       const text = names.join('\n')
       // The account's part of the key can change meanwhile.
       const { key, text: last } = kept.get(noteId) ?? {
@@ -40,25 +59,28 @@ export function keepWaitingUploads(queue: NoteUploadQueue, token: string): Off {
   }
 
   function tellLost(): void {
-    if (areDraftsRestored.get()) void reportLostUploads(context, queue)
+    if (areDraftsRestored.get()) void reportLostUploads(context, uploads)
   }
   keep()
   tellLost()
   return createDisposables(
-    queue.items.subscribe(keep),
+    uploads.queue.items.subscribe(keep),
+    uploads.boards.session.subscribe(keep),
     areDraftsRestored.subscribe(tellLost),
     context.subscribeAccount(tellLost),
   ).dispose
 }
 
-async function reportLostUploads(context: DraftContext, queue: NoteUploadQueue): Promise<void> {
+async function reportLostUploads(context: DraftContext, { queue, boards }: Uploads): Promise<void> {
   for (const { key, rest } of listAccountKeys(context, PREFIX)) {
     const [pageId = ''] = rest.split(':')
     await navigator.locks.request(lockName(pageId), { ifAvailable: true }, (lock) => {
       const lost = lock && context.storage.read(key, recordSchema)
       if (!lost) return
       context.storage.write(key, null)
-      const chooseAgain = () => void pickFiles().then((files) => queue.submit(lost.noteId, files))
+      const submit = (files: File[]) =>
+        lost.noteId === NEW_NOTE ? boards.start(files) : queue.submit(lost.noteId, files)
+      const chooseAgain = () => void pickFiles().then(submit)
       toastApi.warning(m.uploadsLost({ names: lost.names.join(voiceSettingsListSeparator()) }), {
         action: { label: m.uploadsChooseAgain(), run: chooseAgain },
       })
