@@ -51,7 +51,7 @@ export interface BackendOptions {
   readonly fileReader?: string
   /** The page build, which is then served at the backend's own origin. */
   readonly pageFolder?: string
-  /** Runs what users have scheduled when its time comes. Tests would see that at some hours of the day. */
+  /** Runs what users have scheduled, and sends reminders, when their time comes. Tests would see that at some hours of the day. */
   readonly isTicking?: boolean
   /**
    * Closes the server to everybody but the machine's user, for notes that are somebody's own: there is no control, no
@@ -203,7 +203,14 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   })
 
   function tick(): void {
-    for (const area of areas) area.tick?.()
+    for (const area of areas) {
+      try {
+        area.tick?.()
+      } catch (error) {
+        // The others still have their turn.
+        console.error(error)
+      }
+    }
   }
   const ending = new AbortController()
   if (model !== null) void model.describe().then((line) => ending.signal.aborted || console.error(line))

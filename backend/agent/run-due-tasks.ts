@@ -53,7 +53,7 @@ export function createTaskRunner({ store, sockets }: Pick<BackendServices, 'stor
       for (const account of store.all()) {
         for (const task of account.data.schedules) {
           const isDue = task.status === SCHEDULE_STATUS.active && Date.parse(task.nextRunAt ?? '') <= nowMs
-          if (isDue) void run(account, task, nowMs)
+          if (isDue) run(account, task, nowMs).catch(console.error)
         }
       }
     },

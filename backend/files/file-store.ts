@@ -77,9 +77,14 @@ export function createFileStore({ store, origin, isOwnDisk }: FileStoreOptions) 
 
   function remove({ name, data }: Account, fileId: string): void {
     const file = data.files[fileId]
-    if (file !== undefined) {
-      const location = path.join(store.fileFolderOf(name), file.storedAs)
+    if (file === undefined) return
+    const location = path.join(store.fileFolderOf(name), file.storedAs)
+    try {
       for (const each of [location, smallCopyOf(location)]) rmSync(each, { force: true })
+    } catch (error) {
+      // It is tried again a month after the next start.
+      console.error(`A file that was deleted is still on the disk: ${(error as Error).message}`)
+      return
     }
     delete data.files[fileId]
     // It has the id of its file, and what was heard so far.

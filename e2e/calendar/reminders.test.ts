@@ -46,6 +46,9 @@ test('an event’s reminder is shown once, also after a restart, and leads to it
   const toasts = page.locator('[data-slot="toast"]')
   await toasts.getByText('Feed the cat').waitFor()
   expect(await toasts.count()).toBe(1)
+  await app.navigate('/boards')
+  await toasts.getByRole('button', { name: 'Show' }).click()
+  await expect.poll(pathOf(page)).toBe('/calendar')
   const calls = (await app.control({ command: 'list' })) as RecordedCall[]
   expect(calls.filter(({ name }) => name === 'Notification.show')).toHaveLength(1)
 })

@@ -1,6 +1,6 @@
 import { claimAmongPages, notifyNow } from '#renderer/foundation/services/notification-pacing'
-import { calendarUntitled } from '#renderer/messages/calendar'
-import { uiClose } from '#renderer/messages/ui'
+import { followNotification } from '#renderer/foundation/services/system-notification'
+import { calendarShow, calendarUntitled } from '#renderer/messages/calendar'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { ServerEvent } from '#shared/backend-api/calendar'
 import { scheduleDayRange } from './model/day-placement'
@@ -15,6 +15,5 @@ export async function announceReminder(reminded: ServerEvent): Promise<void> {
   const description = scheduleText(event.schedule)
   const target = { kind: 'calendar', date: scheduleDayRange(event.schedule).from } as const
   if (await notifyNow({ title, description }, target)) return
-  // With a button, it stays for longer.
-  toastApi.info(title, { description, action: { label: uiClose(), run() {} } })
+  toastApi.info(title, { description, action: { label: calendarShow(), run: () => followNotification(target) } })
 }

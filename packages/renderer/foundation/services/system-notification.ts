@@ -15,18 +15,23 @@ export const isSystemNotificationEnabled = systemNotificationSetting.get
 
 type ClickListener = (target: NotificationNavigateTarget) => void
 
-const browserClicks = new Set<ClickListener>()
+const clickListeners = new Set<ClickListener>()
+
+/** Leads where a click on a notification would, for a notice that is shown in its place. */
+export function followNotification(target: NotificationNavigateTarget): void {
+  for (const listener of clickListeners) listener(target)
+}
 
 /** Follows clicks on notifications that lead to something in this page. */
 export function subscribeNotificationClicks(listener: ClickListener): () => void {
-  const bridge = getDesktopBridge()
-  if (bridge !== null) {
-    return bridge.notification.onNavigate((target) => {
-      if (isNotificationNavigateTarget(target)) listener(target)
-    })
+  clickListeners.add(listener)
+  const stop = getDesktopBridge()?.notification.onNavigate((target) => {
+    if (isNotificationNavigateTarget(target)) listener(target)
+  })
+  return () => {
+    clickListeners.delete(listener)
+    stop?.()
   }
-  browserClicks.add(listener)
-  return () => void browserClicks.delete(listener)
 }
 
 function showInBrowser({ title, description }: NotificationText, target?: NotificationNavigateTarget): boolean {
@@ -35,7 +40,7 @@ function showInBrowser({ title, description }: NotificationText, target?: Notifi
   notification.addEventListener('click', () => {
     window.focus()
     notification.close()
-    if (target !== undefined) for (const listener of browserClicks) listener(target)
+    if (target !== undefined) followNotification(target)
   })
   return true
 }
