@@ -180,6 +180,8 @@ test('the application can withhold mouse events from the page, and send them lat
       offered.push(mouse.type)
       if (mouse.x > 100) event.preventDefault()
     })`)
+  // The page learns of the listener before it gets this reply.
+  await sample.inPage('bridge.echo(0)')
   await sample.inPage('clicks = []; onclick = ({ clientX }) => clicks.push(clientX); 0')
   const pressAndRelease = (types: string[], send: string) => `for (const type of ${JSON.stringify(types)}) ${send}`
   const click = "y: 300, button: 'left', clickCount: 1"

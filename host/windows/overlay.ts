@@ -10,6 +10,8 @@ import type { Rectangle } from '../x11/window'
  */
 export const OVERLAY_BACKDROP = { r: 24, g: 24, b: 27, a: 0.75 }
 
+const SETTLE_MS = 300
+
 /** The alpha of a half-opaque pixel over the backdrop. */
 const DRAWN_ALPHA = Math.round((255 * (1 + OVERLAY_BACKDROP.a)) / 2)
 
@@ -19,18 +21,30 @@ const DRAWN_ALPHA = Math.round((255 * (1 + OVERLAY_BACKDROP.a)) / 2)
  */
 export function followOutline(page: DevToolsSession, onOutline: (outline: Rectangle[]) => void): void {
   let lastOutline = ''
+  let settling: NodeJS.Timeout | undefined
+  const start = () => page.send('Page.startScreencast', { format: 'png' })
+
+  async function startAgain(): Promise<void> {
+    await page.send('Page.stopScreencast')
+    await start()
+  }
 
   async function read(picture: string, sessionId: number): Promise<void> {
     const outline = await runtime().browser.extension.evaluate(`readOutline('${picture}', ${DRAWN_ALPHA})`)
     const text = JSON.stringify(outline)
-    if (text !== lastOutline) onOutline(outline as Rectangle[])
+    if (text !== lastOutline) {
+      onOutline(outline as Rectangle[])
+      // While some pictures wait to be read the browser leaves out others, maybe the last one. A new start sends it.
+      clearTimeout(settling)
+      settling = setTimeout(() => void startAgain().catch(() => {}), SETTLE_MS).unref()
+    }
     lastOutline = text
     await page.send('Page.screencastFrameAck', { sessionId })
   }
 
   // The page may close at any moment.
   page.on('Page.screencastFrame', ({ data, sessionId }) => void read(data, sessionId).catch(() => {}))
-  page.send('Page.startScreencast', { format: 'png' }).catch(() => {})
+  start().catch(() => {})
 }
 
 /** Converts pointer moves on the display to window coordinates, with a final move when the pointer leaves. */
