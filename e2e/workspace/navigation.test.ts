@@ -13,7 +13,9 @@ const menuBeside = (page: Page, name: string) =>
 async function search(page: Page, text: string): Promise<void> {
   await accountButton(page).waitFor()
   await page.keyboard.press('Control+k')
-  await page.getByRole('combobox', { name: 'Search' }).fill(text)
+  // At once, although the palette may still be loading.
+  await page.keyboard.type(text)
+  await expect.poll(() => page.getByRole('combobox', { name: 'Search' }).inputValue()).toBe(text)
 }
 
 test('back and forward follow the history, and back first closes a layer over the page', async ({ app }) => {

@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, 
 import { isCommandChord } from '#renderer/foundation/browser/keyboard-chords'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
+import { holdTyping } from './hold-typing'
 
 const CommandPalette = lazyPiece(async () => (await import('./command-palette')).CommandPalette)
 
@@ -11,19 +12,30 @@ export function CommandPaletteProvider({ children }: { children: ReactNode }) {
   // Undefined until the page is idle, so that the palette's code delays neither the first frame nor its first opening.
   const [open, setOpen] = useState<boolean>()
   const opener = useRef<Element | null>(null)
-  const value = useMemo(
-    () => ({
+  const releaseTyping = useRef<() => string>(() => '')
+  const value = useMemo(() => {
+    function prepare(): void {
+      if (opener.current !== null) return
+      opener.current = document.activeElement
+      releaseTyping.current()
+      releaseTyping.current = holdTyping()
+    }
+    return {
       openPalette() {
-        opener.current ??= document.activeElement
+        prepare()
         setOpen(true)
       },
-    }),
-    [],
-  )
+      toggle() {
+        prepare()
+        setOpen((current) => !current)
+      },
+    }
+  }, [])
 
   // Before the palette has faded, so that the next key reaches the page and a chosen page can take the focus itself.
   useLayoutEffect(() => {
     if (open || opener.current === null) return
+    releaseTyping.current()
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true })
     opener.current = null
@@ -34,18 +46,16 @@ export function CommandPaletteProvider({ children }: { children: ReactNode }) {
     function onKeyDown(event: KeyboardEvent): void {
       if (!isCommandChord(event, 'k') || event.defaultPrevented) return
       event.preventDefault()
-      if (event.repeat) return
-      opener.current ??= document.activeElement
-      setOpen((current) => !current)
+      if (!event.repeat) value.toggle()
     }
     window.addEventListener('keydown', onKeyDown)
     return () => window.removeEventListener('keydown', onKeyDown)
-  }, [])
+  }, [value])
 
   return (
     <PaletteContext value={value}>
       {children}
-      {open !== undefined && <CommandPalette open={open} onOpenChange={setOpen} />}
+      {open !== undefined && <CommandPalette open={open} onOpenChange={setOpen} releaseTyping={releaseTyping} />}
     </PaletteContext>
   )
 }

@@ -1,4 +1,4 @@
-import { Activity, useEffect, useState } from 'react'
+import { Activity, type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import { keyCap } from '#renderer/foundation/browser/keyboard-chords'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
 import * as m from '#renderer/messages/palette'
@@ -21,11 +21,20 @@ import { CommandDialogPopup, CommandFooter, CommandInput, CommandPanel, CommandS
 import type { PaletteGroup, PaletteItem } from './palette-source'
 import { usePaletteGroups } from './palette-sources'
 
-export function CommandPalette({ open, onOpenChange }: { open: boolean; onOpenChange(open: boolean): void }) {
+interface CommandPaletteProps {
+  open: boolean
+  onOpenChange(open: boolean): void
+  /** Returns what was typed before the field was there. */
+  releaseTyping: RefObject<() => string>
+}
+
+export function CommandPalette({ open, onOpenChange, releaseTyping }: CommandPaletteProps) {
+  // The search may still be there from before.
+  useLayoutEffect(() => void (open && releaseTyping.current()), [open, releaseTyping])
   return (
     <Dialog open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
       <CommandDialogPopup aria-label={paletteTitle()} finalFocus={false}>
-        <PaletteSearch onClose={() => onOpenChange(false)} />
+        <PaletteSearch onClose={() => onOpenChange(false)} releaseTyping={releaseTyping} />
       </CommandDialogPopup>
       <WarmUp isNeeded={!open} />
     </Dialog>
@@ -44,8 +53,13 @@ function WarmUp({ isNeeded }: { isNeeded: boolean }) {
   )
 }
 
-function PaletteSearch({ onClose }: { onClose(): void }) {
+interface PaletteSearchProps extends Partial<Pick<CommandPaletteProps, 'releaseTyping'>> {
+  onClose(): void
+}
+
+function PaletteSearch({ onClose, releaseTyping }: PaletteSearchProps) {
   const [text, setText] = useState('')
+  useLayoutEffect(() => setText((typed) => typed || (releaseTyping?.current() ?? '')), [releaseTyping])
   const sources = usePaletteGroups(text.trim())
   const groups = sources.filter(({ items }) => items.length > 0)
   const isLoading = sources.some((source) => source.isLoading)
