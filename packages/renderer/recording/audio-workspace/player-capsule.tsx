@@ -71,7 +71,7 @@ export function PlayerCapsule({
       open={open}
       panel={panel}
       panelHeight={panelHeight}
-      className="absolute inset-x-6 bottom-4 mx-auto max-w-168 [&>.pane-capsule-row]:flex-wrap"
+      className="absolute inset-x-6 bottom-4 mx-auto max-w-168 [anchor-name:--toast-floor] [&>.pane-capsule-row]:flex-wrap"
     >
       {children}
       {follow && (
