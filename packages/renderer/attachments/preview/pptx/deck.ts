@@ -9,6 +9,12 @@ export interface SlideSize {
 /** A box in percentages of the slide. */
 export type Frame = Pick<CSSProperties, 'left' | 'top' | 'width' | 'height' | 'rotate'>
 
+export interface SlideParagraph {
+  readonly text: string
+  /** In hundredths of a point. */
+  readonly size: number
+}
+
 export interface TableCell {
   readonly text: string
   readonly colSpan?: number
@@ -16,7 +22,7 @@ export interface TableCell {
 }
 
 export type SlideElement = { readonly frame: Frame } & (
-  | { readonly type: 'shape'; readonly text: string; readonly style: CSSProperties }
+  | { readonly type: 'shape'; readonly paragraphs: readonly SlideParagraph[]; readonly style: CSSProperties }
   | { readonly type: 'image'; readonly picture: Blob }
   /** A chart or a diagram, of which only the place is known. */
   | { readonly type: 'missing' }

@@ -61,12 +61,17 @@ function PptxSlideElement({ element }: { element: SlideElement }) {
   if (element.type === 'shape') {
     // Text is as long as it is on the slide, where it runs over the edge of its box.
     const { height: minHeight, ...frame } = element.frame
+    const { size: firstSize = 1 } = element.paragraphs.find(({ text }) => text !== '') ?? {}
     return (
       <div
         style={{ ...frame, minHeight, ...element.style }}
         className="absolute flex flex-col overflow-hidden p-[0.25em] leading-[1.22] wrap-break-word whitespace-pre-wrap"
       >
-        {element.text}
+        {element.paragraphs.map(({ text, size }, position) => (
+          <p key={position} className="min-h-[1lh]" style={{ fontSize: `${size / firstSize}em` }}>
+            {text}
+          </p>
+        ))}
       </div>
     )
   }

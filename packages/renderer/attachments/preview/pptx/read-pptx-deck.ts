@@ -59,8 +59,8 @@ export async function readPptxDeck(bytes: ArrayBuffer, signal: AbortSignal): Pro
 
 function weightOf(element: SlideElement): number {
   if (element.type === 'image' || element.type === 'missing') return 1
-  const boxes = element.type === 'table' ? element.rows.flat() : [element]
-  return boxes.reduce((sum, { text }) => sum + 1 + text.length / CHARACTERS_PER_WEIGHT, 0)
+  const boxes = element.type === 'table' ? element.rows.flat() : element.paragraphs
+  return boxes.reduce((sum, { text }) => sum + 1 + text.length / CHARACTERS_PER_WEIGHT, 1)
 }
 
 /** Layouts, masters and pictures are read once for all slides. */

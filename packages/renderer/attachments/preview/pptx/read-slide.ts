@@ -1,5 +1,5 @@
 import type { Frame, Slide, SlideElement, SlideSize } from './deck'
-import { readText, readTextStyle } from './shape-text'
+import { readParagraphs, readText, readTextStyle } from './shape-text'
 import { type ColorReader, createColorReader, readFill } from './slide-colors'
 import { child, childrenOf, descendants, numberOf, type XmlPart } from './xml-parts'
 
@@ -147,16 +147,16 @@ function readShape(lineage: readonly Element[], frame: Frame, { master, readColo
   const listStyles = [...bodies.map((body) => child(body, 'lstStyle')), masterStyle]
   const fill = lineage.map((each) => readFill(child(each, 'spPr'), readColor)).find(Boolean)
   const themeFill = child(shape, 'style', 'fillRef')
-  const text = readText(bodies[0], listStyles)
+  const paragraphs = readParagraphs(bodies[0], listStyles)
   // A free-form outline would come out as a block over its neighbours. Text can be white and needs it.
-  const isFreeForm = child(shape, 'spPr', 'custGeom') !== undefined && text === ''
+  const isFreeForm = child(shape, 'spPr', 'custGeom') !== undefined && paragraphs.length === 0
   const fallbackColor = readColor(child(shape, 'style', 'fontRef'))
   const style = {
     ...readTextStyle({ bodies, listStyles, fallbackColor, slideSize, readColor }),
     background: isFreeForm ? undefined : (fill ?? (numberOf(themeFill, 'idx') ? readColor(themeFill) : undefined)),
     borderRadius: CORNERS[child(shape, 'spPr', 'prstGeom')?.getAttribute('prst') ?? ''],
   }
-  return { type: 'shape', frame, text, style }
+  return { type: 'shape', frame, paragraphs, style }
 }
 
 function readImage(holder: Element | undefined, frame: Frame, { part, readPicture }: Context): SlideElement[] {

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import type { SlideSize } from './deck'
+import type { SlideParagraph, SlideSize } from './deck'
 import { type ColorReader, readFill } from './slide-colors'
 import { child, childrenOf, descendants, numberOf } from './xml-parts'
 
@@ -12,9 +12,13 @@ const ANCHORS: Readonly<Record<string, string>> = { ctr: 'center', b: 'flex-end'
 const firstOf = <Value>(values: readonly (Value | null | undefined)[]) =>
   values.find((value) => value != null) ?? undefined
 
-/** `listStyles` are the styles that the text inherits, nearest first. They decide on its bullets. */
-export function readText(body: Element | undefined, listStyles: readonly (Element | undefined)[] = []): string {
-  const lines = childrenOf(body, 'p').map((paragraph) => {
+/** `listStyles` are the styles that the text inherits, nearest first. They decide on its bullets and sizes. */
+export function readParagraphs(
+  body: Element | undefined,
+  listStyles: readonly (Element | undefined)[] = [],
+): SlideParagraph[] {
+  let room = MAX_TEXT_CHARACTERS
+  const paragraphs = childrenOf(body, 'p').map((paragraph) => {
     const text = childrenOf(paragraph)
       .map((run) => (run.localName === 'br' ? '\n' : (child(run, 't')?.textContent ?? '')))
       .join('')
@@ -24,12 +28,19 @@ export function readText(body: Element | undefined, listStyles: readonly (Elemen
     const bullet = properties
       .flatMap((each) => childrenOf(each))
       .find(({ localName }) => /^bu(None|Char|AutoNum)$/.test(localName))
-    return text === ''
-      ? ''
-      : `${'    '.repeat(level)}${bullet === undefined || bullet.localName === 'buNone' ? '' : '• '}${text}`
+    const mark = bullet === undefined || bullet.localName === 'buNone' ? '' : '• '
+    const line = text === '' ? '' : `${'    '.repeat(level)}${mark}${text}`.slice(0, room)
+    room -= line.length
+    const runs = [child(paragraph, 'r', 'rPr'), ...properties.map((each) => child(each, 'defRPr'))]
+    return { text: line, size: firstOf(runs.map((run) => numberOf(run, 'sz'))) ?? DEFAULT_FONT_SIZE }
   })
-  return lines.join('\n').slice(0, MAX_TEXT_CHARACTERS).trimEnd()
+  return paragraphs.slice(0, paragraphs.findLastIndex(({ text }) => text.trim() !== '') + 1)
 }
+
+export const readText = (body: Element | undefined) =>
+  readParagraphs(body)
+    .map(({ text }) => text)
+    .join('\n')
 
 interface TextStyleSource {
   /** The shape's text body, then those of the placeholders that it fills. */
