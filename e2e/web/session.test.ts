@@ -64,3 +64,29 @@ test('signing out asks before it ends a recording in another tab', async ({ back
   await Promise.all([page, other].map(showsSignIn))
   expect(browser.faults()).toEqual([])
 })
+
+test('a tab that hangs does not hold up a sign-out, and keeps what it has recorded', async ({
+  backend,
+  onTestFinished,
+}) => {
+  const browser = await openWebBrowser(backend)
+  onTestFinished(browser.close)
+  const { page } = browser
+  await startFromSidebar(page)
+  await recordOn(page)
+  const other = await browser.openTab('/published')
+  let isHanging = true
+  const hanging = page.evaluate((ms) => {
+    const end = performance.now() + ms
+    while (performance.now() < end);
+  }, 15_000)
+  void hanging.then(() => {
+    isHanging = false
+  })
+
+  await chooseFromAccountMenu(other, 'Sign out')
+  await showsSignIn(other)
+  expect(isHanging).toBe(true)
+  await hanging
+  await page.getByText('The recording was interrupted').waitFor()
+})

@@ -2,6 +2,7 @@ import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, use
 import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { sidebarLabel } from '#renderer/messages/sidebar'
+import { isFocusFree } from '#renderer/ui/focus-return'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { sidebarPreference } from '../columns/column-preferences'
 import { NAVIGATION, RAIL_BELOW_WIDTH } from '../columns/column-sizes'
@@ -126,7 +127,7 @@ function useFocusHandover(
     opener.current = null
     const { activeElement, body } = document
     const isStranded = !isColumnShown && column.current?.contains(activeElement)
-    if (!isStranded && (before === null || activeElement !== body)) return
+    if (!isStranded && (before === null || !isFocusFree())) return
     // A new note opens its editor while the page behind the overlay cannot take the focus yet.
     const editor = document.querySelector<HTMLElement>('[data-workspace-main] [contenteditable="true"]')
     if (before !== null && editor !== null) editor.focus({ preventScroll: true })
