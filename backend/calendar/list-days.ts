@@ -1,8 +1,9 @@
-import { EDIT_SCOPES, type ServerEvent } from '#shared/backend-api/calendar'
+import { type DayNote, EDIT_SCOPES, type ServerEvent } from '#shared/backend-api/calendar'
 import { type DayRange, earlierDay, laterDay, listDays } from '#shared/calendar-domain/day'
 import { parseRecurrence } from '#shared/calendar-domain/rrule'
 import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
 import type { Account } from '../account/account-store'
+import { audioOf, type StoredNote } from '../notes/stored-note'
 import { coveredDays, moveToDay, type Occurrence, occurrencesNear, type StoredEvent, startDayOf } from './stored-event'
 
 /** The events and notes of each day in the viewer's zone. Days without any are left out. */
@@ -17,22 +18,27 @@ export function listCalendar(account: Account, range: DayRange, viewerZone: stri
       for (const day of listDays(shown)) days.get(day)?.events.push(view)
     }
   }
-  for (const { id, title, summary, createTime, isTrashed } of Object.values(account.data.notes)) {
-    if (!isTrashed) days.get(zonedDayOf(createTime, viewerZone))?.notes.push({ noteId: id, title, summary })
+  for (const note of Object.values(account.data.notes)) {
+    const { summary, createTime, isTrashed } = note
+    if (!isTrashed) days.get(zonedDayOf(createTime, viewerZone))?.notes.push({ ...toLinkedNote(note), summary })
   }
   return [...days.values()].filter(({ events, notes }) => events.length + notes.length > 0)
 }
 
 function createDay(date: string) {
   const events: ServerEvent[] = []
-  const notes: { noteId: string; title: string; summary: string }[] = []
+  const notes: DayNote[] = []
   return { date, events, notes }
+}
+
+function toLinkedNote(note: StoredNote) {
+  return { noteId: note.id, title: note.title, audioDuration: audioOf(note)?.duration }
 }
 
 export function toServerEvent({ data }: Account, event: StoredEvent, { details, time, day }: Occurrence): ServerEvent {
   const linkedNotes = event.linkedNoteIds.flatMap((noteId) => {
     const note = data.notes[noteId]
-    return note === undefined || note.isTrashed ? [] : { noteId, title: note.title }
+    return note === undefined || note.isTrashed ? [] : toLinkedNote(note)
   })
   return {
     eventId: event.eventId,

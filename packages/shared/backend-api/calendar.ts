@@ -57,6 +57,9 @@ function eventBody<Extra extends z.ZodRawShape>(extra: Extra) {
   ])
 }
 
+/** An untitled recording is called after its length, in seconds. */
+const linkedNoteSchema = z.object({ noteId: z.string().min(1), title: lenientText, audioDuration: lenientNumber })
+
 export const serverEventSchema = z.object({
   eventId: lenientText,
   title: lenientText,
@@ -102,11 +105,11 @@ export const serverEventSchema = z.object({
   reminderMinutes: lenientNumber,
   reminderSyncStatus: lenient(z.enum(['applied', 'pending'])),
   htmlLink: lenientText,
-  linkedNotes: lenientList(z.object({ noteId: z.string().min(1), title: lenientText })),
+  linkedNotes: lenientList(linkedNoteSchema),
 })
 export type ServerEvent = z.infer<typeof serverEventSchema>
 
-const dayNoteSchema = z.object({ noteId: z.string().min(1), title: lenientText, summary: lenientText })
+const dayNoteSchema = linkedNoteSchema.extend({ summary: lenientText })
 export type DayNote = z.infer<typeof dayNoteSchema>
 
 /** Both days are included. Series come expanded, and an event is listed under every day that it covers. */

@@ -14,7 +14,7 @@ import {
 import * as m from '#renderer/messages/calendar'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { otherZoneName } from '#renderer/messages/date-texts'
-import { untitledNote } from '#renderer/messages/workspace'
+import { untitledNameOf } from '#renderer/notes/repository/note-display-title'
 import { CardCloseButton, CardIconButton, CardRow, CardSection, FloatingCard } from '../cards/floating-card'
 import { eventToFormValues } from '../editor/editor-form'
 import { OWN_CALENDAR } from '../editor/writable-calendars'
@@ -161,14 +161,14 @@ function LinkedNotes({ notes = [] }: { notes: CalendarEvent['linkedNotes'] }) {
   if (notes.length === 0) return null
   return (
     <CardSection>
-      {notes.map(({ noteId, title }) => (
+      {notes.map(({ noteId, title, audioDuration }) => (
         <CardRow key={noteId} icon={<InterfaceIconNote />}>
           <Link
             to="/boards/$noteId"
             params={{ noteId }}
             className="truncate rounded-xs font-serif text-sm font-semibold outline-ring hover:underline focus-visible:outline-2"
           >
-            {title?.trim() || untitledNote()}
+            {title?.trim() || untitledNameOf(audioDuration)}
           </Link>
         </CardRow>
       ))}

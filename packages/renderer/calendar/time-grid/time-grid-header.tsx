@@ -4,7 +4,7 @@ import { InterfaceIconNote } from '#renderer/icons/interface-icons'
 import { calendarDayNotes } from '#renderer/messages/calendar'
 import { dayLabel, weekdayShort, zoneLabel } from '#renderer/messages/date-texts'
 import { useLocale } from '#renderer/messages/locale'
-import { untitledNote } from '#renderer/messages/workspace'
+import { untitledNameOf } from '#renderer/notes/repository/note-display-title'
 import { buttonClassNames } from '#renderer/ui/button'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
 import type { DayNote } from '#shared/backend-api/calendar'
@@ -71,14 +71,16 @@ function DayNotesPopover({ heading, notes }: { heading: string; notes: readonly 
       </PopoverTrigger>
       <PopoverContent align="start" aria-label={heading} className="max-h-[min(24rem,var(--available-height))] p-1">
         <h2 className="px-2 py-1 text-xs/5 font-medium text-muted-foreground">{heading}</h2>
-        {notes.map(({ noteId, title, summary }) => (
+        {notes.map(({ noteId, title, summary, audioDuration }) => (
           <Link
             key={noteId}
             to="/boards/$noteId"
             params={{ noteId }}
             className="block rounded-sm px-2 py-1.5 -outline-offset-2 outline-ring hover:bg-accent focus-visible:outline-2"
           >
-            <span className="block truncate font-serif text-sm font-semibold">{title?.trim() || untitledNote()}</span>
+            <span className="block truncate font-serif text-sm font-semibold">
+              {title?.trim() || untitledNameOf(audioDuration)}
+            </span>
             {summary && <span className="line-clamp-2 text-xs text-muted-foreground">{summary}</span>}
           </Link>
         ))}
