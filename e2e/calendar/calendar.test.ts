@@ -186,3 +186,31 @@ test('a todo is made on the grid, dragged to another day and ticked off; the lis
     expect.objectContaining({ content: 'Oil it twice' }),
   )
 })
+
+test('an open todo stands above a year of completed ones, which the keyboard reaches, too', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  const todo = { groupId: null, createTime: 1, type: 1, date: null, time: null }
+  const done = Array.from({ length: 500 }, (_, index) => ({
+    ...todo,
+    todoId: `done${index}`,
+    content: `Done ${index}`,
+    isCompleted: true,
+  }))
+  const value = [...done, { ...todo, todoId: 'open', content: 'Sweep the yard', isCompleted: false }]
+  await backend.control({ do: 'state', account: ACCOUNT, set: { path: 'todos', value } })
+  await openCalendar(app)
+  const list = page.getByRole('region', { name: 'Todos' })
+  await list.getByRole('button', { name: 'Edit Sweep the yard' }).waitFor()
+  await list.getByRole('button', { name: 'Todo options' }).focus()
+  const focused = () => page.evaluate(() => document.activeElement?.closest('li')?.textContent)
+  await page.keyboard.press('Tab')
+  expect(await focused()).toBe('Sweep the yard')
+  await page.keyboard.press('ArrowDown')
+  expect(await focused()).toBe('Done 0')
+  await page.keyboard.press('End')
+  await expect.poll(focused).toBe('Done 499')
+  expect(await list.getByRole('listitem').count()).toBeLessThan(60)
+})
