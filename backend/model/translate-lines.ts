@@ -20,22 +20,23 @@ export async function translateLines(
   if (lines.length > 1) {
     const text = lines.map((line, index) => `${index + 1}. ${line}`).join('\n')
     const request = { instructions: INSTRUCTIONS.translateLines(language), text, signal, maxLength: maxLengthOf(text) }
-    const answer = await writeText(model, request).catch(ignoreUnusable)
+    const answer = await writeText(model, request).catch(ignoreNoText)
     const translated = readLines(answer, lines.length)
     if (translated !== null) return translated
   }
   const translated: (string | null)[] = []
   for (const text of lines) {
     const request = { instructions: INSTRUCTIONS.translate(language), text, signal, maxLength: maxLengthOf(text) }
-    const ask = () => writeText(model, request).catch(ignoreUnusable)
+    const ask = () => writeText(model, request).catch(ignoreNoText)
     const answer = (await ask()) || (await ask())
     translated.push(answer.replace(/\s+/g, ' ') || null)
   }
   return translated
 }
 
-function ignoreUnusable(error: unknown): string {
-  if (error instanceof ModelFailure && error.problem === 'unusable') return ''
+/** Also of an answer that broke off: some servers end it for the next request, such as a dictation's. */
+function ignoreNoText(error: unknown): string {
+  if (error instanceof ModelFailure && ['unusable', 'broken off'].includes(error.problem)) return ''
   throw error
 }
 

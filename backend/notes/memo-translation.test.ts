@@ -8,7 +8,13 @@ import { seedId } from './seed/seed-id'
 
 test('a sentence of which the model makes nothing holds up no other, and is asked for again', async () => {
   let hard = ''
-  const model = await startModelServer((question) => (question.includes(hard) ? 'so '.repeat(5000) : `<${question}>`))
+  let isInterrupted = false
+  const model = await startModelServer((question) => {
+    if (question.includes(hard)) return 'so '.repeat(5000)
+    if (isInterrupted) return `<${question}>`
+    isInterrupted = true
+    return { deltas: [{ content: 'Half a' }], end: 'no reason' }
+  })
   const backend = await startBackend({ port: 0, recogniser: null, languageModel: { url: model.url, model: 'small' } })
   onTestFinished(async () => {
     await backend.close()
