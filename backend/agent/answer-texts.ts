@@ -33,7 +33,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskNotPlanned: '时间不明确，所以没有安排任务。请说明时间，例如「每周一 9 点」或「明天 15:00」。',
     planningTask: '正在安排任务',
     nextRun: (day) => `下次运行：${day}`,
-    wasMissed: (time) => `原定时间为${time}，当时 tessaLoom 没有运行。`,
+    wasMissed: (time) => `原定时间为${time}，当时应用没有运行。`,
   },
   'zh-Hant': {
     searched: '已查看你的筆記',
@@ -44,7 +44,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskNotPlanned: '時間不明確，所以沒有排定任務。請說明時間，例如「每週一 9 點」或「明天 15:00」。',
     planningTask: '正在排定任務',
     nextRun: (day) => `下次執行：${day}`,
-    wasMissed: (time) => `原定時間為${time}，當時 tessaLoom 沒有執行。`,
+    wasMissed: (time) => `原定時間為${time}，當時 App 沒有執行。`,
   },
   ja: {
     searched: 'ノートを確認しました',
@@ -56,7 +56,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       '日時がわからないため、何も予約していません。「毎週月曜9時」「明日15:00」のように日時を入れてください。',
     planningTask: 'タスクを予約中',
     nextRun: (day) => `次回の実行：${day}`,
-    wasMissed: (time) => `予定は${time}でしたが、そのとき tessaLoom は動いていませんでした。`,
+    wasMissed: (time) => `予定は${time}でしたが、そのときtessaLoomは起動していませんでした。`,
   },
   fr: {
     searched: 'Vos notes ont été consultées',
@@ -103,8 +103,8 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskNotPlanned:
       'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne ihn, zum Beispiel „jeden Montag um 9 Uhr“ oder „morgen um 15 Uhr“.',
     planningTask: 'Aufgabe wird geplant',
-    nextRun: (day) => `Nächster Lauf: ${day}`,
-    wasMissed: (time) => `Das war für ${time} geplant, aber tessaLoom lief da nicht.`,
+    nextRun: (day) => `Nächste Ausführung: ${day}`,
+    wasMissed: (time) => `Das war am ${time} fällig, doch da lief tessaLoom nicht.`,
   },
 }
 

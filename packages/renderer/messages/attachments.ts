@@ -179,12 +179,12 @@ export const attachmentSummary = message({
 
 export const attachmentMapFailed = message({
   en: 'The map did not open. Try again.',
-  'zh-CN': '无法打开地图。',
-  'zh-TW': '無法開啟地圖。',
-  ja: '地図を開けませんでした。',
+  'zh-CN': '无法打开地图，请重试。',
+  'zh-TW': '無法開啟地圖，請重試。',
+  ja: '地図を開けませんでした。もう一度お試しください。',
   fr: 'La carte ne s’est pas ouverte. Réessayez.',
-  es: 'No se pudo abrir el mapa.',
-  pt: 'Não foi possível abrir o mapa.',
+  es: 'No se pudo abrir el mapa. Inténtalo de nuevo.',
+  pt: 'Não foi possível abrir o mapa. Tente de novo.',
   de: 'Die Karte ließ sich nicht öffnen. Versuche es erneut.',
 })
 
@@ -322,12 +322,12 @@ export const audioImportFormat = message({
 
 export const audioImportStorage = message({
   en: 'There is no room on this device to convert the audio. Free some space, then try again.',
-  'zh-CN': '此设备空间不足，无法转换音频。',
-  'zh-TW': '此裝置空間不足，無法轉換音訊。',
-  ja: '音声を変換するための空き容量がありません。',
+  'zh-CN': '此设备空间不足，无法转换音频。请释放空间后重试。',
+  'zh-TW': '此裝置空間不足，無法轉換音訊。請釋出空間後重試。',
+  ja: '音声を変換するための空き容量がありません。空き容量を増やして、もう一度お試しください。',
   fr: 'Il n’y a pas assez de place sur cet appareil pour convertir le son. Libérez de l’espace, puis réessayez.',
-  es: 'No hay espacio en este dispositivo para convertir el audio.',
-  pt: 'Não há espaço neste dispositivo para converter o áudio.',
+  es: 'No hay espacio en este dispositivo para convertir el audio. Libera espacio e inténtalo de nuevo.',
+  pt: 'Não há espaço neste dispositivo para converter o áudio. Libere espaço e tente de novo.',
   de: 'Auf diesem Gerät fehlt der Platz zum Umwandeln. Gib Speicherplatz frei und versuche es erneut.',
 })
 

@@ -184,10 +184,10 @@ export const boardsEmptyTrashMessage = message({
   'zh-CN': '删除的笔记会留在这里，直到清空回收站。',
   'zh-TW': '刪除的筆記會留在這裡，直到清空垃圾桶。',
   ja: '削除したノートは、ゴミ箱を空にするまでここに残ります。',
-  fr: 'Les notes supprimées restent ici jusqu’à ce que vous la vidiez.',
+  fr: 'Les notes supprimées restent ici jusqu’à ce que vous vidiez la corbeille.',
   es: 'Las notas que elimines se quedan aquí hasta que vacíes la papelera.',
   pt: 'As notas excluídas ficam aqui até você esvaziar a lixeira.',
-  de: 'Gelöschte Notizen bleiben hier, bis du ihn leerst.',
+  de: 'Gelöschte Notizen bleiben hier, bis du den Papierkorb leerst.',
 })
 
 export const boardsEmptyArchiveTitle = message({
@@ -315,10 +315,10 @@ export const boardsLoadFailedMessage = message({
   en: 'Your notes are safe. Check the network.',
   'zh-CN': '笔记都还在，请检查网络。',
   'zh-TW': '筆記都還在，請檢查網路。',
-  ja: 'ノートは保存されています。接続を確認してください。',
+  ja: 'ノートは保存されています。ネットワークを確認してください。',
   fr: 'Vos notes sont conservées. Vérifiez le réseau.',
-  es: 'Tus notas están a salvo. Revisa la conexión.',
-  pt: 'Suas notas estão salvas. Verifique a conexão.',
+  es: 'Tus notas están a salvo. Revisa la red.',
+  pt: 'Suas notas estão salvas. Verifique a rede.',
   de: 'Deine Notizen sind sicher. Prüfe das Netzwerk.',
 })
 

@@ -192,10 +192,10 @@ export const calendarLoadFailedMessage = message({
   en: 'Your events are safe. Check the network.',
   'zh-CN': '日程都还在，请检查网络。',
   'zh-TW': '行程都還在，請檢查網路。',
-  ja: '予定は失われていません。接続を確認してください。',
+  ja: '予定は失われていません。ネットワークを確認してください。',
   fr: 'Vos événements sont conservés. Vérifiez le réseau.',
-  es: 'Tus eventos están a salvo. Revisa la conexión.',
-  pt: 'Seus eventos estão salvos. Verifique a conexão.',
+  es: 'Tus eventos están a salvo. Revisa la red.',
+  pt: 'Seus eventos estão salvos. Verifique a rede.',
   de: 'Deine Termine sind sicher. Prüfe das Netzwerk.',
 })
 
@@ -218,7 +218,7 @@ export const calendarGoToToday = message({
   fr: 'Aller à aujourd’hui',
   es: 'Ir a hoy',
   pt: 'Ir para hoje',
-  de: 'Zu heute',
+  de: 'Zum heutigen Tag',
 })
 
 export const calendarKindEvent = message({
@@ -740,12 +740,12 @@ export const calendarShowOnMap = message({
 
 export const calendarMapFailed = message({
   en: 'The map did not open. Try again.',
-  'zh-CN': '无法打开地图。',
-  'zh-TW': '無法開啟地圖。',
-  ja: '地図を開けませんでした。',
+  'zh-CN': '无法打开地图，请重试。',
+  'zh-TW': '無法開啟地圖，請重試。',
+  ja: '地図を開けませんでした。もう一度お試しください。',
   fr: 'La carte ne s’est pas ouverte. Réessayez.',
-  es: 'No se pudo abrir el mapa.',
-  pt: 'Não foi possível abrir o mapa.',
+  es: 'No se pudo abrir el mapa. Inténtalo de nuevo.',
+  pt: 'Não foi possível abrir o mapa. Tente de novo.',
   de: 'Die Karte ließ sich nicht öffnen. Versuche es erneut.',
 })
 

@@ -161,9 +161,11 @@ export const channelDisconnectDescription = message<{ name: string }>({
   'zh-TW': ({ name }) => `將無法在${name}中與 AI 對話，排程任務也不再傳送到那裡。`,
   ja: ({ name }) => `${name}でAIと話せなくなり、予約タスクの結果も届かなくなります。`,
   fr: ({ name }) =>
-    `Vous ne pourrez plus parler à l’IA dans ${name}, et les tâches planifiées n’y publieront plus rien.`,
-  es: ({ name }) => `Ya no podrás hablar con la IA en ${name}, y las tareas programadas dejarán de publicar allí.`,
-  pt: ({ name }) => `Você não poderá mais falar com a IA no ${name}, e as tarefas agendadas deixam de publicar lá.`,
+    `Vous ne pourrez plus parler à l’IA dans ${name}, et les tâches planifiées n’y enverront plus rien.`,
+  es: ({ name }) =>
+    `Ya no podrás hablar con la IA en ${name}, y las tareas programadas dejarán de enviar resultados allí.`,
+  pt: ({ name }) =>
+    `Você não poderá mais falar com a IA no ${name}, e as tarefas agendadas deixam de enviar resultados para lá.`,
   de: ({ name }) =>
     `Du erreichst die KI dann nicht mehr über ${name}, und geplante Aufgaben senden nichts mehr dorthin.`,
 })

@@ -41,7 +41,7 @@ export const composerHintFile = message({
   fr: 'Déposez un fichier pour l’interroger',
   es: 'Suelta un archivo para preguntar sobre él',
   pt: 'Solte um arquivo para perguntar sobre ele',
-  de: 'Lege eine Datei ab und stell Fragen dazu',
+  de: 'Leg eine Datei ab und stell Fragen dazu',
 })
 
 export const composerHintReply = message({

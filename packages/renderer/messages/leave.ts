@@ -247,10 +247,10 @@ export const leaveDiskFullDescription = message({
   'zh-CN': '磁盘写满之前的录音都已保存。离开后，只有你在那之后写下的文字会丢失。',
   'zh-TW': '磁碟寫滿之前的錄音都已保存。離開後，只有你在那之後寫下的文字會遺失。',
   ja: 'ディスクがいっぱいになるまでの録音は保存されています。離れると、その後に書いた文字だけが失われます。',
-  fr: 'L’enregistrement est conservé jusqu’au moment où le disque a été plein. Si vous quittez, seul ce que vous y avez écrit depuis est perdu.',
+  fr: 'L’enregistrement est conservé jusqu’au moment où le disque s’est rempli. Si vous quittez, seul ce que vous y avez écrit depuis est perdu.',
   es: 'La grabación se conserva hasta el momento en que se llenó el disco. Si sales, solo se pierde lo que escribiste en ella desde entonces.',
   pt: 'A gravação está guardada até o momento em que o disco ficou cheio. Se sair, só se perde o que você escreveu nela desde então.',
-  de: 'Die Aufnahme ist bis zu dem Moment gesichert, in dem die Festplatte voll war. Nur was du seitdem dazu geschrieben hast, geht beim Verlassen verloren.',
+  de: 'Die Aufnahme ist bis zu dem Moment gesichert, in dem der Speicher voll war. Nur was du seitdem dazugeschrieben hast, geht beim Verlassen verloren.',
 })
 
 export const leaveAnyway = message({

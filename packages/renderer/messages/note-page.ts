@@ -81,10 +81,10 @@ export const noteLoadFailedMessage = message({
   en: 'Your text is safe. Check the network.',
   'zh-CN': '内容都还在，请检查网络。',
   'zh-TW': '內容都還在，請檢查網路。',
-  ja: '内容は失われていません。接続を確認してください。',
+  ja: '内容は失われていません。ネットワークを確認してください。',
   fr: 'Votre texte est conservé. Vérifiez le réseau.',
-  es: 'Tu texto está a salvo. Revisa la conexión.',
-  pt: 'Seu texto está salvo. Verifique a conexão.',
+  es: 'Tu texto está a salvo. Revisa la red.',
+  pt: 'Seu texto está salvo. Verifique a rede.',
   de: 'Dein Text ist sicher. Prüfe das Netzwerk.',
 })
 

@@ -13,24 +13,24 @@ export const notificationsShow = message({
 
 export const notificationsShowDetail = message({
   en: 'For reminders, and when an answer or an update is ready while you are in another app.',
-  'zh-CN': '日程提醒，以及当你在使用其他应用时回答或更新就绪后的通知。',
-  'zh-TW': '行程提醒，以及當你在使用其他 App 時回答或更新就緒後的通知。',
-  ja: '予定のリマインダーと、ほかのアプリを使用中に回答やアップデートの準備ができたことを知らせます。',
-  fr: 'Pour les rappels, et quand une réponse ou une mise à jour est prête et que vous êtes dans une autre app.',
-  es: 'Para los recordatorios, y cuando una respuesta o una actualización está lista y estás en otra app.',
-  pt: 'Para lembretes, e quando uma resposta ou atualização fica pronta e você está em outro app.',
-  de: 'Für Erinnerungen, und wenn eine Antwort oder ein Update bereit ist, während du in einer anderen App bist.',
+  'zh-CN': '提醒你即将开始的日程；你在使用其他应用时，回答或更新就绪后也会通知你。',
+  'zh-TW': '提醒你即將開始的行程；你在使用其他 App 時，回答或更新就緒後也會通知你。',
+  ja: '予定が近づいたときと、ほかのアプリを使用中に回答やアップデートの準備ができたときに知らせます。',
+  fr: 'Pour vos rappels, et pour une réponse ou une mise à jour prête pendant que vous êtes dans une autre app.',
+  es: 'Para tus recordatorios y para las respuestas o actualizaciones listas mientras estás en otra app.',
+  pt: 'Para seus lembretes e para respostas ou atualizações que ficam prontas enquanto você está em outro app.',
+  de: 'Für Erinnerungen an Termine und für Antworten oder Updates, die fertig werden, während du in einer anderen App bist.',
 })
 
 export const notificationsShowDetailInBrowser = message({
   en: 'For reminders, and when an answer is ready while you are in another tab or app.',
-  'zh-CN': '日程提醒，以及当你在其他标签页或应用中时回答就绪后的通知。',
-  'zh-TW': '行程提醒，以及當你在其他分頁或 App 時回答就緒後的通知。',
-  ja: '予定のリマインダーと、ほかのタブやアプリを使用中に回答の準備ができたことを知らせます。',
-  fr: 'Pour les rappels, et quand une réponse est prête et que vous êtes dans un autre onglet ou une autre app.',
-  es: 'Para los recordatorios, y cuando una respuesta está lista y estás en otra pestaña o app.',
-  pt: 'Para lembretes, e quando uma resposta fica pronta e você está em outra aba ou app.',
-  de: 'Für Erinnerungen, und wenn eine Antwort bereit ist, während du in einem anderen Tab oder einer anderen App bist.',
+  'zh-CN': '提醒你即将开始的日程；你在其他标签页或应用中时，回答就绪后也会通知你。',
+  'zh-TW': '提醒你即將開始的行程；你在其他分頁或 App 時，回答就緒後也會通知你。',
+  ja: '予定が近づいたときと、ほかのタブやアプリを使用中に回答の準備ができたときに知らせます。',
+  fr: 'Pour vos rappels, et pour une réponse prête pendant que vous êtes dans un autre onglet ou une autre app.',
+  es: 'Para tus recordatorios y para las respuestas listas mientras estás en otra pestaña o app.',
+  pt: 'Para seus lembretes e para respostas que ficam prontas enquanto você está em outra aba ou app.',
+  de: 'Für Erinnerungen an Termine und für Antworten, die fertig werden, während du in einem anderen Tab oder einer anderen App bist.',
 })
 
 export const notificationsDesktopHint = message({

@@ -35,12 +35,12 @@ export const recordingPlaybackRate = message({
 
 export const recordingPlaybackFailed = message({
   en: 'The audio could not be played. Try again.',
-  'zh-CN': '无法播放音频。',
-  'zh-TW': '無法播放音訊。',
-  ja: '音声を再生できませんでした。',
+  'zh-CN': '无法播放音频，请重试。',
+  'zh-TW': '無法播放音訊，請重試。',
+  ja: '音声を再生できませんでした。もう一度お試しください。',
   fr: 'L’audio n’a pas pu être lu. Réessayez.',
-  es: 'No se pudo reproducir el audio.',
-  pt: 'Não foi possível reproduzir o áudio.',
+  es: 'No se pudo reproducir el audio. Inténtalo de nuevo.',
+  pt: 'Não foi possível reproduzir o áudio. Tente de novo.',
   de: 'Die Aufnahme ließ sich nicht abspielen. Versuche es erneut.',
 })
 
@@ -211,12 +211,12 @@ export const recordingListen = message({
 
 export const recordingRetryCleanup = message({
   en: 'Delete leftover audio',
-  'zh-CN': '重试清理',
-  'zh-TW': '重試清理',
-  ja: 'クリーンアップを再試行',
+  'zh-CN': '删除残留音频',
+  'zh-TW': '刪除殘留音訊',
+  ja: '残った音声を削除',
   fr: 'Supprimer l’audio restant',
-  es: 'Reintentar la limpieza',
-  pt: 'Tentar limpar de novo',
+  es: 'Eliminar el audio restante',
+  pt: 'Excluir o áudio restante',
   de: 'Restliches Audio löschen',
 })
 

@@ -298,12 +298,12 @@ export const noticeNoInputBody = message({
 })
 
 export const noticeSystemStoppedBody = message({
-  en: 'Your microphone still is. To include other people in a call, allow system audio in Settings.',
+  en: 'Your microphone is still being recorded. To include other people in a call, allow system audio in Settings.',
   'zh-CN': '麦克风仍在录音。如需录下通话中其他人的声音，请在设置中允许系统音频。',
   'zh-TW': '麥克風仍在錄音。如需錄下通話中其他人的聲音，請在設定中允許系統音訊。',
   ja: 'マイクの録音は続いています。通話相手の声も録音するには、設定でシステムオーディオを許可してください。',
-  fr: 'Votre micro l’est toujours. Pour inclure les autres participants d’un appel, autorisez l’audio système dans les réglages.',
-  es: 'Tu micrófono sí. Para incluir a los demás en una llamada, permite el audio del sistema en Ajustes.',
+  fr: 'Votre voix est toujours enregistrée. Pour inclure les autres participants d’un appel, autorisez l’audio système dans les réglages.',
+  es: 'Tu micrófono se sigue grabando. Para incluir a los demás en una llamada, permite el audio del sistema en Ajustes.',
   pt: 'Seu microfone continua gravando. Para incluir outras pessoas de uma chamada, permita o áudio do sistema nos Ajustes.',
   de: 'Dein Mikrofon wird weiter aufgenommen. Für die anderen in einem Anruf erlaube Systemaudio in den Einstellungen.',
 })
@@ -445,8 +445,8 @@ export const noticeLimitNearTitle = message({
   'zh-CN': '录音满六小时将暂停',
   'zh-TW': '錄音滿六小時將暫停',
   ja: '録音は6時間で一時停止します',
-  fr: 'L’enregistrement se met en pause à six heures',
-  es: 'La grabación se pausa a las seis horas',
+  fr: 'L’enregistrement se met en pause au bout de six heures',
+  es: 'La grabación se pausa al cumplir seis horas',
   pt: 'A gravação pausa ao completar seis horas',
   de: 'Die Aufnahme pausiert nach sechs Stunden',
 })
@@ -497,12 +497,12 @@ export const noticeSyncNoteChanged = message({
 
 export const noticeSyncStorageFull = message({
   en: 'Your account’s storage is full. Delete files first.',
-  'zh-CN': '账号的存储空间已满。',
-  'zh-TW': '帳號的儲存空間已滿。',
-  ja: 'アカウントのストレージがいっぱいです。',
+  'zh-CN': '账号的存储空间已满，请先删除一些文件。',
+  'zh-TW': '帳號的儲存空間已滿，請先刪除一些檔案。',
+  ja: 'アカウントのストレージがいっぱいです。先にファイルを削除してください。',
   fr: 'Le stockage de votre compte est plein. Supprimez d’abord des fichiers.',
-  es: 'El almacenamiento de tu cuenta está lleno.',
-  pt: 'O armazenamento da sua conta está cheio.',
+  es: 'El almacenamiento de tu cuenta está lleno. Elimina archivos primero.',
+  pt: 'O armazenamento da sua conta está cheio. Exclua arquivos primeiro.',
   de: 'Der Speicherplatz deines Kontos ist voll. Lösche zuerst Dateien.',
 })
 

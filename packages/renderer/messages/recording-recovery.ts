@@ -176,45 +176,45 @@ export const recoveryScanFailed = message({
 
 export const recoveryOpenFailed = message({
   en: 'The recording could not be opened. It is still on this computer. Try again.',
-  'zh-CN': '无法打开录音，它仍在这台电脑上。',
-  'zh-TW': '無法開啟錄音，它仍在這台電腦上。',
-  ja: '録音を開けませんでした。録音はこのコンピュータに残っています。',
+  'zh-CN': '无法打开录音，它仍在这台电脑上。请重试。',
+  'zh-TW': '無法開啟錄音，它仍在這台電腦上。請重試。',
+  ja: '録音を開けませんでした。録音はこのコンピュータに残っています。もう一度お試しください。',
   fr: 'L’enregistrement n’a pas pu être ouvert. Il est toujours sur cet ordinateur. Réessayez.',
-  es: 'No se pudo abrir la grabación. Sigue en este equipo.',
-  pt: 'Não foi possível abrir a gravação. Ela continua neste computador.',
+  es: 'No se pudo abrir la grabación. Sigue en este equipo. Inténtalo de nuevo.',
+  pt: 'Não foi possível abrir a gravação. Ela continua neste computador. Tente de novo.',
   de: 'Die Aufnahme konnte nicht geöffnet werden. Sie ist noch auf diesem Computer. Versuche es erneut.',
 })
 
 export const recoveryExportFailed = message({
   en: 'The audio was not exported. It is still on this computer. Try again.',
-  'zh-CN': '音频未能导出，它仍在这台电脑上。',
-  'zh-TW': '音訊未能匯出，它仍在這台電腦上。',
-  ja: '音声を書き出せませんでした。音声はこのコンピュータに残っています。',
+  'zh-CN': '音频未能导出，它仍在这台电脑上。请重试。',
+  'zh-TW': '音訊未能匯出，它仍在這台電腦上。請重試。',
+  ja: '音声を書き出せませんでした。音声はこのコンピュータに残っています。もう一度お試しください。',
   fr: 'L’audio n’a pas été exporté. Il est toujours sur cet ordinateur. Réessayez.',
-  es: 'El audio no se exportó. Sigue en este equipo.',
-  pt: 'O áudio não foi exportado. Ele continua neste computador.',
+  es: 'El audio no se exportó. Sigue en este equipo. Inténtalo de nuevo.',
+  pt: 'O áudio não foi exportado. Ele continua neste computador. Tente de novo.',
   de: 'Die Aufnahme wurde nicht exportiert. Sie ist noch auf diesem Computer. Versuche es erneut.',
 })
 
 export const recoveryRestoreFailed = message({
   en: 'No note was made. The audio is still on this computer. Try again.',
-  'zh-CN': '未能生成笔记，音频仍在这台电脑上。',
-  'zh-TW': '未能建立筆記，音訊仍在這台電腦上。',
-  ja: 'ノートを作成できませんでした。音声はこのコンピュータに残っています。',
+  'zh-CN': '未能生成笔记，音频仍在这台电脑上。请重试。',
+  'zh-TW': '未能建立筆記，音訊仍在這台電腦上。請重試。',
+  ja: 'ノートを作成できませんでした。音声はこのコンピュータに残っています。もう一度お試しください。',
   fr: 'Aucune note n’a été créée. L’audio est toujours sur cet ordinateur. Réessayez.',
-  es: 'No se creó ninguna nota. El audio sigue en este equipo.',
-  pt: 'Nenhuma nota foi criada. O áudio continua neste computador.',
+  es: 'No se creó ninguna nota. El audio sigue en este equipo. Inténtalo de nuevo.',
+  pt: 'Nenhuma nota foi criada. O áudio continua neste computador. Tente de novo.',
   de: 'Es wurde keine Notiz angelegt. Die Aufnahme ist noch auf diesem Computer. Versuche es erneut.',
 })
 
 export const recoveryDiscardFailed = message({
   en: 'Nothing was deleted. Try again.',
-  'zh-CN': '音频未能删除。',
-  'zh-TW': '音訊未能刪除。',
-  ja: '音声を削除できませんでした。',
+  'zh-CN': '没有删除任何内容，请重试。',
+  'zh-TW': '沒有刪除任何內容，請重試。',
+  ja: '何も削除されていません。もう一度お試しください。',
   fr: 'Rien n’a été supprimé. Réessayez.',
-  es: 'El audio no se eliminó.',
-  pt: 'O áudio não foi excluído.',
+  es: 'No se eliminó nada. Inténtalo de nuevo.',
+  pt: 'Nada foi excluído. Tente de novo.',
   de: 'Es wurde nichts gelöscht. Versuche es erneut.',
 })
 

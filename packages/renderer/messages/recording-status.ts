@@ -35,12 +35,12 @@ export const recordingShow = message({
 
 export const recordingAccessFailed = message({
   en: 'The permissions window did not open. Try again.',
-  'zh-CN': '无法打开权限窗口',
-  'zh-TW': '無法開啟權限視窗',
-  ja: 'アクセス許可のウインドウを開けませんでした',
+  'zh-CN': '无法打开权限窗口，请重试。',
+  'zh-TW': '無法開啟權限視窗，請重試。',
+  ja: 'アクセス許可のウインドウを開けませんでした。もう一度お試しください。',
   fr: 'La fenêtre des autorisations ne s’est pas ouverte. Réessayez.',
-  es: 'No se pudo abrir la ventana de permisos',
-  pt: 'Não foi possível abrir a janela de permissões',
+  es: 'No se pudo abrir la ventana de permisos. Inténtalo de nuevo.',
+  pt: 'Não foi possível abrir a janela de permissões. Tente de novo.',
   de: 'Das Fenster für Berechtigungen ließ sich nicht öffnen. Versuche es erneut.',
 })
 

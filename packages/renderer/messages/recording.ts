@@ -233,12 +233,12 @@ export const recordingExported = message({
 
 export const recordingExportFailed = message({
   en: 'The audio was not exported. Try again.',
-  'zh-CN': '无法导出音频',
-  'zh-TW': '無法匯出音訊',
-  ja: '音声を書き出せませんでした',
+  'zh-CN': '无法导出音频，请重试。',
+  'zh-TW': '無法匯出音訊，請重試。',
+  ja: '音声を書き出せませんでした。もう一度お試しください。',
   fr: 'L’audio n’a pas été exporté. Réessayez.',
-  es: 'No se pudo exportar el audio',
-  pt: 'Não foi possível exportar o áudio',
+  es: 'No se pudo exportar el audio. Inténtalo de nuevo.',
+  pt: 'Não foi possível exportar o áudio. Tente de novo.',
   de: 'Die Aufnahme wurde nicht exportiert. Versuche es erneut.',
 })
 
@@ -288,12 +288,12 @@ export const recordingDiscardNoteStays = message({
 
 export const recordingDiscardFailed = message({
   en: 'The recording was not discarded. Try again.',
-  'zh-CN': '无法丢弃录音',
-  'zh-TW': '無法捨棄錄音',
-  ja: '録音を破棄できませんでした',
+  'zh-CN': '无法丢弃录音，请重试。',
+  'zh-TW': '無法捨棄錄音，請重試。',
+  ja: '録音を破棄できませんでした。もう一度お試しください。',
   fr: 'L’enregistrement n’a pas été supprimé. Réessayez.',
-  es: 'No se pudo descartar la grabación',
-  pt: 'Não foi possível descartar a gravação',
+  es: 'No se pudo descartar la grabación. Inténtalo de nuevo.',
+  pt: 'Não foi possível descartar a gravação. Tente de novo.',
   de: 'Die Aufnahme wurde nicht verworfen. Versuche es erneut.',
 })
 

@@ -56,14 +56,14 @@ export const requestServerFailed = message({
 })
 
 export const requestSignedOut = message({
-  en: 'This session has ended. Sign in again.',
+  en: 'You were signed out. Sign in again.',
   'zh-CN': '登录已失效，请重新登录。',
   'zh-TW': '登入已失效，請重新登入。',
-  ja: 'セッションが終了しました。もう一度ログインしてください。',
-  fr: 'La session a expiré. Reconnectez-vous.',
+  ja: 'ログアウトされました。もう一度ログインしてください。',
+  fr: 'Vous avez été déconnecté. Reconnectez-vous.',
   es: 'La sesión ha terminado. Inicia sesión de nuevo.',
   pt: 'A sessão terminou. Entre de novo.',
-  de: 'Die Sitzung ist abgelaufen. Melde dich noch einmal an.',
+  de: 'Du wurdest abgemeldet. Melde dich noch einmal an.',
 })
 
 export const requestPlatformInvalid = message({
@@ -112,12 +112,12 @@ export const requestTooMany = message({
 
 export const requestStorageFull = message({
   en: 'The storage of this account is full. Delete files that you no longer need.',
-  'zh-CN': '此账号的存储空间已满。',
-  'zh-TW': '此帳號的儲存空間已滿。',
-  ja: 'このアカウントのストレージがいっぱいです。',
+  'zh-CN': '此账号的存储空间已满，请删除不再需要的文件。',
+  'zh-TW': '此帳號的儲存空間已滿，請刪除不再需要的檔案。',
+  ja: 'このアカウントのストレージがいっぱいです。不要なファイルを削除してください。',
   fr: 'Le stockage de ce compte est plein. Supprimez les fichiers dont vous n’avez plus besoin.',
-  es: 'El almacenamiento de esta cuenta está lleno.',
-  pt: 'O armazenamento desta conta está cheio.',
+  es: 'El almacenamiento de esta cuenta está lleno. Elimina los archivos que ya no necesites.',
+  pt: 'O armazenamento desta conta está cheio. Exclua os arquivos de que não precisa mais.',
   de: 'Der Speicherplatz dieses Kontos ist voll. Lösche Dateien, die du nicht mehr brauchst.',
 })
 
@@ -273,7 +273,7 @@ export const requestDiskFull = message({
   fr: 'Le disque qui contient vos notes est plein : rien n’y a été sauvegardé. Libérez de l’espace, puis réessayez.',
   es: 'El disco donde están tus notas está lleno y esto no se guardó. Libera espacio e inténtalo de nuevo.',
   pt: 'O disco que guarda suas notas está cheio, e isto não foi salvo. Libere espaço e tente de novo.',
-  de: 'Die Festplatte mit deinen Notizen ist voll, deshalb wurde das nicht gespeichert. Schaffe Platz und versuche es dann erneut.',
+  de: 'Auf dem Laufwerk mit deinen Notizen ist kein Platz mehr, deshalb wurde das nicht gespeichert. Gib Speicherplatz frei und versuche es erneut.',
 })
 
 export const requestSignInLocked = message({

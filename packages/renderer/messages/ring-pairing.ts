@@ -185,7 +185,7 @@ export const ringTipOther = message({
   fr: 'Déconnectez-la des téléphones et des autres ordinateurs.',
   es: 'Desconéctalo de teléfonos y otros equipos.',
   pt: 'Desconecte-o de celulares e outros computadores.',
-  de: 'Trenne ihn von Handys und anderen Computern.',
+  de: 'Trenne ihn von Telefonen und anderen Computern.',
 })
 
 export const ringTakeTitle = message({

@@ -192,10 +192,10 @@ export const scheduleLoadFailedHint = message({
   en: 'They still run as planned. Check the network.',
   'zh-CN': '任务仍会按时运行，请检查网络。',
   'zh-TW': '任務仍會按時執行，請檢查網路。',
-  ja: 'タスクは予定どおり実行されます。接続を確認してください。',
+  ja: 'タスクは予定どおり実行されます。ネットワークを確認してください。',
   fr: 'Elles s’exécutent toujours comme prévu. Vérifiez le réseau.',
-  es: 'Se siguen ejecutando según lo previsto. Revisa la conexión.',
-  pt: 'Elas continuam sendo executadas como previsto. Verifique a conexão.',
+  es: 'Se siguen ejecutando según lo previsto. Revisa la red.',
+  pt: 'Elas continuam sendo executadas como previsto. Verifique a rede.',
   de: 'Sie laufen weiter wie geplant. Prüfe das Netzwerk.',
 })
 

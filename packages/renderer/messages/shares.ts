@@ -37,10 +37,10 @@ export const sharesLoadFailedMessage = message({
   en: 'What you published stays online. Check the network.',
   'zh-CN': '已发布的内容不受影响，请检查网络。',
   'zh-TW': '已發佈的內容不受影響，請檢查網路。',
-  ja: '公開中の内容に影響はありません。接続を確認してください。',
+  ja: '公開中の内容に影響はありません。ネットワークを確認してください。',
   fr: 'Vos publications restent en ligne. Vérifiez le réseau.',
-  es: 'Lo que publicaste sigue en línea. Revisa la conexión.',
-  pt: 'O que você publicou continua no ar. Verifique a conexão.',
+  es: 'Lo que publicaste sigue en línea. Revisa la red.',
+  pt: 'O que você publicou continua no ar. Verifique a rede.',
   de: 'Was du veröffentlicht hast, bleibt online. Prüfe das Netzwerk.',
 })
 

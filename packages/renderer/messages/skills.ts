@@ -169,10 +169,10 @@ export const skillsFailedHint = message({
   en: 'Your skills are safe. Check the network.',
   'zh-CN': '技能都还在，请检查网络。',
   'zh-TW': '技能都還在，請檢查網路。',
-  ja: 'スキルは保存されています。接続を確認してください。',
+  ja: 'スキルは保存されています。ネットワークを確認してください。',
   fr: 'Vos compétences sont conservées. Vérifiez le réseau.',
-  es: 'Tus habilidades están a salvo. Revisa la conexión.',
-  pt: 'Suas habilidades estão salvas. Verifique a conexão.',
+  es: 'Tus habilidades están a salvo. Revisa la red.',
+  pt: 'Suas habilidades estão salvas. Verifique a rede.',
   de: 'Deine Skills sind sicher. Prüfe das Netzwerk.',
 })
 

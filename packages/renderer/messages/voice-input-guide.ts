@@ -63,7 +63,7 @@ export const guidePermPending = message({
   fr: 'Accordez ces deux autorisations, puis essayez une première phrase.',
   es: 'Permite estas dos cosas y prueba tu primera frase.',
   pt: 'Permita estes dois itens e teste sua primeira frase.',
-  de: 'Erlaube diese beiden und probiere dann deinen ersten Satz.',
+  de: 'Erlaube diese beiden und sprich dann deinen ersten Satz.',
 })
 
 export const guidePermDone = message({
