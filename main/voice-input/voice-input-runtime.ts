@@ -1,3 +1,4 @@
+import type { WebContents } from 'electron'
 import type { MainLogger } from '#main/lib/logger'
 import type { DesktopReporter } from '#main/lib/reporter'
 import type { HelperExitInfo } from '#main/native-helpers/helper-process'
@@ -6,6 +7,7 @@ import type { PermissionCenter } from '#main/permission/center'
 import type { VoiceInputHelperName } from '#main/permission/registry'
 import { withinBudget } from '#shared/async/within-budget'
 import { createDisposables, type Off } from '#shared/state/disposables'
+import type { ShortcutSlotId, VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import { resolveEffectiveVoiceInputSettings } from '#shared/voice-input-domain/voice-input-settings'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
@@ -13,7 +15,8 @@ import type { NativeAudioRecorderOptions, NativeAudioRecorderService } from './c
 import type { HotkeyCoordinatorDeps, VoiceInputHotkeyCoordinator } from './hotkey/hotkey-coordinator'
 import type { HotkeyHealthSnapshot } from './hotkey/hotkey-coordinator-state'
 import type { PlatformHotkeyPermission } from './hotkey/shortcut-capture-error'
-import type { HudWindowManager, HudWindowManagerOptions } from './overlay/hud-window-manager'
+import type { DesktopOverlay } from './overlay/desktop-overlay'
+import type { HudWindowManager } from './overlay/hud-window-manager'
 import {
   createPermissionOnboardingWatcher,
   type OnboardingFacts,
@@ -39,7 +42,7 @@ export const IDLE_HOTKEY_HEALTH: HotkeyHealthSnapshot = {
 
 type Callbacks<Options, Names extends keyof Options> = Pick<Options, Names>
 
-/** Creates the parts that live as long as one runtime. Their other options are the same for every runtime. */
+/** Creates what lives as long as one runtime. The other options are the same for every runtime. */
 export interface VoiceInputRuntimeParts {
   createOrchestrator(
     options: Callbacks<VoiceInputOrchestratorOptions, 'authenticated' | 'getOverlayWindowIds' | 'ownFocusIsTextInput'>,
@@ -53,21 +56,12 @@ export interface VoiceInputRuntimeParts {
   createAudioRecorder(
     options: Callbacks<NativeAudioRecorderOptions, 'onEvent' | 'onStatusChange' | 'onUnexpectedExit'>,
   ): NativeAudioRecorderService
-  createWindows(
-    options: Callbacks<
-      HudWindowManagerOptions,
-      | 'onNoticeExpired'
-      | 'onPopupPlacementObservationChanged'
-      | 'onPlacementChanged'
-      | 'onResultDismiss'
-      | 'onUnavailable'
-    >,
-  ): HudWindowManager
 }
 
 /** What the application lets a runtime know. */
 export interface VoiceInputSurroundings {
   readonly parts: VoiceInputRuntimeParts
+  readonly overlay: DesktopOverlay
   readonly dictationLimit: DictationLimitService
   readonly permission: Pick<PermissionCenter, 'getSnapshot' | 'subscribe' | 'refreshAll'>
   readonly log: MainLogger
@@ -79,18 +73,13 @@ export interface VoiceInputSurroundings {
   onUserLeft(listener: () => void): Off
   getLabsFeatures(): { readonly directOutput: boolean }
   openPermissionAccess(): void
-  /** The native window numbers of the windows. */
-  getWindowIds(windows: HudWindowManager): readonly number[]
-  ownFocusIsTextInput: (
-    windows: HudWindowManager,
-  ) => ReturnType<NonNullable<VoiceInputOrchestratorOptions['ownFocusIsTextInput']>>
 }
 
-export interface VoiceInputRuntimeOptions extends VoiceInputSurroundings {
+export interface VoiceInputRuntimeOptions {
   /** Aborted when the runtime is stopped; events from its parts are ignored after that. */
   readonly signal: AbortSignal
   readonly isSignedIn: boolean
-  readonly settings: VoiceInputSettingsSnapshot
+  readonly firstSettings: VoiceInputSettingsSnapshot
   readSettings(): Promise<VoiceInputSettingsSnapshot>
   getOnboardingFacts(): Promise<OnboardingFacts>
   publish(snapshot: VoiceInputSnapshot): void
@@ -98,7 +87,7 @@ export interface VoiceInputRuntimeOptions extends VoiceInputSurroundings {
   onOverlayLost(): void
 }
 
-/** Voice input from its start to its stop. */
+/** Voice input from its start to its stop. It owns the session, the key listener, the microphone and the windows. */
 export interface VoiceInputRuntime {
   readonly orchestrator: VoiceInputOrchestrator
   readonly hotkeyCoordinator: VoiceInputHotkeyCoordinator
@@ -111,14 +100,26 @@ export interface VoiceInputRuntime {
   isHotkeyActive(): boolean
   getHotkeyHealth(): HotkeyHealthSnapshot
   applySettings(settings: VoiceInputSettingsSnapshot): void
+  /** Rejects with a `ShortcutCaptureError`. */
+  captureShortcut(
+    page: WebContents,
+    slot: ShortcutSlotId,
+    options?: { readonly allowSlotConflict?: boolean },
+  ): Promise<VoiceInputActivationShortcut>
+  cancelShortcutCaptures(): void
   publishSnapshot(): void
   /** Stops watchers and supervisors; the owner stops the parts themselves, in order. */
   dispose(): void
 }
 
-export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): VoiceInputRuntime {
-  const { signal, parts, permission, dictationLimit, log, reporter } = options
+export function createVoiceInputRuntime(
+  surroundings: VoiceInputSurroundings,
+  options: VoiceInputRuntimeOptions,
+): VoiceInputRuntime {
+  const { parts, overlay, permission, dictationLimit, log, reporter } = surroundings
+  const { signal } = options
   const owned = createDisposables()
+  const captures = new Set<AbortController>()
   let hasStarted = false
   let isEnabled = false
   let hotkeyHealth = IDLE_HOTKEY_HEALTH
@@ -137,8 +138,8 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
 
   const orchestrator = parts.createOrchestrator({
     authenticated: options.isSignedIn,
-    getOverlayWindowIds: () => options.getWindowIds(windows),
-    ownFocusIsTextInput: () => options.ownFocusIsTextInput(windows),
+    getOverlayWindowIds: () => overlay.getWindowIds(windows),
+    ownFocusIsTextInput: () => overlay.ownFocusIsTextInput(windows),
   })
   const hotkeyCoordinator = parts.createHotkeyCoordinator({
     checkPlatformPermission: readHotkeyPermission,
@@ -153,7 +154,7 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
   })
   const recorderSupervisor = superviseHelper('audio-recorder', audioRecorder.start)
   const publishSnapshot = () => options.publish(windows.applySnapshot(orchestrator.getSnapshot()))
-  const windows = parts.createWindows({
+  const windows = overlay.createWindows({
     onNoticeExpired: (toastId) => orchestrator.dispatch({ type: 'TOAST_TIMEOUT_ELAPSED', atMs: Date.now(), toastId }),
     onPopupPlacementObservationChanged: orchestrator.setPopupPlacementObservationActive,
     onPlacementChanged: () => publishSnapshot(),
@@ -202,7 +203,7 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
   }
 
   function applySettings(settings: VoiceInputSettingsSnapshot): void {
-    const effective = resolveEffectiveVoiceInputSettings(settings, options.getLabsFeatures())
+    const effective = resolveEffectiveVoiceInputSettings(settings, surroundings.getLabsFeatures())
     isEnabled = effective.enabled
     orchestrator.applySettings(effective)
   }
@@ -225,7 +226,7 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
     dictationLimit.reset()
     orchestrator.endForeignSession()
     onboarding?.resetForUserSwitch()
-    const token = await options.getToken().catch(() => null)
+    const token = await surroundings.getToken().catch(() => null)
     syncAuthentication(token !== null)
   }
 
@@ -242,16 +243,21 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
     // Neither is wanted before there is a window that could show what comes of it.
     orchestrator.setTextObservationAllowed(false)
     orchestrator.setHotkeyPermissionAllowed(false)
-    applySettings(options.settings)
+    applySettings(options.firstSettings)
     syncAuthentication(options.isSignedIn)
-    owned.add(options.onTokenChange((token) => syncAuthentication(token !== null)))
-    owned.add(options.onActiveUserChange(() => void followUserSwitch()))
-    owned.add(options.onUserLeft(() => orchestrator.dispatch({ type: 'USER_LEFT', atMs: Date.now() })))
+    owned.add(surroundings.onTokenChange((token) => syncAuthentication(token !== null)))
+    owned.add(surroundings.onActiveUserChange(() => void followUserSwitch()))
+    owned.add(surroundings.onUserLeft(() => orchestrator.dispatch({ type: 'USER_LEFT', atMs: Date.now() })))
 
     await openWindows()
     if (signal.aborted) return
     owned.add(orchestrator.subscribe(whileWanted((snapshot) => options.publish(windows.applySnapshot(snapshot)))))
-    onboarding = createPermissionOnboardingWatcher({ ...options, isRunning })
+    onboarding = createPermissionOnboardingWatcher({
+      permission,
+      isRunning,
+      getOnboardingFacts: options.getOnboardingFacts,
+      openPermissionAccess: surroundings.openPermissionAccess,
+    })
     owned.add(onboarding.dispose)
     applyPermission()
     owned.add(
@@ -279,6 +285,20 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
     audioRecorder.start()
   }
 
+  async function captureShortcut(
+    page: WebContents,
+    slot: ShortcutSlotId,
+    captureOptions?: { readonly allowSlotConflict?: boolean },
+  ): Promise<VoiceInputActivationShortcut> {
+    const capture = new AbortController()
+    captures.add(capture)
+    try {
+      return await hotkeyCoordinator.captureShortcut(slot, page, capture.signal, captureOptions)
+    } finally {
+      captures.delete(capture)
+    }
+  }
+
   return {
     orchestrator,
     hotkeyCoordinator,
@@ -289,6 +309,11 @@ export function createVoiceInputRuntime(options: VoiceInputRuntimeOptions): Voic
     isHotkeyActive: () => isRunning() && isEnabled && orchestrator.isAuthenticated() && isAccessibilityGranted(),
     getHotkeyHealth: () => (signal.aborted ? IDLE_HOTKEY_HEALTH : hotkeyHealth),
     applySettings,
+    captureShortcut,
+    cancelShortcutCaptures() {
+      for (const capture of [...captures]) capture.abort()
+      captures.clear()
+    },
     publishSnapshot,
     dispose: owned.dispose,
   }

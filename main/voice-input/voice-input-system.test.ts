@@ -5,12 +5,14 @@ import {
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
+import { type CurrentRuntimeOptions, createCurrentRuntime } from './current-runtime'
 import { createFakeScreen } from './overlay/fake-window.fixture'
 import { createHudWindowManager } from './overlay/hud-window-manager'
 import { createRingMount } from './ring-mount'
 import { createFakeNeighbours, microphone } from './session/fake-neighbours.fixture'
 import { createVoiceInputOrchestrator } from './session/voice-input-orchestrator'
 import { createVoiceInputSettingsCoordinator } from './settings/settings-coordinator'
+import type { VoiceInputSurroundings } from './voice-input-runtime'
 import { createVoiceInputSystem } from './voice-input-system'
 
 const off = () => {}
@@ -19,7 +21,6 @@ function setUp() {
   const heard: string[] = []
   const { options: neighbours } = createFakeNeighbours()
   const { windows, page, options: host } = createFakeScreen()
-  const log = { info: (_: string, message: string) => heard.push(message), warn() {}, error() {} }
   let saved: VoiceInputSettingsSnapshot = DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT
   let areKeysOn = false
   function switchKeys(on: boolean): void {
@@ -27,7 +28,13 @@ function setUp() {
     areKeysOn = on
   }
 
-  const system = createVoiceInputSystem({
+  const log = { info: (_: string, message: string) => heard.push(message), warn() {}, error() {} }
+  const permission: VoiceInputSurroundings['permission'] = {
+    getSnapshot: () => claimedSnapshot({ accessibility: 'granted', microphone: 'granted' }),
+    subscribe: () => off,
+    refreshAll() {},
+  }
+  const surroundings: VoiceInputSurroundings = {
     parts: {
       createOrchestrator: (options) => createVoiceInputOrchestrator({ ...neighbours, ...options }),
       createHotkeyCoordinator: () => ({
@@ -46,8 +53,29 @@ function setUp() {
         start: () => heard.push('recorder started'),
         stop: () => heard.push('recorder stopped'),
       }),
-      createWindows: (options) => createHudWindowManager({ ...host, ...options }),
     },
+    overlay: {
+      createWindows: (events) => createHudWindowManager({ ...host, ...events }),
+      getWindowIds: () => [],
+      ownFocusIsTextInput: async () => null,
+    },
+    dictationLimit: { getCachedSeconds: () => null, noteSessionLimit() {}, refresh: async () => null, reset() {} },
+    permission,
+    log,
+    reporter: {
+      reportDesktopError() {},
+      reportDesktopWarning() {},
+      addDesktopBreadcrumb() {},
+      getRecentMainFaults: () => [],
+    },
+    getToken: async () => 'token',
+    onTokenChange: () => off,
+    onActiveUserChange: () => off,
+    onUserLeft: () => off,
+    getLabsFeatures: () => ({ directOutput: false }),
+    openPermissionAccess() {},
+  }
+  const shared: Omit<CurrentRuntimeOptions, 'surroundings' | 'latchCue'> = {
     isSupported: true,
     ring: createRingMount({
       log,
@@ -56,7 +84,6 @@ function setUp() {
       publish() {},
       simulateReturnKey: vi.fn(),
     }),
-    latchCue: { play: async () => {}, stop() {}, dispose: async () => {} },
     textWorkflow: neighbours.textWorkflow,
     settings: createVoiceInputSettingsCoordinator({
       load: async () => saved,
@@ -65,7 +92,6 @@ function setUp() {
         saved = settings
       },
     }),
-    dictationLimit: { getCachedSeconds: () => null, noteSessionLimit() {}, refresh: async () => null, reset() {} },
     history: {
       ...neighbours.history,
       historyGetSnapshot: async () => ({ entries: [], revision: 0, persistence: { state: 'saved' } }),
@@ -73,41 +99,31 @@ function setUp() {
       historyFollowAccount() {},
       historyFlush: async () => ({ state: 'saved' }),
     },
-    historyRetry: {
-      getHistoryAudio: async () => null,
-      retryHistoryEntry: async () => ({ status: 'audio_unavailable' }),
-    },
     guideRawDictation: { set() {}, isActive: () => false, reset() {} },
-    permission: {
-      getSnapshot: () => claimedSnapshot({ accessibility: 'granted', microphone: 'granted' }),
-      subscribe: () => off,
-      refreshAll() {},
-    },
-    log,
-    reporter: {
-      reportDesktopError() {},
-      reportDesktopWarning() {},
-      addDesktopBreadcrumb() {},
-      getRecentMainFaults: () => [],
-    },
     broadcast(channel, ...[payload]) {
       const { sessionKind, runtimeFailure, toast } = payload as VoiceInputSnapshot
       const told = channel.endsWith('snapshot') ? (runtimeFailure ?? toast?.kind ?? sessionKind) : 'settings'
       if (heard.at(-1) !== `pages: ${told}`) heard.push(`pages: ${told}`)
     },
-    getToken: async () => 'token',
-    onTokenChange: () => off,
-    onActiveUserChange: () => off,
-    onUserLeft: () => off,
-    getLabsFeatures: () => ({ directOutput: false }),
+  }
+  const system = createVoiceInputSystem({
+    ...shared,
+    current: createCurrentRuntime({
+      ...shared,
+      surroundings,
+      latchCue: { play: async () => {}, stop() {}, dispose: async () => {} },
+    }),
+    historyRetry: {
+      getHistoryAudio: async () => null,
+      retryHistoryEntry: async () => ({ status: 'audio_unavailable' }),
+    },
+    permission,
+    log,
     getSttProviderReadiness: () => 'configured',
-    openPermissionAccess() {},
     openMainChat() {},
     isRingEnabled: () => false,
     resolveListenerPath: () => null,
     restoreOrphanedFnActionLease: () => heard.push('Fn key restored'),
-    getWindowIds: () => [],
-    ownFocusIsTextInput: async () => null,
   })
   return { system, heard, windows, page, take: () => heard.splice(0) }
 }

@@ -1,8 +1,11 @@
 import type { WebContents } from 'electron'
+import type { Broadcast } from '#main/ipc/push'
+import type { MainLogger } from '#main/lib/logger'
 import {
   summarizeVoiceInputSubprocessHealth,
   type VoiceInputSubprocessHealth,
 } from '#main/native-helpers/subprocess-health'
+import type { PermissionCenter } from '#main/permission/center'
 import type { VoiceInputHelperName } from '#main/permission/registry'
 import { platformChannels } from '#shared/ipc/channels'
 import type {
@@ -20,20 +23,31 @@ import {
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
 import { routeCommand, type VoiceInputSurfaceCommand } from './command-routing'
+import type { CurrentRuntime } from './current-runtime'
 import type { GuideRawDictation } from './guide-raw-dictation'
 import type { HistoryRetryService } from './history/history-retry-service'
+import type { HistoryStore } from './history/history-store'
 import { evaluateShortcutCaptureReadiness, ShortcutCaptureError } from './hotkey/shortcut-capture-error'
-import { describeRingFailure } from './ring-mount'
-import { createRuntimeLifecycle, type RuntimeLifecycle, type RuntimeLifecycleOptions } from './runtime-lifecycle'
-import type { VoiceInputOrchestrator } from './session/voice-input-orchestrator'
+import type { TextWorkflow } from './ports/text-services'
+import { describeRingFailure, type RingMount } from './ring-mount'
+import type { VoiceInputSettingsCoordinator } from './settings/settings-coordinator'
 import type { SttConfigSource } from './speech/stt-config'
 import { IDLE_HOTKEY_HEALTH, type VoiceInputRuntime } from './voice-input-runtime'
 
 const RESULT_GONE = 'Result presentation is no longer available.'
 
-export interface VoiceInputSystemOptions extends Omit<RuntimeLifecycleOptions, 'restartHelpers' | 'onStop'> {
+export interface VoiceInputSystemOptions {
+  readonly current: CurrentRuntime
+  readonly isSupported: boolean
+  readonly settings: VoiceInputSettingsCoordinator
+  readonly history: HistoryStore
   readonly historyRetry: HistoryRetryService
+  readonly textWorkflow: TextWorkflow
+  readonly ring: RingMount
   readonly guideRawDictation: GuideRawDictation
+  readonly permission: Pick<PermissionCenter, 'getSnapshot'>
+  readonly log: MainLogger
+  readonly broadcast: Broadcast
   readonly getSttProviderReadiness: SttConfigSource['getSttProviderReadiness']
   resolveListenerPath(): string | null
   /** Gives the Fn key back to the system when an earlier listener could not. */
@@ -44,12 +58,10 @@ export interface VoiceInputSystemOptions extends Omit<RuntimeLifecycleOptions, '
 }
 
 /** The voice keyboard, as the rest of the core drives it and as pages reach it. */
-export interface VoiceInputSystem extends Pick<RuntimeLifecycle, 'start' | 'stop' | 'destroy'> {
+export interface VoiceInputSystem extends Pick<CurrentRuntime, 'start' | 'stop' | 'destroy'> {
   /** Starts when the settings say so. */
   bootstrap(): Promise<void>
   isRunning(): boolean
-  /** The running session; null while voice input is stopped. */
-  getSession(): VoiceInputOrchestrator | null
   syncLabsFeatures(): void
   restartHelpers(names: readonly VoiceInputHelperName[]): void
   getDiagnostics(): Promise<VoiceInputDiagnostics>
@@ -94,41 +106,25 @@ export interface VoiceInputSystem extends Pick<RuntimeLifecycle, 'start' | 'stop
 }
 
 export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceInputSystem {
-  const { settings, history, historyRetry, guideRawDictation, isSupported, permission, textWorkflow, log } = options
-  const { ring } = options
-  const captures = new Set<AbortController>()
-  const lifecycle = createRuntimeLifecycle({
-    ...options,
-    restartHelpers,
-    onStop() {
-      cancelCaptures()
-      guideRawDictation.reset()
-    },
-  })
-  const { getRuntime } = lifecycle
-
-  const getRunning = () => {
-    const runtime = getRuntime()
-    return runtime?.isRunning() ? runtime : null
-  }
-  const isHotkeyActive = () => getRuntime()?.isHotkeyActive() ?? false
-  const getHotkeyHealth = () => getRuntime()?.getHotkeyHealth() ?? IDLE_HOTKEY_HEALTH
+  const { current, isSupported, settings, history, historyRetry, textWorkflow, ring, permission, log } = options
+  const isHotkeyActive = () => current.get()?.isHotkeyActive() ?? false
+  const getHotkeyHealth = () => current.get()?.getHotkeyHealth() ?? IDLE_HOTKEY_HEALTH
 
   function requireRunning(): VoiceInputRuntime {
     if (!isSupported) throw new Error('Voice input is only supported on macOS.')
-    const runtime = getRunning()
+    const runtime = current.getRunning()
     if (runtime === null) throw new Error('Voice input is not running.')
     return runtime
   }
 
   function assertAlive(): void {
-    if (lifecycle.isDestroyed()) throw new Error('Voice input system is destroyed.')
+    if (current.isDestroyed()) throw new Error('Voice input system is destroyed.')
   }
 
-  /** The coordinator has rules of its own about when a page may listen for keys. */
-  function requireHotkeyCoordinator() {
-    const runtime = getRunning()
-    if (runtime !== null) return runtime.hotkeyCoordinator
+  /** The key listener has rules of its own about when a page may listen for keys. */
+  function requireRuntimeForKeys(): VoiceInputRuntime {
+    const runtime = current.getRunning()
+    if (runtime !== null) return runtime
     const { status, running } = getHotkeyHealth()
     const isGranted = permission.getSnapshot().entries.accessibility.reading === 'granted'
     const code = evaluateShortcutCaptureReadiness({
@@ -141,86 +137,64 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
     throw new ShortcutCaptureError(code ?? 'listener_not_ready')
   }
 
-  function cancelCaptures(): void {
-    for (const capture of [...captures]) capture.abort()
-    captures.clear()
-  }
-
-  async function restartTextHelper(): Promise<void> {
-    await textWorkflow.close()
-    getRunning()?.orchestrator.syncTextObservation()
-  }
-
-  function restartHelpers(
-    names: readonly VoiceInputHelperName[],
-    { keepListener = false, explicitPermissionRequest = false },
-  ): void {
-    const runtime = getRunning()
-    if (runtime === null) return
-    if (names.includes('fn-listener') && !keepListener && isHotkeyActive()) runtime.hotkeyCoordinator.restart()
-    if (names.includes('text-interaction')) void restartTextHelper()
-    if (names.includes('ring-ble-worker')) ring.restart({ probesPermission: explicitPermissionRequest })
-  }
-
   async function applyCommitted(committed: VoiceInputSettingsSnapshot): Promise<void> {
-    if (lifecycle.isDestroyed()) return
-    const runtime = getRunning()
+    if (current.isDestroyed()) return
+    const runtime = current.getRunning()
     if (runtime !== null) runtime.applySettings(committed)
-    else if (committed.enabled) await lifecycle.start()
-    if (!lifecycle.isDestroyed()) {
+    else if (committed.enabled) await current.start()
+    if (!current.isDestroyed()) {
       options.broadcast(platformChannels.voiceInput.settingsChanged, cloneVoiceInputSettingsSnapshot(committed))
     }
   }
 
   function openMainChat(sessionId: string | undefined): void {
-    getRuntime()?.orchestrator.command({ type: 'open_main_chat', sessionId })
+    current.get()?.orchestrator.command({ type: 'open_main_chat', sessionId })
     options.openMainChat(sessionId)
   }
 
   return {
-    start: lifecycle.start,
-    stop: lifecycle.stop,
-    destroy: lifecycle.destroy,
+    start: current.start,
+    stop: current.stop,
+    destroy: current.destroy,
     async bootstrap() {
       const { enabled } = await settings.get()
       if (!isSupported) return
       try {
-        if (enabled) await lifecycle.start()
+        if (enabled) await current.start()
       } finally {
         if (!isHotkeyActive()) options.restoreOrphanedFnActionLease()
       }
     },
-    isRunning: () => getRunning() !== null,
-    getSession: () => getRuntime()?.orchestrator ?? null,
+    isRunning: () => current.getRunning() !== null,
     syncLabsFeatures() {
-      const applied = settings.get().then((current) => getRunning()?.applySettings(current))
+      const applied = settings.get().then((latest) => current.getRunning()?.applySettings(latest))
       Promise.all([applied, ring.sync()]).catch((error: unknown) =>
         log.warn('voice-input', 'Labs features sync failed', { error: String(error), ...describeRingFailure(error) }),
       )
     },
-    restartHelpers: (names) => restartHelpers(names, { explicitPermissionRequest: true }),
+    restartHelpers: (names) => current.restartHelpers(names, { explicitPermissionRequest: true }),
     async getDiagnostics() {
-      const current = await settings.get()
-      const runtime = getRunning()
+      const configured = await settings.get()
+      const runtime = current.getRunning()
       const health = runtime === null ? getHotkeyHealth() : await runtime.hotkeyCoordinator.probeHealth()
-      const session = getRuntime()?.orchestrator.getState()
+      const session = current.get()?.orchestrator.getState()
       return {
-        runtimeFailure: lifecycle.getFailure(),
+        runtimeFailure: current.getFailure(),
         supportStatus: isSupported ? 'supported' : 'unsupported_platform',
         nativeListenerStatus: session?.diagnostics.nativeListenerStatus ?? health.status,
         secureInput: health.secureInput,
         fnSystemSuppression: health.fnSystemSuppression,
         helperBinaryPath: health.helperBinaryPath ?? options.resolveListenerPath(),
         nativeListenerRunning: health.running,
-        providerReadiness: { stt: options.getSttProviderReadiness(current) },
+        providerReadiness: { stt: options.getSttProviderReadiness(configured) },
         ...(health.tapTier !== null && { tapTier: health.tapTier }),
       }
     },
     getSubprocessHealth: () =>
       summarizeVoiceInputSubprocessHealth({
         supported: isSupported,
-        running: getRunning() !== null,
-        runtimeFailure: lifecycle.getFailure(),
+        running: current.getRunning() !== null,
+        runtimeFailure: current.getFailure(),
         hotkeyActive: isHotkeyActive(),
         hotkeyHealth: getHotkeyHealth(),
         accessibilityReading: permission.getSnapshot().entries.accessibility.reading,
@@ -232,30 +206,23 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
     async updateSettings(patch) {
       assertAlive()
       // Switching the voice keyboard off stops listening to keys, even if saving fails.
-      const stopping = patch.enabled === false ? lifecycle.stop() : undefined
+      const stopping = patch.enabled === false ? current.stop() : undefined
       return settings.update(patch, {
-        onOptimisticDisable: (current) => getRunning()?.applySettings(current),
+        onOptimisticDisable: (changed) => current.getRunning()?.applySettings(changed),
         waitBeforeApply: stopping,
         onCommitted: applyCommitted,
       })
     },
     async captureActivationShortcut(page, slot = 'dictation', captureOptions) {
-      const coordinator = requireHotkeyCoordinator()
-      const capture = new AbortController()
-      captures.add(capture)
-      try {
-        return await coordinator.captureShortcut(slot, page, capture.signal, captureOptions)
-      } finally {
-        captures.delete(capture)
-      }
+      return requireRuntimeForKeys().captureShortcut(page, slot, captureOptions)
     },
-    cancelActivationShortcutCapture: cancelCaptures,
-    startShortcutProbe: (page) => requireHotkeyCoordinator().startShortcutProbe(page),
-    stopShortcutProbe: () => getRuntime()?.hotkeyCoordinator.stopShortcutProbe(),
+    cancelActivationShortcutCapture: () => current.get()?.cancelShortcutCaptures(),
+    startShortcutProbe: (page) => requireRuntimeForKeys().hotkeyCoordinator.startShortcutProbe(page),
+    stopShortcutProbe: () => current.get()?.hotkeyCoordinator.stopShortcutProbe(),
     retryHotkeyListener() {
-      if (isHotkeyActive()) getRuntime()?.hotkeyCoordinator.restart()
+      if (isHotkeyActive()) current.get()?.hotkeyCoordinator.restart()
     },
-    setGuideRawDictation: guideRawDictation.set,
+    setGuideRawDictation: options.guideRawDictation.set,
 
     getHistory: history.historyGetSnapshot,
     async getHistoryAudio(id) {
@@ -271,12 +238,12 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
       // A page may still show what the account before it has said.
       if ((await history.historyGetEntry(id)) === null) return
       await history.historyDelete(id)
-      getRuntime()?.orchestrator.dismissRetryableErrorIfMatching(id)
+      current.get()?.orchestrator.dismissRetryableErrorIfMatching(id)
     },
     async clearHistory() {
       assertAlive()
       await history.historyClear()
-      getRuntime()?.orchestrator.dismissRetryableErrorIfMatching()
+      current.get()?.orchestrator.dismissRetryableErrorIfMatching()
     },
 
     getRingSnapshot: ring.getSnapshot,
@@ -288,25 +255,25 @@ export function createVoiceInputSystem(options: VoiceInputSystemOptions): VoiceI
 
     dispatchCommand: (command) =>
       routeCommand(command, {
-        windows: getRuntime()?.windows,
+        windows: current.get()?.windows,
         tellSession: (sessionCommand) => requireRunning().orchestrator.command(sessionCommand),
         openMainChat,
-        publishSnapshot: () => getRuntime()?.publishSnapshot(),
+        publishSnapshot: () => current.get()?.publishSnapshot(),
       }),
     async copyText(text) {
-      await lifecycle.awaitShutdown()
+      await current.awaitShutdown()
       assertAlive()
       await textWorkflow.copyText(text)
     },
     async copyResult(version) {
-      if (!getRuntime()?.windows.isCurrentPopup(version)) throw new Error(RESULT_GONE)
+      if (!current.get()?.windows.isCurrentPopup(version)) throw new Error(RESULT_GONE)
       const { orchestrator, windows } = requireRunning()
       await orchestrator.copyResult()
       windows.notePopupCopied(version)
     },
-    focusResult: () => getRuntime()?.windows.focusInteractiveOverlay() ?? false,
+    focusResult: () => current.get()?.windows.focusInteractiveOverlay() ?? false,
     openVoiceInputChat() {
-      const toast = getRunning()?.orchestrator.getState().toast
+      const toast = current.getRunning()?.orchestrator.getState().toast
       if (toast?.kind !== 'server_askai_submitted' && toast?.kind !== 'server_askai_unconfirmed') return false
       openMainChat(toast.action.sessionId)
       return true

@@ -70,10 +70,10 @@ export interface HudWindowManager {
 }
 
 export function createHudWindowManager(options: HudWindowManagerOptions): HudWindowManager {
-  const { baseUrl, platform, screen, log, now = Date.now } = options
+  const { baseUrl, platform, screen, log, nextPresentationVersion, now = Date.now } = options
   const surfaces: Readonly<Record<SurfaceName, OverlaySurface>> = {
-    hud: createOverlaySurface({ ...options, name: 'hud' }),
-    popup: createOverlaySurface({ ...options, name: 'popup' }),
+    hud: createOverlaySurface({ name: 'hud', log, nextPresentationVersion }),
+    popup: createOverlaySurface({ name: 'popup', log, nextPresentationVersion }),
   }
   const hud = createHudSurface({ surface: surfaces.hud, screen, now, onNoticeExpired: options.onNoticeExpired })
   const popup = createPopupSurface({

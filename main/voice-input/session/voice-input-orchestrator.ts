@@ -163,20 +163,45 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
   const timing = createTakeTiming(context)
   const historyRecorder = createHistoryRecorder(history)
   const selection = createSelectionCapture(context, textWorkflow, options.placementTracker)
-  const insertion = createTextInsertion(context, { ...options, selection })
+  const insertion = createTextInsertion(context, {
+    textWorkflow,
+    selection,
+    ownFocusIsTextInput: options.ownFocusIsTextInput,
+  })
   const placement = createPlacementWatch(context, options.placementTracker, getOverlayWindowIds)
-  const assistant = createAssistantRequests(context, { ...options, access: options, selection })
-  const configs = createTranscriptionConfigs(context, { ...options, access: options, ringStreamingAsrEnabled })
+  const assistant = createAssistantRequests(context, {
+    access: options,
+    selection,
+    createAiQueryWorkflow: options.createAiQueryWorkflow,
+    createMainChatSubmissionManager: options.createMainChatSubmissionManager,
+    handleComposeWorkflowFailure: options.handleComposeWorkflowFailure,
+  })
+  const configs = createTranscriptionConfigs(context, {
+    access: options,
+    readSttConfig: options.readSttConfig,
+    resolveLanguage: options.resolveLanguage,
+    dictationLimitConfig: options.dictationLimitConfig,
+    ringStreamingAsrEnabled,
+    isGuideRawDictationActive: options.isGuideRawDictationActive,
+  })
   const failedTakes = createFailedTakes(context, {
-    ...options,
+    history,
+    failedAudioStore: options.failedAudioStore,
+    speechJournal: options.speechJournal,
+    transcribeSavedAudio: options.transcribeSavedAudio,
     configs,
     selection,
     getOrigin,
     getSpokenAudio: (sessionId) => take.workflow.getSpokenAudio(sessionId),
   })
   const take = createTakeControl(context, {
-    ...options,
+    createRecordingWorkflow: options.createRecordingWorkflow,
+    micGate: options.micGate,
     ringStreamingAsrEnabled,
+    dictationLimitConfig: options.dictationLimitConfig,
+    listMicrophones: options.listMicrophones,
+    isScreenLocked: options.isScreenLocked,
+    stopLatchCue: options.stopLatchCue,
     configs,
     timing,
     selection,

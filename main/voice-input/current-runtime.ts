@@ -7,6 +7,7 @@ import { createInitialVoiceInputState } from '#shared/voice-input-domain/session
 import { toVoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
 import type { LatchCuePlayer } from './capture/latch-cue'
+import type { GuideRawDictation } from './guide-raw-dictation'
 import type { HistoryStore } from './history/history-store'
 import type { OnboardingFacts } from './permission/permission-onboarding'
 import type { TextWorkflow } from './ports/text-services'
@@ -29,22 +30,24 @@ export interface VoiceInputShutdownResult {
   readonly history: HistoryPersistenceState | { readonly state: 'timed-out' }
 }
 
-export interface RuntimeLifecycleOptions extends VoiceInputSurroundings {
+export interface CurrentRuntimeOptions {
+  /** For every runtime. */
+  readonly surroundings: VoiceInputSurroundings
   readonly isSupported: boolean
   readonly latchCue: LatchCuePlayer
   readonly textWorkflow: TextWorkflow
   readonly settings: VoiceInputSettingsCoordinator
   readonly history: HistoryStore
+  readonly guideRawDictation: GuideRawDictation
   readonly ring: RingMount
   readonly broadcast: Broadcast
-  restartHelpers(names: readonly VoiceInputHelperName[], options: { readonly keepListener: boolean }): void
-  /** Called during every stop, while the runtime is still releasing its parts. */
-  onStop(): void
 }
 
-/** Starts and stops runtimes, one at a time: calls during a start or stop wait for it. */
-export interface RuntimeLifecycle {
-  getRuntime(): VoiceInputRuntime | null
+/** Owns the runtime, of which there is at most one. Calls during a start or stop wait for it. */
+export interface CurrentRuntime {
+  /** Also while it starts. */
+  get(): VoiceInputRuntime | null
+  getRunning(): VoiceInputRuntime | null
   getFailure(): RuntimeFailure
   isDestroyed(): boolean
   start(): Promise<void>
@@ -53,10 +56,19 @@ export interface RuntimeLifecycle {
   destroy(): Promise<VoiceInputShutdownResult>
   /** Ends with the shutdown that is in progress, if any, however that ends. */
   awaitShutdown(): Promise<void>
+  restartHelpers(names: readonly VoiceInputHelperName[], options: HelperRestartOptions): void
 }
 
-export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): RuntimeLifecycle {
-  const { history, textWorkflow, log } = options
+interface HelperRestartOptions {
+  /** Leaves a key listener alone that works or is starting. */
+  readonly keepListener?: boolean
+  /** The user has asked for the permission that the helpers need. */
+  readonly explicitPermissionRequest?: boolean
+}
+
+export function createCurrentRuntime(options: CurrentRuntimeOptions): CurrentRuntime {
+  const { surroundings, settings, history, textWorkflow, ring, latchCue } = options
+  const { log, dictationLimit } = surroundings
   /** Sessions that were stopped while the main chat still answers their questions. */
   const deactivated = new Set<VoiceInputOrchestrator>()
   let runtime: VoiceInputRuntime | null = null
@@ -69,6 +81,8 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
   let isDestroyed = false
   let recoveredAtMs = Number.NEGATIVE_INFINITY
 
+  const getRunning = () => (runtime?.isRunning() ? runtime : null)
+  const readToken = () => surroundings.getToken().catch(() => null)
   const publish = (snapshot: VoiceInputSnapshot) =>
     options.broadcast(platformChannels.voiceInput.snapshot, { ...snapshot, runtimeFailure: failure })
   const publishIdle = () =>
@@ -80,8 +94,8 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
 
   async function getOnboardingFacts(): Promise<OnboardingFacts> {
     const [{ enabled, guideCompleted }, token, entries] = await Promise.all([
-      options.settings.get(),
-      options.getToken().catch(() => null),
+      settings.get(),
+      readToken(),
       history.historyGetSnapshot().then(
         (snapshot) => snapshot.entries,
         () => [],
@@ -92,21 +106,21 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
 
   /** A flash delays the ring's end and its next start, but not the keyboard's. */
   async function setRingSession(session: VoiceInputOrchestrator | null): Promise<void> {
-    const settled = options.ring.setSession(session)
-    if (!options.ring.isFlashing()) return settled
+    const settled = ring.setSession(session)
+    if (!ring.isFlashing()) return settled
     settled.catch(() => log.warn('voice-input', 'Ring service could not be attached'))
   }
 
   async function startRuntime({ signal }: AbortController, isRecovery: boolean): Promise<void> {
-    const [settings, token] = await Promise.all([options.settings.get(), options.getToken().catch(() => null)])
+    const [firstSettings, token] = await Promise.all([settings.get(), readToken()])
     if (signal.aborted) return
-    const started = createVoiceInputRuntime({
-      ...options,
+    const started = createVoiceInputRuntime(surroundings, {
       signal,
-      settings,
+      firstSettings,
       isSignedIn: token !== null,
-      readSettings: options.settings.get,
+      readSettings: settings.get,
       getOnboardingFacts,
+      restartHelpers,
       publish(snapshot) {
         // A runtime publishes only once its windows exist.
         failure = null
@@ -180,12 +194,13 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
   async function shutDown(): Promise<VoiceInputShutdownResult> {
     const stopped = runtime
     runtime = null
-    options.latchCue.stop()
-    options.dictationLimit.reset()
+    latchCue.stop()
+    dictationLimit.reset()
     stopped?.windows.hide()
     stopped?.dispose()
     const closing = Promise.all([closeSession(stopped?.orchestrator), setRingSession(null)])
-    options.onStop()
+    stopped?.cancelShortcutCaptures()
+    options.guideRawDictation.reset()
     stopped?.hotkeyCoordinator.dispose()
     if (!isDestroyed) publishIdle()
 
@@ -219,12 +234,29 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
     const stopping = stopFor(null)
     await Promise.allSettled([stopping, ...[...deactivated].map((session) => session.destroy())])
     deactivated.clear()
-    await Promise.allSettled([textWorkflow.close(), options.latchCue.dispose()])
+    await Promise.allSettled([textWorkflow.close(), latchCue.dispose()])
     return stopping
   }
 
+  async function restartTextHelper(): Promise<void> {
+    await textWorkflow.close()
+    getRunning()?.orchestrator.syncTextObservation()
+  }
+
+  function restartHelpers(
+    names: readonly VoiceInputHelperName[],
+    { keepListener = false, explicitPermissionRequest = false }: HelperRestartOptions,
+  ): void {
+    const running = getRunning()
+    if (running === null) return
+    if (names.includes('fn-listener') && !keepListener && running.isHotkeyActive()) running.hotkeyCoordinator.restart()
+    if (names.includes('text-interaction')) void restartTextHelper()
+    if (names.includes('ring-ble-worker')) ring.restart({ probesPermission: explicitPermissionRequest })
+  }
+
   return {
-    getRuntime: () => runtime,
+    get: () => runtime,
+    getRunning,
     getFailure: () => failure,
     isDestroyed: () => isDestroyed,
     start: () => beginStart(false),
@@ -234,5 +266,6 @@ export function createRuntimeLifecycle(options: RuntimeLifecycleOptions): Runtim
       return destruction
     },
     awaitShutdown,
+    restartHelpers,
   }
 }
