@@ -2,10 +2,9 @@ import { AUDIO_REF, assetRef, distinctByteRefs } from '#shared/recording-domain/
 import type { RecordingAbandon } from '#shared/recording-domain/recording-manifest'
 import { isQuotaError } from '../recording-failure'
 import type { Custody } from './custody'
-import { NOTHING_DIRTY } from './dirty-targets'
-import { accept, type CustodyFlight, confirmedAudio, isSealed } from './flight'
-import { failAndDrain } from './flight-failure'
-import { writeManifest } from './manifest-writes'
+import { accept, type CustodyFlight, confirmedAudio, type FlightRetention, isSealed } from './flight'
+import { failAndDrain, forgetFailure } from './flight-failure'
+import { pulseDirtyTargets, writeManifest } from './manifest-writes'
 import { deactivate, drainCapture } from './release-capture'
 
 function buildIntent({ id, record, accepted, assets }: CustodyFlight): RecordingAbandon {
@@ -38,7 +37,7 @@ async function recordIntent(custody: Custody, flight: CustodyFlight): Promise<vo
   if (!flight.accepted.abandon) {
     traceAbandon(custody, flight, 'requested')
     accept(flight, { abandon: buildIntent(flight) })
-    flight.pulsedDirty = NOTHING_DIRTY
+    pulseDirtyTargets(custody, flight)
     custody.wake.emit(flight)
     custody.notify(flight)
   }
@@ -63,11 +62,11 @@ async function stopEverything(flight: CustodyFlight): Promise<void> {
   await flight.writes
 }
 
-async function commitAbandon(custody: Custody, flight: CustodyFlight): Promise<void> {
+async function commitAbandon(custody: Custody, flight: CustodyFlight & FlightRetention): Promise<void> {
   const inventory = await custody.store.listBytes(flight.record)
   const { record, accepted } = flight
   if (!accepted.abandon) throw new Error('Recording discard intent is missing')
-  flight.failure = null
+  forgetFailure(flight)
   flight.retentionIssue = null
   flight.memoSources.clear()
   accept(flight, {
@@ -86,7 +85,7 @@ async function commitAbandon(custody: Custody, flight: CustodyFlight): Promise<v
   traceAbandon(custody, flight, 'committed')
 }
 
-async function runAbandon(custody: Custody, flight: CustodyFlight): Promise<void> {
+async function runAbandon(custody: Custody, flight: CustodyFlight & FlightRetention): Promise<void> {
   // Lets the caller mark the abandon as running before anybody hears of it.
   await Promise.resolve()
   try {
@@ -105,7 +104,7 @@ async function runAbandon(custody: Custody, flight: CustodyFlight): Promise<void
 }
 
 /** Discards the recording. Resolves once that is committed; retention then deletes the bytes. */
-export function abandonRecording(custody: Custody, flight: CustodyFlight): Promise<void> {
+export function abandonRecording(custody: Custody, flight: CustodyFlight & FlightRetention): Promise<void> {
   if (flight.record.abandon?.cleared) return Promise.resolve()
   flight.abandoning ??= runAbandon(custody, flight)
   return flight.abandoning

@@ -5,10 +5,10 @@ import type { RecordingAsset } from '#shared/recording-domain/recording-manifest
 import { canMarkRecording } from '../snapshot-rules'
 import { acceptContent } from './content'
 import { withAssetAdded, withAssetRemoved } from './content-changes'
-import { type Custody, holdWriterLease } from './custody'
-import { type AssetState, type CustodyFlight, namedAssets } from './flight'
+import type { Custody } from './custody'
+import { type AssetState, accept, type CustodyFlight, namedAssets } from './flight'
 import { clearFailure, failAndDrain, toCustodyError } from './flight-failure'
-import { scheduleFlush } from './manifest-writes'
+import { holdWriterLease, scheduleFlush } from './manifest-writes'
 import { projectLocalRecordingSnapshot } from './snapshot'
 
 export type AssetTarget =
@@ -89,7 +89,7 @@ export function removeAsset(custody: Custody, flight: CustodyFlight, assetId: st
   const next = withAssetRemoved(content, assetId)
   const error = flight.assets.get(assetId)?.error
   const isSealBlocked = error && sealedContent !== null && sealedAt === null && flight.stopping === null
-  if (isSealBlocked) flight.accepted = { ...flight.accepted, sealedContent: next }
+  if (isSealBlocked) accept(flight, { sealedContent: next })
   if (error && error === flight.failure) clearFailure(custody, flight)
   acceptContent(custody, flight, next)
 }

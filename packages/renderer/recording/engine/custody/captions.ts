@@ -4,7 +4,7 @@ import { createLiveCaptionsClient, type LiveCaptionsClient } from '../captions/l
 import { reportCaptionCheckpointRotation } from '../faults/storage-warnings'
 import type { AnnouncedFrame } from '../pipeline/worker-link'
 import { type Custody, phaseOf } from './custody'
-import { accept, type CustodyFlight, confirmedAudio, isUnfinished } from './flight'
+import { accept, type CustodyFlight, confirmedAudio, type FlightCaptions, isUnfinished } from './flight'
 import { reportFlightFault } from './flight-failure'
 import { scheduleFlush } from './manifest-writes'
 
@@ -18,7 +18,11 @@ export interface CaptionCloud extends Pick<LiveCaptionsOptions, 'open'> {
   subscribe(listener: () => void): void
 }
 
-function createClient(custody: Custody, flight: CustodyFlight, cloud: CaptionCloud): LiveCaptionsClient {
+function createClient(
+  custody: Custody,
+  flight: CustodyFlight & FlightCaptions,
+  cloud: CaptionCloud,
+): LiveCaptionsClient {
   let flushTimer: ReturnType<typeof setTimeout> | undefined
   function flush(): void {
     clearTimeout(flushTimer)

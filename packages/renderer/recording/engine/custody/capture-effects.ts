@@ -3,12 +3,12 @@ import { assertNever } from '#shared/state/assert-never'
 import { SUSPEND_DRAIN_TIMEOUT_MS } from '../limits'
 import type { CapturePlan, RecordingEffect } from '../session/session-events'
 import type { EffectBatch } from '../session/session-store'
+import { beginCaptureEpoch, blockStart, releaseCaptureLease, takeCaptureLease } from './capture-lease'
 import { type Custody, phaseOf } from './custody'
-import { type CustodyFlight, isUnfinished } from './flight'
+import { type CustodyFlight, type FlightCaptions, isUnfinished } from './flight'
 import { failAndDrain } from './flight-failure'
-import { scheduleFlush } from './manifest-writes'
-import { acceptInterruption, openStorage, takeCaptureLease } from './open-storage'
-import { releaseCaptureLease } from './release-capture'
+import { requestAudioCheckpoint, scheduleFlush } from './manifest-writes'
+import { acceptInterruption, openStorage } from './open-storage'
 import { sealRecording } from './seal'
 
 /** After sleep, a locked screen or the loss of every source the pipeline is still open, but its sources are not. */
@@ -22,23 +22,21 @@ function openSources(custody: Custody, flight: CustodyFlight, plan: CapturePlan)
 /** A paused recording holds no capture lease, so that it can be played and another window can record. */
 async function followUpPause(
   custody: Custody,
-  flight: CustodyFlight,
+  flight: CustodyFlight & FlightCaptions,
   drained: Promise<unknown> | undefined,
 ): Promise<void> {
-  flight.captureEpoch += 1
-  const epoch = flight.captureEpoch
+  const isCurrent = beginCaptureEpoch(flight)
   flight.pauseDrain = drained
   await drained
-  if (epoch !== flight.captureEpoch || !isUnfinished(flight)) return
+  if (!isCurrent() || !isUnfinished(flight)) return
   releaseCaptureLease(flight)
-  flight.audioCheckpointRequested = true
-  scheduleFlush(custody, flight)
+  requestAudioCheckpoint(custody, flight)
 }
 
 async function resumeCapture(custody: Custody, flight: CustodyFlight): Promise<void> {
   const isCurrent = () => custody.active === flight && isUnfinished(flight) && phaseOf(custody) === 'recording'
-  flight.captureEpoch += 1
-  flight.startBlocked = null
+  beginCaptureEpoch(flight)
+  blockStart(flight, null)
   try {
     if (await takeCaptureLease(custody, flight, isCurrent)) flight.run?.openGate()
     else if (flight.startBlocked !== null) custody.apply({ type: 'pause' })

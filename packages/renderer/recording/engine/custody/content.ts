@@ -2,6 +2,7 @@ import type { RecordingContent } from '#shared/recording-domain/recording-manife
 import { applyContentChange, type ContentChange } from './content-changes'
 import type { Custody } from './custody'
 import { accept, type CustodyFlight, isSealed } from './flight'
+import { forgetFailure } from './flight-failure'
 import { areAssetsStored } from './manifest-projection'
 import { pulseDirtyTargets, scheduleFlush } from './manifest-writes'
 
@@ -63,7 +64,7 @@ export function flushContent(custody: Custody, flight: CustodyFlight): Promise<v
   const wantedAssets = () => flight.accepted.content.assets.filter(({ assetId }) => wantedIds.has(assetId))
   // Capture is over, so a failed write is all that can be wrong, and the next one may succeed.
   if (isSealed(flight) && !flight.manifestPending && areAssetsStored(flight, flight.accepted.content))
-    flight.failure = null
+    forgetFailure(flight)
 
   return new Promise((resolve, reject) => {
     const unsubscribe = flight.listeners.add(check)

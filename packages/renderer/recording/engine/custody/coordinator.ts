@@ -7,10 +7,11 @@ import { createEffectBatch } from './capture-effects'
 import { type Custody, phaseOf } from './custody'
 import { describeCustody } from './custody-diagnostics'
 import { type CustodyFlight, confirmedAudio, isUnfinished } from './flight'
+import { forgetFailure } from './flight-failure'
 import { createLocalRecordingHandle, type LocalRecordingHandle } from './handle'
 import { prepareLocalLeave, resumeAfterLeave } from './leave'
 import { createManifestWatchdogs } from './manifest-watchdogs'
-import { scheduleFlush } from './manifest-writes'
+import { requestAudioCheckpoint } from './manifest-writes'
 import { resumePublication, runPublication } from './publication'
 import { deactivate, drainCapture } from './release-capture'
 import { restoreFlight } from './restore'
@@ -29,7 +30,7 @@ export type LocalCustodyCoordinator = ReturnType<typeof createLocalCustodyCoordi
 function dismissError(custody: Custody, flight: CustodyFlight): void {
   if (phaseOf(custody) !== 'error') return
   const hasNothingToSave = confirmedAudio(flight).sampleCount === 0 && isUnfinished(flight)
-  if (hasNothingToSave || isResumableFailureCode(flight.failure?.code)) flight.failure = null
+  if (hasNothingToSave || isResumableFailureCode(flight.failure?.code)) forgetFailure(flight)
   deactivate(custody, flight)
   custody.notify(flight)
 }
@@ -44,12 +45,11 @@ function followOwner(custody: Custody, owner: RecordingOwner | null): boolean {
   if (flight === null || (owner !== null && sameVaultOwner(flight.record.owner, owner))) return false
   // A stop or a discard ends capture by itself.
   if (flight.stopping !== null || flight.abandoning !== null) return false
-  const checkpoint = () => {
-    flight.audioCheckpointRequested = true
-    scheduleFlush(custody, flight)
-  }
   // A failed drain has failed the flight through the pipeline's signal.
-  drainCapture(flight).then(checkpoint, () => {})
+  drainCapture(flight).then(
+    () => requestAudioCheckpoint(custody, flight),
+    () => {},
+  )
   deactivate(custody, flight)
   custody.notify(flight)
   return true

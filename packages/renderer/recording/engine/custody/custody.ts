@@ -48,15 +48,6 @@ export interface Custody {
   notifyDirtyTargets(pulse: DirtyTargetPulse): void
 }
 
-/** A lease that was refused is asked for again the next time. */
-export function holdWriterLease({ store }: Custody, flight: CustodyFlight): Promise<unknown> {
-  flight.lease ??= store.acquire(flight.id).catch((error: unknown) => {
-    flight.lease = null
-    throw error
-  })
-  return flight.lease
-}
-
 export function phaseOf({ session }: Custody) {
   return session.read().phase.kind
 }

@@ -1,8 +1,10 @@
+import { createDeferred } from '#shared/async/deferred'
 import type { FaultReportOptions } from '../faults/fault-reporter'
 import { CustodyError, errorMessageOf, isQuotaError, type RecordingFailureCode } from '../recording-failure'
 import { RecordingStoreUnavailableError } from '../store/store-errors'
+import { blockStart } from './capture-lease'
 import { type Custody, phaseOf } from './custody'
-import type { CustodyFlight, StopResult } from './flight'
+import type { CustodyFlight, FlightOutcome, StopResult } from './flight'
 import { deactivate, drainCapture } from './release-capture'
 
 function failureCodeOf({ session }: Custody, flight: CustodyFlight, error: unknown): RecordingFailureCode {
@@ -36,16 +38,21 @@ export function reportFlightFault(
   return custody.reporter.report(error, { origin, ...options })
 }
 
-export function settleStop(flight: CustodyFlight, result: StopResult): void {
+export function beginStop(flight: FlightOutcome): Promise<StopResult> {
+  flight.stopping = createDeferred<StopResult>()
+  return flight.stopping.promise
+}
+
+export function settleStop(flight: FlightOutcome, result: StopResult): void {
   flight.stopping?.resolve(result)
   flight.stopping = null
 }
 
 /** Ends capture and keeps everything that was recorded. The flight can still be read, stopped and discarded. */
-export function failFlight(custody: Custody, flight: CustodyFlight, error: unknown): CustodyError {
+export function failFlight(custody: Custody, flight: CustodyFlight & FlightOutcome, error: unknown): CustodyError {
   const failure = toCustodyError(custody, flight, error, 'local-custody')
   flight.failure = failure
-  flight.startBlocked = null
+  blockStart(flight, null)
   settleStop(flight, { kind: 'blocked', recordingId: flight.id, error: failure })
 
   if (custody.active === flight && phaseOf(custody) !== 'error') {
@@ -64,9 +71,14 @@ export function failAndDrain(custody: Custody, flight: CustodyFlight, error: unk
   return failFlight(custody, flight, error)
 }
 
+/** What comes next fails again if the cause is still there. */
+export function forgetFailure(flight: FlightOutcome): void {
+  flight.failure = null
+}
+
 /** A recording that was capturing becomes an interrupted one, which Resume continues. */
 export function clearFailure(custody: Custody, flight: CustodyFlight): void {
-  flight.failure = null
+  forgetFailure(flight)
   if (phaseOf(custody) === 'error') deactivate(custody, flight)
   custody.notify(flight)
 }

@@ -8,7 +8,7 @@ import { createListeners, type Listeners } from '../listeners'
 import type { PipelineRun } from '../pipeline/pipeline-run'
 import type { PublicationBlockReason, PublicationProgress } from '../publication/publication-step'
 import type { CustodyError, FaultReference } from '../recording-failure'
-import type { AudioPosition } from '../store/new-manifest'
+import { type AudioPosition, NO_AUDIO } from '../store/new-manifest'
 import type { StoreUnavailableReason } from '../store/store-errors'
 import type { ReleaseLease } from '../store/vault-recording-store'
 import { NOTHING_DIRTY, type PulsedTargets } from './dirty-targets'
@@ -39,20 +39,18 @@ interface PublicationWork {
   readonly uploadedFileIds: Set<string>
 }
 
-/** Everything that this page knows and is doing about one recording. It holds the writer lease for its whole life. */
-export interface CustodyFlight {
-  readonly id: string
-  readonly listeners: Listeners
-  failure: CustodyError | null
-
-  // The manifest
-
+/** Changed by the functions of this file. */
+interface FlightManifest {
   /** As last written to disk. */
   record: RecordingManifestV1
   /** As the page wants it. Every change is made here first. */
   accepted: RecordingManifestV1
   /** The audio that is known to be on disk, which runs ahead of the manifest. It never moves backwards. */
   durableAudio: AudioPosition
+}
+
+/** Changed by `manifest-writes.ts`. */
+export interface ManifestQueue {
   lease: Promise<unknown> | null
   /** The tail of the chain of manifest writes. It never rejects. */
   writes: Promise<void>
@@ -60,41 +58,88 @@ export interface CustodyFlight {
   manifestPending: boolean
   /** The next flush writes the audio position even if nothing else has changed. */
   audioCheckpointRequested: boolean
+  pulsedDirty: PulsedTargets
+}
 
-  // Capture
+/** Changed by `flight-failure.ts`. */
+export interface FlightOutcome {
+  failure: CustodyError | null
+  stopping: Deferred<StopResult> | null
+}
 
-  /** Present from the opening of the storage until the worker has closed or is gone. */
-  run: PipelineRun | null
-  opening: Promise<void> | null
-  drain: Promise<AudioPosition | null> | null
+/** Changed by `capture-lease.ts`. */
+export interface CaptureLease {
   captureRelease: ReleaseLease | null
   /** Raised by every pause, resume and release, so that a late lease or follow-up sees that it is stale. */
   captureEpoch: number
   startBlocked: StoreUnavailableReason | null
+}
+
+/** Changed by `open-storage.ts`, which opens the pipeline, and `release-capture.ts`, which closes it. */
+export interface CapturePipeline {
+  /** Present from the opening of the storage until the worker has closed or is gone. */
+  run: PipelineRun | null
+  opening: Promise<void> | null
+  drain: Promise<AudioPosition | null> | null
+}
+
+/** Changed by `captions.ts`, and by `capture-effects.ts` at a pause. */
+export interface FlightCaptions {
+  captionsView: CaptionsView
   /** Settles once the last frame before the latest pause has been announced. */
   pauseDrain: Promise<unknown> | undefined
-  captionsView: CaptionsView
+}
 
-  // Content
-
+/** Filled by `assets.ts` and `content.ts`. A discard empties it. */
+interface FlightContent {
   readonly assets: Map<string, AssetState>
-  /** The lists of assets for which the directory was last cleared of removed ones. */
-  sweptAssetLists: readonly unknown[]
   /** Memo inputs whose text was captured and is about to be saved. */
   readonly memoSources: Map<string, { readonly version: number; applied: boolean }>
-  pulsedDirty: PulsedTargets
+}
 
-  // The end of the recording
-
-  stopping: Deferred<StopResult> | null
-  abandoning: Promise<void> | null
-  /** By byte ref key: how many readers keep those bytes from being released. */
-  readonly byteReaders: Map<string, number>
-  retentionWork: Promise<void> | null
-  retentionIssue: { readonly fault: FaultReference } | null
+/** Changed by `publication.ts`. */
+export interface FlightPublication {
   readonly publishing: PublicationWork
   publicationProgress: PublicationProgress | null
   publicationIssue: PublicationIssue | null
+}
+
+/** Changed by `abandon.ts`, which gives the recording up, and `retention.ts`, which deletes its bytes. */
+export interface FlightRetention {
+  abandoning: Promise<void> | null
+  /** By byte ref key: how many readers keep those bytes from being released. */
+  readonly byteReaders: Map<string, number>
+  /** The lists of assets for which the directory was last cleared of removed ones. */
+  sweptAssetLists: readonly unknown[]
+  retentionWork: Promise<void> | null
+  retentionIssue: { readonly fault: FaultReference } | null
+}
+
+/**
+ * Everything that this page knows and is doing about one recording. It holds the writer lease for its whole life.
+ *
+ * Every module reads all of it, but only the modules that a part above names change that part. Their functions say so
+ * in their signature, as in `flight: CustodyFlight & CaptureLease`; for all others the fields are read-only.
+ *
+ * | Call | When |
+ * |---|---|
+ * | `failFlight` | storage, pipeline, sources, a write, a file that the seal needs, a stop or a discard has failed |
+ * | `drainCapture` | at its first failure, a stop, a discard or a sign-out; before a new try to capture or to save |
+ * | `clearFailure` | capture starts again, a save works again, or the file at fault is removed or tried again |
+ * | `forgetFailure` | a stop, or a save after it, begins; a discard is committed; an error without loss is dismissed |
+ */
+export interface CustodyFlight
+  extends Readonly<FlightManifest>,
+    Readonly<ManifestQueue>,
+    Readonly<FlightOutcome>,
+    Readonly<CaptureLease>,
+    Readonly<CapturePipeline>,
+    Readonly<FlightCaptions>,
+    Readonly<FlightContent>,
+    Readonly<FlightPublication>,
+    Readonly<FlightRetention> {
+  readonly id: string
+  readonly listeners: Listeners
 }
 
 export function createFlight(record: RecordingManifestV1, heldLease?: ReleaseLease): CustodyFlight {
@@ -102,7 +147,6 @@ export function createFlight(record: RecordingManifestV1, heldLease?: ReleaseLea
   return {
     id: record.recordingId,
     listeners: createListeners(),
-    failure: null,
     record,
     accepted: record,
     durableAudio: record.audio,
@@ -111,26 +155,27 @@ export function createFlight(record: RecordingManifestV1, heldLease?: ReleaseLea
     isFlushQueued: false,
     manifestPending: false,
     audioCheckpointRequested: false,
-    run: null,
-    opening: null,
-    drain: null,
+    pulsedDirty: NOTHING_DIRTY,
+    failure: null,
+    stopping: null,
     captureRelease: null,
     captureEpoch: 0,
     startBlocked: null,
-    pauseDrain: undefined,
+    run: null,
+    opening: null,
+    drain: null,
     captionsView: viewStoredCaptions(record.captions),
+    pauseDrain: undefined,
     assets: new Map(namedAssets(record).map(({ assetId }) => [assetId, storedAsset()])),
-    sweptAssetLists: [],
     memoSources: new Map(),
-    pulsedDirty: NOTHING_DIRTY,
-    stopping: null,
-    abandoning: null,
-    byteReaders: new Map(),
-    retentionWork: null,
-    retentionIssue: null,
     publishing: { step: null, retryTimer: undefined, failedAttempts: 0, uploadedFileIds: new Set() },
     publicationProgress: null,
     publicationIssue: null,
+    abandoning: null,
+    byteReaders: new Map(),
+    sweptAssetLists: [],
+    retentionWork: null,
+    retentionIssue: null,
   }
 }
 
@@ -139,8 +184,14 @@ export function namedAssets({ content, sealedContent }: RecordingManifestV1): Re
   return [...content.assets, ...(sealedContent?.assets ?? [])]
 }
 
-export function accept(flight: CustodyFlight, change: Partial<RecordingManifestV1>): void {
+export function accept(flight: FlightManifest, change: Partial<RecordingManifestV1>): void {
   flight.accepted = { ...flight.accepted, ...change }
+}
+
+/** The manifest is on disk now. */
+export function recordWritten(flight: FlightManifest, record: RecordingManifestV1): void {
+  flight.record = record
+  raiseWatermark(flight, record.audio)
 }
 
 export function isSealed({ record }: CustodyFlight): boolean {
@@ -170,10 +221,17 @@ export function positionAt(flight: CustodyFlight, { totalFrames, tailBytes }: Pi
 }
 
 /** Returns whether the watermark moved. */
-export function raiseWatermark(flight: CustodyFlight, audio: AudioPosition): boolean {
+export function raiseWatermark(flight: FlightManifest, audio: AudioPosition): boolean {
   if (audio.sampleCount <= flight.durableAudio.sampleCount) return false
   flight.durableAudio = audio
   return true
+}
+
+/** For a discarded recording whose bytes are deleted. */
+export function forgetBytes(flight: FlightManifest & FlightContent): void {
+  flight.memoSources.clear()
+  flight.assets.clear()
+  flight.durableAudio = NO_AUDIO
 }
 
 export function pendingMemoIds({ memoSources }: CustodyFlight): string[] {

@@ -1,12 +1,21 @@
 import type { RecordingManifestV1 } from '#shared/recording-domain/recording-manifest'
 import { errorNameOf, isQuotaError } from '../recording-failure'
-import { type Custody, holdWriterLease } from './custody'
+import type { Custody } from './custody'
 import { computeDirtyTargetPulse } from './dirty-targets'
-import { type CustodyFlight, isUnfinished, pendingMemoIds, raiseWatermark } from './flight'
+import { type CustodyFlight, isUnfinished, type ManifestQueue, pendingMemoIds, recordWritten } from './flight'
 import { failAndDrain, toCustodyError } from './flight-failure'
 import { manifestNeedsWrite, projectManifestForWrite } from './manifest-projection'
 
-export function pulseDirtyTargets(custody: Custody, flight: CustodyFlight): void {
+/** A lease that was refused is asked for again the next time. */
+export function holdWriterLease({ store }: Custody, flight: CustodyFlight & ManifestQueue): Promise<unknown> {
+  flight.lease ??= store.acquire(flight.id).catch((error: unknown) => {
+    flight.lease = null
+    throw error
+  })
+  return flight.lease
+}
+
+export function pulseDirtyTargets(custody: Custody, flight: CustodyFlight & ManifestQueue): void {
   const { record, accepted, pulsedDirty: previousPulsed } = flight
   const { nextPulsed, pulse } = computeDirtyTargetPulse({
     record,
@@ -25,7 +34,11 @@ function isAdvisory(flight: CustodyFlight, { content, interruptions }: Recording
 }
 
 /** Writes the accepted manifest as it is now. A failure fails the flight and is thrown. */
-async function replaceManifest(custody: Custody, flight: CustodyFlight, advisoryWhenLive: boolean): Promise<void> {
+async function replaceManifest(
+  custody: Custody,
+  flight: CustodyFlight & ManifestQueue,
+  advisoryWhenLive: boolean,
+): Promise<void> {
   let timeout: Error | undefined
   flight.manifestPending = true
   custody.notify(flight)
@@ -49,8 +62,7 @@ async function replaceManifest(custody: Custody, flight: CustodyFlight, advisory
     const projected = projectManifestForWrite(flight)
     flight.audioCheckpointRequested = false
     await custody.store.write(projected)
-    flight.record = projected
-    raiseWatermark(flight, projected.audio)
+    recordWritten(flight, projected)
   } catch (error) {
     if (isQuotaError(error) || !mayBeSkipped()) {
       throw failAndDrain(custody, flight, toCustodyError(custody, flight, error, 'local-manifest'))
@@ -71,7 +83,7 @@ async function replaceManifest(custody: Custody, flight: CustodyFlight, advisory
   if (timeout) throw timeout
 }
 
-function enqueue(flight: CustodyFlight, write: () => Promise<void>): Promise<void> {
+function enqueue(flight: ManifestQueue, write: () => Promise<void>): Promise<void> {
   const written = flight.writes.then(write)
   // The failure is the flight's now, and the caller of the write sees it as well.
   flight.writes = written.catch(() => {})
@@ -84,11 +96,17 @@ export function writeManifest(custody: Custody, flight: CustodyFlight): Promise<
 }
 
 /** Writes in the background if anything has changed. Changes that arrive during a write share the next one. */
-export function scheduleFlush(custody: Custody, flight: CustodyFlight): void {
+export function scheduleFlush(custody: Custody, flight: CustodyFlight & ManifestQueue): void {
   if (flight.isFlushQueued) return
   flight.isFlushQueued = true
   void enqueue(flight, async () => {
     flight.isFlushQueued = false
     if (manifestNeedsWrite(flight, projectManifestForWrite(flight))) await replaceManifest(custody, flight, true)
   })
+}
+
+/** Writes the audio position, too, which is otherwise left to the next change. */
+export function requestAudioCheckpoint(custody: Custody, flight: CustodyFlight & ManifestQueue): void {
+  flight.audioCheckpointRequested = true
+  scheduleFlush(custody, flight)
 }

@@ -1,12 +1,18 @@
 import { MAX_RECORDING_FRAMES } from '../limits'
 import { buildCapturePlan } from '../phase-rules'
-import { RecordingStoreUnavailableError } from '../store/store-errors'
-import { type Custody, holdWriterLease, phaseOf } from './custody'
-import { accept, type CustodyFlight, confirmedAudio, hasReachedDurationLimit, raiseWatermark } from './flight'
+import { blockStart, releaseCaptureLease, takeCaptureLease } from './capture-lease'
+import { type Custody, phaseOf } from './custody'
+import {
+  accept,
+  type CapturePipeline,
+  type CustodyFlight,
+  confirmedAudio,
+  hasReachedDurationLimit,
+  raiseWatermark,
+} from './flight'
 import { failAndDrain } from './flight-failure'
-import { writeManifest } from './manifest-writes'
+import { holdWriterLease, writeManifest } from './manifest-writes'
 import { handlePipelineSignal } from './pipeline-signals'
-import { releaseCaptureLease } from './release-capture'
 
 /** Takes over audio that reached the file without being confirmed, as after a crash of the worker. */
 export async function recoverFlightAudioCheckpoint(custody: Custody, flight: CustodyFlight): Promise<void> {
@@ -30,29 +36,8 @@ export function acceptInterruption(flight: CustodyFlight): boolean {
   return true
 }
 
-/** Returns false when the lease was refused, which blocks the start without failing the flight, or came too late. */
-export async function takeCaptureLease(
-  custody: Custody,
-  flight: CustodyFlight,
-  isCurrent: () => boolean,
-): Promise<boolean> {
-  if (flight.captureRelease !== null) return true
-  const epoch = flight.captureEpoch
-  const isWanted = () => epoch === flight.captureEpoch && isCurrent()
-  try {
-    const release = await custody.store.acquireCapture(flight.id)
-    if (isWanted()) flight.captureRelease = release
-    else await release()
-    return flight.captureRelease === release
-  } catch (error) {
-    if (!(error instanceof RecordingStoreUnavailableError)) throw error
-    if (isWanted()) flight.startBlocked = error.reason
-    return false
-  }
-}
-
 /** The order matters: a recording is on disk, and listed as an obligation, before its first sample is captured. */
-async function runOpenSequence(custody: Custody, flight: CustodyFlight): Promise<void> {
+async function runOpenSequence(custody: Custody, flight: CustodyFlight & CapturePipeline): Promise<void> {
   const { store, pipeline, session } = custody
   const isCurrent = () => custody.active === flight && !flight.accepted.abandon && phaseOf(custody) === 'starting'
 
@@ -84,9 +69,9 @@ async function runOpenSequence(custody: Custody, flight: CustodyFlight): Promise
 }
 
 /** Opens the active flight's storage and pipeline. It never rejects: an error fails the flight. */
-export function openStorage(custody: Custody, flight: CustodyFlight): Promise<void> {
+export function openStorage(custody: Custody, flight: CustodyFlight & CapturePipeline): Promise<void> {
   if (flight.run !== null) return Promise.resolve()
-  flight.startBlocked = null
+  blockStart(flight, null)
   flight.opening ??= runOpenSequence(custody, flight)
     .catch((error: unknown) => void failAndDrain(custody, flight, error))
     .finally(() => {

@@ -18,7 +18,7 @@ import { syncRecordingPublication } from '../publication/sync-stage'
 import { errorNameOf, isQuotaError } from '../recording-failure'
 import { abandonRecording } from './abandon'
 import type { Custody } from './custody'
-import { accept, type CustodyFlight } from './flight'
+import { accept, type CustodyFlight, type FlightPublication } from './flight'
 import { reportFlightFault } from './flight-failure'
 import { areAssetsStored } from './manifest-projection'
 import { scheduleFlush, writeManifest } from './manifest-writes'
@@ -37,7 +37,11 @@ function mayPublish(custody: Custody, flight: CustodyFlight): boolean {
   return !isHeldBack && custody.publication.isAvailable(accepted.owner)
 }
 
-function showProgress(custody: Custody, flight: CustodyFlight, next: PublicationProgress | null): void {
+function showProgress(
+  custody: Custody,
+  flight: CustodyFlight & FlightPublication,
+  next: PublicationProgress | null,
+): void {
   const shown = next?.progress === undefined ? next : { ...next, progress: Math.floor(next.progress * 100) / 100 }
   if (JSON.stringify(shown) === JSON.stringify(flight.publicationProgress)) return
   flight.publicationProgress = shown
@@ -103,7 +107,7 @@ async function adoptRestoredNote(
   }
   if (flight.accepted.abandon) return true
   const changes = { target: restored, sealedContent: createEmptyContent(), finishRequest: undefined }
-  flight.accepted = attachFinishRequest({ ...flight.accepted, ...changes })
+  accept(flight, attachFinishRequest({ ...flight.accepted, ...changes }))
   await writeManifest(custody, flight)
   return true
 }
@@ -120,7 +124,7 @@ async function runStep(custody: Custody, flight: CustodyFlight, signal: AbortSig
   await writeManifest(custody, flight)
 }
 
-function handleFailure(custody: Custody, flight: CustodyFlight, error: unknown): void {
+function handleFailure(custody: Custody, flight: CustodyFlight & FlightPublication, error: unknown): void {
   const { publishing } = flight
   const reason = classifyPublicationFailure(error)
   if (reason !== 'deferred' && reason !== 'unreachable') {
@@ -140,7 +144,7 @@ function handleFailure(custody: Custody, flight: CustodyFlight, error: unknown):
 }
 
 /** The user has changed content that the backend refused, perhaps by removing a file: that is worth a new attempt. */
-function resealAfterPublicationIssue(custody: Custody, flight: CustodyFlight): void {
+function resealAfterPublicationIssue(custody: Custody, flight: CustodyFlight & FlightPublication): void {
   const { publicationIssue: issue, record, accepted } = flight
   const { content } = accepted
   const refused = record.publication ? record.publication.submittedContent : accepted.sealedContent
@@ -148,7 +152,7 @@ function resealAfterPublicationIssue(custody: Custody, flight: CustodyFlight): v
     return
   if (content.assets.length > MAX_ATTACHMENTS || !areAssetsStored(flight, content)) return
   if (!record.publication) {
-    flight.accepted = attachFinishRequest({ ...accepted, sealedContent: content, finishRequest: undefined })
+    accept(flight, attachFinishRequest({ ...accepted, sealedContent: content, finishRequest: undefined }))
   } else if (refused?.assets.every((asset) => content.assets.some(({ assetId }) => assetId === asset.assetId))) return
   flight.publicationIssue = null
   custody.notify(flight)
@@ -197,7 +201,7 @@ export function resumePublication(custody: Custody, flight: CustodyFlight): void
   runPublication(custody, flight)
 }
 
-export function retrySync(custody: Custody, flight: CustodyFlight): void {
+export function retrySync(custody: Custody, flight: CustodyFlight & FlightPublication): void {
   flight.publicationIssue = null
   flight.publishing.failedAttempts = 0
   custody.notify(flight)

@@ -1,15 +1,10 @@
 import { isQuotaError } from '../recording-failure'
 import type { AudioPosition } from '../store/new-manifest'
+import { blockStart, releaseCaptureLease } from './capture-lease'
 import type { Custody } from './custody'
-import { type CustodyFlight, positionAt, raiseWatermark } from './flight'
+import { type CapturePipeline, type CustodyFlight, positionAt, raiseWatermark } from './flight'
 
-export function releaseCaptureLease(flight: CustodyFlight): void {
-  flight.captureEpoch += 1
-  void flight.captureRelease?.()
-  flight.captureRelease = null
-}
-
-async function closeRun(flight: CustodyFlight): Promise<AudioPosition | null> {
+async function closeRun(flight: CustodyFlight & CapturePipeline): Promise<AudioPosition | null> {
   const { run } = flight
   if (run === null) return null
   try {
@@ -30,7 +25,7 @@ async function closeRun(flight: CustodyFlight): Promise<AudioPosition | null> {
  * Closes the sources, writes what the pipeline still holds, and gives the capture lease back. Resolves with the final
  * audio, or with null when no pipeline could tell: then the file does.
  */
-export function drainCapture(flight: CustodyFlight): Promise<AudioPosition | null> {
+export function drainCapture(flight: CustodyFlight & CapturePipeline): Promise<AudioPosition | null> {
   flight.drain ??= closeRun(flight).finally(() => {
     flight.drain = null
     releaseCaptureLease(flight)
@@ -40,7 +35,7 @@ export function drainCapture(flight: CustodyFlight): Promise<AudioPosition | nul
 
 /** Frees the session for the next recording. */
 export function deactivate(custody: Custody, flight: CustodyFlight): void {
-  flight.startBlocked = null
+  blockStart(flight, null)
   if (custody.active !== flight) return
   releaseCaptureLease(flight)
   custody.active = null

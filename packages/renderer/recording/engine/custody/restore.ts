@@ -6,7 +6,7 @@ import { errorNameOf } from '../recording-failure'
 import { createRecordingTarget } from '../store/new-manifest'
 import { abandonRecording } from './abandon'
 import type { Custody } from './custody'
-import { type CustodyFlight, createFlight } from './flight'
+import { accept, type CustodyFlight, createFlight, raiseWatermark, recordWritten } from './flight'
 import { scheduleFlush } from './manifest-writes'
 import { describeFlight } from './seal'
 
@@ -33,10 +33,11 @@ async function recoverAudio({ store, reporter }: Custody, flight: CustodyFlight)
     const checkpoint = await store.recoverAudioCheckpoint(record)
     if (checkpoint === null) return
     // Even on a full disk, where the write below fails, the user sees and can export all of the audio.
-    flight.durableAudio = checkpoint.audio
+    raiseWatermark(flight, checkpoint.audio)
     const recovered = { ...record, ...checkpoint }
     await store.write(recovered)
-    flight.record = flight.accepted = recovered
+    recordWritten(flight, recovered)
+    accept(flight, recovered)
     const counts = { previousSampleCount: record.audio.sampleCount, recoveredSampleCount: checkpoint.audio.sampleCount }
     reporter.breadcrumb('local-audio-recovered', { recordingId, ...counts })
   } catch (error) {

@@ -6,7 +6,7 @@ import { errorNameOf, type FaultReference } from '../recording-failure'
 import { NO_AUDIO } from '../store/new-manifest'
 import { traceAbandon } from './abandon'
 import type { Custody } from './custody'
-import { accept, type CustodyFlight, namedAssets } from './flight'
+import { accept, type CustodyFlight, type FlightRetention, forgetBytes, namedAssets } from './flight'
 import { reportFlightFault } from './flight-failure'
 import { writeManifest } from './manifest-writes'
 
@@ -31,7 +31,7 @@ const assetListsOf = ({ record: { content, publication } }: CustodyFlight) => [
 ]
 
 /** A file that the user removed before it was sent is in no receipt, so no release would ever delete it. */
-async function deleteRemovedAssets(custody: Custody, flight: CustodyFlight): Promise<void> {
+async function deleteRemovedAssets(custody: Custody, flight: CustodyFlight & FlightRetention): Promise<void> {
   flight.sweptAssetLists = assetListsOf(flight)
   const stored = await custody.store.listBytes(flight.record)
   // Asked after the listing: an asset is named before its bytes are written, and a removed one never comes back.
@@ -64,9 +64,7 @@ async function release(custody: Custody, flight: CustodyFlight, ref: RecordingBy
 async function clear(custody: Custody, flight: CustodyFlight): Promise<void> {
   const { abandon } = flight.accepted
   await custody.store.deleteCopies(flight.record)
-  flight.memoSources.clear()
-  flight.assets.clear()
-  flight.durableAudio = NO_AUDIO
+  forgetBytes(flight)
   accept(flight, {
     audio: NO_AUDIO,
     cloud: null,
@@ -108,7 +106,11 @@ function nextStep(custody: Custody, flight: CustodyFlight): Step | null {
 }
 
 /** Gives up the local bytes of a recording that was discarded, or that the cloud holds. One step runs at a time. */
-export function runRetention(custody: Custody, flight: CustodyFlight, earlierFault?: FaultReference): void {
+export function runRetention(
+  custody: Custody,
+  flight: CustodyFlight & FlightRetention,
+  earlierFault?: FaultReference,
+): void {
   const step = flight.retentionWork === null ? nextStep(custody, flight) : null
   if (step === null) return
   flight.retentionWork = Promise.resolve()
@@ -128,7 +130,7 @@ export function runRetention(custody: Custody, flight: CustodyFlight, earlierFau
     })
 }
 
-export function retryRetention(custody: Custody, flight: CustodyFlight): void {
+export function retryRetention(custody: Custody, flight: CustodyFlight & FlightRetention): void {
   const fault = flight.retentionIssue?.fault
   flight.retentionIssue = null
   custody.notify(flight)

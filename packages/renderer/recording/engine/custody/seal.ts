@@ -1,4 +1,3 @@
-import { createDeferred } from '#shared/async/deferred'
 import { attachFinishRequest } from '#shared/recording-domain/publication/finish-request'
 import { SEAL_BUDGET_MS } from '../limits'
 import { errorNameOf } from '../recording-failure'
@@ -8,7 +7,7 @@ import { abandonRecording } from './abandon'
 import { retryFailedAssets } from './assets'
 import type { Custody } from './custody'
 import { accept, type CustodyFlight, confirmedAudio, isSealed, type StopResult } from './flight'
-import { failFlight, reportFlightFault, settleStop } from './flight-failure'
+import { beginStop, failFlight, forgetFailure, reportFlightFault, settleStop } from './flight-failure'
 import { scheduleFlush, writeManifest } from './manifest-writes'
 import { recoverFlightAudioCheckpoint } from './open-storage'
 import { deactivate, drainCapture } from './release-capture'
@@ -72,7 +71,7 @@ async function waitForSealedAssets(flight: CustodyFlight): Promise<void> {
 }
 
 async function commitSeal(custody: Custody, flight: CustodyFlight, audio: AudioPosition): Promise<void> {
-  flight.accepted = attachFinishRequest({ ...flight.accepted, audio, sealedAt: Date.now() })
+  accept(flight, attachFinishRequest({ ...flight.accepted, audio, sealedAt: Date.now() }))
   try {
     await writeManifest(custody, flight)
   } catch (error) {
@@ -146,17 +145,16 @@ export function stopRecording(custody: Custody, flight: CustodyFlight): Promise<
   if (!isSealed(flight) && flight.manifestPending && flight.failure !== null)
     return Promise.resolve(blocked(flight.failure))
 
-  flight.failure = null
+  forgetFailure(flight)
   if (isSealed(flight)) return Promise.resolve(finishStop(custody, flight))
 
-  const stopping = createDeferred<StopResult>()
   const isActive = custody.active === flight
-  flight.stopping = stopping
+  const result = beginStop(flight)
   accept(flight, { sealedContent: flight.accepted.sealedContent ?? flight.accepted.content })
   retryFailedAssets(custody, flight)
   custody.reporter.breadcrumb('local-recording-stop-requested', { ...describeFlight(flight), active: isActive })
   custody.notify(flight)
   if (isActive) custody.apply({ type: 'LOCAL_CAPTURE_STOPPING', recordingId })
   else void sealRecording(custody, flight)
-  return stopping.promise
+  return result
 }

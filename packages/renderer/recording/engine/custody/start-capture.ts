@@ -3,6 +3,7 @@ import { isStableUidOwner, type RecordingOwner, sameVaultOwner } from '#shared/r
 import { canStartCapture } from '../phase-rules'
 import { errorNameOf, isResumableFailureCode } from '../recording-failure'
 import { createManifest } from '../store/new-manifest'
+import { blockStart } from './capture-lease'
 import { type Custody, phaseOf } from './custody'
 import {
   type CustodyFlight,
@@ -48,7 +49,7 @@ async function restartCapture(custody: Custody, flight: CustodyFlight): Promise<
   }
   if (!canCaptureMore(custody, flight) || isRunning(custody, flight)) return
   clearFailure(custody, flight)
-  flight.startBlocked = phaseOf(custody) === 'idle' ? null : 'in-use'
+  blockStart(flight, phaseOf(custody) === 'idle' ? null : 'in-use')
   if (flight.startBlocked === null && canStartCapture(custody.session.read())) activate(custody, flight)
   custody.notify(flight)
 }
