@@ -66,6 +66,7 @@ test('a user signs in with the digits in the terminal, and has a killed recordin
   })
   await page.keyboard.type(code)
   await accountButton(page).waitFor()
+  await page.getByRole('tab', { name: 'Library' }).click()
   await startFromSidebar(page)
   const seconds = await recordOn(page)
 
