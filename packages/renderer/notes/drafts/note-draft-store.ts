@@ -22,6 +22,7 @@ export interface NoteDraftSnapshot {
   readonly needsReconcile: boolean
   /** The draft is stored under the account's key. */
   readonly durable: boolean
+  /** The memo is gone. It is the draft's own `unavailable` while there is a draft. */
   readonly blocked: boolean
 }
 
@@ -54,8 +55,13 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     blocked: found?.unavailable ?? false,
   }
 
-  function persist(change: Partial<NoteDraftSnapshot>): void {
+  function withChange(change: Partial<NoteDraftSnapshot>): NoteDraftSnapshot {
     const next = { ...snapshot, ...change }
+    return { ...next, blocked: next.draft?.unavailable ?? next.blocked }
+  }
+
+  function persist(change: Partial<NoteDraftSnapshot>): void {
+    const next = withChange(change)
     const durable = context.storage.write(key, next.draft)
     if (durable && staleKey !== null && context.storage.write(staleKey, null)) staleKey = null
     snapshot = { ...next, durable }
@@ -69,7 +75,7 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     key = accountKey
     const earlier = read(key)
     const draft = mergeDrafts(snapshot.draft, earlier, newRevision())
-    persist({ draft, ...(earlier !== null && { needsReconcile: true, blocked: draft?.unavailable ?? false }) })
+    persist({ draft, ...(earlier !== null && { needsReconcile: true }) })
   }
 
   /** Another window may have continued, saved or discarded the draft. Its `write` has kept this store's text. */
@@ -108,8 +114,7 @@ export function createNoteDraftStore(context: DraftContext, { noteId, memoId, ..
     },
 
     refresh(): void {
-      const draft = current()
-      snapshot = { ...snapshot, draft }
+      snapshot = withChange({ draft: current() })
     },
 
     /** Records the value of a save before it leaves, since its reply may never come. */

@@ -6,17 +6,27 @@ export type MemoValue = Readonly<z.infer<typeof memoValueSchema>>
 
 export const EMPTY_VALUE: MemoValue = { content: '', color: null }
 
+/**
+ * Where a draft stands, as its stored flags say together. `settle` keeps `conflict` and `confirmed` apart, and
+ * `unavailable` outweighs both.
+ *
+ * | State | What becomes of the text |
+ * |---|---|
+ * | `unsaved` | the next save sends it |
+ * | `conflict` | it waits until the user has chosen one of the versions |
+ * | `confirmed` | the backend has it; the other versions stay on offer until the user dismisses them |
+ * | `unavailable` | the memo is gone, so it can only be copied |
+ */
+export type DraftState = 'unsaved' | 'conflict' | 'confirmed' | 'unavailable'
+
 export const noteDraftSchema = z.object({
   value: memoValueSchema,
   /** The backend's value that the draft started from. */
   base: memoValueSchema,
   revision: z.string(),
   alternatives: z.array(memoValueSchema),
-  /** The user has to choose a version. Nothing is saved until then. */
   conflict: z.boolean(),
-  /** The memo is gone, so the draft can only be copied. */
   unavailable: z.boolean(),
-  /** The backend has `value`; the draft remains for its alternatives. */
   confirmed: z.boolean(),
   /** The backend has not confirmed that the memo exists. */
   isNew: z.boolean().catch(false),
@@ -26,6 +36,12 @@ export const noteDraftSchema = z.object({
   startedAt: z.number().catch(0),
 })
 export type NoteDraft = Readonly<z.infer<typeof noteDraftSchema>>
+
+export function draftStateOf({ unavailable, conflict, confirmed }: NoteDraft): DraftState {
+  if (unavailable) return 'unavailable'
+  if (conflict) return 'conflict'
+  return confirmed ? 'confirmed' : 'unsaved'
+}
 
 /** Ignores surrounding white space, which editors and the backend may add or drop. */
 export function isSameText(one: MemoValue, other: MemoValue): boolean {

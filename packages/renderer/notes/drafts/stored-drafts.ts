@@ -1,5 +1,5 @@
 import { type DraftContext, listAccountKeys } from './draft-context'
-import { type NoteDraft, noteDraftSchema } from './note-draft'
+import { draftStateOf, type NoteDraft, noteDraftSchema } from './note-draft'
 
 const MEMO_DRAFT_PREFIX = 'tessaloom.memo-draft:'
 
@@ -40,7 +40,7 @@ function listNotesWith(context: DraftContext, matches: (draft: NoteDraft) => boo
 
 /** The notes with a draft that waits for nothing but the backend. */
 export function listNotesToSend(context: DraftContext): string[] {
-  return listNotesWith(context, ({ unavailable, conflict, confirmed }) => !unavailable && !conflict && !confirmed)
+  return listNotesWith(context, (draft) => draftStateOf(draft) === 'unsaved')
 }
 
 /** The notes with a draft that the backend refused because the memo, or the whole note, was gone. */

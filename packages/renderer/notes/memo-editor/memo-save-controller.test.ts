@@ -185,6 +185,20 @@ test('keeps the text of a memo that was deleted elsewhere, without creating it a
   expect([backend.writes, drafts()]).toMatchObject([[], [{ blocked: true, texts: ['mine'] }]])
 })
 
+test('sends no text whose memo another window has found gone', async () => {
+  const { backend, open } = setUp(text('base'))
+  const [first, second] = [open(), open()]
+  first.type('one')
+  backend.memo = null
+  first.acceptServerValue(null)
+  await wait(2000)
+  backend.memo = text('base')
+  second.type('one')
+  await wait(20_000)
+  expect(second.getSnapshot()).toMatchObject({ recovery: { blocked: true }, holdsWork: false })
+  expect(backend.writes).toEqual([])
+})
+
 test('deletes after the create in flight and saves nothing afterwards', async () => {
   const { backend, open, drafts } = setUp(null)
   const page = open()

@@ -1,5 +1,5 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
-import { isSameText, isSameValue, type MemoValue } from '../drafts/note-draft'
+import { draftStateOf, isSameText, isSameValue, type MemoValue } from '../drafts/note-draft'
 import type { NoteDraftStore } from '../drafts/note-draft-store'
 import { type MemoSaveController, type MemoSaveSnapshot, type MemoSaveState, SAVE_DELAY_MS } from './memo-save-state'
 
@@ -36,16 +36,28 @@ export interface MemoSaveControllerOptions {
  * 3. After a failure, after a restart and while the page's copy may be old, the backend is read before it is written. A
  *    save whose reply was lost is recognised by the draft's `sent` value; any other change there is a conflict, and waits
  *    for the user's choice.
+ *
+ * | State | It lasts while | What follows |
+ * |---|---|---|
+ * | `idle` | nothing had to be saved yet | |
+ * | `dirty` | the editor or the draft has text that the backend lacks | a save after a pause, or the user's choice |
+ * | `creating`, `updating` | a save runs | `synced`, `error`, or `dirty` for text typed meanwhile |
+ * | `synced` | the backend has everything | |
+ * | `error` | text is unsaved and the last save has failed | a retry, after a longer pause each time |
  */
 export function createMemoSaveController({ drafts, persistence }: MemoSaveControllerOptions): MemoSaveController {
+  /** Present while the editor holds text that is not in the draft. */
   let readContent: (() => string) | null = null
   /** What the editor shows. It differs from the draft only in ways that are not saved, such as a new memo's colour. */
   let value = drafts.getSnapshot().draft?.value ?? drafts.getSnapshot().baseline
   let textVersion = 0
   let running: Promise<boolean> | null = null
+  /** By rule 3, whatever the draft itself asks for. */
   let mustRead = false
+  /** Since the last save that succeeded. */
   let failures = 0
   let hasSynced = false
+  /** By the user on this page, unlike a draft that was found in storage. */
   let isTouched = false
   let isRemoving = false
   let isStarted = false
@@ -54,8 +66,8 @@ export function createMemoSaveController({ drafts, persistence }: MemoSaveContro
   const store = createExternalStore(snapshot())
 
   function canSend(): boolean {
-    const { draft, blocked } = drafts.getSnapshot()
-    return draft !== null && !blocked && !draft.conflict && !draft.confirmed
+    const { draft } = drafts.getSnapshot()
+    return draft !== null && draftStateOf(draft) === 'unsaved'
   }
 
   function needsRead(): boolean {
