@@ -40,17 +40,12 @@ async function openCalendar(page: Page): Promise<number> {
   // An idle page loads the code of its main screens.
   await page.waitForTimeout(3000)
   await sidebarOf(page).getByText('Calendar', { exact: true }).hover()
-  const opening = page.evaluate(async () => {
-    await new Promise((resolve) => addEventListener('mousedown', resolve, { once: true, capture: true }))
-    const startedAt = performance.now()
-    for (const shown of ['[role="tabpanel"]:not([inert] *) [data-event-id]', '.is-todo-item']) {
-      while (document.querySelector(shown) === null) await new Promise(requestAnimationFrame)
-    }
-    return performance.now() - startedAt
-  })
+  const startedAt = performance.now()
   await page.mouse.down()
   await page.mouse.up()
-  return opening
+  await page.locator('[role="tabpanel"]:not([inert] *) [data-event-id]').first().waitFor()
+  await page.locator('.is-todo-item').first().waitFor()
+  return performance.now() - startedAt
 }
 
 /** The most script and layout time that one frame needs, from the action until the page has come to rest. */
