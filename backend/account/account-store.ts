@@ -17,6 +17,8 @@ import type { AccountData } from './account-data'
 export interface Account {
   readonly name: string
   readonly data: AccountData
+  /** What only another version of the application can read. */
+  readonly unknown: readonly unknown[]
 }
 
 interface AccountStoreOptions {
@@ -87,7 +89,7 @@ export function createAccountStore({ folder, hasDeveloperTokens, createAccountDa
 
   function load(name: string, stored: readonly StoredRecord[]): Account {
     const records = createRecords(name, stored)
-    const account = { name, data: records.data }
+    const account = { name, data: records.data, unknown: records.unknown }
     accounts.set(name, account)
     recordsOf.set(name, records)
     return account

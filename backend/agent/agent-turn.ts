@@ -6,7 +6,9 @@ import { drawPicture } from '../notes/seed/sample-media'
 import { createStoredMemo, createStoredNote, type StoredNote } from '../notes/stored-note'
 import { isSampleAccount } from '../outside/without-services'
 import { answerQuestion } from './answer-question'
+import { answerTextsFor } from './answer-texts'
 import { asksForTask } from './plan-task'
+import { addMemory, readMemory } from './remember'
 import { scheduleTask } from './schedule-task'
 import { createSkill } from './skill-calls'
 import type { Chat, ChatQuestion } from './stored-chat'
@@ -73,6 +75,11 @@ export function playTurn(context: TurnContext): Iterable<TurnStep> | AsyncIterab
   const [, reminder] = model === null ? [] : (/^Remind me: (.+)$/s.exec(content) ?? [])
   if (reminder !== undefined) return speak(reminder)
   if (asksForSkill(content)) return playSkill(context)
+  const memory = readMemory(context.account.data, content)
+  if (memory !== null) {
+    addMemory(context.account.data, memory)
+    return speak(answerTextsFor(context.question.language).remembered)
+  }
   return model === null ? echo(context) : answerQuestion({ ...context, services: context, model })
 }
 

@@ -40,14 +40,18 @@ async function open(answer: Parameters<typeof startModelServer>[0]) {
 
 test('answers from an attached note with its memos and files, and names what it has not read', async () => {
   const { ask, told } = await open(() => 'The permit ends on 30 September.[1]')
-  const { text } = await ask('How long is the permit valid?', { note_ids: [seedId('papers'), seedId('untranscribed')] })
+  const deleted = { id: 'deleted', filename: 'tides.txt', mime_type: 'text/plain', file_size: 1, cos_url: '' }
+  const { text } = await ask('How long is the permit valid?', {
+    note_ids: [seedId('papers'), seedId('untranscribed')],
+    attachments: [deleted],
+  })
   const { content = '' } = told().at(-1) ?? {}
   const written = ['Valid until 30 September.', 'The miller only had to wait', 'Model mill,1850', 'in three rooms']
   for (const part of [...written, 'Saturday,05:02', 'Friday, at six.', 'Jun: tea', 'lacks the cost of the barrier']) {
     expect(content).toContain(part)
   }
   expect(content.endsWith('\n\nHow long is the permit valid?')).toBe(true)
-  expect(text).toBe('The permit ends on 30 September.[1]\n\n> Not read: recording.wav')
+  expect(text).toBe('The permit ends on 30 September.[1]\n\n> Not read: recording.wav and tides.txt')
 })
 
 test('finds the notes that a question is about, goes on with the conversation, and makes no cards of its own', async () => {
@@ -58,6 +62,13 @@ test('finds the notes that a question is about, goes on with the conversation, a
   const { session_id } = find('session') ?? {}
   await ask('And the brush?', { session_id })
   expect(told().map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
+})
+
+test('remembers what it is told to, and answers later questions with it', async () => {
+  const { ask, told } = await open(() => 'Without sugar.')
+  expect((await ask('Remember that I take my tea without sugar')).text).toContain('I will remember that.')
+  await ask('How do I take my tea?')
+  expect(told()[0]?.content).toContain('- I take my tea without sugar\n')
 })
 
 test('keeps what had arrived when the model breaks off, and answers again', async () => {

@@ -9,6 +9,7 @@ import { answerTextsFor } from './answer-texts'
 import { createCardFilter } from './card-filter'
 import { type FittedText, fitTexts } from './fit-texts'
 import { type Material, readAttached, searchMaterial } from './material'
+import { recallMemories } from './remember'
 import { searchWordsOf } from './search-words'
 import { type Chat, type ChatQuestion, shownTurns } from './stored-chat'
 import { callTool, type Source, summarize, type TurnStep } from './turn-steps'
@@ -22,8 +23,9 @@ interface QuestionContext {
   readonly signal: AbortSignal
 }
 
-/** Of what the model reads, for what was said before. */
+/** Of what the model reads, for what was said before, and for what it remembers. */
 const HISTORY_SHARE = 0.3
+const MEMORY_SHARE = 0.1
 const SNIPPET_LENGTH = 160
 
 /** Has the language model answer from what the question brings, or else from the notes that its words are found in. */
@@ -45,7 +47,12 @@ export async function* answerQuestion(context: QuestionContext): AsyncGenerator<
   function compose(maxTokens: number): ModelMessage[] {
     const history = fitHistory(chat, question, maxTokens * HISTORY_SHARE)
     const skills = account.data.skills.filter(({ id }) => question.skillIds.includes(id))
-    const system = [INSTRUCTIONS.chat, ...skills.map(({ instruction }) => instruction)].join('\n\n')
+    const memories = recallMemories(account.data, maxTokens * MEMORY_SHARE)
+    const system = [
+      INSTRUCTIONS.chat,
+      ...(memories.length > 0 ? [INSTRUCTIONS.memories(memories)] : []),
+      ...skills.map(({ instruction }) => instruction),
+    ].join('\n\n')
     const used = [system, question.content, ...history.map(({ content }) => content)].map(countTokens)
     const room = maxTokens - used.reduce((sum, tokens) => sum + tokens, 0)
     fitted = fitTexts(

@@ -6,6 +6,7 @@ interface AnswerTexts {
   readonly taskPlanned: string
   readonly taskNotPlanned: string
   readonly planningTask: string
+  readonly remembered: string
   readonly nextRun: (day: string) => string
   readonly wasMissed: (time: string) => string
 }
@@ -20,6 +21,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskPlanned: 'The task is scheduled. You can change or pause it at any time.',
     taskNotPlanned:
       'Nothing was scheduled, since the time was not clear. Say when it should happen, such as “every Monday at 9” or “tomorrow at 15:00”.',
+    remembered: 'I will remember that. You can change or delete it in the settings, under “Memory”.',
     planningTask: 'Planning the task',
     nextRun: (day) => `Next run: ${day}`,
     wasMissed: (time) => `This was due on ${time}, when tessaLoom was not running.`,
@@ -31,6 +33,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     unanswered: '语言模型没有给出回答，请重新提问。',
     taskPlanned: '任务已安排，可以随时修改或暂停。',
     taskNotPlanned: '时间不明确，所以没有安排任务。请说明时间，例如「每周一 9 点」或「明天 15:00」。',
+    remembered: '记住了。可以在设置的「记忆」里修改或删除。',
     planningTask: '正在安排任务',
     nextRun: (day) => `下次运行：${day}`,
     wasMissed: (time) => `原定时间为${time}，当时应用没有运行。`,
@@ -42,6 +45,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     unanswered: '語言模型沒有給出回答，請重新提問。',
     taskPlanned: '任務已排定，可以隨時修改或暫停。',
     taskNotPlanned: '時間不明確，所以沒有排定任務。請說明時間，例如「每週一 9 點」或「明天 15:00」。',
+    remembered: '記住了。可以在設定的「記憶」裡修改或刪除。',
     planningTask: '正在排定任務',
     nextRun: (day) => `下次執行：${day}`,
     wasMissed: (time) => `原定時間為${time}，當時 App 沒有執行。`,
@@ -54,6 +58,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskPlanned: 'タスクを予約しました。いつでも変更や一時停止ができます。',
     taskNotPlanned:
       '日時がわからないため、何も予約していません。「毎週月曜9時」「明日15:00」のように日時を入れてください。',
+    remembered: '覚えておきます。設定の「記憶」で変更や削除ができます。',
     planningTask: 'タスクを予約中',
     nextRun: (day) => `次回の実行：${day}`,
     wasMissed: (time) => `予定は${time}でしたが、そのときtessaLoomは起動していませんでした。`,
@@ -66,6 +71,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskPlanned: 'La tâche est planifiée. Vous pouvez la modifier ou la suspendre à tout moment.',
     taskNotPlanned:
       'Rien n’a été planifié, car le moment n’est pas clair. Indiquez-le, par exemple «\u00a0chaque lundi à 9\u00a0h\u00a0» ou «\u00a0demain à 15\u00a0h\u00a0».',
+    remembered: 'C’est retenu. Vous pouvez le modifier ou le supprimer dans les réglages, sous «\u00a0Mémoire\u00a0».',
     planningTask: 'Planification de la tâche',
     nextRun: (day) => `Prochaine exécution\u00a0: ${day}`,
     wasMissed: (time) => `C’était prévu le ${time}, mais tessaLoom n’était pas en marche.`,
@@ -78,6 +84,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskPlanned: 'La tarea está programada. Puedes cambiarla o pausarla en cualquier momento.',
     taskNotPlanned:
       'No se programó nada, porque el momento no está claro. Indica cuándo, por ejemplo “cada lunes a las 9” o “mañana a las 15:00”.',
+    remembered: 'Lo recordaré. Puedes cambiarlo o eliminarlo en los ajustes, en “Memoria”.',
     planningTask: 'Programando la tarea',
     nextRun: (day) => `Próxima ejecución: ${day}`,
     wasMissed: (time) => `Estaba previsto para el ${time}, pero tessaLoom no estaba en marcha.`,
@@ -90,6 +97,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskPlanned: 'A tarefa está agendada. É possível alterá-la ou pausá-la a qualquer momento.',
     taskNotPlanned:
       'Nada foi agendado, porque o momento não ficou claro. Diga quando, por exemplo “toda segunda às 9h” ou “amanhã às 15h”.',
+    remembered: 'Vou lembrar disso. É possível alterar ou excluir nos ajustes, em “Memória”.',
     planningTask: 'Agendando a tarefa',
     nextRun: (day) => `Próxima execução: ${day}`,
     wasMissed: (time) => `Estava previsto para ${time}, mas o tessaLoom não estava em execução.`,
@@ -102,6 +110,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskPlanned: 'Die Aufgabe ist geplant. Du kannst sie jederzeit ändern oder pausieren.',
     taskNotPlanned:
       'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne ihn, zum Beispiel „jeden Montag um 9 Uhr“ oder „morgen um 15 Uhr“.',
+    remembered: 'Das merke ich mir. Du kannst es in den Einstellungen unter „Gedächtnis“ ändern oder löschen.',
     planningTask: 'Aufgabe wird geplant',
     nextRun: (day) => `Nächste Ausführung: ${day}`,
     wasMissed: (time) => `Das war am ${time} fällig, doch da lief tessaLoom nicht.`,

@@ -38,10 +38,10 @@ export async function readAttached(
   const topicIds = questions.flatMap((asked) => asked.topicIds)
   const inTopics = topicIds.flatMap((topicId) => notesOfTopic(account, topicId))
   const notes = new Set([...noteIds.flatMap((id) => data.notes[id] ?? []), ...inTopics])
-  const fileIds = new Set([
-    ...questions.flatMap(({ files }) => files.map(({ id }) => id)),
-    ...[...notes].flatMap(unreadFilesOf),
-  ])
+  const asked = questions.flatMap(({ files }) => files)
+  const fileIds = new Set([...asked.map(({ id }) => id), ...[...notes].flatMap(unreadFilesOf)])
+  // A question that was kept as a draft for long may name a file that has been deleted.
+  const missing = asked.filter(({ id }) => data.files[id] === undefined)
   const files: Material[] = []
   const known = [...fileIds].flatMap((id) => data.files[id] ?? [])
   for (let start = 0; start < known.length; start += FILES_AT_ONCE) {
@@ -51,7 +51,7 @@ export async function readAttached(
     )
     files.push(...next.map(({ name }, index) => ({ name, text: texts[index] ?? null })))
   }
-  return [...[...notes].map(toMaterial), ...files]
+  return [...[...notes].map(toMaterial), ...files, ...missing.map(({ filename: name }) => ({ name, text: null }))]
 }
 
 /** What a note's own text does not tell: its documents, and recordings without a transcript. */

@@ -12,6 +12,8 @@ export function addFileCalls(routes: CallRoutes, { files }: Pick<BackendServices
       const use = files.storageUseOf(account)
       if (!files.hasRoom(use, file)) throw new ApiRefusal(API_CODE.storageFull, 'The storage is full', use)
       files.keep(account, fileId, form.type, file)
+    } else {
+      files.noteUse(account, fileId)
     }
     return { fileId, fileUrl: files.urlOf(account, fileId), ...(form.type === 'avatar' && { fileKey: fileId }) }
   })

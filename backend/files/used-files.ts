@@ -23,10 +23,10 @@ export function findNamed(value: unknown, ids: ReadonlySet<string>): Set<string>
 }
 
 /** Those of the files that nothing in the account uses. Notes, chats, contacts and others can share one. */
-export function findUnused({ data }: Account, fileIds: ReadonlySet<string>): string[] {
+export function findUnused({ data, unknown }: Account, fileIds: ReadonlySet<string>): string[] {
   if (fileIds.size === 0) return []
   const { files, audioTasks, finishReceipts, notes, ...others } = data
-  const used = findNamed([Object.values(notes).map(withoutTranscripts), others], fileIds)
+  const used = findNamed([Object.values(notes).map(withoutTranscripts), others, unknown], fileIds)
   return [...fileIds].filter((fileId) => !used.has(fileId))
 }
 

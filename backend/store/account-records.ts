@@ -230,7 +230,7 @@ export function createAccountRecords({ account, defaults, stored, nextId, change
     return [...unknown, ...inMaps, ...inLists]
   }
 
-  const records = { list, data: data as unknown as AccountData, compare }
+  const records = { list, data: data as unknown as AccountData, unknown, compare }
   return records
 }
 

@@ -6,6 +6,8 @@ import { readRemains } from './read-remains'
 
 /** A database writes to these, too. */
 const FILE_ENDINGS = ['', '-wal', '-shm']
+/** What is left of each damaged database has a folder that is named like this. */
+export const DAMAGED_PREFIX = 'damaged-'
 const MAX_NAMED = 5
 const MAX_TITLE_LENGTH = 50
 
@@ -19,7 +21,7 @@ export function isGone(file: string): boolean {
 export function setAside(file: string): string[] {
   const endings = FILE_ENDINGS.filter((ending) => existsSync(file + ending))
   if (endings.length === 0) return []
-  const kept = path.join(path.dirname(file), `damaged-${new Date().toISOString().replaceAll(':', '-')}`)
+  const kept = path.join(path.dirname(file), `${DAMAGED_PREFIX}${new Date().toISOString().replaceAll(':', '-')}`)
   mkdirSync(kept)
   for (const ending of endings) renameSync(file + ending, path.join(kept, path.basename(file) + ending))
   return [`What is left of it is kept in ${kept}`]

@@ -138,6 +138,10 @@ export function createComposerAttachments({
     /** For a file of a kept draft, which has no URL. */
     setUrl: (localId: number, url: string): void => update(localId, { url, previewUrl: url }),
 
+    /** For a file of a kept draft that was deleted meanwhile. */
+    setMissing: (localId: number, errorMessage: string): void =>
+      update(localId, { fileId: undefined, status: 'error', errorMessage }),
+
     /** Files that another question already had. */
     addUploaded(files: readonly AgentApiAttachment[] = []): void {
       const fresh = files.filter(({ id }) => !store.get().some(({ fileId }) => fileId === id))

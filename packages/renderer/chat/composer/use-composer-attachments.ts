@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import { addRendererBreadcrumb, reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
-import { resolveAccountFileUrl } from '#renderer/markdown/file-urls/account-file-urls'
+import { MissingFileError, resolveAccountFileUrl } from '#renderer/markdown/file-urls/account-file-urls'
 import * as m from '#renderer/messages/chat-composer'
 import { UserFacingError } from '#renderer/notes/repository/note-errors'
 import { createSpaceCheck } from '#renderer/notes/repository/storage-space'
@@ -40,10 +40,12 @@ export function useComposerAttachments(token: string, uploaded?: readonly AgentA
   useEffect(() => {
     for (const { localId, fileId, previewUrl } of list) {
       if (fileId === undefined || previewUrl !== '') continue
-      // Without its picture the file is still sent.
       resolveAccountFileUrl(token, fileId).then(
         (url) => service.setUrl(localId, url),
-        () => {},
+        (error) => {
+          // After any other failure the file is sent without its picture.
+          if (error instanceof MissingFileError) service.setMissing(localId, m.composerUploadFailed())
+        },
       )
     }
   }, [token, service, list])

@@ -5,6 +5,9 @@ const EXPIRY_MARGIN_MS = 300_000
 
 export type FileUrlResolver = (fileId: string, signal?: AbortSignal, force?: boolean) => Promise<string>
 
+/** The account has no such file, or not any more. */
+export class MissingFileError extends Error {}
+
 interface QueuedRequest {
   fileId: string
   resolve(url: string): void
@@ -35,7 +38,7 @@ function createAccountFileUrls(token: string) {
           cache.set(fileId, { url, expiresAtMs })
           resolve(url)
         } else {
-          reject(new Error('Image address unavailable'))
+          reject(new MissingFileError('Image address unavailable'))
         }
       }
     } catch (error) {

@@ -2,12 +2,10 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { settingsRepo, type UserSetting } from '#renderer/account/settings-repo'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { settingsSaveFailed } from '#renderer/messages/settings'
+import { MEMORY_SWITCH_KEY as KEY, parseMemorySwitch } from '#shared/account/memory-switch'
 
-const KEY = 'memory_switch'
-
-/** Memory is on unless the account has turned it off. */
 export function isMemoryOn(settings: readonly UserSetting[] | undefined): boolean {
-  return settings?.find(({ key }) => key === KEY)?.value !== '0'
+  return parseMemorySwitch(settings?.find(({ key }) => key === KEY)?.value)
 }
 
 export function useMemorySwitch(token: string) {
