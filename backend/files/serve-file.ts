@@ -23,7 +23,9 @@ export async function serveFile(files: FileStore, { request, response, url, effe
     response.writeHead(effect?.status ?? 403).end()
     return
   }
-  const { file, location } = url.searchParams.has('small') ? await findSmallCopy(found) : found
+  const isAwaited = () => !response.destroyed
+  const { file, location } = url.searchParams.has('small') ? await findSmallCopy(found, isAwaited) : found
+  if (!isAwaited()) return
   const range = readRange(request.headers.range, file.size)
   response.setHeader('accept-ranges', 'bytes')
   // The pages share this origin. A file that is opened as a page therefore gets an origin of its own.

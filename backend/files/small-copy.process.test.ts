@@ -8,15 +8,17 @@ import { findSmallCopy } from './small-copy'
 const folder = mkdtempSync(path.join(tmpdir(), 'small-copy-'))
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
-function find(location: string, mimeType: string) {
+function find(location: string, mimeType: string, isAwaited = true) {
   const { size } = statSync(location)
-  return findSmallCopy({ location, file: { name: 'a', mimeType, size, type: 'image', storedAs: 'a' } })
+  const file = { name: 'a', mimeType, size, type: 'image', storedAs: 'a' }
+  return findSmallCopy({ location, file }, () => isAwaited)
 }
 
-test('a photograph has a small copy for lists', async () => {
+test('a photograph has a small copy for lists, once one shows it', async () => {
   const photo = path.join(folder, 'photo')
   const noise = ['-f', 'lavfi', '-i', 'nullsrc=size=2000x1500,geq=random(1)*255:128:128', '-frames:v', '1']
   execFileSync('ffmpeg', ['-v', 'error', ...noise, '-f', 'mjpeg', photo])
+  expect((await find(photo, 'image/jpeg', false)).location).toBe(photo)
   const copy = await find(photo, 'image/jpeg')
   const size = execFileSync('ffprobe', [
     '-v',

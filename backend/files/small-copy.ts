@@ -2,7 +2,6 @@ import { execFile } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { rename, rm, stat } from 'node:fs/promises'
 import { promisify } from 'node:util'
-import { createSerialQueue } from '#shared/async/serial-queue'
 import type { StoredFile } from './file-store'
 
 const run = promisify(execFile)
@@ -24,20 +23,42 @@ const SHORT_SIDE_PX = 320
 const SMALL_ENOUGH_BYTES = 100_000
 const LIMITS = { pixels: 100_000_000, timeoutMs: 10_000 }
 
-/** One at a time, as a list asks for many at once and the machine is the user's own. */
-const inTurn = createSerialQueue()
+/** A list asks for many at once, and the machine is the user's own. */
+const AT_ONCE = 2
+
+let running = 0
+const waiting: (() => void)[] = []
+
+/** The latest come first: they are in view, while a fast scroll has left the earlier ones behind. */
+async function inTurn<Value>(task: () => Promise<Value>): Promise<Value> {
+  if (running === AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve))
+  else running += 1
+  try {
+    return await task()
+  } finally {
+    const next = waiting.pop()
+    if (next === undefined) running -= 1
+    else next()
+  }
+}
 
 export const smallCopyOf = (location: string) => `${location}.small`
 
-/** The copy of a picture for lists, which is made when it is first asked for. Anything else is returned as it is. */
-export async function findSmallCopy(found: FoundFile): Promise<FoundFile> {
+/**
+ * The copy of a picture for lists, which is made when it is first asked for. Anything else is returned as it is, and so
+ * is a picture that nobody waits for any more.
+ */
+export async function findSmallCopy(found: FoundFile, isAwaited: () => boolean): Promise<FoundFile> {
   const { file, location } = found
   const reader = READERS[file.mimeType]
   if (reader === undefined || file.size <= SMALL_ENOUGH_BYTES) return found
   const copy = smallCopyOf(location)
   const mimeType = file.mimeType === 'image/jpeg' ? file.mimeType : 'image/png'
   try {
-    const makeCopy = () => shrink(location, reader, mimeType === 'image/jpeg' ? 'mjpeg' : 'png')
+    const makeCopy = async () => {
+      if (!isAwaited()) throw new Error('The picture is out of view')
+      await shrink(location, reader, mimeType === 'image/jpeg' ? 'mjpeg' : 'png')
+    }
     // Another request may have made it by the time that this one has its turn.
     const findOrMake = () => stat(copy).catch(() => makeCopy().then(() => stat(copy)))
     const { size } = await stat(copy).catch(() => inTurn(findOrMake))
