@@ -307,7 +307,7 @@ export const mcpCanSearchDetail = message({
   fr: 'Cherche par sujet, personne ou jour',
   es: 'Busca por tema, persona o día',
   pt: 'Busca por assunto, pessoa ou dia',
-  de: 'Sucht nach Thema, Person oder Tag',
+  de: 'Sucht nach Thema, Person oder Datum',
 })
 
 export const mcpCanRead = message({

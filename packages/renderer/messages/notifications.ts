@@ -19,7 +19,7 @@ export const notificationsShowDetail = message({
   fr: 'Pour vos rappels, et pour une réponse ou une mise à jour prête pendant que vous êtes dans une autre app.',
   es: 'Para tus recordatorios y para las respuestas o actualizaciones listas mientras estás en otra app.',
   pt: 'Para seus lembretes e para respostas ou atualizações que ficam prontas enquanto você está em outro app.',
-  de: 'Für Erinnerungen an Termine und für Antworten oder Updates, die fertig werden, während du in einer anderen App bist.',
+  de: 'Erinnert an Termine und meldet Antworten und Updates, wenn du in einer anderen App bist.',
 })
 
 export const notificationsShowDetailInBrowser = message({
@@ -30,7 +30,7 @@ export const notificationsShowDetailInBrowser = message({
   fr: 'Pour vos rappels, et pour une réponse prête pendant que vous êtes dans un autre onglet ou une autre app.',
   es: 'Para tus recordatorios y para las respuestas listas mientras estás en otra pestaña o app.',
   pt: 'Para seus lembretes e para respostas que ficam prontas enquanto você está em outra aba ou app.',
-  de: 'Für Erinnerungen an Termine und für Antworten, die fertig werden, während du in einem anderen Tab oder einer anderen App bist.',
+  de: 'Erinnert an Termine und meldet Antworten, wenn du in einem anderen Tab oder einer anderen App bist.',
 })
 
 export const notificationsDesktopHint = message({

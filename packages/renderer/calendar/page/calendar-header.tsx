@@ -73,8 +73,9 @@ function MonthTitle({ anchor }: { anchor: string }) {
   return (
     <h1 aria-live="polite" className="truncate text-lg font-semibold @2xl/calendar:min-w-38">
       {parts.map(({ type, value }, index) => (
+        // What stands between month and year belongs to the year, such as "年" or "de".
         // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a date never change places
-        <span key={index} className={type === 'year' ? 'font-normal text-muted-foreground' : undefined}>
+        <span key={index} className={type === 'year' || index === 1 ? 'font-normal text-muted-foreground' : undefined}>
           {value}
         </span>
       ))}

@@ -2,6 +2,7 @@ import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { shortDateTime } from '#renderer/messages/date-texts'
+import { formatDurationLabel } from '#renderer/notes/formats'
 import { NoteDate } from '#renderer/notes/note-page/note-date'
 import { NoteTitle, NoteTitleField } from '#renderer/notes/note-page/note-title-field'
 import type { MemoListHandle } from '#renderer/notes/note-page/timeline/memo-list'
@@ -9,7 +10,6 @@ import { RecordingAttachments } from '../attachments/recording-attachments'
 import { takeEarlyTitle } from '../early-title'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { hasExportableAudio } from '../engine/snapshot-rules'
-import { RecordingClock } from '../status/recording-clock'
 import { RecordingMemos } from './recording-memos'
 
 interface RecordingSurfaceProps {
@@ -22,7 +22,9 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
   const memoList = useRef<MemoListHandle>(null)
   const storedTitle = useStoreSelector(recording, ({ content }) => content.title)
   const isDiscarded = useStoreSelector(recording, ({ abandon }) => abandon !== null)
-  const isKept = useStoreSelector(recording, (snapshot) => snapshot.sealed && hasExportableAudio(snapshot))
+  const keptMs = useStoreSelector(recording, (snapshot) =>
+    snapshot.sealed && hasExportableAudio(snapshot) ? snapshot.durationMs : null,
+  )
   // The field keeps its own text, so that typing never waits for the recording's next snapshot.
   const [title, setTitle] = useState(storedTitle)
   const [isUntitled] = useState(() => storedTitle === '' && !recording.getSnapshot().sealed)
@@ -53,8 +55,7 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
       )}
       <NoteDate>
         {shortDateTime(recording.getSnapshot().createdAt, getCurrentLocale())}
-        {isKept && ' · '}
-        {isKept && <RecordingClock recording={recording} />}
+        {keptMs !== null && ` · ${formatDurationLabel(keptMs / 1000)}`}
       </NoteDate>
       <RecordingAttachments recording={recording} readOnly={isDiscarded} />
       <RecordingMemos ref={memoList} recording={recording} viewport={viewport} readOnly={isDiscarded} />
