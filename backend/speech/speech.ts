@@ -1,3 +1,4 @@
+import { createListeners } from '#shared/state/listeners'
 import { createProgramRecogniser } from './program-recogniser'
 import { recogniseUtterances } from './recognise-utterances'
 import type { ListenOptions, Recognition } from './recognition'
@@ -16,7 +17,7 @@ export type Speech = ReturnType<typeof createSpeech>
 export function createSpeech({ program, residentProgram }: SpeechOptions) {
   const startProgram = program === null ? null : createProgramRecogniser(program)
   const scripted = new Map<string | undefined, string>()
-  const readyListeners = new Set<() => void>()
+  const ready = createListeners()
   let resident: ResidentRecogniser | null = null
 
   const scriptOf = (account: string) => scripted.get(account) ?? scripted.get(undefined)
@@ -43,9 +44,7 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
       resident = createResidentRecogniser({
         program: residentProgram,
         modelFolder,
-        onReady() {
-          for (const listener of readyListeners) listener()
-        },
+        onReady: ready.emit,
         onFailure() {
           resident = null
           console.error(
@@ -57,7 +56,7 @@ export function createSpeech({ program, residentProgram }: SpeechOptions) {
     },
 
     /** Calls `listener` whenever the model begins to work. */
-    onReady: (listener: () => void) => void readyListeners.add(listener),
+    onReady: ready.add,
 
     /** What recordings and captions hear from now on, in place of what was said. */
     script: (account: string | undefined, text: string) => void scripted.set(account, text),

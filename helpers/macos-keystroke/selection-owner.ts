@@ -1,8 +1,12 @@
 import x11, { type XEvent } from 'x11'
+import { createListeners } from '#shared/state/listeners'
 import { ask, type Display, readAtoms } from '../lib/x11/display'
 import type { SelectionFormat } from './selection-reader'
 
-type RequestListener = (request: { readonly requestor: number; readonly isContent: boolean }) => void
+interface AnsweredRequest {
+  readonly requestor: number
+  readonly isContent: boolean
+}
 
 export interface SelectionOwner {
   /** Takes the selection and offers this content. An empty list leaves the selection without an owner. */
@@ -11,7 +15,7 @@ export interface SelectionOwner {
   /** What we offer, or null when the selection belongs to somebody else. */
   offered(selection: number): Promise<readonly SelectionFormat[] | null>
   /** Called for each answered request. `isContent` is false for one that only lists the formats. */
-  onRequest(listener: RequestListener): () => void
+  onRequest(listener: (request: AnsweredRequest) => void): () => void
   /** Called when another program takes over the selection. */
   onLost(listener: (selection: number) => void): void
 }
@@ -29,8 +33,8 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
   const { client, window } = display
   const { TARGETS, ATOM } = await readAtoms(display, ['TARGETS', 'ATOM'])
   const contents = new Map<number, readonly SelectionFormat[]>()
-  const requestListeners = new Set<RequestListener>()
-  const lostListeners = new Set<(selection: number) => void>()
+  const answered = createListeners<[AnsweredRequest]>()
+  const lost = createListeners<[selection: number]>()
   /** Answers that the requestor has not read yet, by its window and property. */
   const reminders = new Map<string, NodeJS.Timeout>()
 
@@ -70,7 +74,7 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
     const notify = () => client.SendEvent(requestor, 0, 0, { name: 'SelectionNotify', ...notice })
     notify()
     if (isAnswered) remindUnlessRead(requestor, property, notify)
-    for (const listener of [...requestListeners]) listener({ requestor, isContent: format !== undefined })
+    answered.emit({ requestor, isContent: format !== undefined })
   }
 
   display.onEvent((event) => {
@@ -83,7 +87,7 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
     if (event.name === 'SelectionClear') {
       const selection = Number(event.selection)
       contents.delete(selection)
-      for (const listener of lostListeners) listener(selection)
+      lost.emit(selection)
     }
   })
 
@@ -97,10 +101,7 @@ export async function createSelectionOwner(display: Display): Promise<SelectionO
       const owner = await ask<number>((done) => client.GetSelectionOwner(selection, done))
       return owner === window ? (contents.get(selection) ?? null) : null
     },
-    onRequest(listener) {
-      requestListeners.add(listener)
-      return () => requestListeners.delete(listener)
-    },
-    onLost: (listener) => lostListeners.add(listener),
+    onRequest: answered.add,
+    onLost: lost.add,
   }
 }

@@ -4,6 +4,7 @@ import type { SafeStorage } from 'electron'
 import { replaceFile } from '#main/lib/json-file'
 import type { MainLogger } from '#main/lib/logger'
 import { createKeyedQueue } from '#shared/state/keyed-queue'
+import { createListeners } from '#shared/state/listeners'
 import { createClientRecordStore } from './client-record'
 import type { KeychainItem } from './keychain'
 import { createKeychainToken } from './keychain-token'
@@ -36,19 +37,6 @@ export interface AuthStore {
   onActiveUserChange(listener: Listener): () => void
 }
 
-function createListeners(): { add(listener: Listener): () => void; tell(value: string | null): void } {
-  const listeners = new Set<Listener>()
-  return {
-    add: (listener) => {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
-    tell: (value) => {
-      for (const listener of listeners) listener(value)
-    },
-  }
-}
-
 /** Keeps the user's access token: in the keychain, else in a file that the system encrypts, else in memory alone. */
 export function createAuthStore(options: AuthStoreOptions): AuthStore {
   const { directory, log, safeStorage, loadKeychain } = options
@@ -56,8 +44,8 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
   const encryptedFile = path.join(directory, 'auth.bin')
   const legacyFile = path.join(directory, 'auth.json')
   const clientRecord = createClientRecordStore(path.join(directory, 'auth-client.json'), log)
-  const tokenListeners = createListeners()
-  const activeUserListeners = createListeners()
+  const tokenListeners = createListeners<[token: string | null]>()
+  const activeUserListeners = createListeners<[userId: string | null]>()
   const queue = createKeyedQueue()
 
   let cachedToken: string | null | undefined
@@ -180,13 +168,13 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     }
     await rm(legacyFile, { force: true })
     cachedToken = token
-    if (previous !== token) tokenListeners.tell(token)
+    if (previous !== token) tokenListeners.emit(token)
   }
 
   async function forgetActiveUser(): Promise<void> {
     const previous = clientRecord.read().activeUserId
     await clientRecord.update({ activeUserId: null })
-    if (previous !== null) activeUserListeners.tell(null)
+    if (previous !== null) activeUserListeners.emit(null)
   }
 
   /** When a token stays stored this rejects and the user stays signed in, so that signing out can be tried again. */
@@ -198,7 +186,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     forgetReads()
     cachedToken = null
     await forgetActiveUser()
-    if (previous !== null) tokenListeners.tell(null)
+    if (previous !== null) tokenListeners.emit(null)
   }
 
   return {
@@ -219,7 +207,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
       if (activeUserId === '') throw new Error('Active user id must be a non-empty string or null.')
       const previous = clientRecord.read().activeUserId
       await clientRecord.update({ activeUserId })
-      if (activeUserId !== previous) activeUserListeners.tell(activeUserId)
+      if (activeUserId !== previous) activeUserListeners.emit(activeUserId)
     },
     onTokenChange: tokenListeners.add,
     onActiveUserChange: activeUserListeners.add,

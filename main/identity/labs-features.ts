@@ -1,6 +1,7 @@
 import path from 'node:path'
 import { readJsonFile, replaceFileSync } from '#main/lib/json-file'
 import { LABS_FEATURES, type LabsFeature, type LabsSnapshot } from '#shared/ipc/labs-features'
+import { createListeners } from '#shared/state/listeners'
 
 export const LABS_FEATURE_SOURCES: Readonly<Record<LabsFeature, { readonly flag: string; readonly file: string }>> = {
   ring: { flag: '--enable-ring', file: 'ring-feature.json' },
@@ -46,7 +47,7 @@ export interface LabsFeaturesStore {
 export function createLabsFeaturesStore(options: LabsFeaturesOptions): LabsFeaturesStore {
   const { argv, directory, defaultEnabled, log } = options
   const fileOf = (feature: LabsFeature) => path.join(directory, LABS_FEATURE_SOURCES[feature].file)
-  const listeners = new Set<(snapshot: LabsSnapshot) => void>()
+  const listeners = createListeners<[LabsSnapshot]>()
 
   function mapFeatures<Value>(read: (feature: LabsFeature) => Value): Record<LabsFeature, Value> {
     return Object.fromEntries(LABS_FEATURES.map((feature) => [feature, read(feature)])) as Record<LabsFeature, Value>
@@ -69,14 +70,9 @@ export function createLabsFeaturesStore(options: LabsFeaturesOptions): LabsFeatu
     states[feature] = { enabled, source: 'file' }
     log('Labs feature switched', { feature, enabled })
     const snapshot = getSnapshot()
-    for (const listener of listeners) listener(snapshot)
+    listeners.emit(snapshot)
     return snapshot
   }
 
-  function subscribe(listener: (snapshot: LabsSnapshot) => void): () => void {
-    listeners.add(listener)
-    return () => listeners.delete(listener)
-  }
-
-  return { getSnapshot, set, subscribe }
+  return { getSnapshot, set, subscribe: listeners.add }
 }

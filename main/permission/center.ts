@@ -12,6 +12,7 @@ import {
   type PermissionSnapshot,
   unreadableSnapshot,
 } from '#shared/permission-domain/snapshot'
+import { createListeners } from '#shared/state/listeners'
 
 export interface PermissionCenterOptions {
   read(key: PermissionKey): PermissionReading
@@ -45,7 +46,7 @@ function changeEntry(entry: PermissionEntry, change: Partial<PermissionEntry> = 
 
 export function createPermissionCenter(options: PermissionCenterOptions): PermissionCenter {
   const { read, readAll, readAllLater, requestFromOs, sendDeepLink, noteGrantOutcome } = options
-  const listeners = new Set<(snapshot: PermissionSnapshot) => void>()
+  const listeners = createListeners<[PermissionSnapshot]>()
   const running = new Map<PermissionKey, Promise<PermissionSnapshot>>()
   const askedThisRun = new Set<PermissionKey>()
   let snapshot = unreadableSnapshot()
@@ -55,7 +56,7 @@ export function createPermissionCenter(options: PermissionCenterOptions): Permis
     const next = byPermissionKey((key) => changeEntry(entries[key], changes[key]))
     if (PERMISSION_KEYS.every((key) => next[key] === entries[key])) return
     snapshot = { entries: next }
-    for (const listener of [...listeners]) listener(snapshot)
+    listeners.emit(snapshot)
   }
 
   function patchReadings(readings: Record<PermissionKey, PermissionReading>): void {
@@ -111,12 +112,7 @@ export function createPermissionCenter(options: PermissionCenterOptions): Permis
 
   return {
     getSnapshot: () => snapshot,
-    subscribe(listener) {
-      listeners.add(listener)
-      return () => {
-        listeners.delete(listener)
-      }
-    },
+    subscribe: listeners.add,
     refreshAll: () => patchReadings(readAll()),
     refreshAllLater: async () => patchReadings(await readAllLater()),
     refresh,

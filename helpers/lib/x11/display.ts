@@ -1,4 +1,5 @@
 import x11, { type Done, type XClient, type XDisplay, type XEvent, type XProperty } from 'x11'
+import { createListeners } from '#shared/state/listeners'
 
 const ANY_TYPE = 0
 /** More than a property can hold, in units of four bytes. */
@@ -48,10 +49,8 @@ export async function openDisplay(name = process.env.DISPLAY): Promise<Display> 
   const window = client.AllocID()
   client.CreateWindow(window, root, 0, 0, 1, 1, 0, 0, INPUT_ONLY, 0, { eventMask: x11.eventMask.PropertyChange })
 
-  const listeners = new Set<(event: XEvent) => void>()
-  client.on('event', (event) => {
-    for (const listener of [...listeners]) listener(event)
-  })
+  const listeners = createListeners<[XEvent]>()
+  client.on('event', listeners.emit)
 
   const readProperty = (remove: 0 | 1, owner: number, property: number) =>
     ask<XProperty>((done) => client.GetProperty(remove, owner, property, ANY_TYPE, 0, WHOLE_PROPERTY, done))
@@ -65,10 +64,7 @@ export async function openDisplay(name = process.env.DISPLAY): Promise<Display> 
     readProperty: (owner, property) => readProperty(0, owner, property),
     takeProperty: (property) => readProperty(1, window, property),
     isSameProgram: (one, other) => one !== 0 && ((one ^ other) & ~resourceMask) === 0,
-    onEvent(listener) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    onEvent: listeners.add,
     onClose: (listener) => client.on('end', listener),
     close: () => client.terminate(),
   }

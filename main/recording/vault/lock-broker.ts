@@ -18,6 +18,7 @@ import {
 import { isSafeRecordingId } from '#shared/recording-domain/storage/vault-ids'
 import { type VaultResult, vaultErr, vaultOk } from '#shared/recording-domain/storage/vault-result'
 import type { Off } from '#shared/state/disposables'
+import { createListeners } from '#shared/state/listeners'
 
 export const DEFAULT_DISCARD_TIMEOUT_MS = 10_000
 const INTERNAL_DISCARD_HOLDER_PREFIX = '__main-discard__:'
@@ -37,20 +38,15 @@ export type LockBroker = ReturnType<typeof createLockBroker>
 
 /** Holds the one lock table, in memory only, and arranges a discard with the window that writes the recording. */
 export function createLockBroker() {
-  const listeners = new Set<(event: VaultLockEvent) => void>()
+  const listeners = createListeners<[VaultLockEvent]>()
   const pendingDiscards = new Map<string, PendingDiscard>()
   let table = emptyLockTableState()
 
   function step(action: LockAction): LockStep {
     const result = stepVaultLocks(table, action)
     table = result.state
-    for (const event of result.events) for (const listener of listeners) listener(event)
+    for (const event of result.events) listeners.emit(event)
     return result
-  }
-
-  function subscribe(listener: (event: VaultLockEvent) => void): Off {
-    listeners.add(listener)
-    return () => listeners.delete(listener)
   }
 
   function acquire(kind: LeaseKind, recordingId: string, holderId: string): VaultResult<VaultLease> {
@@ -133,9 +129,9 @@ export function createLockBroker() {
     prepareHolderRelease,
     requestDiscard,
     replyDiscard,
-    subscribe,
+    subscribe: listeners.add,
     onCaptureAcquired: (listener: (recordingId: string) => void): Off =>
-      subscribe(({ kind, recordingId }) => kind === 'capture-started' && listener(recordingId)),
+      listeners.add(({ kind, recordingId }) => kind === 'capture-started' && listener(recordingId)),
     isCapturing: (recordingId: string) => isRecordingCapturing(table, recordingId),
     getActiveCapturingIds: () => [...getActiveCapturingRecordingIds(table)],
     hasActiveBackupReaders: (recordingId: string): VaultResult<boolean> =>

@@ -2,6 +2,7 @@ import { listAudioInputDevices, probeMicrophoneAccess } from '#renderer/foundati
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import type { PermissionReading } from '#shared/permission-domain/readings'
 import { claimedSnapshot, type PermissionSnapshot } from '#shared/permission-domain/snapshot'
+import { createListeners } from '#shared/state/listeners'
 
 export type PermissionSource = DesktopBridge['permission']
 
@@ -13,7 +14,7 @@ const READINGS: Readonly<Record<PermissionState, PermissionReading>> = {
 
 /** A browser knows of one permission that the application needs: the microphone's. It has no settings to open. */
 export function createBrowserPermissions(): PermissionSource {
-  const listeners = new Set<(snapshot: PermissionSnapshot) => void>()
+  const listeners = createListeners<[PermissionSnapshot]>()
   /** Absent in a browser that does not answer for the microphone. */
   let status: PermissionStatus | undefined
   let wasAllowed = false
@@ -36,7 +37,7 @@ export function createBrowserPermissions(): PermissionSource {
 
   async function publish() {
     const reply = await readSnapshot()
-    for (const listener of [...listeners]) listener(reply.data)
+    listeners.emit(reply.data)
     return reply
   }
 
@@ -51,11 +52,6 @@ export function createBrowserPermissions(): PermissionSource {
       return { success: true, data: undefined }
     },
     openPane: async () => ({ success: true, data: undefined }),
-    onChanged(listener) {
-      listeners.add(listener)
-      return () => {
-        listeners.delete(listener)
-      }
-    },
+    onChanged: listeners.add,
   }
 }

@@ -1,4 +1,5 @@
 import type { RegisteredRouter } from '@tanstack/react-router'
+import { createListeners } from '#shared/state/listeners'
 
 export const RECORDING_ROUTE_PATH = '/recording'
 
@@ -11,12 +12,12 @@ declare module '@tanstack/react-router' {
   }
 }
 
-const listeners = new Set<() => void>()
+const listeners = createListeners()
 let pending: { readonly kind: StartRequestKind; readonly id: string } | null = null
 
 function request(kind: StartRequestKind): void {
   pending = { kind, id: crypto.randomUUID() }
-  for (const listener of [...listeners]) listener()
+  listeners.emit()
 }
 
 /**
@@ -31,12 +32,7 @@ export function startOnRecordingPage(router: RegisteredRouter): void {
 
 export const announceRecordingStartRequest = (): void => request('gated')
 
-export function subscribeStartRequests(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => {
-    listeners.delete(listener)
-  }
-}
+export const subscribeStartRequests = listeners.add
 
 /** Whether a request of this kind was waiting. It is taken only once. */
 export function takePendingStartRequest(kind: StartRequestKind): boolean {

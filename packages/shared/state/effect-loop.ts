@@ -1,4 +1,5 @@
 import type { Off } from './disposables'
+import { createListeners } from './listeners'
 
 /** A reducer's result: the next state and the ordered effects. */
 export interface Transition<State, Effect> {
@@ -32,7 +33,7 @@ export interface EffectLoop<State, Event, Effect> {
 export function createEffectLoop<State, Event, Effect>(
   options: EffectLoopOptions<State, Event, Effect>,
 ): EffectLoop<State, Event, Effect> {
-  const listeners = new Set<(step: EffectLoopStep<State, Event, Effect>) => void>()
+  const listeners = createListeners<[EffectLoopStep<State, Event, Effect>]>()
   let state = options.initial
 
   function dispatch(event: Event): void {
@@ -42,15 +43,12 @@ export function createEffectLoop<State, Event, Effect>(
     const step = { event, previous, state: transition.state, effects: transition.effects }
     options.onTransition?.(step)
     for (const effect of transition.effects) options.run(effect, step)
-    for (const listener of [...listeners]) listener(step)
+    listeners.emit(step)
   }
 
   return {
     getState: () => state,
     dispatch,
-    subscribe(listener) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.add,
   }
 }

@@ -1,17 +1,9 @@
 import type { CalendarProvider } from '#shared/backend-api/external-calendars'
+import { createListeners } from '#shared/state/listeners'
 
-type Listener = (provider: CalendarProvider) => void
-
-const listeners = new Set<Listener>()
+const listeners = createListeners<[CalendarProvider]>()
 
 /** Called when the backend reports a change in a calendar of this provider. */
-export function announceExternalChange(provider: CalendarProvider): void {
-  for (const listener of [...listeners]) listener(provider)
-}
+export const announceExternalChange = listeners.emit
 
-export function onExternalChange(listener: Listener): () => void {
-  listeners.add(listener)
-  return () => {
-    listeners.delete(listener)
-  }
-}
+export const onExternalChange = listeners.add

@@ -1,3 +1,5 @@
+import { createListeners } from '#shared/state/listeners'
+
 /** What a screen can subscribe to: the current snapshot and a notification of each change. */
 export interface ReadableStore<Snapshot> {
   getSnapshot(): Snapshot
@@ -14,7 +16,7 @@ export interface ExternalStore<Value> {
 type IsEqual<Value> = (current: Value, next: Value) => boolean
 
 export function createExternalStore<Value>(initial: Value, isEqual: IsEqual<Value> = Object.is): ExternalStore<Value> {
-  const listeners = new Set<() => void>()
+  const listeners = createListeners()
   let value = initial
 
   return {
@@ -22,14 +24,8 @@ export function createExternalStore<Value>(initial: Value, isEqual: IsEqual<Valu
     set(next) {
       if (isEqual(value, next)) return
       value = next
-      // A copy, since a listener may subscribe another one or end its own subscription.
-      for (const listener of [...listeners]) listener()
+      listeners.emit()
     },
-    subscribe(listener) {
-      listeners.add(listener)
-      return () => {
-        listeners.delete(listener)
-      }
-    },
+    subscribe: listeners.add,
   }
 }

@@ -1,6 +1,7 @@
 import { createBrowserHistory, type RouterHistory } from '@tanstack/react-router'
+import { createListeners } from '#shared/state/listeners'
 
-const blockedListeners = new Set<() => void>()
+const blockedListeners = createListeners()
 const backHandlers = new Set<() => Promise<boolean>>()
 
 /** The window's history. It notifies listeners of blocked navigations, which the router does not report. */
@@ -13,7 +14,7 @@ export function createPageHistory(): RouterHistory {
       async blockerFn(navigation) {
         const isUsedUp = navigation.action === 'BACK' && (await isBackUsedUp())
         const isBlocked = isUsedUp || (await blocker.blockerFn(navigation))
-        if (isBlocked) for (const listener of [...blockedListeners]) listener()
+        if (isBlocked) blockedListeners.emit()
         return isBlocked
       },
     })
@@ -25,12 +26,7 @@ async function isBackUsedUp(): Promise<boolean> {
   return false
 }
 
-export function onNavigationBlocked(listener: () => void): () => void {
-  blockedListeners.add(listener)
-  return () => {
-    blockedListeners.delete(listener)
-  }
-}
+export const onNavigationBlocked = blockedListeners.add
 
 /** The handler is asked first when the user goes back. It returns true when it has closed something instead. */
 export function onGoingBack(handler: () => Promise<boolean>): () => void {

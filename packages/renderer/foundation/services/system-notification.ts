@@ -1,4 +1,5 @@
 import { isNotificationNavigateTarget, type NotificationNavigateTarget } from '#shared/ipc/notification-target'
+import { createListeners } from '#shared/state/listeners'
 import { getDesktopBridge } from '../platform/desktop-bridge'
 import { unwrapIpcResultOr } from '../platform/ipc-result'
 import { createStoredSetting } from '../stored-setting'
@@ -13,23 +14,19 @@ export const systemNotificationSetting = createStoredSetting<boolean>({
 
 export const isSystemNotificationEnabled = systemNotificationSetting.get
 
-type ClickListener = (target: NotificationNavigateTarget) => void
-
-const clickListeners = new Set<ClickListener>()
+const clickListeners = createListeners<[NotificationNavigateTarget]>()
 
 /** Leads where a click on a notification would, for a notice that is shown in its place. */
-export function followNotification(target: NotificationNavigateTarget): void {
-  for (const listener of clickListeners) listener(target)
-}
+export const followNotification = clickListeners.emit
 
 /** Follows clicks on notifications that lead to something in this page. */
-export function subscribeNotificationClicks(listener: ClickListener): () => void {
-  clickListeners.add(listener)
+export function subscribeNotificationClicks(listener: (target: NotificationNavigateTarget) => void): () => void {
+  const stopListening = clickListeners.add(listener)
   const stop = getDesktopBridge()?.notification.onNavigate((target) => {
     if (isNotificationNavigateTarget(target)) listener(target)
   })
   return () => {
-    clickListeners.delete(listener)
+    stopListening()
     stop?.()
   }
 }

@@ -1,4 +1,5 @@
 import type { AuthClearKind } from '#shared/ipc/auth'
+import { createListeners } from '#shared/state/listeners'
 import { createExternalStore } from '../browser/external-store'
 import { isCancelledOperation } from '../platform/ipc-result'
 import type { PlatformAuth } from '../platform/platform-auth'
@@ -21,15 +22,14 @@ const NOBODY: Account = { token: '', accountId: null, epoch: 0 }
 /** The page's one session. The token lives in memory here and where `auth` keeps it, nowhere else. */
 export function createSession(auth: PlatformAuth) {
   const account = createExternalStore<Account>(NOBODY)
-  const listeners = new Set<(change: AuthChange) => void>()
+  const listeners = createListeners<[AuthChange]>()
   let firstRead: Promise<void> | undefined
   let expiringToken: string | undefined
 
   function adopt(token: string, reason?: AuthChange['reason']): void {
     if (token === account.get().token) return
     account.set({ token, accountId: null, epoch: account.get().epoch + 1 })
-    if (reason === undefined) return
-    for (const listener of [...listeners]) listener({ isAuthenticated: token !== '', reason })
+    if (reason !== undefined) listeners.emit({ isAuthenticated: token !== '', reason })
   }
 
   /** The result is used only if the token has not changed since the request. */
@@ -110,11 +110,6 @@ export function createSession(auth: PlatformAuth) {
       auth.setActiveUser(uid).catch(() => {})
     },
 
-    subscribeAuthChange(listener: (change: AuthChange) => void): () => void {
-      listeners.add(listener)
-      return () => {
-        listeners.delete(listener)
-      }
-    },
+    subscribeAuthChange: listeners.add,
   }
 }

@@ -3,6 +3,7 @@ import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import type { Note } from '#renderer/notes/repository/model/note'
 import type { ContentWindowChange } from '#shared/ipc/content-windows'
+import { createListeners } from '#shared/state/listeners'
 
 export interface ContentChangeOptions {
   /** This window has not updated its own cache and is to read the content again. */
@@ -17,7 +18,7 @@ export type ContentChangeListener = (
   local: (ContentChangeOptions & { readonly token: string }) | null,
 ) => void
 
-const listeners = new Set<ContentChangeListener>()
+const listeners = createListeners<Parameters<ContentChangeListener>>()
 
 /** Tells this window's listeners of a change to a note or chat, then the other windows. */
 export function announceContentChange(
@@ -25,7 +26,7 @@ export function announceContentChange(
   change: ContentWindowChange,
   options?: ContentChangeOptions,
 ): void {
-  for (const listener of [...listeners]) listener(change, { ...options, token })
+  listeners.emit(change, { ...options, token })
   getDesktopBridge()
     ?.contentWindows.notifyChange(change, token)
     .then(unwrapIpcResult)
@@ -33,10 +34,10 @@ export function announceContentChange(
 }
 
 export function subscribeContentChanges(listener: ContentChangeListener): () => void {
-  listeners.add(listener)
-  const stopListening = getDesktopBridge()?.contentWindows.onContentChanged((change) => listener(change, null))
+  const stopLocal = listeners.add(listener)
+  const stopRemote = getDesktopBridge()?.contentWindows.onContentChanged((change) => listener(change, null))
   return () => {
-    listeners.delete(listener)
-    stopListening?.()
+    stopLocal()
+    stopRemote?.()
   }
 }

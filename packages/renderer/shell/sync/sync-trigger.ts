@@ -1,15 +1,12 @@
-const pullers = new Set<() => void>()
+import { createListeners } from '#shared/state/listeners'
+
+const pullers = createListeners()
 
 export const syncTrigger = {
   /** With `forcePull`, refetches the notes, topics and chats on screen now. Without it the socket's signals suffice. */
   trigger({ forcePull }: { forcePull: boolean }): void {
-    if (forcePull) for (const pull of pullers) pull()
+    if (forcePull) pullers.emit()
   },
 }
 
-export function onForcePull(pull: () => void): () => void {
-  pullers.add(pull)
-  return () => {
-    pullers.delete(pull)
-  }
-}
+export const onForcePull = pullers.add

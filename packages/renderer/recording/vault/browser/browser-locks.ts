@@ -15,7 +15,7 @@ import {
 } from '#shared/recording-domain/storage/lock-table'
 import { isSafeRecordingId } from '#shared/recording-domain/storage/vault-ids'
 import { VaultError, vaultErr } from '#shared/recording-domain/storage/vault-result'
-import type { Off } from '#shared/state/disposables'
+import { createListeners } from '#shared/state/listeners'
 import type { HeldLease, VaultLocks } from '../vault-client'
 
 const LEASE_PREFIX = lockNameOf('lease:')
@@ -47,7 +47,7 @@ export type BrowserLocks = ReturnType<typeof createBrowserLocks>
  * held locks are the lock table, and a tab that closes or crashes gives its leases back.
  */
 export function createBrowserLocks(holderId: string = crypto.randomUUID()) {
-  const listeners = new Set<(event: VaultLockEvent) => void>()
+  const listeners = createListeners<[VaultLockEvent]>()
   const channel = new BroadcastChannel(EVENT_CHANNEL)
 
   async function readTable(): Promise<LockTableState> {
@@ -56,21 +56,17 @@ export function createBrowserLocks(holderId: string = crypto.randomUUID()) {
     return { leases: held.flatMap(({ name = '', mode }) => (mode === 'exclusive' ? decodeLease(name) : [])) }
   }
 
-  function emit(event: VaultLockEvent): void {
-    for (const listener of listeners) listener(event)
-  }
-
   /** The lock becomes free however the capture ends, also with a crash of its tab. */
   function followCapture(lease: VaultLease): void {
     const { recordingId, holderId } = lease
     void navigator.locks.request(encodeLease(lease), { mode: 'shared' }, () =>
-      emit({ kind: 'capture-ended', recordingId, holderId }),
+      listeners.emit({ kind: 'capture-ended', recordingId, holderId }),
     )
   }
 
   function announceCapture(lease: VaultLease): void {
     const { recordingId, holderId } = lease
-    emit({ kind: 'capture-started', recordingId, holderId })
+    listeners.emit({ kind: 'capture-started', recordingId, holderId })
     followCapture(lease)
   }
 
@@ -126,10 +122,7 @@ export function createBrowserLocks(holderId: string = crypto.randomUUID()) {
       isSafeRecordingId(recordingId)
         ? toVaultResult(async () => hasBackupReaders(await readTable(), recordingId))
         : vaultErr('invalid-key'),
-    subscribe(listener): Off {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.add,
   }
 
   return {
