@@ -57,7 +57,17 @@ export interface ConversationOptions {
 
 export type AgentConversation = ReturnType<typeof createConversation>
 
-/** One chat: its messages, the turn in progress, and recovery after a broken stream. One stream runs at a time. */
+/**
+ * One chat: its messages, the turn in progress, and recovery after a broken stream. One stream runs at a time.
+ *
+ * | The chat is | `turn.status` | `notice` | What follows |
+ * |---|---|---|---|
+ * | at rest | `idle` | none | a command begins a turn, and so does a loaded detail with an active run |
+ * | in a turn | `connecting`, `streaming`, `usage` | none, or a stop that failed | the stream ends it |
+ * | stopped | `aborted` | `aborted` | the notice offers another try |
+ * | failed | `error`, or `idle` when the server has lost the reply | `error` | the notice offers another try |
+ * | cut off | `interrupted` | `uncertain` | it resumes by itself, and after the last delay the notice offers it |
+ */
 export function createConversation({ context, api, cache, outbox, frames, ...options }: ConversationOptions) {
   const store = createExternalStore(createConversationState(options.sessionId))
   const dispatch = (action: ConversationAction) => store.set(conversationReducer(store.get(), action))
@@ -68,10 +78,12 @@ export function createConversation({ context, api, cache, outbox, frames, ...opt
     turnStatus: store.get().turn.status,
   })
 
+  /** The latest one, which may have ended. */
   let stream: AgentStream | undefined
   /** Raised by everything that makes a detail fetched earlier outdated. */
   let generation = 0
   let lastOffered: AgentSessionDetail['messages'] | undefined
+  /** Since the last one that brought something new, which shows in the length of the reply. */
   let resumeAttempts = 0
   let longestReply = 0
   let resumeTimer: ReturnType<typeof setTimeout> | undefined
@@ -264,6 +276,7 @@ export function createConversation({ context, api, cache, outbox, frames, ...opt
       const { notice, messages } = store.get()
       const reply = messages.at(-1)
       const isAnswered = messages !== before && reply?.role === 'assistant' && reply.state === 'done'
+      // A resume that is due still runs, since its end is what marks the chat as read.
       if (isAnswered && notice !== null) dispatch({ type: 'notice', notice: null })
       if (detail.activeRun && notice === null && resumeAttempts === 0)
         run({ type: 'resume', sessionId: detail.session.id })
