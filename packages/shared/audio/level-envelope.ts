@@ -1,3 +1,4 @@
+import { clamp } from '../geometry/clamp'
 import { mapRmsToLevel } from './level'
 
 /** How strongly each bar follows the level, and the slow wave of a silence. */
@@ -11,9 +12,6 @@ const HISTORY_LENGTH = 16
 const HISTORY_INTERVAL_MS = 14
 const WAVE_PERIOD_MS = 2100
 const WAVE_AMPLITUDE = 2.1
-
-/** A fixed picture for a meter that is not running. */
-export const RESTING_BAR_HEIGHTS: readonly number[] = [4, 4, 9, 13, 15, 11, 9, 4, 4, 4, 4]
 
 /** An eleven-bar level meter between two animation ticks. Draw `barHeights` and `barOpacities`. */
 export interface AudioLevelEnvelopeState {
@@ -40,8 +38,6 @@ export interface AudioLevelTick {
   readonly active: boolean
   readonly recording: boolean
 }
-
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
 
 /** Moves a value towards its target with one time constant for rising and one for falling. */
 function follow(value: number, target: number, dtMs: number, riseMs: number, fallMs = riseMs): number {

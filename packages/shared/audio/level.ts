@@ -1,13 +1,14 @@
+import { clamp } from '../geometry/clamp'
+
 const DEFAULT_FLOOR = 0.0035
 const DEFAULT_GAIN = 1.5
 const MAX_FLOOR = 0.012
 
 const positiveOr = (value: number, fallback: number) => (Number.isFinite(value) && value > 0 ? value : fallback)
-const clampToUnit = (value: number) => Math.min(1, Math.max(0, value))
 
 function readRms(rms: number): number {
   if (Number.isNaN(rms)) return 0
-  return Number.isFinite(rms) ? Math.min(100, Math.max(0, rms)) : 10
+  return Number.isFinite(rms) ? clamp(rms, 0, 100) : 10
 }
 
 /**
@@ -27,6 +28,6 @@ export function mapRmsToLevel(
   if (rms <= threshold) return { level: 0, floor }
   const loudness = (rms - 0.65 * threshold) * Math.max(0.1, gain)
   const decibels = 20 * Math.log10(Math.max(0.0001, loudness))
-  const share = clampToUnit((decibels + 46) / 33)
-  return { level: clampToUnit(share * share * (3 - 2 * share) * 1.06), floor }
+  const share = clamp((decibels + 46) / 33, 0, 1)
+  return { level: clamp(share * share * (3 - 2 * share) * 1.06, 0, 1), floor }
 }

@@ -1,3 +1,5 @@
+import { clamp } from './clamp'
+
 export interface Rectangle {
   readonly x: number
   readonly y: number
@@ -9,8 +11,6 @@ interface MinimumSize {
   readonly width: number
   readonly height: number
 }
-
-const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high))
 
 /**
  * Moves and shrinks a window's bounds until it is in the work area; bounds that already fit come back unchanged. Where

@@ -7,6 +7,7 @@ import {
   localInstant,
   localMinuteOf,
 } from '#shared/calendar-domain/day'
+import { clamp } from '#shared/geometry/clamp'
 import { type FormTime, MIN_DURATION_MIN } from '../editor/editor-form'
 import type { CalendarEvent, CalendarEventSchedule } from '../model/calendar-event'
 import { type DaySegment, splitTimedEventByDay } from '../model/day-placement'
@@ -54,7 +55,6 @@ export interface TodoDrag extends DayMove {
 
 export type GridInteraction = EventDrag | TodoDrag | { readonly phase: 'creating'; readonly time: FormTime }
 
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
 const floorTo = (minute: number, step: number) => Math.min(DAY_MINUTES - step, Math.floor(minute / step) * step)
 
 /** A time off the quarter hours stays as it is while the pointer only moves sideways. */

@@ -1,6 +1,7 @@
 import { useLocation, useRouter } from '@tanstack/react-router'
 import { useEffect, useRef, useState } from 'react'
 import { useLocale } from '#renderer/messages/locale'
+import { clamp } from '#shared/geometry/clamp'
 import type { RecordingDockCommand, RecordingDockSnapshot } from '#shared/ipc/recording-dock'
 import type { LocalCustodyCoordinator } from '../engine/custody/coordinator'
 import { isRecordingRoutePath } from '../start-request'
@@ -17,10 +18,9 @@ interface Position {
 }
 
 function clampToViewport({ left, top }: Position, { offsetWidth }: HTMLElement): Position {
-  const clamp = (value: number, room: number) => Math.max(EDGE_PX, Math.min(value, room - EDGE_PX))
   return {
-    left: clamp(left, window.innerWidth - offsetWidth),
-    top: clamp(top, window.innerHeight - HELD_HEIGHT_PX),
+    left: clamp(left, EDGE_PX, window.innerWidth - offsetWidth - EDGE_PX),
+    top: clamp(top, EDGE_PX, window.innerHeight - HELD_HEIGHT_PX - EDGE_PX),
   }
 }
 

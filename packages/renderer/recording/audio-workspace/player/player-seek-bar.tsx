@@ -8,6 +8,7 @@ import {
   nextPlaybackRate,
 } from '#renderer/notes/formats'
 import { Button } from '#renderer/ui/button'
+import { clamp } from '#shared/geometry/clamp'
 import type { BufferedRange } from './playback-clock'
 
 interface PlayerSeekBarProps {
@@ -19,8 +20,6 @@ interface PlayerSeekBarProps {
   onSeek(seconds: number): void
   onPlaybackRateChange(rate: number): void
 }
-
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
 
 export function PlayerSeekBar({
   playbackRate,
