@@ -20,6 +20,7 @@ import {
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
 } from '#renderer/ui/dropdown-menu'
+import { FileInput } from '#renderer/ui/file-input'
 import type { Composer } from './use-composer'
 
 // Loaded when the menu opens, to keep them out of the application's start.
@@ -37,17 +38,7 @@ export function ComposerAddMenu({ composer, offersSkills = false }: { composer: 
   const fileInput = useRef<HTMLInputElement>(null)
   return (
     <>
-      <input
-        ref={fileInput}
-        type="file"
-        multiple
-        hidden
-        onChange={({ currentTarget: input }) => {
-          composer.attachments.addFiles([...(input.files ?? [])])
-          // Otherwise the same file could not be chosen twice in a row.
-          input.value = ''
-        }}
-      />
+      <FileInput ref={fileInput} multiple onPick={composer.attachments.addFiles} />
       <DropdownMenu modal={false} onOpenChange={preloadPickers}>
         <DropdownMenuTrigger
           aria-label={m.composerAdd()}

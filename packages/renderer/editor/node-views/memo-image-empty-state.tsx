@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { sanitizeImageUrl } from '#renderer/markdown/syntax/sanitize-url'
 import * as m from '#renderer/messages/editor'
 import { Button } from '#renderer/ui/button'
+import { FileInput } from '#renderer/ui/file-input'
 import { Input } from '#renderer/ui/input'
 import { ImageGlyph, LinkGlyph } from '../editor-glyphs'
 
@@ -35,13 +36,7 @@ export function MemoImageEmptyState({ onPickFile, onSubmitUrl }: MemoImageEmptyS
               {m.editorImageUseUrl()}
             </Button>
           </span>
-          <input
-            ref={fileInput}
-            type="file"
-            accept="image/*"
-            hidden
-            onChange={({ target }) => target.files?.[0] && onPickFile(target.files[0])}
-          />
+          <FileInput ref={fileInput} accept="image/*" onPick={([file]) => onPickFile(file)} />
         </>
       )}
     </span>

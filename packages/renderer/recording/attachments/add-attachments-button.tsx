@@ -5,6 +5,7 @@ import { currentAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconAttachAdd } from '#renderer/icons/interface-icons'
 import { recordingAddAttachments, recordingAttachmentLimit } from '#renderer/messages/recording-finish'
 import { uploadRules } from '#renderer/notes/repository/upload-rules'
+import { FileInput } from '#renderer/ui/file-input'
 import { SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
@@ -32,16 +33,7 @@ export function AddAttachmentsButton({ recording }: { recording: LocalRecordingH
       >
         <InterfaceIconAttachAdd />
       </SurfaceHeaderIconButton>
-      <input
-        ref={input}
-        type="file"
-        multiple
-        hidden
-        onChange={({ currentTarget }) => {
-          if (recording) void addAttachments(recording, [...(currentTarget.files ?? [])])
-          currentTarget.value = ''
-        }}
-      />
+      <FileInput ref={input} multiple onPick={(files) => recording && void addAttachments(recording, files)} />
     </span>
   )
 }

@@ -8,6 +8,7 @@ import {
 } from '#renderer/messages/recording-panels'
 import { Dialog, DialogContent } from '#renderer/ui/dialog'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
+import { FileInput } from '#renderer/ui/file-input'
 import { toastApi } from '#renderer/ui/toast-api'
 import { ToolbarButton } from '../capsule/panel-frame'
 import { PhotoCapture } from './photo-capture'
@@ -45,17 +46,7 @@ export function PhotoPicker({ disabled, onPickPhoto }: PhotoPickerProps) {
           </DropdownMenuItem>
         </DropdownMenuContent>
       </DropdownMenu>
-      <input
-        ref={input}
-        hidden
-        type="file"
-        accept="image/*"
-        onChange={({ currentTarget }) => {
-          const file = currentTarget.files?.[0]
-          if (file) void pick(file)
-          currentTarget.value = ''
-        }}
-      />
+      <FileInput ref={input} accept="image/*" onPick={([file]) => void pick(file)} />
       <Dialog open={isCapturing && !disabled} onOpenChange={setCapturing}>
         <DialogContent className="sm:max-w-140">
           <PhotoCapture

@@ -1,11 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
-import { formatBytes } from '#renderer/foundation/browser/format'
 import * as m from '#renderer/messages/contacts'
-import { settingsPictureRefused } from '#renderer/messages/settings'
 import { ContactAvatar } from '#renderer/notes/contacts/contact-avatar'
 import { Button } from '#renderer/ui/button'
-import { toastApi } from '#renderer/ui/toast-api'
-import { isUsablePicture, MAX_PICTURE_BYTES, PICTURE_TYPES } from '../picture-file'
+import { PictureInput } from '../picture-input'
 import type { PhotoChange } from './contact-photo'
 
 function useObjectUrl(file: File | null | undefined): string | undefined {
@@ -35,15 +32,6 @@ export function ContactPhotoField({ name, storedPhoto, photo, disabled, onChange
   const preview = useObjectUrl(photo)
   const shown = photo === undefined ? storedPhoto : preview
 
-  async function takeFile(field: HTMLInputElement): Promise<void> {
-    const file = field.files?.[0]
-    // Otherwise choosing the same file again raises no event.
-    field.value = ''
-    if (file === undefined) return
-    if (await isUsablePicture(file)) onChange(file)
-    else toastApi.error(settingsPictureRefused({ size: formatBytes(MAX_PICTURE_BYTES) }))
-  }
-
   return (
     <div className="flex items-center gap-3">
       <ContactAvatar size="xl" name={name} photo={shown} />
@@ -55,13 +43,7 @@ export function ContactPhotoField({ name, storedPhoto, photo, disabled, onChange
           {m.contactRemovePhoto()}
         </Button>
       )}
-      <input
-        ref={input}
-        hidden
-        type="file"
-        accept={PICTURE_TYPES.join()}
-        onChange={(event) => void takeFile(event.target)}
-      />
+      <PictureInput ref={input} onPick={onChange} />
     </div>
   )
 }

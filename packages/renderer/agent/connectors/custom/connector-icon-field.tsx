@@ -4,6 +4,7 @@ import { ControlIconEdit } from '#renderer/icons/control-icons'
 import { InterfaceIconPlug } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/connectors'
 import { Button } from '#renderer/ui/button'
+import { FileInput } from '#renderer/ui/file-input'
 import { ResourceAvatar } from '#renderer/ui/resource-avatar'
 import { Spinner } from '#renderer/ui/spinner'
 import { ICON_TYPES, type IconValue, MAX_ICON_BYTES, type useConnectorIconUpload } from './use-connector-icon-upload'
@@ -40,13 +41,6 @@ export function ConnectorIconField({ name, currentUrl, value, upload, disabled }
   const isUploading = status.kind === 'uploading'
   const isDisabled = disabled || isUploading
   const hasIcon = value === undefined ? currentUrl !== '' : value.fileId !== ''
-
-  function takeFile(field: HTMLInputElement): void {
-    const file = field.files?.[0]
-    // Otherwise choosing the same file again raises no event.
-    field.value = ''
-    if (file !== undefined && !disabled) void selectFile(file)
-  }
 
   function removeIcon(): void {
     // The button that was pressed goes away.
@@ -92,7 +86,7 @@ export function ConnectorIconField({ name, currentUrl, value, upload, disabled }
           {m.connectorIconRemove()}
         </Button>
       )}
-      <input ref={input} hidden type="file" accept={ICON_TYPES.join()} onChange={({ target }) => takeFile(target)} />
+      <FileInput ref={input} accept={ICON_TYPES.join()} onPick={([file]) => disabled || void selectFile(file)} />
     </div>
   )
 }

@@ -5,6 +5,7 @@ import * as m from '#renderer/messages/audio-workspace'
 import { uiCancel, uiRetry } from '#renderer/messages/ui'
 import { formatPlaybackTime } from '#renderer/notes/formats'
 import { Button } from '#renderer/ui/button'
+import { FileInput } from '#renderer/ui/file-input'
 import { Spinner } from '#renderer/ui/spinner'
 import { Textarea } from '#renderer/ui/textarea'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -128,17 +129,7 @@ export function MarkerEditor({ draft: { marker, status }, editing }: { draft: Ma
             {status === 'failed' ? uiRetry() : m.markSave()}
           </Button>
         </div>
-        <input
-          ref={filePicker}
-          type="file"
-          accept="image/*"
-          multiple
-          hidden
-          onChange={({ target }) => {
-            addImages([...(target.files ?? [])])
-            target.value = ''
-          }}
-        />
+        <FileInput ref={filePicker} accept="image/*" multiple onPick={addImages} />
       </div>
     </li>
   )
