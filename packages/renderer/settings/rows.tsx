@@ -48,7 +48,7 @@ export function SettingsRow(props: SettingsRowProps) {
               <div
                 id={descriptionId}
                 aria-live={liveDescription ? 'polite' : undefined}
-                className="text-xs/4.25 font-normal text-muted-foreground"
+                className="text-xs/4.25 font-normal text-pretty text-muted-foreground"
               >
                 {description}
               </div>

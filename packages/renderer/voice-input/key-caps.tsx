@@ -12,7 +12,7 @@ const TONES = {
 } as const
 
 const SIZES = {
-  inline: { row: 'gap-0.5 text-2xs', cap: 'h-5 min-w-5.5 rounded-xs border-b-2 px-1.25 text-xs' },
+  inline: { row: 'gap-1 text-xs', cap: 'h-5 min-w-5.5 rounded-xs border-b-2 px-1.25 text-xs' },
   default: { row: 'gap-1 text-xs', cap: 'h-6 min-w-7 rounded-sm border-b-2 px-1.75' },
   medium: { row: 'gap-1 text-xs', cap: 'h-9 min-w-9 rounded-md border-b-3 px-2 text-row' },
   large: { row: 'gap-1.5 text-sm', cap: 'h-13 min-w-13 rounded-lg border-b-4 px-3 text-lg' },

@@ -57,7 +57,7 @@ export function ViewerDialog({
           aria-label={m.imageViewer()}
           initialFocus={popup}
           finalFocus={() => returnFocus.find((element) => element.isConnected) ?? fallbackFocusRef?.current ?? false}
-          className="app-no-drag fixed inset-0 z-overlay bg-black/92 text-hud-foreground transition-opacity duration-enter outline-none select-none data-ending-style:opacity-0 data-starting-style:opacity-0"
+          className="app-no-drag fixed inset-0 z-overlay bg-[#141414] text-hud-foreground transition-opacity duration-enter outline-none select-none data-ending-style:opacity-0 data-starting-style:opacity-0"
           onKeyDown={handleKey}
         >
           {item && image.frame && (

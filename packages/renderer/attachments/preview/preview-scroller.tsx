@@ -20,13 +20,13 @@ export const PreviewFocusContext = createContext<(element: HTMLElement) => void>
 
 interface PreviewScrollerProps {
   className?: string
-  /** Documents made of pages have buttons for the zoom, too. */
-  hasZoomButtons?: boolean
+  /** Its pages lie between even margins, and buttons zoom them, too. */
+  hasPages?: boolean
   children(zoom: number, scroller: HTMLElement): ReactNode
 }
 
 /** The scrolling part of a preview. The keyboard scrolls and zooms it, and a pinch zooms it. */
-export function PreviewScroller({ className, hasZoomButtons = false, children }: PreviewScrollerProps) {
+export function PreviewScroller({ className, hasPages = false, children }: PreviewScrollerProps) {
   const takeFocus = useContext(PreviewFocusContext)
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(ZOOM.min)
@@ -79,12 +79,13 @@ export function PreviewScroller({ className, hasZoomButtons = false, children }:
         tabIndex={0}
         className={joinClassNames(
           'size-full overflow-auto outline-ring focus-visible:outline-2 focus-visible:-outline-offset-2',
+          hasPages && 'overflow-y-scroll bg-muted [scrollbar-gutter:stable_both-edges]',
           className,
         )}
       >
         {scroller && children(zoom, scroller)}
       </div>
-      {hasZoomButtons && (
+      {hasPages && (
         <div className="absolute right-5 bottom-4 flex rounded-lg bg-popover p-0.5 shadow-popover">
           <Button
             variant="ghost"

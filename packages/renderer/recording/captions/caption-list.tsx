@@ -10,6 +10,9 @@ import { useCaptionFollowLatest } from './use-caption-follow-latest'
 import { useCaptionReveal } from './use-caption-reveal'
 
 const ESTIMATED_ROW_PX = 58
+/** Captions fade out below the toolbar. The list's outline has to stay whole. */
+const TOP_FADE =
+  'before:pointer-events-none before:absolute before:inset-x-0 before:end-3 before:z-1 before:h-3 before:bg-linear-to-b before:from-popover has-focus-visible:before:hidden'
 
 interface RecordingCaptionListProps {
   segments: readonly CaptionSegment[]
@@ -38,12 +41,12 @@ export function RecordingCaptionList({ segments, label, emptyText, ended, childr
     getScrollElement: () => viewport,
     estimateSize: () => ESTIMATED_ROW_PX,
     overscan: 8,
-    paddingStart: 4,
-    paddingEnd: 4,
+    paddingStart: 12,
+    paddingEnd: 8,
   })
 
   return (
-    <div className="relative">
+    <div className={`relative ${TOP_FADE}`}>
       <section
         ref={setViewport}
         aria-label={label}

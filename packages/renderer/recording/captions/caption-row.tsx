@@ -67,7 +67,7 @@ export const RecordingCaptionRow = memo(function RecordingCaptionRow(props: Reco
         data-selectable="true"
         dir="auto"
         aria-hidden={segment.state === 'partial' || undefined}
-        className={`wrap-anywhere ${translation ? `${sideSize} text-muted-foreground` : mainSize}`}
+        className={`max-w-[80ch] wrap-anywhere ${translation ? `${sideSize} text-muted-foreground` : mainSize}`}
       >
         {all.slice(0, revealed).map((cluster, index) => (
           <span
@@ -88,7 +88,7 @@ export const RecordingCaptionRow = memo(function RecordingCaptionRow(props: Reco
           data-fresh={freshMark(translatedAtMs)}
           dir="auto"
           lang={props.translateTarget ?? undefined}
-          className={`${FADE_IN} ${mainSize} font-medium wrap-anywhere`}
+          className={`${FADE_IN} ${mainSize} max-w-[80ch] font-medium wrap-anywhere`}
         >
           {translation}
         </p>

@@ -26,10 +26,12 @@ export function UpdatesRow() {
       description={<span className={TONES[updateStatusTone(snapshot)]}>{updateStatusText(env, snapshot)}</span>}
       control={
         canInstallUpdate(env, snapshot) ? (
-          <Button onClick={() => void installUpdate()}>{m.updatesInstall()}</Button>
+          <Button size="sm" onClick={() => void installUpdate()}>
+            {m.updatesInstall()}
+          </Button>
         ) : (
           snapshot.updatesEnabled && (
-            <Button variant="outline" disabled={!canCheckForUpdates(env, snapshot)} onClick={check}>
+            <Button variant="outline" size="sm" disabled={!canCheckForUpdates(env, snapshot)} onClick={check}>
               {m.updatesCheck()}
             </Button>
           )

@@ -52,7 +52,7 @@ export function CuePanel({ cue: { icon, tone, text, quote, script, footer } }: {
         </div>
       </div>
       {quote && (
-        <blockquote className="line-clamp-2 border-s-2 border-border ps-3 text-xs text-muted-foreground">
+        <blockquote className="line-clamp-4 border-s-2 border-border ps-3 text-xs text-muted-foreground">
           {quote}
         </blockquote>
       )}

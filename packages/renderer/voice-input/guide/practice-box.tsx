@@ -76,7 +76,7 @@ export function PracticeBox({ state, chord, box, dispatch }: PracticeBoxProps) {
         spellCheck={false}
         aria-label={guidePracticeText()}
         placeholder={isRewrite ? undefined : guideDictPlaceholder({ keys: formatActivationShortcut(chord) })}
-        className={joinClassNames(BOX, isRewrite ? 'min-h-60' : 'min-h-44', isPending && 'text-subtle-foreground')}
+        className={joinClassNames(BOX, isRewrite ? 'min-h-58' : 'min-h-44', isPending && 'text-subtle-foreground')}
         onChange={(event) => dispatch({ type: 'text-changed', value: event.target.value })}
         onSelect={(event) => reportSelection(event.currentTarget)}
       />

@@ -43,7 +43,7 @@ function RingEmptyRow({ disabled, model, home }: RingDeviceSectionProps) {
       className="transition-opacity delay-500 starting:opacity-0"
       {...text}
       control={
-        <Button variant="outline" disabled={isBusy} onClick={() => void add()}>
+        <Button variant="outline" size="sm" disabled={isBusy} onClick={() => void add()}>
           {ringAdd()}
         </Button>
       }

@@ -5,12 +5,14 @@ import { useParsedFile } from '../use-parsed-file'
 import { renderDocx } from './render-docx'
 
 const DOCX_MIN_ZOOM = 0.4
+/** Around the pages, at every zoom. */
+const PAGE_GAP_PX = 16
 
 export function DocxPreview({ url }: { url: string }) {
   const { status, data: pages, refusal } = useParsedFile(url, renderDocx)
   if (pages === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState refusal={refusal} />
   return (
-    <PreviewScroller hasZoomButtons className="overflow-y-scroll bg-muted contain-strict">
+    <PreviewScroller hasPages className="contain-strict">
       {(zoom, scroller) => <FittedPages pages={pages} zoom={zoom} scroller={scroller} />}
     </PreviewScroller>
   )
@@ -31,12 +33,16 @@ function FittedPages({ pages, zoom, scroller }: { pages: HTMLElement; zoom: numb
   useLayoutEffect(() => {
     const { current: frame } = frameRef
     if (frame === null) return
-    frame.style.zoom = '1'
-    const paperWidth = frame.scrollWidth
+    const setZoom = (value: number) => {
+      frame.style.zoom = String(value)
+      frame.style.setProperty('--page-gap', `${PAGE_GAP_PX / value}px`)
+    }
+    setZoom(1)
+    const paperWidth = frame.scrollWidth - 2 * PAGE_GAP_PX
     function resize(): void {
-      const available = scroller.clientWidth
-      if (frame === null || paperWidth === 0 || available === 0) return
-      frame.style.zoom = String(zoom * Math.min(1, Math.max(DOCX_MIN_ZOOM, available / paperWidth)))
+      const available = scroller.clientWidth - 2 * PAGE_GAP_PX
+      if (paperWidth <= 0 || available <= 0) return
+      setZoom(zoom * Math.min(1, Math.max(DOCX_MIN_ZOOM, available / paperWidth)))
     }
     resize()
     const observer = new ResizeObserver(resize)

@@ -10,10 +10,13 @@ import { alignNumbers, keepNumberStyles, numberParagraphs } from './number-parag
 /** Several hundred pages. The renderer works on the page's thread. */
 const XML_LIMITS = { bytes: 24 * 1024 * 1024, tags: 1_000_000 }
 
-/** Only the pages near the screen are laid out. The others are as tall as their paper. */
+/**
+ * Only the pages near the screen are laid out. The others are as tall as their paper. A document that does not name its
+ * paper gets the usual one.
+ */
 const PAGE_STYLE = `
-  .docx-wrapper { background: none; padding: 16px 16px 0; width: max-content; min-width: 100%; box-sizing: border-box }
-  .docx-wrapper > section.docx { content-visibility: auto; margin-bottom: 16px; box-shadow: 0 0 0 1px rgb(0 0 0 / 8%), 0 1px 4px rgb(0 0 0 / 12%) }
+  .docx-wrapper { background: none; padding: var(--page-gap) var(--page-gap) 0; width: max-content; min-width: 100%; box-sizing: border-box }
+  .docx-wrapper > section.docx { content-visibility: auto; width: 612pt; min-height: 792pt; padding: 72pt; margin-bottom: var(--page-gap); box-shadow: 0 0 0 1px rgb(0 0 0 / 8%), 0 1px 4px rgb(0 0 0 / 12%) }
   svg, foreignObject { overflow: visible }
   .missing { display: inline-grid !important; place-items: center; box-sizing: border-box; min-width: max-content; min-height: 3em; padding: 0 1em; border: 1px dashed rgb(0 0 0 / 30%); color: rgb(0 0 0 / 70%); font: 9pt sans-serif }`
 

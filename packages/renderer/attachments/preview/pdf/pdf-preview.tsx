@@ -28,7 +28,7 @@ export function PdfPreview({ url }: { url: string }) {
   const numbers = Array.from({ length: Math.min(data.pdf.numPages, MAX_PAGES) }, (_, index) => index + 1)
 
   return (
-    <PreviewScroller hasZoomButtons className="overflow-y-scroll bg-muted">
+    <PreviewScroller hasPages>
       {(zoom, scroller) => (
         <div className="flex flex-col gap-3 p-4" style={{ width: `${zoom * 100}%` }}>
           {numbers.map((number) => (

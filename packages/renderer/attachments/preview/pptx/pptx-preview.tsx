@@ -21,7 +21,7 @@ export function PptxPreview({ url }: { url: string }) {
 function SlideColumn({ deck: { slideSize, slides, isCut } }: { deck: Deck }) {
   const shownCount = useGrowingCount(slides.length, SLIDES_PER_FRAME)
   return (
-    <PreviewScroller hasZoomButtons className="bg-muted">
+    <PreviewScroller hasPages>
       {(zoom) => (
         <div
           data-selectable="true"

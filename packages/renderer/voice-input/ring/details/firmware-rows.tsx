@@ -62,7 +62,9 @@ function RingFirmwareAvailableRow({ entry, version }: CheckRowProps) {
   const control = mustCharge ? (
     quiet(m.ringFirmwareChargeFirst({ percent: FIRMWARE_UPDATE_BATTERY_PERCENT }))
   ) : (
-    <Button onClick={installFirmware}>{m.ringFirmwareInstall()}</Button>
+    <Button size="sm" onClick={installFirmware}>
+      {m.ringFirmwareInstall()}
+    </Button>
   )
   return <FirmwareRow live {...{ description, control }} />
 }
@@ -71,7 +73,7 @@ function RingFirmwareCheckRow({ entry, version }: CheckRowProps) {
   const { checkFirmware } = useRingDetails().actions
   const { firmwareCheckStatus, firmwareCheckErrorCode } = entry
   const check = (
-    <Button variant="outline" onClick={checkFirmware}>
+    <Button variant="outline" size="sm" onClick={checkFirmware}>
       {m.ringFirmwareCheck()}
     </Button>
   )

@@ -54,7 +54,8 @@ export function RingDialogFrame({ open, onClose, slot, home, children }: RingDia
   return (
     <Dialog open={open} disablePointerDismissal onOpenChange={(isOpen) => isOpen || onClose()}>
       <DialogContent
-        className="p-6"
+        // With its top at one place, the picture stays where it is while the stages below it change.
+        className="top-[max(1rem,calc(50%-13.5rem))] translate-y-0 p-6"
         initialFocus={() => initialFocus() && (findDefaultControl() ?? true)}
         finalFocus={finalFocus}
         // A key that is still held, or the second click of a double click, was meant for the stage before.
@@ -95,7 +96,7 @@ export function RingUsageHints() {
       {USAGE_HINTS.map(([label, detail]) => (
         <div key={label()} className="contents">
           <dt className="font-semibold">{label()}</dt>
-          <dd className="text-muted-foreground">{detail()}</dd>
+          <dd className="text-pretty text-muted-foreground">{detail()}</dd>
         </div>
       ))}
     </dl>
