@@ -1,34 +1,28 @@
 import * as repeat from '#renderer/messages/calendar-recurrence'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { dateText, mediumDate, minuteLabel, monthDay, weekdayShort } from '#renderer/messages/date-texts'
+import { dateText, mediumDate, minuteLabel, monthDay } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/schedules'
+import { weekdayName } from '#renderer/messages/weekdays'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { DAY_MS } from '#shared/calendar-domain/day'
+import { WEEKDAY_CODES, type WeekdayCode } from '#shared/calendar-domain/rrule'
 import type { TimeOfDay } from './schedule-event'
 import type { PickedCycle } from './schedule-pickers'
-import { type ScheduleDate, toLocalDate, toScheduleDate, WEEKDAYS, type Weekday } from './schedule-rrule'
+import { type ScheduleDate, toLocalDate, toScheduleDate } from './schedule-rrule'
 
-const WORKDAYS = WEEKDAYS.slice(0, 5).join()
+const WORKDAYS = WEEKDAY_CODES.slice(0, 5).join()
 const MAX_RELATIVE_DAYS = 6
 const NEAR_MS = 180 * DAY_MS
 
-const weekdayLong = dateText({ weekday: 'long' })
-const weekdayNarrow = dateText({ weekday: 'narrow' })
 const runTime = dateText({ weekday: 'short', month: 'short', day: 'numeric', hour: 'numeric', minute: 'numeric' })
-
-// The first of January 2001 was a Monday.
-const dayNamed = (weekday: Weekday) => new Date(2001, 0, 1 + WEEKDAYS.indexOf(weekday))
-export const weekdayName = (weekday: Weekday) => weekdayLong(dayNamed(weekday), getCurrentLocale())
-export const weekdayInitial = (weekday: Weekday) => weekdayNarrow(dayNamed(weekday), getCurrentLocale())
 
 function joinList(items: readonly string[]): string {
   return new Intl.ListFormat(getCurrentLocale(), { type: 'conjunction' }).format(items)
 }
 
-function joinWeekdays(weekdays: readonly Weekday[]): string {
-  const locale = getCurrentLocale()
-  const nameOf = locale.startsWith('zh') ? weekdayShort : weekdayLong
-  return joinList(weekdays.map((weekday) => nameOf(dayNamed(weekday), locale)))
+function joinWeekdays(weekdays: readonly WeekdayCode[]): string {
+  const width = getCurrentLocale().startsWith('zh') ? 'short' : 'long'
+  return joinList(weekdays.map((weekday) => weekdayName(weekday, width)))
 }
 
 export function formatTime({ hour, minute }: TimeOfDay): string {
@@ -64,9 +58,9 @@ export function describeCycle(cycle: PickedCycle, today: ScheduleDate): string {
   }
 }
 
-function describeWeeks(interval: number, weekdays: readonly Weekday[]): string {
+function describeWeeks(interval: number, weekdays: readonly WeekdayCode[]): string {
   if (interval > 1) return repeat.repeatEveryWeeks({ n: interval, weekday: joinWeekdays(weekdays) })
-  if (weekdays.length === WEEKDAYS.length) return repeat.repeatDaily()
+  if (weekdays.length === WEEKDAY_CODES.length) return repeat.repeatDaily()
   if (weekdays.join() === WORKDAYS) return repeat.repeatWeekdays()
   return m.scheduleEveryWeekday({ days: joinWeekdays(weekdays) })
 }

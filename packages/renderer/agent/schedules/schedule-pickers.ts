@@ -1,4 +1,5 @@
 import { formatDay, MINUTE_MS } from '#shared/calendar-domain/day'
+import { WEEKDAY_CODES } from '#shared/calendar-domain/rrule'
 import { zonedInstant } from '#shared/calendar-domain/zoned-time'
 import {
   DEFAULT_TIME,
@@ -18,7 +19,6 @@ import {
   splitRule,
   toLocalDate,
   toScheduleDate,
-  WEEKDAYS,
 } from './schedule-rrule'
 
 /** "CUSTOM" is a rule that says more than the pickers can show. */
@@ -36,8 +36,8 @@ export type SchedulePicker = keyof SchedulePickers
 
 const SHOWN_PARTS = ['FREQ', 'INTERVAL', 'BYDAY', 'BYMONTHDAY', 'UNTIL', 'WKST']
 
-export function weekdayOf(date: ScheduleDate) {
-  return WEEKDAYS[(toLocalDate(date).getDay() + 6) % 7] ?? 'MO'
+function weekdayOf(date: ScheduleDate) {
+  return WEEKDAY_CODES[(toLocalDate(date).getDay() + 6) % 7] ?? 'MO'
 }
 
 export function readPickers(text: string, today: ScheduleDate): SchedulePickers {

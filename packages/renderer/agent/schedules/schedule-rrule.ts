@@ -1,17 +1,14 @@
+import { MAX_INTERVAL, WEEKDAY_CODES, type WeekdayCode } from '#shared/calendar-domain/rrule'
+import { clamp } from '#shared/geometry/clamp'
+
 /** The repetitions that the pickers offer. A rule may use others, which are then kept as they are. */
 export const SCHEDULE_FREQUENCIES = ['HOURLY', 'DAILY', 'WEEKLY', 'MONTHLY'] as const
 export type ScheduleFrequency = (typeof SCHEDULE_FREQUENCIES)[number]
 
-/** Monday first. */
-export const WEEKDAYS = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU'] as const
-export type Weekday = (typeof WEEKDAYS)[number]
-
-export const MAX_INTERVAL = 99
-
 export interface ScheduleCycle {
   readonly freq: ScheduleFrequency
   readonly interval: number
-  readonly byDay?: readonly Weekday[]
+  readonly byDay?: readonly WeekdayCode[]
   readonly byMonthDay?: readonly number[]
 }
 
@@ -67,13 +64,13 @@ export function parseScheduleRrule(rule: string): ScheduleRuleParts {
 }
 
 export function clampInterval(value: number): number {
-  return Math.min(MAX_INTERVAL, Math.max(1, Math.round(value) || 1))
+  return clamp(Math.round(value) || 1, 1, MAX_INTERVAL)
 }
 
 /** Undefined unless every item is a plain weekday: "the second Tuesday" is more than the pickers can say. */
-function readWeekdays(text = ''): Weekday[] | undefined {
+function readWeekdays(text = ''): WeekdayCode[] | undefined {
   const items = new Set(text.toUpperCase().split(/\s*,\s*/))
-  const days = WEEKDAYS.filter((day) => items.has(day))
+  const days = WEEKDAY_CODES.filter((day) => items.has(day))
   return days.length > 0 && days.length === items.size ? days : undefined
 }
 

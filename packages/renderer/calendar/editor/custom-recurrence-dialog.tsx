@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import * as m from '#renderer/messages/calendar-recurrence'
-import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { firstDayOfWeek } from '#renderer/messages/date-texts'
+import { localWeekdays, weekdayName } from '#renderer/messages/weekdays'
 import { ConfirmActions } from '#renderer/ui/confirm-dialog'
+import { MonthDayToggles, WeekdayToggles } from '#renderer/ui/day-toggles'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
 import { addMonths, laterDay } from '#shared/calendar-domain/day'
@@ -15,10 +15,9 @@ import {
   parseRecurrence,
   type RecurrenceRule,
   type SeriesStart,
-  WEEKDAY_CODES,
 } from '#shared/calendar-domain/rrule'
 import { ChoiceChip, DraftDatePickerChip, FILLED_CHIP, RadioGroup, RadioRow } from '../cards/card-controls'
-import { describeRecurrenceRule, ordinalName, weekdayName } from '../series/describe-rule'
+import { describeRecurrenceRule, ordinalName } from '../series/describe-rule'
 
 const UNIT_NAMES = {
   DAILY: m.repeatUnitDays,
@@ -27,7 +26,6 @@ const UNIT_NAMES = {
   YEARLY: m.repeatUnitYears,
 }
 const ORDINALS = [1, 2, 3, 4, -1]
-const MONTH_DAYS = Array.from({ length: 31 }, (_, index) => index + 1)
 const DEFAULT_LENGTH_MONTHS = 3
 
 interface CustomRecurrenceDialogProps {
@@ -68,7 +66,11 @@ export function CustomRecurrenceDialog({ ruleText, start, onDone, onClose }: Cus
           </DialogDescription>
         </DialogHeader>
         <IntervalField {...field} />
-        {rule.freq === 'WEEKLY' && <WeekdaysField {...field} />}
+        {rule.freq === 'WEEKLY' && (
+          <Field label={m.repeatOn()}>
+            <WeekdayToggles chosen={rule.byDays} onChange={(byDays) => field.onChange({ byDays })} />
+          </Field>
+        )}
         {rule.freq === 'MONTHLY' && <MonthlyField {...field} />}
         <EndField {...field} firstDay={firstDay} />
         <DialogFooter>
@@ -119,58 +121,6 @@ function IntervalField({ rule, onChange }: FieldProps) {
   )
 }
 
-/** The last chosen item stays chosen. */
-function toggled<Item>(items: readonly Item[], item: Item): readonly Item[] {
-  if (!items.includes(item)) return [...items, item]
-  return items.length > 1 ? items.filter((other) => other !== item) : items
-}
-
-function DayToggle({
-  name,
-  pressed,
-  onClick,
-  children,
-}: {
-  name?: string
-  pressed: boolean
-  onClick: () => void
-  children: ReactNode
-}) {
-  return (
-    <button
-      type="button"
-      aria-label={name}
-      aria-pressed={pressed}
-      onClick={onClick}
-      className="size-7 rounded-full bg-foreground/6 text-xs tabular-nums outline-offset-1 outline-ring hover:bg-foreground/10 focus-visible:outline-2 aria-pressed:bg-primary aria-pressed:text-primary-foreground"
-    >
-      {children}
-    </button>
-  )
-}
-
-function localWeekdays() {
-  const first = (firstDayOfWeek(getCurrentLocale()) + 6) % 7
-  return [...WEEKDAY_CODES.slice(first), ...WEEKDAY_CODES.slice(0, first)]
-}
-
-function WeekdaysField({ rule: { byDays }, onChange }: FieldProps) {
-  return (
-    <Field label={m.repeatOn()}>
-      {localWeekdays().map((code) => (
-        <DayToggle
-          key={code}
-          name={weekdayName(code)}
-          pressed={byDays.includes(code)}
-          onClick={() => onChange({ byDays: toggled(byDays, code) })}
-        >
-          {weekdayName(code, 'narrow')}
-        </DayToggle>
-      ))}
-    </Field>
-  )
-}
-
 function MonthlyField({ rule, onChange }: FieldProps) {
   const { monthlyMode, byMonthDays, monthlyOrdinal, monthlyWeekday } = rule
   const modes = [
@@ -192,15 +142,7 @@ function MonthlyField({ rule, onChange }: FieldProps) {
       </RadioGroup>
       {monthlyMode === 'monthday' ? (
         <div className="grid grid-cols-7 gap-1.5">
-          {MONTH_DAYS.map((day) => (
-            <DayToggle
-              key={day}
-              pressed={byMonthDays.includes(day)}
-              onClick={() => onChange({ byMonthDays: toggled(byMonthDays, day) })}
-            >
-              {day}
-            </DayToggle>
-          ))}
+          <MonthDayToggles chosen={byMonthDays} onChange={(days) => onChange({ byMonthDays: days })} />
         </div>
       ) : (
         <>

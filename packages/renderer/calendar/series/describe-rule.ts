@@ -1,29 +1,18 @@
 import * as m from '#renderer/messages/calendar-recurrence'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { dateText, monthDay } from '#renderer/messages/date-texts'
-import { addDays, dayParts, formatDay } from '#shared/calendar-domain/day'
+import { monthDay } from '#renderer/messages/date-texts'
+import { weekdayName } from '#renderer/messages/weekdays'
+import { dayParts, formatDay } from '#shared/calendar-domain/day'
 import {
   parseRecurrence,
   type RecurrenceRule,
   WEEKDAY_CODES,
-  type WeekdayCode,
   weekdayCodeOf,
   weekdayOrdinalOf,
 } from '#shared/calendar-domain/rrule'
 
 const WORKDAYS = 'MO,TU,WE,TH,FR'
-const A_MONDAY = '2024-01-01'
 const A_LEAP_YEAR = 2024
-
-const WEEKDAY_TEXTS = {
-  long: dateText({ weekday: 'long' }),
-  short: dateText({ weekday: 'short' }),
-  narrow: dateText({ weekday: 'narrow' }),
-}
-
-export function weekdayName(code: WeekdayCode, width: keyof typeof WEEKDAY_TEXTS = 'long'): string {
-  return WEEKDAY_TEXTS[width](addDays(A_MONDAY, WEEKDAY_CODES.indexOf(code)), getCurrentLocale())
-}
 
 export function ordinalName(ordinal: number): string {
   return ([m.repeatFirst, m.repeatSecond, m.repeatThird, m.repeatFourth][ordinal - 1] ?? m.repeatLast)()

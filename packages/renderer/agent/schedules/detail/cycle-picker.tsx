@@ -1,20 +1,18 @@
 import type { ReactNode } from 'react'
 import { InterfaceIconClock, InterfaceIconRepeat } from '#renderer/icons/workspace-icons'
 import * as repeat from '#renderer/messages/calendar-recurrence'
-import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { firstDayOfWeek } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/schedules'
-import { describeCycle, describeSchedule, weekdayInitial, weekdayName } from '../describe-schedule'
+import { MonthDayToggles, WeekdayToggles } from '#renderer/ui/day-toggles'
+import { MAX_INTERVAL } from '#shared/calendar-domain/rrule'
+import { describeCycle, describeSchedule } from '../describe-schedule'
 import type { ScheduleMoment } from '../schedule-event'
 import { defaultCycle, type PickedCycle } from '../schedule-pickers'
 import {
   clampInterval,
-  MAX_INTERVAL,
   SCHEDULE_FREQUENCIES,
   type ScheduleCycle,
   type ScheduleDate,
   toScheduleDate,
-  WEEKDAYS,
 } from '../schedule-rrule'
 import { ScheduleCyclePanel } from './schedule-cycle-panel'
 import { ScheduleTimePicker } from './schedule-time-picker'
@@ -33,7 +31,6 @@ const UNIT_NAMES = {
   WEEKLY: repeat.repeatUnitWeeks,
   MONTHLY: repeat.repeatUnitMonths,
 }
-const MONTH_DAYS = Array.from({ length: 31 }, (_, index) => index + 1)
 
 interface CyclePickerProps {
   readonly cycle: PickedCycle
@@ -115,44 +112,16 @@ function CycleFields({ cycle, onChange }: { cycle: ScheduleCycle; onChange(cycle
       </label>
       {freq === 'WEEKLY' && (
         <DayToggles label={repeat.repeatOn()}>
-          {localWeekdays().map((weekday) => (
-            <DayToggle
-              key={weekday}
-              name={weekdayName(weekday)}
-              pressed={byDay.includes(weekday)}
-              onClick={() => onChange({ ...cycle, byDay: WEEKDAYS.filter(isToggledIn(byDay, weekday)) })}
-            >
-              {weekdayInitial(weekday)}
-            </DayToggle>
-          ))}
+          <WeekdayToggles chosen={byDay} onChange={(days) => onChange({ ...cycle, byDay: days })} />
         </DayToggles>
       )}
       {freq === 'MONTHLY' && (
         <DayToggles label={repeat.repeatOn()}>
-          {MONTH_DAYS.map((day) => (
-            <DayToggle
-              key={day}
-              pressed={byMonthDay.includes(day)}
-              onClick={() => onChange({ ...cycle, byMonthDay: MONTH_DAYS.filter(isToggledIn(byMonthDay, day)) })}
-            >
-              {day}
-            </DayToggle>
-          ))}
+          <MonthDayToggles chosen={byMonthDay} onChange={(days) => onChange({ ...cycle, byMonthDay: days })} />
         </DayToggles>
       )}
     </div>
   )
-}
-
-/** Picks from all days in their order. The last chosen one stays chosen. */
-function isToggledIn<Day>(chosen: readonly Day[], toggled: Day): (day: Day) => boolean {
-  const isLast = chosen.length === 1 && chosen.includes(toggled)
-  return (day) => (day === toggled && !isLast ? !chosen.includes(day) : chosen.includes(day))
-}
-
-function localWeekdays() {
-  const first = (firstDayOfWeek(getCurrentLocale()) + 6) % 7
-  return [...WEEKDAYS.slice(first), ...WEEKDAYS.slice(0, first)]
 }
 
 function DayToggles({ label, children }: { label: string; children: ReactNode }) {
@@ -160,19 +129,5 @@ function DayToggles({ label, children }: { label: string; children: ReactNode })
     <fieldset aria-label={label} className="grid grid-cols-7 gap-1.5">
       {children}
     </fieldset>
-  )
-}
-
-function DayToggle(props: { name?: string; pressed: boolean; onClick(): void; children: ReactNode }) {
-  return (
-    <button
-      type="button"
-      aria-label={props.name}
-      aria-pressed={props.pressed}
-      className="size-7 rounded-full bg-foreground/6 text-xs tabular-nums outline-offset-1 outline-ring hover:bg-foreground/10 focus-visible:outline-2 aria-pressed:bg-primary aria-pressed:text-primary-foreground"
-      onClick={props.onClick}
-    >
-      {props.children}
-    </button>
   )
 }
