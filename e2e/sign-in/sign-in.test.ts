@@ -112,7 +112,7 @@ test('a session that ends in mid-sentence keeps the words, takes no keys, and sh
   await page.keyboard.type('The first half')
   await backend.control({ do: 'auth', account: owner, revoke: true })
   await page.keyboard.type(' and so on, for some time', { delay: 20 })
-  const ended = page.getByRole('alert').filter({ hasText: 'This session has ended.' })
+  const ended = page.getByRole('alert').filter({ hasText: 'You were signed out.' })
   await ended.waitFor()
   const typed = await page.evaluate(() => ('typedText' in window ? String(window.typedText) : ''))
   expect(typed).toContain('The first half')
