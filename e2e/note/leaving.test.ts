@@ -1,10 +1,19 @@
 import type { Page } from 'playwright-core'
+import { API_CODE } from '#shared/backend-api/codes'
 import { accountButton, chooseFromAccountMenu, signInByCode } from '../lib/account-menu'
 import { ACCOUNT, expect, navigate, test } from '../lib/test'
 import { addNote, button, editor, memos, openNewNote, readNote, titleField } from './note-page'
 
 const keptPrompt = (page: Page) => page.getByRole('alertdialog', { name: 'Your text is kept on this device' })
 const keepAndLeave = (page: Page) => button(keptPrompt(page), 'Keep and leave').click()
+
+async function leaveNote(page: Page): Promise<void> {
+  await button(page, 'Notes').click()
+  // The page asks only when it knows at once that nothing can be sent.
+  const isLeft = page.waitForURL(({ pathname }) => pathname === '/boards')
+  await Promise.race([isLeft, keepAndLeave(page).catch(() => {})])
+  await isLeft
+}
 
 test('a note left while the backend is away is sent later, with its memos in order', async ({ app, backend }) => {
   const { page } = app
@@ -16,17 +25,29 @@ test('a note left while the backend is away is sent later, with its memos in ord
     await button(page, 'Add memo').click()
   }
   await titleField(page).fill('On the ferry')
-  await button(page, 'Notes').click()
-  // The page asks only when it knows at once that nothing can be sent.
-  const isLeft = page.waitForURL(({ pathname }) => pathname === '/boards')
-  await Promise.race([isLeft, keepAndLeave(page).catch(() => {})])
-  await isLeft
+  await leaveNote(page)
 
   await backend.start()
   await expect
     .poll(() => readNote(backend, ACCOUNT, noteId), { timeout: 40_000 })
     .toMatchObject({ title: 'On the ferry', memos: words.map((content) => ({ content })) })
   await page.locator(`[data-content-window-id="${noteId}"]`).getByText('On the ferry').waitFor()
+})
+
+test('a text left with a full disk is sent once there is room, and the disk is mentioned once', async ({
+  app: { page },
+  backend,
+}) => {
+  const noteId = await openNewNote(page)
+  await backend.control({ do: 'rule', path: '/note/memo/*', code: API_CODE.diskFull, times: 6 })
+  await page.keyboard.type('No room')
+  const notice = page.locator('[data-slot="toast"]').filter({ hasText: 'The disk that holds your notes is full' })
+  await button(notice, 'Close').click()
+  await leaveNote(page)
+  await expect
+    .poll(() => readNote(backend, ACCOUNT, noteId), { timeout: 40_000 })
+    .toMatchObject({ memos: [{ content: 'No room' }] })
+  expect(await notice.count()).toBe(0)
 })
 
 test('text kept at sign-out waits for its own account', async ({ launch, backend }) => {

@@ -28,6 +28,8 @@ export function accountListQuery(token: string) {
     },
     enabled: token !== '',
     staleTime: STALE_MS,
+    // At a later start the calendar's side panel is whole at once, and its todos do not jump.
+    meta: { persist: (accounts: CalendarAccount[]) => accounts.map(({ reusableConnector, ...account }) => account) },
   })
 }
 

@@ -27,6 +27,9 @@ export interface NoteWriteContext {
   readonly gate: DraftGate
 }
 
+/** Told once until something is saved again, since kept drafts are sent every few seconds. */
+let isFullDiskTold = false
+
 /** The note's value for the text with this id; null when it has no such memo. */
 export function readNoteText(note: Note, id: string): MemoValue | null {
   if (id === NOTE_TITLE_ID) return { content: note.meta.title, color: null }
@@ -38,6 +41,7 @@ export function readNoteText(note: Note, id: string): MemoValue | null {
 /** Shows a confirmed change in this window's caches and tells the other windows. */
 export function applyNoteChange(context: Omit<NoteWriteContext, 'gate'>, change: (note: Note) => Note): void {
   const { client, token, noteId } = context
+  isFullDiskTold = false
   const queryKey = noteKeys.detail(noteId, token)
   // A fetch that began before the change would bring the old text back, and look like somebody else's edit.
   void client.cancelQueries({ queryKey }, { revert: false, silent: true })
@@ -87,7 +91,10 @@ function commonSteps({ client, token, noteId, gate }: NoteWriteContext, { id, en
 
     onFailure(error: unknown) {
       // Unlike other failures, this one stays until the user does something about it.
-      if (getBusinessCode(error) === API_CODE.diskFull) showApiErrorToast(error)
+      if (getBusinessCode(error) === API_CODE.diskFull && !isFullDiskTold) {
+        isFullDiskTold = true
+        showApiErrorToast(error)
+      }
       if (!(error instanceof DraftNoteRemovedError)) reportActionFailure(error, 'memo-save', { noteId, memoId: id })
     },
   } as const

@@ -58,6 +58,8 @@ export const CHANNEL_CONFIG_TIMEOUT_MS = 2000
 
 export const CAPTION_BATCH_MS = 100
 export const CAPTION_RETRY_DELAYS_MS = [1000, 2000, 5000, 10_000, 30_000] as const
+/** After a failure, captions count as back when the new stream has taken audio for this long. */
+export const CAPTION_TRIAL_MS = 2000
 /** A stream that has taken audio for this long starts the retry delays afresh. */
 export const CAPTION_HEALTHY_MS = 30_000
 export const CAPTION_REPLY_TIMEOUT_MS = 15_000

@@ -10,6 +10,7 @@ import {
   markHealthy,
   persistCaptions,
   setStatus,
+  updateView,
 } from './captions-state'
 
 const BLOCKING_REASONS = ['auth', 'no-credits', 'unsupported-language']
@@ -21,6 +22,7 @@ function acceptSegment(captions: Captions, { parameters }: CaptionLink, received
   const segment = readCaptionSegment({ ...received, segmentId })
   if (segment === null) return
   markHealthy(captions)
+  updateView(captions, { isOffline: false })
   const { finals, partials } = captions
   const isNoise = segment.text.trim() === ''
   const isFinal = !isNoise && segment.state === 'final'

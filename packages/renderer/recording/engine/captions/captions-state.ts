@@ -114,7 +114,9 @@ export function updateView(captions: Captions, change: Partial<CaptionsView>): v
 }
 
 export function setStatus(captions: Captions, status: CaptionsStatus): void {
-  const isOffline = status === 'connecting' ? captions.view.isOffline : status === 'unavailable' || status === 'blocked'
+  // After a failure, a new stream has to last for a moment: where nothing recognises speech, each one is refused again.
+  const isOnTrial = status === 'connecting' || (status === 'active' && captions.attempts > 0)
+  const isOffline = isOnTrial ? captions.view.isOffline : status === 'unavailable' || status === 'blocked'
   updateView(captions, { status, isOffline, canTranslate: captions.link?.ready?.canTranslate ?? false })
 }
 

@@ -121,6 +121,19 @@ test('sends every sample once, and names each stretch that the recogniser missed
   expect([client.view().status, writes()]).toEqual(['stopped', written])
 })
 
+test('captions that are refused again as soon as they are open stay offline until they last', async () => {
+  const { say, ready, end, client } = await startClient()
+  await ready()
+  await end('busy')
+  await vi.advanceTimersByTimeAsync(1000)
+  await ready()
+  say(0, 1)
+  expect(client.view()).toMatchObject({ status: 'active', isOffline: true })
+  await vi.advanceTimersByTimeAsync(2000)
+  say(1, 2)
+  expect(client.view().isOffline).toBe(false)
+})
+
 test('waits out short backpressure, and gives up a stream that keeps pushing back', async () => {
   const { streams, say, ready, gaps, client } = await startClient()
   await ready()
