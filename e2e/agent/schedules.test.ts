@@ -1,3 +1,4 @@
+import { createDeferred } from '#shared/async/deferred'
 import type { updateSchedule } from '#shared/backend-api/agent-schedules'
 import type { CallBody } from '#shared/backend-api/call'
 import { answered, ask, button, pathOf, questions } from '../chat/chat-page'
@@ -22,10 +23,13 @@ test('a task that was asked for on its page is planned in a chat, and then pause
   await page.getByRole('tab', { name: 'Ask', selected: true }).waitFor()
 
   // Refused: the task shows as paused until the answer arrives, and is active again.
-  await backend.control({ do: 'rule', path: '/agent/schedule/status', status: 500, delayMs: 500 })
+  const refused = createDeferred<void>()
+  await page.route('**/agent/schedule/status', (route) => refused.promise.then(() => route.continue()))
+  await backend.control({ do: 'rule', path: '/agent/schedule/status', status: 500 })
   await button(detail, 'Actions for “Plan the week”').click()
   await page.getByRole('menuitem', { name: 'Pause' }).click()
   await detail.getByText('Paused', { exact: true }).waitFor()
+  refused.resolve()
   await detail.getByText('Active', { exact: true }).waitFor()
   await page.locator('[data-slot="toast"]').waitFor()
 

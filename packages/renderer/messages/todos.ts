@@ -284,6 +284,17 @@ export const todoDelete = message({
   de: 'To-do löschen',
 })
 
+export const todoDeleteNamed = message<{ title: string }>({
+  en: ({ title }) => `Delete ${title}`,
+  'zh-CN': ({ title }) => `删除 ${title}`,
+  'zh-TW': ({ title }) => `刪除 ${title}`,
+  ja: ({ title }) => `「${title}」を削除`,
+  fr: ({ title }) => `Supprimer ${title}`,
+  es: ({ title }) => `Eliminar ${title}`,
+  pt: ({ title }) => `Excluir ${title}`,
+  de: ({ title }) => `Löschen: ${title}`,
+})
+
 export const todoDeleteTitle = message({
   en: 'Delete this todo?',
   'zh-CN': '删除这条待办？',

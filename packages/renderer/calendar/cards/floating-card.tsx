@@ -82,10 +82,13 @@ function trapTab(event: KeyboardEvent<HTMLElement>): void {
 
 export function CardIconButton({
   label,
+  name = label,
   onClick,
   children,
 }: {
   label: string
+  /** Where the same button is there several times, this tells them apart for screen readers. */
+  name?: string
   onClick: () => void
   children: ReactNode
 }) {
@@ -93,7 +96,7 @@ export function CardIconButton({
     <Button
       variant="ghost"
       size="icon-sm"
-      aria-label={label}
+      aria-label={name}
       data-tip={label}
       onClick={onClick}
       className="[&_svg]:size-4!"

@@ -41,7 +41,11 @@ export function TodoRow({ target: { todo, group }, showsSource, onEdit, onToggle
       </button>
       <span className="flex opacity-0 group-focus-within:opacity-100 group-hover:opacity-100">
         {showsSource && <TodoSourceButton group={group} />}
-        <CardIconButton label={m.todoDelete()} onClick={() => dialog.set({ kind: 'delete', todo })}>
+        <CardIconButton
+          label={m.todoDelete()}
+          name={m.todoDeleteNamed({ title })}
+          onClick={() => dialog.set({ kind: 'delete', todo })}
+        >
           <InterfaceIconTrash />
         </CardIconButton>
       </span>
