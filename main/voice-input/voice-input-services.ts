@@ -190,7 +190,13 @@ function createRuntimeParts(core: Core, services: ReturnType<typeof createLastin
         getToken: services.getToken,
         getClientId: services.getClientId,
         getClientMeta: services.getClientMeta,
-        createRecordingWorkflow: (workflow) => createRecordingWorkflow({ ...workflow, ...speech, log }),
+        createRecordingWorkflow: (workflow) =>
+          createRecordingWorkflow({
+            ...workflow,
+            createDictationStream: speech.createDictationStream,
+            transcription: speech.transcription,
+            log,
+          }),
         readSttConfig: speech.readSttConfig,
         resolveLanguage: services.resolveLanguage,
         transcribeSavedAudio: speech.transcription.transcribeSavedAudio,

@@ -1,5 +1,7 @@
 import type { VoiceInputPerformanceTrace } from '#main/diagnostics/voice-input-performance'
 import { createDeferred } from '#shared/async/deferred'
+import { assertNever } from '#shared/state/assert-never'
+import { createEffectLoop } from '#shared/state/effect-loop'
 import { createKeyedTimers } from '#shared/state/keyed-timers'
 import {
   fromServerTranscriptionPolishLevel,
@@ -18,19 +20,28 @@ import type {
 } from '../ports/recording-services'
 import { classifyTranscriptionFailure } from '../speech/transcription-failure'
 import type { SealedDictation } from './dictation-polish'
+import {
+  createInitialRecordingTakeState,
+  holdsSpeech,
+  type RecordingTakeEffect,
+  type RecordingTakeEvent,
+  type RecordingTakeState,
+  reduceRecordingTake,
+  type TakeContent,
+  type TakeTimerId,
+} from './recording-take-state-machine'
 import { toRecordedAudioMs } from './take-audio'
 import { createTakeCapture } from './take-capture'
 import { type TakeFailure, toTakeFailure } from './take-failure'
 import { createTakeRecognition, type RecognitionServices, type TakeRecognition } from './take-recognition'
+import { createTakeSource, type TakeSource } from './take-source'
 
-const CAPTURE_START_TIMEOUT_MS = 5000
-const STOP_DRAIN_TAIL_MS = 80
 /** Whoever holds the key this long has spoken. */
 const UNHEARD_TAKE_MS = 1000
 /** Fifteen minutes without a backend. More could not be kept for a retry. */
 const MAX_WAITING_AUDIO_BYTES = 15 * 60 * 32_000
 
-export interface RecordingTakeOptions extends RecordingWorkflowOptions, RecognitionServices {
+export interface RecordingTakeOptions {
   readonly sessionId: string
   readonly source: VoiceInputAudioSource | undefined
   readonly callbacks: RecordingTakeCallbacks
@@ -62,24 +73,30 @@ export interface RecordingTake {
   release(onCancelFailure?: (failure: TakeFailure) => void): Promise<void>
 }
 
-type StopOutcome = { readonly recording: FinalRecording | undefined } | { readonly error: unknown }
-
-/**
- * One take, from its first sample to its text, silence or failure. Results that arrive after its release are ignored.
- */
-export function startRecordingTake(options: RecordingTakeOptions): RecordingTake {
-  const { sessionId, source, callbacks, log, performanceNow } = options
-  const isMicrophone = source?.kind === 'microphone'
+/** One take. The rules are in `reduceRecordingTake`; here its audio, its source and its recognition are held. */
+export function startRecordingTake(
+  services: RecordingWorkflowOptions & RecognitionServices,
+  options: RecordingTakeOptions,
+): RecordingTake {
+  const { log, ringStreamingAsrEnabled } = services
+  const { sessionId, source, callbacks, performanceNow } = options
   const released = new AbortController()
-  /** A source that is lost while it stops never reports its stop. */
-  const sourceLost = createDeferred<StopOutcome>()
-  const timers = createKeyedTimers<'capture-start' | 'drain-budget' | 'drain-tail'>()
+  const timers = createKeyedTimers<TakeTimerId>()
+  const heldSource = source && createTakeSource(source, sessionId)
+  const recognitionStarted = createDeferred<TakeRecognition>()
+  const { dispatch, getState } = createEffectLoop<RecordingTakeState, RecordingTakeEvent, RecordingTakeEffect>({
+    initial: createInitialRecordingTakeState(source?.kind ?? null),
+    reduce: (state, event) => reduceRecordingTake(state, event, readContent()),
+    run: runEffect,
+  })
+  const isReleased = () => getState().phase === 'over'
+  const isRecording = () => getState().phase === 'recording'
   const capture = createTakeCapture({
     callbacks,
     log,
-    now: options.now,
-    isGrowing: () => stopPhase === 'idle',
-    onReady: handleReady,
+    now: services.now,
+    isGrowing: isRecording,
+    onReady: () => dispatch({ type: 'CAPTURE_READY' }),
     onChunk: handleChunk,
   })
   const { audio, budget } = capture
@@ -89,27 +106,99 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
   let recognition: TakeRecognition | null = null
   let finalRecording: FinalRecording | undefined
   let polishLevel: ServerTranscriptionPolishLevel | null = null
-  let ended: Promise<void> | null = null
-  let sourceStop: Promise<StopOutcome> | null = null
-  let stopPhase: 'idle' | 'draining' | 'stopping' = 'idle'
-  let requestedStop: { readonly drainBudgetMs?: number } | null = null
-  let isSourceActive = false
-  let hasDrained = false
+  let ended = Promise.resolve()
 
-  const isReleased = () => released.signal.aborted
+  function readContent(): TakeContent {
+    // Even a quiet room makes some noise: a microphone without any is muted, or delivers nothing.
+    const isUnheard =
+      source?.kind === 'microphone' && audio.peakRms === 0 && performanceNow() - begunAtMs >= UNHEARD_TAKE_MS
+    return {
+      isReady: capture.isReady(),
+      bytes: audio.bytes,
+      peakRms: audio.peakRms,
+      isAudible: audio.isAudible(),
+      isShort: audio.isShort(),
+      isUnheard,
+    }
+  }
+
+  function runEffect(effect: RecordingTakeEffect): void {
+    switch (effect.type) {
+      case 'start_source':
+        if (heldSource) void run(() => startSource(heldSource))
+        break
+      case 'prepare_recognition':
+        if (source) void run(() => startRecognition(source.kind))
+        break
+      case 'stop_source':
+        if (heldSource) void run(() => stopSource(heldSource))
+        break
+      case 'end_source_stop':
+        heldSource?.endStop(effect.failure)
+        break
+      case 'transcribe':
+        void run(transcribe)
+        break
+      case 'schedule_timer':
+        timers.set(effect.timerId, effect.delayMs, () => dispatch(effect.event))
+        break
+      case 'clear_timers':
+        timers.clearAll()
+        break
+      case 'report_ready':
+        callbacks.onCaptureReady()
+        break
+      case 'report_source_lost':
+        if (callbacks.onSourceLost) callbacks.onSourceLost()
+        else dispatch({ type: 'FAILED', failure: effect.failure })
+        break
+      case 'log':
+        log.info('voice-input', effect.message, effect.data)
+        break
+      case 'block_microphone':
+        log.info('voice-input', 'microphone blocked')
+        release()
+        callbacks.onMicrophoneBlocked()
+        break
+      case 'complete_without_audio':
+        trace?.finish('skipped')
+        release()
+        if (effect.isUnheard && callbacks.onMicrophoneUnheard) callbacks.onMicrophoneUnheard()
+        else if (callbacks.onSilentComplete) callbacks.onSilentComplete()
+        else callbacks.onTranscribeDone('')
+        break
+      case 'deliver':
+        if (recognition) deliver(recognition, effect.result)
+        break
+      case 'fail':
+        fail(effect)
+        break
+      case 'release':
+        release(effect.onCancelFailure)
+        break
+      default:
+        assertNever(effect)
+    }
+  }
+
+  /** An unexpected error must end the take, not leave it hanging. */
+  function run(step: () => Promise<void>): Promise<void> {
+    return step().catch((error) => {
+      const failure = toTakeFailure('TRANSCRIPTION_FAILED', error, 'Transcription failed')
+      dispatch({ type: 'FAILED', failure })
+    })
+  }
 
   // ---- Ending the take
 
-  function release(onCancelFailure?: (failure: TakeFailure) => void): Promise<void> {
-    if (ended) return ended
+  function release(onCancelFailure?: (failure: TakeFailure) => void): void {
     released.abort()
     timers.clearAll()
     capture.close()
     // The workflow keeps its last take until the next one starts.
     audio.discard()
     finalRecording = undefined
-    ended = Promise.all([cancelRecognition(onCancelFailure), cancelSource()]).then(() => {})
-    return ended
+    ended = Promise.all([cancelRecognition(onCancelFailure), heldSource?.cancel()]).then(() => {})
   }
 
   async function cancelRecognition(onCancelFailure: ((failure: TakeFailure) => void) | undefined): Promise<void> {
@@ -124,17 +213,6 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     }
   }
 
-  async function cancelSource(): Promise<void> {
-    if (sourceStop) await sourceStop
-    if (!isSourceActive || source === undefined) return
-    isSourceActive = false
-    try {
-      await (source.cancelRecording ? source.cancelRecording(sessionId) : source.stopRecording(sessionId))
-    } catch {
-      // The take is over; a source that fails to cancel reports that itself.
-    }
-  }
-
   function collectAudio(): CapturedTakeAudio | null {
     const durationMs = toRecordedAudioMs(audio.bytes)
     if (source === undefined) return null
@@ -143,108 +221,48 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     return { format: 'pcm', data: audio.join(), durationMs, source: source.kind }
   }
 
-  function fail(failure: TakeFailure, failedAudio = collectAudio()): void {
-    if (isReleased()) return
+  function fail({ failure, keepsAudio, waitsForCleanup }: Extract<RecordingTakeEffect, { type: 'fail' }>): void {
+    const failedAudio = keepsAudio ? collectAudio() : null
     trace?.finish('failure', failure.code)
-    void release()
-    options.reportFailure(failure, failedAudio)
-  }
-
-  function holdsSpeech(): boolean {
-    return capture.isReady() && audio.bytes > 0 && (audio.isAudible() || !audio.isShort())
-  }
-
-  function loseSource(failure: TakeFailure): void {
-    if (isReleased()) return
-    if (stopPhase === 'stopping') {
-      sourceLost.resolve({ error: failure })
-      return
-    }
-    if (!holdsSpeech()) {
-      fail(failure, null)
-      return
-    }
-    log.info('voice-input', 'audio source lost', {
-      code: failure.code,
-      recordedAudioMs: toRecordedAudioMs(audio.bytes),
-    })
-    if (stopPhase === 'draining') commitStop()
-    else if (callbacks.onSourceLost) callbacks.onSourceLost()
-    else fail(failure)
-  }
-
-  async function failAfterCleanup(failure: TakeFailure): Promise<void> {
-    if (isReleased()) return
-    const failedAudio = collectAudio()
-    trace?.finish('failure', failure.code)
-    await release()
-    if (options.isLatest()) options.reportFailure(failure, failedAudio)
-  }
-
-  /** Even a quiet room makes some noise: a microphone without any is muted, or delivers nothing. */
-  function isUnheard(): boolean {
-    return isMicrophone && audio.peakRms === 0 && performanceNow() - begunAtMs >= UNHEARD_TAKE_MS
-  }
-
-  function completeWithoutAudio(): void {
-    const wasUnheard = isUnheard()
-    trace?.finish('skipped')
-    void release()
-    if (wasUnheard && callbacks.onMicrophoneUnheard) callbacks.onMicrophoneUnheard()
-    else if (callbacks.onSilentComplete) callbacks.onSilentComplete()
-    else callbacks.onTranscribeDone('')
+    release()
+    if (!waitsForCleanup) options.reportFailure(failure, failedAudio)
+    else void ended.then(() => options.isLatest() && options.reportFailure(failure, failedAudio))
   }
 
   // ---- Starting
 
   async function begin(): Promise<void> {
-    if (isReleased()) return
-    if (!source?.isRunning()) {
-      const message = `${source?.kind ?? 'Selected'} audio source is unavailable.`
-      fail({ code: 'AUDIO_RECORDER_UNAVAILABLE', message })
-      return
-    }
-    if (source.requiresMicrophonePermission && !options.micGate.isGranted()) {
-      blockMicrophone()
-      return
-    }
-    isSourceActive = true
-    capture.open()
-    if (isMicrophone) {
-      const message = 'Audio capture did not become ready.'
-      timers.set('capture-start', CAPTURE_START_TIMEOUT_MS, () => fail({ code: 'AUDIO_SOURCE_START_TIMEOUT', message }))
-    }
-    try {
-      await source.startRecording({
-        sessionId,
-        collectFinalRecording: isMicrophone || !options.ringStreamingAsrEnabled,
-      })
-    } catch {
-      fail({ code: 'AUDIO_SOURCE_START_FAILED', message: 'Audio source failed to start.' })
-      return
-    }
-    if (requestedStop) stop(requestedStop.drainBudgetMs)
-    await startRecognition(source)
+    // Deferred, so that a failure is not reported while the owner still handles the starting event.
+    await Promise.resolve()
+    if (!isReleased()) dispatch({ type: 'BEGIN', obstacle: findObstacle() })
   }
 
-  function blockMicrophone(): void {
-    log.info('voice-input', 'microphone blocked')
-    void release()
-    callbacks.onMicrophoneBlocked()
+  function findObstacle() {
+    if (!source?.isRunning()) return 'source-unavailable'
+    return source.requiresMicrophonePermission && !services.micGate.isGranted() ? 'permission-missing' : null
+  }
+
+  async function startSource(starting: TakeSource): Promise<void> {
+    capture.open()
+    try {
+      await starting.start(source?.kind === 'microphone' || !ringStreamingAsrEnabled)
+    } catch {
+      const failure = { code: 'AUDIO_SOURCE_START_FAILED', message: 'Audio source failed to start.' }
+      dispatch({ type: 'FAILED', failure })
+      return
+    }
+    dispatch({ type: 'SOURCE_STARTED' })
   }
 
   async function loadConfig(): Promise<SttConfig | null> {
     try {
-      const config = await options.getTranscriptionConfig()
+      const config = await services.getTranscriptionConfig()
       if (config !== null) return config
       const message = 'STT API key not configured. Check TESSALOOM_STT_PROVIDER and the corresponding API key.'
-      fail({ code: 'MISSING_API_KEY', message })
+      dispatch({ type: 'FAILED', failure: { code: 'MISSING_API_KEY', message } })
     } catch (error) {
-      const fallbackMessage = 'Transcription configuration failed to load.'
-      await failAfterCleanup({
-        code: 'TRANSCRIPTION_CONFIG_FAILED',
-        message: error instanceof Error ? error.message : fallbackMessage,
-      })
+      const message = error instanceof Error ? error.message : 'Transcription configuration failed to load.'
+      dispatch({ type: 'REFUSED', failure: { code: 'TRANSCRIPTION_CONFIG_FAILED', message } })
     }
     return null
   }
@@ -256,8 +274,8 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     return { ...config, inputDevice, polishLevel: polishLevel ?? config.polishLevel }
   }
 
-  async function startRecognition({ kind }: VoiceInputAudioSource): Promise<void> {
-    const config = isReleased() ? null : await loadConfig()
+  async function startRecognition(kind: AudioSourceKind): Promise<void> {
+    const config = await loadConfig()
     if (config === null || isReleased()) return
     if (config.provider === 'backend') budget.setConfigLimit(config.maxDurationSeconds)
     else {
@@ -265,26 +283,32 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
       trace?.finish('skipped')
     }
     recognition = createTakeRecognition({
-      ...options,
+      createDictationStream: services.createDictationStream,
+      transcription: services.transcription,
+      log,
       config: toTakeConfig(config, kind),
       source: kind,
+      ringStreamingAsrEnabled,
       audio,
       budget,
       trace,
-      canStream: () => capture.isReady() && stopPhase === 'idle',
+      performanceNow,
+      canStream: () => capture.isReady() && isRecording(),
+      whenSelectionSettled: services.whenSelectionSettled,
       onSessionLimit: handleSessionLimit,
-      onFailure: fail,
-      onRefusal: (failure) => void failAfterCleanup(failure),
+      onFailure: (failure) => dispatch({ type: 'FAILED', failure }),
+      onRefusal: (failure) => dispatch({ type: 'REFUSED', failure }),
     })
     capture.checkBudget()
     await recognition.start()
+    recognitionStarted.resolve(recognition)
   }
 
   // ---- Audio
 
   function handleSessionLimit(seconds: number | undefined): void {
     if (isReleased() || seconds === undefined || !budget.setSessionLimit(seconds)) return
-    options.onSessionDurationLimit(seconds)
+    services.onSessionDurationLimit(seconds)
     recognition?.setMaxDurationSeconds(seconds)
     capture.checkBudget()
   }
@@ -293,52 +317,20 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     callbacks.onHeard?.(chunk)
     const isWaiting = recognition?.isWaiting() ?? true
     if (isWaiting && audio.bytes > MAX_WAITING_AUDIO_BYTES) {
-      loseSource({ code: 'AUDIO_BUFFER_LIMIT', message: 'Recognition setup took too long.' })
+      const failure = { code: 'AUDIO_BUFFER_LIMIT', message: 'Recognition setup took too long.' }
+      dispatch({ type: 'SOURCE_LOST', failure })
     } else recognition?.send(chunk)
-  }
-
-  function handleReady(): void {
-    timers.clear('capture-start')
-    if (stopPhase === 'draining') timers.set('drain-tail', STOP_DRAIN_TAIL_MS, commitStop)
-    callbacks.onCaptureReady()
   }
 
   // ---- Stopping
 
-  function stop(drainBudgetMs = 0): void {
-    if (isReleased() || stopPhase !== 'idle') return
-    if (!isSourceActive) {
-      requestedStop = { drainBudgetMs }
-      return
-    }
-    requestedStop = null
-    timers.clear('capture-start')
-    if (drainBudgetMs > 0 && !capture.isReady() && isMicrophone) {
-      // The key was released before the microphone was ready: wait for the audio.
-      stopPhase = 'draining'
-      hasDrained = true
-      timers.set('drain-budget', drainBudgetMs, commitStop)
-    } else commitStop()
-  }
-
-  function commitStop(): void {
-    stopPhase = 'stopping'
-    timers.clearAll()
-    void run(finishTake)
-  }
-
-  async function stopSource(): Promise<StopOutcome> {
+  async function stopSource(stopping: TakeSource): Promise<void> {
     const requestedAtMs = performanceNow()
-    isSourceActive = false
-    const stopped = (source as VoiceInputAudioSource).stopRecording(sessionId).then(
-      (recording) => ({ recording }),
-      (error) => ({ error }),
-    )
-    sourceStop = Promise.race([stopped, sourceLost.promise])
-    const outcome = await sourceStop
-    if (isReleased()) return outcome
+    const outcome = await stopping.stop()
+    if (isReleased()) return
     capture.close()
     const hasStopped = 'recording' in outcome
+    finalRecording = hasStopped && outcome.recording?.data.length ? outcome.recording : undefined
     const stoppedAtMs = hasStopped ? performanceNow() : null
     if (hasStopped) trace?.markSourceStop()
     recognition?.noteSourceStopped(stoppedAtMs)
@@ -348,58 +340,25 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
       outcome: hasStopped ? 'confirmed' : 'failed',
     })
     callbacks.onRecordingStopped?.(stoppedAtMs)
-    return outcome
+    dispatch(
+      hasStopped
+        ? { type: 'SOURCE_STOPPED', hasRecording: finalRecording !== undefined }
+        : { type: 'SOURCE_STOP_FAILED', error: outcome.error },
+    )
   }
 
-  async function finishTake(): Promise<void> {
-    const outcome = await stopSource()
-    if (isReleased()) return
-    if ('recording' in outcome) {
-      finalRecording = outcome.recording?.data.length ? outcome.recording : undefined
-      if (!capture.isReady()) {
-        completeWithoutAudio()
-        return
-      }
-    } else if (isMicrophone || holdsSpeech()) {
-      // What was captured until then is transcribed anyway.
-      log.info('voice-input', 'source stop failed', { code: 'AUDIO_SOURCE_STOP_FAILED', source: source?.kind })
-    } else {
-      const isEmpty = (outcome.error as { code?: unknown } | null)?.code === 'RING_AUDIO_EMPTY'
-      const code = isEmpty ? 'RING_AUDIO_EMPTY' : 'AUDIO_SOURCE_STOP_FAILED'
-      fail(toTakeFailure(code, outcome.error, 'Audio source failed to stop.'))
-      return
-    }
-    if ((audio.bytes === 0 && !finalRecording) || isSilentTap() || isUnheard()) {
-      completeWithoutAudio()
-      return
-    }
+  async function transcribe(): Promise<void> {
     const recorded = collectAudio()
     if (recorded) callbacks.onTranscriptionStarted?.(recorded)
-    await begun
-    if (!isReleased() && recognition) await transcribe(recognition)
-  }
-
-  /** A short, silent take is an accidental tap; no request is made for it. */
-  function isSilentTap(): boolean {
-    const isSilent = isMicrophone && (hasDrained || audio.isShort()) && !audio.isAudible()
-    if (isSilent) {
-      log.info('voice-input', 'short silent capture suppressed locally', {
-        stoppedViaDrain: hasDrained,
-        readyAudioMs: toRecordedAudioMs(audio.bytes),
-        peakRms: Number(audio.peakRms.toFixed(4)),
-      })
-    }
-    return isSilent
-  }
-
-  async function transcribe(recognised: TakeRecognition): Promise<void> {
+    const recognised = await recognitionStarted.promise
+    if (isReleased()) return
     log.info('voice-input', 'recording stopped', { chunks: audio.chunks.length, totalBytes: audio.bytes })
     log.info('voice-input', 'starting transcription', { provider: recognised.getConfig().provider })
     const startedAtMs = performanceNow()
     const result = await recognised.finish(finalRecording, released.signal)
     if (isReleased()) log.info('voice-input', 'transcription result discarded (stale)')
     else if (result.kind === 'failed') failTranscription(recognised, result.error, startedAtMs)
-    else deliver(recognised, result)
+    else dispatch({ type: 'TRANSCRIBED', result })
   }
 
   function failTranscription(recognised: TakeRecognition, error: Error, startedAtMs: number): void {
@@ -414,7 +373,7 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
       recordedAudioMs: finalRecording ? null : toRecordedAudioMs(audio.bytes),
       elapsedMs: Math.round(performanceNow() - startedAtMs),
     })
-    fail(toTakeFailure(code, error, 'Transcription failed'))
+    dispatch({ type: 'FAILED', failure: toTakeFailure(code, error, 'Transcription failed') })
   }
 
   function deliver(recognised: TakeRecognition, result: Exclude<RecognitionResult, { kind: 'failed' }>): void {
@@ -430,37 +389,30 @@ export function startRecordingTake(options: RecordingTakeOptions): RecordingTake
     measured?.markTranscribeDone()
     // The owner goes on measuring until the text is pasted.
     trace = recognition = null
-    void release()
+    release()
     callbacks.onTranscribeDone(text, measured, level)
   }
 
-  /** An unexpected error must end the take, not leave it hanging. */
-  function run(step: () => Promise<void>): Promise<void> {
-    return step().catch((error) => fail(toTakeFailure('TRANSCRIPTION_FAILED', error, 'Transcription failed')))
-  }
-
-  budget.setConfigLimit(options.getMaxDurationSeconds())
-  // Deferred, so that a failure is not reported while the owner still handles the starting event.
-  const begun = Promise.resolve().then(() => run(begin))
+  budget.setConfigLimit(services.getMaxDurationSeconds())
+  void run(begin)
 
   return {
     sessionId,
     callbacks,
     isReleased,
-    stop,
+    stop: (drainBudgetMs = 0) => dispatch({ type: 'STOP_REQUESTED', drainBudgetMs }),
     ingest: capture.ingest,
     getAudioLevel: capture.getLevel,
-    getSpokenAudio: () => (!isReleased() && holdsSpeech() ? collectAudio() : null),
+    getSpokenAudio: () => (!isReleased() && holdsSpeech(readContent()) ? collectAudio() : null),
     setPolishLevel(level) {
       polishLevel = level
       recognition?.setPolishLevel(level)
     },
-    handleSourceFailure: loseSource,
-    handleMicrophoneFailure(isPermissionMissing) {
-      if (!isSourceActive) return
-      if (isPermissionMissing && !holdsSpeech()) blockMicrophone()
-      else loseSource({ code: 'AUDIO_SOURCE_FAILED', message: 'Audio capture failed.' })
+    handleSourceFailure: (failure) => dispatch({ type: 'SOURCE_LOST', failure }),
+    handleMicrophoneFailure: (isPermissionMissing) => dispatch({ type: 'MICROPHONE_FAILED', isPermissionMissing }),
+    release(onCancelFailure) {
+      dispatch({ type: 'RELEASED', onCancelFailure })
+      return ended
     },
-    release,
   }
 }

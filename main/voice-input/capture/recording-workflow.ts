@@ -64,8 +64,7 @@ export function createRecordingWorkflow(options: RecordingWorkflowOptions & Reco
       polish.release()
       cancelled = null
       trace = startTrace(source)
-      const started = startRecordingTake({
-        ...options,
+      const started = startRecordingTake(options, {
         sessionId,
         source,
         callbacks,

@@ -67,7 +67,7 @@ const DIRECT: DictationTransport = {
 }
 
 export function createTakeRecognition(options: TakeRecognitionOptions): TakeRecognition {
-  const { source, audio, transcription, createDictationStream: createStream } = options
+  const { source, audio, log, transcription, createDictationStream: createStream, onSessionLimit } = options
   let config = options.config
   let isPolishLevelKnown = false
 
@@ -75,15 +75,27 @@ export function createTakeRecognition(options: TakeRecognitionOptions): TakeReco
   const microphone =
     isLive && source === 'microphone'
       ? createMicrophoneDictation({
-          ...options,
-          createStream,
           getConfig: () => config as BackendSttConfig,
+          audio,
+          budget: options.budget,
+          createStream,
+          log,
+          performanceNow: options.performanceNow,
+          onSessionLimit,
           onRefused: (error) => options.onRefusal(toTakeFailure('DICTATION_STREAM_FAILED', error, error.message)),
         })
       : null
   const ring =
     isLive && source === 'ring'
-      ? createRingDictation({ ...options, createStream, config: config as BackendSttConfig })
+      ? createRingDictation({
+          config: config as BackendSttConfig,
+          audio,
+          trace: options.trace,
+          createStream,
+          log,
+          onSessionLimit,
+          onFailure: options.onFailure,
+        })
       : null
 
   /** A mere tap opens no session: the stream waits for an audible sound, or for 400 ms of anything. */

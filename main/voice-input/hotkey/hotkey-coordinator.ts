@@ -77,7 +77,13 @@ export function createVoiceInputHotkeyCoordinator(deps: HotkeyCoordinatorDeps): 
     run: (effect, { event }) => runEffect(effect, requests.get(event)),
   })
   const listener = createListenerProcess(deps, dispatch)
-  const pages = createShortcutPages({ ...deps, dispatch })
+  const pages = createShortcutPages({
+    appEvents,
+    resolveOwnerWindow: deps.resolveOwnerWindow,
+    sendCaptureEvent: deps.sendCaptureEvent,
+    sendProbeEvent: deps.sendProbeEvent,
+    dispatch,
+  })
   const wake = (trigger: 'resume' | 'unlock-screen' | 'app-window-focus') => () =>
     dispatch({ type: 'WAKE_OR_FOCUS', trigger })
   const subscriptions = createDisposables()
