@@ -39,7 +39,7 @@ export interface Occurrence {
   readonly day?: string
 }
 
-export const NO_DETAILS: EventDetails = {
+const NO_DETAILS: EventDetails = {
   title: '',
   location: '',
   locationGeo: null,

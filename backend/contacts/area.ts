@@ -3,7 +3,7 @@ import type { BackendArea } from '../area'
 import { seedId } from '../notes/seed/seed-id'
 import { addContactCalls } from './contact-calls'
 
-export interface StoredContact extends Omit<Contact, 'photo' | 'noteCount'> {
+interface StoredContact extends Omit<Contact, 'photo' | 'noteCount'> {
   photoKey?: string | null
 }
 

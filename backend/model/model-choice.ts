@@ -3,7 +3,7 @@ import type { ModelServer } from './stream-completion'
 import { requestModel } from './stream-completion'
 
 /** Where Ollama listens unless it was told otherwise. */
-export const OLLAMA_URL = 'http://127.0.0.1:11434'
+const OLLAMA_URL = 'http://127.0.0.1:11434'
 
 export interface ModelChoice {
   /** Up to `/v1`. Null for Ollama, if it runs on this machine. */

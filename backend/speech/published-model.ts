@@ -11,7 +11,7 @@ const RECOGNISER =
 const DETECTOR =
   'https://github.com/snakers4/silero-vad/raw/60b7ffa243625ebdc1070275a29f18c87843786a/src/silero_vad/data/'
 
-export const PUBLISHED_FILES: readonly ModelFile[] = [
+const PUBLISHED_FILES: readonly ModelFile[] = [
   {
     name: 'base-encoder.int8.onnx',
     url: `${RECOGNISER}base-encoder.int8.onnx`,

@@ -24,7 +24,7 @@ export interface SimulatedRingState {
   readonly counts: Readonly<Record<string, number>>
 }
 
-export interface SimulatedRings {
+interface SimulatedRings {
   readonly socketPath: string
   /** Runs commands of the simulator, such as "add one", in turn. It returns the output of the last. */
   run(...lines: string[]): Promise<string>

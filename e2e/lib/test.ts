@@ -28,7 +28,7 @@ export interface LaunchOptions {
   prepare?(userData: string): Promise<void>
 }
 
-export interface RestartOptions extends Pick<LaunchOptions, 'env' | 'args'> {
+interface RestartOptions extends Pick<LaunchOptions, 'env' | 'args'> {
   /** Ends the application with SIGKILL instead of asking it to quit. */
   readonly kill?: boolean
 }

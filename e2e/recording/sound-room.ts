@@ -8,7 +8,7 @@ const WINDOW_SAMPLES = 3200
 const AUDIBLE_AMPLITUDE = 300
 const WAV_HEADER_BYTES = 44
 
-export const TONES = { voice: 440, aside: 1000, call: 2000 } as const
+const TONES = { voice: 440, aside: 1000, call: 2000 } as const
 type Tone = keyof typeof TONES
 
 export type SoundRoom = Awaited<ReturnType<typeof openSoundRoom>>

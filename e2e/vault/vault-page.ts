@@ -11,7 +11,7 @@ export const OWNER = { account: 'uid-ida', environment: 'test' }
 export const STEREO_FRAME_BYTES = 12_800
 
 /** The members of the pages' PCM port client that are used here. */
-export interface FrameWriter {
+interface FrameWriter {
   writeAt(offset: number, bytes: Uint8Array): Promise<VaultResult>
   sync(): Promise<VaultResult>
   close(): Promise<VaultResult>

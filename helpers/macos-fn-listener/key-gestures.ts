@@ -19,7 +19,7 @@ type Gesture = { readonly slot: ShortcutSlotId; readonly keys: readonly Shortcut
   | { readonly kind: 'spent' }
 )
 
-export interface KeyPress {
+interface KeyPress {
   readonly keycode: number
   readonly key: PressedKey
   /** In the X server's time: presses that are read together may not have happened together. */

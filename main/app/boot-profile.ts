@@ -1,7 +1,7 @@
 import type { BrowserWindow } from 'electron'
 import type { MainLogger } from '#main/lib/logger'
 
-export type BootStage = 'appReady' | 'windowCreated' | 'domReady' | 'didFinishLoad' | 'firstShow'
+type BootStage = 'appReady' | 'windowCreated' | 'domReady' | 'didFinishLoad' | 'firstShow'
 
 type Stages = ReadonlyMap<BootStage, number>
 

@@ -5,7 +5,7 @@ import type { MainLogger } from '#main/lib/logger'
 import type { AppLocale } from '#shared/identity/app-locale'
 import { renderLandingPage } from './oauth-landing-page'
 
-export type OAuthProvider = 'apple' | 'microsoft' | 'google'
+type OAuthProvider = 'apple' | 'microsoft' | 'google'
 
 const HOSTED_AUTHORIZE_PATH = '/auth/desktopOAuth'
 const LANDING_PATH = '/done'

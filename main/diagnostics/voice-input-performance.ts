@@ -9,7 +9,7 @@ const MAX_OPAQUE_ID_LENGTH = 128
 const SAFE_PROVIDER = /^[a-z0-9_-]{1,32}$/
 const REPORTABLE_ERROR_CODE = /^[A-Z0-9_]{1,64}$/
 
-export type VoiceInputOutcome = 'success' | 'failure' | 'cancelled' | 'skipped'
+type VoiceInputOutcome = 'success' | 'failure' | 'cancelled' | 'skipped'
 type AttributeValue = string | number
 type Attributes = Partial<Record<VoiceInputAttribute, AttributeValue>>
 

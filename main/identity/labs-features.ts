@@ -8,7 +8,7 @@ export const LABS_FEATURE_SOURCES: Readonly<Record<LabsFeature, { readonly flag:
   directOutput: { flag: '--enable-direct-output', file: 'direct-output-feature.json' },
 }
 
-export interface LabsFeatureState {
+interface LabsFeatureState {
   readonly enabled: boolean
   readonly source: 'cli' | 'file' | 'default'
 }

@@ -13,7 +13,7 @@ export function followSystemProxy(resolve: ResolveProxy): void {
 }
 
 /** The address of the proxy to use for a URL, or null for a direct connection. */
-export async function findProxy(url: string): Promise<string | null> {
+async function findProxy(url: string): Promise<string | null> {
   const answer = await resolveProxy(url).catch(() => 'DIRECT')
   for (const entry of answer.split(';')) {
     const [kind, host] = entry.trim().split(/\s+/)

@@ -22,7 +22,7 @@ const FEED_FILE_NAME = 'RELEASES.json'
 const VERSION_PATTERN = /^\d+\.\d+\.\d+(?:-[A-Za-z0-9.-]+)?$/
 const MAX_BREADCRUMB_LENGTH = 200
 
-export type InstallOutcome = 'not-ready' | 'failed' | 'quitting'
+type InstallOutcome = 'not-ready' | 'failed' | 'quitting'
 
 export interface UpdaterOptions extends Omit<InstallFailureReportOptions, 'os' | 'reporter'> {
   readonly app: Pick<App, 'once' | 'off' | 'quit' | 'releaseSingleInstanceLock' | 'requestSingleInstanceLock'>

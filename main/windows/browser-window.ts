@@ -36,7 +36,7 @@ export interface BrowserWindowFactoryOptions {
   watchWindow?(window: BrowserWindow, kind: WindowKind): void
 }
 
-export interface NewWindow {
+interface NewWindow {
   readonly spec: WindowOpenSpec
   readonly kind: WindowKind
   /** Asks for the system's translucent material, where this run has it. */

@@ -1,6 +1,6 @@
 import type { Os } from '#main/lib/host-platform'
 
-export type ExternalUrlRefusal = 'EMPTY_URL' | 'INVALID_URL' | 'BLOCKED_PROTOCOL'
+type ExternalUrlRefusal = 'EMPTY_URL' | 'INVALID_URL' | 'BLOCKED_PROTOCOL'
 
 export type ExternalUrlResult =
   { readonly valid: true; readonly url: URL } | { readonly valid: false; readonly reason: ExternalUrlRefusal }

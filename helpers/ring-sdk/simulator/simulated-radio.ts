@@ -8,7 +8,7 @@ import { buildAdvertisement, countEvent, holdRing, isAdvertising, type Simulated
 const ADVERTISING_INTERVAL_MS = 100
 const UPDATE_SEARCH_MS = 5000
 
-export type RadioState = 'on' | keyof typeof RADIO_FAILURES
+type RadioState = 'on' | keyof typeof RADIO_FAILURES
 
 export interface SimulatedRadio {
   /** By label. */

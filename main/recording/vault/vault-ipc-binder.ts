@@ -15,7 +15,7 @@ export interface VaultCaller {
   isGone(): boolean
 }
 
-export type VaultChannel = keyof typeof recordingVaultRequests
+type VaultChannel = keyof typeof recordingVaultRequests
 
 export type VaultHandlers = {
   readonly [Channel in VaultChannel]: (

@@ -17,7 +17,7 @@ export interface LeaveRequestsOptions {
   confirmUnanswered(window: BrowserWindow, intent: LeaveOperation['intent']): Promise<boolean>
 }
 
-export interface AcquireConditions {
+interface AcquireConditions {
   /** Checked before each request, and at the end. */
   live?(): boolean
   /** The last chance to stay. It comes before the first release, because a release ends a running recording. */

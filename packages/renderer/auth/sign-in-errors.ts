@@ -10,7 +10,7 @@ import { readApiEnvelope } from '#shared/backend-api/envelope'
 import { mapSignInError } from './provider/map-sign-in-error'
 
 /** Cancelled by the user or by a newer attempt: show nothing. */
-export function isQuietSignInError(error: unknown): boolean {
+function isQuietSignInError(error: unknown): boolean {
   return isAbortError(error) || isCancelledOperation(error)
 }
 

@@ -9,7 +9,7 @@ export interface EmojiRecord {
 }
 
 /** The list is large and loads on first use. Its fallback pictures are on a public server and are left out. */
-export async function loadEmojis(): Promise<readonly EmojiRecord[]> {
+async function loadEmojis(): Promise<readonly EmojiRecord[]> {
   const { emojis } = await import('@tiptap/extension-emoji')
   return emojis.flatMap(({ name, emoji, shortcodes, tags, group }) =>
     emoji ? { name, emoji, shortcodes, tags, group } : [],

@@ -14,7 +14,7 @@ const MEMO_COLOR_IDS = [
   'walnut',
 ] as const
 
-export type MemoColorId = (typeof MEMO_COLOR_IDS)[number]
+type MemoColorId = (typeof MEMO_COLOR_IDS)[number]
 
 export interface MemoColor {
   readonly id: MemoColorId

@@ -24,7 +24,7 @@ import {
 } from './feedback-payload'
 
 /** For the probes and the core together. Meanwhile the user writes. */
-export const COLLECT_TIMEOUT_MS = 3000
+const COLLECT_TIMEOUT_MS = 3000
 
 /** The form that is open. There is at most one in a page. */
 export interface FeedbackSession {

@@ -48,7 +48,7 @@ export function shortDateTime(day: DayValue, locale: AppLocale): string {
   return (isThisYear(day) ? monthDayTime : mediumDateTime)(day, locale)
 }
 
-export function isThisYear(day: DayValue): boolean {
+function isThisYear(day: DayValue): boolean {
   return toDate(day).getFullYear() === new Date().getFullYear()
 }
 

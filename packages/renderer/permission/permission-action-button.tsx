@@ -6,7 +6,7 @@ import type { PermissionKey } from '#shared/permission-domain/registry'
 import type { PermissionCardAction } from '#shared/permission-domain/selectors'
 import { grantPermission, recheckPermission, relaunchApp, usePermissionActionRunner } from './permission-client'
 
-export type OpenPermissionAction = Exclude<PermissionCardAction, 'done'>
+type OpenPermissionAction = Exclude<PermissionCardAction, 'done'>
 
 const LABELS: Readonly<Record<OpenPermissionAction, () => string>> = {
   grant: m.permissionAllow,

@@ -1,6 +1,6 @@
 import * as m from '#renderer/messages/settings'
 
-export const SETTINGS_SECTION_IDS = [
+const SETTINGS_SECTION_IDS = [
   'account',
   'usage',
   'profile',

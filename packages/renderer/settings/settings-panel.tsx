@@ -19,7 +19,7 @@ import { SETTINGS_SECTIONS } from './sections'
 import { SettingsNavigation } from './settings-navigation'
 
 /** Lets the window's URL decide which section is shown. */
-export interface SettingsWindowNavigation {
+interface SettingsWindowNavigation {
   readonly section: SettingsSectionId | undefined
   readonly onNavigate: (section: SettingsSectionId) => void
 }

@@ -69,6 +69,7 @@ export function AutocompleteItem({ className, ...props }: PrimitiveProps<typeof 
   )
 }
 
+/** For suggestions of more than one kind. */
 export function AutocompleteSeparator({ className, ...props }: PrimitiveProps<typeof BaseAutocomplete.Separator>) {
   return (
     <BaseAutocomplete.Separator

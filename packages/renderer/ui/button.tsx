@@ -55,7 +55,7 @@ const ICON_SIZES = {
 } as const
 
 export type ButtonVariant = keyof typeof VARIANTS
-export type ButtonSize = keyof typeof SIZES
+type ButtonSize = keyof typeof SIZES
 
 export interface ButtonLook {
   variant?: ButtonVariant

@@ -5,6 +5,7 @@ import { DIALOG_SURFACE } from './dialog'
 import { useFocusReturn } from './focus-return'
 import { joinClassNames } from './join-class-names'
 
+/** For screens that open another kind of dialog from a drawer. */
 export { resolveFocusReturnTarget } from './focus-return'
 
 interface DrawerConfirmDialogProps extends ConfirmDialogProps {

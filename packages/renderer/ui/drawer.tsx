@@ -4,7 +4,7 @@ import { isFeedbackDialogOpen, isInsideOpenDialog } from './escape-ownership'
 import { joinClassNames } from './join-class-names'
 import { asChildProps, type PrimitiveProps } from './primitive-props'
 
-export type DrawerDirection = 'top' | 'bottom' | 'left' | 'right'
+type DrawerDirection = 'top' | 'bottom' | 'left' | 'right'
 
 type EscapeHandler = (event: KeyboardEvent) => void
 
@@ -160,6 +160,7 @@ interface DrawerCloseProps extends PrimitiveProps<typeof BaseDrawer.Close> {
   asChild?: boolean
 }
 
+/** For a drawer that has a closing button of its own. */
 export function DrawerClose({ asChild, children, ...props }: DrawerCloseProps) {
   return <BaseDrawer.Close {...props} {...asChildProps(asChild, children)} />
 }

@@ -87,7 +87,7 @@ export function DropdownMenuLabel({ inset, className, ...props }: PrimitiveProps
   )
 }
 
-export type MenuItemVariant = 'default' | 'destructive'
+type MenuItemVariant = 'default' | 'destructive'
 
 export const MENU_ITEM = joinClassNames(
   MENU_ROW,

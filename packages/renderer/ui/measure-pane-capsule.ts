@@ -1,4 +1,4 @@
-export const DEFAULT_PANEL_HEIGHT = 260
+const DEFAULT_PANEL_HEIGHT = 260
 
 export interface PanelMeasureOptions {
   readonly bodySelector: string

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { defineCall } from './call'
 
 /** Settings of the service by name; each name's reader knows the form of its value. */
-export const appConfigSchema = z.object({
+const appConfigSchema = z.object({
   appConfigs: z.array(z.object({ id: z.number(), name: z.string(), value: z.string() })),
   actionCards: z.array(z.object({ id: z.union([z.number(), z.string()]), localName: z.string() })).optional(),
   capDualChannel: z.boolean().optional(),

@@ -13,7 +13,7 @@ const times = z.number().int().min(0).default(1)
 const json = z.record(z.string(), z.unknown())
 
 /** What happens to a matching call. With only `delayMs` the call is just slow. */
-export const controlEffectSchema = z.strictObject({
+const controlEffectSchema = z.strictObject({
   delayMs: z.number().optional(),
 
   /** Answered instead of the real answer, and nothing is stored. `padTo` blanks a body up to that many bytes. */

@@ -12,6 +12,7 @@ export const DICTATION_MESSAGE_ID = {
   DICTATION_EVENT: 284,
 } as const
 
+// For code that reads the replies to a dictation.
 export const DICTATION_DURATION_LIMIT_ERROR_CODE = API_CODE.dictationDurationLimit
 export const DICTATION_EMPTY_RESULT_CODE = API_CODE.nothingRecognised
 
@@ -58,10 +59,11 @@ export const sentencePolishStatusMessage = defineProtobufMessage('PBSentencePoli
   polishedText: optional(3, 'string'),
 })
 
+/** For clients that read the answer to a start. */
 export type PBDictationStartResponse = RecordOf<typeof dictationStartResponse>
 export type PBDictationEventMessage = RecordOf<typeof dictationEventMessage>
 
-export interface DictationMessageMeta {
+interface DictationMessageMeta {
   readonly clientId?: string | undefined
   readonly requestId?: string | undefined
 }

@@ -119,7 +119,7 @@ export const upsertExternalEvent = defineCall({
 export type ExternalEventRequest = z.infer<typeof upsertExternalEvent.body>
 
 /** The state of an operation. */
-export const operationSchema = serverEventSchema
+const operationSchema = serverEventSchema
   .pick({
     operationId: true,
     syncStatus: true,

@@ -4,7 +4,7 @@ import { defineCall } from './call'
 export const MAX_FAVORITE_BATCH = 100
 
 /** A "folder" is a folder or a smart topic; a tag's id is its text. */
-export const FAVORITE_TARGET_TYPES = ['note', 'chat', 'folder', 'tag'] as const
+const FAVORITE_TARGET_TYPES = ['note', 'chat', 'folder', 'tag'] as const
 export const FAVORITE_STATES = ['visible', 'archived', 'trashed'] as const
 export const FAVORITE_OUTCOMES = ['applied', 'unchanged', 'rejected'] as const
 export const FAVORITE_FOLDER_TYPE = { normal: 0, smart: 1 } as const

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 
 /** `RELEASES.json` below the update address, in the host updater's own format: no envelope. */
-export const updateFeedSchema = z.object({
+const updateFeedSchema = z.object({
   currentRelease: z.string(),
   releases: z.array(
     z.object({

@@ -67,7 +67,7 @@ export function zonedDayOf(atMs: number, timeZone: string | undefined): string {
 }
 
 /** Milliseconds since midnight on the zone's clock. */
-export function zonedTimeOfDay(atMs: number, timeZone: string | undefined): number {
+function zonedTimeOfDay(atMs: number, timeZone: string | undefined): number {
   return wallClockMs(atMs, timeZone) - utcMidnight(zonedDayOf(atMs, timeZone))
 }
 

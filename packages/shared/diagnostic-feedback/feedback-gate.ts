@@ -19,7 +19,7 @@ export function createDiagnosticFeedbackGate(defaultEnabled: boolean): Diagnosti
   }
 }
 
-export const diagnosticFeedbackGate = createDiagnosticFeedbackGate(DEFAULT_DIAGNOSTIC_FEEDBACK_ENABLED)
+const diagnosticFeedbackGate = createDiagnosticFeedbackGate(DEFAULT_DIAGNOSTIC_FEEDBACK_ENABLED)
 if (TEST_OVERRIDE in globalThis) diagnosticFeedbackGate.override(true)
 
 /** Whether users can send diagnostic feedback; menu, bridge and pages ask here. */

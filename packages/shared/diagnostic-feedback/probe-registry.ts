@@ -5,7 +5,7 @@ import { cloneDiagnosticSnapshotTree, type JsonTree } from './snapshot-tree'
 
 const DEFAULT_PROBE_TIMEOUT_MS = 800
 
-export interface DiagnosticProbe {
+interface DiagnosticProbe {
   readonly id: string
   /** Gives one value for the report, at once or as a promise. */
   collect(context: { readonly scene: FeedbackScene }): unknown

@@ -20,7 +20,7 @@ export interface RecentFaultEntry {
   readonly traceId?: string
 }
 
-export interface FaultInput {
+interface FaultInput {
   readonly process: RecentFaultEntry['process']
   readonly atMs?: number
   readonly category?: string

@@ -49,6 +49,7 @@ export function cloneDiagnosticSnapshotTree(value: unknown, maxDepth = PROBE_SCR
   return cloneValue(value, maxDepth + 1, { path: new Set(), mayCopy: createRepeatGuard() })
 }
 
+/** For parts of a report that may be missing: they stay absent, where the other one writes null. */
 export function cloneOptionalDiagnosticSnapshotTree(value: unknown, maxDepth?: number): JsonTree | undefined {
   return value === undefined ? undefined : cloneDiagnosticSnapshotTree(value, maxDepth)
 }

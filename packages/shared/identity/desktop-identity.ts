@@ -25,7 +25,7 @@ function markGlobal(flavor: Flavor): Flavor {
   }
 }
 
-export function createDesktopIdentity(flavor: Flavor, edition: Edition): DesktopIdentity {
+function createDesktopIdentity(flavor: Flavor, edition: Edition): DesktopIdentity {
   const marked = edition === 'us' ? markGlobal(flavor) : flavor
   return {
     ...marked,

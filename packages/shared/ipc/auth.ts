@@ -9,7 +9,7 @@ const MAX_ID_LENGTH = 256
 const INVALID_USER_ID = 'Invalid active user id: must be a non-empty string or null'
 
 /** Why a token is cleared: the user signed out, or the backend no longer accepts it. */
-export const AUTH_CLEAR_KINDS = ['logout', 'revoked'] as const
+const AUTH_CLEAR_KINDS = ['logout', 'revoked'] as const
 
 export type AuthClearKind = (typeof AUTH_CLEAR_KINDS)[number]
 

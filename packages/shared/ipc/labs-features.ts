@@ -7,7 +7,7 @@ export const LABS_FEATURES = ['ring', 'directOutput'] as const
 
 export type LabsFeature = (typeof LABS_FEATURES)[number]
 
-export const labsSnapshotSchema = z.record(z.enum(LABS_FEATURES), z.boolean())
+const labsSnapshotSchema = z.record(z.enum(LABS_FEATURES), z.boolean())
 
 export type LabsSnapshot = Readonly<z.infer<typeof labsSnapshotSchema>>
 

@@ -1,5 +1,5 @@
 /** Pages choose their wording by these codes. */
-export const RING_ERROR_CODES = [
+const RING_ERROR_CODES = [
   'RING_AUTH_REQUIRED',
   'RING_BLUETOOTH_OFF',
   'RING_BLUETOOTH_UNAUTHORIZED',

@@ -20,7 +20,7 @@ import { SHORTCUT_SLOT_IDS } from './shortcut-chord'
 import { voiceInputShortcutSchema } from './shortcut-schema'
 import { TEXT_DELIVERY_REASONS } from './text-delivery'
 
-export const VOICE_INPUT_TIMER_IDS = ['recording-threshold', 'context-capture-wait', 'overdue-answer'] as const
+const VOICE_INPUT_TIMER_IDS = ['recording-threshold', 'context-capture-wait', 'overdue-answer'] as const
 export type VoiceInputTimerId = (typeof VOICE_INPUT_TIMER_IDS)[number]
 
 export const RING_PURPOSES = ['dictation', 'serverAskAi'] as const

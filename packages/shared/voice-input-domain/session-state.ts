@@ -41,7 +41,7 @@ export const POPUP_NOTICES = [
 export type VoiceInputPopupNotice = (typeof POPUP_NOTICES)[number]
 
 /** The levels of polish: asked of the first pass, and wished for by the user, which a second pass may apply. */
-export interface TranscriptionPlan {
+interface TranscriptionPlan {
   readonly initialLevel: VoiceInputDictationPostProcessLevel
   readonly dictationLevel: VoiceInputDictationPostProcessLevel
 }

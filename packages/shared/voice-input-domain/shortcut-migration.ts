@@ -20,7 +20,7 @@ const LEGACY_SIDE_MODIFIER_FOLD_MAP: ReadonlyMap<unknown, string> = new Map(
   ]),
 )
 
-export type DictationMigrationStatus = 'unchanged' | 'migrated' | 'fallback'
+type DictationMigrationStatus = 'unchanged' | 'migrated' | 'fallback'
 export type AssistantMigrationStatus = DictationMigrationStatus | 'defaulted' | 'cleared_conflict'
 
 export interface ShortcutMigrationResult {

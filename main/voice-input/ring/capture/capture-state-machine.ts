@@ -16,7 +16,7 @@ export type CaptureTrigger = 'longPress' | 'audio'
 type Gesture =
   { readonly kind: 'longPress' | 'unclassified' } | { readonly kind: 'doubleTap'; readonly lastKeyAtMs: number }
 
-export interface ReleaseFinish {
+interface ReleaseFinish {
   readonly kind: 'release'
   readonly signalAtMs: number
   /** The same time, if the take had no audio then. */

@@ -20,7 +20,7 @@ import {
   verifyFirmwareBytesIntegrity,
 } from './package-rules'
 
-export interface DownloadOptions {
+interface DownloadOptions {
   /** Only for fault reports. */
   readonly ringId: string
   readonly signal: AbortSignal

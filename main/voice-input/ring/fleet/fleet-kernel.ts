@@ -60,7 +60,7 @@ export interface PairingAttempt extends RingEpochTicket {
 }
 
 /** Whoever cancels the attempt disposes of this link. */
-export interface ActivePairingLink {
+interface ActivePairingLink {
   readonly kind: 'staged' | 'force_rebind'
   readonly ticket: RingEpochTicket
   readonly link: RingLink

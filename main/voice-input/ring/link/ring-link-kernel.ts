@@ -19,7 +19,7 @@ import { transitionRingLinkState } from './link-state-machine'
 import { type RingLinkTiming, resolveLinkTimingConfig } from './link-timing'
 import { projectRememberedRingView } from './link-view'
 
-export interface RingRenamedNotice {
+interface RingRenamedNotice {
   readonly ringId: string
   readonly name: string
   readonly bluetoothId: string

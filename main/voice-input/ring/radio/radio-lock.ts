@@ -26,7 +26,7 @@ export function toAbortReasonError(signal: AbortSignal): RingScanAbortedError {
   return signal.reason instanceof RingScanAbortedError ? signal.reason : new RingScanAbortedError('cancelled')
 }
 
-export interface RadioClaim {
+interface RadioClaim {
   readonly priority: RingRadioPriority
   /** Only scans are cancelled or preempted. */
   readonly isScan: boolean

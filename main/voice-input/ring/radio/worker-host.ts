@@ -5,7 +5,7 @@ import { redactDesktopLogText, redactRingBleLogMessage } from '#main/diagnostics
 import { RING_BLE_SERVICE_NAME } from '../ports'
 import { type HidScreenPixels, type RingWorkerRequest, toHidScreenPixels } from '../worker/ble-protocol'
 
-export interface RingWorkerProcess {
+interface RingWorkerProcess {
   post(request: RingWorkerRequest): void
   /** Kills it at once. */
   kill(): void

@@ -28,6 +28,7 @@ type NumberFact = 'httpStatus' | 'exitCode' | 'attempt' | 'percent' | 'elapsedMs
 export type RingTelemetryContext = Readonly<
   Partial<Record<TextFact, string | null> & Record<NumberFact, number | null>>
 >
+/** For sinks: what each report carries. */
 export type RingTelemetryExtra = ReturnType<typeof buildSanitizedExtra>
 
 const oneOf = (allowed: readonly string[], value: unknown) => allowed.find((entry) => entry === value) ?? null

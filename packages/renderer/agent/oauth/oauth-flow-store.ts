@@ -29,7 +29,7 @@ export type OAuthFlowState =
       readonly authUrl: string
     }
 
-export interface OAuthPreparation {
+interface OAuthPreparation {
   /** Absent when the connection needed no authorisation and is there already. */
   readonly authUrl?: string | null | undefined
   /** Of a connector that the preparation has just created. */

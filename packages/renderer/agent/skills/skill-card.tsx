@@ -33,7 +33,7 @@ export function SkillCard({ skill, selected = false, onOpenDetail, ...buttons }:
   )
 }
 
-export function SkillEmblem({ skill }: { skill: AgentSkill }) {
+function SkillEmblem({ skill }: { skill: AgentSkill }) {
   return (
     <span
       aria-hidden="true"

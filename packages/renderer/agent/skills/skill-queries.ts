@@ -47,6 +47,8 @@ export function useSkillsQuery(options: SkillQueryOptions & { keyword: string })
   return useInfiniteQuery({ ...list, ...PAGING, staleTime: 0 })
 }
 
+// The next two are for places that show a few skills without the page's search, such as a menu.
+
 export function useEnabledSkillsQuery(options: SkillQueryOptions) {
   return useQuery(skillList(options, { scope: 'enabled', limit: PAGE_SIZE }))
 }

@@ -2,7 +2,7 @@ import { Link } from '@tanstack/react-router'
 import { type ComponentProps, createContext, useContext } from 'react'
 import { skillReference } from '#renderer/messages/skills'
 
-export const SKILL_REFERENCE_HREF = '#note:'
+const SKILL_REFERENCE_HREF = '#note:'
 
 /** The notes that a skill's text refers to, by the id of the reference. */
 export const SkillReferences = createContext<ReadonlyMap<string, string>>(new Map())

@@ -3,7 +3,7 @@ import { type AttachmentSizeLimits, type UploadCandidate, uploadRules } from '#r
 import type { FileParam } from '#shared/backend-api/notes'
 import { fileExtensionOf, fileKindOf, mimeTypeOf } from '#shared/files/file-kind'
 
-export interface FileClass {
+interface FileClass {
   readonly kind: 'image' | 'video' | 'audio' | 'pdf' | 'document'
   readonly uploadType: 'image' | 'video' | 'audio' | 'document'
   readonly noteFileParamType: FileParam['type']

@@ -1,7 +1,7 @@
 import type { RefObject } from 'react'
 
 /** What a drop means for a target: attach to a note, make a new note, or hand the files to the target itself. */
-export type DropIntent =
+type DropIntent =
   | { readonly kind: 'note'; readonly noteId: string }
   | { readonly kind: 'boards'; readonly folderId?: string }
   | { readonly kind: 'files' }

@@ -1,7 +1,7 @@
 import type { FileParam } from '#shared/backend-api/notes'
 
 /** An item that failed at the attach step keeps its uploaded file, so that a retry does not send it again. */
-export type UploadStep = { readonly kind: 'upload' } | { readonly kind: 'attach'; readonly fileParam: FileParam }
+type UploadStep = { readonly kind: 'upload' } | { readonly kind: 'attach'; readonly fileParam: FileParam }
 
 export interface UploadFailure {
   readonly error: string | null

@@ -17,7 +17,7 @@ interface Point {
 type Box = Size & Point
 
 /** Beside the anchor where there is room, else below or above it. All in the coordinates of the calendar. */
-export function preferredCardPosition(anchor: Box | null, card: Size, bounds: Size): Point {
+function preferredCardPosition(anchor: Box | null, card: Size, bounds: Size): Point {
   if (anchor === null) return { left: (bounds.width - card.width) / 2, top: (bounds.height - card.height) / 3 }
   const right = anchor.left + anchor.width + MARGIN_PX
   const left = anchor.left - MARGIN_PX - card.width

@@ -3,7 +3,7 @@ import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, use
 import { MENU_ROW, POPUP_SURFACE } from '#renderer/ui/popup-look'
 import { isEnterKey } from './card-controls'
 
-export interface Suggestion {
+interface Suggestion {
   readonly key: string
   readonly content: ReactNode
   readonly selected?: boolean

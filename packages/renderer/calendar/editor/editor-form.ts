@@ -103,7 +103,7 @@ export function eventToFormValues(event: CalendarEvent): CalendarEditorForm {
   }
 }
 
-export function scheduleToFormTime(schedule: CalendarEventSchedule): FormTime {
+function scheduleToFormTime(schedule: CalendarEventSchedule): FormTime {
   const { from: day, to } = scheduleDayRange(schedule)
   const endDate = addDays(to, -1)
   if (schedule.kind === 'allDay') return { allDay: true, day, endDate, ...DEFAULT_TIMES }

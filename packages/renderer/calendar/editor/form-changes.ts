@@ -12,7 +12,7 @@ export function seriesStartOf(form: CalendarEditorForm): SeriesStart {
   return scheduleStart(formSchedule(form))
 }
 
-export function spanInDays({ day, endDate }: FormTime): number {
+function spanInDays({ day, endDate }: FormTime): number {
   return Math.max(0, daysBetween(day, endDate))
 }
 

@@ -9,7 +9,7 @@ export const EXTERNAL_PROVIDERS = CALENDAR_PROVIDERS
 export type ExternalProvider = CalendarProvider
 export const PROVIDER_NAMES: Record<ExternalProvider, string> = { google: 'Google', outlook: 'Outlook' }
 
-export interface AllDaySchedule {
+interface AllDaySchedule {
   readonly kind: 'allDay'
   readonly date: string
   /** The first day after the event, unlike the backend's `endDate`. Absent for an event of one day. */

@@ -67,6 +67,6 @@ export function createExternalCalendarApi(token: string) {
 
 export type ExternalCalendarApi = ReturnType<typeof createExternalCalendarApi>
 
-export function isTransientFailure(error: unknown): boolean {
+function isTransientFailure(error: unknown): boolean {
   return error instanceof HttpError ? error.status >= 500 || error.status === 429 : error instanceof Error
 }

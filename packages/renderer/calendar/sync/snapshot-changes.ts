@@ -30,7 +30,7 @@ export function withIntent(intent: ActiveIntent, formerId = intent.operationId):
 }
 
 /** Keeps the newest entries. */
-export function boundedMap<Value>(
+function boundedMap<Value>(
   map: ReadonlyMap<string, Value>,
   key: string,
   value: Value,

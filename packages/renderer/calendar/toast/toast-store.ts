@@ -4,7 +4,7 @@ import { toastApi } from '#renderer/ui/toast-api'
 export const TOAST_LIMIT = 5
 const DURATION_MS = { success: 3000, alert: 6000, syncing: 30_000 }
 
-export type ToastTone = 'success' | 'syncing' | 'info' | 'error'
+type ToastTone = 'success' | 'syncing' | 'info' | 'error'
 
 export interface CalendarToast {
   readonly uid: number

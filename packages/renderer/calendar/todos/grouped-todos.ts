@@ -13,7 +13,7 @@ import {
 import { withoutUndefined } from '../model/calendar-event'
 
 /** Where the time grid shows a todo that has a day but no time. */
-export const UNTIMED_TODO_MINUTE = 540
+const UNTIMED_TODO_MINUTE = 540
 
 export type TodoPriority = keyof typeof TODO_TYPE
 

@@ -7,7 +7,7 @@ export interface SuggestionState {
   readonly anchorEl: Element | null
 }
 
-export type SuggestionKeyHandler = (event: KeyboardEvent) => boolean
+type SuggestionKeyHandler = (event: KeyboardEvent) => boolean
 
 /** What a menu sees of a trigger such as "/" or ":". */
 export interface SuggestionStore<Item> {

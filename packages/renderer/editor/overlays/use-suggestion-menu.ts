@@ -6,7 +6,7 @@ export function useSuggestionState<Item>(store: SuggestionStore<Item>): Suggesti
 }
 
 /** The index to which a key moves the highlight, or null for a key that does not move it. */
-export function nextMenuIndex(
+function nextMenuIndex(
   { key, shiftKey }: Pick<KeyboardEvent, 'key' | 'shiftKey'>,
   index: number,
   count: number,

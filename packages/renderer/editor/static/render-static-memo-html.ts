@@ -1,4 +1,5 @@
 import createSanitizer, { type DOMPurify } from 'dompurify'
+import { isBrowserEnvironment } from '#renderer/foundation/browser/page-situation'
 import { escapeHtml } from '#renderer/markdown/escape-html'
 import { loadMathTypesetter, mathTypesetterStore } from '#renderer/markdown/math/math-typesetter'
 import { pictureRuleVersion } from '#renderer/markdown/pictures/picture-rule'
@@ -17,7 +18,7 @@ let cachedCharacters = 0
  * `mathTypesetterStore` changes.
  */
 export function renderStaticMemoHtml(markdown: string): string {
-  if (markdown.trim() === '' || typeof window === 'undefined') return ''
+  if (markdown.trim() === '' || !isBrowserEnvironment()) return ''
   const key = `${getCurrentLocale()} ${pictureRuleVersion.get()}\n${markdown}`
   const cached = cache.get(key)
   if (cached !== undefined) return cached

@@ -1,4 +1,4 @@
-export const IDENTITY_PROVIDERS = ['google', 'apple', 'microsoft'] as const
+const IDENTITY_PROVIDERS = ['google', 'apple', 'microsoft'] as const
 
 export type IdentityProvider = (typeof IDENTITY_PROVIDERS)[number]
 

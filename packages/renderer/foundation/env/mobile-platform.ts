@@ -1,6 +1,6 @@
 import { appEnv } from './app-env'
 
-export type ClientPlatform = 'ios' | 'android' | 'desktop'
+type ClientPlatform = 'ios' | 'android' | 'desktop'
 
 export interface MobilePlatform {
   readonly platform: ClientPlatform
@@ -19,7 +19,7 @@ export function detectMobilePlatform(userAgent = globalThis.navigator?.userAgent
   return { platform, isIOS, isAndroid, isMobile, isDesktop: !isMobile, userAgent }
 }
 
-/** Where the mobile application is installed from; empty for a desktop computer and where there is no such address. */
+/** For pages that lead a phone to its application. Empty for a desktop computer and where there is no such address. */
 export function appStoreUrlFor(platform: ClientPlatform): string {
   const urls = { ios: appEnv.iosStoreUrl, android: appEnv.androidStoreUrl, desktop: undefined }
   return urls[platform] ?? ''

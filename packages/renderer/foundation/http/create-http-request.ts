@@ -28,7 +28,7 @@ export interface HttpRequestOptions {
   readonly businessErrorOwnership?: 'transport' | 'domain'
 }
 
-export interface HttpResult<Data> {
+interface HttpResult<Data> {
   /** The whole envelope, as its schema has it. */
   readonly data: Data
   readonly requestId: string

@@ -5,7 +5,7 @@ import { endpointPath } from './endpoint-path'
 import { ApiBusinessError, ApiSchemaError, HttpError } from './request-errors'
 import { summarizeSchemaIssues } from './schema-issues'
 
-export interface FailureReportOptions {
+interface FailureReportOptions {
   readonly level?: 'warning' | 'error'
   readonly scope?: string
   readonly fingerprint?: readonly string[]

@@ -18,6 +18,7 @@ export function useIsMacDesktop(): boolean {
   return isMacDesktop(usePlatformEnv())
 }
 
+/** For texts that name keys: also true in a browser on a Mac. */
 export function useIsMac(): boolean {
   return usePlatformEnv().os === 'mac'
 }

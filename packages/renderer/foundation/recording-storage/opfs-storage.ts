@@ -20,7 +20,7 @@ export function requireBaseName(name: string | null): string {
   return name
 }
 
-export async function listRecordingIds(): Promise<string[]> {
+async function listRecordingIds(): Promise<string[]> {
   const ids: string[] = []
   for await (const entry of (await openRoot()).values()) {
     if (entry.kind === 'directory' && isSafeRecordingId(entry.name)) ids.push(entry.name)

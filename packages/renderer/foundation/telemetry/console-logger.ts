@@ -1,6 +1,6 @@
 const LEVELS = ['debug', 'info', 'warn', 'error'] as const
 
-export type ConsoleLevel = (typeof LEVELS)[number]
+type ConsoleLevel = (typeof LEVELS)[number]
 
 export interface ConsoleLoggerOptions {
   readonly prefix: string

@@ -13,7 +13,7 @@ export function trimStartSpaces(text: string): string {
   return text.slice(start)
 }
 
-export function trimSpaces(text: string): string {
+function trimSpaces(text: string): string {
   let end = text.length
   while (isSpace(text[end - 1])) end -= 1
   return trimStartSpaces(text.slice(0, end))

@@ -1,6 +1,6 @@
 import { createStoredSetting } from '#renderer/foundation/stored-setting'
 
-export const BOARDS_VIEW_MODES = ['list', 'masonry', 'split'] as const
+const BOARDS_VIEW_MODES = ['list', 'masonry', 'split'] as const
 export type BoardsViewMode = (typeof BOARDS_VIEW_MODES)[number]
 
 export const boardsViewMode = createStoredSetting<BoardsViewMode>({

@@ -9,7 +9,7 @@ export interface Contact {
 }
 
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ']
-export const CONTACT_ALPHABET = [...LETTERS, '#']
+const CONTACT_ALPHABET = [...LETTERS, '#']
 
 /** The first character under each pinyin initial. No syllable starts with I, U or V. */
 const PINYIN_BOUNDARIES = Object.entries({

@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode, Ref } from 'react'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 
-export interface NotePageChrome {
+interface NotePageChrome {
   readonly pageClassName?: string
   readonly cardClassName?: string
   readonly cardAttributes?: Readonly<Record<`data-${string}`, string | undefined>>

@@ -17,7 +17,7 @@ const TABLET_RATIO = 0.48
 const DESKTOP_RATIO = 0.31
 const RESIZE_DELAY_MS = 150
 
-export function responsivePanelWidth(viewport: number): number {
+function responsivePanelWidth(viewport: number): number {
   const { tablet, desktop, largeDesktop } = BREAKPOINTS
   if (viewport < tablet) return LIMITS.minWidth
   const progress = Math.min(1, Math.max(0, (viewport - desktop) / (largeDesktop - desktop)))

@@ -8,7 +8,7 @@ import { getStorageUse, type StorageUse } from '#shared/backend-api/user'
 import { UserFacingError } from './note-errors'
 import { type UploadCandidate, type UploadType, uploadRules } from './upload-rules'
 
-export function storageUseQuery(token: string) {
+function storageUseQuery(token: string) {
   return queryOptions({
     queryKey: ['user', 'storage', accessTokenDigest(token)],
     queryFn: (context) => callBackend(getStorageUse, { token, domain: 'file', ...withQueryFetchReporting(context) }),

@@ -41,7 +41,7 @@ export function storedTranscriptionStatus({ transcriptionState, text }: Transcri
 }
 
 /** How long a transcription may take before the page stops promising it: longer audio gets more time. */
-export function transcriptionBudgetMs({ duration }: TranscribedAudio): number {
+function transcriptionBudgetMs({ duration }: TranscribedAudio): number {
   return Math.max(NOTE_POLLING_BUDGET_MS, (duration * 1000) / 2)
 }
 

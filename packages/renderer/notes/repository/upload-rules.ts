@@ -10,7 +10,7 @@ import { fileExtensionOf, fileKindOf } from '#shared/files/file-kind'
 import { readJsonList } from './model/stored-json'
 
 export type UploadType = CallForm<typeof uploadFile>['type']
-export type AttachmentSizeRule = z.infer<typeof attachmentRulesSchema.element>
+type AttachmentSizeRule = z.infer<typeof attachmentRulesSchema.element>
 
 export interface AttachmentSizeLimits {
   readonly rules: AttachmentSizeRule[] | null

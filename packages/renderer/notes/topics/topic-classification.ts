@@ -33,7 +33,7 @@ export type FolderOption = { readonly id: string; readonly disabled: boolean } &
 export type PickerItem =
   { readonly type: 'tag'; readonly tag: string } | { readonly type: 'topic'; readonly topic: Topic }
 
-export function isSmartTopicType(type: TopicType): boolean {
+function isSmartTopicType(type: TopicType): boolean {
   return type !== 'normal'
 }
 

@@ -3,7 +3,7 @@ import { detectMobilePlatform } from '#renderer/foundation/env/mobile-platform'
 import { categorizeAudioDeviceLabel } from '#shared/diagnostic-feedback/audio-device-category'
 import { errorNameOf } from '../engine/recording-failure'
 
-export type CameraFailure = 'denied' | 'none' | 'failed'
+type CameraFailure = 'denied' | 'none' | 'failed'
 
 type Camera =
   | { readonly state: 'starting' | CameraFailure; readonly stream?: undefined }

@@ -6,7 +6,7 @@ import { type VaultResult, vaultErr, vaultOk } from '#shared/recording-domain/st
 /** 14 seconds of mono or 7 seconds of stereo. */
 const DEFAULT_MAX_PENDING_BYTES = 448_000
 
-export type PersistFailureReason = 'storage-full' | 'io'
+type PersistFailureReason = 'storage-full' | 'io'
 
 export interface PcmPortClientOptions {
   readonly port: MessagePort

@@ -62,7 +62,7 @@ type VaultFileOperation =
   | 'checkFreeSpace'
 
 /** A transcode that is ready to run: the message for the export worker. */
-export interface OpenedTranscode {
+interface OpenedTranscode {
   /** Names an ephemeral output afterwards. */
   readonly sessionId: string
   readonly job: TranscodeJob

@@ -113,7 +113,7 @@ export function layoutColumns(input: ColumnLayoutInput): ColumnLayout {
   }
 }
 
-export function sideRequestOf(content: WorkspaceContent): ColumnRequest | null {
+function sideRequestOf(content: WorkspaceContent): ColumnRequest | null {
   if (content.kind === 'chat') return null
   return content.kind === 'home' ? content.ai : content.side
 }

@@ -1,7 +1,7 @@
 import { type TransitionEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 
-export const COLUMN_WIDTH_TRANSITION = 'width var(--motion-column) var(--curve-panel)'
+const COLUMN_WIDTH_TRANSITION = 'width var(--motion-column) var(--curve-panel)'
 
 // A transition that is interrupted, or runs in a hidden window, reports no end.
 const SETTLE_FALLBACK_MS = 300

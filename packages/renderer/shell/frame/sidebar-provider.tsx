@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useEffectEvent, useState } from 'react'
 
-export const SIDEBAR_TOGGLE_KEY = 'b'
+const SIDEBAR_TOGGLE_KEY = 'b'
 
 const COOKIE_NAME = 'sidebar_state'
 const COOKIE_LIFETIME_SECONDS = 7 * 24 * 60 * 60

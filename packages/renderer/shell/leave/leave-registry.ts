@@ -38,7 +38,7 @@ async function askAll(handlers: readonly LeaveHandler[], request: ContentLeaveRe
   return (await Promise.all(handlers.map((handler) => handler.handleRequest(request)))).every(Boolean)
 }
 
-export function createLeaveRegistry(): LeaveRegistry {
+function createLeaveRegistry(): LeaveRegistry {
   const owners = new Set<LeaveHandler>()
   const observers = new Set<LeaveHandler>()
   const leaving = createExternalStore<Leaving | null>(null)

@@ -63,7 +63,7 @@ export const AI_DESTINATIONS: readonly SidebarDestination[] = [
 ]
 
 /** Tells whether the route tree has a page at a path, such as "/boards/$noteId". Nothing links to a missing one. */
-export function useHasPage(): (path: string) => boolean {
+function useHasPage(): (path: string) => boolean {
   const { routesByPath } = useRouter()
   return (path) => path in routesByPath
 }

@@ -8,7 +8,7 @@ import { sidebarPreference, updateSidebarPreference } from '../columns/column-pr
 import { FOCUS_RING, SECTION_TITLE } from './sidebar-look'
 
 /** Whether the section with this id is open. Sections start open, and stay as they were left across restarts. */
-export function useSectionOpenState(id: string): readonly [boolean, (open: boolean) => void] {
+function useSectionOpenState(id: string): readonly [boolean, (open: boolean) => void] {
   const { closedSections } = useStore(sidebarPreference)
   const others = closedSections.filter((closed) => closed !== id)
   return [

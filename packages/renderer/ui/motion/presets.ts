@@ -3,7 +3,8 @@ import type { Transition, Variants } from 'motion/react'
 const spring = (durationSeconds: number) =>
   ({ type: 'spring', duration: durationSeconds, bounce: 0 }) satisfies Transition
 
-// Springs that settle without overshoot, named after their length in milliseconds.
+// The motions that screens choose from, whether or not one uses them today. The springs settle without overshoot and
+// are named after their length in milliseconds.
 export const spring220 = spring(0.22)
 export const spring280 = spring(0.28)
 export const spring300 = spring(0.3)

@@ -1,10 +1,11 @@
 import { useSyncExternalStore } from 'react'
+import { isBrowserEnvironment } from '#renderer/foundation/browser/page-situation'
 
 const QUERY = '(prefers-reduced-motion: reduce)'
 
 /** Whether the user asks the system for less motion. */
 export function prefersReducedMotion(): boolean {
-  return typeof window !== 'undefined' && (window.matchMedia?.(QUERY).matches ?? false)
+  return isBrowserEnvironment() && (window.matchMedia?.(QUERY).matches ?? false)
 }
 
 function subscribe(listener: () => void): () => void {

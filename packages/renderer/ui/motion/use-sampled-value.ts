@@ -2,7 +2,10 @@ import { useEffect, useRef, useState } from 'react'
 
 const SAMPLE_INTERVAL_MS = 250
 
-/** While `active`, a copy of the value that changes at most four times a second; else the value itself. */
+/**
+ * For values that change too fast to read. While `active`, a copy that changes at most four times a second; else the
+ * value itself.
+ */
 export function useSampledValue<Value>(value: Value, active: boolean): Value {
   const latest = useRef(value)
   const [sample, setSample] = useState(value)

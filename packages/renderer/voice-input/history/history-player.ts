@@ -2,7 +2,7 @@ import { createExternalStore, type ExternalStore } from '#renderer/foundation/br
 import type { VoiceInputHistoryAudio } from '#shared/ipc/voice-input'
 
 /** What is played now. There is one player for the page, so that one entry plays at a time. */
-export interface PlayerState {
+interface PlayerState {
   readonly entryId: string | null
   readonly status: 'loading' | 'playing' | 'paused' | 'unavailable'
   readonly positionSeconds: number

@@ -14,7 +14,7 @@ const RELOAD_DELAY_MS = 2000
 
 type VoiceInputBridge = Pick<DesktopBridge['voiceInput'], 'getSettings' | 'onSettingsChanged' | 'updateSettings'>
 
-export type VoiceSettingsReply = IpcReply<VoiceInputSettingsSnapshot>
+type VoiceSettingsReply = IpcReply<VoiceInputSettingsSnapshot>
 
 /** The snapshot is null until the core has answered. */
 interface VoiceSettingsStore extends ReadableStore<VoiceInputSettingsSnapshot | null> {

@@ -16,7 +16,7 @@ export interface VoiceInputSnapshots extends ReadableStore<VoiceInputSnapshot | 
 }
 
 /** The held snapshot, with what is new in the pushed one. Parts that look the same keep their identity. */
-export function mergeSnapshot(held: VoiceInputSnapshot, pushed: VoiceInputSnapshot): VoiceInputSnapshot {
+function mergeSnapshot(held: VoiceInputSnapshot, pushed: VoiceInputSnapshot): VoiceInputSnapshot {
   const next: VoiceInputSnapshot = {
     ...pushed,
     audioLevel: held.audioLevel,

@@ -22,7 +22,7 @@ export type LockAction =
   | { readonly type: 'release-lease'; readonly leaseId: string }
   | { readonly type: 'release-holder'; readonly holderId: string }
 
-export type LockRefusal =
+type LockRefusal =
   'invalid-request' | 'capturing-busy' | 'writer-busy' | 'backup-readers-busy' | 'backup-exclusive-busy'
 
 export interface VaultLockEvent {

@@ -54,7 +54,7 @@ const noteRefSchema = z.object({ noteId: id })
 export type RecordingByteRef = z.output<typeof byteRefSchema>
 export type CustodyContent = z.output<typeof contentSchema>
 
-export interface CustodyPublication {
+interface CustodyPublication {
   readonly receiptNoteId: string
   readonly confirmedContent: CustodyContent | null
   readonly submittedContent: CustodyContent | null

@@ -18,7 +18,7 @@ export interface Mp4Target {
   write(chunk: Uint8Array): Promise<void>
 }
 
-export interface Mp4BoxHeader {
+interface Mp4BoxHeader {
   readonly type: string
   /** Including the header. */
   readonly size: number

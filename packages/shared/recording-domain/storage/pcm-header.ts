@@ -52,7 +52,7 @@ export interface PcmHeader extends PcmHeaderInput {
   readonly encoding: 'pcm-s16le'
 }
 
-export type PcmHeaderFailureReason =
+type PcmHeaderFailureReason =
   | 'truncated'
   | 'bad-start-magic'
   | 'bad-end-magic'

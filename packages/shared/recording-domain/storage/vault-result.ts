@@ -47,6 +47,7 @@ export function isVaultError(value: unknown): value is VaultError {
   return value instanceof VaultError
 }
 
+/** For a code from outside that no schema has checked. */
 export function isVaultErrorCode(value: unknown): value is VaultErrorCode {
   return VAULT_ERROR_CODES.some((code) => code === value)
 }

@@ -13,7 +13,7 @@ import { CatalogueCard, CatalogueEmblem } from '../../catalogue/catalogue-card'
 import { ConnectorStatusLabel, type ConnectState } from '../connector-status-label'
 import type { CustomConnector } from '../custom-connector'
 
-export interface CustomConnectorActions {
+interface CustomConnectorActions {
   readonly onConnect: (connector: CustomConnector) => void
   readonly onDisconnect: (connector: CustomConnector) => void
   readonly onToggle: (connector: CustomConnector, enabled: boolean) => void

@@ -15,8 +15,7 @@ export interface IconValue {
   readonly file?: File
 }
 
-export type IconUploadStatus =
-  { readonly kind: 'idle' | 'uploading' } | { readonly kind: 'error'; readonly message: string }
+type IconUploadStatus = { readonly kind: 'idle' | 'uploading' } | { readonly kind: 'error'; readonly message: string }
 
 interface UploadSession {
   readonly token: string

@@ -2,7 +2,7 @@ import type { EditorView } from '@tiptap/pm/view'
 import { type Box, type TableElements, toLayerBox } from './table-dom'
 import { findTable, type Orientation, type TableLine } from './table-lines'
 
-export interface TableDrag {
+interface TableDrag {
   readonly orientation: Orientation
   readonly originalIndex: number
   /** The pointer along the drag axis, measured from the table's layers. */

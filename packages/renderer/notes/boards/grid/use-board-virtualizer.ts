@@ -8,7 +8,7 @@ import { type Pagination, usePagination } from './use-pagination'
 /** How far beyond the viewport items are rendered. */
 const OVERSCAN_PX = 400
 
-export interface VirtualItem<Item> {
+interface VirtualItem<Item> {
   readonly item: Item
   readonly index: number
   readonly key: string

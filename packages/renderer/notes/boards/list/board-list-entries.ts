@@ -2,7 +2,7 @@ import { type DayBucket, dayBucketOf } from '#renderer/messages/date-texts'
 import { NOTE_SORT_MODE, type NoteRecord } from '#shared/backend-api/notes'
 import { parseNoteDate } from '../../repository/note-date'
 
-export interface RowEntry {
+interface RowEntry {
   readonly kind: 'row'
   readonly id: string
   readonly note: NoteRecord

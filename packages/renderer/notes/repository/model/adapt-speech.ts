@@ -14,7 +14,7 @@ export interface DetailContext {
 }
 
 /** Reads a record or its JSON text; keys and values are trimmed, and empty ones dropped. */
-export function normalizeSpeakerMap(value: unknown): Record<string, string> {
+function normalizeSpeakerMap(value: unknown): Record<string, string> {
   const entries = Object.entries(readJsonRecord(value)).map(([key, name]) => [key.trim(), String(name ?? '').trim()])
   return Object.fromEntries(entries.filter((entry) => entry.every(Boolean)))
 }

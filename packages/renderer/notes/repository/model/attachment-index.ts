@@ -4,7 +4,7 @@ import { fileNameOfUrl } from '#shared/files/url-file-name'
 import type { Attached } from './note-dto'
 import { firstText } from './stored-json'
 
-export interface AttachmentRef {
+interface AttachmentRef {
   readonly id: string
   readonly url?: string
   readonly fileExt?: string
@@ -49,7 +49,7 @@ export function attachedOf(entry: AttachmentIndexEntry | undefined): Attached {
   return { attachmentOrder: entry.order, deleteHandle: { fileId: entry.id, ...(entry.type && { type: entry.type }) } }
 }
 
-/** Completes a reference to a file from the index. Null when neither knows a URL. */
+/** For texts that name a file by its id: completes the reference from the index. Null when neither knows a URL. */
 export function resolveAttachmentRef(
   ref: AttachmentRef,
   index: AttachmentIndex,

@@ -9,7 +9,7 @@ export interface Attached {
 }
 
 /** What memos and audios have in common. */
-export interface SpeechDto extends Attached {
+interface SpeechDto extends Attached {
   readonly id: string
   readonly title: string | null
   readonly text: string | null

@@ -14,7 +14,7 @@ const correctionSchema = z.object({
 })
 const recordSchema = z.object({ corrections: z.array(correctionSchema) })
 
-export type KeptCorrection = z.infer<typeof correctionSchema>
+type KeptCorrection = z.infer<typeof correctionSchema>
 
 /** The unsaved corrections of one transcript on this machine, where they outlive a crash. */
 export interface KeptCorrections {

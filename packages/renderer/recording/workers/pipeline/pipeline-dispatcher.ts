@@ -1,3 +1,4 @@
+import { describeErrorStack } from '#renderer/foundation/errors/describe-error'
 import { isVaultError } from '#shared/recording-domain/storage/vault-result'
 import { FLUSH_INTERVAL_MS } from '../../engine/limits'
 import { errorMessageOf, errorNameOf } from '../../engine/recording-failure'
@@ -41,8 +42,7 @@ export function createPipelineDispatcher({ post, openStore }: PipelineDispatcher
     backlog ??= []
     const reason = toFailureReason(error)
     const name = reason === 'storage-full' ? 'QuotaExceededError' : errorNameOf(error, 'Error')
-    const stack = error instanceof Error ? error.stack : undefined
-    announceFailure({ name, message: errorMessageOf(error), stack, context }, reason)
+    announceFailure({ name, message: errorMessageOf(error), stack: describeErrorStack(error), context }, reason)
   }
 
   function enqueue(context: WorkerErrorMessage['context'], task: () => Promise<void>): void {
