@@ -61,7 +61,10 @@ export async function openDesktop(): Promise<Desktop> {
       for (const child of children.reverse()) {
         if (child.exitCode !== null || child.signalCode !== null) continue
         child.kill()
+        // A window manager sometimes hangs while it ends.
+        const patience = setTimeout(() => child.kill('SIGKILL'), 5000)
         await once(child, 'exit')
+        clearTimeout(patience)
       }
       await rm(folder, { recursive: true, force: true, maxRetries: 3 })
     },
