@@ -8,8 +8,11 @@ import { listMcpAccessKeys, resetMcpAccessKey, submitMcpConsent } from '#shared/
 import type { Route } from '../http/call-routes'
 import { ApiRefusal } from '../http/refusals'
 
-/** Lists of what only services on the internet have. */
-const EMPTY_LISTS: readonly ApiCall[] = [connectors.listMcpApps, searchPlaces]
+/** Answers without any of what only services on the internet have. */
+const EMPTY_ANSWERS = new Map<ApiCall, unknown>([
+  [connectors.listMcpApps, []],
+  [searchPlaces, { places: [] }],
+])
 
 const REFUSED: readonly ApiCall[] = [
   startChannelBind,
@@ -28,7 +31,7 @@ export const isSampleAccount = (name: string): boolean => name.startsWith('demo'
 
 /** The route as it is where those services are not played by this server. */
 export function withoutServices(route: Route): Route {
-  if (EMPTY_LISTS.includes(route.call)) return { ...route, answer: () => [] }
+  if (EMPTY_ANSWERS.has(route.call)) return { ...route, answer: () => EMPTY_ANSWERS.get(route.call) }
   if (!REFUSED.includes(route.call)) return route
   return {
     ...route,

@@ -38,6 +38,7 @@ export function ChannelRow({ task, canEdit, onUpdate }: ChannelRowProps) {
                 content: (
                   <ScheduleChannelList
                     options={options}
+                    canConnect={Object.keys(bindings).length > 0}
                     onSelect={(target) => {
                       setOpen(false)
                       onUpdate(task, target).catch(() => {})

@@ -10,11 +10,13 @@ const TOOLTIP_DELAY_MS = 100
 
 interface ScheduleChannelListProps {
   readonly options: readonly DeliveryOption[]
+  /** Whether the settings offer any chat app. */
+  readonly canConnect: boolean
   onSelect(target: DeliveryTarget): void
 }
 
 /** Where a task's results can be sent. */
-export function ScheduleChannelList({ options, onSelect }: ScheduleChannelListProps) {
+export function ScheduleChannelList({ options, canConnect, onSelect }: ScheduleChannelListProps) {
   return (
     <>
       <div role="listbox" aria-label={m.scheduleSendTo()} tabIndex={-1} className="outline-none" onKeyDown={moveFocus}>
@@ -22,7 +24,9 @@ export function ScheduleChannelList({ options, onSelect }: ScheduleChannelListPr
           <ChannelOption key={option.key} option={option} onSelect={onSelect} />
         ))}
       </div>
-      {options.length === 1 && <p className="px-2 py-1.5 text-xs text-muted-foreground">{m.scheduleNoChannel()}</p>}
+      {options.length === 1 && canConnect && (
+        <p className="px-2 py-1.5 text-xs text-muted-foreground">{m.scheduleNoChannel()}</p>
+      )}
     </>
   )
 }
