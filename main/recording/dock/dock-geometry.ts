@@ -1,4 +1,5 @@
 import type { Point, Rectangle } from 'electron'
+import { clampBoundsToWorkArea } from '#shared/geometry/clamp-bounds'
 
 export const DOCK_SIZE = { width: 136, height: 208 } as const
 
@@ -14,7 +15,7 @@ export function defaultDockPosition({ x, y, width }: Rectangle): Point {
 /** Keeps the capsule inside the work area that is nearest to the window's centre. The margin may leave it. */
 export function clampDockPosition({ x, y }: Point, workAreaNear: (point: Point) => Rectangle): Point {
   const area = workAreaNear({ x: x + DOCK_SIZE.width / 2, y: y + DOCK_SIZE.height / 2 })
-  const clamp = (value: number, start: number, room: number) =>
-    Math.max(start - INSET, Math.min(value, start + room - INSET))
-  return { x: clamp(x, area.x, area.width - CAPSULE_WIDTH), y: clamp(y, area.y, area.height - CAPSULE_HEIGHT) }
+  const capsule = { x: x + INSET, y: y + INSET, width: CAPSULE_WIDTH, height: CAPSULE_HEIGHT }
+  const inside = clampBoundsToWorkArea(capsule, area)
+  return { x: inside.x - INSET, y: inside.y - INSET }
 }
