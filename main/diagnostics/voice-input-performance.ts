@@ -19,7 +19,7 @@ export interface PerformanceSpan {
   end(): void
 }
 
-export interface PerformanceSpanOptions {
+interface PerformanceSpanOptions {
   readonly name: string
   readonly op: string
   /** Seconds since the epoch. */

@@ -88,7 +88,7 @@ export function zonedInstant(day: string, timeOfDayMs: number, timeZone: string 
 }
 
 /** Moves an instant by whole days and keeps its time on the zone's clock. */
-export function shiftByZonedDays(atMs: number, days: number, timeZone: string | undefined): number {
+function shiftByZonedDays(atMs: number, days: number, timeZone: string | undefined): number {
   if (days === 0) return atMs
   return zonedInstant(addDays(zonedDayOf(atMs, timeZone), days), zonedTimeOfDay(atMs, timeZone), timeZone)
 }

@@ -3,7 +3,7 @@ export const DEFAULT_DIAGNOSTIC_FEEDBACK_ENABLED = false
 /** A test build defines this global before anything else runs. No setting does. */
 const TEST_OVERRIDE = '__TESSALOOM_TEST_DIAGNOSTIC_FEEDBACK__'
 
-export interface DiagnosticFeedbackGate {
+interface DiagnosticFeedbackGate {
   isEnabled(): boolean
   /** Overrides the default until it is reset with null. */
   override(enabled: boolean | null): void

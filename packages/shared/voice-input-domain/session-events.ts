@@ -23,7 +23,7 @@ import { TEXT_DELIVERY_REASONS } from './text-delivery'
 const VOICE_INPUT_TIMER_IDS = ['recording-threshold', 'context-capture-wait', 'overdue-answer'] as const
 export type VoiceInputTimerId = (typeof VOICE_INPUT_TIMER_IDS)[number]
 
-export const RING_PURPOSES = ['dictation', 'serverAskAi'] as const
+const RING_PURPOSES = ['dictation', 'serverAskAi'] as const
 export type VoiceInputRingPurpose = (typeof RING_PURPOSES)[number]
 
 export const VOICE_INPUT_MODES = ['dictation', 'askAi'] as const

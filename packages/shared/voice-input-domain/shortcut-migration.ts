@@ -21,7 +21,7 @@ const LEGACY_SIDE_MODIFIER_FOLD_MAP: ReadonlyMap<unknown, string> = new Map(
 )
 
 type DictationMigrationStatus = 'unchanged' | 'migrated' | 'fallback'
-export type AssistantMigrationStatus = DictationMigrationStatus | 'defaulted' | 'cleared_conflict'
+type AssistantMigrationStatus = DictationMigrationStatus | 'defaulted' | 'cleared_conflict'
 
 export interface ShortcutMigrationResult {
   readonly slots: VoiceInputShortcutSlots

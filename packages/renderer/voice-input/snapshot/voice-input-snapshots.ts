@@ -27,7 +27,7 @@ function mergeSnapshot(held: VoiceInputSnapshot, pushed: VoiceInputSnapshot): Vo
   return isSameData(held, next) ? held : next
 }
 
-export function createVoiceInputSnapshots(
+function createVoiceInputSnapshots(
   voiceInput: Pick<DesktopBridge['voiceInput'], 'onSnapshot'> | undefined,
 ): VoiceInputSnapshots {
   const store = createExternalStore<VoiceInputSnapshot | null>(null)

@@ -62,10 +62,10 @@ interface CustodyPublication {
   readonly remoteAssetFiles: readonly z.output<typeof assetFileSchema>[]
 }
 
-export type CustodyRelease = RecordingByteRef & { readonly key: string; readonly state: 'authorized' | 'released' }
+type CustodyRelease = RecordingByteRef & { readonly key: string; readonly state: 'authorized' | 'released' }
 
 /** The members of a manifest that decide what a note shows of a recording and what is still owed for it. */
-export interface ManifestCustodyView {
+interface ManifestCustodyView {
   readonly recordingId: string
   readonly owner: RecordingOwner
   readonly ownerKey: string

@@ -26,7 +26,7 @@ interface Mp4BoxHeader {
   readonly extendsToEof: boolean
 }
 
-export interface TopLevelMp4Box extends Mp4BoxHeader {
+interface TopLevelMp4Box extends Mp4BoxHeader {
   readonly offset: number
 }
 
