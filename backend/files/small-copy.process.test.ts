@@ -1,8 +1,8 @@
 import { execFileSync } from 'node:child_process'
-import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { findSmallCopy } from './small-copy'
 
 const folder = mkdtempSync(path.join(tmpdir(), 'small-copy-'))
@@ -14,10 +14,15 @@ function find(location: string, mimeType: string, isAwaited = true) {
   return findSmallCopy({ location, file }, () => isAwaited)
 }
 
-test('a photograph has a small copy for lists, once one shows it', async () => {
-  const photo = path.join(folder, 'photo')
+function takePhoto(name: string): string {
+  const photo = path.join(folder, name)
   const noise = ['-f', 'lavfi', '-i', 'nullsrc=size=2000x1500,geq=random(1)*255:128:128', '-frames:v', '1']
   execFileSync('ffmpeg', ['-v', 'error', ...noise, '-f', 'mjpeg', photo])
+  return photo
+}
+
+test('a photograph has a small copy for lists, once one shows it', async () => {
+  const photo = takePhoto('photo')
   expect((await find(photo, 'image/jpeg', false)).location).toBe(photo)
   const copy = await find(photo, 'image/jpeg')
   const size = execFileSync('ffprobe', [
@@ -35,6 +40,16 @@ test('a photograph has a small copy for lists, once one shows it', async () => {
     '426,320',
   ])
   expect(copy.file.size).toBeLessThan(statSync(photo).size / 10)
+})
+
+test('nothing is left of a picture that is deleted while its copy is made', async () => {
+  const photo = takePhoto('deleted')
+  const ofPhoto = () => readdirSync(folder).filter((name) => name.startsWith('deleted'))
+  const finding = find(photo, 'image/jpeg')
+  await vi.waitFor(() => expect(ofPhoto()).toHaveLength(2), { interval: 1 })
+  rmSync(photo)
+  await finding
+  expect(ofPhoto()).toEqual([])
 })
 
 test('a playlist that is named like a picture is not followed', async () => {

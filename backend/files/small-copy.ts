@@ -89,6 +89,8 @@ async function shrink(location: string, reader: string, encoder: string): Promis
   try {
     await run('ffmpeg', ['-v', 'error', ...input, ...output], { timeout: LIMITS.timeoutMs })
     await rename(unfinished, smallCopyOf(location))
+    // The picture may have been deleted meanwhile.
+    await stat(location).catch(() => rm(smallCopyOf(location), { force: true }))
   } finally {
     await rm(unfinished, { force: true })
   }

@@ -27,7 +27,7 @@ export function TodoRow({ target: { todo, group }, showsSource, onEdit, onToggle
       <TodoToggle todo={todo} onToggle={onToggle} />
       <button
         type="button"
-        aria-label={m.todoEditNamed({ title })}
+        aria-label={m.todoEditNamed({ title: todo.day === null ? title : `${title}, ${dueText(todo)}` })}
         onClick={({ currentTarget }) => onEdit(currentTarget.parentElement ?? currentTarget)}
         className="min-w-0 flex-1 rounded-sm py-0.5 text-start text-row -outline-offset-2 outline-ring focus-visible:outline-2"
       >
@@ -36,7 +36,7 @@ export function TodoRow({ target: { todo, group }, showsSource, onEdit, onToggle
             <InterfaceIconFlag aria-hidden className="me-1 inline size-3.5 align-[-2px] text-warning" />
           )}
           {title}
-        </span>
+        </span>{' '}
         {todo.day !== null && <TodoDueLabel todo={todo} />}
       </button>
       <span className="flex opacity-0 group-focus-within:opacity-100 group-hover:opacity-100">

@@ -30,6 +30,14 @@ test('audio, video and empty files are refused, each kind once', () => {
   ])
 })
 
+test('a file of a kept draft that is gone stays visible, and is not sent', () => {
+  const { attachments } = setUp()
+  attachments.addUploaded([{ id: 'old', url: '', name: 'old.txt', mimeType: 'text/plain', fileSize: 1 }])
+  attachments.setMissing(0, 'gone')
+  const [file] = attachments.store.get()
+  expect([file?.errorMessage, uploadedFilesOf(attachments.store.get())]).toEqual(['gone', []])
+})
+
 test('only finished files are sent; a failed one stays visible and a cancelled one goes silently', async () => {
   const { attachments, uploads, onFailed } = setUp()
   attachments.addFiles(['good', 'bad', 'slow'].map((name) => fileOf(name)))
