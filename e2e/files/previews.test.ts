@@ -53,7 +53,7 @@ test('each kind of document opens beside its note, also after its URL has expire
 
 test('the keyboard scrolls, zooms and closes what has just been opened', async ({ app, backend }) => {
   const { page } = app
-  const lines = Array.from({ length: 200 }, (_, line) => `Line ${line}`)
+  const lines = Array.from({ length: 400 }, (_, line) => `Line ${line}`)
   const documents = {
     'log.txt': lines.join('\n'),
     'plan.docx': longDocx(lines),
