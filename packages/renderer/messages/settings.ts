@@ -159,9 +159,9 @@ export const settingsDeveloper = message({
   'zh-CN': '开发者选项',
   'zh-TW': '開發者選項',
   ja: '開発者向けオプション',
-  fr: 'Options de développement',
+  fr: 'Options développeur',
   es: 'Opciones de desarrollo',
-  pt: 'Opções de desenvolvedor',
+  pt: 'Desenvolvedor',
   de: 'Entwickleroptionen',
 })
 

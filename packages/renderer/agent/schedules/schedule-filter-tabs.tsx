@@ -1,5 +1,6 @@
 import { motion } from 'motion/react'
 import { memo } from 'react'
+import { useLocale } from '#renderer/messages/locale'
 import { scheduleFilter } from '#renderer/messages/schedules'
 import { spring220 } from '#renderer/ui/motion/presets'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
@@ -12,6 +13,7 @@ interface ScheduleFilterTabsProps {
 
 /** Memoized, since the sliding mark measures the page whenever this renders. */
 export const ScheduleFilterTabs = memo(function ScheduleFilterTabs({ value, onChange }: ScheduleFilterTabsProps) {
+  useLocale()
   const reducedMotion = usePrefersReducedMotion()
   return (
     <fieldset aria-label={scheduleFilter()} className="flex flex-wrap gap-0.5">

@@ -2,8 +2,8 @@ import { memo } from 'react'
 import { MaterialSymbolIconPause } from '#renderer/icons/audio-icons'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import { InterfaceIconClock, InterfaceIconRepeat } from '#renderer/icons/workspace-icons'
-import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { otherZoneName } from '#renderer/messages/date-texts'
+import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Skeleton } from '#renderer/ui/skeleton'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
@@ -28,12 +28,13 @@ interface ScheduledTaskCardProps {
 /** Memoized, since a list can hold a thousand. */
 export const ScheduledTaskCard = memo(function ScheduledTaskCard(props: ScheduledTaskCardProps) {
   const { task, now, selected, actions, onSelect } = props
+  const { locale } = useLocale()
   const today = toScheduleDate(new Date(now))
   const { cycle, time } = readPickers(task.rule, today)
   const state = taskStateOf(task)
   const isResting = state !== 'active'
   const nextRun = describeNextRun(task, (atMs) => describeRunDay(atMs, now))
-  const zone = otherZoneName(readScheduleEvent(task.rule).timeZone, now, getCurrentLocale())
+  const zone = otherZoneName(readScheduleEvent(task.rule).timeZone, now, locale)
   const Icon = { active: cycle.freq === 'ONCE' ? InterfaceIconClock : InterfaceIconRepeat, ...RESTING_ICONS }[state]
 
   return (

@@ -3,6 +3,7 @@ import { memo } from 'react'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/library'
+import { useLocale } from '#renderer/messages/locale'
 import { TAG_DROP_PREFIX, useNoteDropTarget } from '#renderer/notes/boards/drag/note-drop-target'
 import { noteTagsQuery } from '#renderer/notes/repository/note-queries'
 import { DropdownMenuItem, DropdownMenuSeparator } from '#renderer/ui/dropdown-menu'
@@ -29,6 +30,7 @@ export function TagsSection({ token }: { token: string }) {
 }
 
 const TagRow = memo(function TagRow({ tag }: { tag: string }) {
+  useLocale()
   const { open, confirmRemoval } = useLibraryActions()
   const target = { targetType: 'tag', targetId: tag } as const
   const menu = (

@@ -1,6 +1,7 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a deck never changes once it is read
 import { memo } from 'react'
 import { previewDrawingMissing, previewSlide } from '#renderer/messages/file-preview'
+import { useLocale } from '#renderer/messages/locale'
 import { useObjectUrl } from '../../use-object-url'
 import { PreviewScroller } from '../preview-scroller'
 import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState } from '../preview-states'
@@ -39,6 +40,7 @@ function SlideColumn({ deck: { slideSize, slides, isCut } }: { deck: Deck }) {
 }
 
 const SlideFigure = memo(function SlideFigure({ slide, aspectRatio }: { slide: Slide; aspectRatio: number }) {
+  useLocale()
   return (
     <figure>
       <figcaption className="mb-1.5 text-xs text-muted-foreground">
