@@ -43,7 +43,7 @@ test('follows the playing sentence, jumps by click and key, and renews an expire
   await expect.poll(() => positionOf(page)).toBeCloseTo(7.2, 1)
   await page.keyboard.press('ArrowRight')
   await expect.poll(playingId).toBe('s3')
-  await button(page, 'Playback speed').click()
+  await button(page, 'Playback speed 1×').click()
   await player(page).getByText('1.25×').waitFor()
   await button(page, 'Play').click()
   await expect.poll(playingId).not.toBe('s3')

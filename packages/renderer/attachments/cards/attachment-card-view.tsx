@@ -84,7 +84,7 @@ export function AttachmentCardView({ card, layout, interactive = true, refreshUr
           className={joinClassNames('font-medium wrap-anywhere', secondLine ? 'line-clamp-1' : 'line-clamp-2')}
         >
           {primary}
-        </span>
+        </span>{' '}
         {secondLine && (
           <span data-tip={secondLine} className="block truncate text-[11px] text-muted-foreground">
             {secondLine}
@@ -116,14 +116,19 @@ function faceOf(card: AttachmentCard, layout: Layout, refreshUrl: FileUrlRefresh
         primary: card.title,
         secondary: card.address,
       }
-    case 'web':
+    case 'web': {
+      const address = card.url.replace(/^https?:\/\/(?:www\.)?/, '')
       return {
         cover: <PictureCover url={card.coverUrl} alt={card.title} kind="web" />,
         Badge: WebGlyph,
         primary: card.title,
-        secondary: card.url.replace(/^https?:\/\/(?:www\.)?/, ''),
-        attributes: { 'data-url': card.url, 'aria-label': m.attachmentOpenLink({ title: card.title }) },
+        secondary: address,
+        attributes: {
+          'data-url': card.url,
+          'aria-label': m.attachmentOpenLink({ title: `${card.title}, ${address}` }),
+        },
       }
+    }
   }
 }
 

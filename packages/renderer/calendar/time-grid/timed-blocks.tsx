@@ -73,7 +73,7 @@ export function TimedEventBlock({ block, isPast, isWritable, columnPx }: TimedEv
       data-tip={showsFacts ? undefined : eventLabel(event)}
       style={{ ...intervalStyle(block), ...placementStyle(block) }}
     >
-      <BlockTitle title={eventTitle(event)} lines={showsFacts ? lines - 1 : lines} />
+      <BlockTitle title={eventTitle(event)} lines={showsFacts ? lines - 1 : lines} />{' '}
       {showsFacts && (
         <span className="cal-block-fact">
           {widthPx >= TIME_RANGE_PX && !isShort ? shortTimeRangeText(schedule) : startTimeText(schedule)}

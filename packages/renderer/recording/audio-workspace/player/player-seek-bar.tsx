@@ -74,7 +74,7 @@ export function PlayerSeekBar({
         <Button
           variant="ghost"
           size="xs"
-          aria-label={m.audioRate()}
+          aria-label={`${m.audioRate()} ${rate}`}
           title={m.audioRateTitle({ speed: rate })}
           className="min-w-11 text-xs font-normal"
           onClick={() => onPlaybackRateChange(nextPlaybackRate(playbackRate))}

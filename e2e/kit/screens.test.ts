@@ -1,0 +1,83 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { APP_LOCALES } from '#shared/identity/app-locale'
+import { barriersIn } from '../lib/barriers-in'
+import { clippedTextsIn } from '../lib/clipped-texts'
+import { type KitBrowser, startKitBrowser } from '../lib/kit-browser'
+
+const STATES = ['loading', 'empty', 'failed', 'full']
+const TABS = 6
+
+let kit: KitBrowser
+
+beforeAll(async () => {
+  kit = await startKitBrowser('kit/screens.html')
+})
+afterAll(() => kit?.close())
+
+/** Opens scenes in a new tab, and resolves once all their code is there and nothing changes any more. */
+async function openTab(onFault: (fault: string) => void) {
+  const page = await kit.page.context().newPage()
+  const loading = new Set<unknown>()
+  page.on('request', (request) => loading.add(request))
+  page.on('requestfinished', (request) => loading.delete(request))
+  page.on('requestfailed', (request) => loading.delete(request))
+  page.on('pageerror', (error) => onFault(String(error.stack)))
+  page.on('console', (message) => {
+    if (message.text().startsWith('The kit has no answer')) onFault(message.text())
+  })
+
+  function waitForQuiet(): Promise<void> {
+    return page.evaluate(
+      () =>
+        new Promise<void>((resolve) => {
+          let timer = setTimeout(resolve, 250)
+          new MutationObserver(() => {
+            clearTimeout(timer)
+            timer = setTimeout(resolve, 250)
+          }).observe(document, { childList: true, subtree: true, characterData: true })
+        }),
+    )
+  }
+  return {
+    page,
+    async open(scene: { screen: string; state: string }): Promise<void> {
+      await page.goto(`${kit.url}?${new URLSearchParams(scene)}`)
+      do await waitForQuiet()
+      while (loading.size > 0)
+      if (scene.state === 'loading') return
+      await page.waitForFunction(() =>
+        [...document.querySelectorAll('[data-slot="skeleton"]')].every((skeleton) => !skeleton.checkVisibility()),
+      )
+      await waitForQuiet()
+    },
+  }
+}
+
+test('each screen has four states, without a serious accessibility violation, and whole texts in each language', async () => {
+  await kit.page.goto(kit.url)
+  await kit.page.getByRole('heading', { name: 'Screens' }).waitFor()
+  const screens = await kit.page.getByRole('group', { name: 'screen' }).getByRole('button').allTextContents()
+  expect(screens.length).toBeGreaterThan(15)
+  const scenes = screens.flatMap((screen) => STATES.map((state) => ({ screen, state })))
+  const looks = new Map<string, string>()
+  const faults: string[] = []
+
+  async function checkScenes(): Promise<void> {
+    let name = ''
+    const report = (fault: string) => void faults.push(`${name}: ${fault}`)
+    const { page, open } = await openTab(report)
+    for (let scene = scenes.shift(); scene !== undefined; scene = scenes.shift()) {
+      name = `${scene.screen}, ${scene.state}`
+      await open(scene)
+      const look = await page.evaluate(() => `${document.body.textContent} ${document.querySelectorAll('*').length}`)
+      const alike = looks.get(scene.screen + look)
+      if (alike !== undefined) report(`looks like ${alike}`)
+      looks.set(scene.screen + look, name)
+
+      for (const barrier of await barriersIn(page)) report(barrier)
+      for (const text of await clippedTextsIn(page, APP_LOCALES)) report(`cut off: ${text}`)
+    }
+  }
+  await Promise.all(Array.from({ length: TABS }, checkScenes))
+  expect(faults).toEqual([])
+})
