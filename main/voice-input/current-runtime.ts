@@ -22,7 +22,7 @@ const HISTORY_FLUSH_BUDGET_MS = 2000
 const STABLE_OVERLAY_MS = 60_000
 
 /** Why voice input does not run although the settings want it. */
-export type RuntimeFailure = 'surface-unavailable' | null
+type RuntimeFailure = 'surface-unavailable' | null
 
 export interface VoiceInputShutdownResult {
   /** How closing the session ended. */

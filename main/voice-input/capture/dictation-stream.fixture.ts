@@ -2,7 +2,7 @@ import { createDeferred } from '#shared/async/deferred'
 import type { BackendSttConfig, RecognitionResult } from '../ports/recording-services'
 import type { CreateDictationStream, DictationStreamObserver } from '../speech/backend-dictation-stream'
 
-export interface FakeStream {
+interface FakeStream {
   readonly config: BackendSttConfig
   readonly observer: DictationStreamObserver
   /** The audio so far, joined. */

@@ -6,7 +6,7 @@ import {
   resolveEffectiveDurationLimitSeconds,
 } from '../speech/duration-limit'
 
-export type BudgetEvent =
+type BudgetEvent =
   | { readonly type: 'warning'; readonly remainingSeconds: number }
   | { readonly type: 'limit'; readonly maxDurationSeconds: number }
 

@@ -12,8 +12,7 @@ import type { DurationBudget } from './duration-budget'
 import { type TakeAudio, toRecordedAudioMs } from './take-audio'
 
 /** The phase in which a take fell back from streaming to a single upload. */
-export type FallbackPhase =
-  'start' | 'send' | 'stream' | 'polish_level' | 'source_stop' | 'stop_before_associated' | 'finish'
+type FallbackPhase = 'start' | 'send' | 'stream' | 'polish_level' | 'source_stop' | 'stop_before_associated' | 'finish'
 
 /** Transport details that are logged with a failure. */
 export interface DictationTransport {

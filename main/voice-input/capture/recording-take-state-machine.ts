@@ -13,7 +13,7 @@ import { type TakeFailure, toTakeFailure } from './take-failure'
 const CAPTURE_START_TIMEOUT_MS = 5000
 const STOP_DRAIN_TAIL_MS = 80
 
-export type TakePhase =
+type TakePhase =
   /** The source was not asked yet. */
   | 'waiting'
   | 'recording'

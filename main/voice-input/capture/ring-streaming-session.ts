@@ -20,7 +20,7 @@ export interface RingStreamingSessionOptions {
   onActiveStreamError(error: Error): void
 }
 
-export type RingIngestOutcome =
+type RingIngestOutcome =
   | { readonly ok: true }
   | { readonly ok: false; readonly reason: 'buffer_limit' }
   | { readonly ok: false; readonly reason: 'send_failed'; readonly error: unknown }

@@ -1,7 +1,7 @@
 import { createDeferred } from '#shared/async/deferred'
 import type { FinalRecording, VoiceInputAudioSource } from '../ports/recording-services'
 
-export type StopOutcome = { readonly recording: FinalRecording | undefined } | { readonly error: unknown }
+type StopOutcome = { readonly recording: FinalRecording | undefined } | { readonly error: unknown }
 
 /** One take's hold on its source, which is started once and then either stopped or cancelled. */
 export interface TakeSource {

@@ -16,7 +16,7 @@ export function listen<Args extends unknown[]>(
   return () => source.removeListener(name, handler)
 }
 
-export type GuardrailReason = Extract<
+type GuardrailReason = Extract<
   VoiceInputShortcutCaptureCancelReason,
   'external' | 'renderer_gone' | 'window_blur' | 'window_closed' | 'app_blur'
 >

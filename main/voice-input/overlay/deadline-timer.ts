@@ -1,4 +1,4 @@
-export interface Deadline {
+interface Deadline {
   readonly id: number
   /** Null while the countdown is paused. */
   readonly deadlineMs: number | null

@@ -5,7 +5,7 @@ import type { OwnFocus } from '../ports/text-services'
 import { readOwnWindowFocus } from '../text/own-window-focus'
 import { createHudWindowManager, type HudWindowManager, type HudWindowManagerOptions } from './hud-window-manager'
 
-export type OverlayEvents = Pick<
+type OverlayEvents = Pick<
   HudWindowManagerOptions,
   'onNoticeExpired' | 'onPopupPlacementObservationChanged' | 'onPlacementChanged' | 'onResultDismiss' | 'onUnavailable'
 >

@@ -20,7 +20,7 @@ const VIEWPORT_TOLERANCE_PX = 1
 export type SurfaceName = VoiceInputPresentationCommand['surface']
 
 /** What the page gets of the mouse; the rest goes to the program below. */
-export type MouseShare = 'clicks' | 'moves' | 'nothing'
+type MouseShare = 'clicks' | 'moves' | 'nothing'
 
 export interface OverlaySurfaceOptions {
   readonly name: SurfaceName

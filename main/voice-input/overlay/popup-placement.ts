@@ -1,3 +1,4 @@
+import { clamp } from '#shared/geometry/clamp'
 import type { Rectangle } from '#shared/geometry/clamp-bounds'
 
 export interface Size {
@@ -34,8 +35,8 @@ export interface PopupPlacementInput {
   readonly zoomFactor?: number
 }
 
-export type BesideReason = 'beside-right' | 'beside-left' | 'beside-below' | 'beside-above'
-export type BottomReason = 'anchor-unavailable' | 'anchor-missing-or-offscreen' | 'no-space-beside-selection'
+type BesideReason = 'beside-right' | 'beside-left' | 'beside-below' | 'beside-above'
+type BottomReason = 'anchor-unavailable' | 'anchor-missing-or-offscreen' | 'no-space-beside-selection'
 
 export type PopupPlacementResult = {
   readonly displayId: number
@@ -58,7 +59,6 @@ const VERTICAL_GROWTH = DEFAULT_POPUP_SHADOW_INSET.top + DEFAULT_POPUP_SHADOW_IN
 const TOP_SHARE = (DEFAULT_POPUP_SHADOW_INSET.top - MIN_SHADOW_INSET.top) / VERTICAL_GROWTH
 const MIN_VISIBLE_ANCHOR = 2
 
-const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high))
 const right = (rect: Rectangle) => rect.x + rect.width
 const bottom = (rect: Rectangle) => rect.y + rect.height
 /** Rounds half up, below zero too. */

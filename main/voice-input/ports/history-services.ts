@@ -35,7 +35,7 @@ export interface SpeechJournal {
 }
 
 /** Whose words they are, and where they were spoken. */
-export interface SpeakerNote {
+interface SpeakerNote {
   readonly source: AudioSourceKind
   readonly owner?: string
   readonly app?: string

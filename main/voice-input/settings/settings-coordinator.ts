@@ -7,7 +7,7 @@ import {
 import type { VoiceInputSettingsStore } from './settings-store'
 import { resolvePatchedShortcutSlots } from './shortcut-patch'
 
-export interface SettingsUpdateHooks {
+interface SettingsUpdateHooks {
   /** Called at once when something is switched off, before anything is saved. */
   onOptimisticDisable?(settings: VoiceInputSettingsSnapshot): void
   readonly waitBeforeApply?: Promise<unknown>

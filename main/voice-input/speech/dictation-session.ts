@@ -26,7 +26,7 @@ const AUDIO_DRAIN_TIMEOUT_MS = 15_000
 const FINISH_TIMEOUT_MS = 15_000
 const CANCEL_TIMEOUT_MS = 5000
 
-export interface DictationAssociation {
+interface DictationAssociation {
   readonly sessionId: string
   readonly provider: string
   readonly maxDurationSeconds?: number
@@ -38,7 +38,7 @@ export type DictationLifecycleEvent =
   | { readonly type: 'end_sent' }
   | { readonly type: 'submitted' }
 
-export type DictationFinish =
+type DictationFinish =
   | { readonly kind: 'submitted'; readonly sessionId: string }
   /** The backend recognised nothing. */
   | { readonly kind: 'empty' }

@@ -13,8 +13,8 @@ import { normalizeSentencePolishSessionId, type PolishPush, type PolishSignals }
 
 const POLL_INTERVAL_MS = 100
 
-export type PolishStatus = Polish['status']
-export type PolishTrigger = 'poll' | 'push'
+type PolishStatus = Polish['status']
+type PolishTrigger = 'poll' | 'push'
 
 export interface PolishObserver {
   /** A push arrived, at this time on the monotonic clock. */

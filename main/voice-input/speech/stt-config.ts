@@ -2,8 +2,8 @@ import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voic
 import type { SttConfig } from '../ports/recording-services'
 
 const STT_PROVIDERS = ['elevenlabs', 'qwen', 'apple_speech', 'backend'] as const
-export type SttProvider = (typeof STT_PROVIDERS)[number]
-export type SttProviderReadiness = 'configured' | 'missing_credentials' | 'unavailable'
+type SttProvider = (typeof STT_PROVIDERS)[number]
+type SttProviderReadiness = 'configured' | 'missing_credentials' | 'unavailable'
 
 const TRANSCRIPTION_MODEL_IDS = ['scribe_v1', 'scribe_v2'] as const
 

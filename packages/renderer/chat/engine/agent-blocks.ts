@@ -44,7 +44,7 @@ export type TimelineBlock =
   | { readonly kind: 'tool-summary'; readonly content: string }
   | { readonly kind: 'orphan-sources'; readonly sources: readonly Source[] }
 
-export interface QuestionnaireBlock {
+interface QuestionnaireBlock {
   readonly kind: 'ask-user-input'
   readonly toolCallId: string
   readonly questions: readonly AskUserQuestion[]

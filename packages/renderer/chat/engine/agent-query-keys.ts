@@ -1,4 +1,4 @@
-export type ChatScene = 'askai' | 'note'
+type ChatScene = 'askai' | 'note'
 
 export interface SessionScope {
   readonly scene: ChatScene

@@ -9,7 +9,7 @@ export interface EnsuredNote {
   readonly didCreate: boolean
 }
 
-export type DraftNoteState =
+type DraftNoteState =
   | { readonly tag: 'draft' | 'created' }
   | { readonly tag: 'creating'; readonly inflight: Promise<EnsuredNote> }
   | { readonly tag: 'failed' | 'mismatch'; readonly error: string }
@@ -33,7 +33,7 @@ export interface DraftNoteControllerOptions {
   onMismatch(ids: { draftId: string; serverId: string }): void
 }
 
-export type DraftNoteController = ReturnType<typeof createDraftNoteController>
+type DraftNoteController = ReturnType<typeof createDraftNoteController>
 
 /** What a save needs from a note that may not exist yet. */
 export type DraftGate = Pick<DraftNoteController, 'ensureNoteId' | 'write' | 'isNoteCreated'>

@@ -91,7 +91,7 @@ export function mergeDrafts(own: NoteDraft | null, other: NoteDraft | null, revi
 }
 
 /** The backend's colour wins unless the user has chosen one since the draft began. */
-export function takeRemoteColor(draft: NoteDraft, color: string | null): NoteDraft {
+function takeRemoteColor(draft: NoteDraft, color: string | null): NoteDraft {
   const isChosen =
     !isSameColor(draft.value, draft.base) || (draft.sent !== null && !isSameColor(draft.sent, draft.base))
   return { ...draft, value: isChosen ? draft.value : { ...draft.value, color }, base: { ...draft.base, color } }

@@ -5,7 +5,7 @@ import type { VaultLockEvent } from '#shared/recording-domain/storage/lock-table
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import { createVaultProbeFromVault } from '#shared/recording-domain/storage/vault-probe'
 import { vaultOk } from '#shared/recording-domain/storage/vault-result'
-import { createListeners } from '../engine/listeners'
+import { createListeners } from '#shared/state/listeners'
 import { createMemoryVault, type MemoryVault } from '../engine/testing/memory-vault'
 import { IDA } from '../engine/testing/test-engine'
 import type { RecordingVaultClient } from '../vault/vault-client'

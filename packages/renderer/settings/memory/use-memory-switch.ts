@@ -4,7 +4,7 @@ import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { settingsSaveFailed } from '#renderer/messages/settings'
 import { MEMORY_SWITCH_KEY as KEY, parseMemorySwitch } from '#shared/account/memory-switch'
 
-export function isMemoryOn(settings: readonly UserSetting[] | undefined): boolean {
+function isMemoryOn(settings: readonly UserSetting[] | undefined): boolean {
   return parseMemorySwitch(settings?.find(({ key }) => key === KEY)?.value)
 }
 

@@ -1,5 +1,5 @@
 import { type RecordingOwner, sameVaultOwner, vaultOwnerKey } from '#shared/recording-domain/storage/vault-owner'
-import { createListeners } from '../listeners'
+import { createListeners } from '#shared/state/listeners'
 import { isResumableFailureCode } from '../recording-failure'
 import type { RecordingHostEvent, RecordingSessionCommand } from '../session/session-events'
 import { type CaptionCloud, followCaptions } from './captions'

@@ -1,6 +1,6 @@
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
+import type { Listeners } from '#shared/state/listeners'
 import type { RecordingFaultReporter } from '../faults/fault-reporter'
-import type { Listeners } from '../listeners'
 import type { RecordingPipelineClient } from '../pipeline/pipeline-client'
 import type { PublicationCloud } from '../publication/publication-step'
 import type { RecordingSessionEvent } from '../session/session-events'

@@ -23,7 +23,7 @@ import {
 } from './flight'
 
 /** "finishing" lasts from the stop until the seal is on disk. "interrupted" is unfinished and not capturing. */
-export type LocalRecordingPhase = 'starting' | 'recording' | 'paused' | 'error' | 'finishing' | 'interrupted' | 'sealed'
+type LocalRecordingPhase = 'starting' | 'recording' | 'paused' | 'error' | 'finishing' | 'interrupted' | 'sealed'
 
 export interface AssetStatus {
   readonly status: 'pending' | 'stored' | 'failed' | 'released'
@@ -96,7 +96,7 @@ function holdsUnsavedWork(flight: CustodyFlight, phase: LocalRecordingPhase, ass
   )
 }
 
-export function noteIdOf({ publication, target, cloud }: RecordingManifestV1): string {
+function noteIdOf({ publication, target, cloud }: RecordingManifestV1): string {
   return publication?.receipt.noteId ?? target?.noteId ?? cloud?.noteId ?? ''
 }
 

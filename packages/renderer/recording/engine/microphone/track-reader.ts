@@ -13,7 +13,7 @@ declare const MediaStreamTrackProcessor: new (init: {
   maxBufferSize: number
 }) => { readonly readable: ReadableStream<AudioData> }
 
-export type TrackStatus = 'muted' | 'unmuted' | 'ended'
+type TrackStatus = 'muted' | 'unmuted' | 'ended'
 
 export interface SampleSink {
   onChunk(chunk: MicrophoneChunk): void

@@ -10,7 +10,7 @@ import type { ProbedVault } from '#shared/recording-domain/storage/vault-probe'
 import { VaultError } from '#shared/recording-domain/storage/vault-result'
 import { type DirectoryScan, type DirectoryScanOptions, scanDirectories } from './directory-scan'
 
-export type RootDocumentRead =
+type RootDocumentRead =
   | { readonly kind: 'found'; readonly document: LocalCustodyObligationDocument }
   | { readonly kind: 'missing' | 'corrupt' }
 

@@ -10,9 +10,9 @@ import type {
 } from '#shared/recording-domain/storage/obligation-document'
 import { normalizeCustodyNoteId } from '#shared/recording-domain/storage/vault-ids'
 import { type RecordingOwner, vaultOwnerKey } from '#shared/recording-domain/storage/vault-owner'
+import { createListeners } from '#shared/state/listeners'
 import type { DirtyTargetPulse } from '../custody/dirty-targets'
 import type { LiveWriterSource } from '../custody/live-observation'
-import { createListeners } from '../listeners'
 import type { ObligationIndexBackend } from './obligation-backend'
 import {
   completeEntriesOf,
@@ -22,7 +22,7 @@ import {
 } from './obligation-mirror'
 import { rebuildOwnerFromScan } from './rebuild-owner'
 
-export type IndexIssueKind = 'discovery-reconcile-failed' | 'root-index-corrupt' | 'clear-overlay-failed'
+type IndexIssueKind = 'discovery-reconcile-failed' | 'root-index-corrupt' | 'clear-overlay-failed'
 
 export interface OwnerObligationsResolution {
   readonly status: 'verified' | 'opfs-unavailable' | 'transient-error'

@@ -1,6 +1,6 @@
 import type { Off } from '#shared/state/disposables'
+import { createListeners } from '#shared/state/listeners'
 import type { RecordingFaultReporter } from '../faults/fault-reporter'
-import { createListeners } from '../listeners'
 import { type RecordingEventLog, summarizeEvent } from './event-log'
 import type { CustodySignal, RecordingEffect, RecordingSessionEvent, Stamped } from './session-events'
 import { reduceRecordingSession } from './session-reducer'
@@ -22,7 +22,7 @@ export interface EffectBatch {
   run(effect: RecordingEffect): void | Promise<void>
 }
 
-export interface ApplyOptions {
+interface ApplyOptions {
   /** Without a batch the event's effects are dropped. */
   createEffectBatch?(): EffectBatch
   onBeforeNotify?(state: RecordingSessionState): void

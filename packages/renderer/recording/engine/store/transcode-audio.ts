@@ -11,7 +11,7 @@ export interface TranscodeRequest extends Pick<TranscodeOptions, 'recordingId' |
   onProgress?(fraction: number): void
 }
 
-export interface TranscodedAudio {
+interface TranscodedAudio {
   readonly sizeBytes: number
   /** Names an ephemeral output afterwards. */
   readonly sessionId: string
