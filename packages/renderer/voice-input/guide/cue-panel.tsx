@@ -46,7 +46,7 @@ export function CuePanel({ cue: { icon, tone, text, quote, script, footer } }: {
         >
           <Icon aria-hidden="true" className="size-4.5" />
         </span>
-        <div className="min-w-0 pt-1.25 text-sm/5.5">
+        <div className="min-w-0 pt-1.25 text-sm/5.5 text-pretty">
           {text}
           {footer && <div>{footer}</div>}
         </div>
