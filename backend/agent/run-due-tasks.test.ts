@@ -93,3 +93,13 @@ test('a task stays due while its chat answers something else, while the model fa
   expect(chats().flatMap(({ turns }) => turns)).toHaveLength(1)
   expect(schedules).toMatchObject([{ status: active, nextRunAt: new Date(AT_NINE).toISOString() }])
 })
+
+test('a task whose answer was lost with a killed server asks its question once', async () => {
+  const schedules = [plan('once', AT_NINE)]
+  const { chats, tick } = open(schedules)
+  await tick(AT_NINE)
+  Object.assign(schedules[0] ?? {}, plan('once', AT_NINE))
+  chats()[0]?.turns[0]?.replies.splice(0)
+  await tick(AT_NINE)
+  expect(chats()[0]?.turns).toHaveLength(1)
+})

@@ -68,6 +68,9 @@ export function createTaskRunner({ store, sockets }: Pick<BackendServices, 'stor
 function addPrompt(chat: Chat, { prompt: content, nextRunAt }: ScheduledTask, nowMs: number): ChatTurn {
   const { language } = chat.turns.findLast(({ question }) => question.language !== undefined)?.question ?? {}
   const dueMs = Date.parse(nextRunAt ?? '')
+  const last = chat.turns.at(-1)
+  // Its answer was lost when the server was killed.
+  if (last?.question.content === content && last.replies.length === 0) chat.turns.pop()
   const missedAt = nowMs - dueMs > LATE_MS ? dueMs : undefined
   return addTurn(chat, {
     id: randomUUID(),
