@@ -97,7 +97,7 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskPlanned: 'A tarefa está agendada. É possível alterá-la ou pausá-la a qualquer momento.',
     taskNotPlanned:
       'Nada foi agendado, porque o momento não ficou claro. Diga quando, por exemplo “toda segunda às 9h” ou “amanhã às 15h”.',
-    remembered: 'Vou lembrar disso. É possível alterar ou excluir nos ajustes, em “Memória”.',
+    remembered: 'Vou me lembrar disso. É possível alterar ou excluir nos ajustes, em “Memória”.',
     planningTask: 'Agendando a tarefa',
     nextRun: (day) => `Próxima execução: ${day}`,
     wasMissed: (time) => `Estava previsto para ${time}, mas o tessaLoom não estava em execução.`,

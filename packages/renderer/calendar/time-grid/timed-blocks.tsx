@@ -14,6 +14,8 @@ const TEXT_LINE_PX = 16
 const TWO_LINES_MIN = 40
 /** From here on, a block without its title would be a large blank area. */
 const TALL_MIN = 120
+/** Beside its times and its place. Alone in a narrow block, a title takes all the room there is. */
+const MAX_TITLE_LINES = 3
 /** The widths that a block needs to show its times. Cut off, a time would read as another one. */
 const START_TIME_PX = 58
 const TIME_RANGE_PX = 108
@@ -35,7 +37,7 @@ function textLines({ startMin, endMin }: Interval): number {
 }
 
 function BlockTitle({ title, lines }: { title: string; lines: number }) {
-  const clamp = Math.min(3, Math.max(1, lines))
+  const clamp = Math.max(1, lines)
   return (
     // A single line is cut between letters: after a whole word, half of it could be empty.
     <span
@@ -73,7 +75,7 @@ export function TimedEventBlock({ block, isPast, isWritable, columnPx }: TimedEv
       data-tip={showsFacts ? undefined : eventLabel(event)}
       style={{ ...intervalStyle(block), ...placementStyle(block) }}
     >
-      <BlockTitle title={eventTitle(event)} lines={showsFacts ? lines - 1 : lines} />{' '}
+      <BlockTitle title={eventTitle(event)} lines={showsFacts ? Math.min(MAX_TITLE_LINES, lines - 1) : lines} />{' '}
       {showsFacts && (
         <span className="cal-block-fact">
           {widthPx >= TIME_RANGE_PX && !isShort ? shortTimeRangeText(schedule) : startTimeText(schedule)}
@@ -119,7 +121,10 @@ export function TimedPreview({ days }: { days: readonly string[] }) {
         ...(isTodo && { paddingTop: 0 }),
       }}
     >
-      <BlockTitle title={isTodo ? preview.title : eventTitle(preview)} lines={textLines(segment) - 1} />
+      <BlockTitle
+        title={isTodo ? preview.title : eventTitle(preview)}
+        lines={Math.min(MAX_TITLE_LINES, textLines(segment) - 1)}
+      />
       <span className="cal-block-fact">{isTodo ? startTimeText(schedule) : shortTimeRangeText(schedule)}</span>
     </div>
   ))
