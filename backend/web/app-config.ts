@@ -28,11 +28,12 @@ const SETTINGS: Record<string, string> = {
   ]),
 }
 
-const appConfig: AppConfig = {
-  appConfigs: Object.entries(SETTINGS).map(([name, value], index) => ({ id: index + 1, name, value })),
-  capDualChannel: true,
-}
-
-export function addAppConfigCalls(routes: CallRoutes): void {
+export function addAppConfigCalls(routes: CallRoutes, isClosed: boolean): void {
+  // A user's own server has one language model.
+  const settings = { ...SETTINGS, model_tiers: isClosed ? '0' : '1' }
+  const appConfig: AppConfig = {
+    appConfigs: Object.entries(settings).map(([name, value], index) => ({ id: index + 1, name, value })),
+    capDualChannel: true,
+  }
   routes.answer(getAppConfig, () => appConfig)
 }

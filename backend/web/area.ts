@@ -3,8 +3,8 @@ import { addAppConfigCalls } from './app-config'
 import { serveIdentityPopup } from './identity-popup'
 
 export const webArea: BackendArea = {
-  start({ routes }) {
-    addAppConfigCalls(routes)
+  start({ routes, isClosed }) {
+    addAppConfigCalls(routes, isClosed)
     return { outside: { identity: serveIdentityPopup } }
   },
 }

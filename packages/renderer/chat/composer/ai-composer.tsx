@@ -1,4 +1,5 @@
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { useSystemConfig } from '#renderer/foundation/system-config'
 import { InterfaceIconArrowUp, InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat-composer'
 import { Button } from '#renderer/ui/button'
@@ -67,6 +68,8 @@ export function AiComposer({ onStop, isStopping, ...props }: AiComposerProps) {
 
 function ModelTierMenu() {
   const tier = useStore(modelTier)
+  const hasTiers = useSystemConfig().appConfigs.find(({ name }) => name === 'model_tiers')?.value !== '0'
+  if (!hasTiers) return <span className="ms-auto" />
   return (
     <DropdownMenu>
       <DropdownMenuTrigger
