@@ -690,7 +690,7 @@ export const calendarReadOnly = message<{ provider: string }>({
   ja: ({ provider }) => `この予定は${provider}では読み取り専用です。`,
   fr: ({ provider }) => `Cet événement est en lecture seule dans ${provider}.`,
   es: ({ provider }) => `Este evento es de solo lectura en ${provider}.`,
-  pt: ({ provider }) => `Este evento é somente leitura em ${provider}.`,
+  pt: ({ provider }) => `Este evento é somente leitura no ${provider}.`,
   de: ({ provider }) => `Dieser Termin ist in ${provider} schreibgeschützt.`,
 })
 

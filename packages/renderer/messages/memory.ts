@@ -28,8 +28,8 @@ export const memorySwitchDescription = message({
   'zh-TW': '關閉後，AI 不讀取也不新增記憶，清單會保留。',
   ja: 'オフの間、AIは記憶を読まず、追加もしません。一覧は残ります。',
   fr: 'Sans elle, l’IA ne lit ni n’ajoute rien. La liste est conservée.',
-  es: 'Si está desactivada, la IA no lee ni añade recuerdos. La lista se conserva.',
-  pt: 'Desativada, a IA não lê nem adiciona memórias. A lista é mantida.',
+  es: 'Si la desactivas, la IA no lee ni añade recuerdos. La lista se conserva.',
+  pt: 'Com ela desativada, a IA não lê nem adiciona memórias. A lista é mantida.',
   de: 'Solange es aus ist, liest und ergänzt die KI nichts. Die Liste bleibt erhalten.',
 })
 
