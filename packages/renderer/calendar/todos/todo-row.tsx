@@ -36,8 +36,13 @@ export function TodoRow({ target: { todo, group }, showsSource, onEdit, onToggle
             <InterfaceIconFlag aria-hidden className="me-1 inline size-3.5 align-[-2px] text-warning" />
           )}
           {title}
-        </span>{' '}
-        {todo.day !== null && <TodoDueLabel todo={todo} />}
+        </span>
+        {todo.day !== null && (
+          <>
+            {' '}
+            <TodoDueLabel todo={todo} />
+          </>
+        )}
       </button>
       <span className="flex opacity-0 group-focus-within:opacity-100 group-hover:opacity-100">
         {showsSource && <TodoSourceButton group={group} />}
