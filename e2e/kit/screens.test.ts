@@ -38,22 +38,27 @@ async function openTab(onFault: (fault: string) => void) {
         }),
     )
   }
+  const hasSkeleton = () =>
+    page.evaluate(() =>
+      [...document.querySelectorAll('[data-slot="skeleton"]')].some((skeleton) => skeleton.checkVisibility()),
+    )
+
   return {
     page,
     async open(scene: { screen: string; state: string }): Promise<void> {
       await page.goto(`${kit.url}?${new URLSearchParams(scene)}`)
+      // Beside every screen, but not beside what stands in for the whole window.
+      await page.locator('nav').first().waitFor({ state: 'attached' })
       do await waitForQuiet()
-      while (loading.size > 0)
-      if (scene.state === 'loading') return
-      await page.waitForFunction(() =>
-        [...document.querySelectorAll('[data-slot="skeleton"]')].every((skeleton) => !skeleton.checkVisibility()),
-      )
-      await waitForQuiet()
+      while (loading.size > 0 || (scene.state !== 'loading' && (await hasSkeleton())))
     },
   }
 }
 
-test('each screen has four states, without a serious accessibility violation, and whole texts in each language', async () => {
+test('each screen has four states, without a serious accessibility violation, and whole texts in each language', {
+  // A third of that on eight idle cores.
+  timeout: 180_000,
+}, async () => {
   await kit.page.goto(kit.url)
   await kit.page.getByRole('heading', { name: 'Screens' }).waitFor()
   const screens = await kit.page.getByRole('group', { name: 'screen' }).getByRole('button').allTextContents()
