@@ -191,7 +191,8 @@ export function createFailedTakes(context: SessionContext, options: FailedTakesO
   function follow(previous: VoiceInputState, next: VoiceInputState, event: VoiceInputEvent, isRecorded: boolean): void {
     const { sessionId } = previous
     if (sessionId === null) return
-    if (isRecordingLike(previous.session.kind) && next.sessionId !== sessionId && !isGivenUp(event)) {
+    if (next.sessionId !== sessionId && isStillUnheard(previous, event)) {
+      // Nothing was kept yet if the source has still to stop.
       const audio = options.getSpokenAudio(sessionId)
       if (audio) keep(previous, sessionId, audio)
     }

@@ -128,8 +128,16 @@ const audio = { format: 'pcm', data: new Uint8Array(64_000), durationMs: 2000, s
 test.each<{ end: string; run(session: Session): unknown; isKept: boolean }>([
   { end: 'a sign-out', run: (session) => session.setAuthenticated(false), isKept: true },
   { end: 'quitting', run: (session) => session.destroy(), isKept: true },
+  {
+    end: 'quitting before the microphone has stopped',
+    run(session) {
+      release(session)
+      return session.destroy()
+    },
+    isKept: true,
+  },
   { end: 'a cancel', run: (session) => session.cancel(), isKept: false },
-])('$end in mid-speech keeps the audio: $isKept', async ({ run, isKept }) => {
+])('$end, in mid-speech, keeps the audio: $isKept', async ({ run, isKept }) => {
   const { session, recording, history, speechJournal } = startSession()
   press(session)
   recording.take.onCaptureReady()
