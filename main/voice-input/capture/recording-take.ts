@@ -105,6 +105,8 @@ export function startRecordingTake(
   let trace = options.trace
   let recognition: TakeRecognition | null = null
   let finalRecording: FinalRecording | undefined
+  /** What was said in a take that has failed, until its failure is reported. */
+  let unreportedSpeech: CapturedTakeAudio | null = null
   let polishLevel: ServerTranscriptionPolishLevel | null = null
   let ended = Promise.resolve()
 
@@ -223,10 +225,17 @@ export function startRecordingTake(
 
   function fail({ failure, keepsAudio, waitsForCleanup }: Extract<RecordingTakeEffect, { type: 'fail' }>): void {
     const failedAudio = keepsAudio ? collectAudio() : null
+    if (waitsForCleanup && holdsSpeech(readContent())) unreportedSpeech = failedAudio
     trace?.finish('failure', failure.code)
     release()
-    if (!waitsForCleanup) options.reportFailure(failure, failedAudio)
-    else void ended.then(() => options.isLatest() && options.reportFailure(failure, failedAudio))
+    if (!waitsForCleanup) {
+      options.reportFailure(failure, failedAudio)
+      return
+    }
+    void ended.then(() => {
+      unreportedSpeech = null
+      if (options.isLatest()) options.reportFailure(failure, failedAudio)
+    })
   }
 
   // ---- Starting
@@ -403,7 +412,10 @@ export function startRecordingTake(
     stop: (drainBudgetMs = 0) => dispatch({ type: 'STOP_REQUESTED', drainBudgetMs }),
     ingest: capture.ingest,
     getAudioLevel: capture.getLevel,
-    getSpokenAudio: () => (!isReleased() && holdsSpeech(readContent()) ? collectAudio() : null),
+    getSpokenAudio() {
+      if (isReleased()) return unreportedSpeech
+      return holdsSpeech(readContent()) ? collectAudio() : null
+    },
     setPolishLevel(level) {
       polishLevel = level
       recognition?.setPolishLevel(level)

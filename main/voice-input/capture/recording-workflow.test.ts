@@ -172,6 +172,14 @@ test('a refused account ends the take once the microphone is released', async ()
   await streams[0]?.refuseStart(new DictationServerError(103))
   await settle()
   expect(heard.slice(2)).toEqual(['recording cancelled', 'DICTATION_STREAM_FAILED 103'])
+
+  // The user may quit until then.
+  const stopping = setUp({ stopRecording: () => new Promise(() => {}) })
+  await stopping.start()
+  stopping.say(speech(500))
+  await stopping.stop()
+  await stopping.streams[0]?.refuseStart(new DictationServerError(103))
+  expect(stopping.workflow.getSpokenAudio('a')?.durationMs).toBe(500)
 })
 
 test('waits briefly for audio when the key is released before the microphone is ready', async () => {
