@@ -1,0 +1,83 @@
+import fc from 'fast-check'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createFakeStreams } from './capture/dictation-stream.fixture'
+import { createRecordingWorkflow } from './capture/recording-workflow'
+import { createFakeNeighbours, microphone } from './session/fake-neighbours.fixture'
+import { createVoiceInputOrchestrator } from './session/voice-input-orchestrator'
+import { DictationServerError, DictationTransportError } from './speech/dictation-errors'
+
+const SECOND_OF_SPEECH = Buffer.from(new Int16Array(16_000).fill(3000).buffer).toString('base64')
+const UNREACHABLE = { kind: 'failed', error: new DictationTransportError('cut') } as const
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+/** A session that records with a microphone which stops when it is told, and whose uploads fail. */
+function openSession() {
+  const { options, history } = createFakeNeighbours()
+  const { streams, createDictationStream } = createFakeStreams()
+  const stops: (() => void)[] = []
+  const upload = async () => UNREACHABLE
+  let takeCount = 0
+  const session = createVoiceInputOrchestrator({
+    ...options,
+    speechJournal: {
+      begin() {
+        takeCount += 1
+        return { add() {}, async end() {} }
+      },
+    },
+    createRecordingWorkflow: (workflow) =>
+      createRecordingWorkflow({
+        ...workflow,
+        createDictationStream,
+        transcription: { transcribeAudio: upload, transcribeM4a: upload, transcribeSavedAudio: upload },
+        log: options.log,
+      }),
+  })
+  session.attachAudioRecorder({
+    ...microphone,
+    stopRecording: () => new Promise((resolve) => stops.push(() => resolve(undefined))),
+  })
+
+  const actions = {
+    press: () => session.handleHotkeyGesture({ type: 'shortcut_down', ts: Date.now(), slot: 'dictation' }),
+    release: () => session.handleHotkeyGesture({ type: 'shortcut_up', ts: Date.now() }),
+    async speak() {
+      session.forwardAudioChunk(SECOND_OF_SPEECH, 'microphone', session.getState().sessionId ?? '')
+      await wait(1000)
+    },
+    loseMicrophone: () =>
+      session.handleAudioRecorderEvent({ type: 'error', sessionId: session.getState().sessionId ?? '' }),
+    stopMicrophone: () => stops.shift()?.(),
+    associate: () => streams.at(-1)?.associate(),
+    refuse: () => streams.at(-1)?.refuseStart(new DictationServerError(103)),
+    cut: () => streams.at(-1)?.fail(UNREACHABLE.error),
+    answer: () => streams.at(-1)?.answer({ kind: 'text', text: 'See you at noon.' }),
+    signOutAndIn() {
+      session.setAuthenticated(false)
+      session.setAuthenticated(true)
+    },
+  }
+  async function quit(): Promise<void> {
+    void session.destroy()
+    for (const stop of stops) stop()
+    await wait(10_000)
+  }
+  return { actions, quit, countTakes: () => takeCount, history }
+}
+
+test('whatever ends a take, what was said is in the history once', async () => {
+  const names = Object.keys(openSession().actions) as (keyof ReturnType<typeof openSession>['actions'])[]
+  const step = fc.oneof(fc.constantFrom('press', 'speak', 'release', ...names), fc.constantFrom(0, 100, 3000))
+  await fc.assert(
+    fc.asyncProperty(fc.array(step, { maxLength: 30, size: 'max' }), async (steps) => {
+      const { actions, quit, countTakes, history } = openSession()
+      for (const action of steps) await (typeof action === 'number' ? wait(action) : actions[action]())
+      await quit()
+      expect(history.entries).toHaveLength(countTakes())
+    }),
+    { numRuns: 500 },
+  )
+})
