@@ -47,8 +47,9 @@ async function openTab(onFault: (fault: string) => void) {
     page,
     async open(scene: { screen: string; state: string }): Promise<void> {
       await page.goto(`${kit.url}?${new URLSearchParams(scene)}`)
-      // Beside every screen, but not beside what stands in for the whole window.
-      await page.locator('nav').first().waitFor({ state: 'attached' })
+      // A loading calendar can hold back the whole window, and with it the navigation.
+      const sign = scene.state === 'loading' ? 'nav, [data-slot="skeleton"]' : 'nav'
+      await page.locator(sign).first().waitFor({ state: 'attached' })
       do await waitForQuiet()
       while (loading.size > 0 || (scene.state !== 'loading' && (await hasSkeleton())))
     },
@@ -56,7 +57,7 @@ async function openTab(onFault: (fault: string) => void) {
 }
 
 test('each screen has four states, without a serious accessibility violation, and whole texts in each language', {
-  // A third of that on eight idle cores.
+  // It takes less than a minute, but not on a busy machine.
   timeout: 180_000,
 }, async () => {
   await kit.page.goto(kit.url)
