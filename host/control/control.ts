@@ -1,6 +1,7 @@
 import { rmSync } from 'node:fs'
 import { createServer, type Socket } from 'node:net'
 import { createInterface } from 'node:readline'
+import { queryObjects } from 'node:v8'
 import { Menu } from '../desktop/menu'
 import { HostEvent } from '../host-object'
 import { ipcMain } from '../ipc/ipc-main'
@@ -13,6 +14,7 @@ import { answerCall, findTarget, listCalls, type RecordedCall, recorder } from '
  *   {"command":"answer","number":13,"answer":{"response":1}}             answers a call that waits
  *   {"command":"trigger","target":"powerMonitor","event":"suspend","args":[]}
  *   {"command":"handlers"}                                               the channels on which a page can ask the core
+ *   {"command":"functions"}                                              how many the core keeps alive, listeners among them
  *   {"command":"click","target":"menu","item":"View/Reload"}             or "Tray:1"; labels, or the item's id
  * Replies are {"result":...} or {"error":"..."}, in the order of the requests.
  */
@@ -65,6 +67,8 @@ async function answer(line: string): Promise<unknown> {
       return trigger(request)
     case 'handlers':
       return [...ipcMain.handlers.keys()]
+    case 'functions':
+      return queryObjects(Function)
     case 'click':
       return clickMenu(String(request.target), String(request.item))
     default:

@@ -11,17 +11,18 @@ const DERIVED_EVENTS = ['mousedown', 'mouseup', 'click', 'auxclick', 'dblclick']
 export function offerMouseEvents(ipcRenderer: IpcRenderer): void {
   let isWatched = false
   let isWithheld = false
-  let lastPress: PointerEvent | undefined
+  let lastPress: Pick<PointerEvent, 'button' | 'timeStamp' | 'clientX' | 'clientY'> | undefined
   let clickCount = 0
 
   // Pointer events carry no click count.
-  function countPress(press: PointerEvent): void {
+  function countPress({ button, timeStamp, clientX, clientY }: PointerEvent): void {
     const isRepeat =
-      lastPress?.button === press.button &&
-      press.timeStamp - lastPress.timeStamp <= MULTI_CLICK_MS &&
-      Math.hypot(press.clientX - lastPress.clientX, press.clientY - lastPress.clientY) <= MULTI_CLICK_DISTANCE
+      lastPress?.button === button &&
+      timeStamp - lastPress.timeStamp <= MULTI_CLICK_MS &&
+      Math.hypot(clientX - lastPress.clientX, clientY - lastPress.clientY) <= MULTI_CLICK_DISTANCE
     clickCount = isRepeat ? clickCount + 1 : 1
-    lastPress = press
+    // The event itself would keep its page's elements alive.
+    lastPress = { button, timeStamp, clientX, clientY }
   }
 
   function offer(event: PointerEvent): void {

@@ -90,6 +90,11 @@ export class NativeWindow {
     })
   }
 
+  /** Ends the reports about a window that has closed. */
+  forget(): void {
+    this.enqueue(({ id }) => listeners.delete(id))
+  }
+
   private enqueue(command: (window: OpenWindow) => unknown): void {
     // Fails only when the window has closed meanwhile.
     this.last = this.last.then(async () => command(await this.opening)).catch(() => {})

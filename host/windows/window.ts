@@ -442,6 +442,7 @@ export class BrowserWindow extends HostObject {
   private end(): void {
     this.destroyed = true
     this.stopForwardingMouse()
+    this.native.forget()
     windows.delete(this.id)
     removeTarget(`BrowserWindow:${this.id}`)
     removeTarget(`WebContents:${this.contents.id}`)
