@@ -67,6 +67,15 @@ test('a finish needs its audio, happens once, and is followed by the transcript'
     .toMatchObject([{ state: 2, sentences, markers: [{ id: 'k', text: 'Hinge' }] }])
 })
 
+test('a sentence that both channels heard at once can be told apart by its time', async () => {
+  const { client, call, memos, uploadAudio } = await open()
+  await client.control({ do: 'hear', text: 'Mind the gate.' })
+  await uploadAudio(9, 2)
+  await call('/note/record/finish', { ...REQUEST, channelLayout: ['microphone', 'system'] })
+  const sentences = [0, 1, 10_000, 10_001].map((start) => ({ start }))
+  await expect.poll(memos, { timeout: 30_000 }).toMatchObject([{ state: 2, sentences }])
+})
+
 test('audio above the user’s limit waits to be asked for, and silence ends in "no speech"', async () => {
   const { client, call, uploadAudio } = await open()
   await client.control({ do: 'hear', text: 'Nothing' })

@@ -69,9 +69,14 @@ export async function transcribeFile(options: TranscribeOptions): Promise<Transc
   }
 }
 
+/** Each sentence has a start of its own, also where both channels heard the same: pages tell sentences apart by their times. */
 function merge(soFar: TranscriptSoFar): Transcript['sentences'] {
+  let lastStart = -1
   return soFar
     .flatMap(({ sentences }, speaker) => sentences.map((sentence) => ({ ...sentence, speaker })))
     .sort((a, b) => a.start - b.start)
-    .map((sentence, index) => ({ id: `s${index + 1}`, ...sentence }))
+    .map((sentence, index) => {
+      lastStart = Math.max(sentence.start, lastStart + 1)
+      return { id: `s${index + 1}`, ...sentence, start: lastStart, end: Math.max(sentence.end, lastStart + 1) }
+    })
 }
