@@ -8,6 +8,7 @@ import { calendarRoutes } from '#renderer/calendar/routes'
 import { chatRoutes } from '#renderer/chat/routes'
 import { authenticatedRoute } from '#renderer/foundation/routing/require-session'
 import { rootRoute } from '#renderer/foundation/routing/root-route'
+import { screen } from '#renderer/foundation/routing/screen'
 import { kitRoutes, kitWorkspaceRoutes } from '#renderer/kit/routes'
 import { notesRoutes } from '#renderer/notes/routes'
 import { permissionRoutes } from '#renderer/permission/routes'
@@ -17,6 +18,12 @@ import { contentWindowRoute } from '#renderer/shell/content-windows/routes'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 import { voiceInputOverlayRoutes, voiceInputRoutes } from '#renderer/voice-input/routes'
 import { landingRoute } from './landing-route'
+
+workspaceRoute.update({
+  component: screen(() => import('#renderer/shell/signed-in/authenticated-layout'), 'AuthenticatedLayout'),
+  pendingComponent: screen(() => import('#renderer/shell/app-shell-skeleton'), 'AppShellSkeleton'),
+  pendingMinMs: 0,
+})
 
 // Each feature exports its routes as one list per parent.
 const workspace = workspaceRoute.addChildren([

@@ -1,7 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { accountListQuery } from '#renderer/calendar/data/account-queries'
+import { callBackend } from '#renderer/foundation/http/call-backend'
 import { currentAccessToken } from '#renderer/foundation/session/session'
+import { listCalendarAccounts } from '#shared/backend-api/external-calendars'
 import { customConnectorRepo, mcpRepo } from '../connectors/connector-queries'
+import { readCalendarConnection } from './calendar-connection'
 import type { OAuthFlowTarget } from './oauth-flow-store'
 
 /** Asks the backend, since what a window or a link says about a connection proves nothing. */
@@ -17,8 +19,9 @@ export async function isTargetConnected(client: QueryClient, target: OAuthFlowTa
     const connectors = await client.fetchQuery({ ...customConnectorRepo.customConnectorsQuery(token), staleTime })
     return connectors.some(({ connectorId, connected }) => connectorId === target.connectorId && connected)
   }
-  const accounts = await client.fetchQuery({ ...accountListQuery(token), staleTime })
-  return accounts.some(
-    ({ provider, connected, needsReconnect }) => provider === target.provider && connected && !needsReconnect,
-  )
+  const accounts = (await callBackend(listCalendarAccounts, { token, domain: 'calendar' })) ?? []
+  return accounts.some((account) => {
+    const { provider, connected, needsReconnect } = readCalendarConnection(account)
+    return provider === target.provider && connected && !needsReconnect
+  })
 }

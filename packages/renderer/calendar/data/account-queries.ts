@@ -1,4 +1,5 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query'
+import { CALENDAR_ACCOUNTS_KEY, EXTERNAL_EVENTS_KEY } from '#renderer/agent/oauth/calendar-connection'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
@@ -11,11 +12,10 @@ const STALE_MS = 60_000
 const domain = 'calendar'
 
 export const externalQueryKeys = {
-  accountsRoot: ['calendar', 'account-list'] as const,
-  /** Of all providers. */
-  eventsRoot: ['calendar', 'google-events'] as const,
+  accountsRoot: CALENDAR_ACCOUNTS_KEY,
+  eventsRoot: EXTERNAL_EVENTS_KEY,
   events: ({ from, to }: DayRange, calendarIds: readonly string[], token: string) =>
-    ['calendar', 'google-events', { from, to }, calendarIds, accessTokenDigest(token)] as const,
+    [...EXTERNAL_EVENTS_KEY, { from, to }, calendarIds, accessTokenDigest(token)] as const,
 }
 
 export function accountListQuery(token: string) {

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { readCalendarConnection } from '#renderer/agent/oauth/calendar-connection'
 import { serverCalendarAccountSchema } from '#shared/backend-api/external-calendars'
 import { lenientFlag, lenientNumber, lenientText } from '#shared/backend-api/lenient'
 import { EXTERNAL_PROVIDERS, type ExternalProvider, PROVIDER_NAMES } from './calendar-event'
@@ -30,7 +31,6 @@ export function mapCalendarAccount(record: unknown): CalendarAccount | null {
   const source = provider.safeParse(account?.provider).data
   if (account === undefined || source === undefined) return null
   const { showEnabled = true, selectedCalendarIds, calendarsError, reusableConnector } = account
-  const status = account.status?.trim().toUpperCase() ?? ''
   const calendars = (account.calendars ?? []).map((calendar) => ({
     ...calendar,
     backgroundColor: normalizeColorHex(calendar.backgroundColor),
@@ -38,10 +38,8 @@ export function mapCalendarAccount(record: unknown): CalendarAccount | null {
   const isSelected = ({ calendarId, selected }: ExternalCalendar) =>
     showEnabled && (selectedCalendarIds?.includes(calendarId) ?? selected !== false)
   return {
+    ...readCalendarConnection(account),
     provider: source,
-    status,
-    connected: status === 'CONNECTED' || status === 'NEEDS_RECONNECT',
-    needsReconnect: account.needsReconnect === true || status === 'NEEDS_RECONNECT',
     showEnabled,
     externalEmail: account.externalEmail || account.externalAccount || null,
     calendars,

@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { groupBy } from '#renderer/recording/audio-workspace/group-by'
 import { prefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { MINUTE_MS, utcMidnight } from '#shared/calendar-domain/day'
+import { groupBy } from '#shared/state/group-by'
 import {
   type CalendarTodo,
   type CalendarTodoGroup,

@@ -6,7 +6,7 @@ import { currentAccessToken, useAccessToken } from '#renderer/foundation/session
 import { FavoritesSyncMount } from '../favorites/favorites-sync-mount'
 import { WorkspaceShell } from '../frame/workspace-shell'
 import { WindowDragBand, WorkspaceHeaderSpace } from '../header/workspace-header-space'
-import { SettingsDialogProvider } from '../settings-opener'
+import { SettingsDialogProvider } from '../signed-in/settings-dialog-provider'
 import { SyncSocketProvider } from '../sync/sync-socket-provider'
 import { ContentLocationBoundary } from './content-location-boundary'
 import { ContentWindowChangeSync } from './content-window-change-sync'

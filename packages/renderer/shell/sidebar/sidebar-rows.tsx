@@ -87,11 +87,3 @@ export function SidebarTagRow(props: SidebarTagRowProps) {
   const icon = <InterfaceIconTag className={isHighlighted ? undefined : 'text-subtle-foreground'} />
   return <SidebarFolderRow icon={icon} {...props} />
 }
-
-export function FolderGlyph({ className }: { className?: string }) {
-  return (
-    <svg aria-hidden="true" width="15" height="12" viewBox="0 0 15 12" fill="currentColor" className={className}>
-      <path d="M0 2a2 2 0 0 1 2-2h3.2a2 2 0 0 1 1.5.7L7.8 2H13a2 2 0 0 1 2 2v6a2 2 0 0 1-2 2H2a2 2 0 0 1-2-2Z" />
-    </svg>
-  )
-}

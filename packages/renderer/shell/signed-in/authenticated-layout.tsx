@@ -23,9 +23,9 @@ import { LANDING_SECTIONS, landingSection } from '../landing-section'
 import { WorkspaceNavigation } from '../navigation/workspace-navigation'
 import { CommandPaletteProvider } from '../palette/command-palette-provider'
 import { isPathWithin } from '../route-targets'
-import { SettingsDialogProvider } from '../settings-opener'
 import { AI_DESTINATIONS, WORKSPACE_DESTINATIONS } from '../sidebar/destinations'
 import { SyncSocketProvider } from '../sync/sync-socket-provider'
+import { SettingsDialogProvider } from './settings-dialog-provider'
 
 const SessionAlertHost = lazyPart(
   async () => (await import('#renderer/chat/sessions/session-alert-host')).SessionAlertHost,

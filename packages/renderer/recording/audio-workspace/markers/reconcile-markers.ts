@@ -1,6 +1,6 @@
 import { markerAnchor, markerSnapshot } from '#renderer/notes/repository/model/markers'
 import type { NoteMarker } from '#renderer/notes/repository/model/note'
-import { groupBy } from '../group-by'
+import { groupBy } from '#shared/state/group-by'
 
 export type MarkerImage = NoteMarker['images'][number]
 

@@ -3,7 +3,6 @@ import { useMemo } from 'react'
 import { useUserProfile } from '#renderer/account/user-profile'
 import type { NoteAudio } from '#renderer/notes/repository/model/note'
 import { contactRepo } from '#renderer/settings/contacts/contact-repo'
-import { SETTINGS_SECTIONS } from '#renderer/settings/sections'
 import { useOptionalSettingsDialog } from '#renderer/shell/settings-opener'
 import type { Contact } from '#shared/backend-api/contacts'
 import type { MemoAudioAccess } from '../memo-audio-access'
@@ -49,7 +48,6 @@ export function useSpeakers({ memo, audio, writable, isShareSource }: SpeakersOp
     const links = pendingLink ? withSpeakerLink(stored, pendingLink.speakerId, pendingLink.contactId) : stored
     const suppressedIds = new Set(pendingLink ? [pendingLink.speakerId] : [])
     const self = profile?.name && !isShareSource ? { name: profile.name, photo: profile.avatar } : undefined
-    const canManage = settings !== undefined && SETTINGS_SECTIONS.some(({ id }) => id === 'contacts')
     return {
       profiles: buildSpeakerProfiles({
         audio,
@@ -62,7 +60,7 @@ export function useSpeakers({ memo, audio, writable, isShareSource }: SpeakersOp
       order: [...new Set(audio.sentences.map(({ speakerId }) => speakerId))],
       self,
       assignment: writable ? assignment : undefined,
-      onManageContacts: canManage ? () => settings.openDialog('contacts') : undefined,
+      onManageContacts: settings && (() => settings.openDialog('contacts')),
     }
   }, [audio, contacts, profile, pendingLink, assignment, settings, writable, isShareSource])
 }

@@ -1,6 +1,6 @@
 import type { NoteAudio, TranscriptSentence } from '#renderer/notes/repository/model/note'
 import { isRecord, readJsonList } from '#renderer/notes/repository/model/stored-json'
-import { groupBy } from '../group-by'
+import { groupBy } from '#shared/state/group-by'
 import { entryKey, isTextEntry, isTimedEntry, spanKey, type TextEntry } from './stored-sentences'
 
 export type SentenceKind = 'original' | 'translation'

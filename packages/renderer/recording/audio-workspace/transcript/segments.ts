@@ -2,7 +2,7 @@ import { reportRendererError } from '#renderer/foundation/telemetry/renderer-rep
 import type { NoteMarker, TranslatedSentence } from '#renderer/notes/repository/model/note'
 import { normalizeTranscriptSentences } from '#renderer/notes/repository/model/transcript-sentences'
 import { lookupTranslatedTexts } from '#renderer/notes/repository/note-audio'
-import { groupBy } from '../group-by'
+import { groupBy } from '#shared/state/group-by'
 import { entryKey, isTextEntry, spanKey } from './stored-sentences'
 
 interface TimeSpan {

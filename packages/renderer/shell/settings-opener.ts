@@ -1,7 +1,5 @@
-import { createContext, type ReactNode, useContext, useMemo, useState } from 'react'
-import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
+import { createContext, useContext } from 'react'
 import { getPlatform } from '#renderer/foundation/platform/platform'
-import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
 import { prewarmAccessToken } from '#renderer/foundation/session/session'
 import { createLogger } from '#renderer/foundation/telemetry/console-logger'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
@@ -12,8 +10,6 @@ import { toastApi } from '#renderer/ui/toast-api'
 
 const logger = createLogger({ prefix: 'Settings', enableInProd: true })
 
-const SettingsDialog = lazyPiece(async () => (await import('#renderer/settings/settings-dialog')).SettingsDialog)
-
 export interface SettingsOpener {
   /** Whether the dialog is open. Always false on the desktop, where settings have their own window. */
   readonly open: boolean
@@ -23,7 +19,8 @@ export interface SettingsOpener {
   setOpen(open: boolean): void
 }
 
-const OpenerContext = createContext<SettingsOpener | null>(null)
+/** Filled by the window, which shows the settings. */
+export const SettingsOpenerContext = createContext<SettingsOpener | null>(null)
 
 /** The id of the window that this page has opened. */
 let settingsWindow: Promise<string> | undefined
@@ -39,13 +36,13 @@ export async function openSettingsWindow(section?: SettingsSectionId): Promise<v
   await settingsWindow
 }
 
-function reportOpenFailure(error: unknown): void {
+export function reportOpenFailure(error: unknown): void {
   if (error instanceof Error && error.message.includes('closed while opening')) return
   reportRendererError(error, 'settings', { scope: 'open-window' })
   toastApi.error(settingsNotOpened())
 }
 
-function closeSettingsWindow(): void {
+export function closeSettingsWindow(): void {
   const opened = settingsWindow
   settingsWindow = undefined
   opened
@@ -53,41 +50,8 @@ function closeSettingsWindow(): void {
     .catch((error) => reportRendererError(error, 'settings', { scope: 'close-window' }))
 }
 
-/** Opens settings for everything inside: as a window on the desktop, as a dialog in a browser. */
-export function SettingsDialogProvider({ children }: { children: ReactNode }) {
-  const isDesktop = useIsDesktop()
-  const [open, setOpen] = useState(false)
-  const [initialSection, setInitialSection] = useState<SettingsSectionId>()
-
-  const opener = useMemo<SettingsOpener>(
-    () => ({
-      open: open && !isDesktop,
-      initialSection,
-      setOpen,
-      openDialog(section) {
-        if (isDesktop) return void openSettingsWindow(section).catch(reportOpenFailure)
-        setInitialSection(section)
-        setOpen(true)
-      },
-      closeDialog() {
-        if (isDesktop) return closeSettingsWindow()
-        setOpen(false)
-        setInitialSection(undefined)
-      },
-    }),
-    [open, initialSection, isDesktop],
-  )
-
-  return (
-    <OpenerContext value={opener}>
-      {children}
-      {!isDesktop && <SettingsDialog open={open} onOpenChange={setOpen} initialSection={initialSection} />}
-    </OpenerContext>
-  )
-}
-
 export function useOptionalSettingsDialog(): SettingsOpener | undefined {
-  return useContext(OpenerContext) ?? undefined
+  return useContext(SettingsOpenerContext) ?? undefined
 }
 
 export function useSettingsDialog(): SettingsOpener {
