@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { type Change, ChangeSet } from '@tiptap/pm/changeset'
 import type { Node } from '@tiptap/pm/model'
-import { TextSelection } from '@tiptap/pm/state'
+import { Selection, TextSelection } from '@tiptap/pm/state'
 import { StepMap } from '@tiptap/pm/transform'
 import { readMemo } from './memo-markdown/read-memo'
 
@@ -14,12 +14,29 @@ const TOKENS = {
   compareTokens: (one: number | string, other: number | string) => one === other,
 }
 
+type Replacement = Pick<Change, 'fromA' | 'toA' | 'fromB' | 'toB'>
+
 /** Where a position of the old text is in the new one. What was added there comes after it. */
-function positionAfter(changes: readonly Change[], position: number): number {
+function positionAfter(changes: readonly Replacement[], position: number): number {
   const last = changes.findLast(({ fromA }) => fromA < position)
   if (last === undefined) return position
   const { fromA, toA, fromB, toB } = last
   return position < toA ? Math.min(fromB + position - fromA, toB) : toB + position - toA
+}
+
+/** How far the text before a block is from the start of that block. */
+function gapBefore(doc: Node, start: number): number {
+  const $start = doc.resolve(start)
+  if (!$start.parent.isTextblock || $start.parentOffset > 0) return 0
+  return start - (Selection.findFrom(doc.resolve($start.before()), -1, true)?.head ?? start)
+}
+
+/** A new block follows the one before it. As a part of the next one, it would lose its own line when that is undone. */
+function attachToTextBefore(change: Change, doc: Node, next: Node): Replacement {
+  const { fromA, toA, fromB, toB } = change
+  const gap = fromA === toA ? gapBefore(doc, fromA) : 0
+  if (gap === 0 || gap !== gapBefore(next, toB)) return change
+  return { fromA: fromA - gap, toA: toA - gap, fromB: fromB - gap, toB: toB - gap }
 }
 
 /**
@@ -30,7 +47,8 @@ export function replaceMemoText({ state, view }: Editor, markdown: string): void
   const { doc, schema, selection } = state
   const next = schema.nodeFromJSON(readMemo(markdown))
   const whole = new StepMap([0, doc.content.size, next.content.size])
-  const { changes } = ChangeSet.create(doc, undefined, TOKENS).addSteps(next, [whole], null)
+  const found = ChangeSet.create(doc, undefined, TOKENS).addSteps(next, [whole], null)
+  const changes = found.changes.map((change) => attachToTextBefore(change, doc, next))
   let { tr } = state
   for (const { fromA, toA, fromB, toB } of changes.toReversed()) tr.replace(fromA, toA, next.slice(fromB, toB))
   // Changes that cross the borders of blocks cannot always be made one by one.

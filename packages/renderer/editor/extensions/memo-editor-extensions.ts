@@ -11,6 +11,7 @@ import { createMemoImageExtension, InlineImage, type MemoImageOptions } from './
 import { indent } from './indent'
 import { createMemoMathExtensions } from './math'
 import { restrictRules } from './restrict-rules'
+import { spareForeignText } from './spare-foreign-text'
 import { createMemoTableExtensions, outsideCells } from './table'
 import { textHighlights } from './text-highlights'
 import { trailingParagraph } from './trailing-paragraph'
@@ -94,6 +95,7 @@ export function createMemoEditorExtensions(options: MemoEditorExtensionOptions =
     selectionDecoration,
     emptyBlockPlaceholder,
     trailingParagraph,
+    spareForeignText,
     // Markdown cannot hold the indentation of a block, so only list items nest.
     options.extendedFormat ? indent.configure({ useStyle: true }) : indent.configure({ types: [] }),
   ]
