@@ -55,6 +55,13 @@ test('a recording left behind can be heard, exported, made into one note, and di
 
   await row.getByRole('button', { name: 'Continue' }).click()
   await capsule(app.page).getByText('Interrupted').waitFor()
+  // A start leads back to it: from another page, and then from its own.
+  await app.navigate('/boards')
+  for (const text of ['Oak beam', 'Iron hinge']) {
+    await startFromSidebar(app.page)
+    await app.page.keyboard.type(text, { delay: 50 })
+    await app.page.getByRole('textbox', { name: 'Memo text' }).getByText(text, { exact: true }).waitFor()
+  }
   await press(app.page, 'Resume')
   await row.waitFor({ state: 'detached' })
   await press(app.page, 'Pause')

@@ -37,6 +37,21 @@ test('saves a take as a playable file', async () => {
   expect(await readdir(inFolder())).toEqual([])
 })
 
+test('a take that does not fit on the disk can be heard, and is written once there is room', async () => {
+  await writeFile(inFolder(), 'in the way')
+  const store = open({ writeAgainMs: 5 })
+  const [asset, unwanted] = [
+    await store.saveAudio(take(Uint8Array.of(1, 2))),
+    await store.saveAudio(take(Uint8Array.of(3, 4))),
+  ]
+  if (!asset || !unwanted) throw new Error('The takes are lost')
+  expect((await store.readAudio(asset))?.bytes.subarray(44)).toEqual(Uint8Array.of(1, 2))
+  await store.deleteAudio(unwanted)
+  await rm(inFolder())
+  await expect.poll(() => readdir(inFolder()).catch(() => null)).toEqual([`${asset.id}.wav`])
+  expect((await store.readAudio(asset))?.bytes.subarray(44)).toEqual(Buffer.of(1, 2))
+})
+
 test('rejects empty and oversized takes, and paths outside the folder', async () => {
   const store = open()
   expect(await store.saveAudio(take(new Uint8Array(0)))).toBeNull()

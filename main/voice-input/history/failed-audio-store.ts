@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import type { DesktopReporter } from '#main/lib/reporter'
 import { pcmToWav } from '#shared/audio/wav'
 import {
@@ -25,6 +26,7 @@ export interface FailedAudioStoreOptions {
   readonly now?: () => number
   readonly maxFiles?: number
   readonly maxTotalBytes?: number
+  readonly writeAgainMs?: number
 }
 
 type AssetFile = Pick<HistoryAudioAsset, 'id' | 'format'>
@@ -43,17 +45,21 @@ function readAssetId(name: string): string | null {
   return Object.hasOwn(MIME_TYPES, ext.slice(1)) && isSafeVoiceInputAudioAssetId(id) ? id : null
 }
 
-/** One folder of audio files, without any state in memory. No operation rejects. */
+/** One folder of audio files. What does not fit on the disk stays in memory until it does. No operation rejects. */
 export function createFailedAudioStore(options: FailedAudioStoreOptions): FailedAudioFolder {
   const { now = Date.now, maxFiles = MAX_FAILED_AUDIO_FILES, maxTotalBytes = MAX_TOTAL_FAILED_AUDIO_BYTES } = options
+  const { writeAgainMs = 10_000 } = options
   const folder = path.join(options.userDataFolder, 'voice-input-failed-audio')
   const inFolder = (name: string) => path.join(folder, name)
   const warn = (message: string, key: string) => options.reportWarning(message, { kind: 'voice-input', key: [key] })
+
+  const unwritten = new Map<string, Uint8Array>()
 
   const listNames = () => readdir(folder).catch((): string[] => [])
   const examine = (name: string) => stat(inFolder(name)).catch(() => null)
 
   async function remove(name: string): Promise<void> {
+    unwritten.delete(name)
     try {
       await rm(inFolder(name), { force: true })
     } catch {
@@ -85,20 +91,38 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     }
   }
 
-  async function saveAudio({ format, data, durationMs, source }: CapturedTakeAudio): Promise<HistoryAudioAsset | null> {
-    if (data.length === 0 || data.length > MAX_SINGLE_FAILED_AUDIO_BYTES) return null
-    const bytes = format === 'm4a' ? data : pcmToWav(data)
-    const asset = { id: randomUUID(), format: format === 'm4a' ? 'm4a' : 'wav' } as const
-    const name = `${asset.id}.${asset.format}`
+  async function write(name: string, bytes: Uint8Array): Promise<boolean> {
     const temporary = `${name}.${randomUUID().slice(0, 8)}.tmp`
     try {
       await mkdir(folder, { recursive: true })
       await writeFile(inFolder(temporary), bytes, { flush: true, mode: 0o600 })
       await rename(inFolder(temporary), inFolder(name))
+      return true
     } catch {
       await rm(inFolder(temporary), { force: true }).catch(() => {})
+      return false
+    }
+  }
+
+  async function writeLater(name: string): Promise<void> {
+    while (unwritten.has(name)) {
+      await setTimeout(writeAgainMs, undefined, { ref: false })
+      const bytes = unwritten.get(name)
+      const isWritten = bytes !== undefined && (await write(name, bytes))
+      // It may have been deleted meanwhile.
+      if (isWritten && !unwritten.delete(name)) await remove(name)
+    }
+  }
+
+  async function saveAudio({ format, data, durationMs, source }: CapturedTakeAudio): Promise<HistoryAudioAsset | null> {
+    if (data.length === 0 || data.length > MAX_SINGLE_FAILED_AUDIO_BYTES) return null
+    const bytes = format === 'm4a' ? data : pcmToWav(data)
+    const asset = { id: randomUUID(), format: format === 'm4a' ? 'm4a' : 'wav' } as const
+    const name = `${asset.id}.${asset.format}`
+    if (!(await write(name, bytes))) {
       warn('Voice input failed-audio save failed', 'failed-audio-save')
-      return null
+      unwritten.set(name, bytes)
+      void writeLater(name)
     }
     return { ...asset, durationMs: Math.max(0, Math.round(durationMs)), byteSize: bytes.length, source }
   }
@@ -118,7 +142,7 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
       const name = fileOf(asset)
       if (name === null) return null
       try {
-        const bytes = await readFile(inFolder(name))
+        const bytes = unwritten.get(name) ?? (await readFile(inFolder(name)))
         return bytes.length === 0 ? null : { bytes, mimeType: MIME_TYPES[asset.format] ?? '' }
       } catch (error) {
         const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT'
@@ -133,7 +157,7 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     },
     async clearAll() {
       const ours = (await listNames()).filter((name) => readAssetId(name) !== null || name.endsWith('.tmp'))
-      await Promise.all(ours.map(remove))
+      await Promise.all([...ours, ...unwritten.keys()].map(remove))
     },
     async pruneOrphans(referencedIds) {
       const names = await listNames()

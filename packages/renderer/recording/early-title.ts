@@ -1,3 +1,7 @@
+import { flushSync } from 'react-dom'
+import { createListeners } from '#shared/state/listeners'
+
+const ends = createListeners()
 let field: HTMLInputElement | undefined
 
 /** Takes the focus, out of sight, from "Start recording" until the recording has a title field. */
@@ -18,9 +22,22 @@ function drop(caught: HTMLInputElement | undefined): void {
   if (field === caught) field = undefined
 }
 
-/** What was typed on the way. Also ends a start that has led to no new title. */
-export function takeEarlyTitle(): string {
-  const text = field?.value ?? ''
+/** What was typed on the way; null when no start is under way. */
+export function takeEarlyTitle(): string | null {
+  const text = field?.value ?? null
   drop(field)
   return text
+}
+
+/** For the recording that is shown already: a start may have led back to it. */
+export const subscribeStartEnds = ends.add
+
+/** The start has led to a recording, or to none. */
+export function endStart(): void {
+  // A new recording takes the text when it appears.
+  setTimeout(() => {
+    // At once, so that the focus is not in between when the next key comes.
+    flushSync(ends.emit)
+    drop(field)
+  })
 }

@@ -14,6 +14,8 @@ import { useSaveSnapshot } from './use-memo-saves'
 /** Where the caret goes: to the point, or to the end. A new object moves it again. */
 export interface CaretRequest {
   readonly point?: Point
+  /** What an editor that opens with this request begins with, as if it had been typed into it. */
+  readonly typed?: string
 }
 
 interface BoundMemoEditorProps {
@@ -38,7 +40,8 @@ export function BoundMemoEditor({ controller, editors, caret, onMissing }: Bound
   const [editor, setEditor] = useState<Editor | null>(null)
   const shownVersion = useRef(textVersion)
   /** Typed before the editor was ready. */
-  const earlyText = useRef('')
+  const [typedBefore] = useState(caret.typed ?? '')
+  const earlyText = useRef(typedBefore)
   const giveUp = useEffectEvent((error: unknown) => {
     reportActionFailure(error, 'memo-editor-load')
     void explainMissingCode()
@@ -87,7 +90,7 @@ export function BoundMemoEditor({ controller, editors, caret, onMissing }: Bound
           tabIndex={-1}
           className="sr-only"
           onInput={({ currentTarget }) => {
-            earlyText.current = currentTarget.value
+            earlyText.current = typedBefore + currentTarget.value
           }}
         />
       )}

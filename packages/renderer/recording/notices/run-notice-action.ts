@@ -4,7 +4,7 @@ import { noticeStillDenied, noticeStillFailing } from '#renderer/messages/record
 import { grantPermission, readMicrophoneReading, recheckPermission } from '#renderer/permission/permission-client'
 import { assertNever } from '#shared/state/assert-never'
 import { retryLocalContent } from '../content/retry-local-content'
-import { catchEarlyTitle, takeEarlyTitle } from '../early-title'
+import { catchEarlyTitle, endStart } from '../early-title'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { getLocalRecordingPage, getRecordingSession } from '../engine/session-host'
 import type { NoticeActionKind } from './notice-catalogue'
@@ -61,7 +61,7 @@ async function startNew({ recording, onRefused }: NoticeActionContext): Promise<
   catchEarlyTitle()
   if ((await recording?.stop())?.kind === 'blocked') onRefused(noticeStillFailing())
   else await getLocalRecordingPage().start()
-  setTimeout(takeEarlyTitle)
+  endStart()
 }
 
 async function cancelUnstarted({ recording, onRequestAbandon }: NoticeActionContext): Promise<void> {

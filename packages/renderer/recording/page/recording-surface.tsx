@@ -7,7 +7,7 @@ import { NoteDate } from '#renderer/notes/note-page/note-date'
 import { NoteTitle, NoteTitleField } from '#renderer/notes/note-page/note-title-field'
 import type { MemoListHandle } from '#renderer/notes/note-page/timeline/memo-list'
 import { RecordingAttachments } from '../attachments/recording-attachments'
-import { takeEarlyTitle } from '../early-title'
+import { subscribeStartEnds, takeEarlyTitle } from '../early-title'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { hasExportableAudio } from '../engine/snapshot-rules'
 import { RecordingMemos } from './recording-memos'
@@ -34,10 +34,17 @@ export function RecordingSurface({ recording, viewport }: RecordingSurfaceProps)
     recording.updateContent({ type: 'title', title: next })
   }
 
-  const renameEarly = useEffectEvent(rename)
+  /** The title of a new recording. A start that leads to an older one goes on with a memo there. */
+  const takeEarlyText = useEffectEvent((isNew: boolean) => {
+    if (recording.getSnapshot().sealed) return
+    const early = takeEarlyTitle()
+    if (early === null) return
+    if (!isNew) memoList.current?.startNewMemo(early)
+    else if (early !== '') rename(early)
+  })
   useLayoutEffect(() => {
-    const early = isUntitled ? takeEarlyTitle() : ''
-    if (early !== '') renameEarly(early)
+    takeEarlyText(isUntitled)
+    return subscribeStartEnds(() => takeEarlyText(false))
   }, [isUntitled])
 
   return (

@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { recordingGone } from '#renderer/messages/recording'
 import { toastApi } from '#renderer/ui/toast-api'
-import { takeEarlyTitle } from '../early-title'
+import { endStart } from '../early-title'
 import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
 import type { LocalRecordingPageState } from '../engine/page/page-state'
 import { getLocalRecordingPage } from '../engine/session-host'
@@ -28,7 +28,7 @@ export function useRecordingRoute(): { readonly state: LocalRecordingPageState; 
   useEffect(() => {
     function start(): void {
       hasChosen.current = true
-      void page.start().then(() => setTimeout(takeEarlyTitle))
+      void page.start().then(endStart)
     }
     if (takeArrivedStartRequest(router)) start()
     return subscribeStartRequests(() => takePendingStartRequest('now') && start())

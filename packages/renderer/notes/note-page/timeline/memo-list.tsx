@@ -17,6 +17,8 @@ import { VirtualRows } from './virtual-rows'
 export interface MemoListHandle {
   /** Puts the caret at the end of the last memo. */
   continueWriting(): void
+  /** Puts the caret into a new memo, behind what was typed before there was one. */
+  startNewMemo(typed: string): void
 }
 
 interface MemoListProps {
@@ -60,7 +62,7 @@ export function MemoList({ ref, viewport, note, onDeleteMemo, onOpenAudio, ...pr
     if (last !== undefined && canEdit(last)) startEdit(last.id, point)
     else startNewMemo()
   }
-  useImperativeHandle(ref, () => ({ continueWriting }))
+  useImperativeHandle(ref, () => ({ continueWriting, startNewMemo }))
 
   const deleteMemo = (id: string) =>
     saves.open(id).remove(async (mayExist) => {
@@ -97,7 +99,7 @@ export function MemoList({ ref, viewport, note, onDeleteMemo, onOpenAudio, ...pr
             <Button
               variant="ghost"
               className="-ms-1.75 mt-2 gap-2.5 ps-1.75 text-subtle-foreground"
-              onClick={startNewMemo}
+              onClick={() => startNewMemo()}
             >
               <InterfaceIconPlus className="size-4" />
               {memoAdd()}

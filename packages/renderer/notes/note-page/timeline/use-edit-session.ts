@@ -58,13 +58,20 @@ export function useEditSession({
   if (entries.some(({ id }) => id === nextId)) setNextId(newMemoId())
 
   const startEdit = useCallback(
-    (id: string, point?: Point) => {
+    (id: string, point?: Point, typed?: string) => {
       saves.open(id)
-      setActive({ id, point })
+      setActive({ id, point, typed })
     },
     [saves],
   )
   const finishEdit = useCallback((id: string) => setActive((edit) => (edit?.id === id ? null : edit)), [])
 
-  return { rows, activeEdit, canEdit, startEdit, finishEdit, startNewMemo: () => startEdit(newMemoId()) }
+  return {
+    rows,
+    activeEdit,
+    canEdit,
+    startEdit,
+    finishEdit,
+    startNewMemo: (typed?: string) => startEdit(newMemoId(), undefined, typed),
+  }
 }
