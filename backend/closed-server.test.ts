@@ -110,11 +110,11 @@ test.each([
 })
 
 test.each([
-  { account: 'bo@reading-room.example', firstNote: 'Hier geht es los', calendars: 0, code: 12501, reply: 'error' },
+  { account: 'bo@reading-room.example', firstNote: '從這裡開始', calendars: 0, code: 12501, reply: 'error' },
   { account: 'demo@reading-room.example', firstNote: expect.any(String), calendars: 1, code: 0, reply: 'tool' },
 ])('nothing is invented in the account of $account', async ({ account, firstNote, calendars, code, reply }) => {
   const digits = await askForDigits('email', account)
-  const { data: token } = await digits.signIn(digits.code, { 'x-language': 'de' })
+  const { data: token } = await digits.signIn(digits.code, { 'x-language': 'zh-Hant' })
   async function read(path: string, body?: object): Promise<string> {
     const method = body === undefined ? 'GET' : 'POST'
     const headers = { 'x-access-token': token }

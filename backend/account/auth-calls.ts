@@ -1,7 +1,6 @@
 import type { z } from 'zod'
 import { generateCaptcha, getClientRegion, login, logout, sendLoginCode, verifyCaptcha } from '#shared/backend-api/auth'
 import { API_CODE } from '#shared/backend-api/codes'
-import { isAppLocale } from '#shared/identity/app-locale'
 import type { CallRoutes } from '../http/call-routes'
 import { ApiRefusal, HttpRefusal } from '../http/refusals'
 import type { SocketHub } from '../socket/socket-hub'
@@ -45,14 +44,13 @@ export function addAuthCalls(routes: CallRoutes, { store, sockets, captcha, rule
     return { success: true, codeLength: SIGN_IN_CODE.length, nextInterval: 60 }
   })
 
-  routes.answer(login, ({ params, query, body, headers }) => {
+  routes.answer(login, ({ params, query, body, locale }) => {
     if ('email' in body || 'phone' in body) checkCaptcha(query.captchaToken)
     const { account, code, isByProvider } = readIdentity(params.type, body)
     if (codes !== null) codes.redeem(account, code)
     else if (!isByProvider && code !== SIGN_IN_CODE) throw new ApiRefusal(API_CODE.signInCodeWrong)
     // A new account's first notes are in the language of the page.
-    const language = headers['x-language']
-    store.open(account, isAppLocale(language) ? language : undefined)
+    store.open(account, locale)
     return store.signIn(account)
   })
 

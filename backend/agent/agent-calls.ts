@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import type { IncomingHttpHeaders } from 'node:http'
 import {
   type AgentEventName,
   type agentEvents,
@@ -18,7 +17,7 @@ import { addTurn, type ChatQuestion, createChat, requireChat, requireShownTurn }
 const TERMINAL_EVENTS: readonly string[] = ['done', 'aborted', 'error'] satisfies AgentEventName[]
 
 export function addAgentCalls(routes: CallRoutes, runs: AgentRuns): void {
-  routes.stream(streamAgentChat, ({ account, body, headers }, open) => {
+  routes.stream(streamAgentChat, ({ account, body, locale }, open) => {
     // A question that is resent because its reply was lost does not start a second run.
     const known = runs.find(account, body.message_id)
     if (known !== undefined) return follow(known, open())
@@ -27,21 +26,9 @@ export function addAgentCalls(routes: CallRoutes, runs: AgentRuns): void {
         ? createChat(account, { noteId: body.note_id ?? null })
         : requireChat(account, body.session_id)
     chat.tier = body.tier ?? chat.tier
-    follow(
-      runs.start(
-        account,
-        chat,
-        addTurn(
-          chat,
-          toQuestion(body.message_id, body, {
-            skillIds: body.skills,
-            timeZone: body.timezone,
-            language: languageOf(headers),
-          }),
-        ),
-      ),
-      open(),
-    )
+    const { skills: skillIds, timezone: timeZone } = body
+    const question = toQuestion(body.message_id, body, { skillIds, timeZone, language: locale })
+    follow(runs.start(account, chat, addTurn(chat, question)), open())
   })
 
   routes.stream(editAgentMessage, ({ account, body }, open) => {
@@ -98,9 +85,4 @@ function toQuestion(
   { skillIds = [], timeZone, language }: Partial<ChatQuestion>,
 ): ChatQuestion {
   return { id, content, files: attachments, noteIds: note_ids, topicIds: topic_ids, skillIds, timeZone, language }
-}
-
-function languageOf(headers: IncomingHttpHeaders): string | undefined {
-  const language = headers['x-language']
-  return typeof language === 'string' ? language : undefined
 }

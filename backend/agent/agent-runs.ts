@@ -28,6 +28,8 @@ export interface Run {
 }
 
 const COST = { cost: 1 }
+/** Only a client that has just lost the reply asks for a run that is over. */
+const MAX_KNOWN_RUNS = 20
 
 export type AgentRuns = ReturnType<typeof createAgentRuns>
 
@@ -53,6 +55,12 @@ export function createAgentRuns(services: BackendServices) {
     run.cancelled.abort()
   }
 
+  function remember(account: Account, run: Run): void {
+    const runs = runsOf(account)
+    runs.set(run.turn.question.id, run)
+    for (const [messageId, { isOver }] of runs) if (isOver && runs.size > MAX_KNOWN_RUNS) runs.delete(messageId)
+  }
+
   /** A chat has one run at a time: an older one is cancelled. */
   function start(account: Account, chat: Chat, turn: ChatTurn): Run {
     cancel(findActive(account, chat.id))
@@ -65,7 +73,7 @@ export function createAgentRuns(services: BackendServices) {
       cancelled: new AbortController(),
       isOver: false,
     }
-    runsOf(account).set(turn.question.id, run)
+    remember(account, run)
     answering.set(
       run,
       answer(account, chat, run).finally(() => answering.delete(run)),

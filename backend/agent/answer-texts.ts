@@ -1,3 +1,6 @@
+import type { AppLocale } from '#shared/identity/app-locale'
+import { normalizeAppLocale } from '#shared/identity/locale-names'
+
 interface AnswerTexts {
   readonly searched: string
   readonly notRead: (names: string) => string
@@ -7,12 +10,19 @@ interface AnswerTexts {
   readonly taskNotPlanned: string
   readonly planningTask: string
   readonly remembered: string
+  readonly cycles: {
+    readonly hourly: string
+    readonly daily: string
+    readonly weekly: (days: string) => string
+    readonly monthly: (day: string) => string
+    readonly once: string
+  }
   readonly nextRun: (day: string) => string
   readonly wasMissed: (time: string) => string
 }
 
 /** What the backend itself says in an answer, by language. */
-const TEXTS: Readonly<Record<string, AnswerTexts>> = {
+const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
   en: {
     searched: 'Looked through your notes',
     notRead: (names) => `Not read: ${names}`,
@@ -23,10 +33,17 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       'Nothing was scheduled, since the time was not clear. Say when it should happen, such as “every Monday at 9” or “tomorrow at 15:00”.',
     remembered: 'I will remember that. You can change or delete it in the settings, under “Memory”.',
     planningTask: 'Planning the task',
+    cycles: {
+      hourly: 'Every hour',
+      daily: 'Every day',
+      weekly: (days) => `Every ${days}`,
+      monthly: (day) => `Monthly on day ${day}`,
+      once: 'Once',
+    },
     nextRun: (day) => `Next run: ${day}`,
     wasMissed: (time) => `This was due on ${time}, when tessaLoom was not running.`,
   },
-  'zh-Hans': {
+  'zh-CN': {
     searched: '已查看你的笔记',
     notRead: (names) => `未读取：${names}`,
     partlyRead: (names) => `仅读取了一部分：${names}`,
@@ -35,10 +52,17 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskNotPlanned: '时间不明确，所以没有安排任务。请说明时间，例如「每周一 9 点」或「明天 15:00」。',
     remembered: '记住了。可以在设置的「记忆」里修改或删除。',
     planningTask: '正在安排任务',
+    cycles: {
+      hourly: '每小时',
+      daily: '每天',
+      weekly: (days) => `每${days}`,
+      monthly: (day) => `每月 ${day} 日`,
+      once: '一次',
+    },
     nextRun: (day) => `下次运行：${day}`,
     wasMissed: (time) => `原定时间为${time}，当时应用没有运行。`,
   },
-  'zh-Hant': {
+  'zh-TW': {
     searched: '已查看你的筆記',
     notRead: (names) => `未讀取：${names}`,
     partlyRead: (names) => `只讀取了一部分：${names}`,
@@ -47,6 +71,13 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
     taskNotPlanned: '時間不明確，所以沒有排定任務。請說明時間，例如「每週一 9 點」或「明天 15:00」。',
     remembered: '記住了。可以在設定的「記憶」裡修改或刪除。',
     planningTask: '正在排定任務',
+    cycles: {
+      hourly: '每小時',
+      daily: '每天',
+      weekly: (days) => `每${days}`,
+      monthly: (day) => `每月 ${day} 日`,
+      once: '一次',
+    },
     nextRun: (day) => `下次執行：${day}`,
     wasMissed: (time) => `原定時間為${time}，當時 App 沒有執行。`,
   },
@@ -60,6 +91,13 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       '日時がわからないため、何も予約していません。「毎週月曜9時」「明日15:00」のように日時を入れてください。',
     remembered: '覚えておきます。設定の「記憶」で変更や削除ができます。',
     planningTask: 'タスクを予約中',
+    cycles: {
+      hourly: '1時間ごと',
+      daily: '毎日',
+      weekly: (days) => `毎週${days}`,
+      monthly: (day) => `毎月${day}日`,
+      once: '1回',
+    },
     nextRun: (day) => `次回の実行：${day}`,
     wasMissed: (time) => `予定は${time}でしたが、そのときtessaLoomは起動していませんでした。`,
   },
@@ -73,6 +111,13 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       'Rien n’a été planifié, car le moment n’est pas clair. Indiquez-le, par exemple «\u00a0chaque lundi à 9\u00a0h\u00a0» ou «\u00a0demain à 15\u00a0h\u00a0».',
     remembered: 'C’est retenu. Vous pouvez le modifier ou le supprimer dans les réglages, sous «\u00a0Mémoire\u00a0».',
     planningTask: 'Planification de la tâche',
+    cycles: {
+      hourly: 'Toutes les heures',
+      daily: 'Tous les jours',
+      weekly: (days) => `Chaque ${days}`,
+      monthly: (day) => `Chaque mois le ${day === '1' ? '1er' : day}`,
+      once: 'Une fois',
+    },
     nextRun: (day) => `Prochaine exécution\u00a0: ${day}`,
     wasMissed: (time) => `C’était prévu le ${time}, mais tessaLoom n’était pas en marche.`,
   },
@@ -86,6 +131,13 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       'No se programó nada, porque el momento no está claro. Indica cuándo, por ejemplo “cada lunes a las 9” o “mañana a las 15:00”.',
     remembered: 'Lo recordaré. Puedes cambiarlo o eliminarlo en los ajustes, en “Memoria”.',
     planningTask: 'Programando la tarea',
+    cycles: {
+      hourly: 'Cada hora',
+      daily: 'Todos los días',
+      weekly: (days) => `Cada ${days}`,
+      monthly: (day) => `Cada mes el día ${day}`,
+      once: 'Una vez',
+    },
     nextRun: (day) => `Próxima ejecución: ${day}`,
     wasMissed: (time) => `Estaba previsto para el ${time}, pero tessaLoom no estaba en marcha.`,
   },
@@ -99,6 +151,13 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       'Nada foi agendado, porque o momento não ficou claro. Diga quando, por exemplo “toda segunda às 9h” ou “amanhã às 15h”.',
     remembered: 'Vou me lembrar disso. É possível alterar ou excluir nos ajustes, em “Memória”.',
     planningTask: 'Agendando a tarefa',
+    cycles: {
+      hourly: 'A cada hora',
+      daily: 'Todos os dias',
+      weekly: (days) => `Toda semana: ${days}`,
+      monthly: (day) => `Todo mês no dia ${day}`,
+      once: 'Uma vez',
+    },
     nextRun: (day) => `Próxima execução: ${day}`,
     wasMissed: (time) => `Estava previsto para ${time}, mas o tessaLoom não estava em execução.`,
   },
@@ -112,12 +171,18 @@ const TEXTS: Readonly<Record<string, AnswerTexts>> = {
       'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne ihn, zum Beispiel „jeden Montag um 9 Uhr“ oder „morgen um 15 Uhr“.',
     remembered: 'Das merke ich mir. Du kannst es in den Einstellungen unter „Gedächtnis“ ändern oder löschen.',
     planningTask: 'Aufgabe wird geplant',
+    cycles: {
+      hourly: 'Jede Stunde',
+      daily: 'Täglich',
+      weekly: (days) => `Jeden ${days}`,
+      monthly: (day) => `Monatlich am ${day}.`,
+      once: 'Einmal',
+    },
     nextRun: (day) => `Nächste Ausführung: ${day}`,
     wasMissed: (time) => `Das war am ${time} fällig, doch da lief tessaLoom nicht.`,
   },
 }
 
-/** For a language as clients name it, such as "zh-Hans" or "de-AT". English for any other. */
 export function answerTextsFor(language = 'en'): AnswerTexts {
-  return TEXTS[language] ?? TEXTS[language.split('-')[0] ?? ''] ?? (TEXTS.en as AnswerTexts)
+  return TEXTS[normalizeAppLocale(language)]
 }

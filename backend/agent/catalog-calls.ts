@@ -1,5 +1,4 @@
 import { getScheduleSuggestedQueries, getSuggestedQueries } from '#shared/backend-api/agent-sessions'
-import { isAppLocale } from '#shared/identity/app-locale'
 import type { BackendServices } from '../area'
 import { suggestOwnQuestions } from './own-suggestions'
 import { SUGGESTED_QUERIES } from './suggested-queries'
@@ -13,9 +12,8 @@ const suggest = (...commands: string[]) =>
 /** On a user's own server the composer suggests what the notes can answer, otherwise the scripted turns. */
 export function addCatalogCalls({ routes, isClosed }: Pick<BackendServices, 'routes' | 'isClosed'>): void {
   if (isClosed) {
-    routes.read(getSuggestedQueries, ({ account, headers }) => {
-      const language = headers['x-language']
-      const questions = suggestOwnQuestions(account, isAppLocale(language) ? language : 'en')
+    routes.read(getSuggestedQueries, ({ account, locale }) => {
+      const questions = suggestOwnQuestions(account, locale)
       const queries = questions.map((query) => ({ query, detail: query, queryId: `own-${query}` }))
       return { queries, categories: [] }
     })

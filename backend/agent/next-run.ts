@@ -37,10 +37,9 @@ interface EventTime {
   readonly rule?: string
 }
 
-/** The text of an event that begins on the first day from `from` on to which its rule applies. */
-export function writeEvent(from: number, { hour, minute = 0, timeZone, rule }: EventTime): string {
+/** The text of an event that begins on that day, or on the next one to which its rule applies. */
+export function writeEvent(firstDay: string, { hour, minute = 0, timeZone, rule }: EventTime): string {
   const pad = (value: number) => String(value).padStart(2, '0')
-  const firstDay = zonedDayOf(from, timeZone)
   const days = rule && expandRecurrence(rule, firstDay, firstDay, addDays(firstDay, SEARCHED_DAYS), timeZone)
   const [day = firstDay] = days || []
   const start = `DTSTART;TZID=${timeZone}:${day.replaceAll('-', '')}T${pad(hour)}${pad(minute)}00`

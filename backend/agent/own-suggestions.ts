@@ -34,10 +34,10 @@ const QUESTIONS: Readonly<Record<AppLocale, Questions>> = {
     open: 'まだやりたかったことは？',
   },
   fr: {
-    speaking: 'Comment parler au lieu de taper ?',
-    week: 'Sur quoi ai-je écrit récemment ?',
+    speaking: 'Comment parler au lieu de taper ?',
+    week: 'Sur quoi ai-je écrit récemment ?',
     recording: 'Résume mon dernier enregistrement',
-    open: 'Qu’est-ce que je voulais encore faire ?',
+    open: 'Qu’est-ce que je voulais encore faire ?',
   },
   es: {
     speaking: '¿Cómo hablo en lugar de escribir?',

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { describeRule } from './describe-rule'
 import { nextRunAfter } from './next-run'
 import { asksForTask, planTask, readPlan } from './plan-task'
 
@@ -19,6 +20,12 @@ test.each([
   const { rule = '' } = planTask(question, 'Europe/Berlin', NOW) ?? {}
   expect(asksForTask(question)).toBe(true)
   expect([/RRULE:(.*)/.exec(rule)?.[1], nextRunAfter(rule, NOW)]).toEqual([repeat, nextRunAt])
+})
+
+test('tomorrow is the next day also where it begins long before the day of UTC', () => {
+  const { rule = '' } = planTask('Remind me tomorrow at 8 to call the lock keeper', 'Pacific/Auckland', NOW) ?? {}
+  // There it is just Thursday.
+  expect(nextRunAfter(rule, NOW)).toBe('2025-05-15T20:00:00.000Z')
 })
 
 test.each([
@@ -46,6 +53,18 @@ test.each([
 ])('of a model’s plans takes only one that fits: $plan', ({ plan, nextRunAt }) => {
   const read = readPlan(plan, MONDAYS, 'Europe/Berlin', NOW)
   expect(read && nextRunAfter(read.rule, NOW)).toBe(nextRunAt)
+})
+
+test.each([
+  ['Remind me every Monday and Thursday at 7:30 to water', 'en', 'Every Monday and Thursday · 7:30 AM'],
+  ['Remind me every Monday at 9 to water', 'de', 'Jeden Montag · 09:00'],
+  ['Remind me every month at 9 to water', 'fr', 'Chaque mois le 1er · 09:00'],
+  ['Remind me every hour to water', 'ja', '1時間ごと'],
+  ['Remind me tomorrow at 9 to water', 'zh-TW', '一次 · 上午9:00'],
+])('says in the language of the screen when it runs: %s, %s', (question, language, text) => {
+  const { rule = '' } = planTask(question, 'Europe/Berlin', NOW) ?? {}
+  const atMs = Date.parse(nextRunAfter(rule, NOW) ?? '')
+  expect(describeRule(rule, { atMs, timeZone: 'Europe/Berlin', language }).replace(/\s/g, ' ')).toBe(text)
 })
 
 test.each([

@@ -1,5 +1,6 @@
-import { addDays } from '#shared/calendar-domain/day'
+import { addDays, isDay, weekdayOf } from '#shared/calendar-domain/day'
 import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
+import { nameWeekdays } from './describe-rule'
 import { nextRunAfter, writeEvent } from './next-run'
 
 const WEEKDAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const
@@ -9,8 +10,6 @@ export interface TaskPlan {
   readonly title: string
   readonly prompt: string
   readonly rule: string
-  /** "Every Monday at 9:00" */
-  readonly summary: string
 }
 
 const REMIND =
@@ -33,11 +32,9 @@ export function planTask(question: string, timeZone: string, nowMs: number): Tas
   const text = question.toLowerCase()
   const time = readTime(text)
   const cycle = readCycle(text)
-  const day = cycle === null ? readDay(text, timeZone, nowMs, time) : { from: nowMs, name: '' }
+  const day = cycle === null ? readDay(text, timeZone, nowMs, time) : zonedDayOf(nowMs, timeZone)
   if (cycle === 'unknown' || day === null) return null
-  const rule = writeEvent(day.from, { ...time, timeZone, rule: cycle?.rule })
-  const at = `${time.hour}:${String(time.minute).padStart(2, '0')}`
-  return { ...describe(question), rule, summary: `${cycle?.name ?? `Once, ${day.name}`} at ${at}` }
+  return { ...describe(question), rule: writeEvent(day, { ...time, timeZone, rule: cycle?.rule }) }
 }
 
 /** A reminder only repeats what is to be done. Anything else is a question of its own. */
@@ -68,45 +65,39 @@ function readTime(text: string): { hour: number; minute: number } {
   return { hour: part?.[1] ?? 9, minute: 0 }
 }
 
-function readCycle(text: string): { rule: string; name: string } | 'unknown' | null {
+function readCycle(text: string): { rule: string } | 'unknown' | null {
   const days = WEEKDAYS.filter((day) => text.includes(day))
   if (/\bevery (?:\d+|other|second|third|first|last|few|week(?:day|end)|quarter|year)\b/.test(text)) return 'unknown'
   if (text.includes('every') && days.length > 0) {
-    const names = days.map((day) => day.charAt(0).toUpperCase() + day.slice(1)).join(' and ')
-    return { rule: `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}`, name: `Every ${names}` }
+    return { rule: `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}` }
   }
-  if (/\b(every hour|hourly)\b/.test(text)) return { rule: 'FREQ=HOURLY', name: 'Every hour' }
-  if (/\b(every month|monthly)\b/.test(text)) return { rule: 'FREQ=MONTHLY;BYMONTHDAY=1', name: 'Monthly on day 1' }
-  if (/\b(every week|weekly)\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO', name: 'Every Monday' }
-  return /\bevery (?:day|morning|noon|afternoon|evening|night)\b|\bdaily\b/.test(text)
-    ? { rule: 'FREQ=DAILY', name: 'Every day' }
-    : null
+  if (/\b(every hour|hourly)\b/.test(text)) return { rule: 'FREQ=HOURLY' }
+  if (/\b(every month|monthly)\b/.test(text)) return { rule: 'FREQ=MONTHLY;BYMONTHDAY=1' }
+  if (/\b(every week|weekly)\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO' }
+  const isDaily = /\bevery (?:day|morning|noon|afternoon|evening|night)\b|\bdaily\b/.test(text)
+  return isDaily ? { rule: 'FREQ=DAILY' } : null
 }
 
-/** Some moment of the day on which a task runs once, which may not be over. */
+/** The day on which a task runs once, which may not be over. */
 function readDay(
   text: string,
   timeZone: string,
   nowMs: number,
   time: { readonly hour: number; readonly minute: number },
-): { from: number; name: string } | null {
+): string | null {
   const today = zonedDayOf(nowMs, timeZone)
-  const at = (days: number) => Date.parse(`${addDays(today, days)}T12:00:00Z`)
-  const isAhead = nextRunAfter(writeEvent(nowMs, { ...time, timeZone }), nowMs) !== null
-  if (/\btomorrow\b/.test(text)) return { from: at(1), name: 'tomorrow' }
+  const isAhead = nextRunAfter(writeEvent(today, { ...time, timeZone }), nowMs) !== null
+  if (/\btomorrow\b/.test(text)) return addDays(today, 1)
   const weekday = WEEKDAYS.findIndex((day) => new RegExp(`\\b${day}\\b`).test(text))
   if (weekday >= 0) {
-    const ahead = (weekday + 8 - new Date(at(0)).getUTCDay()) % 7
-    const name = WEEKDAYS[weekday] ?? ''
-    return { from: at(ahead > 0 || isAhead ? ahead : 7), name: name.charAt(0).toUpperCase() + name.slice(1) }
+    const ahead = (weekday + 8 - weekdayOf(today)) % 7
+    return addDays(today, ahead > 0 || isAhead ? ahead : 7)
   }
   const isDated =
     /\b(?:in \d+|next|january|february|march|april|may|june|july|august|september|october|november|december)\b|\d\.|\//
   if (isDated.test(text)) return null
-  if (/\b(?:today|tonight|this (?:morning|afternoon|evening))\b/.test(text)) {
-    return isAhead ? { from: at(0), name: 'today' } : null
-  }
-  return /\bat \d/.test(text) ? { from: at(isAhead ? 0 : 1), name: isAhead ? 'today' : 'tomorrow' } : null
+  if (/\b(?:today|tonight|this (?:morning|afternoon|evening))\b/.test(text)) return isAhead ? today : null
+  return /\bat \d/.test(text) ? addDays(today, isAhead ? 0 : 1) : null
 }
 
 const REPEATS: Readonly<Record<string, string>> = {
@@ -127,9 +118,8 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   const days = repeat.toUpperCase().match(/\b(?:MO|TU|WE|TH|FR|SA|SU)\b/g) ?? []
   const isOnce = /^(?:never|none|no|once)\b/.test(repeat)
   const cycle = days.length > 0 ? `FREQ=WEEKLY;BYDAY=${days}` : REPEATS[repeat.replace(/\W.*$/, '')]
-  const noonMs = Date.parse(`${day}T12:00:00Z`)
   const today = zonedDayOf(nowMs, timeZone)
-  if (day === undefined || Number.isNaN(noonMs) || day < today || day > addDays(today, MAX_DAYS_AHEAD)) return null
+  if (!isDay(day) || day < today || day > addDays(today, MAX_DAYS_AHEAD)) return null
   if (hour === '' || Number(hour) > 23 || Number(minute) > 59 || task === '' || (!isOnce && cycle === undefined))
     return null
 
@@ -137,27 +127,27 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   const planned =
     days.length > 0
       ? days.map((name) => WEEKDAYS.findIndex((full) => full.startsWith(name.toLowerCase())))
-      : [(new Date(noonMs).getUTCDay() + 6) % 7]
+      : [(weekdayOf(day) + 6) % 7]
   if (named.size > 0 && (planned.length !== named.size || !planned.every((weekday) => named.has(weekday)))) return null
 
-  const rule = writeEvent(noonMs, { hour: Number(hour), minute: Number(minute), timeZone, rule: cycle })
+  const rule = writeEvent(day, { hour: Number(hour), minute: Number(minute), timeZone, rule: cycle })
   if (nextRunAfter(rule, nowMs) == null) return null
-  const at = `${Number(hour)}:${minute}`
-  return { ...nameTask(task, REMIND.test(question)), rule, summary: `${cycle === undefined ? day : repeat}, ${at}` }
+  return { ...nameTask(task, REMIND.test(question)), rule }
 }
 
 /** 0 for Monday, as the languages of the application name it. */
 function weekdaysIn(question: string): Set<number> {
   const text = question.toLowerCase().replaceAll('週', '周')
-  const names = LANGUAGES.flatMap((language) => {
-    const { format } = new Intl.DateTimeFormat(language, { weekday: 'long', timeZone: 'UTC' })
-    return WEEKDAYS.map((_, weekday) => {
-      const name = format(Date.UTC(2024, 0, 1 + weekday))
-        .toLowerCase()
-        .replace(/-feira$/, '')
-        .replace('星期', '周')
-      return { name, weekday }
-    })
-  })
+  const names = LANGUAGES.flatMap((language) =>
+    nameWeekdays(language).map((name, weekday) => {
+      return {
+        name: name
+          .toLowerCase()
+          .replace(/-feira$/, '')
+          .replace('星期', '周'),
+        weekday,
+      }
+    }),
+  )
   return new Set(names.flatMap(({ name, weekday }) => (text.includes(name) ? weekday : [])))
 }

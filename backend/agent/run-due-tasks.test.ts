@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { SCHEDULE_STATUS } from '#shared/backend-api/agent-schedules'
+import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
 import type { Account } from '../account/account-store'
 import type { AgentRuns } from './agent-runs'
 import { writeEvent } from './next-run'
@@ -14,7 +15,7 @@ function plan(title: string, dueMs: number, rule?: string, status: number = acti
   return {
     ...{ taskId: title, title, prompt: `Do ${title}`, channel: 'app', status },
     nextRunAt: new Date(dueMs).toISOString(),
-    rule: writeEvent(dueMs, { hour: 9, timeZone: 'UTC', rule }),
+    rule: writeEvent(zonedDayOf(dueMs, 'UTC'), { hour: 9, timeZone: 'UTC', rule }),
   }
 }
 

@@ -6,6 +6,7 @@ import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
 import { writeText } from '../model/write-text'
 import { answerTextsFor } from './answer-texts'
+import { describeRule } from './describe-rule'
 import { nextRunAfter } from './next-run'
 import { planTask, readPlan, type TaskPlan } from './plan-task'
 import type { Chat, ChatQuestion } from './stored-chat'
@@ -32,7 +33,7 @@ export async function* scheduleTask(context: TaskContext, request: string): Asyn
     yield* speak(texts.taskNotPlanned)
     return
   }
-  const { title, prompt, rule, summary } = plan
+  const { title, prompt, rule } = plan
   const task: ScheduledTask = {
     taskId: randomUUID().replaceAll('-', ''),
     title,
@@ -46,7 +47,8 @@ export async function* scheduleTask(context: TaskContext, request: string): Asyn
     rule,
   }
   account.data.schedules.unshift(task)
-  const nextRun = new Date(task.nextRunAt ?? Date.now()).toLocaleDateString(question.language ?? 'en', {
+  const atMs = Date.parse(task.nextRunAt ?? '') || Date.now()
+  const nextRun = new Date(atMs).toLocaleDateString(question.language ?? 'en', {
     ...{ weekday: 'long', month: 'long', day: 'numeric' },
     timeZone,
   })
@@ -54,7 +56,7 @@ export async function* scheduleTask(context: TaskContext, request: string): Asyn
   yield* card('schedule', {
     scheduleId: task.taskId,
     title,
-    scheduleSummary: summary,
+    scheduleSummary: describeRule(rule, { atMs, timeZone, language: question.language }),
     nextRunSummary: texts.nextRun(nextRun),
   })
 }

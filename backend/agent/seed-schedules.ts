@@ -1,5 +1,5 @@
 import { SCHEDULE_STATUS, type ScheduledTask } from '#shared/backend-api/agent-schedules'
-import { DAY_MS } from '#shared/calendar-domain/day'
+import { addDays, DAY_MS, localDayOf } from '#shared/calendar-domain/day'
 import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import type { Account } from '../account/account-store'
 import { seedId } from '../notes/seed/seed-id'
@@ -66,7 +66,8 @@ function createTask(
   taskId: string,
 ): ScheduledTask {
   const now = Date.now()
-  const rule = writeEvent(now + inDays * DAY_MS, { hour, minute, timeZone: deviceTimeZone(), rule: repeat })
+  const firstDay = addDays(localDayOf(now), inDays)
+  const rule = writeEvent(firstDay, { hour, minute, timeZone: deviceTimeZone(), rule: repeat })
   const status = fields.status ?? SCHEDULE_STATUS.active
   return {
     taskId,

@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import type { z } from 'zod'
 import type { ApiCall, CallParams, CallSchema, DataCallOptions, StreamCallOptions } from '#shared/backend-api/call'
+import type { AppLocale } from '#shared/identity/app-locale'
 import type { Account } from '../account/account-store'
 import type { EventStream } from './event-stream'
 import type { ReceivedFile } from './read-body'
@@ -10,6 +11,8 @@ export interface CallRequest<Call extends ApiCall = ApiCall> {
   readonly account: Call extends { readonly isOpen: true } ? null : Account
   readonly token: string
   readonly headers: IncomingHttpHeaders
+  /** Of the client's screens. */
+  readonly locale: AppLocale
   readonly params: CallParams<Call>
   readonly query: z.output<CallSchema<Call, 'query'>>
   readonly body: z.output<CallSchema<Call, 'body'>>

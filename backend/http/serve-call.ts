@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { z } from 'zod'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { ControlEffect } from '#shared/backend-api/control'
+import { normalizeAppLocale } from '#shared/identity/locale-names'
 import { parseRecords } from '../account/account-data'
 import type { Account, AccountStore } from '../account/account-store'
 import type { CallLog } from '../control/call-log'
@@ -105,6 +106,7 @@ export function createCallServer({
             : account,
         token,
         headers: request.headers,
+        locale: normalizeAppLocale(String(request.headers['x-language'] ?? '')),
         params,
         query: check('query', route.call.query ?? NO_QUERY, Object.fromEntries(url.searchParams)),
         body: check('body', route.call.body, payload.body),

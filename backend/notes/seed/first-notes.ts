@@ -73,11 +73,11 @@ const FIRST_NOTES: Readonly<Record<AppLocale, readonly FirstNote[]>> = {
     },
     {
       title: 'Parler au lieu de taper',
-      text: 'Dans n’importe quelle app, maintenez la touche du clavier vocal, parlez, puis relâchez. La page « Clavier vocal » indique la touche et garde ce que vous avez dit.',
+      text: 'Dans n’importe quelle app, maintenez la touche du clavier vocal, parlez, puis relâchez. La page « Clavier vocal » indique la touche et garde ce que vous avez dit.',
     },
     {
       title: 'Commencez ici',
-      text: 'Voici une note. Cliquez dedans et continuez à écrire.\n\n- [ ] Écrire une ligne\n- [ ] Enregistrer quelques phrases : elles deviennent une note avec sa transcription\n- [ ] Chercher un mot dans toutes les notes\n- [ ] Prévoir quelque chose dans le calendrier',
+      text: 'Voici une note. Cliquez dedans et continuez à écrire.\n\n- [ ] Écrire une ligne\n- [ ] Enregistrer quelques phrases : elles deviennent une note avec sa transcription\n- [ ] Chercher un mot dans toutes les notes\n- [ ] Prévoir quelque chose dans le calendrier',
     },
   ],
   es: [

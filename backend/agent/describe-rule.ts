@@ -1,0 +1,35 @@
+import { WEEKDAY_CODES } from '#shared/calendar-domain/rrule'
+import { answerTextsFor } from './answer-texts'
+
+/** Monday first. */
+export function nameWeekdays(language: string, weekday: 'long' | 'short' = 'long'): string[] {
+  const { format } = new Intl.DateTimeFormat(language, { weekday, timeZone: 'UTC' })
+  return WEEKDAY_CODES.map((_, index) => format(Date.UTC(2024, 0, 1 + index)))
+}
+
+interface RunOptions {
+  /** When the task runs next. */
+  readonly atMs: number
+  readonly timeZone: string
+  readonly language?: string | undefined
+}
+
+/** How often a task runs, and at what time: "Every Monday · 9:00 AM". */
+export function describeRule(rule: string, { atMs, timeZone, language = 'en' }: RunOptions): string {
+  const { cycles } = answerTextsFor(language)
+  const [, frequency] = /FREQ=(\w+)/.exec(rule) ?? []
+  if (frequency === 'HOURLY') return cycles.hourly
+
+  function describeCycle(): string {
+    if (frequency === 'DAILY') return cycles.daily
+    if (frequency === 'MONTHLY') {
+      return cycles.monthly(new Date(atMs).toLocaleDateString('en', { day: 'numeric', timeZone }))
+    }
+    if (frequency !== 'WEEKLY') return cycles.once
+    const [, codes = ''] = /BYDAY=([\w,]+)/.exec(rule) ?? []
+    const names = nameWeekdays(language, language.startsWith('zh') ? 'short' : 'long')
+    const days = names.filter((_, index) => codes.includes(WEEKDAY_CODES[index] ?? ''))
+    return cycles.weekly(new Intl.ListFormat(language).format(days))
+  }
+  return `${describeCycle()} · ${new Date(atMs).toLocaleTimeString(language, { timeStyle: 'short', timeZone })}`
+}
