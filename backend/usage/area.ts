@@ -34,7 +34,7 @@ function sampleUsage(now: number): UsageRecord[] {
 
 export const usageArea: BackendArea = {
   emptyData: () => ({ usage: [] }),
-  start({ routes }) {
+  start({ routes, isClosed }) {
     routes.read(getUsageDetail, ({ account, body: { bounds, category, page, size } }) => {
       const { from = 0, to = Number.POSITIVE_INFINITY } = bounds
       const records = account.data.usage.filter(
@@ -46,7 +46,8 @@ export const usageArea: BackendArea = {
 
     return {
       seed({ data }) {
-        data.usage = sampleUsage(Date.now())
+        // A user's own server gives no credits.
+        data.usage = sampleUsage(Date.now()).filter(({ direction }) => !isClosed || direction === 'EXPENSE')
       },
     }
   },

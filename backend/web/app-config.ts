@@ -22,15 +22,19 @@ const SETTINGS: Record<string, string> = {
   voice_vocabulary_max: '500',
   // Nothing to announce, or every new profile would start with a dialog. A rule of the test control can change it.
   whats_new: '',
-  external_calendar_providers: JSON.stringify([
-    { source: 'google', name: 'Google', enabled: true, sort: 1 },
-    { source: 'outlook', name: 'Outlook', enabled: true, sort: 2 },
-  ]),
 }
 
 export function addAppConfigCalls(routes: CallRoutes, isClosed: boolean): void {
-  // A user's own server has one language model.
-  const settings = { ...SETTINGS, model_tiers: isClosed ? '0' : '1' }
+  // A user's own server has one language model, nothing to pay for and no way to other calendars.
+  const calendars = [
+    { source: 'google', name: 'Google', enabled: !isClosed, sort: 1 },
+    { source: 'outlook', name: 'Outlook', enabled: !isClosed, sort: 2 },
+  ]
+  const settings = {
+    ...SETTINGS,
+    external_calendar_providers: JSON.stringify(calendars),
+    ...(isClosed && { model_tiers: '0', credits: '0' }),
+  }
   const appConfig: AppConfig = {
     appConfigs: Object.entries(settings).map(([name, value], index) => ({ id: index + 1, name, value })),
     capDualChannel: true,

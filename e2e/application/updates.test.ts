@@ -31,8 +31,7 @@ test('a packaged run offers what the feed holds, and goes on when the install fa
     app.findPage('/settings'),
     page.evaluate(() => window.__TESSALOOM__.windows.open({ route: '/settings' })),
   ])
-  // A window that is still loading cannot say that it holds no work, and nothing is installed.
-  await settings.getByRole('navigation').first().waitFor()
+  // The window may still be loading, and the install waits for its answer.
   await prompt.getByRole('button', { name: 'Restart and update' }).click()
   await app.nextCall('autoUpdater.quitAndInstall')
   await app.control({ command: 'trigger', target: 'autoUpdater', event: 'error', args: ['The volume is read-only'] })

@@ -7,7 +7,7 @@ import { READY_TIMEOUT_MS } from './detached-windows'
 import { createFakeWindow, emitPreventable } from './fake-window.fixture'
 import { RECEIPT_TIMEOUT_MS } from './leave-requests'
 
-type Behaviour = 'allows' | 'refuses' | 'hangs' | 'asks the user' | 'has no responder'
+type Behaviour = 'allows' | 'refuses' | 'hangs' | 'is loading' | 'asks the user' | 'has no responder'
 
 const NOTE = { kind: 'note', id: 'n1' } as const
 const settle = () => vi.advanceTimersByTimeAsync(0)
@@ -17,12 +17,17 @@ function setUp(...behaviours: Behaviour[]) {
   const windows: BrowserWindow[] = []
   const app = { isQuitting: false, mayCutUploads: true, mayDropHanging: false, activated: [] as number[] }
 
-  function addWindow(behaviour: Behaviour) {
+  function addWindow(first: Behaviour) {
+    let behaviour = first
     const fake = createFakeWindow(windows.length + 1, (channel, payload) => {
       if (channel !== platformChannels.contentWindows.request) return
       const { action, requestId } = payload as ContentLeaveRequest
       heard.push(`${fake.window.id} ${action}`)
       if (behaviour === 'hangs') return
+      if (behaviour === 'is loading') {
+        behaviour = 'allows'
+        return
+      }
       controller.received(fake.window, requestId, behaviour !== 'has no responder')
       if (behaviour === 'allows' || behaviour === 'refuses')
         controller.reply(fake.window, requestId, behaviour === 'allows')
@@ -91,6 +96,19 @@ test.each(['render-process-gone', 'did-navigate', 'unresponsive'])(
     expect(ended).toHaveBeenCalledWith(false)
   },
 )
+
+test('a page that was still loading is asked again once it has loaded, and only then', async () => {
+  const { controller, heard, main } = setUp('is loading')
+  const { webContents } = main.window
+  const ended = vi.fn()
+  void controller.withPreparedContents(() => {}).then(ended)
+  await settle()
+  for (const event of ['did-navigate', 'dom-ready']) webContents.emit(event)
+  await settle()
+  expect(ended).toHaveBeenCalledWith(true)
+  webContents.emit('dom-ready')
+  expect(heard).toEqual(['1 prepare', '1 prepare', '1 release', '1 resume'])
+})
 
 test('no page is released when the user keeps uploading, on a quit or on closing a window', async () => {
   const { controller, heard, app, main } = setUp('allows')

@@ -41,11 +41,8 @@ export interface LeaveRequests {
 interface PendingAnswer {
   readonly window: BrowserWindow
   settle(allowed: boolean): void
-  stopTimer(): void
+  receive(): void
 }
-
-/** Events after which a page will not answer what it was asked. */
-const LOST_PAGE_EVENTS = ['render-process-gone', 'did-navigate']
 
 export function isAlive(window: BrowserWindow | null): window is BrowserWindow {
   return window !== null && !window.isDestroyed()
@@ -68,19 +65,33 @@ export function createLeaveRequests({ showsOwnDocument, confirmUnanswered }: Lea
     const answer = createDeferred<boolean | 'none'>()
     const refuse = () => answer.resolve(false)
     const giveUp = () => answer.resolve('none')
+    const send = () =>
+      sendToWindow(window, platformChannels.contentWindows.request, { ...operation, action, requestId })
     const timer = setTimeout(giveUp, RECEIPT_TIMEOUT_MS)
-    pending.set(requestId, { window, settle: answer.resolve, stopTimer: () => clearTimeout(timer) })
+    pending.set(requestId, {
+      window,
+      settle: answer.resolve,
+      receive() {
+        clearTimeout(timer)
+        page.off('dom-ready', send)
+        page.once('did-navigate', refuse)
+      },
+    })
     window.once('closed', refuse)
     page.once('unresponsive', giveUp)
-    for (const event of LOST_PAGE_EVENTS) page.once(event as 'did-navigate', refuse)
-    sendToWindow(window, platformChannels.contentWindows.request, { ...operation, action, requestId })
+    page.once('render-process-gone', refuse)
+    // What a window was sent while it was still loading is lost.
+    page.on('dom-ready', send)
+    send()
 
     const allowed = await answer.promise
     clearTimeout(timer)
     pending.delete(requestId)
     window.off('closed', refuse)
     page.off('unresponsive', giveUp)
-    for (const event of LOST_PAGE_EVENTS) page.off(event as 'did-navigate', refuse)
+    page.off('render-process-gone', refuse)
+    page.off('dom-ready', send)
+    page.off('did-navigate', refuse)
     if (allowed !== 'none') return allowed
     if (!(await confirmUnanswered(window, operation.intent))) return false
     // Closing it in the ordinary way would wait for the page.
@@ -112,7 +123,7 @@ export function createLeaveRequests({ showsOwnDocument, confirmUnanswered }: Lea
     received(window, requestId, answering) {
       const answer = findPending(window, requestId)
       // From here on the user may be reading a question, so there is no time limit.
-      answer?.stopTimer()
+      answer?.receive()
       if (!answering) answer?.settle(true)
     },
     reply: (window, requestId, allowed) => findPending(window, requestId)?.settle(allowed),

@@ -31,3 +31,8 @@ export function systemConfigQuery(token: string) {
 export function useSystemConfig(): SystemConfig {
   return useQuery(systemConfigQuery(useAccessToken())).data ?? DEFAULT_CONFIG
 }
+
+/** False only where the service says so, as a user's own server does. */
+export function useServiceHas(name: 'model_tiers' | 'credits'): boolean {
+  return useSystemConfig().appConfigs.find((setting) => setting.name === name)?.value !== '0'
+}

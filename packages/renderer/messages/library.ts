@@ -121,6 +121,17 @@ export const libraryFoldersFailed = message({
   de: 'Die Ordner konnten nicht geladen werden.',
 })
 
+export const libraryTagsFailed = message({
+  en: 'Tags could not be loaded.',
+  'zh-CN': '无法加载标签。',
+  'zh-TW': '無法載入標籤。',
+  ja: 'タグを読み込めませんでした。',
+  fr: 'Impossible de charger les tags.',
+  es: 'No se pudieron cargar las etiquetas.',
+  pt: 'Não foi possível carregar as tags.',
+  de: 'Die Schlagwörter konnten nicht geladen werden.',
+})
+
 export const libraryRowOptions = message<{ name: string }>({
   en: ({ name }) => `Options for “${name}”`,
   'zh-CN': ({ name }) => `「${name}」的选项`,

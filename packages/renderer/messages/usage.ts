@@ -210,14 +210,14 @@ export const usageNoSource = message({
 })
 
 export const usageEmpty = message({
-  en: 'No credits were used in this period.',
+  en: 'Nothing was used in this period.',
   'zh-CN': '此时间范围内没有用量。',
   'zh-TW': '這段時間內沒有用量。',
   ja: 'この期間の使用履歴はありません。',
-  fr: 'Aucun crédit utilisé pendant cette période.',
+  fr: 'Rien n’a été utilisé pendant cette période.',
   es: 'No se usó nada en este periodo.',
   pt: 'Nada foi usado neste período.',
-  de: 'In diesem Zeitraum wurde kein Guthaben verbraucht.',
+  de: 'In diesem Zeitraum wurde nichts genutzt.',
 })
 
 export const usagePages = message({

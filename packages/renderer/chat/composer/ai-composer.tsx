@@ -1,5 +1,5 @@
 import { useStore } from '#renderer/foundation/browser/use-store'
-import { useSystemConfig } from '#renderer/foundation/system-config'
+import { useServiceHas } from '#renderer/foundation/system-config'
 import { InterfaceIconArrowUp, InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat-composer'
 import { Button } from '#renderer/ui/button'
@@ -68,7 +68,7 @@ export function AiComposer({ onStop, isStopping, ...props }: AiComposerProps) {
 
 function ModelTierMenu() {
   const tier = useStore(modelTier)
-  const hasTiers = useSystemConfig().appConfigs.find(({ name }) => name === 'model_tiers')?.value !== '0'
+  const hasTiers = useServiceHas('model_tiers')
   if (!hasTiers) return <span className="ms-auto" />
   return (
     <DropdownMenu>

@@ -1,4 +1,5 @@
 import { useEffect, useReducer } from 'react'
+import { useServiceHas } from '#renderer/foundation/system-config'
 import { settingsUsage } from '#renderer/messages/settings'
 import * as m from '#renderer/messages/usage'
 import { SettingsSectionBlock } from '../section-block'
@@ -33,6 +34,7 @@ export function UsageSection() {
       <UsageTable
         rows={history.rows}
         pagination={history.pagination}
+        hasCredits={useServiceHas('credits')}
         showYear={spansOtherYears(range, new Date())}
         isLoading={history.isLedgerLoading}
         isFetching={history.isLedgerFetching}

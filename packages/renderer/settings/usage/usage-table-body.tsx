@@ -21,15 +21,16 @@ const FEATURES: Readonly<Record<string, () => string>> = {
 const TIERS: Readonly<Record<string, string>> = { lite: 'Lite', pro: 'Pro', max: 'Max' }
 
 /** Features that this version does not know keep the backend's name. */
-function featureLabel({ feature, tier }: UsageRecord): string {
+function featureLabel({ feature, tier }: UsageRecord, hasCredits: boolean): string {
   const name = FEATURES[feature]?.() ?? feature
-  return tier ? `${name} · ${TIERS[tier] ?? tier}` : name
+  return tier && hasCredits ? `${name} · ${TIERS[tier] ?? tier}` : name
 }
 
 interface UsageTableBodyProps {
   readonly rows: readonly UsageRecord[]
   readonly total: number
   readonly pageSize: number
+  readonly hasCredits: boolean
   readonly showYear: boolean
   readonly isLoading: boolean
   readonly isError: boolean
@@ -37,24 +38,30 @@ interface UsageTableBodyProps {
 }
 
 export function UsageTableBody(props: UsageTableBodyProps) {
-  const { rows, total, pageSize, showYear, isLoading, isError, onRetry } = props
+  const { rows, total, pageSize, hasCredits, showYear, isLoading, isError, onRetry } = props
   const height = pageSize * USAGE_ROW_HEIGHT
   if (isError) {
     return (
-      <UsageTableMessageRow height={height}>
+      <UsageTableMessageRow {...{ height, hasCredits }}>
         <SettingsLoadErrorRow onRetry={onRetry} />
       </UsageTableMessageRow>
     )
   }
-  if (isLoading) return [...Array(pageSize).keys()].map((index) => <PlaceholderRow key={index} index={index} />)
-  if (total === 0) return <UsageTableMessageRow height={height}>{m.usageEmpty()}</UsageTableMessageRow>
-  return rows.map((row) => <UsageRow key={row.id} row={row} showYear={showYear} />)
+  if (isLoading)
+    return [...Array(pageSize).keys()].map((index) => <PlaceholderRow key={index} {...{ index, hasCredits }} />)
+  if (total === 0) return <UsageTableMessageRow {...{ height, hasCredits }}>{m.usageEmpty()}</UsageTableMessageRow>
+  return rows.map((row) => <UsageRow key={row.id} {...{ row, hasCredits, showYear }} />)
 }
 
-function UsageTableMessageRow({ children, height }: { children: ReactNode; height: number }) {
+interface MessageRowProps extends Pick<UsageTableBodyProps, 'hasCredits'> {
+  readonly children: ReactNode
+  readonly height: number
+}
+
+function UsageTableMessageRow({ children, height, hasCredits }: MessageRowProps) {
   return (
     <tr style={{ height }}>
-      <td colSpan={4} className="text-muted-foreground">
+      <td colSpan={hasCredits ? 4 : 3} className="text-muted-foreground">
         <div className="flex justify-center">{children}</div>
       </td>
     </tr>
@@ -63,11 +70,15 @@ function UsageTableMessageRow({ children, height }: { children: ReactNode; heigh
 
 const CELL = 'truncate px-2'
 
-function UsageRow({ row, showYear }: { row: UsageRecord; showYear: boolean }) {
+interface UsageRowProps extends Pick<UsageTableBodyProps, 'hasCredits' | 'showYear'> {
+  readonly row: UsageRecord
+}
+
+function UsageRow({ row, hasCredits, showYear }: UsageRowProps) {
   const locale = getCurrentLocale()
   const isIncome = row.direction === 'INCOME'
   const source = row.sourceTitle || m.usageNoSource()
-  const feature = featureLabel(row)
+  const feature = featureLabel(row, hasCredits)
   return (
     <tr className={joinClassNames('h-9', row.muted && 'text-muted-foreground')}>
       <td className={`${CELL} ps-0 tabular-nums`}>
@@ -76,16 +87,18 @@ function UsageRow({ row, showYear }: { row: UsageRecord; showYear: boolean }) {
       <td title={feature} className={CELL}>
         {feature}
       </td>
-      <td
-        className={joinClassNames(
-          CELL,
-          'text-end tabular-nums',
-          isIncome && !row.muted && 'font-medium text-brand-green',
-        )}
-      >
-        {isIncome && '+'}
-        {formatNumber(row.amount, locale)}
-      </td>
+      {hasCredits && (
+        <td
+          className={joinClassNames(
+            CELL,
+            'text-end tabular-nums',
+            isIncome && !row.muted && 'font-medium text-brand-green',
+          )}
+        >
+          {isIncome && '+'}
+          {formatNumber(row.amount, locale)}
+        </td>
+      )}
       <td title={source} className={`${CELL} pe-0`}>
         {source}
       </td>
@@ -95,7 +108,7 @@ function UsageRow({ row, showYear }: { row: UsageRecord; showYear: boolean }) {
 
 const SOURCE_WIDTHS = ['w-4/5', 'w-3/5', 'w-2/3', 'w-1/2']
 
-function PlaceholderRow({ index }: { index: number }) {
+function PlaceholderRow({ index, hasCredits }: { index: number; hasCredits: boolean }) {
   const style = { animationDelay: `${index * 40}ms` }
   return (
     <tr className="h-9">
@@ -105,9 +118,11 @@ function PlaceholderRow({ index }: { index: number }) {
       <td className="px-2">
         <Skeleton className="h-3 w-3/5" style={style} />
       </td>
-      <td className="px-2">
-        <Skeleton className="ms-auto h-3 w-2/5" style={style} />
-      </td>
+      {hasCredits && (
+        <td className="px-2">
+          <Skeleton className="ms-auto h-3 w-2/5" style={style} />
+        </td>
+      )}
       <td className="ps-2">
         <Skeleton className={`h-3 ${SOURCE_WIDTHS[index % SOURCE_WIDTHS.length]}`} style={style} />
       </td>

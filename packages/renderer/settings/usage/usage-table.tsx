@@ -35,6 +35,7 @@ function useFreeHeight(body: RefObject<HTMLElement | null>, onChange: (height: n
 interface UsageTableProps {
   readonly rows: readonly UsageRecord[]
   readonly pagination: UsagePagination
+  readonly hasCredits: boolean
   readonly showYear: boolean
   readonly isLoading: boolean
   readonly isFetching: boolean
@@ -65,9 +66,11 @@ export function UsageTable({ pagination, isFetching, onPageChange, onBodyHeightC
               <th scope="col" className="w-33 text-start">
                 {m.usageFeature()}
               </th>
-              <th scope="col" className="w-20 text-end">
-                {m.usageAmount()}
-              </th>
+              {body.hasCredits && (
+                <th scope="col" className="w-20 text-end">
+                  {m.usageAmount()}
+                </th>
+              )}
               <th scope="col" className="text-start">
                 {m.usageSource()}
               </th>

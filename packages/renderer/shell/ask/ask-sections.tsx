@@ -10,7 +10,7 @@ import {
 import { useStartOfToday } from '#renderer/foundation/browser/use-start-of-today'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useAccessToken } from '#renderer/foundation/session/session'
-import { chatLoadingMore } from '#renderer/messages/chat-sessions'
+import { chatListFailed, chatLoadingMore } from '#renderer/messages/chat-sessions'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dateText } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/library'
@@ -19,7 +19,7 @@ import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
 import { sidebarPreference } from '../columns/column-preferences'
 import { SECTION_TITLE } from '../sidebar/sidebar-look'
-import { SidebarRowsSkeleton, SidebarSection } from '../sidebar/sidebar-section'
+import { SidebarLoadFailure, SidebarRowsSkeleton, SidebarSection } from '../sidebar/sidebar-section'
 import { RecentGroupingMenu } from './recent-grouping-menu'
 import { groupSessionsByDate, type SessionBucketKey } from './session-date-buckets'
 
@@ -36,7 +36,7 @@ function bucketLabel(key: SessionBucketKey, todayMs: number): string {
   return label.charAt(0).toUpperCase() + label.slice(1)
 }
 
-/** The pinned and the recent chats. A list that fails to load shows nothing here. */
+/** The pinned and the recent chats. */
 export function AskSections({ onItemClick }: { onItemClick(): void }) {
   useLocale()
   const router = useRouter()
@@ -69,6 +69,7 @@ export function AskSections({ onItemClick }: { onItemClick(): void }) {
       {(list.isLoading || recents.length > 0) && (
         <RecentSessionsSection sessions={recents} isLoading={list.isLoading} actions={actions} />
       )}
+      {list.isLoadingError && <SidebarLoadFailure text={chatListFailed()} onRetry={list.refetch} />}
       {recents.length > 0 && (
         <LoadMoreSentinel
           hasNextPage={list.hasNextPage}

@@ -115,15 +115,29 @@ test('work that joins during a prompt is saved, too', async () => {
   expect(save).toHaveBeenCalledOnce()
 })
 
-test('a release is refused for another operation, and when work joined after the prepare', async () => {
-  const join = setUp()
+test('a release is refused for another operation', async () => {
+  setUp()
   await send('prepare')
   expect([await send('release', { operationId: 'other' }), await send('release')]).toEqual([false, true])
-  const leave = join('save', { save: () => true })
-  expect(await send('release')).toBe(false)
-  leave()
-  setUp()
-  expect(await send('release')).toBe(false)
+})
+
+test.each([
+  ['a window that was loading', false],
+  ['a window that was prepared', true],
+])('a release first saves or asks about what joined %s', async (_, isPrepared) => {
+  const join = setUp()
+  if (isPrepared) await send('prepare')
+  const save = vi.fn(() => true)
+  join('save', { save })
+  setUp()('draft', { dirty: true, discard() {} })
+  const refused = send('release')
+  await answer('draft', 'stay')
+  expect(await refused).toBe(false)
+  await send('resume')
+  const allowed = send('release')
+  await answer('draft', 'discard')
+  expect(await allowed).toBe(true)
+  expect(save).toHaveBeenCalled()
 })
 
 test('moving other content to its own window asks nothing', async () => {

@@ -124,9 +124,9 @@ export function createContentLeaveScope({ getTarget }: ContentLeaveScopeOptions)
       return true
     }
     if (target !== undefined && !isSameTarget(getTarget(), target)) return true
-    if (action === 'release') return release()
     isWindowLeaving = true
-    return runFrozen()
+    // What joined since "prepare" is dealt with at the release.
+    return (await runFrozen()) && (action === 'prepare' || release())
   }
 
   return {

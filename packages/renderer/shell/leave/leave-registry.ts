@@ -44,9 +44,12 @@ function createLeaveRegistry(): LeaveRegistry {
   const leaving = createExternalStore<Leaving | null>(null)
   const current = () => [...owners, ...observers]
 
-  async function release({ handlers }: Leaving, request: ContentLeaveRequest): Promise<boolean> {
-    // Whoever joined after "prepare" has not been asked.
-    if (current().some((handler) => !handlers.includes(handler))) return false
+  async function release(prepared: readonly LeaveHandler[], request: ContentLeaveRequest): Promise<boolean> {
+    // Whoever joined after "prepare" is asked now. In a window that was still loading, that is everybody.
+    const newcomers = current().filter((handler) => !prepared.includes(handler))
+    const handlers = [...prepared, ...newcomers]
+    leaving.set({ request, handlers })
+    if (!(await askAll(newcomers, { ...request, action: 'prepare' }))) return false
     let allowed = true
     for (const handler of handlers) allowed = (await handler.handleRequest(request)) && allowed
     return allowed
@@ -60,8 +63,9 @@ function createLeaveRegistry(): LeaveRegistry {
       return answer
     }
     const leave = leaving.get()
+    if (leave === null && request.action === 'release') return release([], request)
     if (leave?.request.operationId !== request.operationId) return false
-    if (request.action === 'release') return release(leave, request)
+    if (request.action === 'release') return release(leave.handlers, request)
     leaving.set(null)
     return askAll(leave.handlers, request)
   }

@@ -9,14 +9,24 @@ import { noteTagsQuery } from '#renderer/notes/repository/note-queries'
 import { DropdownMenuItem, DropdownMenuSeparator } from '#renderer/ui/dropdown-menu'
 import { FavoriteMenuItem } from '../favorites/favorite-menu-item'
 import { SidebarTagRow } from '../sidebar/sidebar-rows'
-import { SidebarDropTarget, SidebarSection, SidebarSectionSkeleton } from '../sidebar/sidebar-section'
+import {
+  SidebarDropTarget,
+  SidebarLoadFailure,
+  SidebarSection,
+  SidebarSectionSkeleton,
+} from '../sidebar/sidebar-section'
 import { routeOfTarget, useIsTargetShown } from './entry-routes'
 import { useLibraryActions } from './library-actions'
 import { LibraryRow } from './library-row'
 
 export function TagsSection({ token }: { token: string }) {
-  const { data: tags, isPending } = useQuery(noteTagsQuery(token))
-  if (tags === undefined) return isPending && <SidebarSectionSkeleton />
+  const { data: tags, isPending, refetch } = useQuery(noteTagsQuery(token))
+  if (tags === undefined)
+    return isPending ? (
+      <SidebarSectionSkeleton />
+    ) : (
+      <SidebarLoadFailure text={m.libraryTagsFailed()} onRetry={refetch} />
+    )
   return (
     <SidebarSection id="library-tags" title={m.libraryTags()}>
       {tags.length === 0 && (

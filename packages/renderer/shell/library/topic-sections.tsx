@@ -4,12 +4,10 @@ import { useMemo, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import * as m from '#renderer/messages/library'
-import { uiRetry } from '#renderer/messages/ui'
 import { splitTopicsBySection } from '#renderer/notes/topics/topic-classification'
 import { topicListQuery } from '#renderer/notes/topics/topic-repository'
-import { Button } from '#renderer/ui/button'
 import { useShowTopics } from '../favorites/use-favorite-sidebar-entries'
-import { SidebarSectionSkeleton } from '../sidebar/sidebar-section'
+import { SidebarLoadFailure, SidebarSectionSkeleton } from '../sidebar/sidebar-section'
 import { useLibraryActions } from './library-actions'
 import { useRowSorting } from './row-sorting'
 import { applyTopicDragOver, areSectionsEqual, findSection, type TopicDragOverState } from './topic-drag-over'
@@ -62,7 +60,11 @@ export function TopicSections({ token }: { token: string }) {
   }
 
   if (topics === undefined)
-    return isPending ? <SidebarSectionSkeleton /> : <LoadFailure onRetry={() => void refetch()} />
+    return isPending ? (
+      <SidebarSectionSkeleton />
+    ) : (
+      <SidebarLoadFailure text={m.libraryFoldersFailed()} onRetry={refetch} />
+    )
   return (
     <DndContext
       {...sorting}
@@ -78,16 +80,5 @@ export function TopicSections({ token }: { token: string }) {
         document.body,
       )}
     </DndContext>
-  )
-}
-
-function LoadFailure({ onRetry }: { onRetry(): void }) {
-  return (
-    <div className="mt-4 flex flex-col items-start gap-2 pl-[7px] text-xs text-subtle-foreground">
-      {m.libraryFoldersFailed()}
-      <Button variant="outline" size="sm" onClick={onRetry}>
-        {uiRetry()}
-      </Button>
-    </div>
   )
 }

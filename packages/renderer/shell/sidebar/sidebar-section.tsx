@@ -1,6 +1,8 @@
 import type { ReactNode, Ref } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconCaretDown } from '#renderer/icons/interface-icons'
+import { uiRetry } from '#renderer/messages/ui'
+import { Button } from '#renderer/ui/button'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Skeleton } from '#renderer/ui/skeleton'
@@ -130,6 +132,18 @@ export function SidebarSectionSkeleton() {
     <div aria-hidden="true" className="mt-3">
       <Skeleton className="my-1.5 ml-[7px] h-3 w-14" />
       <SidebarRowsSkeleton />
+    </div>
+  )
+}
+
+/** Stands where the sections of a list would be that did not load. */
+export function SidebarLoadFailure({ text, onRetry }: { text: string; onRetry(): void }) {
+  return (
+    <div role="alert" className="mt-4 flex flex-col items-start gap-2 pl-[7px] text-xs text-subtle-foreground">
+      {text}
+      <Button variant="outline" size="sm" onClick={() => onRetry()}>
+        {uiRetry()}
+      </Button>
     </div>
   )
 }
