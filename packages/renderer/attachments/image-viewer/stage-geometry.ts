@@ -1,3 +1,4 @@
+import { clamp } from '#shared/geometry/clamp'
 export interface Size {
   readonly width: number
   readonly height: number
@@ -20,8 +21,6 @@ export interface StageSizes {
 }
 
 export const MAX_SCALE = 8
-
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
 
 export function fitTransform({ content, viewport }: StageSizes): StageTransform {
   return { scale: Math.min(1, viewport.width / content.width, viewport.height / content.height), x: 0, y: 0 }

@@ -1,3 +1,4 @@
+import { useObjectUrl } from '#renderer/foundation/browser/use-object-url'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/attachments'
@@ -5,7 +6,6 @@ import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { AlertGlyph } from '../attachment-glyphs'
 import { UploadProgressRing } from '../cards/upload-progress-ring'
-import { useObjectUrl } from '../use-object-url'
 import { describeUpload } from './describe-upload'
 import { isRemovableItem, progressOf, type UploadItem } from './upload-items'
 

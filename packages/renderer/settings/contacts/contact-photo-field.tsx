@@ -1,23 +1,10 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef } from 'react'
+import { useObjectUrl } from '#renderer/foundation/browser/use-object-url'
 import * as m from '#renderer/messages/contacts'
 import { ContactAvatar } from '#renderer/notes/contacts/contact-avatar'
 import { Button } from '#renderer/ui/button'
 import { PictureInput } from '../picture-input'
 import type { PhotoChange } from './contact-photo'
-
-function useObjectUrl(file: File | null | undefined): string | undefined {
-  const [url, setUrl] = useState<string>()
-  useEffect(() => {
-    if (!file) return
-    const created = URL.createObjectURL(file)
-    setUrl(created)
-    return () => {
-      URL.revokeObjectURL(created)
-      setUrl(undefined)
-    }
-  }, [file])
-  return url
-}
 
 interface ContactPhotoFieldProps {
   readonly name: string

@@ -1,5 +1,6 @@
-import { useEffect, useId, useRef, useState } from 'react'
+import { useId, useRef } from 'react'
 import { formatBytes } from '#renderer/foundation/browser/format'
+import { useObjectUrl } from '#renderer/foundation/browser/use-object-url'
 import { ControlIconEdit } from '#renderer/icons/control-icons'
 import { InterfaceIconPlug } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/connectors'
@@ -8,20 +9,6 @@ import { FileInput } from '#renderer/ui/file-input'
 import { ResourceAvatar } from '#renderer/ui/resource-avatar'
 import { Spinner } from '#renderer/ui/spinner'
 import { ICON_TYPES, type IconValue, MAX_ICON_BYTES, type useConnectorIconUpload } from './use-connector-icon-upload'
-
-function usePreviewUrl(file: File | undefined): string {
-  const [url, setUrl] = useState('')
-  useEffect(() => {
-    if (file === undefined) return
-    const preview = URL.createObjectURL(file)
-    setUrl(preview)
-    return () => {
-      URL.revokeObjectURL(preview)
-      setUrl('')
-    }
-  }, [file])
-  return url
-}
 
 interface ConnectorIconFieldProps {
   readonly name: string
@@ -36,7 +23,7 @@ export function ConnectorIconField({ name, currentUrl, value, upload, disabled }
   const input = useRef<HTMLInputElement>(null)
   const chooser = useRef<HTMLButtonElement>(null)
   const hintId = useId()
-  const previewUrl = usePreviewUrl(value?.file)
+  const previewUrl = useObjectUrl(value?.file)
   const { status, selectFile, clear } = upload
   const isUploading = status.kind === 'uploading'
   const isDisabled = disabled || isUploading
@@ -61,7 +48,7 @@ export function ConnectorIconField({ name, currentUrl, value, upload, disabled }
       >
         <ResourceAvatar
           name={name}
-          iconUrl={value === undefined ? currentUrl : previewUrl}
+          iconUrl={value === undefined ? currentUrl : (previewUrl ?? '')}
           size={48}
           className="rounded-lg bg-foreground/6"
         >

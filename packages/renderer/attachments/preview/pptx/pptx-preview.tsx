@@ -1,8 +1,8 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a deck never changes once it is read
 import { memo } from 'react'
+import { useObjectUrl } from '#renderer/foundation/browser/use-object-url'
 import { previewDrawingMissing, previewSlide } from '#renderer/messages/file-preview'
 import { useLocale } from '#renderer/messages/locale'
-import { useObjectUrl } from '../../use-object-url'
 import { PreviewScroller } from '../preview-scroller'
 import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState } from '../preview-states'
 import { useGrowingCount } from '../use-growing-count'
