@@ -1,5 +1,5 @@
 import { countTokens } from '../model/count-tokens'
-import { foldText } from '../notes/search-index'
+import { foldText } from '../words'
 
 export interface FittedText {
   readonly text: string

@@ -1,4 +1,4 @@
-import { foldText } from '../notes/search-index'
+import { splitWords } from '../words'
 
 /** Words that are in most questions and say nothing about their subject. */
 const COMMON = new Set(
@@ -18,18 +18,16 @@ const COMMON = new Set(
 const MIN_LENGTH = 3
 const MAX_WORDS = 12
 
-const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' })
-
 const NOTES = /\bnot(?:es?|izen|iz|as?)\b|\banotaç|笔记|筆記|ノート/i
 
 /** Whether the question is about the notes as a whole. */
 export const mentionsNotes = (question: string) => NOTES.test(question)
 
-/** The words of a question that its subject can be found by. Chinese and Japanese are divided, too. */
+/** The words of a question that its subject can be found by. */
 export function searchWordsOf(question: string): string[] {
-  const words = [...segmenter.segment(foldText(question))].flatMap(({ segment, isWordLike }) => {
-    const isWide = /[\p{Script=Han}\p{Script=Katakana}]/u.test(segment)
-    return isWordLike && segment.length >= (isWide ? 2 : MIN_LENGTH) && !COMMON.has(segment) ? segment : []
+  const words = splitWords(question).filter((word) => {
+    const isWide = /[\p{Script=Han}\p{Script=Katakana}]/u.test(word)
+    return word.length >= (isWide ? 2 : MIN_LENGTH) && !COMMON.has(word)
   })
   return [...new Set(words)].slice(0, MAX_WORDS)
 }

@@ -1,4 +1,5 @@
 import { completeText } from '#shared/backend-api/ai'
+import { createTagPattern, findHashtags } from '#shared/note-domain/hashtags'
 import type { BackendServices } from '../area'
 import { polishSpeech } from '../speech/polish-speech'
 import { polishText } from '../speech/polish-text'
@@ -7,7 +8,6 @@ import { writeSummary, writeTitle } from './describe-text'
 const TITLE_WORDS = 7
 const MAX_TITLE_LENGTH = 48
 const SUMMARY_SENTENCES = 2
-const TAG = /(?<!\S)#(\p{L}[\p{L}\p{N}_-]*)/gu
 const TIME_LIMIT_MS = 120_000
 
 export function addCompletionCalls({ routes, model }: BackendServices): void {
@@ -26,7 +26,7 @@ export function addCompletionCalls({ routes, model }: BackendServices): void {
 
 /** Follows from the text by rule: its first words, its first sentences and its hashtags. */
 function draftNote(content: string) {
-  const plain = content.replace(TAG, '').replace(/^\s*(#{1,6}|[-*>]( \[.\])?|\d+\.)\s+|[*`]/gm, '')
+  const plain = content.replace(createTagPattern(), '$1').replace(/^\s*(#{1,6}|[-*>]( \[.\])?|\d+\.)\s+|[*`]/gm, '')
   const sentences = plain
     .split(/\n+|(?<=[.!?])\s+|(?<=[。！？])/u)
     .map((sentence) => sentence.trim())
@@ -42,6 +42,6 @@ function draftNote(content: string) {
       .map((sentence) => polishText(sentence, 'deep'))
       .join(' '),
     content: content.trim(),
-    tags: [...new Set([...content.matchAll(TAG)].flatMap(([, tag]) => tag ?? []))],
+    tags: [...new Set(findHashtags(content))],
   }
 }

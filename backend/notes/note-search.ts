@@ -1,13 +1,12 @@
 import path from 'node:path'
-import { z } from 'zod'
-import { lenientList } from '#shared/backend-api/lenient'
 import { recordingNamesOf } from '#shared/note-domain/recording-name'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { RecordMark } from '../store/record-store'
-import { foldText, openSearchIndex, removeSearchIndex, type SearchIndex } from './search-index'
+import { foldText } from '../words'
+import { readSentences } from './note-text'
+import { openSearchIndex, removeSearchIndex, type SearchIndex } from './search-index'
 import { audioOf, type StoredAudio, type StoredNote } from './stored-note'
-import { parseStoredField } from './stored-speech'
 
 /** So long after the last change, the changed notes are added to the index. */
 const QUIET_MS = 2000
@@ -124,8 +123,6 @@ export function wordsOf(keyword: string): string[] {
   return foldText(keyword).split(/\s+/).filter(Boolean)
 }
 
-const sentencesSchema = lenientList(z.looseObject({ text: z.string() }))
-
 /** The title, or what an untitled recording is called in each language. */
 export function namesOf(note: StoredNote): string[] {
   const { duration = 0 } = audioOf(note) ?? {}
@@ -144,11 +141,10 @@ export function textsBelowTitle({ summary, content, memos }: StoredNote): string
 
 function textsOf(audio: StoredAudio | undefined): (string | undefined)[] {
   if (audio === undefined) return []
-  const corrected = sentencesSchema.parse(parseStoredField(audio.modifiedSentences)) ?? []
   return [
     audio.summary,
     audio.text,
-    ...corrected.map(({ text }) => text),
+    ...readSentences(audio.modifiedSentences).map(({ text }) => text),
     ...(audio.markers ?? []).map(({ text }) => text),
   ]
 }

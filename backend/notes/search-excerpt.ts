@@ -1,5 +1,5 @@
+import { foldText } from '../words'
 import { namesOf, textsBelowTitle, wordsOf } from './note-search'
-import { foldText } from './search-index'
 import type { StoredNote } from './stored-note'
 
 const LENGTH = 300

@@ -13,15 +13,6 @@ const TABLES = ['texts', 'pairs'] as const
 /** Changes with what is indexed of a note, so that an older index is made anew. */
 const CONTENT_VERSION = 1
 
-/** Signs over letters. Those of Japanese are not among them: they make another letter. */
-const ACCENTS = /[\u0300-\u036f]/g
-
-/** Without accents and capital letters. */
-export function foldText(text: string): string {
-  const isAscii = /^[\0-\x7f]*$/.test(text)
-  return (isAscii ? text : text.normalize('NFD').replace(ACCENTS, '').normalize('NFC')).toLowerCase()
-}
-
 export interface IndexedText {
   readonly id: number
   /** Any number that changes with the text. */

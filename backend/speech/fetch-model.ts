@@ -95,7 +95,7 @@ export async function fetchModel({
       } catch (error) {
         signal.throwIfAborted()
         vain = (await sizeOf(part)) > before ? 0 : vain + 1
-        if (vain >= MAX_VAIN_ATTEMPTS || isDiskFull(error)) throw error
+        if (vain >= MAX_VAIN_ATTEMPTS || cannotWrite(error)) throw error
         await sleep(retryDelayMs * 2 ** vain, undefined, { signal })
       }
     }
@@ -121,6 +121,7 @@ export async function fetchModel({
   }
 }
 
-function isDiskFull(error: unknown): boolean {
+/** More attempts would not help either. */
+function cannotWrite(error: unknown): boolean {
   return ['ENOSPC', 'EDQUOT', 'EROFS', 'EACCES'].includes((error as NodeJS.ErrnoException).code ?? '')
 }

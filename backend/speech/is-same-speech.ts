@@ -1,4 +1,4 @@
-import { foldText } from '../notes/search-index'
+import { foldText, splitWords } from '../words'
 
 const FILLERS = new Set(
   `um uhm uh er erm hmm well so like you know i mean actually basically right okay ok
@@ -10,17 +10,13 @@ const FILLERS = new Set(
 /** For slips that were corrected. */
 const CHANGED_SHARE = 0.2
 
-const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' })
-const wordsOf = (text: string) =>
-  [...segmenter.segment(foldText(text))].flatMap(({ segment, isWordLike }) => (isWordLike ? segment : []))
-
 /**
  * Whether a text still says what was heard. A model may answer what it should correct, or carry it out. With
  * `isShortened`, fillers and repetitions may be missing.
  */
 export function isSameSpeech(heard: string, written: string, isShortened = false): boolean {
-  const said = wordsOf(heard)
-  const words = wordsOf(written)
+  const said = splitWords(heard)
+  const words = splitWords(written)
   const kept = findCommon(said, words)
   const known = new Set(words)
   const lost = said.filter(

@@ -35,9 +35,11 @@ interface SpeechJobsOptions {
   polish(request: PolishRequest): Promise<string>
 }
 
+const KEPT_MS = 600_000
+
 export type SpeechJobs = ReturnType<typeof createSpeechJobs>
 
-/** Takes whose audio is complete and whose polished text is pending. */
+/** Takes whose audio is complete. Their texts are kept for as long as a client may ask for them. */
 export function createSpeechJobs({ push, vocabularyOf, polish }: SpeechJobsOptions) {
   const jobs = new Map<string, Job>()
   let rules: SpeechRule[] = []
@@ -73,6 +75,8 @@ export function createSpeechJobs({ push, vocabularyOf, polish }: SpeechJobsOptio
     } catch (error) {
       console.error(error)
       finish({ sessionId, status: 'failed' }, { status: POLISH_STATUS.failed })
+    } finally {
+      setTimeout(() => jobs.delete(sessionId), KEPT_MS).unref()
     }
   }
 

@@ -14,6 +14,8 @@ export interface HelperLookupOptions {
 export interface HelperLookup {
   /** The absolute path of a helper program, or null where there is none. Looked up again each time. */
   resolveDarwinHelperBinaryPath(binaryName: string): string | null
+  /** Whether to offer what the program does. A run from source may lack it, and no permission would help there. */
+  isOffered(binaryName: string): boolean
   /**
    * A program that ships with macOS. A helper of the same name takes precedence: it is the stand-in on other systems.
    */
@@ -34,17 +36,20 @@ export function createHelperLookup(options: HelperLookupOptions): HelperLookup {
   const reportedMissing = new Set<string>()
   const candidatesOf = (binaryName: string) => folders.map((folder) => path.join(folder, binaryName))
 
+  function resolveDarwinHelperBinaryPath(binaryName: string): string | null {
+    if (platform.os !== 'mac') return null
+    const candidates = candidatesOf(binaryName)
+    const found = candidates.find((candidate) => existsSync(candidate))
+    if (found === undefined && !reportedMissing.has(binaryName)) {
+      reportedMissing.add(binaryName)
+      log.warn('voice-input', 'native helper binary not found', { binaryName, candidates })
+    }
+    return found ?? null
+  }
+
   return {
-    resolveDarwinHelperBinaryPath(binaryName) {
-      if (platform.os !== 'mac') return null
-      const candidates = candidatesOf(binaryName)
-      const found = candidates.find((candidate) => existsSync(candidate))
-      if (found === undefined && !reportedMissing.has(binaryName)) {
-        reportedMissing.add(binaryName)
-        log.warn('voice-input', 'native helper binary not found', { binaryName, candidates })
-      }
-      return found ?? null
-    },
+    resolveDarwinHelperBinaryPath,
+    isOffered: (binaryName) => platform.isPackaged || resolveDarwinHelperBinaryPath(binaryName) !== null,
     resolveSystemTool: (binaryName, systemPath) =>
       candidatesOf(binaryName).find((candidate) => existsSync(candidate)) ?? systemPath,
   }

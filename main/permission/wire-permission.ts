@@ -29,7 +29,7 @@ export interface DesktopPermissions {
   onHelperRestart(listener: HelperRestartListener): void
 }
 
-/** The programs that two of the permissions are for. A run from source may lack them. */
+/** The programs that two of the permissions are for. */
 const HELPERS: Readonly<Partial<Record<PermissionKey, string>>> = {
   accessibility: 'macos-fn-listener',
   systemAudio: 'macos-system-audio',
@@ -59,7 +59,7 @@ export function wirePermission(
       log.warn('permission', 'accessibility reading disagreement: in-process says false, a fresh pid says granted'),
     hasUse(key) {
       const helper = HELPERS[key]
-      return platform.isPackaged || helper === undefined || core.helpers.resolveDarwinHelperBinaryPath(helper) !== null
+      return helper === undefined || core.helpers.isOffered(helper)
     },
     isRingEnabled: () => labsFeatures.getSnapshot().ring,
     restartHelpers: (names) => {

@@ -15,10 +15,8 @@ import { startCaptureProcess } from './system-audio-process'
 const SYSTEM_AUDIO_BINARY = 'macos-system-audio'
 
 function probeSystemAudioAvailability({ platform, helpers }: Core): SystemAudioAvailability {
-  const { os, osVersion, isPackaged } = platform
-  // A run from source may have no native programs. No permission would help there, so none is asked for.
-  const isMissing = !isPackaged && helpers.resolveDarwinHelperBinaryPath(SYSTEM_AUDIO_BINARY) === null
-  if (os !== 'mac' || isMissing) return { kind: 'unavailable', reason: 'platform' }
+  const { os, osVersion } = platform
+  if (os !== 'mac' || !helpers.isOffered(SYSTEM_AUDIO_BINARY)) return { kind: 'unavailable', reason: 'platform' }
   return isSystemAudioSupported(osVersion) ? { kind: 'available' } : { kind: 'unavailable', reason: 'os-version' }
 }
 
