@@ -124,6 +124,7 @@ test.each([
   expect((await ask('/note/page', { page: 1 })).data.records[0].title).toEqual(firstNote)
   expect((await ask('/calendar/account/list')).data).toHaveLength(calendars)
   expect((await ask('/calendar/account/connect', { provider: 'outlook' })).code).toBe(code)
+  expect(await read('/app/config')).not.toMatch(/enabled\W+true/)
   expect((await ask('/calendar/place/search', { keyword: 'mill' })).code).toBe(0)
   const question = { message_id: 'm', query: '/tools', type: 'agent', channel: 'app', time: '2030-01-01 10:00:00' }
   expect(await read('/agent/chat/stream', question)).toContain(`event: ${reply}\n`)

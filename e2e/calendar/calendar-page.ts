@@ -7,8 +7,7 @@ export interface Point {
 
 /** The places and gestures of the calendar page. */
 export function calendarOf(page: Page) {
-  // The inert grid of a slow load is about to be replaced.
-  const grid = page.locator('[role="tabpanel"]:not([inert] *)')
+  const grid = page.getByRole('tabpanel')
   const column = (day: string) => grid.locator(`[data-day="${day}"]`)
 
   async function boxOf(locator: Locator) {

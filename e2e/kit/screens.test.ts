@@ -47,9 +47,7 @@ async function openTab(onFault: (fault: string) => void) {
     page,
     async open(scene: { screen: string; state: string }): Promise<void> {
       await page.goto(`${kit.url}?${new URLSearchParams(scene)}`)
-      // A loading calendar can hold back the whole window, and with it the navigation.
-      const sign = scene.state === 'loading' ? 'nav, [data-slot="skeleton"]' : 'nav'
-      await page.locator(sign).first().waitFor({ state: 'attached' })
+      await page.locator('nav').first().waitFor({ state: 'attached' })
       do await waitForQuiet()
       while (loading.size > 0 || (scene.state !== 'loading' && (await hasSkeleton())))
     },

@@ -1,5 +1,4 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { isAbortError } from '#renderer/foundation/errors/classify-request-error'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { firstDayOfWeek } from '#renderer/messages/date-texts'
 import { localDayOf } from '#shared/calendar-domain/day'
@@ -8,13 +7,10 @@ import type { CalendarSearch } from './calendar-search'
 import { calendarDaysQuery, groupedTodosQuery } from './data/calendar-queries'
 import { viewRange } from './model/calendar-view'
 
-export async function loadCalendar(client: QueryClient, token: string, search: CalendarSearch): Promise<void> {
+/** Starts what the page will read. The page does not wait for it. */
+export function loadCalendar(client: QueryClient, token: string, search: CalendarSearch): void {
   const { date = localDayOf(Date.now()), view = calendarViewSetting.get() } = search
   const range = viewRange(view, date, firstDayOfWeek(getCurrentLocale()))
+  void client.prefetchQuery(calendarDaysQuery(range, token))
   void client.prefetchQuery(groupedTodosQuery(token))
-  try {
-    await client.ensureQueryData(calendarDaysQuery(range, token))
-  } catch (error) {
-    if (!isAbortError(error)) throw error
-  }
 }

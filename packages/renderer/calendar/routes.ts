@@ -8,14 +8,13 @@ const calendarRoute = createRoute({
   getParentRoute: () => workspaceRoute,
   path: '/calendar',
   validateSearch: validateCalendarSearch,
-  // Without loader dependencies the open page is not held back: it turns to another period at once and loads it itself.
+  // The open page loads another period itself.
   shouldReload: ({ cause }) => cause !== 'stay',
   async loader({ context: { queryClient, token }, location }) {
     const { loadCalendar } = await import('./load-calendar')
-    await loadCalendar(queryClient, token, validateCalendarSearch(location.search))
+    loadCalendar(queryClient, token, validateCalendarSearch(location.search))
   },
   component: screen(() => import('./page/calendar-page'), 'CalendarPage'),
-  pendingComponent: screen(() => import('./page/calendar-page'), 'PendingCalendarPage'),
   errorComponent: lazyComponent(() => import('./page/calendar-error-view'), 'CalendarErrorView'),
 })
 

@@ -35,7 +35,7 @@ function gapBefore(doc: Node, start: number): number {
 function attachToTextBefore(change: Change, doc: Node, next: Node): Replacement {
   const { fromA, toA, fromB, toB } = change
   const gap = fromA === toA ? gapBefore(doc, fromA) : 0
-  if (gap === 0 || gap !== gapBefore(next, toB)) return change
+  if (gap === 0 || !doc.slice(fromA - gap, fromA).eq(next.slice(toB - gap, toB))) return change
   return { fromA: fromA - gap, toA: toA - gap, fromB: fromB - gap, toB: toB - gap }
 }
 

@@ -6,7 +6,7 @@ import type { OAuthFlowEnd } from '#renderer/agent/oauth/oauth-flow-store'
 import { useConnectorOAuthFlow } from '#renderer/agent/oauth/use-connector-oauth-flow'
 import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
-import { useSystemConfig } from '#renderer/foundation/system-config'
+import { systemConfigQuery } from '#renderer/foundation/system-config'
 import * as m from '#renderer/messages/calendar-accounts'
 import { accountListQuery, externalQueryKeys } from '../data/account-queries'
 import { buildWritableCalendarList } from '../editor/writable-calendars'
@@ -24,7 +24,7 @@ export function useCalendarAccounts(accounts: readonly CalendarAccount[], token:
   const isListKnown = useQuery(accountListQuery(token)).isSuccess
   const stored = useQuery(settingsRepo.userSettingsQuery(token)).data
   const settings = useWithPendingChanges(settingsRepo.userSettingsQueryKey(token), stored)
-  const { appConfigs } = useSystemConfig()
+  const { appConfigs } = useQuery(systemConfigQuery(token)).data ?? {}
   const change = useMutation({
     mutationFn: (run: () => Promise<void>) => run(),
     onError: (error) => showToast(errorUserText(error, m.calendarAccountChangeFailed), { tone: 'error' }),
@@ -59,14 +59,17 @@ export function useCalendarAccounts(accounts: readonly CalendarAccount[], token:
   }
 
   const providers = parseExternalProviderList(
-    appConfigs.find(({ name }) => name === 'external_calendar_providers')?.value,
+    appConfigs?.find(({ name }) => name === 'external_calendar_providers')?.value,
   )
   return {
     accounts: accounts.filter(({ connected }) => connected),
     /** Those that can still be linked. */
     providers: providers.filter(
       ({ source, enabled }) =>
-        isListKnown && enabled && !accounts.some(({ provider, connected }) => connected && provider === source),
+        isListKnown &&
+        appConfigs !== undefined &&
+        enabled &&
+        !accounts.some(({ provider, connected }) => connected && provider === source),
     ),
     writableCalendars: buildWritableCalendarList(accounts),
     defaultCalendar: resolveDefaultCalendar(settings, accounts),

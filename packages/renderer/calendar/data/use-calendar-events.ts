@@ -24,6 +24,8 @@ export interface CalendarEvents {
   /** Nothing is known about this range yet. The events may still be those of the last one. */
   readonly isPending: boolean
   readonly isError: boolean
+  /** Why there is nothing to show for this range. */
+  readonly failure: Error | null
   refetch(): void
 }
 
@@ -66,6 +68,7 @@ export function useCalendarEvents(
     notesByDay,
     isPending: own.isPending || own.isPlaceholderData,
     isError: own.isError || external.isError,
+    failure: own.isLoadingError && events.length === 0 ? own.error : null,
     refetch() {
       if (own.isError) void own.refetch()
       external.refetch()

@@ -1,5 +1,5 @@
 import { type ErrorComponentProps, useRouter } from '@tanstack/react-router'
-import { useEffect } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { isCodeLoadError } from '#renderer/foundation/errors/describe-error'
 import { reloadPage } from '#renderer/foundation/errors/reload-page'
@@ -15,9 +15,6 @@ import { RetryButton } from '#renderer/ui/retry-button'
 export function CalendarErrorView({ error }: ErrorComponentProps) {
   const router = useRouter()
   useLocale()
-  useEffect(() => {
-    if (!isReportedError(error)) reportRendererError(error, 'calendar')
-  }, [error])
 
   async function goToToday(): Promise<void> {
     await router.navigate({ to: '/calendar', search: {} })
@@ -27,21 +24,43 @@ export function CalendarErrorView({ error }: ErrorComponentProps) {
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <WindowDragBand />
-      <PageEmptyState
-        className="flex-1 pb-18"
-        icon={<InterfaceIconOffline />}
-        title={m.calendarLoadFailedTitle()}
-        message={m.calendarLoadFailedMessage()}
-        action={
-          <>
-            <RetryButton onClick={() => void (isCodeLoadError(error) ? reloadPage() : router.invalidate())} />
-            <Button variant="outline" onClick={() => void goToToday()}>
-              {m.calendarGoToToday()}
-            </Button>
-            <ErrorSurfaceFeedbackButton variant="inline-compact" />
-          </>
-        }
-      />
+      <CalendarLoadFailure
+        error={error}
+        onRetry={() => void (isCodeLoadError(error) ? reloadPage() : router.invalidate())}
+      >
+        <Button variant="outline" onClick={() => void goToToday()}>
+          {m.calendarGoToToday()}
+        </Button>
+      </CalendarLoadFailure>
     </div>
+  )
+}
+
+interface CalendarLoadFailureProps {
+  readonly error: unknown
+  onRetry(): void
+  /** Another way out. */
+  readonly children?: ReactNode
+}
+
+/** In place of the events. */
+export function CalendarLoadFailure({ error, onRetry, children }: CalendarLoadFailureProps) {
+  useEffect(() => {
+    if (!isReportedError(error)) reportRendererError(error, 'calendar')
+  }, [error])
+  return (
+    <PageEmptyState
+      className="flex-1 pb-18"
+      icon={<InterfaceIconOffline />}
+      title={m.calendarLoadFailedTitle()}
+      message={m.calendarLoadFailedMessage()}
+      action={
+        <>
+          <RetryButton onClick={onRetry} />
+          {children}
+          <ErrorSurfaceFeedbackButton variant="inline-compact" />
+        </>
+      }
+    />
   )
 }

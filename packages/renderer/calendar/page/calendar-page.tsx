@@ -30,6 +30,7 @@ import { createTodoController, TodoControllerContext } from '../todos/todo-contr
 import { CalendarTodoDialogHost } from '../todos/todo-dialog-host'
 import { TodoList } from '../todos/todo-list'
 import { useGroupedTodos } from '../todos/use-grouped-todos'
+import { CalendarLoadFailure } from './calendar-error-view'
 import { CalendarHeader, VIEW_NAMES } from './calendar-header'
 import { CalendarSessionContext, calendarSessionOf, useCalendarSession } from './calendar-session'
 import { SmallMonth } from './small-month'
@@ -71,20 +72,11 @@ export function CalendarPage() {
   )
 }
 
-/** Shown while the first events are slow to load. It takes no input, since the loaded page replaces it. */
-export function PendingCalendarPage() {
-  return (
-    <div inert className="contents">
-      <CalendarPage />
-    </div>
-  )
-}
-
 function CalendarWorkspace() {
   const { token, openNewEvent } = useCalendarSession()
   const { today, zone } = useTodayKey()
   const { view, anchor, days, range, goToDay, step, setView } = useCalendarPeriod(today, token)
-  const { events, accounts, notesByDay, isPending, isError, refetch } = useCalendarEvents(range, token)
+  const { events, accounts, notesByDay, isPending, isError, failure, refetch } = useCalendarEvents(range, token)
   const linked = useCalendarAccounts(accounts, token)
   useOAuthReturn(linked.flow)
   const { data: todos = NO_TODOS } = useGroupedTodos(token)
@@ -123,9 +115,11 @@ function CalendarWorkspace() {
           aria-label={VIEW_NAMES[view]()}
           className="isolate flex min-w-0 flex-1 flex-col select-none"
         >
-          {isError && <RefreshFailure onRetry={refetch} />}
+          {isError && !failure && <RefreshFailure onRetry={refetch} />}
           <AccountNotices controller={linked} />
-          {view === 'month' ? (
+          {failure ? (
+            <CalendarLoadFailure error={failure} onRetry={refetch} />
+          ) : view === 'month' ? (
             <MonthView {...grid} anchor={anchor} />
           ) : (
             <TimeGridView {...grid} notesByDay={notesByDay} />
@@ -182,8 +176,9 @@ function SidePanel({ anchor, todos, linked, state, ...month }: SidePanelProps) {
       className={`flex w-56 shrink-0 flex-col border-s border-t border-border bg-background ${state.coversGrid ? 'absolute inset-y-0 end-0 shadow-popover' : ''}`}
     >
       <SmallMonth anchor={deferredAnchor} todos={deferredTodos} {...month} />
-      <AccountPanel controller={linked} />
       <TodoList />
+      {/* It arrives late. Above the todos, it would push them away from the pointer. */}
+      <AccountPanel controller={linked} />
     </aside>
   )
 }
