@@ -97,10 +97,6 @@ export function createAgentRuns(services: BackendServices) {
       played,
     )
     const isCancelled = signal.aborted
-    // Whoever opens the chat later has not seen the failure.
-    if (failure !== null && run.followers.size === 0) {
-      played.push({ event: 'delta', data: { text: `\n\n${answerTextsFor(turn.question.language).unanswered}` } })
-    }
     const state = isCancelled ? 'aborted' : failure === null ? 'done' : 'failed'
     turn.replies = toHistoryMessages(played, { run_id, state, create_time: new Date().toISOString() })
     chat.isUnread = !isCancelled

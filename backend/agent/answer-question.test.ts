@@ -72,10 +72,12 @@ test('remembers what it is told to, and answers later questions with it', async 
 })
 
 test('keeps what had arrived when the model breaks off, and answers again', async () => {
-  const answers = [{ deltas: [{ content: 'Half an ' }], end: 'cut' } as const, 'A whole answer']
+  const answers = [{ deltas: [{ content: 'Half an ' }], end: 'cut' } as const, ' ', 'A whole answer']
   const { client, ask } = await open(() => answers.shift() ?? '')
   const { last, find } = await ask('What is a sluice?')
   expect(last).toMatchObject({ event: 'error', data: { error_code: API_CODE.modelBrokeOff } })
+  const empty = await ask('What is a weir?')
+  expect(empty.last).toMatchObject({ event: 'error', data: { error_code: API_CODE.modelFailed } })
   const { session_id, message_id } = find('session') ?? {}
   const readReplies = async () => {
     const { data } = (await (await client.get(`/agent/session/detail?sessionId=${session_id}`)).json()) as {

@@ -4,6 +4,7 @@ import type { BackendServices } from '../area'
 import { countTokens } from '../model/count-tokens'
 import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
+import { ModelFailure } from '../model/model-failure'
 import type { ModelMessage } from '../model/stream-completion'
 import { answerTextsFor } from './answer-texts'
 import { createCardFilter } from './card-filter'
@@ -73,10 +74,13 @@ export async function* answerQuestion(context: QuestionContext): AsyncGenerator<
 
   const cards = createCardFilter()
   const thoughts = createThoughtReader()
+  let isAnswered = false
   for await (const { kind, text } of model.write(compose, signal)) {
+    isAnswered ||= kind === 'text' && text.trim() !== ''
     if (kind === 'text') yield* say(cards.write(text))
     else yield* thoughts.read(text)
   }
+  if (!isAnswered) throw new ModelFailure('unusable')
   yield* say(cards.end())
   const nameAll = (all: Material[]) => new Intl.ListFormat(question.language).format(all.map(({ name }) => name))
   const notRead = materials.filter(({ text }, index) => text === null || !fitted[index])

@@ -5,7 +5,6 @@ interface AnswerTexts {
   readonly searched: string
   readonly notRead: (names: string) => string
   readonly partlyRead: (names: string) => string
-  readonly unanswered: string
   readonly taskPlanned: string
   readonly taskNotPlanned: string
   readonly planningTask: string
@@ -27,7 +26,6 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     searched: 'Looked through your notes',
     notRead: (names) => `Not read: ${names}`,
     partlyRead: (names) => `Read only in part: ${names}`,
-    unanswered: 'The language model gave no answer. Ask again.',
     taskPlanned: 'The task is scheduled. You can change or pause it at any time.',
     taskNotPlanned:
       'Nothing was scheduled, since the time was not clear. Say when it should happen, such as “every Monday at 9” or “tomorrow at 15:00”.',
@@ -47,7 +45,6 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     searched: '已查看你的笔记',
     notRead: (names) => `未读取：${names}`,
     partlyRead: (names) => `仅读取了一部分：${names}`,
-    unanswered: '语言模型没有给出回答，请重新提问。',
     taskPlanned: '任务已安排，可以随时修改或暂停。',
     taskNotPlanned: '时间不明确，所以没有安排任务。请说明时间，例如「每周一 9 点」或「明天 15:00」。',
     remembered: '记住了。可以在设置的「记忆」里修改或删除。',
@@ -66,7 +63,6 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     searched: '已查看你的筆記',
     notRead: (names) => `未讀取：${names}`,
     partlyRead: (names) => `只讀取了一部分：${names}`,
-    unanswered: '語言模型沒有給出回答，請重新提問。',
     taskPlanned: '任務已排定，可以隨時修改或暫停。',
     taskNotPlanned: '時間不明確，所以沒有排定任務。請說明時間，例如「每週一 9 點」或「明天 15:00」。',
     remembered: '記住了。可以在設定的「記憶」裡修改或刪除。',
@@ -85,7 +81,6 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     searched: 'ノートを確認しました',
     notRead: (names) => `読んでいないもの：${names}`,
     partlyRead: (names) => `一部だけ読んだもの：${names}`,
-    unanswered: '言語モデルから回答がありませんでした。もう一度質問してください。',
     taskPlanned: 'タスクを予約しました。いつでも変更や一時停止ができます。',
     taskNotPlanned:
       '日時がわからないため、何も予約していません。「毎週月曜9時」「明日15:00」のように日時を入れてください。',
@@ -105,7 +100,6 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     searched: 'Vos notes ont été consultées',
     notRead: (names) => `Non lu\u00a0: ${names}`,
     partlyRead: (names) => `Lu en partie seulement\u00a0: ${names}`,
-    unanswered: 'Le modèle de langage n’a pas répondu. Posez la question à nouveau.',
     taskPlanned: 'La tâche est planifiée. Vous pouvez la modifier ou la suspendre à tout moment.',
     taskNotPlanned:
       'Rien n’a été planifié, car le moment n’est pas clair. Indiquez-le, par exemple «\u00a0chaque lundi à 9\u00a0h\u00a0» ou «\u00a0demain à 15\u00a0h\u00a0».',
@@ -125,7 +119,6 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     searched: 'Notas consultadas',
     notRead: (names) => `Sin leer: ${names}`,
     partlyRead: (names) => `Leído solo en parte: ${names}`,
-    unanswered: 'El modelo de lenguaje no respondió. Vuelve a preguntar.',
     taskPlanned: 'La tarea está programada. Puedes cambiarla o pausarla en cualquier momento.',
     taskNotPlanned:
       'No se programó nada, porque el momento no está claro. Indica cuándo, por ejemplo “cada lunes a las 9” o “mañana a las 15:00”.',
@@ -145,7 +138,6 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     searched: 'Notas consultadas',
     notRead: (names) => `Não lido: ${names}`,
     partlyRead: (names) => `Lido só em parte: ${names}`,
-    unanswered: 'O modelo de linguagem não respondeu. Pergunte de novo.',
     taskPlanned: 'A tarefa está agendada. É possível alterá-la ou pausá-la a qualquer momento.',
     taskNotPlanned:
       'Nada foi agendado, porque o momento não ficou claro. Diga quando, por exemplo “toda segunda às 9h” ou “amanhã às 15h”.',
@@ -165,7 +157,6 @@ const TEXTS: Readonly<Record<AppLocale, AnswerTexts>> = {
     searched: 'Deine Notizen durchgesehen',
     notRead: (names) => `Nicht gelesen: ${names}`,
     partlyRead: (names) => `Nur zum Teil gelesen: ${names}`,
-    unanswered: 'Das Sprachmodell hat keine Antwort gegeben. Frage noch einmal.',
     taskPlanned: 'Die Aufgabe ist geplant. Du kannst sie jederzeit ändern oder pausieren.',
     taskNotPlanned:
       'Es wurde nichts geplant, weil der Zeitpunkt nicht klar ist. Nenne ihn, zum Beispiel „jeden Montag um 9 Uhr“ oder „morgen um 15 Uhr“.',

@@ -35,7 +35,7 @@ function write(account: string, id: string, title: string, content = '', audio?:
   change.commit()
 }
 
-const sentences = JSON.stringify([{ start: 0, text: 'Der Schleusenwärter' }])
+const sentences = JSON.stringify([{ start: 0, end: 900, text: 'Der Schleusenwärter' }])
 write('ann', 'birds', 'Sightings in MÜNCHEN', 'C++ and "quotes" 100%')
 write('ann', 'flat', 'Mietvertrag', 'signed in Łódź, café')
 write('ann', 'tokyo', '賃貸契約書', '東京タワーでコーヒー')
