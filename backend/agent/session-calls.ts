@@ -26,7 +26,10 @@ export function addSessionCalls({ routes, files }: BackendServices, runs: AgentR
   function toDetail(account: Account, chat: Chat): api.SessionDetailReply {
     const turns = shownTurns(chat)
     const run = runs.findActive(account, chat.id)
-    const messages = turns.flatMap((turn) => toMessages(account, chat, turn))
+    const messages = turns.flatMap((turn) => {
+      const isLost = turn.replies.length === 0 && runs.find(account, turn.question.id) === undefined
+      return [...toMessages(account, chat, turn), ...(isLost ? [lostReplyTo(turn)] : [])]
+    })
     return {
       session: {
         id: chat.id,
@@ -134,6 +137,12 @@ function toMessages(account: Account, chat: Chat, turn: ChatTurn): api.AgentHist
     content: withCurrentTodos(account, reply.content),
   }))
   return [question, ...replies].map((message) => ({ ...message, ...branch }))
+}
+
+/** The server was killed while it was answering. */
+function lostReplyTo({ question: { id }, createTime }: ChatTurn): api.AgentHistoryMessage {
+  const create_time = toIso(createTime)
+  return { id: `${id}-lost`, role: 'assistant', type: 'text', content: '', state: 'failed', create_time }
 }
 
 /** A todo card shows whether its todos are done now, not whether they were when it was written. */

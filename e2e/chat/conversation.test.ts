@@ -88,6 +88,22 @@ test('a reply survives a reload, leaves the scroll position alone, and can be st
   expect(await backend.calls('/agent/chat/cancel')).toHaveLength(1)
 })
 
+test('an answer that was stopped or lost with the server does not look whole later', async ({ app, backend }) => {
+  const { page } = app
+  await ask(page, '/long')
+  await messages(page).getByText('word11 ').waitFor()
+  await button(page, 'Stop').click()
+  await ask(page, '/long once more')
+  await messages(page).getByText('word11 ').nth(1).waitFor()
+  await backend.stop('SIGKILL')
+  await backend.start()
+  await page.reload()
+  await replies(page).first().getByText('The answer was stopped.').waitFor()
+  await replies(page).last().getByText('The answer could not be finished. Try again.').waitFor()
+  await button(page, 'Answer again').last().click()
+  await messages(page).getByText('word11 ').nth(1).waitFor()
+})
+
 test('each way in which a stream fails has a way on, and no question is asked twice', async ({ app, backend }) => {
   const { page } = app
   const notice = messages(page).getByRole('alert')

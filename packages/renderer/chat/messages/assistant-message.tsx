@@ -23,6 +23,13 @@ interface AssistantMessageRowProps {
 }
 
 const selectState = (state: AgentConversationState | undefined) => state
+const selectHasNotice = (state: AgentConversationState | undefined) => state !== undefined && state.notice !== null
+
+/** How an answer ended that is not whole. */
+const ENDINGS: { readonly [State in AssistantMessage['state']]?: () => string } = {
+  aborted: m.chatStopped,
+  failed: m.chatAnswerFailed,
+}
 
 export const AssistantMessageRow = memo(function AssistantMessageRow({
   message,
@@ -32,6 +39,9 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
   const { conversation } = useChatActions()
   const isStreaming = message.state === 'streaming'
   const live = useStoreSelector(isStreaming ? conversation : null, selectState)
+  // The notice below the latest answer says more.
+  const hasNotice = useStoreSelector(isLatest ? conversation : null, selectHasNotice)
+  const ending = hasNotice ? undefined : ENDINGS[message.state]
   const blocks = live?.pendingBlocks ?? message.blocks
   if (isStreaming && blocks.length === 0) return null
 
@@ -59,6 +69,7 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
         streamingComplete={!isStreaming}
         isReplaying={live?.turn.isReplaying ?? false}
       />
+      {ending && <p className="text-row text-muted-foreground">{ending()}</p>}
       {!isStreaming && (
         // The first icon, not its button, begins where the text does.
         <MessageToolbar
