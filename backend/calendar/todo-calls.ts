@@ -1,6 +1,7 @@
 import type { CallBody } from '#shared/backend-api/call'
 import { API_CODE } from '#shared/backend-api/codes'
 import * as api from '#shared/backend-api/todos'
+import { groupBy } from '#shared/state/group-by'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'
@@ -38,19 +39,15 @@ export function addTodoCalls({ routes, sockets }: BackendServices): void {
 }
 
 function groupTodos({ data }: Account) {
-  const byGroup = new Map<string | null, Omit<StoredTodo, 'groupId'>[]>()
-  for (const { groupId, ...todo } of data.todos) {
-    const group = byGroup.get(groupId)
-    if (group === undefined) byGroup.set(groupId, [todo])
-    else group.push(todo)
-  }
+  const byGroup = groupBy(data.todos, ({ groupId }) => groupId)
+  const todosOf = (groupId: string | null) => (byGroup.get(groupId) ?? []).map(({ groupId: _, ...todo }) => todo)
   const groupsOf = (isCompleted: boolean) =>
     data.todoGroups.flatMap((group) => {
-      const todos = (byGroup.get(group.groupId) ?? []).filter((todo) => todo.isCompleted === isCompleted)
+      const todos = todosOf(group.groupId).filter((todo) => todo.isCompleted === isCompleted)
       return todos.length === 0 ? [] : { ...group, todos }
     })
   return {
-    inbox: (byGroup.get(null) ?? []).sort((a, b) => Number(a.isCompleted) - Number(b.isCompleted)),
+    inbox: todosOf(null).sort((a, b) => Number(a.isCompleted) - Number(b.isCompleted)),
     openGroups: groupsOf(false),
     completedGroups: groupsOf(true),
   }

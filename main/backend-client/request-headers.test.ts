@@ -15,13 +15,6 @@ test.each([
   expect(headersOf({ appVersion })['X-Build-Version']).toBe(build)
 })
 
-test.each([
-  ['zh', 'zh-Hans'],
-  ['zh-SG', 'zh-Hans'],
-  ['zh-TW', 'zh-Hant'],
-  ['zh-MO', 'zh-Hant'],
-  ['fr-CA', 'fr-CA'],
-  ['no tag', 'no tag'],
-])('the locale %s is sent as %s', (appLocale, language) => {
-  expect(headersOf({ appLocale })['x-language']).toBe(language)
+test('Chinese is named by its script', () => {
+  expect(headersOf({ appLocale: 'zh-TW' })['x-language']).toBe('zh-Hant')
 })

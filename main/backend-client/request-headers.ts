@@ -1,3 +1,4 @@
+import { toServerLanguageTag } from '#shared/identity/locale-names'
 import type { ClientMeta } from './client-meta'
 
 const RELEASE_VERSION = /^(\d+)\.(\d+)\.(\d+)(?:-[\dA-Za-z.-]+)?$/
@@ -23,7 +24,7 @@ export function buildBackendRequestHeaders(identity: BackendRequestIdentity): Re
 export function buildClientMetaHeaders({ appLocale, appVersion, osVersion }: ClientMeta): Record<string, string> {
   const buildVersion = toBuildVersion(appVersion)
   return {
-    'x-language': normalizeLanguageTag(appLocale),
+    'x-language': toServerLanguageTag(appLocale),
     'X-App-Version': appVersion,
     ...(buildVersion !== null && { 'X-Build-Version': String(buildVersion) }),
     'X-OS-Version': osVersion,
@@ -37,18 +38,4 @@ function toBuildVersion(version: string): number | null {
   const [major = 0, minor = 0, patch = 0] = match.slice(1, 4).map(Number)
   const build = major * 1_000_000 + minor * 10_000 + patch * 100
   return minor <= 99 && patch <= 99 && Number.isSafeInteger(build) ? build : null
-}
-
-/** The backend distinguishes Chinese only by script; other tags pass unchanged. */
-function normalizeLanguageTag(tag: string): string {
-  const { language, script } = parseLocale(tag)
-  return language === 'zh' && (script === 'Hans' || script === 'Hant') ? `zh-${script}` : tag
-}
-
-function parseLocale(tag: string): { language?: string; script?: string } {
-  try {
-    return new Intl.Locale(tag).maximize()
-  } catch {
-    return {}
-  }
 }

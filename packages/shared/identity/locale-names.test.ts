@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeAppLocale, resolveLocaleDisplayName } from './locale-names'
+import { normalizeAppLocale, resolveLocaleDisplayName, toServerLanguageTag } from './locale-names'
 
 test.each([
   ['zh_HK', 'zh-TW'],
@@ -11,6 +11,18 @@ test.each([
   [' ', 'en'],
 ])('the system locale %j gives %s', (tag, locale) => {
   expect(normalizeAppLocale(tag)).toBe(locale)
+})
+
+test.each([
+  ['zh', 'zh-Hans'],
+  ['zh-CN', 'zh-Hans'],
+  ['zh-TW', 'zh-Hant'],
+  ['zh-MO', 'zh-Hant'],
+  ['zh-Hans-TW', 'zh-Hans'],
+  ['fr-CA', 'fr-CA'],
+  ['not a tag', 'not a tag'],
+])('the backend knows %s as %s', (tag, expected) => {
+  expect(toServerLanguageTag(tag)).toBe(expected)
 })
 
 test('keeps the flavor suffix after the Chinese name', () => {

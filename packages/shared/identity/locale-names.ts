@@ -23,6 +23,12 @@ export function normalizeAppLocale(locale: string): AppLocale {
   return isAppLocale(language) ? language : 'en'
 }
 
+/** The backend names Chinese by its script, every other language as it comes. */
+export function toServerLanguageTag(tag: string): string {
+  if (!isChinese(tag)) return tag
+  return isTraditionalChinese(tag) ? 'zh-Hant' : 'zh-Hans'
+}
+
 /** The product has its own name in Chinese; the flavor suffix follows it. */
 export function resolveLocaleDisplayName(locale: string, flavorDisplayName: string): string {
   const tag = toTag(locale)

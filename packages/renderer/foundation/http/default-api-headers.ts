@@ -1,4 +1,5 @@
 import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { toServerLanguageTag } from '#shared/identity/locale-names'
 import { appEnv } from '../env/app-env'
 import { detectBrowserAndOs } from '../env/detect-browser'
 import { getClientId } from '../platform/client-id'
@@ -27,14 +28,4 @@ export function buildDefaultApiHeaders(): Record<string, string> {
     'x-client-schema': CLIENT_SCHEMA,
   }
   return Object.fromEntries(Object.entries(headers).filter(([, value]) => value && value !== 'unknown'))
-}
-
-/** The backend names Chinese by its script, every other language as it comes. */
-export function toServerLanguageTag(tag: string): string {
-  try {
-    const { language, script } = new Intl.Locale(tag).maximize()
-    return language === 'zh' && (script === 'Hans' || script === 'Hant') ? `zh-${script}` : tag
-  } catch {
-    return tag
-  }
 }
