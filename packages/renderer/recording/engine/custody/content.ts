@@ -65,6 +65,9 @@ export function flushContent(custody: Custody, flight: CustodyFlight): Promise<v
   // Capture is over, so a failed write is all that can be wrong, and the next one may succeed.
   if (isSealed(flight) && !flight.manifestPending && areAssetsStored(flight, flight.accepted.content))
     forgetFailure(flight)
+  // A recording that broke off still takes text, unless a write hangs or a stop has to be repeated first.
+  const takesText = !flight.manifestPending && flight.accepted.sealedContent === null
+  const earlierFailure = takesText ? flight.failure : null
 
   return new Promise((resolve, reject) => {
     const unsubscribe = flight.listeners.add(check)
@@ -72,7 +75,8 @@ export function flushContent(custody: Custody, flight: CustodyFlight): Promise<v
       const assets = wantedAssets()
       const error = flight.accepted.abandon
         ? new Error('Recording has been discarded')
-        : (assets.map(({ assetId }) => flight.assets.get(assetId)?.error).find(Boolean) ?? flight.failure)
+        : (assets.map(({ assetId }) => flight.assets.get(assetId)?.error).find(Boolean) ??
+          (flight.failure === earlierFailure ? null : flight.failure))
       if (error) reject(error)
       else if (flight.record.content.revision >= revision && areAssetsStored(flight, { assets })) resolve()
       else return
