@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { AUDIO_TASK_STATUS } from '#shared/backend-api/ai'
@@ -185,10 +185,20 @@ test('continues a translation that was cut, then copies, downloads and deletes t
     .toContain(`Speaker 1 00:00\n${SENTENCES[0]}\n\nSpeaker 2 00:03\n${SENTENCES[1]}`)
 
   const filePath = path.join(app.configFolder, 'talk.wav')
+  await writeFile(filePath, 'The last version')
   await backend.control({ do: 'expireFiles' })
-  await chooseFromMenu(menu, 'Download audio')
-  const { number } = await app.nextCall('dialog.showSaveDialog')
-  await app.control({ command: 'answer', number, answer: { filePath, canceled: false } })
+  let lastQuestion = 0
+  async function downloadAudio(): Promise<void> {
+    await chooseFromMenu(menu, 'Download audio')
+    const { number } = await app.nextCall('dialog.showSaveDialog', lastQuestion)
+    await app.control({ command: 'answer', number, answer: { filePath, canceled: false } })
+    lastQuestion = number
+  }
+  await backend.control({ do: 'rule', path: '<file>', cutAnswerAt: 1000 })
+  await downloadAudio()
+  await page.getByText('The file was not downloaded').waitFor()
+  expect(await readFile(filePath, 'utf8')).toBe('The last version')
+  await downloadAudio()
   await button(page, 'Show in folder').waitFor()
   expect((await readFile(filePath)).equals(createWav(SENTENCES.length))).toBe(true)
 

@@ -1,6 +1,6 @@
-import type { EventEmitter } from 'node:events'
+import { type EventEmitter, once } from 'node:events'
 import { createWriteStream } from 'node:fs'
-import { mkdir, rename, rm } from 'node:fs/promises'
+import { mkdir, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { HostEvent, HostObject } from '../host-object'
@@ -71,16 +71,18 @@ export class DownloadItem extends HostObject {
       session.emit('-choose-save-path', this.dialogOptions, resolve),
     )
     if (this.savePath === '') return 'cancelled'
-    // A file of the same name stays whole until the new one is.
-    const partial = `${this.savePath}.download`
+    const { signal } = this.controller
     try {
-      await mkdir(path.dirname(partial), { recursive: true })
-      await pipeline(this.countBytes(response), createWriteStream(partial))
-      await rename(partial, this.savePath)
+      await mkdir(path.dirname(this.savePath), { recursive: true })
+      // As in Electron, a file of the same name is lost from now on.
+      await pipeline(this.countBytes(response), createWriteStream(this.savePath))
       return 'completed'
     } catch {
-      await rm(partial, { force: true }).catch(() => {})
-      return this.controller.signal.aborted ? 'cancelled' : 'interrupted'
+      // Electron could resume it, so it does not end until the application cancels it.
+      if (!signal.aborted) this.emit('updated', new HostEvent(), 'interrupted')
+      if (!signal.aborted) await once(signal, 'abort')
+      await rm(this.savePath, { force: true }).catch(() => {})
+      return 'cancelled'
     }
   }
 

@@ -41,6 +41,11 @@ function setUp({ openError = '' } = {}) {
         writeFileSync(savePath, 'ne')
         item.emit('updated', {}, 'interrupted')
       },
+      progress(count: number) {
+        receivedBytes = count
+        writeFileSync(savePath, 'n')
+        item.emit('updated', {}, 'progressing')
+      },
       receive(...counts: number[]) {
         for (receivedBytes of counts) item.emit('updated', {}, 'progressing')
         writeFileSync(savePath, 'new')
@@ -97,6 +102,22 @@ test('a download that breaks off leaves the file that it was to replace, and a r
   const second = await begin()
   second.receive()
   expect([await retrying, readFileSync(chosen, 'utf8'), readdirSync(tempFolder)]).toEqual(['saved', 'new', ['chosen']])
+})
+
+test.each(['falls silent', 'is stopped by a quit'])('a download that %s leaves no half file', async (end) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { downloads, page, begin, tempFolder } = setUp()
+  const saving = downloads.save(page, request())
+  const download = await begin()
+  for (const receivedBytes of [1, 2, 3]) {
+    vi.advanceTimersByTime(20_000)
+    download.progress(receivedBytes)
+  }
+  expect(readdirSync(tempFolder).length).toBe(1)
+  if (end === 'falls silent') vi.advanceTimersByTime(30_000)
+  else await downloads.stop()
+  expect([await saving, readdirSync(tempFolder)]).toEqual(['failed', []])
 })
 
 test('fails when the download only begins in another page', async () => {

@@ -8,7 +8,8 @@ import { fileExtensionOf } from '#shared/files/file-kind'
 import { toSafeFileName } from '#shared/files/safe-file-name'
 import type { DownloadOutcome, DownloadProgress, DownloadRequest } from '#shared/ipc/downloads'
 
-const ARM_TIMEOUT_MS = 30_000
+/** A slow download goes on. One that has been silent for so long has broken off. */
+const MAX_SILENCE_MS = 30_000
 const MAX_REMEMBERED_PATHS = 32
 const MAX_TASK_ID_LENGTH = 64
 const UNSIZED_PROGRESS_BYTES = 256 * 1024
@@ -35,9 +36,12 @@ interface PreparedDownload extends DownloadRequest {
   sendProgress(progress: DownloadProgress): void
 }
 
-interface PendingDownload extends PreparedDownload {
+interface RunningDownload extends PreparedDownload {
   readonly savePath: string
-  readonly armTimer: NodeJS.Timeout
+  /** Null until the download has begun. */
+  item: DownloadItem | null
+  /** Gives the download up. Starts anew with everything that arrives. */
+  readonly silence: NodeJS.Timeout
   end(outcome: DownloadOutcome): void
 }
 
@@ -50,8 +54,9 @@ export function createDownloads<Sender extends Page>({
   chooseSavePath,
   progressSenderOf,
 }: DownloadsOptions<Sender>) {
-  /** Requested but not begun, oldest first. */
-  const pending = new Set<PendingDownload>()
+  /** Oldest first. */
+  const running = new Set<RunningDownload>()
+  const replacements = new Set<Promise<DownloadOutcome>>()
   const savedPaths = new Map<string, string>()
 
   function prepareDownload(page: Sender, { taskId, url, suggestedName }: DownloadRequest): PreparedDownload {
@@ -68,28 +73,29 @@ export function createDownloads<Sender extends Page>({
   }
 
   function start(prepared: PreparedDownload, savePath: string): Promise<DownloadOutcome> {
-    return new Promise((end) => {
-      const armTimer = setTimeout(() => {
-        log.warn('downloads', 'download never armed', { taskId: prepared.taskId })
-        fail()
-      }, ARM_TIMEOUT_MS)
-      const download = { ...prepared, savePath, armTimer, end }
-      function fail(): void {
-        disarm(download)
-        end('failed')
+    return new Promise((resolve) => {
+      const silence = setTimeout(() => {
+        if (download.item === null) log.warn('downloads', 'download never armed', { taskId: prepared.taskId })
+        giveUp(download)
+      }, MAX_SILENCE_MS)
+      const download: RunningDownload = {
+        ...prepared,
+        savePath,
+        item: null,
+        silence,
+        end(outcome) {
+          running.delete(download)
+          clearTimeout(silence)
+          resolve(outcome)
+        },
       }
-      pending.add(download)
+      running.add(download)
       try {
         prepared.page.downloadURL(prepared.url)
       } catch {
-        fail()
+        download.end('failed')
       }
     })
-  }
-
-  function disarm(download: PendingDownload): void {
-    pending.delete(download)
-    clearTimeout(download.armTimer)
   }
 
   /** A file that is already there stays whole until the new one is. */
@@ -117,9 +123,10 @@ export function createDownloads<Sender extends Page>({
     /** Takes over a download that has begun, if a page asked for it here. */
     adopt(item: DownloadItem, page: Page): void {
       const url = normalizeUrl(item.getURLChain()[0] ?? item.getURL())
-      const download = [...pending].find((each) => each.url === url && each.page === page)
+      const download = [...running].find((each) => each.item === null && each.url === url && each.page === page)
       if (download === undefined) return
-      disarm(download)
+      download.item = item
+      download.silence.refresh()
       item.setSavePath(download.savePath)
       followProgress(item, download)
       item.once('done', (_, state) => {
@@ -131,7 +138,9 @@ export function createDownloads<Sender extends Page>({
       const prepared = prepareDownload(page, request)
       const savePath = await chooseSavePath(page, prepared.suggestedName)
       if (savePath === null) return 'cancelled'
-      const outcome = await replaceFile(prepared, savePath)
+      const replacement = replaceFile(prepared, savePath).finally(() => replacements.delete(replacement))
+      replacements.add(replacement)
+      const outcome = await replacement
       if (outcome === 'saved') rememberPath(prepared.taskId, savePath)
       return outcome
     },
@@ -166,19 +175,33 @@ export function createDownloads<Sender extends Page>({
       shell.showItemInFolder(file)
       return true
     },
+
+    /** Gives up what is still on its way, and leaves no half files in the user's folders. */
+    async stop(): Promise<void> {
+      running.forEach(giveUp)
+      await Promise.all(replacements)
+    },
   }
 }
 
-function followProgress(item: DownloadItem, { taskId, sendProgress, end }: PendingDownload): void {
+function giveUp({ item, end }: RunningDownload): void {
+  end('failed')
+  item?.cancel()
+}
+
+function followProgress(item: DownloadItem, download: RunningDownload): void {
+  const { taskId, sendProgress, silence } = download
+  let lastBytes = 0
   let lastTick: number | undefined
   item.on('updated', (_, state) => {
     // A download that could be resumed never ends by itself, and nothing here resumes it.
     if (state === 'interrupted') {
-      end('failed')
-      item.cancel()
+      giveUp(download)
       return
     }
     const [receivedBytes, totalBytes] = [item.getReceivedBytes(), item.getTotalBytes()]
+    if (receivedBytes > lastBytes) silence.refresh()
+    lastBytes = receivedBytes
     const tick = Math.floor(
       totalBytes > 0 ? (receivedBytes * 100) / totalBytes : receivedBytes / UNSIZED_PROGRESS_BYTES,
     )

@@ -16,7 +16,7 @@ export function wireTransfers(core: Core, { windows, auth }: { windows: Windows;
   if (core.platform.os === 'mac') registerAudioImport(core, { auth, getWindows })
 }
 
-function registerDownloads({ ipc, log }: Core): void {
+function registerDownloads({ ipc, log, onQuit }: Core): void {
   const channels = platformChannels.downloads
   const downloads = createDownloads({
     log,
@@ -37,4 +37,5 @@ function registerDownloads({ ipc, log }: Core): void {
   ipc.createSenderIpcHandler(channels.save, downloads.save)
   ipc.createSenderIpcHandler(channels.openDocument, downloads.openDocument)
   ipc.createIpcHandler(channels.reveal, downloads.reveal)
+  onQuit({ finalize: downloads.stop })
 }

@@ -1,6 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { resolveAccountFileUrl } from './account-file-urls'
-import { fetchWithUrlRefresh } from './use-file-content'
+import { contentOf, fetchWithUrlRefresh } from './use-file-content'
 import { toThumbnailUrl } from './use-image-url-retry'
 
 let token: string
@@ -68,6 +68,21 @@ test('a refused file is fetched once more with a fresh URL', async () => {
   vi.stubGlobal('fetch', async (url: string) => fetched.push(url) && new Response('', { status: 403 }))
   const response = await fetchWithUrlRefresh('old', new AbortController().signal, async () => 'fresh')
   expect([response.status, fetched]).toEqual([403, ['old', 'fresh']])
+})
+
+test('a slow file arrives, and one that stops in the middle fails', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
+  const [sender, receiver] = [writable.getWriter(), contentOf(new Response(readable)).getReader()]
+  for (const byte of [1, 2, 3]) {
+    void sender.write(Uint8Array.of(byte))
+    expect((await receiver.read()).value).toEqual(Uint8Array.of(byte))
+    await vi.advanceTimersByTimeAsync(20_000)
+  }
+  const rest = expect(receiver.read()).rejects.toThrow('broken off')
+  await vi.advanceTimersByTimeAsync(10_000)
+  await rest
 })
 
 test.each([

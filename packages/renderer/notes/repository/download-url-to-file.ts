@@ -1,4 +1,4 @@
-import { type FileUrlRefresher, fetchWithUrlRefresh } from '#renderer/markdown/file-urls/use-file-content'
+import { contentOf, type FileUrlRefresher, fetchWithUrlRefresh } from '#renderer/markdown/file-urls/use-file-content'
 import { extensionOfMimeType, fileExtensionOf, mimeTypeOf } from '#shared/files/file-kind'
 import { toSafeFileName } from '#shared/files/safe-file-name'
 import { fileNameOfUrl } from '#shared/files/url-file-name'
@@ -74,7 +74,7 @@ function countProgress(response: Response, onProgress: OnProgress | undefined): 
       controller.enqueue(chunk)
     },
   })
-  return (response.body ?? new Blob().stream()).pipeThrough(counter)
+  return contentOf(response).pipeThrough(counter)
 }
 
 async function writeToFile(content: ReadableStream, file: FileSystemFileHandle, signal?: AbortSignal): Promise<void> {
