@@ -238,6 +238,29 @@ test.each(['light', 'dark'] as const)('the %s theme has no serious accessibility
   expect(await barriersIn(page, '[role="dialog"]')).toEqual([])
 })
 
+test('in a contrast theme a line or a plain colour stands in for each shadow', async () => {
+  onTestFinished(() => page.emulateMedia({ forcedColors: null }))
+  await button('Success').click()
+  await page.getByRole('combobox', { name: 'Language', exact: true }).press('ArrowDown')
+  await page.getByRole('option', { name: 'Deutsch' }).waitFor()
+  const raised = await page.evaluateHandle(() =>
+    [...document.querySelectorAll('body *')].filter((element) => {
+      const { boxShadow, backgroundColor } = getComputedStyle(element)
+      return /[1-9]px/.test(boxShadow) && !boxShadow.includes('inset') && !backgroundColor.endsWith(' 0)')
+    }),
+  )
+  await page.emulateMedia({ forcedColors: 'active' })
+  const [count, bare] = await raised.evaluate((elements) => {
+    const isBare = (element: Element) => {
+      const { outlineStyle, borderTopWidth, backgroundImage } = getComputedStyle(element)
+      return outlineStyle === 'none' && borderTopWidth === '0px' && backgroundImage === 'none'
+    }
+    return [elements.length, elements.filter(isBare).map(({ className }) => className)]
+  })
+  expect(count).toBeGreaterThan(10)
+  expect(bare).toEqual([])
+})
+
 test('with reduced motion nothing moves, scales or rotates', async () => {
   await kit.open({ reducedMotion: 'reduce' })
   await page.evaluate(() => {
