@@ -70,6 +70,7 @@ test.each([
 test.each([
   ['Every day at 23:34 write a line about my notes', 'Write a line about my notes.'],
   ['Every Monday, sum up my week.', 'Sum up my week.'],
+  ['Sum up my notes each evening', 'Sum up my notes.'],
   ['Remind me every day at 9 to plan the week', 'Remind me: plan the week.'],
 ])('the time is not part of what is asked then: %s', (question, prompt) => {
   expect(planTask(question, 'Europe/Berlin', NOW)?.prompt).toBe(prompt)

@@ -16,7 +16,7 @@ const REMIND =
   /\bremind me\b(?!:)|\berinnere? mich\b|\brappell?e(?:z)?[- ]moi\b|\brecu[eé]rdame\b|\b(?:me lembr[ea]|lembre-me)\b|提醒我|リマインド/i
 const TIME =
   /\b(every|daily|weekly|tomorrow|tonight|today|in \d+|(?:on|next) (?:mon|tues|wednes|thurs|fri|satur|sun)day|at \d)/i
-const REGULARLY = /^(?:every|each) \w+[, ]|\bevery (?:\w*day|morning|evening|night|hour|week|month)[.!]?$/i
+const REGULARLY = /^(?:every|each) \w+[, ]|\b(?:every|each) (?:\w*day|morning|evening|night|hour|week|month)[.!]?$/i
 const WHEN = /^(?:every|each) \w+[, ]*(?:at \d{1,2}(?::\d\d)?(?: ?[ap]m)?\b[, ]*)?/i
 const ASKS = /\?\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
 
@@ -29,7 +29,7 @@ export function asksForTask(question: string): boolean {
 
 /** Understands requests such as "Remind me every Monday at 9 to plan the week". Null for a time that it does not know. */
 export function planTask(question: string, timeZone: string, nowMs: number): TaskPlan | null {
-  const text = question.toLowerCase()
+  const text = question.toLowerCase().replace(/\beach\b/g, 'every')
   const time = readTime(text)
   const cycle = readCycle(text)
   const day = cycle === null ? readDay(text, timeZone, nowMs, time) : zonedDayOf(nowMs, timeZone)
@@ -42,7 +42,7 @@ function describe(question: string): Pick<TaskPlan, 'title' | 'prompt'> {
   const isReminder = REMIND.test(question)
   const what = isReminder
     ? (/\b(?:to|that|about)\s+(.+)$/is.exec(question)?.[1] ?? question)
-    : question.replace(WHEN, '').replace(/,?\s*\bevery \w+[.!]?$/i, '')
+    : question.replace(WHEN, '').replace(/,?\s*\b(?:every|each) \w+[.!]?$/i, '')
   return nameTask(what, isReminder)
 }
 
