@@ -286,6 +286,17 @@ export const previewSheetEmpty = message({
   de: 'Dieses Tabellenblatt ist leer',
 })
 
+export const previewChartsMissing = message({
+  en: 'Charts are not shown in the preview',
+  'zh-CN': '预览中不显示图表',
+  'zh-TW': '預覽中不顯示圖表',
+  ja: 'グラフはプレビューに表示されません',
+  fr: 'Les graphiques n’apparaissent pas dans l’aperçu',
+  es: 'Los gráficos no aparecen en la vista previa',
+  pt: 'Os gráficos não aparecem na prévia',
+  de: 'Diagramme fehlen in der Vorschau',
+})
+
 export const previewCut = message({
   en: 'Only the beginning is shown. Download the file to see all of it.',
   'zh-CN': '仅显示开头部分，下载文件可查看全部内容。',

@@ -75,7 +75,12 @@ export function PreviewUnsupportedState({
   )
 }
 
+/** Says below the content what the preview leaves out. */
+export function PreviewNotice({ children }: { children: string }) {
+  return <p className="shrink-0 px-4 py-2 text-xs text-muted-foreground">{children}</p>
+}
+
 /** Says that a file is longer than its preview. */
 export function PreviewCutNotice() {
-  return <p className="shrink-0 px-4 py-2 text-xs text-muted-foreground">{m.previewCut()}</p>
+  return <PreviewNotice>{m.previewCut()}</PreviewNotice>
 }

@@ -57,6 +57,12 @@ test('a small workbook cannot ask for millions of cells, nor for all rows at onc
   expect(Math.max(...sheets.flatMap(({ blocks }) => blocks.map(({ length }) => length)))).toBe(72)
 })
 
+test('tells a workbook with charts from one without', () => {
+  const book: Uint8Array = write(utils.book_new(utils.aoa_to_sheet([['Tide']])), { type: 'buffer', bookType: 'xlsx' })
+  const charted = zipSync({ ...unzipSync(book), 'xl/charts/chart1.xml': strToU8('<chartSpace/>') })
+  expect([book, charted].map((bytes) => readSheets(bytes, 'a.xlsx')[0]?.hasCharts)).toEqual([false, true])
+})
+
 test('reads the old binary format', () => {
   const book = utils.book_new(utils.aoa_to_sheet([['Tide']]), 'Old')
   expect(textsOf(readSheets(write(book, { type: 'buffer', bookType: 'xls' }), 'a.xls')[0])).toEqual([['Tide']])

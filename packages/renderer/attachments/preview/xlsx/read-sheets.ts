@@ -42,22 +42,24 @@ export interface Sheet {
   /** Runs of rows that are small enough to draw at once. No merge crosses from one to the next. */
   readonly blocks: readonly (readonly SheetRow[])[]
   readonly isCut: boolean
+  /** Whether the workbook has any charts. */
+  readonly hasCharts: boolean
 }
 
 /** The visible sheets of a workbook or a delimited text, as far as they are drawn. */
 export function readSheets(bytes: Uint8Array, url: string): Sheet[] {
-  const { SheetNames, Sheets, Workbook } = readWorkbook(bytes, url)
+  const { SheetNames, Sheets, Workbook, hasCharts = false } = readWorkbook(bytes, url)
   const names = new Set(SheetNames.filter((_, index) => !Workbook?.Sheets?.[index]?.Hidden))
   const budget = { ...WORKBOOK_BUDGET }
   const sheets = [...names].slice(0, MAX_SHEETS).flatMap((name) => {
     const sheet = Sheets[name]
-    return sheet === undefined ? [] : toSheet(name, sheet, budget)
+    return sheet === undefined ? [] : { ...toSheet(name, sheet, budget), hasCharts }
   })
   if (sheets.length === 0) throw new Error('The workbook has no readable sheet')
   return names.size > MAX_SHEETS ? sheets.map((sheet) => ({ ...sheet, isCut: true })) : sheets
 }
 
-function readWorkbook(bytes: Uint8Array, url: string): WorkBook {
+function readWorkbook(bytes: Uint8Array, url: string): WorkBook & { hasCharts?: boolean } {
   // One more row tells whether the sheet goes on.
   const options = { sheetRows: MAX_ROWS + 1, dense: true, cellHTML: false, cellFormula: false, dateNF: 'yyyy-mm-dd' }
   if (isDelimitedTextUrl(url)) {
@@ -67,10 +69,11 @@ function readWorkbook(bytes: Uint8Array, url: string): WorkBook {
   // The reader guesses among many formats, down to plain text. It gets only the old binary one and a checked archive.
   const isBinary = fileExtensionOfUrl(url) !== 'xlsx' && isCompoundFile(bytes)
   const parts = isBinary ? null : trimWorkbook(unpackOfficeArchive(bytes, XML_LIMITS), options.sheetRows)
-  return read(parts === null ? bytes : zipSync(parts, { level: 0 }), { ...options, type: 'array' })
+  const book = read(parts === null ? bytes : zipSync(parts, { level: 0 }), { ...options, type: 'array' })
+  return { ...book, hasCharts: Object.keys(parts ?? {}).some((name) => name.startsWith('xl/charts/')) }
 }
 
-function toSheet(name: string, sheet: WorkSheet, budget: Budget): Sheet {
+function toSheet(name: string, sheet: WorkSheet, budget: Budget): Omit<Sheet, 'hasCharts'> {
   if (sheet['!ref'] === undefined) return { name, columns: [], blocks: [], isCut: false }
   const { e: end } = utils.decode_range(sheet['!ref'])
   const columnCount = Math.min(end.c + 1, MAX_COLUMNS)

@@ -3,7 +3,7 @@ import * as m from '#renderer/messages/file-preview'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
 import { askWorker } from '../ask-worker'
 import { PreviewScroller } from '../preview-scroller'
-import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState } from '../preview-states'
+import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState, PreviewNotice } from '../preview-states'
 import { useGrowingCount } from '../use-growing-count'
 import { useParsedFile } from '../use-parsed-file'
 import type { Sheet, SheetRow } from './read-sheets'
@@ -43,7 +43,7 @@ export function XlsxPreview({ url }: { url: string }) {
   )
 }
 
-function SheetTable({ sheet: { name, columns, blocks, isCut } }: { sheet: Sheet }) {
+function SheetTable({ sheet: { name, columns, blocks, isCut, hasCharts } }: { sheet: Sheet }) {
   const shownCount = useGrowingCount(blocks.length, BLOCKS_PER_FRAME)
   const widths = [ROW_NUMBER_WIDTH_PX, ...columns.map(({ width }) => width)]
   const style = {
@@ -52,7 +52,11 @@ function SheetTable({ sheet: { name, columns, blocks, isCut } }: { sheet: Sheet 
   }
 
   if (blocks.length === 0)
-    return <p className="grid size-full place-items-center text-sm text-muted-foreground">{m.previewSheetEmpty()}</p>
+    return (
+      <p className="grid size-full place-items-center text-sm text-muted-foreground">
+        {hasCharts ? m.previewChartsMissing() : m.previewSheetEmpty()}
+      </p>
+    )
   return (
     <div className="flex size-full flex-col">
       <div data-selectable="true" className="min-h-0 flex-1">
@@ -76,9 +80,10 @@ function SheetTable({ sheet: { name, columns, blocks, isCut } }: { sheet: Sheet 
           )}
         </PreviewScroller>
       </div>
-      {isCut && (
+      {(isCut || hasCharts) && (
         <div className="border-t border-border">
-          <PreviewCutNotice />
+          {isCut && <PreviewCutNotice />}
+          {hasCharts && <PreviewNotice>{m.previewChartsMissing()}</PreviewNotice>}
         </div>
       )}
     </div>
