@@ -1,11 +1,14 @@
 import { countTokens } from '../model/count-tokens'
 import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
+import { ModelFailure } from '../model/model-failure'
 import { writeText } from '../model/write-text'
 
 const PART_TOKENS = 2000
 const MAX_TITLE_LENGTH = 80
 const MAX_SUMMARY_LENGTH = 4000
+/** Of a long text, for the summaries of its parts. */
+const MAX_SHARE = 0.8
 
 /** Has the language model name a text. A long one is named by its beginning. Empty when it wrote no title. */
 export async function writeTitle(model: LanguageModel, text: string, signal: AbortSignal): Promise<string> {
@@ -23,7 +26,12 @@ export async function writeSummary(model: LanguageModel, text: string, signal: A
     const request = { instructions: INSTRUCTIONS.summary, text: part, signal, maxLength: MAX_SUMMARY_LENGTH }
     summaries.push(await writeText(model, request))
   }
-  return summaries.length < 2 ? (summaries[0] ?? '') : writeSummary(model, summaries.join('\n\n'), signal)
+  const [only = ''] = summaries
+  if (summaries.length < 2) return only
+  const joined = summaries.join('\n\n')
+  // A model that only repeats the text would never come to an end.
+  if (joined.length > text.length * MAX_SHARE) throw new ModelFailure('unusable')
+  return writeSummary(model, joined, signal)
 }
 
 /** Cuts at the ends of sentences where it can. */
