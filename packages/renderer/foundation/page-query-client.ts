@@ -1,5 +1,5 @@
 import { QueryClient } from '@tanstack/react-query'
-import { classifyRequestError } from './errors/classify-request-error'
+import { classifyRequestError, isTimeoutError } from './errors/classify-request-error'
 import { FetchReportingQueryCache } from './errors/fetch-reporting-query-cache'
 import { addRendererBreadcrumb } from './telemetry/renderer-reporter'
 
@@ -22,7 +22,8 @@ function createPageQueryClient(): QueryClient {
       queries: {
         networkMode: 'always',
         refetchOnReconnect: true,
-        retry: (failures, error) => failures < MAX_RETRIES && isTransientError(error),
+        // A service that hangs is asked only once more: by then, somebody has been waiting for long.
+        retry: (failures, error) => failures < (isTimeoutError(error) ? 1 : MAX_RETRIES) && isTransientError(error),
       },
     },
   })
