@@ -270,7 +270,7 @@ export const requestDiskFull = message({
   'zh-CN': '存放笔记的磁盘已满，这次没有保存。请腾出空间后重试。',
   'zh-TW': '存放筆記的磁碟已滿，這次沒有儲存。請騰出空間後再試一次。',
   ja: 'ノートを保存するディスクがいっぱいのため、保存できませんでした。空きを増やしてからもう一度お試しください。',
-  fr: 'Le disque qui contient vos notes est plein : rien n’y a été sauvegardé. Libérez de l’espace, puis réessayez.',
+  fr: 'Le disque qui contient vos notes est plein : rien n’y a été sauvegardé. Libérez de l’espace, puis réessayez.',
   es: 'El disco donde están tus notas está lleno y esto no se guardó. Libera espacio e inténtalo de nuevo.',
   pt: 'O disco que guarda suas notas está cheio, e isto não foi salvo. Libere espaço e tente de novo.',
   de: 'Auf dem Laufwerk mit deinen Notizen ist kein Platz mehr, deshalb wurde das nicht gespeichert. Gib Speicherplatz frei und versuche es erneut.',

@@ -638,7 +638,7 @@ export const guideDictLanguage = message<{ language: string; section: string }>(
   'zh-TW': ({ language, section }) => `聽寫語言：${language}。可在設定的「${section}」中變更。`,
   ja: ({ language, section }) => `話す言語：${language}。設定の「${section}」で変更できます。`,
   fr: ({ language, section }) =>
-    `Langue parlée : ${language}. Pour la changer, ouvrez « ${section} » dans les réglages.`,
+    `Langue parlée : ${language}. Pour la changer, ouvrez « ${section} » dans les réglages.`,
   es: ({ language, section }) => `Idioma hablado: ${language}. Para cambiarlo, abre “${section}” en los ajustes.`,
   pt: ({ language, section }) => `Idioma falado: ${language}. Para mudar, abra “${section}” nos Ajustes.`,
   de: ({ language, section }) =>
