@@ -276,6 +276,11 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await edit('')
   await paste({ 'text/html': '<ul><li><input type="checkbox" checked>g</ul><a href="/h">i</a>' })
   await expectSaved('- [x] g\n\ni')
+  await edit('')
+  const drawn = (isChecked: boolean, text: string) =>
+    `<li role="checkbox" aria-checked="${isChecked}"><img src="data:," alt="box"><p>${text}</p></li>`
+  await paste({ 'text/html': `<p>n</p><p>&nbsp;</p><ul>${drawn(true, 'o')}${drawn(false, 'p')}</ul>` })
+  await expectSaved('n\n\n- [x] o\n- [ ] p')
 
   await edit('')
   const item = (level: number, marker: string, text: string) =>

@@ -40,7 +40,7 @@ function setUp(...replies: object[]) {
   )
   client.setQueryData(NEXT_WEEK, [])
   const shown = (key = THIS_WEEK) => eventsOfDays(pendingChangesOf(client).read<CalendarDay[]>(key) ?? [])
-  return { trip, bodies, shown, mutations: createEventMutations({ client, token, api: calendarApi }) }
+  return { client, trip, bodies, shown, mutations: createEventMutations({ client, token, api: calendarApi }) }
 }
 
 test('a move shows at once in every cached range; a conflict takes it and the color back', async () => {
@@ -50,6 +50,16 @@ test('a move shows at once in every cached range; a conflict takes it and the co
   expect([shown(), shown(NEXT_WEEK)]).toMatchObject([[], [{ title: 'Trip', color: 'red' }]])
   await expect(write).rejects.toBeInstanceOf(CalendarVersionConflictError)
   expect([shown(), shown(NEXT_WEEK), readCalendarColors(token)]).toEqual([[trip], [], {}])
+})
+
+test('a new event that is read before its own answer comes is shown once', async () => {
+  const { client, trip, shown, mutations } = setUp()
+  const created = mutations.create({ title: 'Trip', color: 'sky', schedule: trip.schedule })
+  expect(shown()).toHaveLength(2)
+  const stored = { ...trip, id: 'stored' }
+  client.setQueryData(THIS_WEEK, [{ date: MONDAY, events: [trip, stored], notes: [] }])
+  expect(shown()).toEqual([trip, stored])
+  await created.catch(() => {})
 })
 
 test('quick edits go out in turn, each with the version that the last one left', async () => {

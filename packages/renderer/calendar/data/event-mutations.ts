@@ -11,6 +11,7 @@ import type {
 } from '../model/calendar-event'
 import { scheduleDayRange } from '../model/day-placement'
 import { clientTargetId, isRecurring, resolveOccurrenceKey } from '../model/event-identity'
+import { isAsWritten } from '../model/same-event'
 import { resolveEventWritability } from '../model/writability'
 import { expandInRange } from '../series/expand-event'
 import { applyEventPatch, applyScopedPatch, isInScope } from '../series/series-patch'
@@ -71,10 +72,15 @@ export function createEventMutations({ client, token, api }: EventMutationsOptio
     const { title, color, schedule } = draft
     const blank = { id: `temp-${crypto.randomUUID()}`, createdAt: now, updatedAt: now, title, color, schedule }
     const event = applyEventPatch(blank, draft)
+    const idsBefore = new Set(knownIdsAround(schedule))
+    // A list can have the event before the answer is here.
+    const isListed = (listed: CalendarEvent) => !idsBefore.has(listed.id) && isAsWritten(listed, draft)
     const adding =
       (added: CalendarEvent): EventListChange =>
       (events, range) =>
-        events.some(({ id }) => id === added.id) ? events : [...events, ...expandInRange(added, range)]
+        events.some((listed) => listed.id === added.id || isListed(listed))
+          ? events
+          : [...events, ...expandInRange(added, range)]
     return write(
       adding(event),
       () => api.create(draft, token, knownIdsAround(schedule)),

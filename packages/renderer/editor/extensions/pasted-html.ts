@@ -19,6 +19,8 @@ export function normalizePastedHtml(html: string): string {
   // An empty line between two blocks. They are apart without it.
   for (const lineBreak of page.querySelectorAll('br'))
     if (lineBreak.previousSibling instanceof Element && lineBreak.previousSibling.matches(BLOCK)) lineBreak.remove()
+  for (const line of page.querySelectorAll('* + p:not(:last-child, :has(img))'))
+    if (!/\S/.test(line.textContent)) line.remove()
   restoreLists(page)
   normalizePastedTables(page)
   normalizeTasks(page)
@@ -57,6 +59,13 @@ function restoreLists(page: Document): void {
 
 /** A list with check boxes is a list of tasks. */
 function normalizeTasks(page: Document): void {
+  // Some word processors draw the boxes.
+  for (const picture of page.querySelectorAll('li[role="checkbox"] > img')) {
+    const box = page.createElement('input')
+    box.type = 'checkbox'
+    box.toggleAttribute('checked', picture.parentElement?.getAttribute('aria-checked') === 'true')
+    picture.replaceWith(box)
+  }
   for (const box of page.querySelectorAll('li input[type="checkbox"]')) {
     const item = box.closest('li')
     const list = item?.parentElement
