@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { IncomingHttpHeaders } from 'node:http'
 import type { OutsideService } from '../area'
+import { escapeHtml, renderWebPage } from './web-page'
 
 export interface Authorisation {
   /** As in the address of the consent page: `/outside/<provider>/`. The area that uses it also registers it there. */
@@ -61,27 +62,16 @@ function finish({ pathname, searchParams }: URL, authorisation: Authorisation | 
 function consentPage({ providerName, access }: Authorisation, state: string): string {
   const answer = (value: string, label: string) =>
     `<a href="callback?state=${state}&amp;answer=${value}" class="${value}">${label}</a>`
-  return `<!doctype html>
-<html lang="en">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width">
-<title>${escapeHtml(providerName)}</title>
-<style>
-  :root { color-scheme: light dark }
-  body { font: 15px/1.5 system-ui, sans-serif; max-width: 22rem; margin: 18vh auto 0; padding: 0 1.5rem }
-  h1 { font-size: 1.4rem; margin: 0 0 .5rem }
+  return renderWebPage({
+    title: providerName,
+    style: `  h1 { font-size: 1.4rem; margin: 0 0 .5rem }
   small { opacity: .7 }
   nav { display: flex; gap: .75rem; margin: 2rem 0 }
   a { padding: .5rem 1.1rem; border: 1px solid; border-radius: .5rem; color: inherit; text-decoration: none }
-  .allow { background: #1c5fd1; border-color: #1c5fd1; color: #fff }
-</style>
-<h1>${escapeHtml(providerName)}</h1>
+  .allow { background: #1c5fd1; border-color: #1c5fd1; color: #fff }`,
+    body: `<h1>${escapeHtml(providerName)}</h1>
 <p>tessaLoom asks for access: ${escapeHtml(access)}</p>
 <nav>${answer('allow', 'Allow')}${answer('refuse', 'Refuse')}</nav>
-<small>A stand-in of the development backend. No account is needed.</small>
-</html>`
-}
-
-export function escapeHtml(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
+<small>A stand-in of the development backend. No account is needed.</small>`,
+  })
 }

@@ -1,7 +1,7 @@
 import type { ServerResponse } from 'node:http'
 import { IDENTITY_PROVIDERS } from '../account/auth-calls'
 import { CODE_LENGTH, type SignInCodes } from '../account/sign-in-codes'
-import { escapeHtml } from '../outside/provider-consent'
+import { escapeHtml, renderWebPage } from '../outside/web-page'
 
 /**
  * The web page that signs in with an identity provider and passes the token to the application. An open server returns
@@ -45,24 +45,16 @@ function codePage(fields: Readonly<Record<string, string | number>>): string {
   const hidden = Object.entries(fields).map(
     ([name, value]) => `<input type="hidden" name="${name}" value="${escapeHtml(String(value))}">`,
   )
-  return `<!doctype html>
-<html lang="en">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width">
-<title>Sign in</title>
-<link rel="icon" href="data:,">
-<style>
-  :root { color-scheme: light dark }
-  body { font: 15px/1.5 system-ui, sans-serif; max-width: 22rem; margin: 18vh auto 0; padding: 0 1.5rem }
-  input, button { font: inherit; padding: .5rem .8rem }
-  input { width: 8rem; letter-spacing: .2em }
-</style>
-<h1>Enter the code</h1>
+  return renderWebPage({
+    title: 'Sign in',
+    style: `  input, button { font: inherit; padding: .5rem .8rem }
+  input { width: 8rem; letter-spacing: .2em }`,
+    body: `<h1>Enter the code</h1>
 <p>It appears in the terminal in which tessaLoom was started.</p>
 <form>
 ${hidden.join('\n')}
 <input name="code" aria-label="Code" inputmode="numeric" autocomplete="one-time-code" pattern="[0-9]{${CODE_LENGTH}}" required autofocus>
 <button>Sign in</button>
-</form>
-</html>`
+</form>`,
+  })
 }

@@ -1,4 +1,5 @@
 import type { OutsideService } from '../area'
+import { renderWebPage } from '../outside/web-page'
 
 /**
  * The hosted service in whose popup browser users sign in with a provider. Build the pages with
@@ -9,18 +10,10 @@ export const serveIdentityPopup: OutsideService = (_, response) => {
   response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(PAGE)
 }
 
-const PAGE = `<!doctype html>
-<html lang="en">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width">
-<title>Sign in</title>
-<link rel="icon" href="data:,">
-<style>
-  :root { color-scheme: light dark }
-  body { font: 15px/1.5 system-ui, sans-serif; max-width: 22rem; margin: 18vh auto 0; padding: 0 1.5rem }
-  button { font: inherit; padding: .5rem 1.1rem; margin: 1rem .5rem 1rem 0 }
-</style>
-<h1></h1>
+const PAGE = renderWebPage({
+  title: 'Sign in',
+  style: '  button { font: inherit; padding: .5rem 1.1rem; margin: 1rem .5rem 1rem 0 }',
+  body: `<h1></h1>
 <button id="continue">Continue</button><button id="fail">Fail</button>
 <p><small>A stand-in of the development backend. No account is needed.</small></p>
 <script>
@@ -30,5 +23,5 @@ const PAGE = `<!doctype html>
   const answer = (result) => opener.postMessage({ state: query.get('state'), ...result }, query.get('origin'))
   document.getElementById('continue').onclick = () => answer({ idToken: 'development-' + providerId })
   document.getElementById('fail').onclick = () => answer({ error: 'This account is disabled (auth/user-disabled)' })
-</script>
-</html>`
+</script>`,
+})

@@ -1,17 +1,7 @@
 import { z } from 'zod'
 import { platformChannels } from './channels'
 import { request } from './contract'
-
-const CLIENT_HEADERS = [
-  'x-language',
-  'x-platform',
-  'x-os',
-  'x-timezone',
-  'x-browser',
-  'x-client-id',
-  'x-bundle-id',
-  'x-client-schema',
-] as const
+import { ALLOWED_RECORDING_UPLOAD_HEADERS } from './recording-vault-channels'
 
 const prepareRequestSchema = z.object({
   taskId: z.uuid(),
@@ -21,7 +11,7 @@ const prepareRequestSchema = z.object({
 const uploadRequestSchema = prepareRequestSchema.extend({
   artifactId: z.uuid(),
   headers: z.partialRecord(
-    z.enum(CLIENT_HEADERS),
+    z.enum(ALLOWED_RECORDING_UPLOAD_HEADERS),
     z
       .string()
       .max(1024)

@@ -68,7 +68,7 @@ export const recordingVaultMediaChannels = nameChannels('recordingVault', record
 /** Message ports into the vault, handed to the page that asked. */
 export const recordingVaultPortsChannels = nameChannels('recordingVaultPorts', recordingVaultPortsKinds)
 
-/** The client headers that a page may hand to the core for the upload of a recording. */
+/** The client headers that a page may hand to the core for an upload. */
 export const ALLOWED_RECORDING_UPLOAD_HEADERS = [
   'x-language',
   'x-platform',

@@ -1,18 +1,9 @@
 import { z } from 'zod'
+import { RING_CONNECTION_STATES } from '../ring-domain/ring-snapshot'
 import { platformChannels } from './channels'
 import { request } from './contract'
 
-export const TRAY_RING_STATUS_KEYS = [
-  'online',
-  'connecting',
-  'reconnecting',
-  'naturally_offline',
-  'manually_disconnected',
-  'renaming',
-  'updating_firmware',
-  'disconnecting',
-  'error',
-] as const
+export const TRAY_RING_STATUS_KEYS = RING_CONNECTION_STATES
 
 const label = z.string().regex(/\S/)
 
