@@ -99,6 +99,14 @@ test('uses the first chat model of an Ollama that runs on this machine, as soon 
   await expect(write(ollamaUrl).next()).rejects.toMatchObject({ problem: 'missing' })
 })
 
+test('names a model as the source of answers only while its server can be reached', async () => {
+  server = await startModelServer(() => 'Yes')
+  const model = createLanguageModel({ url: server.url, model: 'small' })
+  expect(await model.describe()).toMatch(/^Answers come from small at /)
+  server.close()
+  expect(await model.describe()).toMatch(/^No answers yet\. /)
+})
+
 test.each([
   { env: {}, isClosed: false, choice: null },
   { env: {}, isClosed: true, choice: { url: null, model: null } },

@@ -1,6 +1,6 @@
 import { findModelServer, type ModelChoice, readOllamaWindow } from './model-choice'
 import { ModelFailure } from './model-failure'
-import { type ModelMessage, type ModelServer, streamCompletion } from './stream-completion'
+import { type ModelMessage, type ModelServer, requestModel, streamCompletion } from './stream-completion'
 import type { ModelPiece } from './thinking-splitter'
 
 export interface LanguageModel {
@@ -73,7 +73,12 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
 
   async function describe(): Promise<string> {
     try {
-      const { url, model } = await requireServer()
+      const server = await requireServer()
+      const { url, model } = server
+      // A model that was named has not been looked for. Not every server lists its models.
+      await requestModel(server, '/models', { signal: AbortSignal.timeout(10_000) }).catch((error) => {
+        if (error.problem === 'unreachable') throw error
+      })
       return `Answers come from ${model.replace(/^.*[\\/]/, '')} at ${new URL(url).host}.`
     } catch (error) {
       if (isOllama) {

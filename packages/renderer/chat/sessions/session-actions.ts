@@ -62,8 +62,13 @@ export function useAiHistorySessionActions({ token }: { token: string }) {
     handlePinSession({ id, isPinned }: SessionIdentity): void {
       mutations.pinSession({ sessionId: id, pinned: !isPinned }).catch((error) => showCommandError(error, 'pin'))
     },
-    handleRenameSession({ id }: SessionIdentity, title: string): void {
-      mutations.renameSession({ sessionId: id, title }).catch((error) => showCommandError(error, 'rename'))
+    async handleRenameSession({ id }: SessionIdentity, title: string): Promise<void> {
+      try {
+        await mutations.renameSession({ sessionId: id, title })
+      } catch (error) {
+        showCommandError(error, 'rename')
+        throw error
+      }
     },
   }
 }

@@ -19,7 +19,8 @@ export interface SessionRowActions {
   onPinSession(session: SessionIdentity): void
   isSessionFavorite(session: SessionIdentity): boolean
   onToggleFavoriteSession(session: SessionIdentity): void
-  onRenameSession(session: SessionIdentity, title: string): void
+  /** Rejects when it has said that the title was not changed. */
+  onRenameSession(session: SessionIdentity, title: string): Promise<void>
   onDeleteSession(session: SessionIdentity): void
 }
 

@@ -6,7 +6,8 @@ type StartMode = 'takeover' | 'in-place'
 interface InlineRenameOptions {
   readonly title: string
   readonly canStart?: boolean
-  onCommit(title: string): void
+  /** Rejects when the title was not changed. The next edit then begins with what was typed. */
+  onCommit(title: string): Promise<unknown>
 }
 
 export function useInlineRename({ title, canStart = true, onCommit }: InlineRenameOptions) {
@@ -15,6 +16,7 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
   const inputRef = useRef<HTMLInputElement>(null)
   const isSettled = useRef(true)
   const isArmed = useRef(false)
+  const refused = useRef<string>(undefined)
   const startTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   useEffect(() => {
@@ -24,7 +26,7 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
       inputRef.current?.focus()
       inputRef.current?.select()
     }
-    setDraft(title)
+    setDraft(refused.current ?? title)
     takeOver()
     // A menu that closes moves the focus once more. That blur must not end the edit.
     const frame = requestAnimationFrame(() => {
@@ -41,7 +43,7 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
 
   function beginRename(startMode: StartMode = 'takeover'): void {
     isSettled.current = false
-    setDraft(title)
+    setDraft(refused.current ?? title)
     setMode(startMode)
   }
 
@@ -54,7 +56,11 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
     if (isSettled.current) return
     cancelRename()
     const trimmed = draft.trim()
-    if (trimmed !== '' && trimmed !== title) onCommit(trimmed)
+    refused.current = undefined
+    if (trimmed === '' || trimmed === title) return
+    onCommit(trimmed).catch(() => {
+      refused.current = trimmed
+    })
   }
 
   return {
@@ -86,6 +92,7 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
       } else if (event.key === 'Escape' && mode !== null) {
         event.preventDefault()
         event.stopPropagation()
+        refused.current = undefined
         cancelRename()
       }
     },

@@ -16,7 +16,7 @@ export function ScheduleTitleEditor({ task, canEdit, onUpdate }: ScheduleTitleEd
   const rename = useInlineRename({
     title,
     // The failure is shown, and the old title is back, when this rejects.
-    onCommit: (next) => void onUpdate(task, { title: next }).catch(() => {}),
+    onCommit: (next) => onUpdate(task, { title: next }),
   })
   if (!canEdit) {
     return (
