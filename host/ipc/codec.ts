@@ -55,7 +55,7 @@ export function decode(message: Uint8Array): unknown {
 function pack(value: unknown, buffers: Uint8Array[]): Packed {
   const mark = (kind: string, content: unknown): Packed => ({ [KIND]: kind, v: pack(content, buffers) })
   if (typeof value === 'string' && value.length > MAX_INLINE_TEXT && value.isWellFormed()) {
-    const text = textEncoder.encode(value)
+    const text = encodeLongText(value)
     buffers.push(text)
     return mark('text', text.byteLength)
   }
@@ -93,6 +93,12 @@ function pack(value: unknown, buffers: Uint8Array[]): Packed {
     default:
       throw notCloneable()
   }
+}
+
+/** Into a buffer of the largest possible size, which takes half as long as to let it grow. */
+function encodeLongText(text: string): Uint8Array {
+  const bytes = new Uint8Array(3 * text.length)
+  return bytes.subarray(0, textEncoder.encodeInto(text, bytes).written)
 }
 
 function packObject(value: object, buffers: Uint8Array[]): Packed {

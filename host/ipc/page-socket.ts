@@ -1,5 +1,8 @@
 import { decode, encode } from './codec'
 
+/** The browser passes a blob on in the background. Longer bytes would block the page for many milliseconds. */
+const MAX_SENT_AT_ONCE = 100_000
+
 export interface SocketAddress {
   server: string
   secret: string
@@ -24,6 +27,6 @@ export function openSocket<In, Out>(
   return (message) => {
     const encoded = encode(message)
     if (socket.readyState === WebSocket.CONNECTING) waiting.push(encoded)
-    else socket.send(encoded)
+    else socket.send(encoded.length > MAX_SENT_AT_ONCE ? new Blob([encoded]) : encoded)
   }
 }
