@@ -92,9 +92,13 @@ async function findLostAudio(context: CheckContext, { finishReceipts }: Cloud): 
   return lost
 }
 
-function findDoubledRecordings({ finishReceipts }: Cloud, manifests: readonly Manifest[]): string[] {
-  const expected = new Set(manifests.map(({ target }) => target?.memoId))
-  const unknown = Object.keys(finishReceipts).filter((memoId) => !expected.has(memoId))
+function findDoubledRecordings(
+  { memoIds }: Ledger,
+  { finishReceipts }: Cloud,
+  manifests: readonly Manifest[],
+): string[] {
+  for (const { target } of manifests) if (target) memoIds.add(target.memoId)
+  const unknown = Object.keys(finishReceipts).filter((memoId) => !memoIds.has(memoId))
   return unknown.map((memoId) => `memo ${memoId} is of no recording`)
 }
 
@@ -115,7 +119,7 @@ async function findLosses(context: CheckContext): Promise<string[]> {
   const losses = [
     ...findWrongTexts(ledger, cloud, manifests),
     ...(await findLostAudio(context, cloud)),
-    ...findDoubledRecordings(cloud, manifests),
+    ...findDoubledRecordings(ledger, cloud, manifests),
     ...(await findWrongDictations(context)),
   ]
   return losses.filter((loss) => !report.has(loss))

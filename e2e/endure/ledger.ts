@@ -27,6 +27,8 @@ export interface Ledger {
   readonly texts: Set<string>
   /** By the recording's id. */
   readonly recordings: Map<string, KeptAudio>
+  /** The memos of all recordings so far. The application keeps only the latest finished ones. */
+  readonly memoIds: Set<string>
   /** Those whose audio the backend has. */
   readonly published: Set<string>
   /** The ids of history entries that were said to be stored. */
@@ -39,6 +41,7 @@ export interface Ledger {
 export const createLedger = (): Ledger => ({
   texts: new Set(),
   recordings: new Map(),
+  memoIds: new Set(),
   published: new Set(),
   dictations: new Set(),
   typing: [],

@@ -48,7 +48,7 @@ export function ConnectorIconField({ name, currentUrl, value, upload, disabled }
       >
         <ResourceAvatar
           name={name}
-          iconUrl={value === undefined ? currentUrl : (previewUrl ?? '')}
+          iconUrl={value === undefined ? currentUrl : previewUrl}
           size={48}
           className="rounded-lg bg-foreground/6"
         >
