@@ -185,7 +185,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
     } else if (url.pathname === UPDATE_FEED_PATH) {
       await serveUpdateFeed(response, rules.take({ account: null, method: 'GET', path: UPDATE_FEED_PATH }))
     } else if (url.pathname === '/auth/desktopOAuth') {
-      serveDesktopOAuth(response, url, signInCodes)
+      serveDesktopOAuth(request, response, url, signInCodes)
     } else {
       const outside = /^\/outside\/([^/]+)/.exec(url.pathname)
       const serveOutside = outside && outsideServices.get(outside[1] ?? '')

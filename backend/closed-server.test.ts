@@ -82,7 +82,10 @@ test.each([
 async function askForDigits(type: string, account: string) {
   const address =
     type === 'email' ? `${API}/auth/loginCode/email?account=${account}` : '/auth/desktopOAuth?port=1&provider=google'
-  expect((await call({ path: address, method: type === 'email' ? 'POST' : 'GET' })).status).toBe(200)
+  const headers = { 'accept-language': 'de-AT,de;q=0.9,en;q=0.8' }
+  const answer = await call({ path: address, method: type === 'email' ? 'POST' : 'GET', headers })
+  expect(answer.status).toBe(200)
+  if (type !== 'email') expect(answer.text).toContain('Gib den Code ein')
   const shown = terminal.mock.calls.flat().findLast((line) => String(line).includes(`for ${account} `))
   const code = /\d{6}/.exec(String(shown))?.[0] ?? ''
   async function signIn(given: string, headers: OutgoingHttpHeaders = {}) {

@@ -1,13 +1,14 @@
 interface WebPage {
+  readonly language?: string
   readonly title: string
   readonly style: string
   /** HTML. */
   readonly body: string
 }
 
-export function renderWebPage({ title, style, body }: WebPage): string {
+export function renderWebPage({ language = 'en', title, style, body }: WebPage): string {
   return `<!doctype html>
-<html lang="en">
+<html lang="${language}">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
 <title>${escapeHtml(title)}</title>

@@ -1,13 +1,21 @@
-import type { ServerResponse } from 'node:http'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { AppLocale } from '#shared/identity/app-locale'
+import { normalizeAppLocale } from '#shared/identity/locale-names'
 import { IDENTITY_PROVIDERS } from '../account/auth-calls'
 import { CODE_LENGTH, type SignInCodes } from '../account/sign-in-codes'
 import { escapeHtml, renderWebPage } from '../outside/web-page'
+import { CODE_PAGE_TEXTS } from './code-page-texts'
 
 /**
  * The web page that signs in with an identity provider and passes the token to the application. An open server returns
  * at once. A closed one asks for the digits in its terminal, which are then the token.
  */
-export function serveDesktopOAuth(response: ServerResponse, { searchParams }: URL, codes: SignInCodes | null): void {
+export function serveDesktopOAuth(
+  { headers }: IncomingMessage,
+  response: ServerResponse,
+  { searchParams }: URL,
+  codes: SignInCodes | null,
+): void {
   const provider = searchParams.get('provider') ?? ''
   const port = Number(searchParams.get('port'))
   const code = codes === null ? `development-${provider}` : searchParams.get('code')
@@ -20,13 +28,16 @@ export function serveDesktopOAuth(response: ServerResponse, { searchParams }: UR
     return
   }
   if (code === null) {
+    const [language = ''] = (headers['accept-language'] ?? '').split(',')
+    const locale = normalizeAppLocale(language)
     try {
       codes?.issue(provider)
     } catch {
-      response.writeHead(429).end('There is no new code at the moment. The terminal may say why.')
+      response.writeHead(429, { 'content-type': 'text/plain; charset=utf-8' }).end(CODE_PAGE_TEXTS[locale].noCode)
       return
     }
-    response.writeHead(200, PAGE_HEADERS).end(codePage({ provider, port, state: searchParams.get('state') ?? '' }))
+    const fields = { provider, port, state: searchParams.get('state') ?? '' }
+    response.writeHead(200, PAGE_HEADERS).end(codePage(fields, locale))
     return
   }
   const target = new URL(`http://127.0.0.1:${port}/done`)
@@ -41,20 +52,22 @@ const PAGE_HEADERS = {
   'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:; frame-ancestors 'none'",
 }
 
-function codePage(fields: Readonly<Record<string, string | number>>): string {
+function codePage(fields: Readonly<Record<string, string | number>>, locale: AppLocale): string {
+  const texts = CODE_PAGE_TEXTS[locale]
   const hidden = Object.entries(fields).map(
     ([name, value]) => `<input type="hidden" name="${name}" value="${escapeHtml(String(value))}">`,
   )
   return renderWebPage({
-    title: 'Sign in',
+    language: locale,
+    title: texts.submit,
     style: `  input, button { font: inherit; padding: .5rem .8rem }
   input { width: 8rem; letter-spacing: .2em }`,
-    body: `<h1>Enter the code</h1>
-<p>It appears in the terminal in which tessaLoom was started.</p>
+    body: `<h1>${texts.title}</h1>
+<p>${texts.whereToFind}</p>
 <form>
 ${hidden.join('\n')}
-<input name="code" aria-label="Code" inputmode="numeric" autocomplete="one-time-code" pattern="[0-9]{${CODE_LENGTH}}" required autofocus>
-<button>Sign in</button>
+<input name="code" aria-label="${texts.code}" inputmode="numeric" autocomplete="one-time-code" pattern="[0-9]{${CODE_LENGTH}}" required autofocus>
+<button>${texts.submit}</button>
 </form>`,
   })
 }
