@@ -28,7 +28,8 @@ export class DownloadItem extends HostObject {
     this.totalBytes = Number(response?.headers.get('content-length') ?? 0)
     const event = new HostEvent()
     session.emit('will-download', event, this, page)
-    const state = event.defaultPrevented ? 'cancelled' : await this.receive(session, response)
+    const isRefused = event.defaultPrevented || this.controller.signal.aborted
+    const state = isRefused ? 'cancelled' : await this.receive(session, response)
     this.controller.abort()
     this.emit('done', new HostEvent(), state)
   }

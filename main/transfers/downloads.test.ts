@@ -128,6 +128,11 @@ test('fails when the download only begins in another page', async () => {
   await begin({ from: { downloadURL: vi.fn() } })
   vi.advanceTimersByTime(30_000)
   expect(await saving).toBe('failed')
+
+  // Nobody waits for it any more, and without a path the system would ask for one.
+  const late = { getURLChain: () => [URL], cancel: vi.fn() }
+  downloads.adopt(late as unknown as DownloadItem, page)
+  expect(late.cancel).toHaveBeenCalledOnce()
 })
 
 test.each([

@@ -56,6 +56,8 @@ export function createDownloads<Sender extends Page>({
 }: DownloadsOptions<Sender>) {
   /** Oldest first. */
   const running = new Set<RunningDownload>()
+  /** Given up before they began. Without a path, the system would ask where to save them. */
+  const overdue = new Set<RunningDownload>()
   const replacements = new Set<Promise<DownloadOutcome>>()
   const savedPaths = new Map<string, string>()
 
@@ -98,6 +100,12 @@ export function createDownloads<Sender extends Page>({
     })
   }
 
+  function giveUp(download: RunningDownload): void {
+    download.end('failed')
+    if (download.item === null) overdue.add(download)
+    else download.item.cancel()
+  }
+
   /** A file that is already there stays whole until the new one is. */
   async function replaceFile(prepared: PreparedDownload, savePath: string): Promise<DownloadOutcome> {
     const partial = path.join(path.dirname(savePath), `tessaloom-${randomUUID()}.download`)
@@ -123,12 +131,17 @@ export function createDownloads<Sender extends Page>({
     /** Takes over a download that has begun, if a page asked for it here. */
     adopt(item: DownloadItem, page: Page): void {
       const url = normalizeUrl(item.getURLChain()[0] ?? item.getURL())
-      const download = [...running].find((each) => each.item === null && each.url === url && each.page === page)
-      if (download === undefined) return
+      const isAskedFor = (each: RunningDownload) => each.item === null && each.url === url && each.page === page
+      const download = [...running].find(isAskedFor)
+      if (download === undefined) {
+        const late = [...overdue].find(isAskedFor)
+        if (late !== undefined && overdue.delete(late)) item.cancel()
+        return
+      }
       download.item = item
       download.silence.refresh()
       item.setSavePath(download.savePath)
-      followProgress(item, download)
+      followProgress(item, download, () => giveUp(download))
       item.once('done', (_, state) => {
         download.end(state === 'completed' ? 'saved' : state === 'cancelled' ? 'cancelled' : 'failed')
       })
@@ -184,19 +197,17 @@ export function createDownloads<Sender extends Page>({
   }
 }
 
-function giveUp({ item, end }: RunningDownload): void {
-  end('failed')
-  item?.cancel()
-}
-
-function followProgress(item: DownloadItem, download: RunningDownload): void {
-  const { taskId, sendProgress, silence } = download
+function followProgress(
+  item: DownloadItem,
+  { taskId, sendProgress, silence }: RunningDownload,
+  giveUp: () => void,
+): void {
   let lastBytes = 0
   let lastTick: number | undefined
   item.on('updated', (_, state) => {
     // A download that could be resumed never ends by itself, and nothing here resumes it.
     if (state === 'interrupted') {
-      giveUp(download)
+      giveUp()
       return
     }
     const [receivedBytes, totalBytes] = [item.getReceivedBytes(), item.getTotalBytes()]
