@@ -157,7 +157,8 @@ type Kind = CalendarEditorForm['kind']
 function KindTabs({ kind, onChange }: { kind: Kind; onChange: (kind: Kind) => void }) {
   return (
     <Tabs value={kind} onValueChange={(value) => onChange(value === 'todo' ? 'todo' : 'event')}>
-      <TabsList aria-label={m.calendarKind()} activateOnFocus>
+      {/* A press leaves the focus where the user types. */}
+      <TabsList aria-label={m.calendarKind()} activateOnFocus onMouseDown={(event) => event.preventDefault()}>
         <TabsTrigger value="event" className="h-6 px-3 text-xs">
           {m.calendarKindEvent()}
         </TabsTrigger>

@@ -71,6 +71,14 @@ test('a save that throws is retried on request', async () => {
   expect(guard.discard).not.toHaveBeenCalled()
 })
 
+test('a question about unsaved text goes once the text is saved after all', async () => {
+  const saved = setUp()('save', { save: () => false, isKept: () => true })
+  const allowed = send('prepare')
+  expect(await shownPrompt()).toBe('kept')
+  saved()
+  expect([await shownPrompt(500), await allowed]).toEqual([undefined, true])
+})
+
 test.each([
   ['release', 1],
   ['resume', 0],

@@ -3,6 +3,7 @@ import { abortable } from '#shared/async/abortable'
 const WAITING_PROMPT_DELAY_MS = 300
 /** How long a change of page waits for a save of text that is kept anyway. */
 const KEPT_SAVE_BUDGET_MS = 200
+const SAVED_CHECK_MS = 500
 
 export interface SaveGuard {
   /** True when everything was saved. */
@@ -91,6 +92,26 @@ function whenKept(guards: readonly SaveGuard[]): Promise<boolean[]> {
   })
 }
 
+/** Saves are repeated in the background. Once one succeeds, its guard goes, and there is nothing left to ask. */
+async function askUntilSaved(
+  { ask, participants }: LeaveRunContext,
+  prompt: LeavePromptId,
+  unsaved: readonly LeaveParticipant[],
+): Promise<LeaveAction | null> {
+  let timer: ReturnType<typeof setInterval> | undefined
+  const saved = new Promise<null>((resolve) => {
+    timer = setInterval(() => {
+      const current = participants()
+      if (!unsaved.some((participant) => current.includes(participant))) resolve(null)
+    }, SAVED_CHECK_MS)
+  })
+  try {
+    return await Promise.race([ask(prompt), saved])
+  } finally {
+    clearInterval(timer)
+  }
+}
+
 async function settleLeaveSaves(
   context: LeaveRunContext,
   settled: Set<LeaveParticipant>,
@@ -103,8 +124,8 @@ async function settleLeaveSaves(
     const results = await abortable(settling, context.signal)
     const failed = guards.filter((_, index) => !results[index])
     const keptPrompt = failed.find((guard) => guard.keptPrompt)?.keptPrompt ?? 'kept'
-    const choice =
-      failed.length === 0 ? null : await context.ask(failed.every((guard) => guard.isKept?.()) ? keptPrompt : 'failed')
+    const prompt = failed.every((guard) => guard.isKept?.()) ? keptPrompt : 'failed'
+    const choice = failed.length === 0 ? null : await askUntilSaved(context, prompt, batch)
     if (choice === 'discard') {
       for (const participant of unsettled()) settled.add(participant)
       return 'discard'
