@@ -6,7 +6,7 @@ const BASE = [
   'text-xs font-medium whitespace-nowrap select-none',
   'transition-[color,background-color,border-color,box-shadow,translate,scale,opacity] duration-panel',
   'outline-ring focus-visible:outline-2 focus-visible:outline-offset-2',
-  '[&:active:not([aria-haspopup])]:translate-y-px',
+  'motion-safe:[&:active:not([aria-haspopup])]:translate-y-px',
   'disabled:pointer-events-none disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50',
   'aria-invalid:border-destructive aria-invalid:ring-2 aria-invalid:ring-destructive/20',
   '[&_svg]:pointer-events-none [&_svg]:shrink-0',
