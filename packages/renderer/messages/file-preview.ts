@@ -170,7 +170,7 @@ export const previewDrawingMissing = message({
   'zh-CN': '图表或示意图：预览中不显示',
   'zh-TW': '圖表或示意圖：預覽中不顯示',
   ja: 'グラフまたは図：プレビューには表示されません',
-  fr: 'Graphique ou schéma : absent de l’aperçu',
+  fr: 'Graphique ou schéma : absent de l’aperçu',
   es: 'Gráfico o diagrama: no aparece en la vista previa',
   pt: 'Gráfico ou diagrama: não aparece na prévia',
   de: 'Diagramm oder Schaubild: fehlt in der Vorschau',
