@@ -5,7 +5,7 @@ export function ActionPill({ icon, label, ...props }: ComponentProps<'button'> &
     <button
       type="button"
       data-slot="action-pill"
-      className="flex h-8 shrink-0 items-center gap-1.5 rounded-[8px] border border-border bg-card ps-2 pe-2.5 text-sm font-medium outline-ring -outline-offset-2 transition-[background-color,scale] hover:bg-muted focus-visible:outline-2 active:scale-96 disabled:cursor-not-allowed disabled:opacity-50"
+      className="flex h-8 shrink-0 items-center gap-1.5 rounded-[8px] border border-border bg-card ps-2 pe-2.5 text-sm font-medium outline-ring -outline-offset-2 transition-[background-color,scale] hover:bg-muted focus-visible:outline-2 motion-safe:active:scale-96 disabled:cursor-not-allowed disabled:opacity-50"
       {...props}
     >
       <span

@@ -43,7 +43,7 @@ export function ComposerAddMenu({ composer, offersSkills = false }: { composer: 
         <DropdownMenuTrigger
           aria-label={m.composerAdd()}
           data-tip={m.composerAdd()}
-          render={<Button variant="outline" size="icon" className="rounded-full active:scale-94" />}
+          render={<Button variant="outline" size="icon" className="rounded-full motion-safe:active:scale-94" />}
         >
           <InterfaceIconPlus className={ICON} />
         </DropdownMenuTrigger>

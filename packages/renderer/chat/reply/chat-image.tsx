@@ -110,7 +110,7 @@ function ChatImageButton({
       type="button"
       aria-label={image.filename}
       className={joinClassNames(
-        'overflow-hidden rounded-[12px] bg-muted outline-ring outline-offset-2 transition-[scale] focus-visible:outline-2 active:scale-99',
+        'overflow-hidden rounded-[12px] bg-muted outline-ring outline-offset-2 transition-[scale] focus-visible:outline-2 motion-safe:active:scale-99',
         isTile ? 'aspect-square' : isLoaded ? 'justify-self-start' : 'aspect-video',
         !isLoaded && !hasFailed && 'motion-safe:animate-pulse',
       )}

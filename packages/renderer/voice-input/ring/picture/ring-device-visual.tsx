@@ -67,7 +67,7 @@ export function RingDeviceVisual({ tone, size = DEFAULT_SIZE, className, ...prop
       <div
         className={joinClassNames(
           'relative flex items-center justify-center transition-[scale] duration-150 ease-[cubic-bezier(0.23,1,0.32,1)]',
-          isAnimated && !isPlaying && 'has-[button:active]:scale-96',
+          isAnimated && !isPlaying && 'motion-safe:has-[button:active]:scale-96',
         )}
         style={{ width: size, height: size }}
       >
