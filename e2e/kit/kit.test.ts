@@ -224,6 +224,17 @@ test('toasts stack, and spread out under the pointer', async () => {
   await expect.poll(widthRatio).toBe(100)
 })
 
+test('the last toast that is closed with the keyboard gives the focus back', async () => {
+  await button('Success').press('Enter')
+  await button('Info').press('Enter')
+  const close = page.locator('[data-slot="toast-close"]')
+  await close.last().focus()
+  await press('Enter')
+  await expect.poll(() => close.count()).toBe(1)
+  await close.press('Enter')
+  await expect.poll(() => focusedName()).toBe('Info')
+})
+
 test.each(['light', 'dark'] as const)('the %s theme has no serious accessibility violation', async (colorScheme) => {
   await kit.open({ colorScheme })
   expect(await barriersIn(page)).toEqual([])

@@ -1,5 +1,5 @@
 import { Toast as BaseToast } from '@base-ui/react/toast'
-import { type ComponentProps, useEffect } from 'react'
+import { type ComponentProps, type FocusEvent, useEffect, useRef } from 'react'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { StatusIconError, StatusIconInfo, StatusIconSuccess, StatusIconWarning } from '#renderer/icons/status-icons'
 import { uiClose } from '#renderer/messages/ui'
@@ -29,10 +29,34 @@ function ToastList() {
   return BaseToast.useToastManager().toasts.map((toast) => <ToastItem key={toast.id} toast={toast} />)
 }
 
+/** When the last toast goes that the keyboard had led to, the focus returns to where it came from. */
+function useFocusReturn() {
+  const { toasts } = BaseToast.useToastManager()
+  const origin = useRef<HTMLElement>(null)
+  useEffect(() => {
+    if (toasts.length > 0) return
+    if (document.activeElement === document.body) origin.current?.focus()
+    origin.current = null
+  }, [toasts.length])
+
+  const isInside = ({ currentTarget, relatedTarget }: FocusEvent) => currentTarget.contains(relatedTarget)
+  return {
+    onFocus(event: FocusEvent): void {
+      const { target, relatedTarget } = event
+      if (isInside(event) || !target.matches(':focus-visible')) return
+      if (relatedTarget instanceof HTMLElement) origin.current = relatedTarget
+    },
+    onBlur(event: FocusEvent): void {
+      if (event.relatedTarget !== null && !isInside(event)) origin.current = null
+    },
+  }
+}
+
 export function ToastViewport({ className, ...props }: PrimitiveProps<typeof BaseToast.Viewport>) {
   return (
     <BaseToast.Viewport
       data-slot="toast-viewport"
+      {...useFocusReturn()}
       className={joinClassNames(
         'toast-viewport app-no-drag pointer-events-none fixed inset-x-4 z-toast mx-auto max-w-96 outline-none',
         'sm:left-auto sm:w-96',

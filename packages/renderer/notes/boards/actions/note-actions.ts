@@ -9,7 +9,7 @@ import { announceContentChange } from '#renderer/shell/content-windows/content-c
 import { toastApi } from '#renderer/ui/toast-api'
 import type { NoteRecord } from '#shared/backend-api/notes'
 import { completeNoteWithAi } from '../../repository/ai-repo'
-import type { Note } from '../../repository/model/note'
+import type { Note, NoteMeta } from '../../repository/model/note'
 import { fetchNoteDetail } from '../../repository/note-fetches'
 import { noteKeys } from '../../repository/note-keys'
 import { applyNoteEdit, applyNotesDeleted, applyNotesTrashed } from '../../repository/note-list-cache'
@@ -64,13 +64,25 @@ export function createNoteActions(client: QueryClient, token: string) {
     const text = plainTextOf(note)
     if (text === '') return toastApi.info(m.noteAiUpdateNeedsText())
     const { title, summary, tags = [] } = await completeNoteWithAi(token, text)
-    const before = { title: note.meta.title, summary: note.meta.summary, tags: [...note.meta.tags] }
-    await save(noteId, {
+    const written = {
       ...(title && { title }),
       ...(summary && { summary }),
-      ...(tags.length > 0 && { tags: mergeTagLists(before.tags, tags) }),
+      ...(tags.length > 0 && { tags: mergeTagLists(note.meta.tags, tags) }),
+    }
+    await save(noteId, written)
+    const undo = () => attempt('edit', [noteId], m.noteEditFailed, () => takeBack(noteId, note.meta, written))
+    toastApi.success(m.noteAiUpdated(), { action: { label: uiUndo(), run: () => void undo() } })
+  }
+
+  /** What the user has changed since then stays. */
+  async function takeBack(noteId: string, before: NoteMeta, written: NoteEdit): Promise<void> {
+    const { meta: now } = await fetchNoteDetail(noteId, token)
+    const added = written.tags?.filter((tag) => !before.tags.includes(tag)) ?? []
+    await save(noteId, {
+      ...(now.title === written.title && { title: before.title }),
+      ...(now.summary === written.summary && { summary: before.summary }),
+      ...(added.length > 0 && { tags: now.tags.filter((tag) => !added.includes(tag)) }),
     })
-    toastApi.success(m.noteAiUpdated(), { action: { label: uiUndo(), run: () => void edit(noteId, before) } })
   }
 
   async function classify(notes: readonly NoteRecord[], target: ClassificationTarget): Promise<void> {

@@ -112,7 +112,7 @@ export function RingCandidateChooser({ candidates, showList, onShowList }: RingC
     <>
       <RingDialogHeader title={m.ringFound()} description={<RingName>{strongest.name}</RingName>} />
       {others.length > 0 && (
-        <Button variant="link" className="-mt-2 underline" onClick={onShowList}>
+        <Button variant="link" className="-mt-2" onClick={onShowList}>
           {m.ringShowAll()}
         </Button>
       )}
