@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, expect, test } from '../lib/test'
+import { post } from '../note/note-page'
 import { noteNamed, renderedNotes, SCROLLER, scrollUntil, setViewMode } from './boards-page'
 
 /** Set BOARD_NOTES=10000 for a run at full size. */
@@ -13,19 +14,10 @@ async function pagesAsked(backend: Backend): Promise<number[]> {
   return (await backend.calls('/note/page')).map(({ body }) => (body as { page: number }).page)
 }
 
-/** Renames a note as another device would. */
-async function renameElsewhere(backend: Backend, noteId: string | null | undefined, title: string): Promise<void> {
-  await fetch(`${backend.apiUrl}/note/edit`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json', 'x-access-token': `dev-${ACCOUNT}` },
-    body: JSON.stringify({ noteId, title }),
-  })
-}
-
 /** The list is read again when the sync socket connects. A change from elsewhere shows that this has happened. */
 async function waitForSync(page: Page, backend: Backend): Promise<void> {
   const noteId = await noteNamed(page, 'ninety seconds').getAttribute('data-content-window-id')
-  await renameElsewhere(backend, noteId, 'In step')
+  await post(backend, ACCOUNT, '/note/edit', { noteId, title: 'In step' })
   await noteNamed(page, 'In step').waitFor()
 }
 
@@ -84,7 +76,7 @@ test('a change deep in a long list reads few pages, and the others when they com
   const askedBefore = (await pagesAsked(backend)).length
 
   // The renamed note moves to the top, and every other note one place down.
-  await renameElsewhere(backend, lastId, 'Moved up')
+  await post(backend, ACCOUNT, '/note/edit', { noteId: lastId, title: 'Moved up' })
   const askedSince = async () => (await pagesAsked(backend)).slice(askedBefore)
   await expect.poll(async () => (await askedSince()).length).toBeGreaterThanOrEqual(6)
   expect(await readingPosition(page)).toEqual(position)

@@ -4,6 +4,7 @@ import type { RecordedCall } from '../lib/application'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, test as base, expect } from '../lib/test'
 import { openWebBrowser } from '../lib/web-browser'
+import { post } from '../note/note-page'
 
 const test = base.extend<{ clock: undefined }>({
   clock: [
@@ -18,14 +19,10 @@ const test = base.extend<{ clock: undefined }>({
 })
 
 /** Adds an event of which the user is reminded in a second. */
-async function remind({ apiUrl }: Backend, title: string): Promise<void> {
+async function remind(backend: Backend, title: string): Promise<void> {
   const start = Date.now() + 10 * MINUTE_MS + 1000
   const time = { allDay: false, start, end: start + MINUTE_MS, timezone: 'UTC' }
-  await fetch(`${apiUrl}/calendar/event/add`, {
-    method: 'POST',
-    headers: { 'x-access-token': `dev-${ACCOUNT}`, 'content-type': 'application/json', connection: 'close' },
-    body: JSON.stringify({ title, ...time, reminderMinutes: 10 }),
-  })
+  await post(backend, ACCOUNT, '/calendar/event/add', { title, ...time, reminderMinutes: 10 })
 }
 
 test('an event’s reminder is shown once, also after a restart, and leads to its day', async ({ app, backend }) => {
