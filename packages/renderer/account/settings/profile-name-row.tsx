@@ -10,7 +10,7 @@ import { useProfileNameEditor } from './use-profile-name-editor'
 interface ProfileNameRowProps {
   readonly name: string
   readonly isSaving: boolean
-  readonly onSave: (name: string) => void
+  readonly onSave: (name: string) => Promise<unknown>
 }
 
 export function ProfileNameRow({ name, isSaving, onSave }: ProfileNameRowProps) {

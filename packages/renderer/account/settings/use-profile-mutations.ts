@@ -37,7 +37,7 @@ export function useProfileMutations() {
   })
 
   return {
-    updateProfile: (name: string) => update.mutate({ name }),
+    updateProfile: (name: string) => update.mutateAsync({ name }),
     uploadAvatar: (image: File) => upload.mutate(image),
     isUpdating: update.isPending,
     isUploading: upload.isPending,

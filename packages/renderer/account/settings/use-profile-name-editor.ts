@@ -9,9 +9,11 @@ function validateName(name: string): string {
   return [...name].length > MAX_NAME_LENGTH ? settingsNameTooLong({ max: MAX_NAME_LENGTH }) : ''
 }
 
-export function useProfileNameEditor(currentName: string, onSave: (name: string) => void) {
+/** When `onSave` rejects, the next edit begins with the name that was refused. */
+export function useProfileNameEditor(currentName: string, onSave: (name: string) => Promise<unknown>) {
   const [state, setState] = useState({ isEditing: false, value: '', error: '' })
-  const cancelEditing = () => setState({ ...state, isEditing: false, error: '' })
+  const [refused, setRefused] = useState<string>()
+  const stopEditing = () => setState({ ...state, isEditing: false, error: '' })
   const handleChange = (value: string) => setState({ ...state, value, error: validateName(value) })
 
   function save(): void {
@@ -19,10 +21,16 @@ export function useProfileNameEditor(currentName: string, onSave: (name: string)
       handleChange(state.value)
       return
     }
-    if (state.value !== currentName) onSave(state.value)
-    cancelEditing()
+    setRefused(undefined)
+    if (state.value !== currentName) onSave(state.value).catch(() => setRefused(state.value))
+    stopEditing()
   }
 
-  const startEditing = () => setState({ isEditing: true, value: currentName, error: '' })
+  function cancelEditing(): void {
+    setRefused(undefined)
+    stopEditing()
+  }
+
+  const startEditing = () => setState({ isEditing: true, value: refused ?? currentName, error: '' })
   return { ...state, startEditing, cancelEditing, handleChange, save }
 }
