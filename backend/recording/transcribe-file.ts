@@ -60,6 +60,7 @@ export async function transcribeFile(options: TranscribeOptions): Promise<Transc
       heardBytes += pcm.length / count
     }
     const texts = await Promise.all(channels.map(({ recognition }) => recognition?.finish() ?? null))
+    signal.throwIfAborted()
     return texts.includes(null) ? null : { durationMs: Math.round(heardBytes / BYTES_PER_MS), sentences: merge(soFar) }
   } catch (error) {
     cancel()

@@ -64,15 +64,22 @@ export function createTranscriptions(services: BackendServices, changes: NoteCha
     store.save()
   }
 
+  /** A recording that is deleted takes its task along. */
+  const isDeleted = ({ data }: Account, memoId: string) => data.audioTasks[memoId] === undefined
+
   async function transcribe(account: Account, memoId: string, task: StoredAudioTask): Promise<Transcript | null> {
+    const deletion = new AbortController()
     const channels = account.data.finishReceipts[memoId]?.audio.channels ?? 1
     task.soFar ??= Array.from({ length: channels }, () => ({ untilMs: 0, sentences: [] }))
     return transcribeFile({
       file: path.join(store.fileFolderOf(account.name), account.data.files[memoId]?.storedAs ?? ''),
       soFar: task.soFar,
-      signal: stop.signal,
+      signal: AbortSignal.any([stop.signal, deletion.signal]),
       listen: (options) => speech.listen(account.name, { ...options, purpose: 'recording', language: task.language }),
-      onProgress: saveSometimes,
+      onProgress() {
+        if (isDeleted(account, memoId)) deletion.abort()
+        else saveSometimes()
+      },
     })
   }
 
@@ -103,7 +110,7 @@ export function createTranscriptions(services: BackendServices, changes: NoteCha
       settle(account, subject, task, transcript.sentences.length > 0 ? { status: AUDIO_TASK_STATUS.complete } : silent)
       void summaries.goOn()
     } catch (error) {
-      if (stop.signal.aborted) return
+      if (stop.signal.aborted || isDeleted(account, memoId)) return
       console.error(error)
       settle(account, subject, task, failed)
     } finally {
