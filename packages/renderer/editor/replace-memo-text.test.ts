@@ -27,7 +27,7 @@ test.each([
 })
 
 test.each([
-  ['a', ' bc', 'a b x c', 'a x '],
+  ['a', ' b c', 'a b x c', 'a x'],
   ['a', '\nb\nc', 'a\n\nb\n\nx\n\nc', 'a\n\nx'],
   ['a', '\nb\nc', 'a\n\nb\n\n- x\n\nc', 'a\n\n- x'],
   ['- a', '\nb\nc', '- a\n- b\n- x\n- y\n- c', '- a\n- x\n- y'],

@@ -24,14 +24,15 @@ function positionAfter(changes: readonly Replacement[], position: number): numbe
   return position < toA ? Math.min(fromB + position - fromA, toB) : toB + position - toA
 }
 
-/** How far the text before a block is from the start of that block. */
+/** How far the text before a block or a word is from its start. */
 function gapBefore(doc: Node, start: number): number {
   const $start = doc.resolve(start)
-  if (!$start.parent.isTextblock || $start.parentOffset > 0) return 0
+  if (!$start.parent.isTextblock) return 0
+  if ($start.parentOffset > 0) return doc.textBetween(start - 1, start) === ' ' ? 1 : 0
   return start - (Selection.findFrom(doc.resolve($start.before()), -1, true)?.head ?? start)
 }
 
-/** A new block follows the one before it. As a part of the next one, it would lose its own line when that is undone. */
+/** New text follows what stands before it. As a part of what comes next, it would be joined to it when that is undone. */
 function attachToTextBefore(change: Change, doc: Node, next: Node): Replacement {
   const { fromA, toA, fromB, toB } = change
   const gap = fromA === toA ? gapBefore(doc, fromA) : 0

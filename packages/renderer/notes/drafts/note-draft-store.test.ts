@@ -26,13 +26,16 @@ test('moves a draft to the account once it is known, and shows it to no other ac
   expect(textsOf({ ...context, account: () => 'uid-2', fallback: 'other' })).toEqual([])
 })
 
-test('keeps both texts when two windows write one memo', () => {
+test('keeps the last text of each of two windows that write one memo', () => {
   const { context } = createFakeDrafts()
   const [first, second] = [open(context), open(context)]
-  first.write(text('one'))
-  second.write(text('two'))
-  first.write(text('one more'))
-  expect(textsOf(context)).toEqual(expect.arrayContaining(['one more', 'two']))
+  for (const typed of ['', ' more', ' more, and more']) {
+    first.write(text(`one${typed}`))
+    second.write(text(`two${typed}`))
+  }
+  expect(textsOf(context)).toEqual(['two more, and more', 'one more, and more'])
+  second.write(text('one more'))
+  expect(second.getSnapshot().draft?.conflict).toBe(true)
 })
 
 test('keeps the text in memory while storage is full', () => {

@@ -61,12 +61,31 @@ export function startDraft(base: MemoValue, isNew: boolean): NoteDraft {
   return { value: base, base, revision: '', alternatives: [], sent: null, startedAt: Date.now(), ...flags }
 }
 
-/** Removes duplicate versions, and drops a draft that has nothing left to save or to offer. */
-function settle(draft: NoteDraft): NoteDraft | null {
-  const alternatives = draft.alternatives.filter(
+/** Whether the later text is the earlier one with something added at one place. */
+function isContinuedBy({ content: earlier }: MemoValue, { content: later }: MemoValue): boolean {
+  const [start, end] = [earlier.trim(), later.trim()]
+  let same = 0
+  while (same < start.length && start[same] === end[same]) same += 1
+  return end.endsWith(start.slice(same))
+}
+
+/** Each text once. Two windows that write the same memo pass each other their earlier texts, which nobody needs. */
+function distinctVersions({ alternatives, value }: NoteDraft): MemoValue[] {
+  const distinct = alternatives.filter(
     (version, index, all) =>
-      !isSameText(version, draft.value) && all.findIndex((other) => isSameText(other, version)) === index,
+      !isSameText(version, value) && all.findIndex((other) => isSameText(other, version)) === index,
   )
+  const latest = distinct.filter(
+    (version) => !distinct.some((other) => other !== version && isContinuedBy(version, other)),
+  )
+  const others = latest.filter((version) => !isContinuedBy(version, value))
+  // Where the texts differ in a deletion alone, the user still chooses.
+  return others.length > 0 ? others : latest
+}
+
+/** Drops a draft that has nothing left to save or to offer. */
+function settle(draft: NoteDraft): NoteDraft | null {
+  const alternatives = distinctVersions(draft)
   const conflict = draft.conflict && alternatives.length > 0
   // A new memo is not created for its colour alone.
   const isUnchanged = (draft.isNew ? isSameText : isSameValue)(draft.value, draft.base)
