@@ -6,12 +6,12 @@ const here = path.dirname(fileURLToPath(import.meta.url))
 /** What a signed-in main window loads for its first frame, and right after it. A module joins the first that needs it. */
 const STAGES = {
   workspace: [
-    'shell/signed-in/authenticated-layout.tsx',
+    'workspace/signed-in/authenticated-layout.tsx',
     'shell/app-shell-skeleton.tsx',
     'chat/surface/chat-page.tsx',
-    'account/load-account.ts',
+    'data/account/load-account.ts',
   ],
-  sidebar: ['shell/library/library-sections.tsx', 'shell/ask/ask-sections.tsx', 'shell/sync/start-sync.ts'],
+  sidebar: ['workspace/library/library-sections.tsx', 'workspace/ask/ask-sections.tsx', 'workspace/sync/start-sync.ts'],
 }
 
 /** What other windows load. Each takes only the workspace's modules that it imports. */
@@ -22,7 +22,7 @@ const OTHER_PAGES = {
   crash: ['app/crash-reporting.ts'],
   common: [
     'auth/sign-in-page.tsx',
-    'permission/permission-access-route-page.tsx',
+    'voice-input/guide/permission-access-route-page.tsx',
     'settings/settings-window-page.tsx',
     'shell/app-shell-skeleton.tsx',
     'app/page-toasts.tsx',

@@ -5,7 +5,7 @@ if (location.pathname === '/') {
   const screens =
     readTokenDigest() === null
       ? [import('#renderer/auth/sign-in-page')]
-      : [import('#renderer/shell/signed-in/authenticated-layout'), import('#renderer/chat/surface/chat-page')]
+      : [import('#renderer/workspace/signed-in/authenticated-layout'), import('#renderer/chat/surface/chat-page')]
   // The routes load them again when they are wanted, and deal with a failure.
   void Promise.allSettled(screens)
 }

@@ -13,7 +13,7 @@ import { followPermanentDeletions } from '#renderer/recording/recovery/follow-de
 import { startContentWindowStore } from '#renderer/shell/content-windows/content-window-store'
 import { startBrowserLeave } from '#renderer/shell/leave/browser-leave'
 import { LeavePromptHost } from '#renderer/shell/leave/leave-prompt-host'
-import '../ui/styles.css'
+import '#renderer/ui/styles.css'
 import { RootCrashFallback } from './error-pages/root-crash-fallback'
 import { createPageRouter } from './router'
 

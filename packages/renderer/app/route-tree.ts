@@ -1,6 +1,5 @@
 import { connectorsRoutes } from '#renderer/agent/connectors/routes'
 import { mcpAccessRoutes } from '#renderer/agent/mcp-access/routes'
-import { oauthRoutes } from '#renderer/agent/oauth/routes'
 import { schedulesRoutes } from '#renderer/agent/schedules/routes'
 import { skillsRoutes } from '#renderer/agent/skills/routes'
 import { authRoutes } from '#renderer/auth/routes'
@@ -11,16 +10,17 @@ import { rootRoute } from '#renderer/foundation/routing/root-route'
 import { screen } from '#renderer/foundation/routing/screen'
 import { kitRoutes, kitWorkspaceRoutes } from '#renderer/kit/routes'
 import { notesRoutes } from '#renderer/notes/routes'
-import { permissionRoutes } from '#renderer/permission/routes'
+import { oauthRoutes } from '#renderer/oauth/routes'
 import { recordingOverlayRoutes, recordingRoutes } from '#renderer/recording/routes'
 import { settingsRoutes } from '#renderer/settings/routes'
-import { contentWindowRoute } from '#renderer/shell/content-windows/routes'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
+import { permissionRoutes } from '#renderer/voice-input/guide/permission-routes'
 import { voiceInputOverlayRoutes, voiceInputRoutes } from '#renderer/voice-input/routes'
+import { contentWindowRoute } from '#renderer/workspace/content-windows/routes'
 import { landingRoute } from './landing-route'
 
 workspaceRoute.update({
-  component: screen(() => import('#renderer/shell/signed-in/authenticated-layout'), 'AuthenticatedLayout'),
+  component: screen(() => import('#renderer/workspace/signed-in/authenticated-layout'), 'AuthenticatedLayout'),
   pendingComponent: screen(() => import('#renderer/shell/app-shell-skeleton'), 'AppShellSkeleton'),
   pendingMinMs: 0,
 })

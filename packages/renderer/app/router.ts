@@ -41,6 +41,6 @@ export function createPageRouter() {
 
 // Loaded on demand: a page shows its first frame without calling the backend.
 async function loadAccount(client: QueryClient, token: string): Promise<void> {
-  const account = await import('#renderer/account/load-account')
+  const account = await import('#renderer/data/account/load-account')
   await account.loadAccount(client, token)
 }

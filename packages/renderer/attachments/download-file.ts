@@ -1,7 +1,7 @@
 import { isAbortError } from '#renderer/foundation/errors/classify-request-error'
+import { downloadUrlToFile } from '#renderer/markdown/file-urls/download-url-to-file'
 import type { FileUrlRefresher } from '#renderer/markdown/file-urls/use-file-content'
 import { downloadFailed } from '#renderer/messages/file-preview'
-import { downloadUrlToFile } from '#renderer/notes/repository/download-url-to-file'
 import { toastApi } from '#renderer/ui/toast-api'
 
 export interface FileDownload {

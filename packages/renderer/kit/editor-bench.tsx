@@ -1,4 +1,4 @@
-import '../ui/styles.css'
+import '#renderer/ui/styles.css'
 import { Editor } from '@tiptap/core'
 import { StarterKit } from '@tiptap/starter-kit'
 import { flushSync } from 'react-dom'

@@ -1,6 +1,6 @@
 import { Link } from '@tanstack/react-router'
 import { useEffect, useState } from 'react'
-import { signOut } from '#renderer/account/sign-out'
+import { signOut } from '#renderer/auth/sign-out'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
 import { useDraftLeaveGuard, useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'

@@ -23,7 +23,7 @@ const leavingRoute = createRoute({
   path: '/kit/leaving',
   beforeLoad: requireDevelopment,
   async loader() {
-    const { userProfileRepo } = await import('#renderer/account/user-profile-repo')
+    const { userProfileRepo } = await import('#renderer/data/account/user-profile-repo')
     await userProfileRepo.fetchUserProfile(await getAccessToken())
   },
   component: screen(() => import('./leaving-page'), 'LeavingPage'),

@@ -18,10 +18,10 @@ const noteRoute = createRoute({
   async loader({ context: { queryClient, token }, params, location }) {
     if (validateNoteSearch(location.search).draft) {
       // A new note opens with its editor, or the first keys would go nowhere.
-      await (await import('./memo-editor/load-memo-editor')).loadMemoEditor()
+      await (await import('#renderer/memos/editor/load-memo-editor')).loadMemoEditor()
       return
     }
-    const { noteDetailQuery } = await import('./repository/note-queries')
+    const { noteDetailQuery } = await import('#renderer/data/notes/note-queries')
     void queryClient.prefetchQuery(noteDetailQuery(params.noteId, token))
   },
   component: screen(() => import('./note-page/note-route-page'), 'NoteRoutePage'),

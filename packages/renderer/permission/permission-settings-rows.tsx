@@ -1,7 +1,7 @@
 import { useId, useState } from 'react'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import * as m from '#renderer/messages/permission'
-import { SettingsSectionBlock } from '#renderer/settings/section-block'
+import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { isRefusal } from '#shared/permission-domain/readings'
 import { PERMISSION_KEYS, type PermissionKey } from '#shared/permission-domain/registry'

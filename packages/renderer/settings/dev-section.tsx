@@ -2,9 +2,9 @@ import { memoEngineSetting } from '#renderer/editor/memo-engine'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconTextLines } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/settings'
+import { SettingsRow } from '#renderer/shell/settings-parts/rows'
+import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import { DevEngineSelector } from './dev-engine-selector'
-import { SettingsRow } from './rows'
-import { SettingsSectionBlock } from './section-block'
 
 export function DevSection() {
   const engine = useStore(memoEngineSetting)

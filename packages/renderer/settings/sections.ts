@@ -4,7 +4,7 @@ import type { PlatformEnv } from '#renderer/foundation/platform/platform'
 import { isInternalBuild, isMacDesktop } from '#renderer/foundation/platform/platform-env'
 import type { Glyph } from '#renderer/icons/glyph'
 import * as icons from '#renderer/icons/interface-icons'
-import type { SettingsSectionId } from './section-ids'
+import type { SettingsSectionId } from '#renderer/shell/settings-parts/section-ids'
 
 /** Sections of one group stand together in the list. */
 export const SETTINGS_GROUPS = ['person', 'application', 'services'] as const
@@ -40,7 +40,7 @@ export const SETTINGS_SECTIONS: readonly [SettingsSection, ...SettingsSection[]]
     id: 'account',
     group: 'person',
     icon: icons.InterfaceIconAccount,
-    Body: body(() => import('#renderer/account/settings/account-section'), 'AccountSection'),
+    Body: body(() => import('./account/account-section'), 'AccountSection'),
   },
   {
     id: 'usage',
@@ -52,7 +52,7 @@ export const SETTINGS_SECTIONS: readonly [SettingsSection, ...SettingsSection[]]
     id: 'profile',
     group: 'person',
     icon: icons.InterfaceIconPencil,
-    Body: body(() => import('#renderer/account/settings/profile-section'), 'ProfileSection'),
+    Body: body(() => import('./account/profile-section'), 'ProfileSection'),
   },
   {
     id: 'contacts',

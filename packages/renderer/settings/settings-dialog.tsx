@@ -2,10 +2,10 @@ import { useState } from 'react'
 import { useLocale } from '#renderer/messages/locale'
 import { settingsTitle } from '#renderer/messages/settings'
 import { uiClose } from '#renderer/messages/ui'
+import type { SettingsSectionId } from '#renderer/shell/settings-parts/section-ids'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent } from '#renderer/ui/dialog'
 import { Drawer, DrawerContent, DrawerFooter, DrawerHeader, DrawerTitle } from '#renderer/ui/drawer'
-import type { SettingsSectionId } from './section-ids'
 import { SettingsPanel } from './settings-panel'
 
 const NARROW_VIEWPORT_PX = 768

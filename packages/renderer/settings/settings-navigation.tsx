@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { settingsTitle } from '#renderer/messages/settings'
+import { type SettingsSectionId, settingsSectionLabel } from '#renderer/shell/settings-parts/section-ids'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import { type SettingsSectionId, settingsSectionLabel } from './section-ids'
 import { SETTINGS_GROUPS, type SettingsSection } from './sections'
 
 const NAVIGATION = [

@@ -2,6 +2,10 @@ import { Suspense, useDeferredValue, useState } from 'react'
 import { ErrorBoundary, type ErrorFallbackProps } from '#renderer/foundation/errors/error-boundary'
 import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
 import { useLocale } from '#renderer/messages/locale'
+import { SettingsPanelContext } from '#renderer/shell/settings-parts/panel-context'
+import { SettingsLoadErrorRow } from '#renderer/shell/settings-parts/rows'
+import { SettingsCard, SettingsSectionBody } from '#renderer/shell/settings-parts/section-block'
+import { type SettingsSectionId, settingsSectionLabel } from '#renderer/shell/settings-parts/section-ids'
 import { ScrollArea } from '#renderer/ui/scroll-area'
 import { StageBadge } from '#renderer/ui/stage-badge'
 import {
@@ -11,10 +15,6 @@ import {
   SurfaceHeaderTitle,
 } from '#renderer/ui/surface-header'
 import { useChannelBindings } from './channels/use-channel-bindings'
-import { SettingsPanelContext } from './panel-context'
-import { SettingsLoadErrorRow } from './rows'
-import { SettingsCard, SettingsSectionBody } from './section-block'
-import { type SettingsSectionId, settingsSectionLabel } from './section-ids'
 import { SETTINGS_SECTIONS } from './sections'
 import { SettingsNavigation } from './settings-navigation'
 

@@ -5,7 +5,7 @@ import { settingsTitle } from '#renderer/messages/settings'
 import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
 import { closeOwnWindow } from '#renderer/shell/content-windows/content-window-store'
 import { landingSection } from '#renderer/shell/landing-section'
-import { isSettingsSectionId, type SettingsSectionId } from './section-ids'
+import { isSettingsSectionId, type SettingsSectionId } from '#renderer/shell/settings-parts/section-ids'
 import { SettingsPanel } from './settings-panel'
 
 const route = getRouteApi('/(authenticated)/settings')

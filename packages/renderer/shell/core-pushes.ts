@@ -5,7 +5,7 @@ import { subscribeNotificationClicks } from '#renderer/foundation/services/syste
 
 /** The drafts' code loads on demand, to keep it out of the page's start. */
 async function openNewNote(router: AnyRouter): Promise<void> {
-  const { newDraftNoteTarget } = await import('#renderer/notes/drafts/new-draft-note-target')
+  const { newDraftNoteTarget } = await import('#renderer/data/drafts/new-draft-note-target')
   await router.navigate(newDraftNoteTarget())
 }
 

@@ -5,8 +5,8 @@ import { createLogger } from '#renderer/foundation/telemetry/console-logger'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
 import { settingsTitle } from '#renderer/messages/settings'
 import { settingsNotOpened } from '#renderer/messages/workspace'
-import type { SettingsSectionId } from '#renderer/settings/section-ids'
 import { toastApi } from '#renderer/ui/toast-api'
+import type { SettingsSectionId } from './settings-parts/section-ids'
 
 const logger = createLogger({ prefix: 'Settings', enableInProd: true })
 

@@ -1,4 +1,4 @@
-import type { OAuthFlowState, OAuthFlowTarget } from '../oauth/oauth-flow-store'
+import type { OAuthFlowState, OAuthFlowTarget } from '#renderer/oauth/oauth-flow-store'
 import type { ConnectState } from './connector-status-label'
 
 /** How far the page's authorisation is for one app or connector. */

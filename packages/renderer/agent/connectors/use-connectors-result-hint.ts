@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { getRouteApi } from '@tanstack/react-router'
 import { useEffect, useEffectEvent } from 'react'
-import { refreshAfterOAuthSuccess } from './refresh-after-oauth'
+import { refreshAfterOAuthSuccess } from '#renderer/oauth/refresh-after-oauth'
 
 const route = getRouteApi('/(authenticated)/(workspace)/ai/connectors')
 

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useId } from 'react'
-import { userProfileRepo } from '#renderer/account/user-profile-repo'
+import { userProfileRepo } from '#renderer/data/account/user-profile-repo'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/mcp-access'
 import { Button, buttonClassNames } from '#renderer/ui/button'

@@ -1,5 +1,5 @@
-import { findChannel } from '#renderer/settings/channels/channel-descriptors'
-import type { ChannelBindings } from '#renderer/settings/channels/channel-queries'
+import { findChannel } from '#renderer/data/channels/channel-descriptors'
+import type { ChannelBindings } from '#renderer/data/channels/channel-queries'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 
 export interface DeliveryTarget {

@@ -6,9 +6,9 @@ import {
   useQueryClient,
 } from '@tanstack/react-query'
 import { useCallback, useEffect, useState } from 'react'
-import { createAgentApiClient } from '#renderer/chat/engine/agent-api-client'
-import { agentQueryKeys } from '#renderer/chat/engine/agent-query-keys'
-import { showCommandError } from '#renderer/chat/engine/report-agent-errors'
+import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
+import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
+import { showCommandError } from '#renderer/data/agent/report-agent-errors'
 import {
   type OptimisticChange,
   pendingChangesOf,

@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo } from 'react'
-import { describeAgentError } from '#renderer/chat/engine/agent-client-error'
+import { describeAgentError } from '#renderer/data/agent/agent-client-error'
+import { useSkillDetailQuery } from '#renderer/data/agent/skill-queries'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import {
@@ -32,7 +33,6 @@ import type { AgentSkillDetail } from '#shared/backend-api/agent-skills'
 import { API_CODE } from '#shared/backend-api/codes'
 import { DetailPanelBody, DetailPanelFrame } from '../catalogue/detail-panel'
 import { SkillButtons } from './skill-card'
-import { useSkillDetailQuery } from './skill-queries'
 import { SkillReferences, SkillTextLink } from './skill-reference'
 import type { SkillActions } from './use-skill-actions'
 

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { describeAgentError } from '#renderer/chat/engine/agent-client-error'
+import { describeAgentError } from '#renderer/data/agent/agent-client-error'
 import * as m from '#renderer/messages/skills'
 import { uiCancel } from '#renderer/messages/ui'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'

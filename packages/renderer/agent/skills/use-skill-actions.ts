@@ -1,9 +1,9 @@
 import { useNavigate } from '@tanstack/react-router'
 import { useMemo, useState } from 'react'
+import { pendingComposerSkillAtom, pendingComposerTextAtom } from '#renderer/chat/composer/pending-composer-skill'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { skillsAiPrompt } from '#renderer/messages/skills'
 import type { AgentSkill } from '#shared/backend-api/agent-skills'
-import { pendingComposerSkillAtom, pendingComposerTextAtom } from './pending-composer-skill'
 import { useSkillToggleMutation } from './skill-mutations'
 
 const NEW_CHAT = '/ai?focus=composer'

@@ -1,9 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { assertUploadable, createSpaceCheck, refreshStorageUse } from '#renderer/data/notes/storage-space'
+import { UploadNetworkError } from '#renderer/data/notes/upload-errors'
+import { readUploadReply, type UploadResult, uploadFile } from '#renderer/data/notes/upload-file'
 import { buildDefaultApiHeaders } from '#renderer/foundation/http/default-api-headers'
 import { IpcRequestError } from '#renderer/foundation/platform/ipc-result'
-import { assertUploadable, createSpaceCheck, refreshStorageUse } from '#renderer/notes/repository/storage-space'
-import { UploadNetworkError } from '#renderer/notes/repository/upload-errors'
-import { readUploadReply, type UploadResult, uploadFile } from '#renderer/notes/repository/upload-file'
 import { getNativeAudioImport, type ImportOptions, runNativeImportPhase } from './native-audio-import'
 import type { AudioUploadArtifact } from './prepare-dropped-audio'
 

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
+import { formatNoteDate, formatPlaybackTime } from '#renderer/data/notes/formats'
+import type { AttachmentCard, FileCard, RecordCard } from '#renderer/data/notes/model/note'
 import type { Glyph } from '#renderer/icons/glyph'
 import type { FileUrlRefresher } from '#renderer/markdown/file-urls/use-file-content'
 import * as m from '#renderer/messages/attachments'
-import { formatNoteDate, formatPlaybackTime } from '#renderer/notes/formats'
-import type { AttachmentCard, FileCard, RecordCard } from '#renderer/notes/repository/model/note'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { type FileKind, fileKindOf } from '#shared/files/file-kind'
 import {

@@ -1,5 +1,5 @@
+import { type AttachmentSizeLimits, type UploadCandidate, uploadRules } from '#renderer/data/notes/upload-rules'
 import { uploadTypeNotAccepted } from '#renderer/messages/uploads'
-import { type AttachmentSizeLimits, type UploadCandidate, uploadRules } from '#renderer/notes/repository/upload-rules'
 import type { FileParam } from '#shared/backend-api/notes'
 import { fileExtensionOf, fileKindOf, mimeTypeOf } from '#shared/files/file-kind'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { AttachmentSizeLimits } from '#renderer/notes/repository/upload-rules'
+import type { AttachmentSizeLimits } from '#renderer/data/notes/upload-rules'
 import { classifyDroppedFile } from './classify-dropped-file'
 import { isDropUnsupported } from './drop-support'
 import { findDropTarget, type WindowDropTarget } from './drop-targets'

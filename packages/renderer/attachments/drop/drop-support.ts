@@ -1,9 +1,4 @@
-import {
-  type AttachmentSizeLimits,
-  FOLDER_TYPE,
-  UPLOAD_VERDICT,
-  uploadRules,
-} from '#renderer/notes/repository/upload-rules'
+import { type AttachmentSizeLimits, FOLDER_TYPE, UPLOAD_VERDICT, uploadRules } from '#renderer/data/notes/upload-rules'
 import { extensionsOfMimeType } from '#shared/files/file-kind'
 import { classifyDroppedFile } from './classify-dropped-file'
 

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import { ControlIconDownload } from '#renderer/icons/control-icons'
+import { downloadUrlToFile } from '#renderer/markdown/file-urls/download-url-to-file'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import * as m from '#renderer/messages/file-preview'
 import { uiRetry } from '#renderer/messages/ui'
-import { downloadUrlToFile } from '#renderer/notes/repository/download-url-to-file'
 import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
 import { ViewerButton } from './viewer-button'
 

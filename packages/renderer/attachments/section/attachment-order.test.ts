@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { AttachmentCard, NoteImage, NoteMarker } from '#renderer/notes/repository/model/note'
+import type { AttachmentCard, NoteImage, NoteMarker } from '#renderer/data/notes/model/note'
 import { computeRetiredImageKeys, imageKey, mergeAttachmentOrder } from './attachment-order'
 
 const image = (id: string, fields: Partial<NoteImage> = {}): NoteImage => ({

@@ -1,5 +1,5 @@
-import { markerSnapshot } from '#renderer/notes/repository/model/markers'
-import type { AttachmentCard, FileCard, NoteAudio, NoteImage } from '#renderer/notes/repository/model/note'
+import { markerSnapshot } from '#renderer/data/notes/model/markers'
+import type { AttachmentCard, FileCard, NoteAudio, NoteImage } from '#renderer/data/notes/model/note'
 import { fileExtensionOf } from '#shared/files/file-kind'
 import { fileNameOfUrl } from '#shared/files/url-file-name'
 

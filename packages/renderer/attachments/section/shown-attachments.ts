@@ -1,7 +1,7 @@
+import type { AttachmentCard, FileCard } from '#renderer/data/notes/model/note'
 import type { FileUrlResolver } from '#renderer/markdown/file-urls/account-file-urls'
 import { attachmentRecording } from '#renderer/messages/attachments'
 import { noteImageLabel } from '#renderer/messages/note-page'
-import type { AttachmentCard, FileCard } from '#renderer/notes/repository/model/note'
 import { fileNameOfUrl } from '#shared/files/url-file-name'
 import type { FileDownload } from '../download-file'
 import type { ImagePreviewItem } from '../image-viewer/use-image-viewer-session'

@@ -1,10 +1,10 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
+import type { DeleteHandle } from '#renderer/data/notes/model/note'
+import { refreshAfterAttachmentChange } from '#renderer/data/notes/note-list-cache'
+import { deleteAttachments } from '#renderer/data/notes/note-writes'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { attachmentsDeleteFailed } from '#renderer/messages/attachments'
-import type { DeleteHandle } from '#renderer/notes/repository/model/note'
-import { refreshAfterAttachmentChange } from '#renderer/notes/repository/note-list-cache'
-import { deleteAttachments } from '#renderer/notes/repository/note-writes'
 import { useNoteUploadQueue } from '../uploads/use-note-uploads'
 
 export type AttachmentDeletion = ReturnType<typeof useDeleteNoteAttachments>

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { buildDraftNote } from '#renderer/notes/drafts/build-draft-note'
+import { buildDraftNote } from '#renderer/data/drafts/build-draft-note'
 import { createFakeRequests, filesNamed, NO_LIMITS } from './fake-requests.fixture'
 import { createNoteUploadQueue } from './note-upload-queue'
 

@@ -1,13 +1,13 @@
-import { createExternalStore } from '#renderer/foundation/browser/external-store'
-import { attachmentLimitReached } from '#renderer/messages/attachments'
-import { requestSignedOut } from '#renderer/messages/request-errors'
 import {
   countOccupiedAttachments,
   planAttachmentUpload,
   type UploadDecision,
-} from '#renderer/notes/repository/attachment-quota'
-import type { Note } from '#renderer/notes/repository/model/note'
-import type { AttachmentSizeLimits } from '#renderer/notes/repository/upload-rules'
+} from '#renderer/data/notes/attachment-quota'
+import type { Note } from '#renderer/data/notes/model/note'
+import type { AttachmentSizeLimits } from '#renderer/data/notes/upload-rules'
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { attachmentLimitReached } from '#renderer/messages/attachments'
+import { requestSignedOut } from '#renderer/messages/request-errors'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import { validateDroppedFile } from '../drop/classify-dropped-file'
 import { fileIdOf, isPendingItem, isRemovableItem, isWaitingItem, requeue, type UploadItem } from './upload-items'

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useRef } from 'react'
-import { uploadRules } from '#renderer/notes/repository/upload-rules'
+import { uploadRules } from '#renderer/data/notes/upload-rules'
 import { pickFiles } from '../drop/pick-files'
 import { useWindowDropTarget } from '../drop/use-window-drop-target'
 import { useNoteUploadLeaveGuard, useNoteUploadQueue } from './use-note-uploads'

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { settingsRepo, type UserSetting } from '#renderer/account/settings-repo'
+import { settingsRepo, type UserSetting } from '#renderer/data/account/settings-repo'
 import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import * as api from '#shared/backend-api/external-calendars'

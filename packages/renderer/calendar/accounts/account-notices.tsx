@@ -1,4 +1,4 @@
-import { describeOAuthFlowBanner, OAuthFlowBanner } from '#renderer/agent/oauth/oauth-flow-banner'
+import { describeOAuthFlowBanner, OAuthFlowBanner } from '#renderer/oauth/oauth-flow-banner'
 import { PROVIDER_NAMES } from '../model/calendar-event'
 import { ReconnectBanner } from './reconnect-banner'
 import type { CalendarAccountsController } from './use-calendar-accounts'

@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useRouter, useSearch } from '@tanstack/react-router'
 import { useEffect, useEffectEvent } from 'react'
-import { refreshAfterOAuthSuccess } from '#renderer/agent/connectors/refresh-after-oauth'
-import type { ConnectorOAuthFlow } from '#renderer/agent/oauth/use-connector-oauth-flow'
+import { refreshAfterOAuthSuccess } from '#renderer/oauth/refresh-after-oauth'
+import type { ConnectorOAuthFlow } from '#renderer/oauth/use-connector-oauth-flow'
 import { validateCalendarSearch } from '../calendar-search'
 
 /** The link back from the browser says how it went, but anybody can write such a link: the backend is asked instead. */

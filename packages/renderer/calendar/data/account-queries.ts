@@ -1,7 +1,7 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query'
-import { CALENDAR_ACCOUNTS_KEY, EXTERNAL_EVENTS_KEY } from '#renderer/agent/oauth/calendar-connection'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
+import { CALENDAR_ACCOUNTS_KEY, EXTERNAL_EVENTS_KEY } from '#renderer/oauth/calendar-connection'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
 import * as api from '#shared/backend-api/external-calendars'
 import { addDays, type DayRange } from '#shared/calendar-domain/day'

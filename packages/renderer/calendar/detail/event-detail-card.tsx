@@ -1,4 +1,5 @@
 import { Link } from '@tanstack/react-router'
+import { untitledNameOf } from '#renderer/data/notes/note-display-title'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import {
   InterfaceIconCalendar,
@@ -14,7 +15,6 @@ import {
 import * as m from '#renderer/messages/calendar'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { otherZoneName } from '#renderer/messages/date-texts'
-import { untitledNameOf } from '#renderer/notes/repository/note-display-title'
 import { CardCloseButton, CardIconButton, CardRow, CardSection, FloatingCard } from '../cards/floating-card'
 import { eventToFormValues } from '../editor/editor-form'
 import { OWN_CALENDAR } from '../editor/writable-calendars'

@@ -5,7 +5,7 @@ import {
   type MapTarget,
   type MapTargetOptions,
   resolveMapTarget,
-} from '#renderer/notes/map-location'
+} from '#renderer/data/notes/map-location'
 import type { CalendarEvent } from '../model/calendar-event'
 
 export interface TextSegment {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { readCalendarConnection } from '#renderer/agent/oauth/calendar-connection'
+import { readCalendarConnection } from '#renderer/oauth/calendar-connection'
 import { serverCalendarAccountSchema } from '#shared/backend-api/external-calendars'
 import { lenientFlag, lenientNumber, lenientText } from '#shared/backend-api/lenient'
 import { EXTERNAL_PROVIDERS, type ExternalProvider, PROVIDER_NAMES } from './calendar-event'

@@ -1,3 +1,4 @@
+import { MODEL_TIERS } from '#renderer/data/agent/agent-chat-request'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useServiceHas } from '#renderer/foundation/system-config'
 import { InterfaceIconArrowUp, InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
@@ -10,7 +11,6 @@ import {
   DropdownMenuRadioItem,
   DropdownMenuTrigger,
 } from '#renderer/ui/dropdown-menu'
-import { MODEL_TIERS } from '../engine/agent-chat-request'
 import { ComposerAddMenu } from './composer-add-menu'
 import { ComposerFrame } from './composer-frame'
 import { modelTier } from './model-tier'

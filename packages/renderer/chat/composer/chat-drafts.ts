@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import type { DraftContext } from '#renderer/notes/drafts/draft-context'
+import type { Question } from '#renderer/data/agent/agent-chat-request'
+import type { DraftContext } from '#renderer/data/drafts/draft-context'
 import { type AgentSkill, skillSchema } from '#shared/backend-api/agent-skills'
-import type { Question } from '../engine/agent-chat-request'
 import { isBlankQuestion, joinQuestions } from './join-questions'
 
 const PREFIX = 'tessaloom.chat-draft:'

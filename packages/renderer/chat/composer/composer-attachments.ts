@@ -1,7 +1,7 @@
+import type { AgentApiAttachment } from '#renderer/data/agent/agent-chat-request'
+import { FOLDER_TYPE } from '#renderer/data/notes/upload-rules'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
-import { FOLDER_TYPE } from '#renderer/notes/repository/upload-rules'
 import { fileKindOf } from '#shared/files/file-kind'
-import type { AgentApiAttachment } from '../engine/agent-chat-request'
 
 export interface ComposerAttachment {
   readonly localId: number

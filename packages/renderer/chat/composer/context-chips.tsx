@@ -1,11 +1,11 @@
 import { type ReactNode, useEffect, useRef } from 'react'
+import type { FolderReference, NoteReference } from '#renderer/data/agent/agent-chat-request'
+import { FolderIcon } from '#renderer/data/topics/folder-icon'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { InterfaceIconNote } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat-composer'
 import { untitledNote } from '#renderer/messages/workspace'
-import { FolderIcon } from '#renderer/notes/topics/folder-icon'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import type { FolderReference, NoteReference } from '../engine/agent-chat-request'
 import './context-chips.css'
 
 /** One row of chips. When it overflows, the mouse wheel scrolls it sideways. */

@@ -1,7 +1,7 @@
 import { useRef } from 'react'
+import type { SendInput } from '#renderer/data/agent/agent-chat-request'
 import { composerHintSchedule } from '#renderer/messages/chat-composer'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import type { SendInput } from '../engine/agent-chat-request'
 import { AiComposer } from './ai-composer'
 import { useFocusAfterWork } from './composer-focus'
 import { ScheduleSuggestedQueries } from './suggested-queries'

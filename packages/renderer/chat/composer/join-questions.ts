@@ -1,4 +1,4 @@
-import type { Question } from '../engine/agent-chat-request'
+import type { Question } from '#renderer/data/agent/agent-chat-request'
 
 export function isBlankQuestion({ query, attachments = [], notes = [], folders = [] }: Question): boolean {
   return query.trim() === '' && attachments.length + notes.length + folders.length === 0

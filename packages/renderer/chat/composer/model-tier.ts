@@ -1,5 +1,5 @@
+import { MODEL_TIERS, type ModelTier } from '#renderer/data/agent/agent-chat-request'
 import { createStoredSetting } from '#renderer/foundation/stored-setting'
-import { MODEL_TIERS, type ModelTier } from '../engine/agent-chat-request'
 
 export const modelTier = createStoredSetting<ModelTier>({
   key: 'tessaloom.chat.tier',

@@ -1,10 +1,10 @@
 import { z } from 'zod'
+import type { Question } from '#renderer/data/agent/agent-chat-request'
+import { type DraftContext, listAccountKeys } from '#renderer/data/drafts/draft-context'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { chatQuestionReturned } from '#renderer/messages/chat-composer'
-import { type DraftContext, listAccountKeys } from '#renderer/notes/drafts/draft-context'
 import { toastApi } from '#renderer/ui/toast-api'
 import { createDeferred } from '#shared/async/deferred'
-import type { Question } from '../engine/agent-chat-request'
 import type { QuestionOutbox } from '../engine/create-conversation'
 import { storedQuestionSchema } from './chat-drafts'
 

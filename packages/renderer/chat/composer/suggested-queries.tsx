@@ -1,6 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
+import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
+import { reportCommandError } from '#renderer/data/agent/report-agent-errors'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import {
@@ -16,9 +19,6 @@ import { uiClose } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import type { SuggestedQuery, SuggestedQueryCategory } from '#shared/backend-api/agent-sessions'
 import { toServerLanguageTag } from '#shared/identity/locale-names'
-import { createAgentApiClient } from '../engine/agent-api-client'
-import { agentQueryKeys } from '../engine/agent-query-keys'
-import { reportCommandError } from '../engine/report-agent-errors'
 import { LIST_ENTRY } from './list-entry'
 
 const CATEGORY_ICONS = new Map([

@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from 'react'
+import type { FolderReference, NoteReference, Question, SendInput } from '#renderer/data/agent/agent-chat-request'
 import type { AgentSkill } from '#shared/backend-api/agent-skills'
-import type { FolderReference, NoteReference, Question, SendInput } from '../engine/agent-chat-request'
 import type { ComposerDraft } from './chat-drafts'
 import { uploadedFilesOf } from './composer-attachments'
 import { joinById, joinTexts } from './join-questions'

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { areDraftsRestored, draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { useStore } from '#renderer/foundation/browser/use-store'
-import { areDraftsRestored, draftContextOf } from '#renderer/notes/drafts/page-drafts'
 import { type ComposerDraft, isBlankDraft, readAccountDraft, readDraft, writeDraft } from './chat-drafts'
 import { returnedQuestions, takeReturnedQuestions } from './question-outbox'
 import { type Composer, useComposer } from './use-composer'

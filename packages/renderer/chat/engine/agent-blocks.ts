@@ -1,8 +1,8 @@
 import { z } from 'zod'
+import type { Source } from '#renderer/data/agent/agent-stream-events'
+import { parseJsonOrNull } from '#renderer/data/agent/parse-json'
 import { questionsSchema } from '#shared/backend-api/agent-chat'
 import { lenient, lenientText } from '#shared/backend-api/lenient'
-import type { Source } from './agent-stream-events'
-import { parseJsonOrNull } from './parse-json'
 import { type CardPart, type LegacyCardPart, readPartialJson, type TodoPart } from './reply-cards'
 
 export type AssistantPart = { readonly kind: 'text'; readonly markdown: string } | CardPart | TodoPart | LegacyCardPart

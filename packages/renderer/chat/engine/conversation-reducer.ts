@@ -1,8 +1,8 @@
+import type { Question } from '#renderer/data/agent/agent-chat-request'
+import type { AgentStreamEvent } from '#renderer/data/agent/agent-stream-events'
 import type { Feedback } from '#shared/backend-api/agent-sessions'
 import { assertNever } from '#shared/state/assert-never'
 import { type AgentBlock, bindSourcesToBlocks, mergeSources } from './agent-blocks'
-import type { Question } from './agent-chat-request'
-import type { AgentStreamEvent } from './agent-stream-events'
 import {
   type AgentConversationState,
   type AssistantMessage,

@@ -1,8 +1,8 @@
+import type { AgentApiAttachment, FolderReference, NoteReference } from '#renderer/data/agent/agent-chat-request'
+import type { SessionScope } from '#renderer/data/agent/agent-query-keys'
+import type { Source } from '#renderer/data/agent/agent-stream-events'
 import type { Feedback } from '#shared/backend-api/agent-sessions'
 import type { AgentBlock } from './agent-blocks'
-import type { AgentApiAttachment, FolderReference, NoteReference } from './agent-chat-request'
-import type { SessionScope } from './agent-query-keys'
-import type { Source } from './agent-stream-events'
 import type { ConversationNotice } from './stream-outcome'
 
 /** Which of several alternatives is shown. */

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { AgentClientError } from '#renderer/data/agent/agent-client-error'
+import type { AgentStreamEvent } from '#renderer/data/agent/agent-stream-events'
 import { createDeferred } from '#shared/async/deferred'
 import { proseOf } from './agent-blocks'
-import { AgentClientError } from './agent-client-error'
-import type { AgentStreamEvent } from './agent-stream-events'
 import { createConversation } from './create-conversation'
 import { mapSessionDetail } from './map-session-detail'
 

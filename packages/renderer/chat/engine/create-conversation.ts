@@ -1,16 +1,17 @@
-import { createExternalStore } from '#renderer/foundation/browser/external-store'
-import { noteReadyGate } from '#renderer/notes/drafts/note-ready-gate'
-import type { Feedback } from '#shared/backend-api/agent-sessions'
-import type { AgentApiClient } from './agent-api-client'
+import type { AgentApiClient } from '#renderer/data/agent/agent-api-client'
 import {
   type AgentChatRequest,
   buildAgentChatRequest,
   buildAgentEditRequest,
   type Question,
   type SendInput,
-} from './agent-chat-request'
-import { AgentClientError } from './agent-client-error'
-import type { SessionScope } from './agent-query-keys'
+} from '#renderer/data/agent/agent-chat-request'
+import { AgentClientError } from '#renderer/data/agent/agent-client-error'
+import type { SessionScope } from '#renderer/data/agent/agent-query-keys'
+import { reportCommandError, showCommandError } from '#renderer/data/agent/report-agent-errors'
+import { noteReadyGate } from '#renderer/data/drafts/note-ready-gate'
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import type { Feedback } from '#shared/backend-api/agent-sessions'
 import { type ConversationAction, conversationReducer } from './conversation-reducer'
 import {
   type BranchInfo,
@@ -21,7 +22,6 @@ import {
 } from './conversation-state'
 import type { FrameScheduler } from './delta-batcher'
 import { type AgentSessionDetail, mapSessionDetail } from './map-session-detail'
-import { reportCommandError, showCommandError } from './report-agent-errors'
 import { type AgentStream, runAgentStream } from './run-agent-stream'
 import { type AgentStreamOperation, type AgentStreamResult, resolveStreamOutcome } from './stream-outcome'
 

@@ -1,4 +1,4 @@
-import type { AgentStreamEvent } from './agent-stream-events'
+import type { AgentStreamEvent } from '#renderer/data/agent/agent-stream-events'
 import { MAX_STREAMED_CHARACTERS } from './pending-reply'
 
 export interface FrameScheduler {

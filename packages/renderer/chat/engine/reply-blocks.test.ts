@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { AgentStreamEvent } from '#renderer/data/agent/agent-stream-events'
 import type { AgentBlock } from './agent-blocks'
-import type { AgentStreamEvent } from './agent-stream-events'
 import { conversationReducer } from './conversation-reducer'
 import { createConversationState } from './conversation-state'
 import { mapSessionDetail } from './map-session-detail'

@@ -1,8 +1,8 @@
 import { parse as parsePartialJson } from 'partial-json'
 import { z } from 'zod'
+import { parseJsonOrNull } from '#renderer/data/agent/parse-json'
 import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
 import { lenient, lenientList, lenientNumber, lenientText } from '#shared/backend-api/lenient'
-import { parseJsonOrNull } from './parse-json'
 
 export type SplitMode = 'streaming' | 'final'
 

@@ -1,10 +1,15 @@
+import { AgentClientError, toAgentClientError } from '#renderer/data/agent/agent-client-error'
+import { type AgentStreamEvent, isTerminalEvent } from '#renderer/data/agent/agent-stream-events'
+import {
+  isTargetGone,
+  reportCommandError,
+  reportStreamAnomaly,
+  reportStreamError,
+} from '#renderer/data/agent/report-agent-errors'
 import { startPerformanceSpan } from '#renderer/foundation/telemetry/performance-span'
 import { addRendererBreadcrumb } from '#renderer/foundation/telemetry/renderer-reporter'
-import { AgentClientError, toAgentClientError } from './agent-client-error'
-import { type AgentStreamEvent, isTerminalEvent } from './agent-stream-events'
 import type { ConversationAction } from './conversation-reducer'
 import { createDeltaBatcher, type FrameScheduler } from './delta-batcher'
-import { isTargetGone, reportCommandError, reportStreamAnomaly, reportStreamError } from './report-agent-errors'
 import {
   type AcceptedRun,
   type AgentStreamOperation,

@@ -1,6 +1,6 @@
-import type { EditInput, SendInput } from './agent-chat-request'
-import { AgentClientError } from './agent-client-error'
-import type { TerminalEvent } from './agent-stream-events'
+import type { EditInput, SendInput } from '#renderer/data/agent/agent-chat-request'
+import { AgentClientError } from '#renderer/data/agent/agent-client-error'
+import type { TerminalEvent } from '#renderer/data/agent/agent-stream-events'
 
 /** What a stream serves. A failed operation is also what its notice offers to run again. */
 export type AgentStreamOperation =

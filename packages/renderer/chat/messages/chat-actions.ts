@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react'
+import type { AgentApiAttachment } from '#renderer/data/agent/agent-chat-request'
+import type { Source } from '#renderer/data/agent/agent-stream-events'
 import type { FileUrlResolver } from '#renderer/markdown/file-urls/account-file-urls'
-import type { AgentApiAttachment } from '../engine/agent-chat-request'
-import type { Source } from '../engine/agent-stream-events'
 import type { AgentConversation } from '../engine/create-conversation'
 
 /** What the pieces of a message can do. The record keeps its identity, so that old messages never re-render. */

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, memo, useState } from 'react'
+import { stripMarkdownSummary } from '#renderer/data/notes/markdown-summary'
 import { chatOutline } from '#renderer/messages/chat'
-import { stripMarkdownSummary } from '#renderer/notes/repository/markdown-summary'
 import { proseOf } from '../engine/agent-blocks'
 import type { DisplayMessage, UserMessage } from '../engine/conversation-state'
 

@@ -1,7 +1,7 @@
 import { AnimatePresence } from 'motion/react'
 import { useMemo } from 'react'
+import type { Source } from '#renderer/data/agent/agent-stream-events'
 import type { AgentBlock } from '../engine/agent-blocks'
-import type { Source } from '../engine/agent-stream-events'
 import { AssistantParts } from './assistant-parts'
 import { CitedSources } from './assistant-text-view'
 import { groupTimelineNodes } from './group-timeline-nodes'

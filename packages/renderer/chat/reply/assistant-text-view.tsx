@@ -1,6 +1,6 @@
 import { type ComponentProps, createContext, memo, useContext } from 'react'
+import type { Source } from '#renderer/data/agent/agent-stream-events'
 import { MarkdownTypeset } from '#renderer/markdown/markdown-typeset'
-import type { Source } from '../engine/agent-stream-events'
 import { SourcePills } from '../sources/source-pills'
 import { InlineReplyImage } from './chat-image'
 import { CITATION_HREF, linkCitations } from './link-citations'

@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
-import type { ContentChangeListener } from '#renderer/shell/content-windows/content-changes'
-import { agentQueryKeys } from '../engine/agent-query-keys'
+import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
+import type { ContentChangeListener } from '#renderer/data/sync/content-changes'
 
 /** Refreshes what this window shows of a chat that another window has changed. */
 export function createChatChangeApplier(client: QueryClient): ContentChangeListener {

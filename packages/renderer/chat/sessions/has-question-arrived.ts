@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { createAgentApiClient } from '../engine/agent-api-client'
-import type { SessionScope } from '../engine/agent-query-keys'
+import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
+import type { SessionScope } from '#renderer/data/agent/agent-query-keys'
 import { sessionDetailQuery } from './session-detail-query'
 
 interface SentQuestion extends SessionScope {

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { agentQueryKeys, type SessionScope } from '../engine/agent-query-keys'
+import { agentQueryKeys, type SessionScope } from '#renderer/data/agent/agent-query-keys'
 import { flattenSessions, type SessionPages, type SessionSummary } from './session-list-query'
 
 type SessionPatch = Partial<Pick<SessionSummary, 'title' | 'state'>>

@@ -1,7 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
+import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
+import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
-import { createAgentApiClient } from '../engine/agent-api-client'
-import { agentQueryKeys } from '../engine/agent-query-keys'
 import { mapSessionDetail } from '../engine/map-session-detail'
 
 export function sessionDetailQuery(token: string, sessionId: string) {

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { InterfaceIconMore } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat-sessions'
-import { ACTIVE_ROW, ROW_MENU_BUTTON, SIDEBAR_ROW } from '#renderer/shell/sidebar/sidebar-look'
+import { ACTIVE_ROW, ROW_MENU_BUTTON, SIDEBAR_ROW } from '#renderer/shell/sidebar-rows/sidebar-look'
 import { ContextMenu, ContextMenuContent, ContextMenuItem, ContextMenuTrigger } from '#renderer/ui/context-menu'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { joinClassNames } from '#renderer/ui/join-class-names'

@@ -5,10 +5,10 @@ import {
   type QueryClient,
   useInfiniteQuery,
 } from '@tanstack/react-query'
+import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
+import { agentQueryKeys, type SessionScope } from '#renderer/data/agent/agent-query-keys'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import type { SessionPage, SessionSummary } from '#shared/backend-api/agent-sessions'
-import { createAgentApiClient } from '../engine/agent-api-client'
-import { agentQueryKeys, type SessionScope } from '../engine/agent-query-keys'
 
 export type { SessionPage, SessionSummary }
 export type SessionPages = InfiniteData<SessionPage>

@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
-import { announceContentChange } from '#renderer/shell/content-windows/content-changes'
+import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
+import { announceContentChange } from '#renderer/data/sync/content-changes'
 import { forgetContentWindowSession } from '#renderer/shell/content-windows/content-window-store'
-import { createAgentApiClient } from '../engine/agent-api-client'
 import { patchCachedSession, removeCachedSession } from './session-cache'
 import { invalidateChatLists } from './session-list-query'
 

@@ -1,6 +1,6 @@
+import type { Source } from '#renderer/data/agent/agent-stream-events'
 import { ControlIconArrowUpRight } from '#renderer/icons/control-icons'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import type { Source } from '../engine/agent-stream-events'
 import { formatChatTime } from '../messages/format-chat-time'
 import { SourceIcon, SourceOpener } from './source-parts'
 import { hostOf } from './source-view'

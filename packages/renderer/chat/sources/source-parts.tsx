@@ -1,8 +1,8 @@
 import { type ComponentProps, useState } from 'react'
+import type { Source } from '#renderer/data/agent/agent-stream-events'
 import { InterfaceIconChatBubble, InterfaceIconGlobe, InterfaceIconNote } from '#renderer/icons/interface-icons'
 import { useMayLoadPicture } from '#renderer/markdown/pictures/text-picture'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import type { Source } from '../engine/agent-stream-events'
 import { useChatActions } from '../messages/chat-actions'
 import { safeLink, sourceTargetOf } from './source-view'
 

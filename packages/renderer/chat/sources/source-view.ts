@@ -1,5 +1,5 @@
+import type { Source } from '#renderer/data/agent/agent-stream-events'
 import { isSafeHttpUrl, toHttpUrl } from '#shared/diagnostic-feedback/http-url'
-import type { Source } from '../engine/agent-stream-events'
 
 export type SourceTarget =
   { readonly kind: 'web'; readonly href: string } | { readonly kind: 'note' | 'chat'; readonly id: string }

@@ -1,4 +1,5 @@
 import { useNavigate } from '@tanstack/react-router'
+import { describeAgentError } from '#renderer/data/agent/agent-client-error'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import * as m from '#renderer/messages/chat'
 import { sidebarNewChat } from '#renderer/messages/sidebar'
@@ -6,7 +7,6 @@ import { Button } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { RetryButton } from '#renderer/ui/retry-button'
 import { Skeleton } from '#renderer/ui/skeleton'
-import { describeAgentError } from '../engine/agent-client-error'
 
 function Lines({ widths }: { widths: readonly number[] }) {
   return (

@@ -3,7 +3,7 @@ import { createRoot } from 'react-dom/client'
 import { startAppTheme } from '#renderer/foundation/theme/app-theme-store'
 import { Button } from '#renderer/ui/button'
 import { APP_LOCALES } from '#shared/identity/app-locale'
-import '../../ui/styles.css'
+import '#renderer/ui/styles.css'
 import { SCREEN_STATES } from './scene'
 import { KIT_SCREENS } from './screens'
 

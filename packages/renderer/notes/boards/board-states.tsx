@@ -1,5 +1,6 @@
 import { Link, useNavigate } from '@tanstack/react-router'
 import { type ReactNode, useEffect } from 'react'
+import { newDraftNoteTarget } from '#renderer/data/drafts/new-draft-note-target'
 import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import {
@@ -15,13 +16,12 @@ import {
 import * as m from '#renderer/messages/boards'
 import { sidebarNewNote, sidebarStartRecording } from '#renderer/messages/sidebar'
 import { uiLoading } from '#renderer/messages/ui'
-import { useStartRecordingCommand } from '#renderer/shell/sidebar/use-start-recording-command'
+import { useStartRecordingCommand } from '#renderer/recording/use-start-recording-command'
 import { Button, buttonClassNames } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { RetryButton } from '#renderer/ui/retry-button'
 import { Skeleton } from '#renderer/ui/skeleton'
 import type { TopicType } from '#shared/backend-api/topics'
-import { newDraftNoteTarget } from '../drafts/new-draft-note-target'
 import type { NoteListSearch } from './boards-search'
 
 const EMPTY_SCENES = {

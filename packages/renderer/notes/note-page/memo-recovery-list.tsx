@@ -1,15 +1,15 @@
 import { useState } from 'react'
+import { areDraftsRestored, draftContextOf } from '#renderer/data/drafts/page-drafts'
+import { discardListedDraft, type ListedDraft, listNoteDrafts } from '#renderer/data/drafts/stored-drafts'
 import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
 import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { DraftSection, DraftText } from '#renderer/memos/editor/draft-notice'
+import { NOTE_TITLE_ID } from '#renderer/memos/editor/note-persistence'
 import * as m from '#renderer/messages/note-page'
 import { Button } from '#renderer/ui/button'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { toastApi } from '#renderer/ui/toast-api'
-import { areDraftsRestored, draftContextOf } from '../drafts/page-drafts'
-import { discardListedDraft, type ListedDraft, listNoteDrafts } from '../drafts/stored-drafts'
-import { DraftSection, DraftText } from '../memo-editor/draft-notice'
-import { NOTE_TITLE_ID } from '../memo-editor/note-persistence'
 
 interface MemoRecoveryListProps {
   token: string

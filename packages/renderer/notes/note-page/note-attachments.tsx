@@ -2,6 +2,8 @@ import { openDocumentHandoff } from '#renderer/attachments/preview/document-hand
 import { detectPreviewKind } from '#renderer/attachments/preview/preview-file'
 import { NoteAttachmentsSection } from '#renderer/attachments/section/note-attachments-section'
 import { fileNameOfCard } from '#renderer/attachments/section/shown-attachments'
+import { buildLocationUrl } from '#renderer/data/notes/map-location'
+import type { AttachmentCard, FileCard, LocationCard, NoteAudio, WebCard } from '#renderer/data/notes/model/note'
 import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { getPlatform } from '#renderer/foundation/platform/platform'
@@ -11,13 +13,9 @@ import { attachmentMapFailed } from '#renderer/messages/attachments'
 import { fileOpenFailed } from '#renderer/messages/file-preview'
 import { usePageStack } from '#renderer/shell/page-stack'
 import { toastApi } from '#renderer/ui/toast-api'
-import { buildLocationUrl } from '../map-location'
-import type { AttachmentCard, FileCard, LocationCard, NoteAudio, WebCard } from '../repository/model/note'
 import type { NoteSlotProps } from './note-slots'
 
-const WebLinkDetailPane = lazyPiece(
-  async () => (await import('#renderer/attachments/section/web-link-detail-pane')).WebLinkDetailPane,
-)
+const WebLinkDetailPane = lazyPiece(async () => (await import('./web-link-detail-pane')).WebLinkDetailPane)
 
 interface NoteAttachmentsProps extends NoteSlotProps {
   onOpenAudio(audio: NoteAudio): void

@@ -3,13 +3,13 @@ import { ErrorSurfaceFeedbackButton } from '#renderer/feedback/feedback-entries'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { InterfaceIconNote, InterfaceIconOffline } from '#renderer/icons/interface-icons'
+import { NotePageFrame } from '#renderer/memos/surface/note-page-frame'
+import { NoteSurface, NoteSurfaceBody } from '#renderer/memos/surface/note-surface'
 import * as m from '#renderer/messages/note-page'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { RetryButton } from '#renderer/ui/retry-button'
 import { MemoRecoveryList } from './memo-recovery-list'
 import { NoteHeader } from './note-header'
-import { NotePageFrame } from './note-page-frame'
-import { NoteSurface, NoteSurfaceBody } from './note-surface'
 
 interface NoteDetailErrorProps {
   token: string

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { FolderIcon } from '#renderer/data/topics/folder-icon'
 import { InterfaceIconAttachAdd, InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import { attachmentAdd } from '#renderer/messages/attachments'
 import { notesTrash } from '#renderer/messages/note-actions'
@@ -6,7 +7,6 @@ import * as m from '#renderer/messages/note-page'
 import { sidebarTrash } from '#renderer/messages/sidebar'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
-import { FolderIcon } from '../topics/folder-icon'
 import { RightPanelTrigger } from './note-side-panel'
 
 interface NoteHeaderProps {

@@ -1,6 +1,6 @@
+import type { Note } from '#renderer/data/notes/model/note'
+import { untitledNameOf } from '#renderer/data/notes/note-display-title'
 import type { NoteRecord } from '#shared/backend-api/notes'
-import type { Note } from '../repository/model/note'
-import { untitledNameOf } from '../repository/note-display-title'
 
 /** What is known of a note before its detail has loaded. */
 export interface NoteSeed {

@@ -1,5 +1,5 @@
 import type { FilePreviewActions } from '#renderer/attachments/preview/use-file-preview'
-import type { Note } from '../repository/model/note'
+import type { Note } from '#renderer/data/notes/model/note'
 
 /** What the pieces that other features add to a note's page are given. */
 export interface NoteSlotProps {

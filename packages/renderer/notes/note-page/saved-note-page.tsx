@@ -1,11 +1,11 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useRouterState } from '@tanstack/react-router'
 import { useEffect, useState } from 'react'
-import { syncTrigger } from '#renderer/shell/sync/sync-trigger'
+import { noteDetailQuery } from '#renderer/data/notes/note-queries'
+import { syncTrigger } from '#renderer/data/sync/sync-trigger'
 import { createNoteActions } from '../boards/actions/note-actions'
 import { RemoveNotesDialog, type RemoveRequest } from '../boards/actions/remove-notes-dialog'
 import { canonicalizeNoteTrashSearch } from '../boards/boards-search'
-import { noteDetailQuery } from '../repository/note-queries'
 import { SavedNote } from './saved-note'
 import { initialFocusOf, type NoteRouteProps, useNoteNavigation } from './use-note-navigation'
 

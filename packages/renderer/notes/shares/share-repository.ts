@@ -1,10 +1,10 @@
 import { infiniteQueryOptions } from '@tanstack/react-query'
+import { LIST_CACHE_TIMES, toPageNumber } from '#renderer/data/notes/paging'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
 import { listShares, type Share } from '#shared/backend-api/shares'
 import { toHttpUrl } from '#shared/diagnostic-feedback/http-url'
-import { LIST_CACHE_TIMES, toPageNumber } from '../repository/paging'
 
 export type ShareOpenAction =
   | { readonly type: 'note'; readonly noteId: string }

@@ -1,6 +1,6 @@
+import { uploadRules } from '#renderer/data/notes/upload-rules'
 import { recordingAttachmentLimit, recordingAttachmentUnreadable } from '#renderer/messages/recording-finish'
 import { uploadTypeNotAccepted } from '#renderer/messages/uploads'
-import { uploadRules } from '#renderer/notes/repository/upload-rules'
 import { toastApi } from '#renderer/ui/toast-api'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import type { LocalRecordingHandle } from '../engine/custody/handle'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
 
 export interface AudioWorkspaceProps {
   readonly audio: NoteAudio

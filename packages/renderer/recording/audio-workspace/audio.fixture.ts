@@ -1,7 +1,7 @@
-import type { DeletionPhase } from '#renderer/notes/repository/deletion-registry'
-import { adaptNoteDetail } from '#renderer/notes/repository/model/adapt-note-detail'
-import { mapNoteDto } from '#renderer/notes/repository/model/map-note-dto'
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
+import type { DeletionPhase } from '#renderer/data/notes/deletion-registry'
+import { adaptNoteDetail } from '#renderer/data/notes/model/adapt-note-detail'
+import { mapNoteDto } from '#renderer/data/notes/model/map-note-dto'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
 import { noteDetailSchema } from '#shared/backend-api/note-detail'
 import type { MemoAudioAccess, MemoAudioPatch } from './memo-audio-access'
 

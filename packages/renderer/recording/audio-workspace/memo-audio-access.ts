@@ -1,14 +1,14 @@
 import type { QueryClient } from '@tanstack/react-query'
+import type { DeletionPhase } from '#renderer/data/notes/deletion-registry'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
+import { updateNoteAudio } from '#renderer/data/notes/model/update-note-audio'
+import { findMemoAudio } from '#renderer/data/notes/note-audio'
+import { fetchNoteDetail } from '#renderer/data/notes/note-fetches'
+import { noteKeys } from '#renderer/data/notes/note-keys'
+import { editMemo, noteWriteSource, watchMemo } from '#renderer/data/notes/note-writes'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { currentAccessToken } from '#renderer/foundation/session/session'
-import { applyNoteChange } from '#renderer/notes/memo-editor/note-persistence'
-import type { DeletionPhase } from '#renderer/notes/repository/deletion-registry'
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
-import { updateNoteAudio } from '#renderer/notes/repository/model/update-note-audio'
-import { findMemoAudio } from '#renderer/notes/repository/note-audio'
-import { fetchNoteDetail } from '#renderer/notes/repository/note-fetches'
-import { noteKeys } from '#renderer/notes/repository/note-keys'
-import { editMemo, noteWriteSource, watchMemo } from '#renderer/notes/repository/note-writes'
+import { applyNoteChange } from '#renderer/memos/editor/note-persistence'
 
 /** Each is JSON text and replaces the stored field as a whole. */
 export type MemoAudioPatch = Partial<

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
+import { noteDetailQuery } from '#renderer/data/notes/note-queries'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { useAccessToken } from '#renderer/foundation/session/session'
-import { noteDetailQuery } from '#renderer/notes/repository/note-queries'
 import { AudioWorkspace } from './audio-workspace'
 import type { AudioWorkspaceProps } from './audio-workspace-props'
 

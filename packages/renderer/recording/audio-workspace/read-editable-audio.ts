@@ -1,4 +1,4 @@
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
 import type { MemoAudioAccess } from './memo-audio-access'
 
 /** The audio as the backend has it now. Rejects when it is gone, its note is in the trash, or the user has signed out. */

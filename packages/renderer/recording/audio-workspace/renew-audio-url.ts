@@ -1,6 +1,6 @@
+import type { NoteAudio } from '#renderer/data/notes/model/note'
 import { currentAccessToken } from '#renderer/foundation/session/session'
 import { resolveAccountFileUrl } from '#renderer/markdown/file-urls/account-file-urls'
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
 
 /** A newly signed URL. The audio's own is returned when none can be had: it may still be valid. */
 export function renewAudioUrl({ id, deleteHandle, fileUrl }: NoteAudio): Promise<string> {

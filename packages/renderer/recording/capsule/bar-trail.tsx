@@ -2,12 +2,12 @@ import { MaterialSymbolIconPause, MaterialSymbolIconPlayArrow } from '#renderer/
 import { recordingFinish, recordingFinishHint, recordingPause, recordingResume } from '#renderer/messages/recording'
 import { sidebarStartRecording } from '#renderer/messages/sidebar'
 import { uiCancel } from '#renderer/messages/ui'
-import { useStartRecordingCommand } from '#renderer/shell/sidebar/use-start-recording-command'
 import { Button } from '#renderer/ui/button'
 import { Spinner } from '#renderer/ui/spinner'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 import { getLocalRecordingPage } from '../engine/session-host'
 import { RecordingFinishBar } from '../finish/recording-finish-bar'
+import { useStartRecordingCommand } from '../use-start-recording-command'
 import type { RecordingBarTrail } from './bar-view'
 
 interface TrailProps<Trail, Recording> {

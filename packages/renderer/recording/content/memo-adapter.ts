@@ -1,5 +1,5 @@
-import type { MemoValue } from '#renderer/notes/drafts/note-draft'
-import type { MemoEditorInputAdapter } from '#renderer/notes/memo-editor/adapter-save-controller'
+import type { MemoValue } from '#renderer/data/drafts/note-draft'
+import type { MemoEditorInputAdapter } from '#renderer/memos/editor/adapter-save-controller'
 import type { RecordingMemo } from '#shared/recording-domain/recording-manifest'
 import type { LocalRecordingHandle } from '../engine/custody/handle'
 

@@ -1,6 +1,6 @@
+import { UserFacingError } from '#renderer/data/notes/note-errors'
 import { recordingSaving } from '#renderer/messages/recording'
 import * as m from '#renderer/messages/recording-finish'
-import { UserFacingError } from '#renderer/notes/repository/note-errors'
 import type { PublicationIssue } from '../engine/custody/flight'
 import type { LocalRecordingSnapshot } from '../engine/custody/snapshot'
 import { isContentConfirmed } from '../engine/snapshot-rules'

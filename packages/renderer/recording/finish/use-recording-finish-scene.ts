@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
-import { settingsRepo } from '#renderer/account/settings-repo'
+import { settingsRepo } from '#renderer/data/account/settings-repo'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
+import { useAudioProcessing } from '#renderer/data/notes/use-audio-processing'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { useAccessToken } from '#renderer/foundation/session/session'
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
-import { useAudioProcessing } from '#renderer/notes/repository/use-audio-processing'
 import {
   AUTO_TRANSCRIPTION_LIMIT_KEY,
   parseAutoTranscriptionLimit,

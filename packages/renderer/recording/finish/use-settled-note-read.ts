@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
+import { findMemoAudio } from '#renderer/data/notes/note-audio'
+import { NOTE_POLLING_BUDGET_MS, notePollingSchedule } from '#renderer/data/notes/note-polling'
+import { noteDetailQuery } from '#renderer/data/notes/note-queries'
 import { isTransientError } from '#renderer/foundation/page-query-client'
-import { findMemoAudio } from '#renderer/notes/repository/note-audio'
-import { NOTE_POLLING_BUDGET_MS, notePollingSchedule } from '#renderer/notes/repository/note-polling'
-import { noteDetailQuery } from '#renderer/notes/repository/note-queries'
 
 interface SettledNote {
   readonly noteId: string

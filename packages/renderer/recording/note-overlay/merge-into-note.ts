@@ -1,4 +1,4 @@
-import type { AttachmentCard, Note, NoteMemo, TimelineEntry } from '#renderer/notes/repository/model/note'
+import type { AttachmentCard, Note, NoteMemo, TimelineEntry } from '#renderer/data/notes/model/note'
 import { normalizeCloudId } from '#shared/recording-domain/ids'
 import {
   type ComparableNote,

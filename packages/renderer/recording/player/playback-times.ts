@@ -1,4 +1,4 @@
-import { formatPlaybackTime } from '#renderer/notes/formats'
+import { formatPlaybackTime } from '#renderer/data/notes/formats'
 
 /** A media element reports NaN or Infinity until it knows the length. */
 export function toKnownDuration(seconds: number): number {

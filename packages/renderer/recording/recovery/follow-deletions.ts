@@ -1,5 +1,5 @@
+import { latestPermanentDeletion } from '#renderer/data/notes/permanent-deletions'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
-import { latestPermanentDeletion } from '#renderer/notes/repository/permanent-deletions'
 
 /** Takes the recordings of deleted notes off this machine. The code for that loads when something is deleted. */
 export function followPermanentDeletions(): void {

@@ -8,7 +8,7 @@ import {
   recordingShow,
   recordingTitle,
 } from '#renderer/messages/recording-status'
-import { SidebarNavItem } from '#renderer/shell/sidebar/sidebar-rows'
+import { SidebarNavItem } from '#renderer/shell/sidebar-rows/sidebar-rows'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { useOpenLocalRecording } from '../engine/page/use-open-local-recording'
 import { recordingSourceStore } from '../engine/source-store'

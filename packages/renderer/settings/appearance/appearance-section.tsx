@@ -4,11 +4,11 @@ import { InterfaceIconAppearance } from '#renderer/icons/interface-icons'
 import { useLocale } from '#renderer/messages/locale'
 import { getLocaleLabel } from '#renderer/messages/locale-labels'
 import * as m from '#renderer/messages/settings'
+import { SettingsDivider, SettingsRow } from '#renderer/shell/settings-parts/rows'
+import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#renderer/ui/select'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { AppLocale } from '#shared/identity/app-locale'
-import { SettingsDivider, SettingsRow } from '../rows'
-import { SettingsSectionBlock } from '../section-block'
 import { ThemeSegmentedControl } from './theme-segmented-control'
 
 function LanguageControl() {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { findChannel } from '#renderer/data/channels/channel-descriptors'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import * as m from '#renderer/messages/channels'
@@ -6,7 +7,6 @@ import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import { Drawer, DrawerContent, DrawerDescription, DrawerHeader, DrawerTitle } from '#renderer/ui/drawer'
 import { useFocusReturn } from '#renderer/ui/focus-return'
-import { findChannel } from './channel-descriptors'
 import { ChannelQrPanel } from './channel-qr-panel'
 import { useChannelBindSession } from './use-channel-bind-session'
 

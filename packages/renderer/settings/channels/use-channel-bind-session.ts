@@ -1,12 +1,12 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { channelBindStatusQuery, channelQueryKeys, startBind } from '#renderer/data/channels/channel-queries'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { channelConnected, channelNotConnected } from '#renderer/messages/channels'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { ChannelBindSession } from '#shared/backend-api/channels'
 import { deriveBindPhase } from './bind-phase'
-import { channelBindStatusQuery, channelQueryKeys, startBind } from './channel-queries'
 
 const CLOCK_TICK_MS = 1000
 

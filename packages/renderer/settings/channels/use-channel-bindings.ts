@@ -1,11 +1,16 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { CHANNELS } from '#renderer/data/channels/channel-descriptors'
+import {
+  type ChannelBindings,
+  channelBindingsQuery,
+  channelQueryKeys,
+  unbind,
+} from '#renderer/data/channels/channel-queries'
 import { pendingChangesOf, useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { channelNotDisconnected } from '#renderer/messages/channels'
 import { toastApi } from '#renderer/ui/toast-api'
-import { CHANNELS } from './channel-descriptors'
-import { type ChannelBindings, channelBindingsQuery, channelQueryKeys, unbind } from './channel-queries'
 
 /** The channels that the account is offered, in the order of the list. */
 export function useChannelBindings() {

@@ -1,8 +1,8 @@
+import { type ContactEdit, createContactId, type NewContact } from '#renderer/data/contacts/contact-repo'
+import { ContactChangeUnconfirmedError } from '#renderer/data/contacts/unconfirmed-error'
 import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
 import type { Contact } from '#shared/backend-api/contacts'
 import { normalizePhotoAddress, type PhotoChange, type StoredPhoto } from './contact-photo'
-import { type ContactEdit, createContactId, type NewContact } from './contact-repo'
-import { ContactChangeUnconfirmedError } from './unconfirmed-error'
 
 export const CONTACT_FIELDS = ['name', 'email', 'phone', 'notes'] as const
 export type ContactField = (typeof CONTACT_FIELDS)[number]

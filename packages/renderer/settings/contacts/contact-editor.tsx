@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { type SubmitEvent, useRef, useState } from 'react'
+import { contactRepo } from '#renderer/data/contacts/contact-repo'
 import { speakerNotes } from '#renderer/messages/audio-workspace'
 import * as m from '#renderer/messages/contacts'
 import { leaveDiscard } from '#renderer/messages/leave'
@@ -24,7 +25,6 @@ import { CONTACT_NAME_MAX_LENGTH, CONTACT_NOTES_MAX_LENGTH, type Contact } from 
 import { CONTACT_FIELDS, type ContactField } from './contact-changes'
 import type { PhotoChange } from './contact-photo'
 import { ContactPhotoField } from './contact-photo-field'
-import { contactRepo } from './contact-repo'
 import { ContactSaveFailure } from './contact-save-failure'
 import { useContactMutation } from './use-contact-mutation'
 

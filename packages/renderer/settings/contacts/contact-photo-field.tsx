@@ -1,7 +1,7 @@
 import { useRef } from 'react'
+import { ContactAvatar } from '#renderer/data/contacts/contact-avatar'
 import { useObjectUrl } from '#renderer/foundation/browser/use-object-url'
 import * as m from '#renderer/messages/contacts'
-import { ContactAvatar } from '#renderer/notes/contacts/contact-avatar'
 import { Button } from '#renderer/ui/button'
 import { PictureInput } from '../picture-input'
 import type { PhotoChange } from './contact-photo'

@@ -1,4 +1,4 @@
-import type { UploadResult } from '#renderer/notes/repository/upload-file'
+import type { UploadResult } from '#renderer/data/notes/upload-file'
 
 /** A photo that the backend has stored. */
 export interface StoredPhoto {

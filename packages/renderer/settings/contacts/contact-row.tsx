@@ -1,8 +1,8 @@
 import type { ComponentType } from 'react'
+import { ContactAvatar } from '#renderer/data/contacts/contact-avatar'
+import { contactSecondaryLine } from '#renderer/data/contacts/contact-index'
 import { InterfaceIconPencil, InterfaceIconTrash } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/contacts'
-import { ContactAvatar } from '#renderer/notes/contacts/contact-avatar'
-import { contactSecondaryLine } from '#renderer/notes/contacts/contact-index'
 import { Button } from '#renderer/ui/button'
 import type { Contact } from '#shared/backend-api/contacts'
 

@@ -1,11 +1,11 @@
+import { ContactChangeUnconfirmedError } from '#renderer/data/contacts/unconfirmed-error'
+import { UserFacingError } from '#renderer/data/notes/note-errors'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import { speakerNotes } from '#renderer/messages/audio-workspace'
 import * as m from '#renderer/messages/contacts'
 import { settingsEmail, settingsName, settingsPhone } from '#renderer/messages/settings'
 import { voiceSettingsListSeparator } from '#renderer/messages/voice-input-settings'
-import { UserFacingError } from '#renderer/notes/repository/note-errors'
 import { Button } from '#renderer/ui/button'
-import { ContactChangeUnconfirmedError } from './unconfirmed-error'
 
 const FIELD_NAMES: Readonly<Record<string, () => string>> = {
   name: settingsName,

@@ -1,20 +1,20 @@
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
-import { useAccessToken } from '#renderer/foundation/session/session'
-import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { settingsContacts } from '#renderer/messages/settings'
 import {
   compareContacts,
   compareContactsByFrequency,
   frequentContacts,
   matchesContactSearch,
-} from '#renderer/notes/contacts/contact-index'
+} from '#renderer/data/contacts/contact-index'
+import { contactRepo } from '#renderer/data/contacts/contact-repo'
+import { useAccessToken } from '#renderer/foundation/session/session'
+import { getCurrentLocale } from '#renderer/messages/current-locale'
+import { settingsContacts } from '#renderer/messages/settings'
+import { SettingsDivider, SettingsLoadErrorRow } from '#renderer/shell/settings-parts/rows'
+import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import type { Contact } from '#shared/backend-api/contacts'
-import { SettingsDivider, SettingsLoadErrorRow } from '../rows'
-import { SettingsSectionBlock } from '../section-block'
 import { ContactEditor } from './contact-editor'
 import { ContactList } from './contact-list'
-import { contactRepo } from './contact-repo'
 import { ContactListSkeleton, ContactsEmptyState, ContactsNoResults } from './contacts-states'
 import { type ContactSort, ContactsToolbar } from './contacts-toolbar'
 import { DeleteContactDialog } from './delete-contact-dialog'

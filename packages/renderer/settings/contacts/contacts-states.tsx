@@ -1,8 +1,8 @@
+import { ContactAvatar } from '#renderer/data/contacts/contact-avatar'
 import { ControlIconPlus } from '#renderer/icons/control-icons'
 import * as m from '#renderer/messages/contacts'
 import { settingsContacts } from '#renderer/messages/settings'
 import { uiLoading } from '#renderer/messages/ui'
-import { ContactAvatar } from '#renderer/notes/contacts/contact-avatar'
 import { Button } from '#renderer/ui/button'
 import { Skeleton } from '#renderer/ui/skeleton'
 

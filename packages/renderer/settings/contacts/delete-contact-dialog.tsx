@@ -1,9 +1,9 @@
+import { ContactChangeUnconfirmedError } from '#renderer/data/contacts/unconfirmed-error'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import * as m from '#renderer/messages/contacts'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import type { Contact } from '#shared/backend-api/contacts'
-import { ContactChangeUnconfirmedError } from './unconfirmed-error'
 import { useContactMutation } from './use-contact-mutation'
 
 interface DeleteContactDialogProps {

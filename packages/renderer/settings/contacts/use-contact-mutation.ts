@@ -1,7 +1,8 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { useLayoutEffect, useRef, useState } from 'react'
+import { contactRepo, readContactsAfresh } from '#renderer/data/contacts/contact-repo'
+import { uploadFile } from '#renderer/data/notes/upload-file'
 import { resolveAccountFileUrl } from '#renderer/markdown/file-urls/account-file-urls'
-import { uploadFile } from '#renderer/notes/repository/upload-file'
 import {
   type ContactChangeState,
   type ContactDeletion,
@@ -9,7 +10,6 @@ import {
   createContactChanges,
 } from './contact-changes'
 import { createPhotoUpload } from './contact-photo'
-import { contactRepo, readContactsAfresh } from './contact-repo'
 
 /** The changes of one editor or dialog. `onAlreadySaved` hears which requested fields the contact has already. */
 export function useContactMutation(token: string, onAlreadySaved?: (fields: readonly string[]) => void) {

@@ -5,11 +5,11 @@ import { useLocale } from '#renderer/messages/locale'
 import * as m from '#renderer/messages/settings'
 import { updatesPreviewBuild } from '#renderer/messages/updates'
 import { voiceSettingsReplayLength } from '#renderer/messages/voice-input-settings'
+import { SettingsDivider, SettingsLinkRow, SettingsRow } from '#renderer/shell/settings-parts/rows'
+import { SettingsCard, SettingsSectionBlock, SettingsSectionBody } from '#renderer/shell/settings-parts/section-block'
 import { Button } from '#renderer/ui/button'
 import { StageBadge } from '#renderer/ui/stage-badge'
 import { practiseVoiceKeyboard } from '#renderer/voice-input/settings/voice-keyboard-actions'
-import { SettingsDivider, SettingsLinkRow, SettingsRow } from '../rows'
-import { SettingsCard, SettingsSectionBlock, SettingsSectionBody } from '../section-block'
 import { UpdatesRow } from './updates-row'
 
 export function HelpAboutSection() {

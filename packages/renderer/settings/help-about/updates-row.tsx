@@ -3,10 +3,10 @@ import { usePlatformEnv } from '#renderer/foundation/platform/platform-env'
 import { canCheckForUpdates, canInstallUpdate, updateStatusTone } from '#renderer/foundation/services/updater-rules'
 import { useDesktopUpdater } from '#renderer/foundation/services/updater-store'
 import * as m from '#renderer/messages/updates'
+import { SettingsRow } from '#renderer/shell/settings-parts/rows'
 import { installUpdate } from '#renderer/shell/updates/install-update'
 import { updateStatusText } from '#renderer/shell/updates/update-texts'
 import { Button } from '#renderer/ui/button'
-import { SettingsRow } from '../rows'
 
 const TONES = { success: 'text-success', error: 'text-destructive', default: '' }
 

@@ -5,12 +5,12 @@ import { InterfaceIconEye, InterfaceIconEyeOff } from '#renderer/icons/interface
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { mediumDate } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/mcp-access'
+import { SettingsLoadErrorRow } from '#renderer/shell/settings-parts/rows'
 import { Button } from '#renderer/ui/button'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { AnimatedIconSwap } from '#renderer/ui/motion/animated-icon-swap'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { Spinner } from '#renderer/ui/spinner'
-import { SettingsLoadErrorRow } from '../rows'
 import { useMcpAccessKey } from './use-mcp-access-key'
 
 /** Always the same, so that it says nothing about the key. */

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import * as m from '#renderer/messages/mcp-access'
-import { SETTINGS_ROW_BUTTON, SettingsChevron } from '../rows'
+import { SETTINGS_ROW_BUTTON, SettingsChevron } from '#renderer/shell/settings-parts/rows'
 import { MCP_CLIENT_GROUPS, type McpClient, type McpClientGroup } from './client-catalogue'
 
 const TutorialDialog = lazyPiece(async () => (await import('./tutorials/tutorial-dialog')).TutorialDialog)

@@ -1,6 +1,6 @@
 import * as m from '#renderer/messages/mcp-access'
 import { settingsMcp } from '#renderer/messages/settings'
-import { SettingsSectionBlock, SettingsSectionBody } from '../section-block'
+import { SettingsSectionBlock, SettingsSectionBody } from '#renderer/shell/settings-parts/section-block'
 import { McpAccessKeyPanel } from './access-key-panel'
 import { MCP_CAPABILITIES } from './client-catalogue'
 import { McpClientGroups } from './client-groups'

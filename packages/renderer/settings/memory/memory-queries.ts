@@ -1,5 +1,5 @@
 import { keepPreviousData, queryOptions } from '@tanstack/react-query'
-import { agentQueryKeys } from '#renderer/chat/engine/agent-query-keys'
+import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
 import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-reporting-query-cache'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { type AgentMemory, listMemories, searchMemories } from '#shared/backend-api/memory'

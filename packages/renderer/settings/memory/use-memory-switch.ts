@@ -1,5 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
-import { settingsRepo, type UserSetting } from '#renderer/account/settings-repo'
+import { settingsRepo, type UserSetting } from '#renderer/data/account/settings-repo'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { settingsSaveFailed } from '#renderer/messages/settings'
 import { MEMORY_SWITCH_KEY as KEY, parseMemorySwitch } from '#shared/account/memory-switch'

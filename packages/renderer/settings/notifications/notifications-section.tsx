@@ -11,11 +11,11 @@ import { showSystemNotification, systemNotificationSetting } from '#renderer/fou
 import * as m from '#renderer/messages/notifications'
 import { permissionOpenSystemSettings } from '#renderer/messages/permission'
 import { settingsNotifications } from '#renderer/messages/settings'
+import { SettingsDivider, SettingsRow } from '#renderer/shell/settings-parts/rows'
+import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import { Button } from '#renderer/ui/button'
 import { Switch } from '#renderer/ui/switch'
 import { toastApi } from '#renderer/ui/toast-api'
-import { SettingsDivider, SettingsRow } from '../rows'
-import { SettingsSectionBlock } from '../section-block'
 
 const HINTS: Readonly<Record<NotificationPermissionReading, () => string>> = {
   default: m.notificationsAskHint,

@@ -2,10 +2,10 @@ import type { ReactNode } from 'react'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dateText, formatNumber } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/usage'
+import { SettingsLoadErrorRow } from '#renderer/shell/settings-parts/rows'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Skeleton } from '#renderer/ui/skeleton'
 import type { UsageRecord } from '#shared/backend-api/usage'
-import { SettingsLoadErrorRow } from '../rows'
 import { USAGE_ROW_HEIGHT } from './usage-listing'
 
 const TIME = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const

@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
+import { rewriteVoiceText } from '#renderer/data/notes/ai-repo'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { getAccessToken } from '#renderer/foundation/session/session'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { rewriteVoiceText } from '#renderer/notes/repository/ai-repo'
 import type { AppLocale } from '#shared/identity/app-locale'
 import type { VoiceGuideEvent, VoiceGuideState } from './guide-state'
 

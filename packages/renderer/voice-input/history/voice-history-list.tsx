@@ -1,5 +1,6 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useMinuteClock } from '#renderer/foundation/browser/use-minute-clock'
 import { useLocale } from '#renderer/messages/locale'
 import { voiceHistoryKeptFor } from '#renderer/messages/voice-input-settings'
 import { voiceToastHistoryNotSaved } from '#renderer/messages/voice-input-toasts'
@@ -9,7 +10,6 @@ import { ExpandedTextsContext } from './expandable-text'
 import type { HistoryPlayer } from './history-player'
 import { type EntryRetry, readEntryRetry } from './history-retries'
 import { type HistoryEntry, toHistoryRows } from './history-rows'
-import { useMinuteClock } from './use-minute-clock'
 import { type HistoryEntryCallbacks, VoiceHistoryEntryCard } from './voice-history-entry-card'
 
 const ESTIMATED_DAY_HEIGHT = 50

@@ -4,7 +4,7 @@ import * as m from '#renderer/messages/voice-input-settings'
 import { PermissionActionButton } from '#renderer/permission/permission-action-button'
 import { listPermissionItems, openPermissionPane, type PermissionItem } from '#renderer/permission/permission-client'
 import { permissionCopy, permissionLabel } from '#renderer/permission/permission-copy'
-import { SETTINGS_ROW_BUTTON, SettingsChevron, SettingsRow } from '#renderer/settings/rows'
+import { SETTINGS_ROW_BUTTON, SettingsChevron, SettingsRow } from '#renderer/shell/settings-parts/rows'
 import { Button } from '#renderer/ui/button'
 import type { PermissionSnapshot } from '#shared/permission-domain/snapshot'
 

@@ -8,8 +8,8 @@ import {
   voiceSettingsPolishDetail,
   voiceSettingsSoundAndText,
 } from '#renderer/messages/voice-input-settings'
-import { SettingsDivider, SettingsRow } from '#renderer/settings/rows'
-import { SettingsSectionBlock } from '#renderer/settings/section-block'
+import { SettingsDivider, SettingsRow } from '#renderer/shell/settings-parts/rows'
+import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import { Switch } from '#renderer/ui/switch'
 import type { VoiceInputSettingsPatch } from '#shared/ipc/voice-input'
 import {

@@ -3,7 +3,7 @@ import {
   voiceSettingsTryDetail,
   voiceSettingsTryTitle,
 } from '#renderer/messages/voice-input-settings'
-import { SettingsCard } from '#renderer/settings/section-block'
+import { SettingsCard } from '#renderer/shell/settings-parts/section-block'
 import { Button } from '#renderer/ui/button'
 
 /** A sheet of text with the capsule in front of it. */

@@ -8,8 +8,8 @@ import {
   usePermissionAccessExit,
   usePermissionSnapshot,
 } from '#renderer/permission/permission-client'
-import { SettingsSkeletonRow } from '#renderer/settings/rows'
-import { SettingsCard, SettingsSectionBlock, SettingsSectionBody } from '#renderer/settings/section-block'
+import { SettingsSkeletonRow } from '#renderer/shell/settings-parts/rows'
+import { SettingsCard, SettingsSectionBlock, SettingsSectionBody } from '#renderer/shell/settings-parts/section-block'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { useVoiceHistory } from '../history/voice-history-query'
 import { useRingFeature } from '../ring/ring-feature'

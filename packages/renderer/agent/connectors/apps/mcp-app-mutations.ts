@@ -1,5 +1,5 @@
+import { MCP_APPS_KEY, mcpRepo } from '#renderer/data/connections/connector-queries'
 import type { McpApp } from '#shared/backend-api/connectors'
-import { MCP_APPS_KEY, mcpRepo } from '../connector-queries'
 import { useListMutation } from '../list-mutation'
 import type { ToolAccess } from './tool-access'
 

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
+import { mcpRepo } from '#renderer/data/connections/connector-queries'
 import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import type { McpApp } from '#shared/backend-api/connectors'
-import { mcpRepo } from '../connector-queries'
 
 const NO_APPS: readonly McpApp[] = []
 

@@ -1,4 +1,4 @@
-import type { OAuthFlowEnd } from '../../oauth/oauth-flow-store'
+import type { OAuthFlowEnd } from '#renderer/oauth/oauth-flow-store'
 
 /** The authorisation of a connector that was just added ("claim"), or of one from the list. */
 export type CustomConnectorFlowTarget = 'claim' | { readonly connectorId: string }

@@ -1,5 +1,5 @@
+import type { CustomConnector } from '#renderer/data/connections/custom-connector'
 import type { CustomConnectorInput, CustomConnectorPatch } from '#shared/backend-api/connectors'
-import type { CustomConnector } from '../custom-connector'
 import { type AccessTokenDraft, accessTokenChange } from './access-token-draft'
 import type { IconValue } from './use-connector-icon-upload'
 

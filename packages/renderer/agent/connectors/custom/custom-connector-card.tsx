@@ -1,3 +1,4 @@
+import type { CustomConnector } from '#renderer/data/connections/custom-connector'
 import { ControlIconMore } from '#renderer/icons/control-icons'
 import * as m from '#renderer/messages/connectors'
 import { Button } from '#renderer/ui/button'
@@ -11,7 +12,6 @@ import {
 import { Switch } from '#renderer/ui/switch'
 import { CatalogueCard, CatalogueEmblem } from '../../catalogue/catalogue-card'
 import { ConnectorStatusLabel, type ConnectState } from '../connector-status-label'
-import type { CustomConnector } from '../custom-connector'
 
 interface CustomConnectorActions {
   readonly onConnect: (connector: CustomConnector) => void

@@ -1,4 +1,5 @@
 import { useId, useRef } from 'react'
+import type { CustomConnector } from '#renderer/data/connections/custom-connector'
 import * as m from '#renderer/messages/connectors'
 import { settingsSave } from '#renderer/messages/settings'
 import { uiCancel } from '#renderer/messages/ui'
@@ -7,7 +8,6 @@ import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, D
 import { useFocusReturn } from '#renderer/ui/focus-return'
 import { Input } from '#renderer/ui/input'
 import { Spinner } from '#renderer/ui/spinner'
-import type { CustomConnector } from '../custom-connector'
 import { AccessTokenField } from './access-token-field'
 import { ConnectorIconField } from './connector-icon-field'
 import { CustomConnectorField, CustomConnectorHelperText } from './form-field'

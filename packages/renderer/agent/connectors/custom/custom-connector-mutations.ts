@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
+import { CUSTOM_CONNECTORS_KEY, customConnectorRepo } from '#renderer/data/connections/connector-queries'
+import type { CustomConnector } from '#renderer/data/connections/custom-connector'
 import type { CustomConnectorInput, CustomConnectorPatch } from '#shared/backend-api/connectors'
-import { CUSTOM_CONNECTORS_KEY, customConnectorRepo } from '../connector-queries'
-import type { CustomConnector } from '../custom-connector'
 import { useListMutation } from '../list-mutation'
 
 const LIST = { rootKey: CUSTOM_CONNECTORS_KEY }

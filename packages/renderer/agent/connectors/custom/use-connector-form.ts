@@ -1,7 +1,7 @@
 import { type FormEvent, useRef, useState } from 'react'
+import type { CustomConnector } from '#renderer/data/connections/custom-connector'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import { connectorChangeFailed } from '#renderer/messages/connectors'
-import type { CustomConnector } from '../custom-connector'
 import type { AccessTokenDraft } from './access-token-draft'
 import { type ConnectorFormValues, formValuesOf } from './connector-form'
 import { validateMcpEndpointUrl } from './endpoint-url'

@@ -1,10 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
+import { uploadFile } from '#renderer/data/notes/upload-file'
 import { formatBytes } from '#renderer/foundation/browser/format'
 import { isAbortError } from '#renderer/foundation/errors/classify-request-error'
 import { currentAccessToken, useAccessToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/connectors'
-import { uploadFile } from '#renderer/notes/repository/upload-file'
 
 export const ICON_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/gif']
 export const MAX_ICON_BYTES = 5 * 1024 ** 2

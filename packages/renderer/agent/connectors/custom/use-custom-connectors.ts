@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
+import { customConnectorRepo } from '#renderer/data/connections/connector-queries'
+import type { CustomConnector } from '#renderer/data/connections/custom-connector'
 import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import { useAccessToken } from '#renderer/foundation/session/session'
-import { customConnectorRepo } from '../connector-queries'
-import type { CustomConnector } from '../custom-connector'
 
 const NO_CONNECTORS: readonly CustomConnector[] = []
 

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
+import { useMinuteClock } from '#renderer/foundation/browser/use-minute-clock'
 import { scheduleTimePassed } from '#renderer/messages/schedules'
 import { toastApi } from '#renderer/ui/toast-api'
-import { useMinuteClock } from '#renderer/voice-input/history/use-minute-clock'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import { applyPicker, isOver, readPickers, type SchedulePicker, type SchedulePickers } from '../schedule-pickers'

@@ -1,8 +1,8 @@
 import type { Editor } from '@tiptap/core'
 import { type EditorState, NodeSelection } from '@tiptap/pm/state'
+import { downloadUrlToFile } from '#renderer/markdown/file-urls/download-url-to-file'
 import { openWebLink } from '#renderer/markdown/open-web-link'
 import { sanitizeImageUrl } from '#renderer/markdown/syntax/sanitize-url'
-import { downloadUrlToFile } from '#renderer/notes/repository/download-url-to-file'
 import { writeMemo } from '../../memo-markdown/write-memo'
 import { wholeBlockAtSelection } from './block-commands'
 

@@ -1,4 +1,12 @@
 import { type ReactNode, type SyntheticEvent, useState } from 'react'
+import { FavoriteMenuItem } from '#renderer/data/favorites/favorite-menu-item'
+import { useBoardsTopicSource } from '#renderer/data/topics/board-topic-source'
+import { FolderIcon } from '#renderer/data/topics/folder-icon'
+import {
+  buildFolderOptions,
+  type ClassificationTarget,
+  folderOptionToTarget,
+} from '#renderer/data/topics/topic-classification'
 import { ControlIconCheckCircle } from '#renderer/icons/control-icons'
 import {
   InterfaceIconFolderOutline,
@@ -14,7 +22,6 @@ import {
 import * as m from '#renderer/messages/note-actions'
 import { sidebarUnfiled } from '#renderer/messages/sidebar'
 import { OpenInWindowMenuItem } from '#renderer/shell/content-windows/open-in-window-menu-item'
-import { FavoriteMenuItem } from '#renderer/shell/favorites/favorite-menu-item'
 import {
   ContextMenu,
   ContextMenuContent,
@@ -28,9 +35,6 @@ import {
 import { returnFocusTo } from '#renderer/ui/focus-return'
 import { Spinner } from '#renderer/ui/spinner'
 import type { NoteRecord } from '#shared/backend-api/notes'
-import { useBoardsTopicSource } from '../../topics/board-topic-source'
-import { FolderIcon } from '../../topics/folder-icon'
-import { buildFolderOptions, type ClassificationTarget, folderOptionToTarget } from '../../topics/topic-classification'
 import { exitMultiSelect, findNeighbours, multiSelection, toggleNoteSelection, useNoteSelection } from '../multi-select'
 import { useBoardActions } from './board-actions'
 import { findListedNote } from './find-listed-note'

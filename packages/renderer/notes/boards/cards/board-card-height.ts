@@ -1,5 +1,5 @@
+import { collapseWhitespace } from '#renderer/data/notes/markdown-summary'
 import type { NoteRecord } from '#shared/backend-api/notes'
-import { collapseWhitespace } from '../../repository/markdown-summary'
 import { type BoardCardViewModel, buildBoardCardViewModel } from './board-card-view-model'
 
 // In pixels. `BoardCard` renders its blocks at these heights.

@@ -1,8 +1,8 @@
+import { formatDurationLabel } from '#renderer/data/notes/formats'
+import { collapseWhitespace, shortenText, stripMarkdownSummary } from '#renderer/data/notes/markdown-summary'
+import { parseNoteDate } from '#renderer/data/notes/note-date'
 import * as m from '#renderer/messages/boards'
 import { type NoteRecord, TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
-import { formatDurationLabel } from '../../formats'
-import { collapseWhitespace, shortenText, stripMarkdownSummary } from '../../repository/markdown-summary'
-import { parseNoteDate } from '../../repository/note-date'
 
 export const MAX_CARD_IMAGES = 3
 const MAX_SUMMARY_LENGTH = 72

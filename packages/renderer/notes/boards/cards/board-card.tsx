@@ -1,10 +1,10 @@
 import { memo, type ReactNode } from 'react'
+import { FolderIcon } from '#renderer/data/topics/folder-icon'
 import { InterfaceIconGlobe, InterfaceIconPin } from '#renderer/icons/interface-icons'
 import { cardPinned, cardRecording } from '#renderer/messages/boards'
 import { useLocale } from '#renderer/messages/locale'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { NoteRecord } from '#shared/backend-api/notes'
-import { FolderIcon } from '../../topics/folder-icon'
 import { BoardCardThumbnail } from './board-card-thumbnail'
 import { type BoardCardViewModel, buildBoardCardViewModel, formatBoardCardDate } from './board-card-view-model'
 

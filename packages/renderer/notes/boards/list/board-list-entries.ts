@@ -1,6 +1,6 @@
+import { parseNoteDate } from '#renderer/data/notes/note-date'
 import { type DayBucket, dayBucketOf } from '#renderer/messages/date-texts'
 import { NOTE_SORT_MODE, type NoteRecord } from '#shared/backend-api/notes'
-import { parseNoteDate } from '../../repository/note-date'
 
 interface RowEntry {
   readonly kind: 'row'

@@ -1,6 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { Link } from '@tanstack/react-router'
 import { memo } from 'react'
+import { parseNoteDate } from '#renderer/data/notes/note-date'
+import { noteDetailQuery } from '#renderer/data/notes/note-queries'
 import {
   InterfaceIconGlobe,
   InterfaceIconNote,
@@ -13,8 +15,6 @@ import { useLocale } from '#renderer/messages/locale'
 import { untitledNote } from '#renderer/messages/workspace'
 import { focusOpenNote } from '#renderer/shell/frame/panes'
 import type { NoteRecord } from '#shared/backend-api/notes'
-import { parseNoteDate } from '../../repository/note-date'
-import { noteDetailQuery } from '../../repository/note-queries'
 import { useBoardActions } from '../actions/board-actions'
 import { BoardCardThumbnail } from '../cards/board-card-thumbnail'
 import { type BoardCardViewModel, buildBoardCardViewModel } from '../cards/board-card-view-model'

@@ -1,10 +1,10 @@
 import { type KeyboardEvent, useState } from 'react'
+import { DEFAULT_TOPIC_EMOJI } from '#renderer/data/topics/topic-classification'
 import { type EmojiRecord, useEmojis } from '#renderer/editor/emoji-list'
 import * as m from '#renderer/messages/topic-dialog'
 import { Input } from '#renderer/ui/input'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
 import { Spinner } from '#renderer/ui/spinner'
-import { DEFAULT_TOPIC_EMOJI } from '../topic-classification'
 import { FOCUS_OUTLINE } from './form-look'
 
 const PER_LINE = 8

@@ -1,5 +1,12 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { type FormEvent, useId, useRef, useState } from 'react'
+import {
+  addTopic,
+  editTopic,
+  refreshAfterTopicChange,
+  TopicRepositoryError,
+  topicListQuery,
+} from '#renderer/data/topics/topic-repository'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { libraryChangeFailed, libraryNewFolder, libraryNewTopic } from '#renderer/messages/library'
@@ -13,7 +20,6 @@ import { useFocusReturn } from '#renderer/ui/focus-return'
 import { Spinner } from '#renderer/ui/spinner'
 import type { Topic, TopicType } from '#shared/backend-api/topics'
 import { MAX_TOPIC_NAME_LENGTH } from '#shared/note-domain/limits'
-import { addTopic, editTopic, refreshAfterTopicChange, TopicRepositoryError, topicListQuery } from '../topic-repository'
 import { EmojiPickerButton } from './emoji-picker-button'
 import { FIELD_ERROR, FIELD_LABEL } from './form-look'
 import { TopicNameInput } from './topic-name-input'

@@ -8,11 +8,11 @@ import {
   useState,
 } from 'react'
 import { flushSync } from 'react-dom'
+import { insertLimitedTopicText } from '#renderer/data/topics/topic-repository'
 import { topicNameCut, topicNameTooLong } from '#renderer/messages/topic-dialog'
 import { FIELD_LOOK } from '#renderer/ui/field-look'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { MAX_TOPIC_NAME_LENGTH as LIMIT } from '#shared/note-domain/limits'
-import { insertLimitedTopicText } from '../topic-repository'
 
 const COUNTER_FROM = 40
 const NOTICE_MS = 3000

@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
+import { audioDisplayName } from '#renderer/data/notes/note-audio'
 import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import {
   MaterialSymbolIconContacts,
@@ -10,11 +12,9 @@ import {
   MaterialSymbolIconMoreHoriz,
   ProgressRingIcon,
 } from '#renderer/icons/audio-icons'
+import { saveBlob } from '#renderer/markdown/file-urls/download-url-to-file'
 import * as m from '#renderer/messages/audio-workspace'
 import { transcriptLabel } from '#renderer/messages/note-page'
-import { saveBlob } from '#renderer/notes/repository/download-url-to-file'
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
-import { audioDisplayName } from '#renderer/notes/repository/note-audio'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { Spinner } from '#renderer/ui/spinner'
 import { SurfaceHeaderIconButton } from '#renderer/ui/surface-header'

@@ -1,7 +1,7 @@
 import { isAbortError } from '#renderer/foundation/errors/classify-request-error'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { unwrapIpcResult, unwrapIpcResultOr } from '#renderer/foundation/platform/ipc-result'
-import { downloadUrlToFile, suggestedFileName } from '#renderer/notes/repository/download-url-to-file'
+import { downloadUrlToFile, suggestedFileName } from '#renderer/markdown/file-urls/download-url-to-file'
 
 /** Null while the size is unknown. */
 type OnProgress = (fraction: number | null) => void

@@ -1,4 +1,4 @@
-import { formatPlaybackTime } from '#renderer/notes/formats'
+import { formatPlaybackTime } from '#renderer/data/notes/formats'
 import { genericSpeakerLabel } from '../speakers/speaker-label'
 import type { TranscriptRow } from '../transcript/segments'
 

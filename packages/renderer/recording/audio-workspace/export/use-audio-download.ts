@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { audioDownloadFailed, audioRevealFailed } from '#renderer/messages/audio-workspace'
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
 import { toastApi } from '#renderer/ui/toast-api'
 import { renewAudioUrl } from '../renew-audio-url'
 import { saveAudioFile } from './save-audio-file'

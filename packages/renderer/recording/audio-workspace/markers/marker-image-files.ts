@@ -1,8 +1,8 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { fetchNoteSnapshot } from '#renderer/data/notes/note-fetches'
+import { addAttachments, deleteAttachments, noteWriteSource } from '#renderer/data/notes/note-writes'
+import { uploadFile } from '#renderer/data/notes/upload-file'
 import { fetchFileUrls } from '#renderer/markdown/file-urls/fetch-file-urls'
-import { fetchNoteSnapshot } from '#renderer/notes/repository/note-fetches'
-import { addAttachments, deleteAttachments, noteWriteSource } from '#renderer/notes/repository/note-writes'
-import { uploadFile } from '#renderer/notes/repository/upload-file'
 
 interface MarkerImageAsset {
   readonly fileId: string

@@ -1,6 +1,6 @@
+import type { NoteMarker } from '#renderer/data/notes/model/note'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import * as m from '#renderer/messages/audio-workspace'
-import type { NoteMarker } from '#renderer/notes/repository/model/note'
 import { createSerialQueue } from '#shared/async/serial-queue'
 import type { MemoAudioAccess } from '../memo-audio-access'
 import { readEditableAudio } from '../read-editable-audio'

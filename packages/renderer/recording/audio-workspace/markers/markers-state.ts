@@ -1,4 +1,4 @@
-import type { NoteMarker } from '#renderer/notes/repository/model/note'
+import type { NoteMarker } from '#renderer/data/notes/model/note'
 import { assertNever } from '#shared/state/assert-never'
 import { reconcileMarkers } from './reconcile-markers'
 

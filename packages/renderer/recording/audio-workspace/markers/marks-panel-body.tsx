@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
+import type { NoteMarker } from '#renderer/data/notes/model/note'
 import { marksEmpty } from '#renderer/messages/audio-workspace'
-import type { NoteMarker } from '#renderer/notes/repository/model/note'
 import { MarkerEditor } from './marker-editor'
 import type { OnPreviewImage } from './marker-images'
 import { MarkerItem } from './marker-item'

@@ -1,5 +1,5 @@
-import { markerAnchor } from '#renderer/notes/repository/model/markers'
-import type { NoteMarker } from '#renderer/notes/repository/model/note'
+import { markerAnchor } from '#renderer/data/notes/model/markers'
+import type { NoteMarker } from '#renderer/data/notes/model/note'
 import type { MemoAudioAccess } from '../memo-audio-access'
 import { readEditableAudio } from '../read-editable-audio'
 import { markersWithDrafts } from './markers-state'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { NoteMarker } from '#renderer/notes/repository/model/note'
+import type { NoteMarker } from '#renderer/data/notes/model/note'
 import { createMarkersState, reduceMarkersState } from './markers-state'
 import { type MarkerImage, reconcileMarkers } from './reconcile-markers'
 

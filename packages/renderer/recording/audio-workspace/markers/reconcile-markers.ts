@@ -1,5 +1,5 @@
-import { markerAnchor, markerSnapshot } from '#renderer/notes/repository/model/markers'
-import type { NoteMarker } from '#renderer/notes/repository/model/note'
+import { markerAnchor, markerSnapshot } from '#renderer/data/notes/model/markers'
+import type { NoteMarker } from '#renderer/data/notes/model/note'
 import { groupBy } from '#shared/state/group-by'
 
 export type MarkerImage = NoteMarker['images'][number]

@@ -1,12 +1,12 @@
 import { Slider } from '@base-ui/react/slider'
 import { useState } from 'react'
-import * as m from '#renderer/messages/audio-workspace'
 import {
   formatPlaybackRate,
   formatPlaybackRemaining,
   formatPlaybackTime,
   nextPlaybackRate,
-} from '#renderer/notes/formats'
+} from '#renderer/data/notes/formats'
+import * as m from '#renderer/messages/audio-workspace'
 import { Button } from '#renderer/ui/button'
 import { clamp } from '#shared/geometry/clamp'
 import type { BufferedRange } from './playback-clock'

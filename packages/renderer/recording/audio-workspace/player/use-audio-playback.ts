@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
 import { audioPlaybackFailed } from '#renderer/messages/audio-workspace'
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
 import { toastApi } from '#renderer/ui/toast-api'
 import { renewAudioUrl } from '../renew-audio-url'
 import { type AudioPlayback, createAudioPlayback } from './audio-playback'

@@ -1,10 +1,10 @@
 import { useState } from 'react'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
+import { audioTranscriptionSource } from '#renderer/data/notes/note-audio'
+import { useAudioProcessing } from '#renderer/data/notes/use-audio-processing'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { transcribeNotStarted } from '#renderer/messages/audio-workspace'
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
-import { audioTranscriptionSource } from '#renderer/notes/repository/note-audio'
-import { useAudioProcessing } from '#renderer/notes/repository/use-audio-processing'
 
 export const AUTO_LANGUAGE = 'auto'
 

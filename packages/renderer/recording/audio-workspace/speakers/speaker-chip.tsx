@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { readSpeakerIndex } from '#renderer/data/contacts/read-speaker-index'
 import { InterfaceIconChevronDown } from '#renderer/icons/workspace-icons'
 import { speakerManageContacts, speakerMenu } from '#renderer/messages/audio-workspace'
-import { readSpeakerIndex } from '#renderer/notes/contacts/read-speaker-index'
 import { Button } from '#renderer/ui/button'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
 import { NewSpeakerDialog } from './new-speaker-dialog'

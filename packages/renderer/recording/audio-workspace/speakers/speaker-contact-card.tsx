@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import { createPortal } from 'react-dom'
+import { ContactAvatar } from '#renderer/data/contacts/contact-avatar'
 import { MaterialSymbolIconCall, MaterialSymbolIconMail } from '#renderer/icons/audio-icons'
-import { ContactAvatar } from '#renderer/notes/contacts/contact-avatar'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { POPUP_SURFACE } from '#renderer/ui/popup-look'
 import type { SpeakerProfile } from './speaker-profiles'

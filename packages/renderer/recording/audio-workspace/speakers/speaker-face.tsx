@@ -1,4 +1,4 @@
-import { avatarInitialOf, ContactAvatar } from '#renderer/notes/contacts/contact-avatar'
+import { avatarInitialOf, ContactAvatar } from '#renderer/data/contacts/contact-avatar'
 import { speakerNumberOf } from './speaker-label'
 import type { SpeakerProfile } from './speaker-profiles'
 

@@ -1,5 +1,5 @@
+import { readSpeakerIndex } from '#renderer/data/contacts/read-speaker-index'
 import { speakerNumbered, speakerUnknown } from '#renderer/messages/audio-workspace'
-import { readSpeakerIndex } from '#renderer/notes/contacts/read-speaker-index'
 
 /** The backend counts speakers from 0; people count from 1. */
 export function speakerNumberOf(speakerId: string): string | undefined {

@@ -1,4 +1,4 @@
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
 import { type Contact, SELF_CONTACT_ID } from '#shared/backend-api/contacts'
 
 export type SpeakerProfile = Pick<Contact, 'name' | 'photo' | 'email' | 'phone' | 'notes'>

@@ -1,5 +1,5 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
-import { isPointerHeadingInto } from '#renderer/notes/contacts/pointer-intent'
+import { isPointerHeadingInto } from '#renderer/data/contacts/pointer-intent'
 import type { Contact } from '#shared/backend-api/contacts'
 
 const OPEN_DELAY_MS = 300

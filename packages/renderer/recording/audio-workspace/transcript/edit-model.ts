@@ -1,5 +1,5 @@
-import type { NoteAudio, TranscriptSentence } from '#renderer/notes/repository/model/note'
-import { isRecord, readJsonList } from '#renderer/notes/repository/model/stored-json'
+import type { NoteAudio, TranscriptSentence } from '#renderer/data/notes/model/note'
+import { isRecord, readJsonList } from '#renderer/data/notes/model/stored-json'
 import { groupBy } from '#shared/state/group-by'
 import { entryKey, isTextEntry, isTimedEntry, spanKey, type TextEntry } from './stored-sentences'
 

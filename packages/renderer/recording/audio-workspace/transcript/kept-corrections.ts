@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { type DraftContext, listAccountKeys } from '#renderer/notes/drafts/draft-context'
+import { type DraftContext, listAccountKeys } from '#renderer/data/drafts/draft-context'
 import type { MemoAudioTarget } from '../memo-audio-access'
 
 const PREFIX = 'tessaloom.transcript-draft:'

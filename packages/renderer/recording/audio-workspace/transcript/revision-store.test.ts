@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createFakeDrafts } from '#renderer/notes/drafts/drafts.fixture'
+import { createFakeDrafts } from '#renderer/data/drafts/drafts.fixture'
 import { createAudio, createFakeMemo, SENTENCES } from '../audio.fixture'
 import { openKeptCorrections } from './kept-corrections'
 import { createTranscriptRevisionStore } from './revision-store'

@@ -1,7 +1,7 @@
+import type { NoteMarker, TranslatedSentence } from '#renderer/data/notes/model/note'
+import { normalizeTranscriptSentences } from '#renderer/data/notes/model/transcript-sentences'
+import { lookupTranslatedTexts } from '#renderer/data/notes/note-audio'
 import { reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
-import type { NoteMarker, TranslatedSentence } from '#renderer/notes/repository/model/note'
-import { normalizeTranscriptSentences } from '#renderer/notes/repository/model/transcript-sentences'
-import { lookupTranslatedTexts } from '#renderer/notes/repository/note-audio'
 import { groupBy } from '#shared/state/group-by'
 import { entryKey, isTextEntry, spanKey } from './stored-sentences'
 

@@ -1,4 +1,4 @@
-import { isRecord } from '#renderer/notes/repository/model/stored-json'
+import { isRecord } from '#renderer/data/notes/model/stored-json'
 
 /** An entry of a stored sentence list, with times in milliseconds. Unknown fields are kept when it is written back. */
 export interface TimedEntry extends Record<string, unknown> {

@@ -1,8 +1,8 @@
+import { formatDurationLabel, formatNoteDate } from '#renderer/data/notes/formats'
 import { MaterialSymbolIconClock } from '#renderer/icons/audio-icons'
 import { InterfaceIconCalendar, InterfaceIconTextLines } from '#renderer/icons/interface-icons'
 import { audioWordCount } from '#renderer/messages/audio-workspace'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
-import { formatDurationLabel, formatNoteDate } from '#renderer/notes/formats'
 
 export interface TranscriptMetadata {
   readonly createdAt: string

@@ -1,8 +1,8 @@
+import type { TranscriptionStatus } from '#renderer/data/notes/transcription-status'
 import { MaterialSymbolIconClock, MaterialSymbolIconError } from '#renderer/icons/audio-icons'
 import type { Glyph } from '#renderer/icons/glyph'
 import { InterfaceIconTranscript, InterfaceIconWaveform } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/audio-workspace'
-import type { TranscriptionStatus } from '#renderer/notes/repository/transcription-status'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
 
 const STATES: Readonly<Record<TranscriptionStatus, { Icon: Glyph; title(): string; hint?(): string }>> = {

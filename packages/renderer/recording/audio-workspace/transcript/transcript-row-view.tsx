@@ -1,4 +1,6 @@
 import { memo } from 'react'
+import { formatPlaybackTime } from '#renderer/data/notes/formats'
+import type { NoteMarker } from '#renderer/data/notes/model/note'
 import {
   MaterialSymbolIconFlag,
   MaterialSymbolIconFlagFilled,
@@ -6,8 +8,6 @@ import {
 } from '#renderer/icons/audio-icons'
 import * as m from '#renderer/messages/audio-workspace'
 import { useLocale } from '#renderer/messages/locale'
-import { formatPlaybackTime } from '#renderer/notes/formats'
-import type { NoteMarker } from '#renderer/notes/repository/model/note'
 import { Button } from '#renderer/ui/button'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { MarkerImages, type OnPreviewImage } from '../markers/marker-images'

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
-import { draftContextOf } from '#renderer/notes/drafts/page-drafts'
-import type { NoteAudio } from '#renderer/notes/repository/model/note'
+import { draftContextOf } from '#renderer/data/drafts/page-drafts'
+import type { NoteAudio } from '#renderer/data/notes/model/note'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import type { MemoAudioAccess } from '../memo-audio-access'
 import type { EditableIds } from './edit-model'

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { NoteAudio, NoteMarker, TranslatedSentence } from '#renderer/notes/repository/model/note'
+import type { NoteAudio, NoteMarker, TranslatedSentence } from '#renderer/data/notes/model/note'
 import type { SpeakerProfile } from '../speakers/speaker-profiles'
 import { buildAudioSegments, buildTranscriptRows, mergeSpeakerRuns, type TranscriptRow } from './segments'
 

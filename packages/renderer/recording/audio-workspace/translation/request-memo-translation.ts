@@ -1,6 +1,6 @@
 import type { z } from 'zod'
+import type { TranscriptionSource } from '#renderer/data/notes/note-audio'
 import { ApiBusinessError, HttpError } from '#renderer/foundation/http/request-errors'
-import type { TranscriptionSource } from '#renderer/notes/repository/note-audio'
 import { callUrl } from '#shared/backend-api/call'
 import { API_CODE } from '#shared/backend-api/codes'
 import { readApiEnvelope } from '#shared/backend-api/envelope'

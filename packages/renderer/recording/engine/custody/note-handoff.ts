@@ -1,4 +1,4 @@
-import type { Note } from '#renderer/notes/repository/model/note'
+import type { Note } from '#renderer/data/notes/model/note'
 import { classifyPublicationFailure } from '../publication/publication-failure'
 import { PublicationBlockedError } from '../publication/publication-step'
 import { verifyRecordingPublication } from '../publication/published-note'

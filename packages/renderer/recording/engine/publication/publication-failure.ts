@@ -1,6 +1,6 @@
+import { UserFacingError } from '#renderer/data/notes/note-errors'
 import { classifyRequestError, isAbortError } from '#renderer/foundation/errors/classify-request-error'
 import { getBusinessCode, HttpError } from '#renderer/foundation/http/request-errors'
-import { UserFacingError } from '#renderer/notes/repository/note-errors'
 import { API_CODE, PASSING_CODES } from '#shared/backend-api/codes'
 import { PublicationBlockedError, type PublicationBlockReason, PublicationDeferredError } from './publication-step'
 

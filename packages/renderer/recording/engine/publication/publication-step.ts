@@ -1,4 +1,4 @@
-import type { NoteSnapshot } from '#renderer/notes/repository/note-fetches'
+import type { NoteSnapshot } from '#renderer/data/notes/note-fetches'
 import type { CallBody } from '#shared/backend-api/call'
 import type * as api from '#shared/backend-api/notes'
 import type { FinishReceipt, FinishRequest } from '#shared/backend-api/recording'

@@ -1,5 +1,5 @@
+import type { NoteSnapshot } from '#renderer/data/notes/note-fetches'
 import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
-import type { NoteSnapshot } from '#renderer/notes/repository/note-fetches'
 import {
   type AssetFile,
   type ComparableNote,

@@ -1,5 +1,5 @@
-import { memoEntityKey, NOTE_TITLE_ENTITY } from '#renderer/notes/drafts/autosave-turns'
-import { deriveMemoTags, memoContentFields } from '#renderer/notes/memo-editor/save-payloads'
+import { memoEntityKey, NOTE_TITLE_ENTITY } from '#renderer/data/drafts/autosave-turns'
+import { deriveMemoTags, memoContentFields } from '#renderer/memos/editor/save-payloads'
 import { normalizeCloudId } from '#shared/recording-domain/ids'
 import {
   cloudFileIdOf,

@@ -1,6 +1,6 @@
+import { adaptNoteDetail } from '#renderer/data/notes/model/adapt-note-detail'
+import { mapNoteDto } from '#renderer/data/notes/model/map-note-dto'
 import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
-import { adaptNoteDetail } from '#renderer/notes/repository/model/adapt-note-detail'
-import { mapNoteDto } from '#renderer/notes/repository/model/map-note-dto'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { MemoDetail } from '#shared/backend-api/note-detail'
 import type { FinishReceipt, FinishRequest } from '#shared/backend-api/recording'

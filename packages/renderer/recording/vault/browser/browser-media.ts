@@ -7,7 +7,7 @@ import {
   PCM_FILE,
   readFileRange,
 } from '#renderer/foundation/recording-storage/opfs-layout'
-import { saveBlob } from '#renderer/notes/repository/download-url-to-file'
+import { saveBlob } from '#renderer/markdown/file-urls/download-url-to-file'
 import type { ExportOutcome } from '#shared/ipc/recording-vault'
 import {
   type MediaFiles,

@@ -1,3 +1,5 @@
+import { UploadNetworkError } from '#renderer/data/notes/upload-errors'
+import { sendForm } from '#renderer/data/notes/upload-file'
 import { isAbortError } from '#renderer/foundation/errors/classify-request-error'
 import { toVaultResult } from '#renderer/foundation/recording-storage/opfs-errors'
 import {
@@ -8,8 +10,6 @@ import {
 } from '#renderer/foundation/recording-storage/opfs-layout'
 import { restoreFilePrefix } from '#renderer/foundation/recording-storage/transcode-output'
 import { currentAccessToken, subscribeAccount } from '#renderer/foundation/session/session'
-import { UploadNetworkError } from '#renderer/notes/repository/upload-errors'
-import { sendForm } from '#renderer/notes/repository/upload-file'
 import type { StreamUploadResult } from '#shared/ipc/recording-vault'
 import { assertRecordingOwner, type MediaFiles } from '#shared/recording-domain/storage/media-plan'
 import { VaultError } from '#shared/recording-domain/storage/vault-result'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import * as m from '#renderer/messages/ring-firmware'
-import { SettingsRow } from '#renderer/settings/rows'
+import { SettingsRow } from '#renderer/shell/settings-parts/rows'
 import { Button } from '#renderer/ui/button'
 import { Progress } from '#renderer/ui/progress'
 import { MIN_VOICE_INPUT_RING_FIRMWARE_UPDATE_BATTERY_PERCENT } from '#shared/ring-domain/ring-limits'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import * as m from '#renderer/messages/ring-firmware'
-import { SettingsRow } from '#renderer/settings/rows'
+import { SettingsRow } from '#renderer/shell/settings-parts/rows'
 import { Button } from '#renderer/ui/button'
 import { RingDeviceVisual } from '../picture/ring-device-visual'
 import { isRingBusy, isRingConnected } from '../ring-view'

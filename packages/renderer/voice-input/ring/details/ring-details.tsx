@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { ringHowTo, ringLabel, ringMore, ringRemove, ringRemoveConnected } from '#renderer/messages/ring'
-import { SettingsDivider, SettingsLinkRow, SettingsRow } from '#renderer/settings/rows'
+import { SettingsDivider, SettingsLinkRow, SettingsRow } from '#renderer/shell/settings-parts/rows'
 import { Button } from '#renderer/ui/button'
 import { isRingBusy, isRingConnected, ringDisplayName } from '../ring-view'
 import { useRingDetails } from './details-model'

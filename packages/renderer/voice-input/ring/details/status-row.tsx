@@ -4,7 +4,7 @@ import { trayRingDisconnected, trayRingFailed, trayRingOffline, trayRingOnline }
 import * as m from '#renderer/messages/ring'
 import { uiCancel, uiRetry } from '#renderer/messages/ui'
 import { voiceSettingsAsking } from '#renderer/messages/voice-input-settings'
-import { SettingsRow } from '#renderer/settings/rows'
+import { SettingsRow } from '#renderer/shell/settings-parts/rows'
 import { Button } from '#renderer/ui/button'
 import { MAX_CONNECTED_RINGS } from '#shared/ring-domain/ring-limits'
 import { RingErrorCodeDisclosure } from '../notices/error-code-disclosure'

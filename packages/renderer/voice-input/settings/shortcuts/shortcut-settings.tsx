@@ -3,8 +3,8 @@ import {
   voiceSettingsReplayLength,
   voiceSettingsShortcuts,
 } from '#renderer/messages/voice-input-settings'
-import { SettingsDivider, SettingsLinkRow } from '#renderer/settings/rows'
-import { SettingsSectionBlock } from '#renderer/settings/section-block'
+import { SettingsDivider, SettingsLinkRow } from '#renderer/shell/settings-parts/rows'
+import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import type { VoiceInputFnSystemSuppressionStatus } from '#shared/voice-input-domain/key-listener-vocabulary'
 import type { VoiceInputSettingsSnapshot } from '#shared/voice-input-domain/voice-input-settings'
 import type { ShortcutCaptureAvailability } from '../listener-availability'

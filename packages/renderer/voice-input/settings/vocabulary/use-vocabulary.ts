@@ -1,5 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
-import { settingsRepo, type UserSetting } from '#renderer/account/settings-repo'
+import { settingsRepo, type UserSetting } from '#renderer/data/account/settings-repo'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { useSystemConfig } from '#renderer/foundation/system-config'

@@ -1,9 +1,0 @@
-import type { QueryClient } from '@tanstack/react-query'
-import { CALENDAR_ACCOUNTS_KEY, EXTERNAL_EVENTS_KEY } from '../oauth/calendar-connection'
-import { CUSTOM_CONNECTORS_KEY, MCP_APPS_KEY } from './connector-queries'
-
-/** Refetches everything that a new connection can change. */
-export async function refreshAfterOAuthSuccess(client: QueryClient): Promise<void> {
-  const keys = [MCP_APPS_KEY, CUSTOM_CONNECTORS_KEY, CALENDAR_ACCOUNTS_KEY, EXTERNAL_EVENTS_KEY]
-  await Promise.all(keys.map((queryKey) => client.invalidateQueries({ queryKey })))
-}

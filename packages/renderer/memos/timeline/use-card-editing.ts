@@ -1,0 +1,101 @@
+import { type ComponentProps, type SyntheticEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { INTERACTIVE_TARGET_SELECTOR, isInsideEditorOverlay } from '#renderer/editor/editor-overlay'
+import { readComposingNode } from '#renderer/foundation/browser/ime-composition'
+import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
+import { isInClosingPopup } from '#renderer/ui/focus-return'
+import type { Point } from '../editor/caret'
+
+interface CardEditingOptions {
+  readonly isEditing: boolean
+  /** Left out for a memo that cannot be edited. */
+  onStartEdit?(point?: Point): void
+  onDone(): void
+}
+
+/** React also bubbles the events of the card's menus and popovers, which are portals. */
+function isFromCard({ currentTarget, target }: SyntheticEvent): boolean {
+  return target instanceof Node && currentTarget.contains(target) && !isInsideEditorOverlay(target)
+}
+
+function isOnControl({ target }: SyntheticEvent, selector = INTERACTIVE_TARGET_SELECTOR): boolean {
+  return target instanceof Element && target.closest(`${selector}, [data-memo-notices]`) !== null
+}
+
+/** When a memo's card starts and ends editing, by pointer, keyboard and focus. */
+export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOptions) {
+  const card = useRef<HTMLElement>(null)
+  /** A menu or popover of the card is open. */
+  const [isSuspended, setSuspended] = useState(false)
+  /** A card that opens by itself must not end before its editor has taken the focus from the menu that led here. */
+  const hadFocus = useRef(false)
+
+  const endIfFocusLeft = useEffectEvent(() => {
+    // The editor stays the active element while another application has the focus, so that does not end the edit.
+    const focused = document.activeElement
+    if (card.current?.contains(focused)) hadFocus.current = true
+    const isInside = card.current?.contains(focused) || isInsideEditorOverlay(focused) || isInClosingPopup(focused)
+    const isLoading = card.current?.querySelector('[aria-busy="true"]') != null
+    const isOver = hadFocus.current && !isInside && !isLoading && !isSuspended
+    if (isOver && readComposingNode() === null) onDone()
+  })
+
+  useEffect(() => {
+    if (!isEditing) return
+    let timer: ReturnType<typeof setTimeout> | undefined
+    // The focus has arrived at its next element only after the event.
+    function check(): void {
+      clearTimeout(timer)
+      timer = setTimeout(endIfFocusLeft)
+    }
+    // A click counts too: a closing popover may have dropped the focus without an event.
+    hadFocus.current = false
+    const types = ['focusin', 'focusout', 'click']
+    for (const type of types) document.addEventListener(type, check)
+    return () => {
+      clearTimeout(timer)
+      for (const type of types) document.removeEventListener(type, check)
+    }
+  }, [isEditing])
+
+  function finish(event: SyntheticEvent): void {
+    event.preventDefault()
+    event.stopPropagation()
+    card.current?.focus({ preventScroll: true })
+    onDone()
+  }
+
+  const cardProps: ComponentProps<'article'> = {
+    ref: card,
+    tabIndex: onStartEdit && (isEditing ? -1 : 0),
+    onMouseDown(event) {
+      if (isEditing && isFromCard(event) && !isOnControl(event)) event.preventDefault()
+    },
+    onClick(event) {
+      if (isEditing || event.defaultPrevented || !isFromCard(event) || isOnControl(event, 'button')) return
+      // Dragging over the text selects it for copying.
+      if (window.getSelection()?.isCollapsed !== false) onStartEdit?.({ x: event.clientX, y: event.clientY })
+    },
+    // The editor would take this chord for a line break.
+    onKeyDownCapture(event) {
+      const isSubmit = event.key === 'Enter' && isCommandHeld(event) && !event.nativeEvent.isComposing
+      if (isEditing && isSubmit && isFromCard(event)) finish(event)
+    },
+    onKeyDown(event) {
+      if (event.nativeEvent.isComposing || !isFromCard(event)) return
+      if (isEditing && event.key === 'Escape' && !isSuspended && !isEditorMenuOpen()) finish(event)
+      if (!isEditing && event.key === 'Enter' && event.target === card.current) {
+        event.preventDefault()
+        onStartEdit?.()
+      }
+    },
+  }
+
+  const findEditor = () => card.current?.querySelector<HTMLElement>('[contenteditable="true"]') ?? null
+  return { card, cardProps, setSuspended, findEditor }
+}
+
+function isEditorMenuOpen(): boolean {
+  return (
+    document.querySelector('[data-editor-overlay] [role="listbox"], [data-editor-overlay][role="listbox"]') !== null
+  )
+}

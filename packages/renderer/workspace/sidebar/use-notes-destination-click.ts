@@ -1,0 +1,33 @@
+import { useRouter } from '@tanstack/react-router'
+import { exitMultiSelect } from '#renderer/notes/boards/multi-select'
+import { useWorkspaceLayout } from '#renderer/shell/columns/workspace-layout'
+import { scrollMainListToTop } from '#renderer/shell/history/section-navigation'
+import { usePageStack } from '#renderer/shell/page-stack'
+import { isFlagSet, type RouteSearch, trimmedText } from '#renderer/shell/route-targets'
+import { NOTES_DESTINATION } from './destinations'
+
+export function hasNotesFilter({ topicId, tag, deleted, unfiled, archived }: RouteSearch): boolean {
+  return [topicId, tag].some(trimmedText) || [deleted, unfiled, archived].some(isFlagSet)
+}
+
+/** Shows all notes. Where they are already shown, it refreshes the list and scrolls it to the top. */
+export function useNotesDestinationClick(after?: () => void): () => void {
+  const router = useRouter()
+  const workspace = useWorkspaceLayout()
+  const pageStack = usePageStack()
+
+  return () => {
+    const { pathname, search } = router.state.location
+    workspace?.evictColumnPreview()
+    exitMultiSelect()
+    if (pathname === NOTES_DESTINATION.to && !hasNotesFilter(search)) {
+      pageStack.pop()
+      void router.options.context.queryClient.invalidateQueries({ queryKey: ['note', 'list'] })
+      scrollMainListToTop()
+    } else {
+      // The change of route closes the page's layers.
+      void router.navigate({ to: NOTES_DESTINATION.to })
+    }
+    after?.()
+  }
+}

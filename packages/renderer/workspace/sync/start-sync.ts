@@ -1,0 +1,167 @@
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { announceExternalChange } from '#renderer/calendar/sync/external-push'
+import { favoritesStore } from '#renderer/data/favorites/favorites-store'
+import { refreshNoteLists } from '#renderer/data/notes/note-list-cache'
+import { receivesChanges } from '#renderer/data/sync/received-changes'
+import { onForcePull } from '#renderer/data/sync/sync-trigger'
+import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { getPlatform } from '#renderer/foundation/platform/platform'
+import { handleSessionExpired } from '#renderer/foundation/session/session'
+import { addRendererBreadcrumb, reportRendererError } from '#renderer/foundation/telemetry/renderer-reporter'
+import { createReportGate } from '#renderer/foundation/telemetry/report-gate'
+import { decodeSentencePolishStatus, SENTENCE_POLISH_STATUS_MESSAGE_ID } from '#shared/backend-api/dictation-messages'
+import type { PBWebSocketMessage } from '#shared/backend-api/socket'
+import { buildAccessTokenProtocol } from '#shared/backend-api/socket-url'
+import { createCatchUp } from './catch-up'
+import { SYNC_LOG, type SyncLogger, syncLogContext } from './sync-log'
+import { classifySyncMessage, type SyncSignal } from './sync-signals'
+import { buildSyncSocketUrl, createSyncSocketClient } from './sync-socket-client'
+
+// A bulk change sends one signal per note; they become one refetch.
+const BATCH_MS = 100
+const REPORT_INTERVAL_MS = 60_000
+
+/** The query key prefixes that each kind of change makes stale. */
+const QUERIES = {
+  account: [
+    ['user', 'settings'],
+    ['user', 'profile'],
+  ],
+  // The calendar lists the notes of each day.
+  notes: [['note', 'detail'], ['note', 'keyword'], ['note', 'tags'], ['share'], ['calendar', 'days']],
+  topics: [['topic']],
+  todos: [['calendar', 'todos']],
+  contacts: [['contact']],
+  calendar: [['calendar']],
+  chats: [['agent', 'sessions']],
+  // The tasks show when they run next.
+  taskRuns: [
+    ['agent', 'sessionsSearch'],
+    ['agent', 'sessionDetail'],
+    ['agent', 'schedules'],
+  ],
+} satisfies Record<string, QueryKey[]>
+
+type Kind = keyof typeof QUERIES
+
+const KINDS_OF_SIGNAL: Record<SyncSignal['type'], readonly Kind[]> = {
+  'user-setting/update': ['account'],
+  'note/update': ['notes'],
+  'note/delete': ['notes'],
+  // A smart topic's tags decide which notes it lists, and cards name their folder.
+  'topic/update': ['topics', 'notes'],
+  'topic/delete': ['topics', 'notes'],
+  'todo/update': ['todos'],
+  'todo/delete': ['todos'],
+  'contact/update': ['contacts'],
+  'contact/delete': ['contacts'],
+  'calendar/event-update': ['calendar'],
+  'calendar/event-delete': ['calendar'],
+  'calendar/external-changed': ['calendar'],
+  'calendar/reminder': [],
+  'chat/update': ['chats', 'taskRuns'],
+}
+
+const REMOVES_FAVORITES: ReadonlySet<SyncSignal['type']> = new Set(['note/delete', 'topic/delete'])
+
+const STAGES: Readonly<Record<string, string>> = {
+  [SYNC_LOG.decodeFailed]: 'decode',
+  [SYNC_LOG.handlerFailed]: 'handler',
+  [SYNC_LOG.refreshFailed]: 'refresh',
+}
+
+const mayReport = createReportGate(REPORT_INTERVAL_MS)
+
+const logger: SyncLogger = {
+  debug: (message, data) => addRendererBreadcrumb('sync', message, syncLogContext(message, data)),
+  warn(message, data) {
+    const extra = syncLogContext(message, data)
+    if (message === SYNC_LOG.createFailed || message === SYNC_LOG.authFailure) {
+      addRendererBreadcrumb('sync', message, extra, 'warning')
+    } else if (mayReport(message)) {
+      reportRendererError(new Error(message), 'sync', { level: 'warning', scope: STAGES[message] ?? 'unknown', extra })
+    }
+  },
+}
+
+function createRefetcher(client: QueryClient, token: string) {
+  const stale = new Set<Kind>()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function flush(): void {
+    clearTimeout(timer)
+    if (stale.has('notes')) refreshNoteLists(client, token)
+    for (const queryKey of [...stale].flatMap((kind) => QUERIES[kind])) void client.invalidateQueries({ queryKey })
+    stale.clear()
+  }
+
+  function markStale(kinds: readonly Kind[]): void {
+    if (stale.size === 0) timer = setTimeout(flush, BATCH_MS)
+    for (const kind of kinds) stale.add(kind)
+  }
+
+  return { markStale, flush, dispose: () => clearTimeout(timer) }
+}
+
+/** Refetches what the backend reports as changed for this account, until the returned function is called. */
+export function startSync(client: QueryClient, token: string): () => void {
+  const { apiBaseUrl, target } = getPlatform().env
+  const refetcher = createRefetcher(client, token)
+  let isConnected = false
+  const catchUp = createCatchUp(() => {
+    refetcher.markStale(Object.values(KINDS_OF_SIGNAL).flat())
+    refetcher.flush()
+    receivesChanges.set(isConnected)
+  })
+
+  async function onEnvelope({ messageId, data }: PBWebSocketMessage): Promise<void> {
+    const result = classifySyncMessage(messageId, data)
+    if (result.status === 'supported') refetcher.markStale(KINDS_OF_SIGNAL[result.signal.type])
+    if (result.status === 'supported' && result.signal.type === 'calendar/external-changed') {
+      announceExternalChange(result.signal.notification.provider)
+    }
+    if (result.status === 'supported' && result.signal.type === 'calendar/reminder') {
+      const { announceReminder } = await import('#renderer/calendar/announce-reminder')
+      await announceReminder(result.signal.event)
+    }
+    if (result.status === 'supported' && REMOVES_FAVORITES.has(result.signal.type)) favoritesStore.trigger()
+    const polish = messageId === SENTENCE_POLISH_STATUS_MESSAGE_ID ? decodeSentencePolishStatus(data) : null
+    if (polish !== null) await getDesktopBridge()?.voiceInput.command({ type: 'sentence_polish_status', ...polish })
+  }
+
+  const socket = createSyncSocketClient({
+    url: buildSyncSocketUrl({ baseUrl: apiBaseUrl ?? location.origin, platform: target }),
+    protocol: buildAccessTokenProtocol(token),
+    logger,
+    onEnvelope,
+    onOpenRefresh() {
+      isConnected = true
+      catchUp.onOpen()
+    },
+    onClosed() {
+      isConnected = false
+      receivesChanges.set(false)
+    },
+    onAuthFailure: () => void handleSessionExpired(token),
+  })
+
+  // After a change of network the old socket can stay silent for minutes before it closes.
+  function reconnect(): void {
+    socket.stop()
+    socket.start()
+  }
+
+  socket.start()
+  window.addEventListener('online', reconnect)
+  const stopPulling = onForcePull(() => {
+    refetcher.markStale(['notes', 'topics', 'chats'])
+    refetcher.flush()
+  })
+  return () => {
+    window.removeEventListener('online', reconnect)
+    stopPulling()
+    socket.stop()
+    catchUp.dispose()
+    refetcher.dispose()
+  }
+}
