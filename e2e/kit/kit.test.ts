@@ -249,7 +249,7 @@ test.each(['light', 'dark'] as const)('the %s theme has no serious accessibility
   expect(await barriersIn(page, '[role="dialog"]')).toEqual([])
 })
 
-test('in a contrast theme a line or a plain colour stands in for each shadow', async () => {
+test('in a contrast theme a line or a plain colour stands in for each shadow, and sliders show', async () => {
   onTestFinished(() => page.emulateMedia({ forcedColors: null }))
   await button('Success').click()
   await page.getByRole('combobox', { name: 'Language', exact: true }).press('ArrowDown')
@@ -270,6 +270,10 @@ test('in a contrast theme a line or a plain colour stands in for each shadow', a
   })
   expect(count).toBeGreaterThan(10)
   expect(bare).toEqual([])
+
+  const colourOf = (element: Element) => getComputedStyle(element).backgroundColor
+  const played = await page.locator('[data-slot="slider-indicator"]').first().evaluate(colourOf)
+  expect(played).not.toBe(await page.locator('body').evaluate(colourOf))
 })
 
 test('with reduced motion nothing moves, scales or rotates', async () => {

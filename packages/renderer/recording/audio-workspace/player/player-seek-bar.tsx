@@ -58,10 +58,14 @@ export function PlayerSeekBar({
           data-slot="seek-control"
           className="flex h-4.5 cursor-pointer touch-none items-center select-none data-disabled:cursor-default"
         >
-          <Slider.Track className="h-1 w-full rounded-full bg-foreground/12">
+          <Slider.Track data-slot="slider-track" className="h-1 w-full rounded-full bg-foreground/12">
             <BufferedRanges ranges={props.bufferedRanges} duration={duration} />
-            <Slider.Indicator className="rounded-full bg-brand motion-safe:group-data-buffering/seek:animate-pulse motion-safe:group-data-buffering/seek:[animation-duration:1.4s]" />
+            <Slider.Indicator
+              data-slot="slider-indicator"
+              className="rounded-full bg-brand motion-safe:group-data-buffering/seek:animate-pulse motion-safe:group-data-buffering/seek:[animation-duration:1.4s]"
+            />
             <Slider.Thumb
+              data-slot="slider-thumb"
               aria-label={m.audioSeek()}
               getAriaValueText={() => formatPlaybackTime(position)}
               className="size-3 rounded-full bg-brand opacity-0 outline-ring transition-opacity duration-control group-hover/seek:opacity-100 group-data-buffering/seek:opacity-100 group-data-scrubbing/seek:opacity-100 has-focus-visible:opacity-100 has-focus-visible:outline-2 has-focus-visible:outline-offset-2 data-disabled:invisible"
