@@ -47,6 +47,12 @@ test('memory stays off, a scanned code connects a channel, and usage keeps its r
     .poll(async () => new Set(await rows.locator('td:nth-child(2)').allTextContents()))
     .toEqual(new Set(['Dictation']))
 
+  // A user's own server gives no credits.
+  const appConfigs = [{ id: 1, name: 'credits', value: '0' }]
+  await backend.control({ do: 'rule', path: '/app/config', times: 0, patch: { appConfigs } })
   const again = await openSettings(await app.restart(), 'Memory')
   await again.getByRole('switch', { name: 'Use memory', checked: false }).waitFor()
+  await button(again, 'Usage').click()
+  await again.getByRole('cell', { name: 'Interview with the last lock keeper' }).first().waitFor()
+  await expect.poll(() => again.getByRole('columnheader').allTextContents()).toEqual(['Time', 'Used for', 'Source'])
 })

@@ -24,10 +24,12 @@ export function systemConfigQuery(token: string) {
     queryKey: ['system-config', accessTokenDigest(token)],
     queryFn: (context) => fetchSystemConfig(token, withQueryFetchReporting(context)),
     refetchOnWindowFocus: false,
+    // A start shows at once what the service has, also while it cannot be reached.
+    meta: { persist: true },
   })
 }
 
-/** Lists are empty and switches off until the service has answered. */
+/** Lists are empty and switches off until the service has first answered. */
 export function useSystemConfig(): SystemConfig {
   return useQuery(systemConfigQuery(useAccessToken())).data ?? DEFAULT_CONFIG
 }
