@@ -66,14 +66,17 @@ export const repeatWeekly = message<{ weekday: string }>({
   de: ({ weekday }) => `Wöchentlich am ${weekday}`,
 })
 
+/** `days` is one day, or a list such as "1 and 15". */
+const forDays = (days: string, one: string, several: string) => (/\D/.test(days) ? several : one)
+
 export const repeatMonthly = message<{ day: string }>({
-  en: ({ day }) => `Monthly on ${/\D/.test(day) ? 'days' : 'day'} ${day}`,
+  en: ({ day }) => `Monthly on ${forDays(day, 'day', 'days')} ${day}`,
   'zh-CN': ({ day }) => `每月 ${day} 日`,
   'zh-TW': ({ day }) => `每月 ${day} 日`,
   ja: ({ day }) => `毎月${day}日`,
-  fr: ({ day }) => `Chaque mois ${/\D/.test(day) ? 'les' : 'le'} ${day.replace(/\b1\b/, '1er')}`,
-  es: ({ day }) => `Cada mes el día ${day}`,
-  pt: ({ day }) => `Todo mês no dia ${day}`,
+  fr: ({ day }) => `Chaque mois ${forDays(day, 'le', 'les')} ${day.replace(/\b1\b/, '1er')}`,
+  es: ({ day }) => `Cada mes ${forDays(day, 'el día', 'los días')} ${day}`,
+  pt: ({ day }) => `Todo mês ${forDays(day, 'no dia', 'nos dias')} ${day}`,
   de: ({ day }) => `Monatlich am ${day.replace(/\d+/g, '$&.')}`,
 })
 
@@ -128,13 +131,13 @@ export const repeatEveryWeeks = message<{ n: number; weekday: string }>({
 })
 
 export const repeatEveryMonths = message<{ n: number; days: string }>({
-  en: ({ n, days }) => `Every ${n} months on ${/\D/.test(days) ? 'days' : 'day'} ${days}`,
+  en: ({ n, days }) => `Every ${n} months on ${forDays(days, 'day', 'days')} ${days}`,
   'zh-CN': ({ n, days }) => `每 ${n} 个月的 ${days} 日`,
   'zh-TW': ({ n, days }) => `每 ${n} 個月的 ${days} 日`,
   ja: ({ n, days }) => `${n}か月ごと ${days}日`,
-  fr: ({ n, days }) => `Tous les ${n} mois ${/\D/.test(days) ? 'les' : 'le'} ${days.replace(/\b1\b/, '1er')}`,
-  es: ({ n, days }) => `Cada ${n} meses el día ${days}`,
-  pt: ({ n, days }) => `A cada ${n} meses no dia ${days}`,
+  fr: ({ n, days }) => `Tous les ${n} mois ${forDays(days, 'le', 'les')} ${days.replace(/\b1\b/, '1er')}`,
+  es: ({ n, days }) => `Cada ${n} meses ${forDays(days, 'el día', 'los días')} ${days}`,
+  pt: ({ n, days }) => `A cada ${n} meses ${forDays(days, 'no dia', 'nos dias')} ${days}`,
   de: ({ n, days }) => `Alle ${n} Monate am ${days.replace(/\d+/g, '$&.')}`,
 })
 

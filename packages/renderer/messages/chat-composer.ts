@@ -255,8 +255,8 @@ export const composerEmptyRefused = message({
 
 export const composerUploadFailed = message({
   en: 'The file was not uploaded. Remove it and add it again.',
-  'zh-CN': '文件未上传，请移除后重新添加。',
-  'zh-TW': '檔案未上傳，請移除後再新增一次。',
+  'zh-CN': '没能上传文件，请移除后重新添加。',
+  'zh-TW': '無法上傳檔案，請移除後再新增一次。',
   ja: 'ファイルをアップロードできませんでした。外してから追加し直してください。',
   fr: 'Le fichier n’a pas été envoyé. Retirez-le et ajoutez-le de nouveau.',
   es: 'No se cargó el archivo. Quítalo y añádelo de nuevo.',

@@ -189,8 +189,8 @@ export const chatLoadingMore = message({
 
 export const chatListFailed = message({
   en: 'The chats did not load.',
-  'zh-CN': '对话没有加载出来。',
-  'zh-TW': '對話沒有載入。',
+  'zh-CN': '无法加载对话。',
+  'zh-TW': '無法載入對話。',
   ja: 'チャットを読み込めませんでした。',
   fr: 'Les discussions n’ont pas pu être chargées.',
   es: 'No se pudieron cargar los chats.',

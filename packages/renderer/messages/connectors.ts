@@ -587,17 +587,6 @@ export const accessTokenReplace = message({
   de: 'Token ersetzen',
 })
 
-export const accessTokenUndo = message({
-  en: 'Undo',
-  'zh-CN': '撤销',
-  'zh-TW': '復原',
-  ja: '元に戻す',
-  fr: 'Annuler',
-  es: 'Deshacer',
-  pt: 'Desfazer',
-  de: 'Rückgängig',
-})
-
 export const connectorIconChoose = message({
   en: 'Choose icon',
   'zh-CN': '选择图标',
@@ -680,7 +669,7 @@ export const connectorsNoAppsTitle = message({
   'zh-CN': '没有可连接的应用',
   'zh-TW': '沒有可連線的 App',
   ja: '接続できるアプリはありません',
-  fr: 'Aucune app à connecter',
+  fr: 'Aucune application à connecter',
   es: 'No hay apps que conectar',
   pt: 'Nenhum app para conectar',
   de: 'Keine Apps zum Verbinden',

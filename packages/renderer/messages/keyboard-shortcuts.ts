@@ -111,14 +111,14 @@ export const shortcutNextColumn = message({
 })
 
 export const shortcutInList = message({
-  en: 'Through a list',
+  en: 'Move through a list',
   'zh-CN': '在列表中移动',
   'zh-TW': '在清單中移動',
   ja: 'リスト内を移動',
   fr: 'Parcourir une liste',
   es: 'Recorrer una lista',
   pt: 'Percorrer uma lista',
-  de: 'Durch eine Liste',
+  de: 'Durch eine Liste gehen',
 })
 
 export const shortcutToolbar = message({

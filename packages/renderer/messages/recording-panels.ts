@@ -365,34 +365,34 @@ export const markerDeleteAt = message<{ time: string }>({
 
 export const markerImage = message({
   en: 'Marker image',
-  'zh-CN': '标记照片',
-  'zh-TW': '標記照片',
-  ja: 'マーカーの写真',
+  'zh-CN': '标记图片',
+  'zh-TW': '標記圖片',
+  ja: 'マーカーの画像',
   fr: 'Image du repère',
-  es: 'Foto del marcador',
-  pt: 'Foto do marcador',
+  es: 'Imagen del marcador',
+  pt: 'Imagem do marcador',
   de: 'Bild der Markierung',
 })
 
 export const markerImageUnavailable = message({
   en: 'The image cannot be shown',
-  'zh-CN': '无法显示照片',
-  'zh-TW': '無法顯示照片',
-  ja: '写真を表示できません',
+  'zh-CN': '无法显示图片',
+  'zh-TW': '無法顯示圖片',
+  ja: '画像を表示できません',
   fr: 'Impossible d’afficher l’image',
-  es: 'No se puede mostrar la foto',
-  pt: 'Não é possível mostrar a foto',
+  es: 'No se puede mostrar la imagen',
+  pt: 'Não é possível mostrar a imagem',
   de: 'Das Bild lässt sich nicht anzeigen',
 })
 
 export const markerAddPhoto = message({
   en: 'Add image',
-  'zh-CN': '添加照片',
-  'zh-TW': '新增照片',
-  ja: '写真を追加',
+  'zh-CN': '添加图片',
+  'zh-TW': '新增圖片',
+  ja: '画像を追加',
   fr: 'Ajouter une image',
-  es: 'Añadir foto',
-  pt: 'Adicionar foto',
+  es: 'Añadir imagen',
+  pt: 'Adicionar imagem',
   de: 'Bild hinzufügen',
 })
 
@@ -420,12 +420,12 @@ export const markerChoosePicture = message({
 
 export const markerPhotoRefused = message({
   en: 'Nothing was added. Only images can be added here, up to the attachment limit.',
-  'zh-CN': '照片未添加。只能添加图片，且不能超过附件数量上限。',
-  'zh-TW': '照片未新增。只能新增圖片，且不能超過附件數量上限。',
-  ja: '写真を追加できませんでした。追加できるのは画像のみで、添付ファイルの上限までです。',
+  'zh-CN': '没有添加任何内容。只能添加图片，且不能超过附件数量上限。',
+  'zh-TW': '沒有新增任何內容。只能新增圖片，且不能超過附件數量上限。',
+  ja: '何も追加されていません。追加できるのは画像のみで、添付ファイルの上限までです。',
   fr: 'Rien n’a été ajouté. Seules les images sont acceptées, dans la limite des pièces jointes.',
-  es: 'No se añadió la foto. Solo se admiten imágenes, hasta el límite de adjuntos.',
-  pt: 'A foto não foi adicionada. Só imagens são aceitas, até o limite de anexos.',
+  es: 'No se añadió nada. Solo se admiten imágenes, hasta el límite de adjuntos.',
+  pt: 'Nada foi adicionado. Só imagens são aceitas, até o limite de anexos.',
   de: 'Es wurde nichts hinzugefügt. Möglich sind nur Bilder, bis zur Höchstzahl an Anhängen.',
 })
 

@@ -399,8 +399,8 @@ export const scheduleMinute = message({
 
 export const scheduleMoreFailed = message({
   en: 'The other tasks could not be loaded.',
-  'zh-CN': '其余任务没能加载出来。',
-  'zh-TW': '其餘任務沒能載入。',
+  'zh-CN': '无法加载其余任务。',
+  'zh-TW': '無法載入其餘任務。',
   ja: '残りのタスクを読み込めませんでした。',
   fr: 'Les autres tâches n’ont pas pu être chargées.',
   es: 'No se pudieron cargar las demás tareas.',

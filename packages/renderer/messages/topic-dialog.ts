@@ -101,8 +101,8 @@ export const topicNameCut = message({
 
 export const topicFolderRefused = message({
   en: 'The folder was not saved. This name may be in use: choose another.',
-  'zh-CN': '文件夹未保存。此名称可能已在使用，请换一个。',
-  'zh-TW': '資料夾未儲存。這個名稱可能已在使用，請換一個。',
+  'zh-CN': '没能保存文件夹。此名称可能已在使用，请换一个。',
+  'zh-TW': '無法儲存資料夾。這個名稱可能已在使用，請換一個。',
   ja: 'フォルダを保存できませんでした。この名前は使用中の可能性があります。別の名前にしてください。',
   fr: 'Le dossier n’a pas été sauvegardé. Ce nom est peut-être déjà pris : choisissez-en un autre.',
   es: 'La carpeta no se guardó. Puede que este nombre ya exista: elige otro.',
@@ -112,8 +112,8 @@ export const topicFolderRefused = message({
 
 export const topicSmartRefused = message({
   en: 'The smart topic was not saved. This name may be in use: choose another.',
-  'zh-CN': '智能主题未保存。此名称可能已在使用，请换一个。',
-  'zh-TW': '智慧主題未儲存。這個名稱可能已在使用，請換一個。',
+  'zh-CN': '没能保存智能主题。此名称可能已在使用，请换一个。',
+  'zh-TW': '無法儲存智慧主題。這個名稱可能已在使用，請換一個。',
   ja: 'スマートトピックを保存できませんでした。この名前は使用中の可能性があります。別の名前にしてください。',
   fr: 'Le sujet intelligent n’a pas été sauvegardé. Ce nom est peut-être déjà pris : choisissez-en un autre.',
   es: 'El tema inteligente no se guardó. Puede que este nombre ya exista: elige otro.',

@@ -494,7 +494,7 @@ export const voiceHistorySecureInput = message({
   'zh-TW': '另一個 App 正處於密碼輸入狀態。結束後語音鍵盤會自動恢復。',
   ja: '別のアプリでパスワードを入力中です。終わるまで音声キーボードは待機します。',
   fr: 'Une autre app protège votre saisie, par exemple un mot de passe. Le clavier vocal refonctionnera ensuite.',
-  es: 'Hay un campo de contraseña activo en otra app. El teclado de voz vuelve cuando se cierre.',
+  es: 'Hay un campo de contraseña activo en otra app. El teclado de voz volverá a funcionar cuando se cierre.',
   pt: 'Há um campo de senha ativo em outro app. O teclado de voz volta quando ele for fechado.',
   de: 'Eine andere App schützt gerade deine Eingaben, etwa ein Passwort. Danach funktioniert die Sprachtastatur wieder.',
 })

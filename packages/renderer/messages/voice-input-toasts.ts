@@ -56,14 +56,14 @@ export const voiceToastRecordingTooLong = message({
 })
 
 export const voiceToastNotTranscribed = message({
-  en: 'Not transcribed. The sound is in the history',
+  en: 'Not transcribed. The sound is in the history.',
   'zh-CN': '没有转写，声音在历史记录里',
   'zh-TW': '沒有轉錄，聲音在歷史記錄裡',
-  ja: '文字起こしできませんでした。音声は履歴にあります',
-  fr: 'Pas de transcription. Le son est dans l’historique',
-  es: 'Sin transcribir. El sonido está en el historial',
-  pt: 'Não transcrito. O som está no histórico',
-  de: 'Nicht transkribiert. Der Ton ist im Verlauf',
+  ja: '文字起こしできませんでした。音声は履歴にあります。',
+  fr: 'Pas de transcription. Le son est dans l’historique.',
+  es: 'Sin transcribir. El sonido está en el historial.',
+  pt: 'Não transcrito. O som está no histórico.',
+  de: 'Nicht transkribiert. Der Ton ist im Verlauf.',
 })
 
 export const voiceToastNoCredits = message({
@@ -225,7 +225,7 @@ export const voiceToastModelMissing = message({
   en: 'No language model was found. Start Ollama.',
   'zh-CN': '没有找到语言模型，请启动 Ollama',
   'zh-TW': '找不到語言模型，請啟動 Ollama',
-  ja: '言語モデルが見つかりません。Ollamaを起動してください',
+  ja: '言語モデルが見つかりません。Ollamaを起動してください。',
   fr: 'Aucun modèle de langage trouvé. Lancez Ollama.',
   es: 'No se encontró ningún modelo de lenguaje. Inicia Ollama.',
   pt: 'Nenhum modelo de linguagem encontrado. Inicie o Ollama.',
@@ -388,14 +388,14 @@ export const voiceToastAssistantOff = message({
 })
 
 export const voiceToastMicrophoneLost = message({
-  en: 'The microphone stopped. What you said is being written',
+  en: 'The microphone stopped. What you said is being written.',
   'zh-CN': '麦克风中断了，正在写出你说过的话',
   'zh-TW': '麥克風中斷了，正在寫出你說過的話',
-  ja: 'マイクが途切れました。それまでの話を入力します',
-  fr: 'Le micro s’est arrêté. Vos paroles sont en cours d’écriture',
-  es: 'El micrófono se detuvo. Se está escribiendo lo que dijiste',
-  pt: 'O microfone parou. O que você disse está sendo escrito',
-  de: 'Das Mikrofon ist ausgefallen. Das Gesagte wird geschrieben',
+  ja: 'マイクが途切れました。それまでの話を入力します。',
+  fr: 'Le micro s’est arrêté. Vos paroles sont en cours d’écriture.',
+  es: 'El micrófono se detuvo. Se está escribiendo lo que dijiste.',
+  pt: 'O microfone parou. O que você disse está sendo escrito.',
+  de: 'Das Mikrofon ist ausgefallen. Das Gesagte wird geschrieben.',
 })
 
 /** Shown when somebody speaks on too early: nothing is recorded yet. */
@@ -422,36 +422,36 @@ export const voiceToastRecordingKept = message({
 })
 
 export const voiceToastNoMicrophone = message({
-  en: 'No microphone found. Connect one and speak again',
+  en: 'No microphone found. Connect one and speak again.',
   'zh-CN': '找不到麦克风，连接后再说一次',
   'zh-TW': '找不到麥克風，連接後再說一次',
-  ja: 'マイクが見つかりません。接続してからもう一度話してください',
-  fr: 'Aucun micro trouvé. Branchez-en un, puis reparlez',
-  es: 'No se encontró ningún micrófono. Conecta uno y repite',
-  pt: 'Nenhum microfone encontrado. Conecte um e fale de novo',
-  de: 'Kein Mikrofon gefunden. Schließe eines an und sprich noch einmal',
+  ja: 'マイクが見つかりません。接続してからもう一度話してください。',
+  fr: 'Aucun micro trouvé. Branchez-en un, puis reparlez.',
+  es: 'No se encontró ningún micrófono. Conecta uno y repite.',
+  pt: 'Nenhum microfone encontrado. Conecte um e fale de novo.',
+  de: 'Kein Mikrofon gefunden. Schließe eines an und sprich noch einmal.',
 })
 
 export const voiceToastMicrophoneSilent = message({
-  en: 'The microphone is silent. Check that it is not muted',
+  en: 'The microphone is silent. Check that it is not muted.',
   'zh-CN': '麦克风没有声音，检查是否已静音',
   'zh-TW': '麥克風沒有聲音，檢查是否已靜音',
-  ja: 'マイクの音が届きません。ミュートになっていないか確認してください',
-  fr: 'Le micro est muet. Vérifiez qu’il n’est pas coupé',
-  es: 'No llega sonido del micrófono. Comprueba que no esté silenciado',
-  pt: 'O microfone está mudo. Veja se ele não foi silenciado',
-  de: 'Das Mikrofon liefert keinen Ton. Prüfe, ob es stumm ist',
+  ja: 'マイクの音が届きません。ミュートになっていないか確認してください。',
+  fr: 'Le micro est muet. Vérifiez qu’il n’est pas coupé.',
+  es: 'No llega sonido del micrófono. Comprueba que no esté silenciado.',
+  pt: 'O microfone está mudo. Veja se ele não foi silenciado.',
+  de: 'Das Mikrofon liefert keinen Ton. Prüfe, ob es stumm ist.',
 })
 
 export const voiceToastNamedMicrophoneSilent = message<{ microphone: string }>({
-  en: ({ microphone }) => `“${microphone}” is silent. Check that it is not muted`,
+  en: ({ microphone }) => `“${microphone}” is silent. Check that it is not muted.`,
   'zh-CN': ({ microphone }) => `「${microphone}」没有声音，检查是否已静音`,
   'zh-TW': ({ microphone }) => `「${microphone}」沒有聲音，檢查是否已靜音`,
-  ja: ({ microphone }) => `「${microphone}」の音が届きません。ミュートを確認してください`,
-  fr: ({ microphone }) => `« ${microphone} » est muet. Vérifiez qu’il n’est pas coupé`,
-  es: ({ microphone }) => `No llega sonido de “${microphone}”. Comprueba que no esté silenciado`,
-  pt: ({ microphone }) => `“${microphone}” está mudo. Veja se ele não foi silenciado`,
-  de: ({ microphone }) => `„${microphone}“ liefert keinen Ton. Prüfe, ob es stumm ist`,
+  ja: ({ microphone }) => `「${microphone}」の音が届きません。ミュートを確認してください。`,
+  fr: ({ microphone }) => `« ${microphone} » est muet. Vérifiez qu’il n’est pas coupé.`,
+  es: ({ microphone }) => `No llega sonido de “${microphone}”. Comprueba que no esté silenciado.`,
+  pt: ({ microphone }) => `“${microphone}” está mudo. Veja se ele não foi silenciado.`,
+  de: ({ microphone }) => `„${microphone}“ liefert keinen Ton. Prüfe, ob es stumm ist.`,
 })
 
 /** While the keys are held that would also start a dictation. */

@@ -20,3 +20,8 @@ export function localWeekdays(): readonly WeekdayCode[] {
   const first = (firstDayOfWeek(getCurrentLocale()) + 6) % 7
   return [...WEEKDAY_CODES.slice(first), ...WEEKDAY_CODES.slice(0, first)]
 }
+
+/** "Monday and Thursday", or "1 and 15". */
+export function joinDays(days: readonly string[]): string {
+  return new Intl.ListFormat(getCurrentLocale()).format(days)
+}

@@ -2,7 +2,7 @@ import * as repeat from '#renderer/messages/calendar-recurrence'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dateText, mediumDate, minuteLabel, monthDay } from '#renderer/messages/date-texts'
 import * as m from '#renderer/messages/schedules'
-import { weekdayName } from '#renderer/messages/weekdays'
+import { joinDays, weekdayName } from '#renderer/messages/weekdays'
 import type { ScheduledTask } from '#shared/backend-api/agent-schedules'
 import { DAY_MS } from '#shared/calendar-domain/day'
 import { WEEKDAY_CODES, type WeekdayCode } from '#shared/calendar-domain/rrule'
@@ -16,13 +16,9 @@ const NEAR_MS = 180 * DAY_MS
 
 const runTime = dateText({ weekday: 'short', month: 'short', day: 'numeric', hour: 'numeric', minute: 'numeric' })
 
-function joinList(items: readonly string[]): string {
-  return new Intl.ListFormat(getCurrentLocale(), { type: 'conjunction' }).format(items)
-}
-
 function joinWeekdays(weekdays: readonly WeekdayCode[]): string {
   const width = getCurrentLocale().startsWith('zh') ? 'short' : 'long'
-  return joinList(weekdays.map((weekday) => weekdayName(weekday, width)))
+  return joinDays(weekdays.map((weekday) => weekdayName(weekday, width)))
 }
 
 export function formatTime({ hour, minute }: TimeOfDay): string {
@@ -50,7 +46,7 @@ export function describeCycle(cycle: PickedCycle, today: ScheduleDate): string {
     case 'WEEKLY':
       return describeWeeks(cycle.interval, cycle.byDay ?? [])
     case 'MONTHLY': {
-      const days = joinList((cycle.byMonthDay ?? []).map(String))
+      const days = joinDays((cycle.byMonthDay ?? []).map(String))
       return cycle.interval === 1
         ? repeat.repeatMonthly({ day: days })
         : repeat.repeatEveryMonths({ n: cycle.interval, days })

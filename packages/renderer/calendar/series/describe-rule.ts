@@ -1,7 +1,7 @@
 import * as m from '#renderer/messages/calendar-recurrence'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { monthDay } from '#renderer/messages/date-texts'
-import { weekdayName } from '#renderer/messages/weekdays'
+import { joinDays, weekdayName } from '#renderer/messages/weekdays'
 import { dayParts, formatDay } from '#shared/calendar-domain/day'
 import {
   parseRecurrence,
@@ -67,7 +67,7 @@ function describeRhythm(rule: RecurrenceRule): string {
 }
 
 function describeWeekly({ interval: n, byDays }: RecurrenceRule): string {
-  const weekday = joinList(byDays.map((code) => weekdayName(code, byDays.length > 1 ? 'short' : 'long')))
+  const weekday = joinDays(byDays.map((code) => weekdayName(code, byDays.length > 1 ? 'short' : 'long')))
   if (n > 1) return m.repeatEveryWeeks({ n, weekday })
   if (byDays.length === WEEKDAY_CODES.length) return m.repeatDaily()
   return byDays.join() === WORKDAYS ? m.repeatWeekdays() : m.repeatWeekly({ weekday })
@@ -76,13 +76,9 @@ function describeWeekly({ interval: n, byDays }: RecurrenceRule): string {
 function describeMonthly(rule: RecurrenceRule): string {
   const n = rule.interval
   if (rule.monthlyMode === 'monthday') {
-    const days = joinList(rule.byMonthDays.map(String))
+    const days = joinDays(rule.byMonthDays.map(String))
     return n === 1 ? m.repeatMonthly({ day: days }) : m.repeatEveryMonths({ n, days })
   }
   const nth = { ordinal: ordinalName(rule.monthlyOrdinal), weekday: weekdayName(rule.monthlyWeekday) }
   return n === 1 ? m.repeatMonthlyNth(nth) : m.repeatEveryMonthsNth({ n, ...nth })
-}
-
-function joinList(items: readonly string[]): string {
-  return new Intl.ListFormat(getCurrentLocale()).format(items)
 }

@@ -1,7 +1,7 @@
 import type { Ref } from 'react'
 import { flushSync } from 'react-dom'
 import * as m from '#renderer/messages/connectors'
-import { uiCancel } from '#renderer/messages/ui'
+import { uiCancel, uiUndo } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { Input } from '#renderer/ui/input'
 import type { AccessTokenDraft } from './access-token-draft'
@@ -103,7 +103,7 @@ export function AccessTokenField(props: AccessTokenFieldProps) {
             className={kind === 'keep' ? 'text-destructive hover:text-destructive' : undefined}
             onClick={() => onChange({ kind: kind === 'keep' ? 'clear' : 'keep' })}
           >
-            {kind === 'keep' ? m.ownConnectorRemove() : m.accessTokenUndo()}
+            {kind === 'keep' ? m.ownConnectorRemove() : uiUndo()}
           </Button>
         )}
       </div>
