@@ -27,6 +27,7 @@ test('each kind of document opens beside its note, also after its URL has expire
     'letter.txt': [Buffer.from('Die \x84Mühle\x93 grüßt', 'latin1'), 'Die „Mühle“ grüßt'],
     'plan.md': ['# Opening **night**', 'night'],
     'log.txt': ['```\n# not a heading', '# not a heading'],
+    'blank.txt': ['\n', 'This file is empty'],
     'bomb.docx': [explosiveDocx(), 'This file is too long for the preview'],
     'bomb.pptx': [explosivePptx(), 'This file is too long for the preview'],
     'secret.docx': [Uint8Array.of(0xd0, 0xcf, 0x11, 0xe0), 'A password protects this file'],

@@ -275,6 +275,17 @@ export const previewSheets = message({
   de: 'Tabellenblätter',
 })
 
+export const previewFileEmpty = message({
+  en: 'This file is empty',
+  'zh-CN': '此文件为空',
+  'zh-TW': '此檔案沒有內容',
+  ja: 'このファイルは空です',
+  fr: 'Ce fichier est vide',
+  es: 'Este archivo está vacío',
+  pt: 'Este arquivo está vazio',
+  de: 'Diese Datei ist leer',
+})
+
 export const previewSheetEmpty = message({
   en: 'This sheet is empty',
   'zh-CN': '此工作表为空',

@@ -71,26 +71,9 @@ export function AttachmentCardView({ card, layout, interactive = true, refreshUr
     <>
       <span className="relative min-h-0 w-full flex-1 bg-muted">
         <span className="absolute inset-0">{cover}</span>
-        <span
-          data-slot="attachment-type-badge"
-          className="absolute top-1.5 left-1.5 grid size-5.5 place-items-center rounded-full bg-card text-muted-foreground shadow-card"
-        >
-          <Badge className="size-3" />
-        </span>
+        <AttachmentTypeBadge Glyph={Badge} />
       </span>
-      <span className="block h-11.5 w-full px-2 pt-1.5 text-xs leading-4">
-        <span
-          data-tip={primary}
-          className={joinClassNames('font-medium wrap-anywhere', secondLine ? 'line-clamp-1' : 'line-clamp-2')}
-        >
-          {primary}
-        </span>{' '}
-        {secondLine && (
-          <span data-tip={secondLine} className="block truncate text-[11px] text-muted-foreground">
-            {secondLine}
-          </span>
-        )}
-      </span>
+      <AttachmentCardBody primary={primary} secondary={secondLine} />
     </>
   )
   if (!interactive) return <div {...{ ...attributes, className, children }} aria-label={undefined} />
@@ -100,6 +83,35 @@ export function AttachmentCardView({ card, layout, interactive = true, refreshUr
       {...{ ...attributes, className, children }}
       onClick={(event) => onPress?.(event.currentTarget)}
     />
+  )
+}
+
+function AttachmentTypeBadge({ Glyph }: { Glyph: Glyph }) {
+  return (
+    <span
+      data-slot="attachment-type-badge"
+      className="absolute top-1.5 left-1.5 grid size-5.5 place-items-center rounded-full bg-card text-muted-foreground shadow-card"
+    >
+      <Glyph className="size-3" />
+    </span>
+  )
+}
+
+function AttachmentCardBody({ primary, secondary }: Pick<Face, 'primary' | 'secondary'>) {
+  return (
+    <span className="block h-11.5 w-full px-2 pt-1.5 text-xs leading-4">
+      <span
+        data-tip={primary}
+        className={joinClassNames('font-medium wrap-anywhere', secondary ? 'line-clamp-1' : 'line-clamp-2')}
+      >
+        {primary}
+      </span>{' '}
+      {secondary && (
+        <span data-tip={secondary} className="block truncate text-[11px] text-muted-foreground">
+          {secondary}
+        </span>
+      )}
+    </span>
   )
 }
 

@@ -75,6 +75,10 @@ export function PreviewUnsupportedState({
   )
 }
 
+export function PreviewEmptyState({ children }: { children: string }) {
+  return <p className="grid size-full place-items-center text-sm text-muted-foreground">{children}</p>
+}
+
 /** Says below the content what the preview leaves out. */
 export function PreviewNotice({ children }: { children: string }) {
   return <p className="shrink-0 px-4 py-2 text-xs text-muted-foreground">{children}</p>

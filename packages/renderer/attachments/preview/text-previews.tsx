@@ -1,8 +1,9 @@
 import { useFileText } from '#renderer/markdown/file-urls/use-file-content'
 import { MarkdownTypeset } from '#renderer/markdown/markdown-typeset'
+import { previewFileEmpty } from '#renderer/messages/file-preview'
 import { fileExtensionOf } from '#shared/files/file-kind'
 import { PreviewScroller } from './preview-scroller'
-import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState } from './preview-states'
+import { PreviewCutNotice, PreviewEmptyState, PreviewErrorState, PreviewLoadingState } from './preview-states'
 
 /** More than this would hold up the page while it is typeset. */
 const MAX_SHOWN_CHARACTERS = 200_000
@@ -30,6 +31,7 @@ export function toFencedCode(text: string, extension: string): string {
 function TypesetFile({ url, toMarkdown }: { url: string; toMarkdown: ((text: string) => string) | null }) {
   const { status, data: text } = useFileText(url)
   if (text === null) return status === 'loading' ? <PreviewLoadingState /> : <PreviewErrorState />
+  if (text.trim() === '') return <PreviewEmptyState>{previewFileEmpty()}</PreviewEmptyState>
   const shown = text.slice(0, MAX_SHOWN_CHARACTERS)
   return (
     <PreviewScroller>

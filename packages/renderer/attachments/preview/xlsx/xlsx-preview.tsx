@@ -3,7 +3,13 @@ import * as m from '#renderer/messages/file-preview'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
 import { askWorker } from '../ask-worker'
 import { PreviewScroller } from '../preview-scroller'
-import { PreviewCutNotice, PreviewErrorState, PreviewLoadingState, PreviewNotice } from '../preview-states'
+import {
+  PreviewCutNotice,
+  PreviewEmptyState,
+  PreviewErrorState,
+  PreviewLoadingState,
+  PreviewNotice,
+} from '../preview-states'
 import { useGrowingCount } from '../use-growing-count'
 import { useParsedFile } from '../use-parsed-file'
 import type { Sheet, SheetRow } from './read-sheets'
@@ -52,11 +58,7 @@ function SheetTable({ sheet: { name, columns, blocks, isCut, hasCharts } }: { sh
   }
 
   if (blocks.length === 0)
-    return (
-      <p className="grid size-full place-items-center text-sm text-muted-foreground">
-        {hasCharts ? m.previewChartsMissing() : m.previewSheetEmpty()}
-      </p>
-    )
+    return <PreviewEmptyState>{hasCharts ? m.previewChartsMissing() : m.previewSheetEmpty()}</PreviewEmptyState>
   return (
     <div className="flex size-full flex-col">
       <div data-selectable="true" className="min-h-0 flex-1">
