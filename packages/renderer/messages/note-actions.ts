@@ -71,7 +71,8 @@ export const noteMoved = message<{ name: string; count: number }>({
   'zh-CN': ({ name }) => `已移到「${name}」`,
   'zh-TW': ({ name }) => `已移到「${name}」`,
   ja: ({ name }) => `「${name}」に移動しました`,
-  fr: ({ name }) => `Déplacement dans « ${name} » effectué`,
+  fr: ({ name, count }) =>
+    plural('fr', count, { one: `Note déplacée dans « ${name} »`, other: `Notes déplacées dans « ${name} »` }),
   es: ({ name, count }) => plural('es', count, { one: `Nota movida a “${name}”`, other: `Notas movidas a “${name}”` }),
   pt: ({ name, count }) =>
     plural('pt', count, { one: `Nota movida para “${name}”`, other: `Notas movidas para “${name}”` }),
@@ -248,7 +249,7 @@ export const notesTrashed = message<{ count: number }>({
   'zh-CN': () => '已移到回收站',
   'zh-TW': () => '已移到垃圾桶',
   ja: () => 'ゴミ箱に入れました',
-  fr: () => 'Mise à la corbeille effectuée',
+  fr: ({ count }) => plural('fr', count, { one: 'Note mise à la corbeille', other: 'Notes mises à la corbeille' }),
   es: ({ count }) => plural('es', count, { one: 'Nota movida a la papelera', other: 'Notas movidas a la papelera' }),
   pt: ({ count }) => plural('pt', count, { one: 'Nota movida para a lixeira', other: 'Notas movidas para a lixeira' }),
   de: () => 'In den Papierkorb gelegt',
@@ -270,7 +271,7 @@ export const notesRestored = message<{ count: number }>({
   'zh-CN': () => '已恢复',
   'zh-TW': () => '已還原',
   ja: () => '復元しました',
-  fr: () => 'Restauration effectuée',
+  fr: ({ count }) => plural('fr', count, { one: 'Note restaurée', other: 'Notes restaurées' }),
   es: ({ count }) => plural('es', count, { one: 'Nota restaurada', other: 'Notas restauradas' }),
   pt: ({ count }) => plural('pt', count, { one: 'Nota restaurada', other: 'Notas restauradas' }),
   de: () => 'Wiederhergestellt',
@@ -336,7 +337,8 @@ export const notesDeleted = message<{ count: number }>({
   'zh-CN': () => '已永久删除',
   'zh-TW': () => '已永久刪除',
   ja: () => '完全に削除しました',
-  fr: () => 'Suppression définitive effectuée',
+  fr: ({ count }) =>
+    plural('fr', count, { one: 'Note supprimée définitivement', other: 'Notes supprimées définitivement' }),
   es: ({ count }) =>
     plural('es', count, { one: 'Nota eliminada para siempre', other: 'Notas eliminadas para siempre' }),
   pt: ({ count }) => plural('pt', count, { one: 'Nota excluída para sempre', other: 'Notas excluídas para sempre' }),
@@ -370,7 +372,8 @@ export const notesAddedTo = message<{ name: string; count: number }>({
   'zh-CN': ({ name }) => `已添加到「${name}」`,
   'zh-TW': ({ name }) => `已新增到「${name}」`,
   ja: ({ name }) => `「${name}」に追加しました`,
-  fr: ({ name }) => `Ajout à « ${name} » effectué`,
+  fr: ({ name, count }) =>
+    plural('fr', count, { one: `Note ajoutée à « ${name} »`, other: `Notes ajoutées à « ${name} »` }),
   es: ({ name, count }) =>
     plural('es', count, { one: `Nota añadida a “${name}”`, other: `Notas añadidas a “${name}”` }),
   pt: ({ name, count }) =>

@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import type { Note } from '#renderer/data/notes/model/note'
 import { noteKeys } from '#renderer/data/notes/note-keys'
 import { uploadRules } from '#renderer/data/notes/upload-rules'
+import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { accountStorageKey } from '#renderer/foundation/session/account-storage'
 import { subscribeAccount } from '#renderer/foundation/session/session'
 import { attachmentLimitReached } from '#renderer/messages/attachments'
@@ -91,9 +92,12 @@ export function createWindowFileDrop(client: QueryClient, token: string) {
   /** The files end with the page, so their names tell the next one what is missing. */
   function keepNames(): Off {
     let stop: Off | null = null
-    void import('../uploads/waiting-uploads').then(({ keepWaitingUploads }) => {
-      stop ??= keepWaitingUploads({ queue, boards }, token)
-    })
+    import('../uploads/waiting-uploads').then(
+      ({ keepWaitingUploads }) => {
+        stop ??= keepWaitingUploads({ queue, boards }, token)
+      },
+      (error: unknown) => reportActionFailure(error, 'waiting-uploads-load'),
+    )
     return () => {
       stop?.()
       stop = () => {}

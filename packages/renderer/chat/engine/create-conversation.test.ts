@@ -281,6 +281,14 @@ test('resumes that are accepted but bring nothing new are given up, too', async 
   expect([requests.length, notice()]).toMatchObject([4, { isExhausted: true }])
 })
 
+test('a run is resumed also in a chat that has no messages yet', async () => {
+  const { conversation, requests, play } = setUp([])
+  conversation.offerDetail(detailOf([], 'processing'))
+  await play(CUT)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(requests).toHaveLength(2)
+})
+
 test('a question that is on its way when the user leaves is still delivered and listed', async () => {
   const { conversation, runStarted, outbox, play } = setUp()
   conversation.send({ query: 'q' })

@@ -200,7 +200,7 @@ export function createConversation({ context, api, cache, outbox, frames, ...opt
     dispatch({ type: 'notice', notice })
     if (sessionId === undefined) return
     // Only attempts that brought nothing new count.
-    const replyLength = JSON.stringify(store.get().messages.at(-1)).length
+    const replyLength = JSON.stringify(store.get().messages.slice(-1)).length
     if (accepted !== undefined && replyLength > longestReply) resumeAttempts = 0
     longestReply = Math.max(longestReply, replyLength)
     if (notice?.kind === 'uncertain') return scheduleResume(sessionId)

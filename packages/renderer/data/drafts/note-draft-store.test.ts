@@ -38,6 +38,14 @@ test('keeps the last text of each of two windows that write one memo', () => {
   expect(second.getSnapshot().draft?.conflict).toBe(true)
 })
 
+test('does not take a shorter text for the continuation of a longer one', () => {
+  const { context } = createFakeDrafts()
+  const texts = ['tick tick tick', 'tock', 'tick tick']
+  const windows = texts.map(() => open(context))
+  for (const [index, store] of windows.entries()) store.write(text(texts[index] ?? ''))
+  expect(textsOf(context)).toEqual(expect.arrayContaining(texts))
+})
+
 test('keeps the text in memory while storage is full', () => {
   const { context, state } = createFakeDrafts()
   const store = open(context)

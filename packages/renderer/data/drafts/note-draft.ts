@@ -66,7 +66,7 @@ function isContinuedBy({ content: earlier }: MemoValue, { content: later }: Memo
   const [start, end] = [earlier.trim(), later.trim()]
   let same = 0
   while (same < start.length && start[same] === end[same]) same += 1
-  return end.endsWith(start.slice(same))
+  return end.length >= start.length && end.endsWith(start.slice(same))
 }
 
 /** Each text once. Two windows that write the same memo pass each other their earlier texts, which nobody needs. */

@@ -10,3 +10,9 @@ test.each([
 ])('shows %j as text', (markdown, text) => {
   expect(stripMarkdownSummary(markdown, 80)).toBe(text)
 })
+
+test('does not hold up the page for a long paragraph', () => {
+  const startedAt = performance.now()
+  stripMarkdownSummary('Words of a long dictation. '.repeat(5000), 80)
+  expect(performance.now() - startedAt).toBeLessThan(1000)
+})

@@ -7,7 +7,8 @@ const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
   [/!\[[^\]]*\]\([^)]*\)/g, ' '],
   [/\[([^\]]*)\]\([^)]*\)/g, '$1'],
   [/(?:^|\|)(?:[ \t]*:?-+:?[ \t]*\|)+/gm, ' '],
-  [/^[ \t]*\||(?<=^[ \t]*\|.*)(?<!\\)\|/gm, ' '],
+  // The bar comes first: a look back from every character takes seconds in a long paragraph.
+  [/(?<!\\)\|(?<=^[ \t]*\|.*)/gm, ' '],
   [/(?<!\\)(\$\$?)(?=\S|\n)([^$]+)(?<=\S|\n)(?<!\\)\1(?!\d)/g, '$2'],
   [/^#{1,6}\s+/gm, ''],
   [/^\s*[-*+]\s+(?:\[[ xX]\]\s+)?/gm, ''],

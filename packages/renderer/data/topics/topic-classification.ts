@@ -25,11 +25,6 @@ export type ClassificationTarget =
   | { readonly type: 'tag'; readonly tag: string }
   | { readonly type: 'smart-topic'; readonly topic: Topic }
 
-export type FolderOption = { readonly id: string; readonly disabled: boolean } & (
-  | { readonly type: 'unfiled' }
-  | { readonly type: 'folder'; readonly topic: Topic }
-)
-
 export type PickerItem =
   { readonly type: 'tag'; readonly tag: string } | { readonly type: 'topic'; readonly topic: Topic }
 
@@ -69,21 +64,6 @@ export function buildNoteDropUpdate(
     case 'smart-topic':
       return tagRequest(notes, target.topic.tags)
   }
-}
-
-export function buildFolderOptions(
-  topics: readonly Topic[],
-  currentFolderId: string | null | undefined,
-): FolderOption[] {
-  const current = currentFolderId?.trim() ?? ''
-  const folders = topics
-    .filter(({ type }) => !isSmartTopicType(type))
-    .map((topic): FolderOption => ({ type: 'folder', id: topic.id, topic, disabled: topic.id === current }))
-  return [{ type: 'unfiled', id: REMOVE_FROM_FOLDER, disabled: current === '' }, ...folders]
-}
-
-export function folderOptionToTarget(option: FolderOption): ClassificationTarget {
-  return option.type === 'unfiled' ? { type: 'normal-folder-remove' } : { type: 'normal-folder', topic: option.topic }
 }
 
 export function pickerItemToTarget(item: PickerItem): ClassificationTarget {

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { areDraftsRestored, draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { discardListedDraft, type ListedDraft, listNoteDrafts } from '#renderer/data/drafts/stored-drafts'
+import { copyFormatted } from '#renderer/editor/copy-formatted'
 import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
 import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import { useStore } from '#renderer/foundation/browser/use-store'
@@ -36,12 +37,8 @@ export function MemoRecoveryList({ token, noteId, memoIds }: MemoRecoveryListPro
     <div data-slot="memo-recovery-list" className="mb-3 w-full">
       {drafts.map((draft) => (
         <DraftSection key={draft.key} title={draft.blocked ? m.draftLeftoverBlocked() : m.draftLeftover()}>
-          {draft.texts.map(draft.memoId === NOTE_TITLE_ID ? String : markdownToPlainText).map((text) => (
-            <DraftText key={text} label={m.draftVersionYours()} text={text}>
-              <Button variant="outline" size="sm" onClick={() => void copyWithToast(text)}>
-                {m.memoCopy()}
-              </Button>
-            </DraftText>
+          {draft.texts.map((text) => (
+            <LeftText key={text} text={text} isTitle={draft.memoId === NOTE_TITLE_ID} />
           ))}
           <Button variant="destructive" size="sm" onClick={() => setPending(draft)}>
             {m.draftDiscard()}
@@ -57,5 +54,17 @@ export function MemoRecoveryList({ token, noteId, memoIds }: MemoRecoveryListPro
         onConfirm={discard}
       />
     </div>
+  )
+}
+
+function LeftText({ text, isTitle }: { text: string; isTitle: boolean }) {
+  const plainText = isTitle ? text : markdownToPlainText(text)
+  const copy = () => (isTitle ? copyWithToast(text) : copyFormatted(text, plainText))
+  return (
+    <DraftText label={m.draftVersionYours()} text={plainText}>
+      <Button variant="outline" size="sm" onClick={() => void copy()}>
+        {m.memoCopy()}
+      </Button>
+    </DraftText>
   )
 }

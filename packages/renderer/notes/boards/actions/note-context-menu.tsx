@@ -2,11 +2,7 @@ import { type ReactNode, type SyntheticEvent, useState } from 'react'
 import { FavoriteMenuItem } from '#renderer/data/favorites/favorite-menu-item'
 import { useBoardsTopicSource } from '#renderer/data/topics/board-topic-source'
 import { FolderIcon } from '#renderer/data/topics/folder-icon'
-import {
-  buildFolderOptions,
-  type ClassificationTarget,
-  folderOptionToTarget,
-} from '#renderer/data/topics/topic-classification'
+import type { ClassificationTarget } from '#renderer/data/topics/topic-classification'
 import { ControlIconCheckCircle } from '#renderer/icons/control-icons'
 import {
   InterfaceIconFolderOutline,
@@ -180,7 +176,7 @@ interface MoveToFolderMenuProps {
 function MoveToFolderMenu({ notes, disabled, onMoved }: MoveToFolderMenuProps) {
   const { actions, token } = useBoardActions()
   const { normalFolders } = useBoardsTopicSource(token)
-  const isInFolder = (folderId = '') => notes.every(({ parentId }) => (parentId ?? '') === folderId)
+  const isInFolder = (folderId: string) => notes.every(({ parentId }) => (parentId ?? '') === folderId)
 
   async function move(target: ClassificationTarget): Promise<void> {
     if (await actions.classify(notes, target)) onMoved?.()
@@ -193,19 +189,20 @@ function MoveToFolderMenu({ notes, disabled, onMoved }: MoveToFolderMenuProps) {
         {m.noteMoveToFolder()}
       </ContextMenuSubTrigger>
       <ContextMenuSubContent>
-        {buildFolderOptions(normalFolders, null).map((option) => {
-          const folder = option.type === 'folder' ? option.topic : null
-          return (
-            <ContextMenuItem
-              key={option.id}
-              disabled={isInFolder(folder?.id)}
-              onClick={() => move(folderOptionToTarget(option))}
-            >
-              {folder ? <FolderIcon id={folder.id} /> : <InterfaceIconInbox />}
-              <span className="truncate">{folder?.name ?? sidebarUnfiled()}</span>
-            </ContextMenuItem>
-          )
-        })}
+        <ContextMenuItem disabled={isInFolder('')} onClick={() => move({ type: 'normal-folder-remove' })}>
+          <InterfaceIconInbox />
+          {sidebarUnfiled()}
+        </ContextMenuItem>
+        {normalFolders.map((topic) => (
+          <ContextMenuItem
+            key={topic.id}
+            disabled={isInFolder(topic.id)}
+            onClick={() => move({ type: 'normal-folder', topic })}
+          >
+            <FolderIcon id={topic.id} />
+            <span className="truncate">{topic.name}</span>
+          </ContextMenuItem>
+        ))}
       </ContextMenuSubContent>
     </ContextMenuSub>
   )
