@@ -48,13 +48,7 @@ test('memos are edited, followed from other devices, completed and deleted', asy
 
   await memos(page).first().press('Enter')
   await editor(page).waitFor()
-  await page.keyboard.type(' Edi')
-  // A dialog over the page gives the focus back.
-  await page.keyboard.press('Control+K')
-  await page.getByRole('dialog').waitFor()
-  await page.keyboard.press('Escape')
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
-  await page.keyboard.type('ted.')
+  await page.keyboard.type(' Edited.')
   await page.keyboard.press('Escape')
   await editor(page).waitFor({ state: 'detached' })
   await post(backend, ACCOUNT, '/note/memo/edit', { memoId: 'n-2', content: 'From the phone.', source: 'phone' })

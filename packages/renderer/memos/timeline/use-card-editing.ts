@@ -34,11 +34,11 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     const focused = document.activeElement
     if (card.current?.contains(focused)) hadFocus.current = true
     const isInside = card.current?.contains(focused) || isInsideEditorOverlay(focused) || isInClosingPopup(focused)
-    // Somebody who answers a question over the page goes on writing afterwards.
+    // Somebody who is asked whether to leave, or answers another question over the page, goes on writing afterwards.
     const dialog = focused?.closest('[role="dialog"], [role="alertdialog"]')
-    const isAnswering = dialog != null && !dialog.contains(card.current)
+    const isHeld = card.current?.closest('[inert]') != null || (dialog != null && !dialog.contains(card.current))
     const isLoading = card.current?.querySelector('[aria-busy="true"]') != null
-    const isOver = hadFocus.current && !isInside && !isAnswering && !isLoading && !isSuspended
+    const isOver = hadFocus.current && !isInside && !isHeld && !isLoading && !isSuspended
     if (isOver && readComposingNode() === null) onDone()
   })
 
