@@ -22,7 +22,7 @@ const OTHER_PAGES = {
   crash: ['app/crash-reporting.ts'],
   common: [
     'auth/sign-in-page.tsx',
-    'voice-input/guide/permission-access-route-page.tsx',
+    'voice-input/permission-window/permission-access-route-page.tsx',
     'settings/settings-window-page.tsx',
     'shell/app-shell-skeleton.tsx',
     'app/page-toasts.tsx',

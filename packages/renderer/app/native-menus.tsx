@@ -2,8 +2,8 @@ import { useRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { useLocale } from '#renderer/messages/locale'
-import { useCorePushes } from '#renderer/shell/core-pushes'
-import { nativeMenuLabels } from '#renderer/shell/native-menu-labels'
+import { useCorePushes } from './core-pushes'
+import { nativeMenuLabels } from './native-menu-labels'
 
 /** Gives the tray and the menu bar their texts, and follows the tray's commands. The core ignores repeated labels. */
 export function NativeMenus() {

@@ -1,10 +1,10 @@
 import { AnimatePresence, motion } from 'motion/react'
 import { useEffect, useState } from 'react'
-import { AiLoadingMark } from '#renderer/attachments/preview/ai-loading-mark'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import * as m from '#renderer/messages/chat'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import { type AgentConversationState, isConversationBusy } from '../engine/conversation-state'
+import { AiLoadingMark } from './ai-loading-mark'
 import { useChatActions } from './chat-actions'
 
 const FLASH_MS = 3600

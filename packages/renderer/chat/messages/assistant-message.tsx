@@ -1,6 +1,6 @@
 import { motion } from 'motion/react'
 import { memo, useState } from 'react'
-import { copyFormatted } from '#renderer/editor/copy-formatted'
+import { copyFormatted } from '#renderer/editor/clipboard/copy-formatted'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { ControlIconCopy, ControlIconThumbDown, ControlIconThumbUp } from '#renderer/icons/control-icons'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'

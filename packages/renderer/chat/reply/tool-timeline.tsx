@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react'
-import { StreamingFileCard } from '#renderer/attachments/preview/streaming-file-card'
 import { ControlIconCheck, ControlIconChevronRight } from '#renderer/icons/control-icons'
 import * as m from '#renderer/messages/chat'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#renderer/ui/collapsible'
@@ -7,6 +6,7 @@ import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Spinner } from '#renderer/ui/spinner'
 import type { TimelineBlock, ToolBlock } from '../engine/agent-blocks'
 import { SourceList } from '../sources/source-list'
+import { StreamingFileCard } from './streaming-file-card'
 import { toolKindIcon } from './tool-kind-icon'
 import { ToolResultButton } from './tool-result'
 

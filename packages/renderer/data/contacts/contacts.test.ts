@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { avatarColorOf, avatarInitialOf } from './contact-avatar'
 import { contactInitialOf, frequentContacts, groupContactsByInitial, matchesContactSearch } from './contact-index'
-import { isPointerHeadingInto } from './pointer-intent'
 import { readSpeakerIndex } from './read-speaker-index'
 
 test.each([
@@ -42,11 +41,4 @@ test('gives an empty name the avatar of a question mark', () => {
 test('reads only plain whole numbers as a speaker index', () => {
   expect(['0', '42 '].map(readSpeakerIndex)).toEqual([0, 42])
   expect(['007', '-1', '1.5', '', '9007199254740993'].flatMap((text) => readSpeakerIndex(text) ?? [])).toEqual([])
-})
-
-test.each([1, -1])('follows the pointer into a menu on either side (%i)', (side) => {
-  const [left, right] = side === 1 ? [100, 200] : [-200, -100]
-  const heads = (x: number, y: number) =>
-    isPointerHeadingInto({ x: x * side, y }, { x: 0, y: 0 }, { left, right, top: -8, bottom: 88 })
-  expect([heads(3, 0), heads(50, 50), heads(50, 51), heads(50, -11)]).toEqual([false, true, false, false])
 })

@@ -2,10 +2,10 @@ import { type AnyExtension, type Editor, Extension } from '@tiptap/core'
 import { Plugin } from '@tiptap/pm/state'
 import { isCommandHeld } from '#renderer/foundation/browser/keyboard-chords'
 import { openWebLink } from '#renderer/markdown/open-web-link'
+import { plainTextCopy } from '../clipboard/plain-text-copy'
+import { smartPaste } from '../clipboard/smart-paste'
 import { memoEditorUiState } from './editor-ui-state'
-import { plainTextCopy } from './plain-text-copy'
 import { slashSuggestion } from './slash-suggestion'
-import { smartPaste } from './smart-paste'
 
 const memoKeyboardShortcuts = Extension.create({
   name: 'memoKeyboardShortcuts',

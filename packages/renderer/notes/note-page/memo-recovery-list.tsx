@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { areDraftsRestored, draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { discardListedDraft, type ListedDraft, listNoteDrafts } from '#renderer/data/drafts/stored-drafts'
-import { copyFormatted } from '#renderer/editor/copy-formatted'
+import { copyFormatted } from '#renderer/editor/clipboard/copy-formatted'
 import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
 import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import { useStore } from '#renderer/foundation/browser/use-store'

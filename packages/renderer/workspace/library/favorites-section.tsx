@@ -2,7 +2,6 @@ import { useSortable } from '@dnd-kit/sortable'
 import { useState } from 'react'
 import type { FavoriteSidebarEntry } from '#renderer/data/favorites/favorite-entries'
 import { FavoriteMenuItem } from '#renderer/data/favorites/favorite-menu-item'
-import { useFavoriteSidebarEntries } from '#renderer/data/favorites/use-favorite-sidebar-entries'
 import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { InterfaceIconUpDown } from '#renderer/icons/interface-icons'
 import { libraryFavorites, librarySortFavorites } from '#renderer/messages/library'
@@ -14,6 +13,7 @@ import { useLibraryActions } from './library-actions'
 import { LibraryRow } from './library-row'
 import { ROW_TRANSITION, sortableStyle } from './row-sorting'
 import { SortableFavorites } from './sortable-favorites'
+import { useFavoriteSidebarEntries } from './use-favorite-sidebar-entries'
 
 const FavoritesSortDialog = lazyPiece(async () => (await import('./favorites-sort-dialog')).FavoritesSortDialog)
 

@@ -2,7 +2,6 @@ import { closestCenter, DndContext, type DragOverEvent, DragOverlay } from '@dnd
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { useShowTopics } from '#renderer/data/favorites/use-favorite-sidebar-entries'
 import { splitTopicsBySection } from '#renderer/data/topics/topic-classification'
 import { topicListQuery } from '#renderer/data/topics/topic-repository'
 import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
@@ -13,6 +12,7 @@ import { useRowSorting } from './row-sorting'
 import { applyTopicDragOver, areSectionsEqual, findSection, type TopicDragOverState } from './topic-drag-over'
 import { TopicDragPreview } from './topic-row'
 import { TopicSectionsLayout } from './topic-sections-layout'
+import { useShowTopics } from './use-favorite-sidebar-entries'
 
 /** The folders and smart topics. Dragging one reorders it, and pins or unpins it when it changes its section. */
 export function TopicSections({ token }: { token: string }) {

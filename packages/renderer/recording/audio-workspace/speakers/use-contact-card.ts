@@ -1,6 +1,6 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
-import { isPointerHeadingInto } from '#renderer/data/contacts/pointer-intent'
 import type { Contact } from '#shared/backend-api/contacts'
+import { isPointerHeadingInto } from './pointer-intent'
 
 const OPEN_DELAY_MS = 300
 const SWITCH_DELAY_MS = 250

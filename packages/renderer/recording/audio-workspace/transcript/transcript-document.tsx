@@ -1,6 +1,6 @@
 import { type ReactNode, useDeferredValue, useMemo } from 'react'
 import type { TranscriptionStatus } from '#renderer/data/notes/transcription-status'
-import { NoteSurfaceBody } from '#renderer/memos/surface/note-surface'
+import { NoteSurfaceBody } from '#renderer/memos/note-frame/note-surface'
 import { audioSummaryTab } from '#renderer/messages/audio-workspace'
 import { transcriptLabel } from '#renderer/messages/note-page'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
-import { mcpButtonClassNames } from '#renderer/agent/mcp-access/mcp-chrome'
 import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import * as m from '#renderer/messages/mcp-access'
 import { uiCopied } from '#renderer/messages/ui'
+import { mcpButtonClassNames } from './mcp-chrome'
 import type { TutorialBlock } from './tutorials'
 
 const COPIED_MS = 1600

@@ -1,4 +1,3 @@
-import { mcpButtonClassNames } from '#renderer/agent/mcp-access/mcp-chrome'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { useLocale } from '#renderer/messages/locale'
 import { mcpTutorial } from '#renderer/messages/mcp-access'
@@ -6,6 +5,7 @@ import { uiClose } from '#renderer/messages/ui'
 import { Dialog, DialogClose, DialogContent, DialogDescription, DialogTitle } from '#renderer/ui/dialog'
 import { Drawer, DrawerContent, DrawerDescription, DrawerHeader, DrawerTitle } from '#renderer/ui/drawer'
 import type { McpClient } from '../client-catalogue'
+import { mcpButtonClassNames } from './mcp-chrome'
 import { resolveClientTutorial } from './resolve-tutorial'
 import { TutorialBlocks } from './tutorial-blocks'
 

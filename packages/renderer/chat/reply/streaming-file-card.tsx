@@ -1,8 +1,8 @@
 import { type UIEvent, useLayoutEffect, useRef } from 'react'
+import { FileTypeIcon } from '#renderer/attachments/preview/file-type-icon'
 import * as m from '#renderer/messages/file-preview'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { fileKindOf } from '#shared/files/file-kind'
-import { FileTypeIcon } from './file-type-icon'
 
 const FOLLOW_DISTANCE_PX = 32
 

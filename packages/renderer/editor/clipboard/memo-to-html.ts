@@ -1,7 +1,7 @@
 import { getSchema } from '@tiptap/core'
 import { DOMSerializer } from '@tiptap/pm/model'
-import { createMemoEditorExtensions } from './extensions/memo-editor-extensions'
-import { readMemo } from './memo-markdown/read-memo'
+import { createMemoEditorExtensions } from '../extensions/memo-editor-extensions'
+import { readMemo } from '../memo-markdown/read-memo'
 
 /** The HTML that copying from the editor gives. */
 export function memoToHtml(markdown: string): string {

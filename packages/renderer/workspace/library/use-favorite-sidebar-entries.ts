@@ -1,11 +1,11 @@
 import { replaceEqualDeep, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
-import { isShowTopicsEnabled, settingsRepo } from '../account/settings-repo'
-import { noteTagsQuery } from '../notes/note-queries'
-import { useBoardsTopicSource } from '../topics/board-topic-source'
-import { type FavoriteSidebarEntry, resolveFavoriteEntries } from './favorite-entries'
-import { favoritesStore } from './favorites-store'
-import { findLiveChats, findLiveNotes } from './live-targets'
+import { isShowTopicsEnabled, settingsRepo } from '#renderer/data/account/settings-repo'
+import { type FavoriteSidebarEntry, resolveFavoriteEntries } from '#renderer/data/favorites/favorite-entries'
+import { favoritesStore } from '#renderer/data/favorites/favorites-store'
+import { findLiveChats, findLiveNotes } from '#renderer/data/favorites/live-targets'
+import { noteTagsQuery } from '#renderer/data/notes/note-queries'
+import { useBoardsTopicSource } from '#renderer/data/topics/board-topic-source'
 
 export function useShowTopics(token: string): boolean {
   return isShowTopicsEnabled(useQuery(settingsRepo.userSettingsQuery(token)).data)

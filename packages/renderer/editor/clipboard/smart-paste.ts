@@ -4,9 +4,9 @@ import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { pastedFiles } from '#renderer/foundation/browser/clipboard'
 import { editorFileRefused } from '#renderer/messages/editor'
 import { toastApi } from '#renderer/ui/toast-api'
+import { isInCell } from '../extensions/table'
 import { isColoredPlainText, normalizePastedHtml } from './pasted-html'
 import { readCertainMarkdown, toLiteralBlocks } from './pasted-text'
-import { isInCell } from './table'
 
 function refuseFiles(event: Event, files: ArrayLike<File> = []): boolean {
   if (files.length === 0) return false

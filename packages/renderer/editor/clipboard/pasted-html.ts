@@ -1,4 +1,4 @@
-import { normalizePastedTables } from './table'
+import { normalizePastedTables } from '../extensions/table'
 
 const BLOCK = 'p, div, ul, ol, table, blockquote, pre, h1, h2, h3, h4, h5, h6'
 

@@ -5,7 +5,7 @@ import { useLocale } from '#renderer/messages/locale'
 import { permissionRecordingWindowTitle, permissionVoiceKeyboardWindowTitle } from '#renderer/messages/permission'
 import { PermissionAccessView } from '#renderer/permission/permission-access-view'
 import { usePermissionSnapshot } from '#renderer/permission/permission-client'
-import { VoiceInputGuideGate } from './voice-input-guide'
+import { VoiceInputGuideGate } from '../guide/voice-input-guide'
 
 const route = getRouteApi('/permission-access')
 
