@@ -45,8 +45,8 @@ function listNeighbours(element: HTMLElement): HTMLElement[] {
 
 /**
  * Props of a dialog's popup: the target is settled when the dialog opens and gets the focus when it closes. If it is gone
- * by then, because the dialog has deleted what it belonged to, `findOther` finds another one, or else its
- * neighbour in the list gets it.
+ * by then, because the dialog has deleted what it belonged to, `findOther` finds another one, or else its neighbour in
+ * the list gets it.
  */
 export function useFocusReturn(
   returnFocusRef?: RefObject<HTMLElement | null>,

@@ -15,8 +15,8 @@ interface SingleTabStopOptions {
 
 /**
  * Makes a list one stop for Tab. The arrow keys lead to the nearest control in their direction, Home and End to the first
- * and the last one. Rows may come and go, as they do while a long list scrolls. When the one with
- * the focus goes, its neighbour gets it.
+ * and the last one. Rows may come and go, as they do while a long list scrolls. When the one with the focus goes, its
+ * neighbour gets it.
  */
 export function useSingleTabStop(list: RefObject<HTMLElement | null>, options: SingleTabStopOptions = {}): void {
   const { controls, isLinear } = options
@@ -122,6 +122,7 @@ export function keepSingleTabStop(
   list.addEventListener('keydown', onKeyDown)
   update()
   return () => {
+    cancelAnimationFrame(frame)
     observer.disconnect()
     list.removeEventListener('focusin', onFocus)
     list.removeEventListener('focusout', onBlur)

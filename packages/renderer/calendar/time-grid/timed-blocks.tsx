@@ -37,12 +37,12 @@ function textLines({ startMin, endMin }: Interval): number {
 }
 
 function BlockTitle({ title, lines }: { title: string; lines: number }) {
-  const clamp = Math.max(1, lines)
+  const shownLines = Math.max(1, lines)
   return (
     // A single line is cut between letters: after a whole word, half of it could be empty.
     <span
       className="cal-block-title"
-      style={{ WebkitLineClamp: clamp, wordBreak: clamp === 1 ? 'break-all' : undefined }}
+      style={{ WebkitLineClamp: shownLines, wordBreak: shownLines === 1 ? 'break-all' : undefined }}
     >
       {title}
     </span>

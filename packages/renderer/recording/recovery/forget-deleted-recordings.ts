@@ -23,16 +23,20 @@ async function findPublishedTarget(
   return 'backup' in state ? state.backup : null
 }
 
-async function isNoteGone(noteId: string): Promise<boolean> {
+async function isNoteGone(noteId: string, token: string): Promise<boolean> {
   try {
-    await fetchNoteSnapshot(noteId, currentAccessToken())
+    await fetchNoteSnapshot(noteId, token)
     return false
   } catch (error) {
     return isNotFoundError(error)
   }
 }
 
-async function isDeleted(deletion: PermanentDeletion, { noteId, memoId }: RecordingTarget): Promise<boolean> {
+async function isDeleted(
+  deletion: PermanentDeletion,
+  { noteId, memoId }: RecordingTarget,
+  token: string,
+): Promise<boolean> {
   switch (deletion.kind) {
     case 'notes':
       return deletion.noteIds.some((id) => isSameCloudId(id, noteId))
@@ -40,7 +44,7 @@ async function isDeleted(deletion: PermanentDeletion, { noteId, memoId }: Record
       return isSameCloudId(deletion.noteId, noteId) && isSameCloudId(deletion.memoId, memoId)
     // The backend does not say what was in the trash.
     case 'trash':
-      return isNoteGone(noteId)
+      return isNoteGone(noteId, token)
   }
 }
 
@@ -51,10 +55,18 @@ export async function forgetDeletedRecordings(
 ): Promise<void> {
   const owner = host.owners.get()
   if (owner === null) return
+  // For the next user, none of this one's notes would exist.
+  const token = currentAccessToken()
   const recordingIds = unwrapVaultResult(await host.vault.listRecordings(), 'Failed to list recording directories')
+  const failures: unknown[] = []
   for (const recordingId of recordingIds) {
-    const target = await findPublishedTarget(host, recordingId, owner)
-    if (target !== null && (await isDeleted(deletion, target)))
-      await discardWholeRecording(host, { owner, directory: recordingId })
+    try {
+      const target = await findPublishedTarget(host, recordingId, owner)
+      if (target !== null && (await isDeleted(deletion, target, token)))
+        await discardWholeRecording(host, { owner, directory: recordingId })
+    } catch (error) {
+      failures.push(error)
+    }
   }
+  if (failures.length > 0) throw failures[0]
 }

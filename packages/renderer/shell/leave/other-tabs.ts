@@ -37,11 +37,11 @@ export function joinOtherTabs(): (step: LeaveStep) => Promise<boolean> {
   const questions = new Map<string, OpenQuestion>()
   const silentTabs = new Set<string>()
   const send = (message: TabMessage) => channel.postMessage(message)
-  // Refused where the browser stores nothing for the page. Other tabs then do not know of this one.
+  // Locks are refused where the browser stores nothing for the page. The tabs then do not know of each other.
   navigator.locks?.request(TAB_LOCK + ownId, () => new Promise(() => {})).catch(() => {})
 
   async function listOtherTabs(): Promise<string[]> {
-    const { held = [] } = (await navigator.locks?.query()) ?? {}
+    const { held = [] } = (await navigator.locks?.query().catch(() => null)) ?? {}
     const ids = held.flatMap(({ name }) => (name?.startsWith(TAB_LOCK) ? [name.slice(TAB_LOCK.length)] : []))
     return ids.filter((id) => id !== ownId)
   }

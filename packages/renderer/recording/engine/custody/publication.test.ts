@@ -245,8 +245,14 @@ test('deletes a file that was removed during the recording, and keeps one that i
 })
 
 test('a recording that was deleted for good leaves neither audio nor words, and others stay', async () => {
+  const unreadableId = 'local-unreadable'
+  disk.directory(unreadableId)
   const { engine, recording } = await recordAndPublish()
-  const vault = disk.connect('notes')
+  const connected = disk.connect('notes')
+  const vault: typeof connected = {
+    ...connected,
+    readMeta: async (id, key) => (id === unreadableId ? vaultErr('io-failed') : connected.readMeta(id, key)),
+  }
   const host: RecoveryHost = {
     vault,
     probe: createVaultProbeFromVault(vault),
@@ -257,10 +263,11 @@ test('a recording that was deleted for good leaves neither audio nor words, and 
     restoreAsNote: async () => '',
   }
   const { noteId, memoId } = manifestOf(recording).target ?? { noteId: '', memoId: '' }
-  await forgetDeletedRecordings({ kind: 'memo', noteId, memoId: 'a1' }, host)
+  const forget = (deletedId: string) => forgetDeletedRecordings({ kind: 'memo', noteId, memoId: deletedId }, host)
+  await expect(forget('a1')).rejects.toThrow('Failed to read')
   await settle()
   expect(disk.directory(recording.id).m4a).toBeDefined()
-  await forgetDeletedRecordings({ kind: 'memo', noteId, memoId }, host)
+  await expect(forget(memoId)).rejects.toThrow('Failed to read')
   await settle()
   const { m4a, metas } = disk.directory(recording.id)
   expect([m4a, [...metas.keys()]]).toEqual([undefined, ['manifest']])
