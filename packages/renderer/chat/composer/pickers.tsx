@@ -10,6 +10,7 @@ import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconSearch } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat-composer'
+import { libraryFoldersFailed } from '#renderer/messages/library'
 import { useLocale } from '#renderer/messages/locale'
 import { paletteSearchFailed } from '#renderer/messages/palette'
 import { uiLoading, uiRetry } from '#renderer/messages/ui'
@@ -81,7 +82,12 @@ export function FolderPickerList({ selection }: { selection: Selection<FolderRef
   const folders = (topics.data ?? []).filter(({ name }) => matchesQuery(name, text.trim()))
   return (
     <PickerFrame label={m.composerSearchFolders()} text={text} onText={setText}>
-      {folders.length === 0 && <PickerStatus isLoading={topics.isLoading} text={m.composerNothingFound()} />}
+      {folders.length === 0 && (
+        <PickerStatus
+          isLoading={topics.isLoading}
+          text={topics.isLoadingError ? libraryFoldersFailed() : m.composerNothingFound()}
+        />
+      )}
       {folders.map(({ id, name }) => (
         <DropdownMenuCheckboxItem
           key={id}

@@ -75,6 +75,7 @@ function useFolderGroup(query: string): PaletteGroup {
   const matches = query === '' ? [] : (topics.data ?? []).filter(({ name }) => matchesQuery(name, query))
   return {
     label: paletteFolders(),
+    retry: query !== '' && topics.isLoadingError ? () => void topics.refetch() : undefined,
     items: matches.map(({ id, name, emoji, type }) => ({
       id: `topic:${id}`,
       icon: emoji || (type === 'normal' ? <FolderIcon id={id} /> : <InterfaceIconHash />),
