@@ -632,7 +632,7 @@ export const connectorIconRemove = message({
 })
 
 export const connectorIconTooLarge = message<{ size: string }>({
-  en: ({ size }) => `The picture is larger than ${size}. Choose a smaller one.`,
+  en: ({ size }) => `The image is larger than ${size}. Choose a smaller one.`,
   'zh-CN': ({ size }) => `图片超过了 ${size}，请选择小一点的。`,
   'zh-TW': ({ size }) => `圖片超過了 ${size}，請選擇小一點的。`,
   ja: ({ size }) => `画像が${size}を超えています。小さい画像を選んでください。`,
@@ -643,7 +643,7 @@ export const connectorIconTooLarge = message<{ size: string }>({
 })
 
 export const connectorIconRefused = message({
-  en: 'This file is not a PNG, JPEG, WebP or GIF picture.',
+  en: 'This file is not a PNG, JPEG, WebP or GIF image.',
   'zh-CN': '这个文件不是 PNG、JPEG、WebP 或 GIF 图片。',
   'zh-TW': '這個檔案不是 PNG、JPEG、WebP 或 GIF 圖片。',
   ja: 'このファイルはPNG、JPEG、WebP、GIFの画像ではありません。',

@@ -167,8 +167,8 @@ export const contactRemovePhoto = message({
 
 export const contactSaveFailed = message({
   en: 'The contact was not saved. What you entered is still here.',
-  'zh-CN': '联系人未保存，填写的内容仍在这里。',
-  'zh-TW': '聯絡人未儲存，填寫的內容仍在這裡。',
+  'zh-CN': '没能保存联系人，填写的内容仍在这里。',
+  'zh-TW': '無法儲存聯絡人，填寫的內容仍在這裡。',
   ja: '連絡先を保存できませんでした。入力した内容は残っています。',
   fr: 'Le contact n’a pas été sauvegardé. Votre saisie est toujours là.',
   es: 'No se guardó el contacto. Lo que escribiste sigue aquí.',

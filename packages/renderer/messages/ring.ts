@@ -147,7 +147,7 @@ export const ringConnectFailedDetail = message({
   en: 'Check that the ring is charged and nearby, then try again.',
   'zh-CN': '请确认戒指有电并在附近，然后重试。',
   'zh-TW': '請確認戒指有電並在附近，然後再試一次。',
-  ja: 'リングが充電されて近くにあるか確かめて、もう一度お試しください。',
+  ja: 'リングが充電されて近くにあるか確認して、もう一度お試しください。',
   fr: 'Vérifiez que la bague est chargée et à proximité, puis réessayez.',
   es: 'Comprueba que el anillo esté cargado y cerca, e inténtalo de nuevo.',
   pt: 'Veja se o anel está carregado e por perto e tente de novo.',
@@ -332,8 +332,8 @@ export const ringNameTooLong = message({
 
 export const ringNameNotChanged = message({
   en: 'The name was not changed. Keep the ring nearby and try again.',
-  'zh-CN': '名称没有更改。请把戒指放在附近，然后重试。',
-  'zh-TW': '名稱未變更。請把戒指放在附近，然後再試一次。',
+  'zh-CN': '没能更改名称。请把戒指放在附近，然后重试。',
+  'zh-TW': '無法變更名稱。請把戒指放在附近，然後再試一次。',
   ja: '名前を変更できませんでした。リングを近くに置いて、もう一度お試しください。',
   fr: 'Le nom n’a pas été modifié. Gardez la bague à proximité et réessayez.',
   es: 'No se cambió el nombre. Mantén el anillo cerca e inténtalo de nuevo.',
@@ -641,8 +641,8 @@ export const ringRemoveWipeFailed = message({
 
 export const ringRemoveFailed = message({
   en: 'The ring was not removed. Check the network and try again.',
-  'zh-CN': '戒指没有移除。请检查网络，然后重试。',
-  'zh-TW': '戒指未移除。請檢查網路，然後再試一次。',
+  'zh-CN': '没能移除戒指。请检查网络，然后重试。',
+  'zh-TW': '無法移除戒指。請檢查網路，然後再試一次。',
   ja: 'リングの登録を解除できませんでした。ネットワークを確認して、もう一度お試しください。',
   fr: 'La bague n’a pas été retirée. Vérifiez le réseau et réessayez.',
   es: 'No se pudo desvincular el anillo. Revisa la red e inténtalo de nuevo.',

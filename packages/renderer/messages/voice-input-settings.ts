@@ -409,8 +409,8 @@ export const voiceSettingsCaptureBusy = message({
 
 export const voiceSettingsCaptureFailed = message({
   en: 'The shortcut was not changed. Try again.',
-  'zh-CN': '快捷键没有更改，请重试。',
-  'zh-TW': '快速鍵未變更，請再試一次。',
+  'zh-CN': '没能更改快捷键，请重试。',
+  'zh-TW': '無法變更快速鍵，請再試一次。',
   ja: 'ショートカットを変更できませんでした。もう一度お試しください。',
   fr: 'Le raccourci n’a pas été modifié. Réessayez.',
   es: 'No se cambió el atajo. Inténtalo de nuevo.',
