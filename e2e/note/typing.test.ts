@@ -65,13 +65,15 @@ test('without the sync socket, a text from another device survives typing, a tic
   await memos(page).getByText('Milk').click()
   await page.keyboard.type('tea ')
 
-  await page.getByRole('figure', { name: 'Changed elsewhere' }).getByText('Rags').waitFor()
   await expect
     .poll(() => readNote(backend, ACCOUNT, 'n'))
-    .toMatchObject({ memos: [{}, {}, { content: 'Paint the stairs', color: 'woad', tags: ['house'] }] })
-  expect(await readNote(backend, ACCOUNT, 'n')).toMatchObject({
-    memos: [{ content: expect.stringContaining('eggs') }, { content: '- [ ] Oil\n- [ ] Rags' }, {}],
-  })
+    .toMatchObject({
+      memos: [
+        { content: expect.stringContaining('eggs') },
+        { content: '- [x] Oil\n- [ ] Rags' },
+        { content: 'Paint the stairs', color: 'woad', tags: ['house'] },
+      ],
+    })
 })
 
 test('a memo takes no text while the AI completes it, and is copied without markdown', async ({ app, backend }) => {

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { findMemoColor } from '#renderer/editor/memo-format'
+import { mergeTexts } from './merge-texts'
 
 const memoValueSchema = z.object({ content: z.string(), color: z.string().nullable() })
 export type MemoValue = Readonly<z.infer<typeof memoValueSchema>>
@@ -116,7 +117,7 @@ function takeRemoteColor(draft: NoteDraft, color: string | null): NoteDraft {
   return { ...draft, value: isChosen ? draft.value : { ...draft.value, color }, base: { ...draft.base, color } }
 }
 
-/** A three-way comparison. It is a conflict when both sides changed the text, each in its own way. */
+/** A three-way comparison. It is a conflict when both sides changed the text at the same place. */
 export function reconcileDraft(stored: NoteDraft, server: MemoValue): NoteDraft | null {
   const { base, sent } = stored
   const draft = { ...takeRemoteColor(stored, server.color), base: server, isNew: false }
@@ -125,6 +126,8 @@ export function reconcileDraft(stored: NoteDraft, server: MemoValue): NoteDraft 
   if (sent === null && !draft.conflict && isSameText(draft.value, base)) {
     return settle({ ...draft, value: { ...draft.value, content: server.content } })
   }
+  const merged = draft.conflict ? null : mergeTexts(base.content, draft.value.content, server.content)
+  if (merged !== null) return settle({ ...draft, value: { ...draft.value, content: merged } })
   return settle({ ...draft, alternatives: [...draft.alternatives, server], conflict: true })
 }
 

@@ -34,8 +34,8 @@ export interface MemoSaveControllerOptions {
  * 1. The editor's text is captured before anything else reads or changes the draft.
  * 2. One save runs at a time. Its confirmation never replaces the draft's value, so newer text is saved next.
  * 3. After a failure, after a restart and while the page's copy may be old, the backend is read before it is written. A
- *    save whose reply was lost is recognised by the draft's `sent` value; any other change there is a conflict, and waits
- *    for the user's choice.
+ *    save whose reply was lost is recognised by the draft's `sent` value. A change of other lines is joined with the
+ *    text; one of the same line is a conflict, and waits for the user's choice.
  *
  * | State | It lasts while | What follows |
  * |---|---|---|

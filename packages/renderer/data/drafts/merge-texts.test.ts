@@ -1,0 +1,29 @@
+import fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { mergeTexts } from './merge-texts'
+
+test.each([
+  ['a\n\nb', 'a here\n\nb', 'a\n\nb there', 'a here\n\nb there'],
+  ['a', 'a here', 'a\n\nthere', 'a here\n\nthere'],
+  ['a\n\nb', 'a here\n\nb', 'a\n\nthere\n\nb', 'a here\n\nthere\n\nb'],
+  ['a\n\nb', 'a\n\nhere b', 'a\n\nthere\n\nb', 'a\n\nthere\n\nhere b'],
+  ['a\n\nb\n\nc', 'b\n\nc', 'a\n\nb\n\nc there', 'b\n\nc there'],
+  ['a', 'a here', 'a there', null],
+  ['a', 'a\n\nhere', 'a\n\nthere', null],
+  ['from the phone', 'mine', 'from the phone again', null],
+])('%j, changed to %j and to %j, becomes %j', (base, one, other, merged) => {
+  expect(mergeTexts(base, one, other)).toBe(merged)
+  expect(mergeTexts(base, other, one)).toBe(merged)
+})
+
+test('whatever is merged has every line that either side has added', () => {
+  const text = fc.array(fc.constantFrom('a', 'b', 'c', ''), { maxLength: 5 }).map((lines) => lines.join('\n'))
+  const added = fc.constantFrom('one', '\none', 'one\n', '\none\n')
+  fc.assert(
+    fc.property(text, added, added, fc.nat(9), fc.nat(9), (base, one, other, at, otherAt) => {
+      const insert = (what: string, place: number) => base.slice(0, place) + what + base.slice(place)
+      const merged = mergeTexts(base, insert(one, at), insert(other.replace('one', 'other'), otherAt))
+      if (merged !== null) expect(merged.match(/one|other/g)).toHaveLength(2)
+    }),
+  )
+})

@@ -1,0 +1,40 @@
+interface Edit {
+  readonly from: number
+  readonly to: number
+  readonly text: string
+}
+
+const isInsertion = ({ from, to }: Edit) => from === to
+
+/** What was changed, as one edit of whole lines of the base. */
+function editOf(base: string, changed: string): Edit {
+  const shorter = Math.min(base.length, changed.length)
+  let start = 0
+  while (start < shorter && base[start] === changed[start]) start += 1
+  let end = 0
+  while (end < shorter - start && base.at(-1 - end) === changed.at(-1 - end)) end += 1
+  const edit = { from: start, to: base.length - end, text: changed.slice(start, changed.length - end) }
+
+  const lineStart = base.lastIndexOf('\n', edit.from - 1) + 1
+  const lineEnd = base.indexOf('\n', edit.to)
+  const [from, to] = [edit.from === 0 ? 0 : lineStart, lineEnd < 0 ? base.length : lineEnd]
+  const addsLines = (edit.from === to && edit.text.startsWith('\n')) || (edit.to === from && edit.text.endsWith('\n'))
+  if (isInsertion(edit) && addsLines) return edit
+  return { from, to, text: base.slice(from, edit.from) + edit.text + base.slice(edit.to, to) }
+}
+
+/** Whether the second edit lies behind the first. New lines can also follow or precede a changed one. */
+function isBehind(first: Edit, second: Edit): boolean {
+  if (first.to !== second.from || isInsertion(first) === isInsertion(second)) return first.to < second.from
+  return isInsertion(second) ? second.text.startsWith('\n') : first.text.endsWith('\n')
+}
+
+/** The text with both changes, or null when they concern the same line. */
+export function mergeTexts(base: string, one: string, other: string): string | null {
+  const edits = [editOf(base, one), editOf(base, other)] as const
+  const [first, second] = isBehind(...edits) ? edits : [edits[1], edits[0]]
+  if (!isBehind(first, second)) return null
+  return (
+    base.slice(0, first.from) + first.text + base.slice(first.to, second.from) + second.text + base.slice(second.to)
+  )
+}
