@@ -34,21 +34,25 @@ test('a note left while the backend is away is sent later, with its memos in ord
   await page.locator(`[data-content-window-id="${noteId}"]`).getByText('On the ferry').waitFor()
 })
 
-test('a text left with a full disk is sent once there is room, and the disk is mentioned once', async ({
-  app: { page },
-  backend,
-}) => {
-  const noteId = await openNewNote(page)
-  await backend.control({ do: 'rule', path: '/note/memo/*', code: API_CODE.diskFull, times: 6 })
-  await page.keyboard.type('No room')
-  const notice = page.locator('[data-slot="toast"]').filter({ hasText: 'The disk that holds your notes is full' })
-  await button(notice, 'Close').click()
-  await leaveNote(page)
-  await expect
-    .poll(() => readNote(backend, ACCOUNT, noteId), { timeout: 40_000 })
-    .toMatchObject({ memos: [{ content: 'No room' }] })
-  expect(await notice.count()).toBe(0)
-})
+test.for(['new', 'changed'])(
+  'a %s memo left with a full disk is sent once there is room, and the disk is mentioned once',
+  async (kind, { app: { page }, backend }) => {
+    const noteId = await openNewNote(page)
+    if (kind === 'changed') {
+      await page.keyboard.type('No ')
+      await memos(page).getByText('Saved').waitFor()
+    }
+    await backend.control({ do: 'rule', path: '/note/memo/*', code: API_CODE.diskFull, times: 6 })
+    await page.keyboard.type(kind === 'new' ? 'No room' : 'room')
+    const notice = page.locator('[data-slot="toast"]').filter({ hasText: 'The disk that holds your notes is full' })
+    await button(notice, 'Close').click()
+    await leaveNote(page)
+    await expect
+      .poll(() => readNote(backend, ACCOUNT, noteId), { timeout: 40_000 })
+      .toMatchObject({ memos: [{ content: 'No room' }] })
+    expect(await notice.count()).toBe(0)
+  },
+)
 
 test('text kept at sign-out waits for its own account', async ({ launch, backend }) => {
   const [owner, other] = ['ida@mill.example', 'bob@mill.example']

@@ -41,7 +41,6 @@ export function readNoteText(note: Note, id: string): MemoValue | null {
 /** Shows a confirmed change in this window's caches and tells the other windows. */
 export function applyNoteChange(context: Omit<NoteWriteContext, 'gate'>, change: (note: Note) => Note): void {
   const { client, token, noteId } = context
-  isFullDiskTold = false
   const queryKey = noteKeys.detail(noteId, token)
   // A fetch that began before the change would bring the old text back, and look like somebody else's edit.
   void client.cancelQueries({ queryKey }, { revert: false, silent: true })
@@ -76,6 +75,7 @@ function commonSteps({ client, token, noteId, gate }: NoteWriteContext, { id, en
           await turn.wait
           await turn.bindEntity(entityKey)
           await save()
+          isFullDiskTold = false
         } finally {
           turn.release()
         }
