@@ -4,7 +4,7 @@ import { clearDayLabel, dateText, dayLabel, minuteLabel, weekdayShort } from '#r
 import { addDays, DAY_MINUTES, localDayOf, localMinuteOf, MINUTE_MS } from '#shared/calendar-domain/day'
 import type { CalendarEventSchedule, TimedSchedule } from './model/calendar-event'
 import { scheduleDayRange } from './model/day-placement'
-import { reminderFromMinutes } from './model/reminder'
+import { reminderFromMinutes } from './reminders/reminder'
 
 const longDay = dateText({ weekday: 'long', month: 'long', day: 'numeric' })
 const hourOnly = dateText({ hour: 'numeric' })

@@ -13,7 +13,7 @@ import {
 } from '../model/calendar-event'
 import { scheduleDayRange } from '../model/day-placement'
 import { clientTargetId, eventTimeZone, providerOf } from '../model/event-identity'
-import { reminderFromMinutes } from '../model/reminder'
+import { reminderFromMinutes } from '../reminders/reminder'
 import type { TodoPriority } from '../todos/grouped-todos'
 
 export const OWN_CALENDAR_KEY = 'tessaloom'

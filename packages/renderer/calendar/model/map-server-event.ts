@@ -2,6 +2,7 @@ import type { ServerEvent, ServerPlace } from '#shared/backend-api/calendar'
 import { SYNC_STATUSES } from '#shared/backend-api/external-calendars'
 import { addDays, isDay } from '#shared/calendar-domain/day'
 import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
+import { reminderToMinutes } from '../reminders/reminder'
 import {
   type CalendarEvent,
   type CalendarEventSchedule,
@@ -13,7 +14,6 @@ import {
   withoutUndefined,
 } from './calendar-event'
 import { buildInstanceKey } from './event-identity'
-import { reminderToMinutes } from './reminder'
 
 interface MappingOptions {
   readonly defaultSource?: CalendarEvent['source']

@@ -1,6 +1,6 @@
+import { reminderToMinutes } from '../reminders/reminder'
 import { type CalendarEvent, type CalendarEventDraft, isReminderCleared, type ScopeChoice } from './calendar-event'
 import { toCalendarEventBody } from './event-body'
-import { reminderToMinutes } from './reminder'
 
 /** Whether the stored event has everything that was written into it. */
 export function isAsWritten(stored: CalendarEvent, written: CalendarEventDraft & ScopeChoice): boolean {

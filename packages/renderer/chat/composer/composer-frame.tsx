@@ -90,7 +90,7 @@ export function ComposerFrame({
         placeholder={placeholder}
         value={composer.text}
         disabled={disabled}
-        className="field-sizing-content max-h-60 min-h-6 w-full resize-none px-1 text-read outline-none placeholder:truncate placeholder:text-subtle-foreground"
+        className="field-sizing-content max-h-60 min-h-6 w-full resize-none px-1 text-read text-ellipsis outline-none placeholder:truncate placeholder:text-subtle-foreground"
         onChange={(event) => composer.setText(event.target.value)}
         onPaste={pasteFiles}
         onKeyDown={(event) => {

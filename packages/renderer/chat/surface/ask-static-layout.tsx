@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { useRegisterWorkspacePanel } from '#renderer/shell/columns/panel-registry'
+import { useWorkspaceLayout } from '#renderer/shell/columns/workspace-layout'
 import { WindowDragBand } from '#renderer/shell/header/workspace-header-space'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { ScrollArea } from '#renderer/ui/scroll-area'
@@ -8,12 +9,13 @@ const SIDE_PANEL_WIDTH = 412
 
 /** The frame of a page below /ai that is not a chat. */
 export function AskStaticLayoutFrame({ className, children }: { className?: string; children: ReactNode }) {
+  const workspace = useWorkspaceLayout()
   return (
     <div
       data-workspace-static=""
       className={joinClassNames('flex size-full min-h-0 min-w-0 flex-1 flex-col', className)}
     >
-      <WindowDragBand className="max-md:h-4" />
+      <WindowDragBand className={workspace?.isMobile ? 'h-4' : undefined} />
       {children}
     </div>
   )

@@ -34,16 +34,17 @@ const INTERVIEW = noteRecord({
   tags: ['interviews'],
   audioDuration: 1840,
   isLongVoice: true,
-  isPinned: true,
 })
 
 const RECORDS = [
-  INTERVIEW,
+  // The list opens its first note, which `FULL_NOTE` is.
   noteRecord({
     id: 'visitor',
     title: 'What a visitor should understand after ninety seconds',
     summary: 'Water comes in by itself. Somebody decides when it leaves.',
+    isPinned: true,
   }),
+  INTERVIEW,
   noteRecord({ id: 'untitled', title: '', summary: 'Chalk, and two tins of green paint', tags: ['to-check'] }),
   noteRecord({ id: 'pending', title: '', state: TRANSCRIPTION_STATE.transcribing, audioDuration: 65 }),
 ]

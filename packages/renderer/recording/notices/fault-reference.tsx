@@ -94,7 +94,8 @@ export function RecordingFaultPill({ fault, compact = false }: { fault?: Fault |
 
 function FaultText({ fault, compact }: { fault: Fault; compact: boolean }) {
   const reference = formatFaultReference(fault)
-  if (!compact) return <span className="truncate font-mono text-[10px]/3.5 whitespace-pre">{reference}</span>
+  if (!compact)
+    return <span className="min-w-0 font-mono text-[10px]/3.5 wrap-anywhere whitespace-pre-wrap">{reference}</span>
   return (
     <>
       <ControlIconCopy className="size-3" />

@@ -8,7 +8,7 @@ import { Skeleton } from '#renderer/ui/skeleton'
 import type { UsageRecord } from '#shared/backend-api/usage'
 import { USAGE_ROW_HEIGHT } from './usage-listing'
 
-const TIME = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const
+const TIME = { month: 'short', day: 'numeric', hour: 'numeric', minute: 'numeric' } as const
 const timeText = dateText(TIME)
 const timeWithYearText = dateText({ ...TIME, year: 'numeric' })
 
@@ -62,7 +62,8 @@ function UsageTableMessageRow({ children, height, hasCredits }: MessageRowProps)
   return (
     <tr style={{ height }}>
       <td colSpan={hasCredits ? 4 : 3} className="text-muted-foreground">
-        <div className="flex justify-center">{children}</div>
+        {/* In the middle of what is visible of a table that scrolls. */}
+        <div className="sticky start-0 flex w-[100cqw] justify-center">{children}</div>
       </td>
     </tr>
   )

@@ -54,7 +54,7 @@ export function UsageTable({ pagination, isFetching, onPageChange, onBodyHeightC
       {/* The keyboard reaches it for as long as it scrolls. */}
       <section
         aria-label={m.usageHistory()}
-        className="overflow-x-auto outline-ring focus-visible:outline-2"
+        className="@container overflow-x-auto outline-ring focus-visible:outline-2"
         style={{ minHeight: (pageSize + 1) * USAGE_ROW_HEIGHT }}
       >
         <table aria-busy={isFetching} className="w-full min-w-115 table-fixed border-collapse text-row">

@@ -1,6 +1,7 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useMinuteClock } from '#renderer/foundation/browser/use-minute-clock'
+import { timeLabel } from '#renderer/messages/date-texts'
 import { useLocale } from '#renderer/messages/locale'
 import { voiceHistoryKeptFor } from '#renderer/messages/voice-input-settings'
 import { voiceToastHistoryNotSaved } from '#renderer/messages/voice-input-toasts'
@@ -67,7 +68,6 @@ export function VoiceHistoryList(props: VoiceHistoryListProps) {
   const nowMs = useMinuteClock()
   // biome-ignore lint/correctness/useExhaustiveDependencies: the names of the days are in the page's language
   const rows = useMemo(() => toHistoryRows(entries, nowMs), [entries, nowMs, locale])
-  const time = useMemo(() => new Intl.DateTimeFormat(locale, { hour: 'numeric', minute: '2-digit' }), [locale])
   const list = useRef<HTMLDivElement>(null)
   const [expandedTexts] = useState(() => new Set<string>())
   const [scrollMargin, setScrollMargin] = useState(0)
@@ -101,7 +101,7 @@ export function VoiceHistoryList(props: VoiceHistoryListProps) {
       <DayCardSlice isFirst={rows[index - 1]?.kind === 'day'} isLast={rows[index + 1]?.kind !== 'entry'}>
         <VoiceHistoryEntryCard
           entry={row.entry}
-          time={time.format(row.entry.timestamp)}
+          time={timeLabel(row.entry.timestamp, locale)}
           retry={readEntryRetry(retries, row.entry.id)}
           player={player}
           callbacks={callbacks}

@@ -22,7 +22,9 @@ import { NOTES_DESTINATION } from './destinations'
 import { NotesViewOptions } from './notes-view-options'
 import { hasNotesFilter, useNotesDestinationClick } from './use-notes-destination-click'
 
-const EmptyTrashDialog = lazyPiece(async () => (await import('./empty-trash-dialog')).EmptyTrashDialog)
+const EmptyTrashDialog = lazyPiece(
+  async () => (await import('#renderer/notes/boards/actions/empty-trash-dialog')).EmptyTrashDialog,
+)
 
 const ArchiveIcon = interfaceIcon(() =>
   stroke(

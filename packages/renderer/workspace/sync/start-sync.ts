@@ -121,7 +121,7 @@ export function startSync(client: QueryClient, token: string): () => void {
       announceExternalChange(result.signal.notification.provider)
     }
     if (result.status === 'supported' && result.signal.type === 'calendar/reminder') {
-      const { announceReminder } = await import('#renderer/calendar/announce-reminder')
+      const { announceReminder } = await import('#renderer/calendar/reminders/announce-reminder')
       await announceReminder(result.signal.event)
     }
     if (result.status === 'supported' && REMOVES_FAVORITES.has(result.signal.type)) favoritesStore.trigger()
