@@ -93,7 +93,7 @@ export const oauthReturnHint = message({
   'zh-CN': '如果织言没有打开，请手动切换回去，连接状态会自动更新。',
   'zh-TW': '如果織言沒有開啟，請自行切換回去，連線狀態會自動更新。',
   ja: 'tessaLoomが開かないときは、アプリに戻ってください。変更は自動で反映されます。',
-  fr: 'Si tessaLoom ne s’ouvre pas, revenez-y vous-même. L’application remarquera le changement.',
+  fr: 'Si tessaLoom ne s’ouvre pas, revenez-y vous-même. L’app remarquera le changement.',
   es: 'Si tessaLoom no se abre, vuelve a la app. La conexión se actualiza sola.',
   pt: 'Se o tessaLoom não abrir, volte para ele. A conexão é atualizada sozinha.',
   de: 'Falls sich tessaLoom nicht öffnet, wechsle selbst dorthin. Die Änderung wird dort bemerkt.',

@@ -235,7 +235,7 @@ export const sidebarView = message({
 export const sidebarViewList = message({
   en: 'List',
   'zh-CN': '列表',
-  'zh-TW': '列表',
+  'zh-TW': '清單',
   ja: 'リスト',
   fr: 'Liste',
   es: 'Lista',
