@@ -18,7 +18,7 @@ export function CommandPaletteProvider({ children }: { children: ReactNode }) {
       if (opener.current !== null) return
       opener.current = document.activeElement
       releaseTyping.current()
-      releaseTyping.current = holdTyping()
+      releaseTyping.current = holdTyping(() => setOpen(false))
     }
     return {
       openPalette() {
