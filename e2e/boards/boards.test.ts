@@ -105,8 +105,17 @@ test('a note is pinned, renamed, filed, summarized and updated from its menu', a
   await page.getByText('Two tins', { exact: true }).waitFor()
   await titled('Paint for the hall').waitFor()
 
+  const noteId = await noteNamed(page, 'Paint for the hall').getAttribute('data-content-window-id')
+  await backend.control({ do: 'rule', path: '/ai/completions', delayMs: 1000 })
+  const isAsked = page.waitForRequest(/ai.completions/)
+  await choose(page, 'Paint for the hall', 'Update with AI')
+  await isAsked
+  await post(backend, ACCOUNT, '/note/edit', { noteId, title: 'Paint for the door', source: 'phone' })
+  await page.getByText('Two tins', { exact: true }).waitFor({ state: 'detached' })
+  await titled('Paint for the door').waitFor()
+
   await openList(page, 'Unfiled')
-  await expect.poll(() => shownOf(page, ['Opening night', 'Paint for the hall'])).toEqual(['Opening night'])
+  await expect.poll(() => shownOf(page, ['Opening night', 'Paint for the door'])).toEqual(['Opening night'])
 })
 
 test('Shift selects a range, and the menu of a selected note moves and trashes the whole selection', async ({

@@ -4,7 +4,7 @@ import { downloadFile } from '#renderer/attachments/download-file'
 import { ControlIconDownload } from '#renderer/icons/control-icons'
 import { InterfaceIconTextLines } from '#renderer/icons/interface-icons'
 import { resolveAccountFileUrl } from '#renderer/markdown/file-urls/account-file-urls'
-import { fetchWithUrlRefresh } from '#renderer/markdown/file-urls/use-file-content'
+import { fetchWithUrlRefresh, readText } from '#renderer/markdown/file-urls/use-file-content'
 import * as m from '#renderer/messages/chat'
 import { Dialog, DialogContent, DialogTitle } from '#renderer/ui/dialog'
 import { Spinner } from '#renderer/ui/spinner'
@@ -25,7 +25,7 @@ function toolResultQuery(token: string, fileId: string) {
       const url = await refresh(signal, false)
       const response = await fetchWithUrlRefresh(url, signal, refresh)
       if (!response.ok) throw new Error(`Tool result answered ${response.status}`)
-      return { url, text: await response.text() }
+      return { url, text: await readText(response) }
     },
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,

@@ -73,7 +73,7 @@ function useFileContent<Data>(url: string, read: (response: Response) => Promise
 }
 
 const readBytes = (response: Response) => new Response(contentOf(response)).arrayBuffer()
-const readText = async (response: Response) => decodeText(new Uint8Array(await readBytes(response)))
+export const readText = async (response: Response) => decodeText(new Uint8Array(await readBytes(response)))
 
 export function useFileText(url: string): FileContent<string> {
   return useFileContent(url, readText)

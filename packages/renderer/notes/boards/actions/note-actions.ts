@@ -58,19 +58,23 @@ export function createNoteActions(client: QueryClient, token: string) {
   const edit = (noteId: string, changes: NoteEdit) =>
     attempt('edit', [noteId], m.noteEditFailed, () => save(noteId, changes))
 
-  /** The AI writes the title and the summary and may add tags. The user can take that back. */
+  /**
+   * The AI writes the title and the summary and may add tags. What somebody has changed meanwhile stays, and the user can
+   * take the rest back.
+   */
   async function updateWithAi(noteId: string): Promise<void> {
     const note = await fetchNoteDetail(noteId, token)
     const text = plainTextOf(note)
     if (text === '') return toastApi.info(m.noteAiUpdateNeedsText())
     const { title, summary, tags = [] } = await completeNoteWithAi(token, text)
+    const { meta: before } = await fetchNoteDetail(noteId, token)
     const written = {
-      ...(title && { title }),
-      ...(summary && { summary }),
-      ...(tags.length > 0 && { tags: mergeTagLists(note.meta.tags, tags) }),
+      ...(title && before.title === note.meta.title && { title }),
+      ...(summary && before.summary === note.meta.summary && { summary }),
+      ...(tags.length > 0 && { tags: mergeTagLists(before.tags, tags) }),
     }
     await save(noteId, written)
-    const undo = () => attempt('edit', [noteId], m.noteEditFailed, () => takeBack(noteId, note.meta, written))
+    const undo = () => attempt('edit', [noteId], m.noteEditFailed, () => takeBack(noteId, before, written))
     toastApi.success(m.noteAiUpdated(), { action: { label: uiUndo(), run: () => void undo() } })
   }
 
