@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
-import { DAY_MINUTES, localDayOf, localInstant } from '#shared/calendar-domain/day'
+import { watchDay } from '#renderer/foundation/browser/watch-day'
+import { localDayOf } from '#shared/calendar-domain/day'
 import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import { calendarQueryKeys } from '../data/calendar-queries'
 
@@ -12,9 +13,7 @@ export function useTodayKey(): { today: string; zone: string } {
 
   useEffect(() => {
     let last = { day: localDayOf(Date.now()), zone: deviceTimeZone() }
-    let timer: ReturnType<typeof setTimeout> | undefined
-
-    function check(): void {
+    return watchDay(() => {
       const now = { day: localDayOf(Date.now()), zone: deviceTimeZone() }
       const isNewZone = now.zone !== last.zone
       if (isNewZone || now.day !== last.day) void client.invalidateQueries({ queryKey: calendarQueryKeys.todosRoot })
@@ -23,18 +22,7 @@ export function useTodayKey(): { today: string; zone: string } {
       last = now
       setToday(now.day)
       setZone(now.zone)
-      clearTimeout(timer)
-      timer = setTimeout(check, localInstant(now.day, DAY_MINUTES) - Date.now())
-    }
-
-    check()
-    window.addEventListener('focus', check)
-    document.addEventListener('visibilitychange', check)
-    return () => {
-      clearTimeout(timer)
-      window.removeEventListener('focus', check)
-      document.removeEventListener('visibilitychange', check)
-    }
+    })
   }, [client])
 
   return { today, zone }

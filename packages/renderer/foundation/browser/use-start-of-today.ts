@@ -1,24 +1,11 @@
-import { useEffect } from 'react'
-import { createExternalStore } from './external-store'
-import { useStore } from './use-store'
+import { useEffect, useState } from 'react'
+import { watchDay } from './watch-day'
 
-const startOfToday = createExternalStore(new Date().setHours(0, 0, 0, 0))
-let timer: ReturnType<typeof setTimeout> | undefined
+const readStartOfToday = () => new Date().setHours(0, 0, 0, 0)
 
-function check(): void {
-  const today = new Date()
-  startOfToday.set(today.setHours(0, 0, 0, 0))
-  clearTimeout(timer)
-  timer = setTimeout(check, today.setDate(today.getDate() + 1) - Date.now())
-}
-
-/** When today began on this device's clock. Midnight changes it, also one that the machine slept through. */
+/** When today began on this device's clock. */
 export function useStartOfToday(): number {
-  useEffect(() => {
-    if (timer !== undefined) return
-    check()
-    window.addEventListener('focus', check)
-    document.addEventListener('visibilitychange', check)
-  }, [])
-  return useStore(startOfToday)
+  const [startOfToday, setStartOfToday] = useState(readStartOfToday)
+  useEffect(() => watchDay(() => setStartOfToday(readStartOfToday())), [])
+  return startOfToday
 }
