@@ -66,6 +66,20 @@ test('offers a killed recording again, even without its manifest, and continues 
   expect(await listRecordings(app)).toHaveLength(1)
 })
 
+test('what is typed at a start that fails becomes the title once it succeeds', async ({ launch, room }) => {
+  const { page, userData } = await launch({
+    env: room.env,
+    prepare: (folder) => writeFile(path.join(folder, 'recordings'), 'in the way'),
+  })
+  await startFromSidebar(page)
+  await page.keyboard.type('At the gates', { delay: 50 })
+  await page.getByRole('button', { name: 'Retry' }).waitFor()
+  await rm(path.join(userData, 'recordings'))
+  await page.getByRole('button', { name: 'Retry' }).click()
+  await press(page, 'Start recording')
+  await expect.poll(() => page.getByRole('textbox', { name: 'Title' }).inputValue()).toBe('At the gates')
+})
+
 test('notices a worker that ends without a word, and continues the file with a new one', async ({ launch, room }) => {
   const app = await launch({ env: room.env })
   const { page } = app

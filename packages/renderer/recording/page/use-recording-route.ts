@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { recordingGone } from '#renderer/messages/recording'
 import { toastApi } from '#renderer/ui/toast-api'
-import { endStart } from '../early-title'
+import { endStart, takeEarlyTitle } from '../early-title'
 import { getRecordingFaultReporter } from '../engine/faults/fault-reporter'
 import type { LocalRecordingPageState } from '../engine/page/page-state'
 import { getLocalRecordingPage } from '../engine/session-host'
@@ -33,6 +33,9 @@ export function useRecordingRoute(): { readonly state: LocalRecordingPageState; 
     if (takeArrivedStartRequest(router)) start()
     return subscribeStartRequests(() => takePendingStartRequest('now') && start())
   }, [page, router])
+
+  // What was typed at a start that has failed is not the title of a later recording.
+  useEffect(() => () => void takeEarlyTitle(), [])
 
   useEffect(() => {
     if (recordingId === undefined) {
