@@ -1,10 +1,11 @@
-import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual'
+import { useVirtualizer } from '@tanstack/react-virtual'
 import { useCallback, useMemo, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconPencil } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/todos'
 import { DropdownMenuItem } from '#renderer/ui/dropdown-menu'
 import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
+import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
 import { groupBy } from '#shared/state/group-by'
 import type { CalendarTodoGroup, GroupedTodos, TodoTarget } from './grouped-todos'
 import { useTodoActions } from './todo-controller'
@@ -63,14 +64,7 @@ export function TodoSections({ source, showCompleted }: TodoSectionsProps) {
     getScrollElement: () => viewportRef.current,
     getItemKey: useCallback((index: number) => rows[index]?.key ?? index, [rows]),
     estimateSize: useCallback((index: number) => (rows[index] ? estimateHeight(rows[index]) : 0), [rows]),
-    rangeExtractor: useCallback(
-      (range: Range) => {
-        const indexes = defaultRangeExtractor(range)
-        if (focusedIndex === -1 || indexes.includes(focusedIndex)) return indexes
-        return [...indexes, focusedIndex].sort((one, other) => one - other)
-      },
-      [focusedIndex],
-    ),
+    rangeExtractor: useRangeWithRows(focusedIndex),
   })
   const drawn = virtualizer.getVirtualItems().flatMap((item) => {
     const row = rows[item.index]

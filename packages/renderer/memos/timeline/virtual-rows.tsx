@@ -1,5 +1,6 @@
-import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual'
+import { useVirtualizer } from '@tanstack/react-virtual'
 import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from 'react'
+import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
 import { useScrollAnchor } from './use-scroll-anchor'
 
 const OVERSCAN = 5
@@ -28,13 +29,7 @@ export function VirtualRows<Row extends { readonly id: string }>(props: VirtualR
     estimateSize: () => ESTIMATED_ROW_HEIGHT_PX,
     getScrollElement: () => viewport,
     getItemKey: useCallback((index: number) => rows[index]?.id ?? index, [rows]),
-    rangeExtractor: useCallback(
-      (range: Range) => {
-        const indexes = defaultRangeExtractor(range)
-        return keptIndex === -1 || indexes.includes(keptIndex) ? indexes : [...indexes, keptIndex].sort((a, b) => a - b)
-      },
-      [keptIndex],
-    ),
+    rangeExtractor: useRangeWithRows(keptIndex),
   })
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = () => false
   useScrollAnchor(viewport)

@@ -1,9 +1,10 @@
-import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual'
+import { useVirtualizer } from '@tanstack/react-virtual'
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { groupContactsByInitial } from '#renderer/data/contacts/contact-index'
 import { InterfaceIconClock } from '#renderer/icons/interface-icons'
 import { contactsFrequent } from '#renderer/messages/contacts'
 import { settingsContacts } from '#renderer/messages/settings'
+import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
 import { useRowFocus } from '#renderer/ui/use-row-focus'
 import type { Contact } from '#shared/backend-api/contacts'
 import { ContactRow, type ContactRowActions } from './contact-row'
@@ -78,14 +79,7 @@ export function ContactList({
       (index: number) => (rows[index] && 'initial' in rows[index] ? HEADER_HEIGHT_PX : ROW_HEIGHT_PX),
       [rows],
     ),
-    rangeExtractor: useCallback(
-      (range: Range) => {
-        const indexes = defaultRangeExtractor(range)
-        if (focusedIndex === -1 || indexes.includes(focusedIndex)) return indexes
-        return [...indexes, focusedIndex].sort((one, other) => one - other)
-      },
-      [focusedIndex],
-    ),
+    rangeExtractor: useRangeWithRows(focusedIndex),
   })
 
   return (

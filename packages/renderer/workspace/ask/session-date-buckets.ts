@@ -1,5 +1,6 @@
 import { dayBucketOf } from '#renderer/messages/date-texts'
 import type { SessionSummary } from '#shared/backend-api/agent-sessions'
+import { groupBy } from '#shared/state/group-by'
 
 /** A month is its first day, as "2026-05-01"; "older" holds what has no date. */
 export type SessionBucketKey = 'today' | 'yesterday' | 'older' | `${number}-${string}-01`
@@ -16,11 +17,7 @@ export function groupSessionsByDate<Session extends Pick<SessionSummary, 'update
   all: readonly Session[],
   nowMs: number,
 ) {
-  const groups = new Map<SessionBucketKey, Session[]>()
-  for (const session of all) {
-    const key = bucketOf(session.updateTime, nowMs)
-    groups.set(key, [...(groups.get(key) ?? []), session])
-  }
+  const groups = groupBy(all, ({ updateTime }) => bucketOf(updateTime, nowMs))
   const months = [...groups.keys()].filter((key) => key.endsWith('-01')).sort()
   let offset = 0
   return (['today', 'yesterday', ...months.reverse(), 'older'] as const).flatMap((key) => {

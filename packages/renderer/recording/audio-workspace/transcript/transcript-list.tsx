@@ -1,8 +1,9 @@
-import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual'
+import { useVirtualizer } from '@tanstack/react-virtual'
 import { useCallback, useMemo, useRef, useState } from 'react'
 import { transcriptLabel } from '#renderer/messages/note-page'
 import { ScrollArea } from '#renderer/ui/scroll-area'
 import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
+import { useRangeWithRows } from '#renderer/ui/use-range-with-rows'
 import type { TranscriptPart, TranscriptRow } from './segments'
 import { type TranscriptRowContext, TranscriptRowView } from './transcript-row-view'
 import { TranscriptSaveStatus } from './transcript-save-status'
@@ -45,13 +46,7 @@ export function TranscriptList({ rows, context, onPartSelect, ...follow }: Trans
     estimateSize: (index) => estimateHeight(rows[index]),
     getItemKey: useCallback((index: number) => rows[index]?.id ?? index, [rows]),
     // The row with the focus may hold an edit or an open menu, and the playing row is measured for following.
-    rangeExtractor: useCallback(
-      (range: Range) => {
-        const kept = [focusedIndex, activeIndex].filter((index) => index >= 0 && index < range.count)
-        return [...new Set([...defaultRangeExtractor(range), ...kept])].sort((one, other) => one - other)
-      },
-      [focusedIndex, activeIndex],
-    ),
+    rangeExtractor: useRangeWithRows(focusedIndex, activeIndex),
   })
   const { scrollHandlers, stayAt } = useFollowPlayback(viewport, follow)
   const selectPart = useCallback(
