@@ -172,7 +172,7 @@ export const libraryFavoriteRefused = message({
   ja: 'お気に入りの変更を保存できませんでした。',
   fr: 'Une modification de vos favoris n’a pas pu être sauvegardée.',
   es: 'No se pudo guardar un cambio en tus favoritos.',
-  pt: 'Não foi possível salvar uma mudança nos seus favoritos.',
+  pt: 'Não foi possível salvar uma alteração nos seus favoritos.',
   de: 'Eine Änderung an deinen Favoriten konnte nicht gespeichert werden.',
 })
 

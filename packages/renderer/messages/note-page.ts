@@ -673,7 +673,7 @@ export const draftOfDeletedNote = message({
   fr: 'Une note a été supprimée ailleurs, mais du texte écrit ici n’était pas encore sauvegardé.',
   es: 'Se eliminó una nota en otro lugar, pero había texto escrito aquí sin guardar.',
   pt: 'Uma nota foi excluída em outro lugar, mas havia texto escrito aqui ainda não salvo.',
-  de: 'Eine Notiz wurde anderswo gelöscht, aber hier geschriebener Text war noch nicht gespeichert.',
+  de: 'Eine Notiz wurde woanders gelöscht, aber hier geschriebener Text war noch nicht gespeichert.',
 })
 
 export const draftShow = message({
@@ -695,7 +695,7 @@ export const draftNeedsChoice = message({
   fr: 'Une note a aussi été modifiée ailleurs. Ouvrez-la pour voir le texte écrit ici.',
   es: 'Una nota también cambió en otro lugar. Ábrela para ver el texto escrito aquí.',
   pt: 'Uma nota também foi alterada em outro lugar. Abra-a para ver o texto escrito aqui.',
-  de: 'Eine Notiz wurde auch anderswo geändert. Öffne sie, um den hier geschriebenen Text zu sehen.',
+  de: 'Eine Notiz wurde auch woanders geändert. Öffne sie, um den hier geschriebenen Text zu sehen.',
 })
 
 export const noteFileAttached = message<{ name: string }>({

@@ -102,7 +102,7 @@ export const requestTooLarge = message({
 export const requestTooMany = message({
   en: 'Too many requests. Wait a moment, then try again.',
   'zh-CN': '请求过于频繁，请稍等片刻再试。',
-  'zh-TW': '要求過於頻繁，請稍候再試。',
+  'zh-TW': '要求過於頻繁，請稍後再試。',
   ja: 'リクエストが多すぎます。少し待ってからお試しください。',
   fr: 'Trop de demandes. Patientez un instant, puis réessayez.',
   es: 'Demasiadas solicitudes. Espera un momento e inténtalo de nuevo.',
