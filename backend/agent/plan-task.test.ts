@@ -34,9 +34,22 @@ test.each([
   'Remind me every 2 weeks at 9 to water',
   'Remind me today at 9 to water',
   'Erinnere mich jeden Montag um 9 daran, die Woche zu planen.',
+  'Jeden Morgen meine Notizen zusammenfassen',
+  'Chaque lundi, résume mes notes',
+  'Todos los días a las 9, resume mis notas',
+  'Toda sexta, resuma minhas notas',
+  '每天早上总结我的笔记',
+  '毎朝メモをまとめて',
 ])('does not guess when it should be: %s', (question) => {
   expect([asksForTask(question), planTask(question, 'Europe/Berlin', NOW)]).toEqual([true, null])
 })
+
+test.each([
+  'Jeden Morgen regnet es, warum?',
+  'Chaque fois que je dors',
+  'Cada persona que conozco',
+  '毎朝何時に起きる？',
+])('is no task: %s', (question) => expect(asksForTask(question)).toBe(false))
 
 const MONDAYS = 'Erinnere mich jeden Montag um 9 daran, die Woche zu planen.'
 

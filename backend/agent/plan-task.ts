@@ -17,14 +17,23 @@ const REMIND =
 const TIME =
   /\b(every|daily|weekly|tomorrow|tonight|today|in \d+|(?:on|next) (?:mon|tues|wednes|thurs|fri|satur|sun)day|at \d)/i
 const REGULARLY = /^(?:every|each) \w+[, ]|\b(?:every|each) (?:\w*day|morning|evening|night|hour|week|month)[.!]?$/i
+/** The same at the beginning, in the other languages. */
+const REGULARLY_ELSEWHERE = [
+  /^jede[nrs]? (?:morgen|mittag|abend|nacht|tag|woche|monat|stunde|\w+tag|mittwoch)\b/i,
+  /^(?:chaque|tous les|toutes les) (?:jour|matin|midi|soir|nuit|semaine|mois|heure|\w+di|dimanche)/i,
+  /^(?:cada|todos los|todas las) (?:día|mañana|tarde|noche|semana|mes|hora|lunes|martes|mi[eé]rcoles|jueves|viernes|sábado|domingo)/i,
+  /^(?:cada|tod[oa]|todos os|todas as) (?:dia|manhã|tarde|noite|semana|mês|hora|segunda|terça|quarta|quinta|sexta|sábado|domingo)/i,
+  /^每(?:天|日|晚|早|周|週|星期|个?月|個月|小时|小時)/,
+  /^毎(?:日|朝|晩|週|月|時)/,
+]
 const WHEN = /^(?:every|each) \w+[, ]*(?:at \d{1,2}(?::\d\d)?(?: ?[ap]m)?\b[, ]*)?/i
-const ASKS = /\?\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
+const ASKS = /[?？]\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
 
 /** False for a task's own prompt, which begins with "Remind me:". */
 export function asksForTask(question: string): boolean {
   const text = question.trim()
   if (REMIND.test(text)) return TIME.test(text) || !/\bremind me\b/i.test(text)
-  return REGULARLY.test(text) && !ASKS.test(text)
+  return [REGULARLY, ...REGULARLY_ELSEWHERE].some((regularly) => regularly.test(text)) && !ASKS.test(text)
 }
 
 /** Understands requests such as "Remind me every Monday at 9 to plan the week". Null for a time that it does not know. */

@@ -16,6 +16,7 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
   const inputRef = useRef<HTMLInputElement>(null)
   const isSettled = useRef(true)
   const isArmed = useRef(false)
+  const hasTyped = useRef(false)
   const refused = useRef<string>(undefined)
   const startTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
@@ -26,6 +27,14 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
       inputRef.current?.focus()
       inputRef.current?.select()
     }
+    const disarm = () => {
+      isArmed.current = false
+    }
+    // A title that arrives late, such as the chat's first one, does not replace what is typed.
+    if (hasTyped.current) {
+      isArmed.current = true
+      return disarm
+    }
     setDraft(refused.current ?? title)
     takeOver()
     // A menu that closes moves the focus once more. That blur must not end the edit.
@@ -35,7 +44,7 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
     })
     return () => {
       cancelAnimationFrame(frame)
-      isArmed.current = false
+      disarm()
     }
   }, [mode, title])
 
@@ -43,6 +52,7 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
 
   function beginRename(startMode: StartMode = 'takeover'): void {
     isSettled.current = false
+    hasTyped.current = false
     setDraft(refused.current ?? title)
     setMode(startMode)
   }
@@ -66,7 +76,10 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
   return {
     isRenaming: mode !== null,
     draft,
-    setDraft,
+    setDraft(text: string): void {
+      hasTyped.current = true
+      setDraft(text)
+    },
     inputRef,
     beginRename,
     cancelRename,
