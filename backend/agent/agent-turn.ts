@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { addTodo } from '../calendar/todo-store'
@@ -86,7 +87,7 @@ export function playTurn(context: TurnContext): Iterable<TurnStep> | AsyncIterab
 export function titleOf({ content, files }: ChatQuestion): string {
   const isCommand = (word: string) => word === '/schedule' || Object.hasOwn(SCRIPTS, word)
   const words = content.split(/\s+/).filter((word) => !isCommand(word))
-  return [...(words.join(' ').trim() || content.trim() || files[0]?.filename || '')].slice(0, 60).join('')
+  return cutText(words.join(' ').trim() || content.trim() || files[0]?.filename || '', 60)
 }
 
 /** Repeats the question and names everything that came with it. */

@@ -1,4 +1,5 @@
 import type { AgentHistoryMessage } from '#shared/backend-api/agent-sessions'
+import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { countTokens } from '../model/count-tokens'
@@ -96,7 +97,7 @@ const say = (text: string): TurnStep[] => (text === '' ? [] : [{ event: 'delta',
 
 function toSource({ name, text, note }: Material, index: number): Source[] {
   if (note === undefined) return []
-  const snippet = (text ?? '').replace(/\s+/g, ' ').slice(0, SNIPPET_LENGTH)
+  const snippet = cutText((text ?? '').replace(/\s+/g, ' '), SNIPPET_LENGTH)
   const { id, tags, updateTime } = note
   const time = new Date(updateTime).toISOString()
   return [{ uuid: id, index: index + 1, sourceType: 'note', noteId: id, title: name, tags, snippet, time }]

@@ -1,5 +1,5 @@
+import { foldText } from '#shared/text/fold-text'
 import { countTokens } from '../model/count-tokens'
-import { foldText } from '../words'
 
 export interface FittedText {
   readonly text: string

@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process'
 import path from 'node:path'
+import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { StoredFile } from '../files/file-store'
@@ -72,7 +73,7 @@ function notesOfTopic({ data }: Account, topicId: string): StoredNote[] {
 
 function toMaterial(note: StoredNote): Material {
   const text = writeOut(note)
-  return { name: note.title || text.slice(0, 60), text, note }
+  return { name: note.title || cutText(text, 60), text, note }
 }
 
 /** Stored files never change, and the next question is mostly about the same ones. */

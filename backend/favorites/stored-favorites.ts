@@ -7,6 +7,7 @@ import {
   type FavoriteTarget,
   favoriteTargetKey,
 } from '#shared/backend-api/favorites'
+import { cutText } from '#shared/text/cut-text'
 import type { AccountData } from '../account/account-data'
 import { tagsOf } from '../notes/stored-note'
 
@@ -63,7 +64,7 @@ function describeTarget(data: AccountData, { targetType, targetId }: FavoriteTar
       if (note === undefined) return undefined
       const text = note.summary || note.content || (note.memos[0]?.content ?? '')
       const state = note.isArchived ? 'archived' : 'visible'
-      return { state: note.isTrashed ? 'trashed' : state, title: note.title || text.slice(0, DERIVED_TITLE_LENGTH) }
+      return { state: note.isTrashed ? 'trashed' : state, title: note.title || cutText(text, DERIVED_TITLE_LENGTH) }
     }
     case 'chat': {
       const chat = data.chatSessions[targetId]

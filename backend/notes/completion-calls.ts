@@ -1,5 +1,6 @@
 import { completeText } from '#shared/backend-api/ai'
 import { createTagPattern, findHashtags } from '#shared/note-domain/hashtags'
+import { cutText } from '#shared/text/cut-text'
 import type { BackendServices } from '../area'
 import { polishSpeech } from '../speech/polish-speech'
 import { polishText } from '../speech/polish-text'
@@ -33,10 +34,7 @@ function draftNote(content: string) {
     .filter(Boolean)
   const firstWords = (sentences[0] ?? '').split(/\s+/).slice(0, TITLE_WORDS).join(' ')
   return {
-    title: [...firstWords]
-      .slice(0, MAX_TITLE_LENGTH)
-      .join('')
-      .replace(/\p{P}+$/u, ''),
+    title: cutText(firstWords, MAX_TITLE_LENGTH).replace(/\p{P}+$/u, ''),
     summary: sentences
       .slice(0, SUMMARY_SENTENCES)
       .map((sentence) => polishText(sentence, 'deep'))

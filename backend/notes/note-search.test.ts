@@ -37,7 +37,7 @@ function write(account: string, id: string, title: string, content = '', audio?:
 
 const sentences = JSON.stringify([{ start: 0, end: 900, text: 'Der Schleusenwärter' }])
 write('ann', 'birds', 'Sightings in MÜNCHEN', 'C++ and "quotes" 100%')
-write('ann', 'flat', 'Mietvertrag', 'signed in Łódź, café')
+write('ann', 'flat', 'Mietvertrag', 'signed in Łódź, café, Drosselstraße 12')
 write('ann', 'tokyo', '賃貸契約書', '東京タワーでコーヒー')
 write('ann', 'talk', '', '', { state: 2, duration: 2520, text: 'On the ebb only', modifiedSentences: sentences })
 write('ben', 'other', 'Sightings by somebody else')
@@ -47,6 +47,8 @@ const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
   ['VERTRAG', 'flat'],
   ['munchen sight', 'birds'],
   ['cafe vertrag', 'flat'],
+  ['strasse 12', 'flat'],
+  ['ＤＲＯＳＳＥＬＳＴＲＡßＥ　１２', 'flat'],
   ['sight vertrag'],
   ['契約', 'tokyo'],
   ['京', 'tokyo'],

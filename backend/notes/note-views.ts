@@ -1,6 +1,7 @@
 import type { DocumentDetail, MemoDetail, NoteDetail } from '#shared/backend-api/note-detail'
 import { type NoteRecord, TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import { fileExtensionOf } from '#shared/files/file-kind'
+import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { FileStore } from '../files/file-store'
 import { canCompleteMemo } from './memo-completion'
@@ -24,8 +25,8 @@ export function toNoteRecord(files: FileStore, account: Account, note: StoredNot
   return {
     id,
     title,
-    summary: note.summary || (texts.find((text) => text?.trim()) ?? '').slice(0, EXCERPT_LENGTH),
-    content: note.content.slice(0, EXCERPT_LENGTH),
+    summary: note.summary || cutText(texts.find((text) => text?.trim()) ?? '', EXCERPT_LENGTH),
+    content: cutText(note.content, EXCERPT_LENGTH),
     type: 'note',
     state: stateOf(note),
     source,

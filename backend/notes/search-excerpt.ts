@@ -1,4 +1,5 @@
-import { foldText } from '../words'
+import { cutText } from '#shared/text/cut-text'
+import { foldText } from '#shared/text/fold-text'
 import { namesOf, textsBelowTitle, wordsOf } from './note-search'
 import type { StoredNote } from './stored-note'
 
@@ -20,16 +21,23 @@ export function excerptOf(note: StoredNote, keyword: string): string | undefined
   for (const wanted of [foldText(keyword).trim(), ...wordsOf(keyword)]) {
     for (const text of texts) {
       const at = foldText(text).indexOf(wanted)
-      if (at !== -1) return cutAround(text, at)
+      if (at !== -1) return cutAround(text, positionBeforeFolding(text, at))
     }
   }
   return undefined
 }
 
+/** Folding makes some letters longer, as "ß". */
+function positionBeforeFolding(text: string, at: number): number {
+  let position = 0
+  for (let folded = 0; folded < at; position += 1) folded += foldText(text.charAt(position)).length
+  return position
+}
+
 function cutAround(text: string, at: number): string {
-  if (at <= LEAD_LENGTH) return text.slice(0, LENGTH)
-  const from = at - LEAD_LENGTH
+  if (at <= LEAD_LENGTH) return cutText(text, LENGTH)
+  const from = cutText(text, at - LEAD_LENGTH).length
   // Whole words, where the text has spaces between them.
   const lead = text.slice(from, at).replace(/^\S*\s+/, '')
-  return `…${lead}${text.slice(at, from + LENGTH)}`
+  return `…${lead}${cutText(text.slice(at), LENGTH - LEAD_LENGTH)}`
 }

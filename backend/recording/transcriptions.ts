@@ -7,6 +7,7 @@ import {
 import { AUDIO_TASK_STATUS, type AudioTask } from '#shared/backend-api/ai'
 import { API_CODE } from '#shared/backend-api/codes'
 import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
+import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { NoteChanges } from '../notes/note-changes'
@@ -43,7 +44,7 @@ function keepTranscript(audio: StoredAudio, { durationMs, sentences }: Transcrip
   const text = joinTexts(sentences.map((sentence) => sentence.text))
   audio.duration ??= durationMs / 1000
   if (text === '') return
-  const summary = hasModel ? undefined : text.slice(0, SUMMARY_LENGTH)
+  const summary = hasModel ? undefined : cutText(text, SUMMARY_LENGTH)
   Object.assign(audio, { text, summary, sentences, modifiedSentences: '[]', translatedSentences: undefined })
 }
 

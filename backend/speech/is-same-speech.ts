@@ -1,4 +1,5 @@
-import { foldText, splitWords } from '../words'
+import { foldText } from '#shared/text/fold-text'
+import { splitWords } from '../words'
 
 const FILLERS = new Set(
   `um uhm uh er erm hmm well so like you know i mean actually basically right okay ok

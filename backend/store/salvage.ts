@@ -1,5 +1,6 @@
 import { copyFileSync, existsSync, mkdirSync, renameSync, rmSync, statSync } from 'node:fs'
 import path from 'node:path'
+import { cutText } from '#shared/text/cut-text'
 import { type Copy, listCopies } from './copies'
 import { createRowWriter, openDatabase, type Row, readSoundRows } from './database'
 import { readRemains } from './read-remains'
@@ -95,7 +96,7 @@ function describe(rows: readonly Row[]): string {
     .filter(isNote)
     .map(({ value }) => (JSON.parse(value) as { title?: string }).title ?? '')
     .filter((title) => title !== '')
-  const named = titles.slice(0, MAX_NAMED).map((title) => `“${title.slice(0, MAX_TITLE_LENGTH)}”`)
+  const named = titles.slice(0, MAX_NAMED).map((title) => `“${cutText(title, MAX_TITLE_LENGTH)}”`)
   return `${count(rows)}${named.length > 0 ? `, such as ${named.join(', ')}` : ''}`
 }
 

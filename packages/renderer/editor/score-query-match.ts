@@ -1,7 +1,9 @@
+import { foldText } from '#shared/text/fold-text'
+
 /** Above 0 when the text holds the query. A whole match beats a beginning, a word's beginning and a middle, in this order. */
 export function scoreQueryMatch(text: string, query: string): number {
-  const haystack = text.toLowerCase()
-  const needle = query.trim().toLowerCase()
+  const haystack = foldText(text)
+  const needle = foldText(query.trim())
   const index = needle === '' ? -1 : haystack.indexOf(needle)
   // ":-D" is a smiley and ":30" a time, not the middle of a name.
   if (index < 0 || (index > 0 && !/^\p{L}/u.test(needle))) return 0

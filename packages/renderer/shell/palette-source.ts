@@ -20,18 +20,3 @@ export interface PaletteGroup {
   /** Present while the source has failed. */
   readonly retry?: () => void
 }
-
-function fold(text: string): string {
-  return text
-    .normalize('NFKD')
-    .replace(/\p{Diacritic}/gu, '')
-    .toLowerCase()
-}
-
-/** Whether every word of the query occurs in the text, whatever their case and accents. */
-export function matchesQuery(text: string, query: string): boolean {
-  const folded = fold(text)
-  return fold(query)
-    .split(/\s+/)
-    .every((word) => folded.includes(word))
-}

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, memo, useState } from 'react'
 import { stripMarkdownSummary } from '#renderer/data/notes/markdown-summary'
 import { chatOutline } from '#renderer/messages/chat'
+import { cutText } from '#shared/text/cut-text'
 import { proseOf } from '../engine/agent-blocks'
 import type { DisplayMessage, UserMessage } from '../engine/conversation-state'
 
@@ -10,7 +11,7 @@ const MAX_ENTRIES = 60
 const NEIGHBOURS = 15
 
 const labelOf = ({ content, attachments }: UserMessage) =>
-  content.trim().slice(0, PREVIEW_LENGTH) || attachments[0]?.name
+  cutText(content.trim(), PREVIEW_LENGTH) || attachments[0]?.name
 
 /** More marks would run into a bar. Far from what is being read, each then stands for several questions. */
 function chooseMarked(questions: readonly UserMessage[], active: UserMessage): readonly UserMessage[] {

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { joinClassNames } from '#renderer/ui/join-class-names'
+import { firstCharacterOf } from '#shared/text/cut-text'
 
 const PALETTE = ['#5b8def', '#e0795b', '#3fae7a', '#9b6be0', '#d9a03b', '#4bb3c8', '#e06292', '#7a8699'] as const
 const SIZES = { md: 'size-8 text-row', lg: 'size-12 text-lg', xl: 'size-14 text-xl' }
@@ -15,8 +16,7 @@ export function avatarColorOf(name: string): string {
 }
 
 export function avatarInitialOf(name: string): string {
-  const [first = '?'] = name.trim().toUpperCase()
-  return first
+  return firstCharacterOf(name.trim())?.toUpperCase() ?? '?'
 }
 
 interface ContactAvatarProps {

@@ -1,3 +1,5 @@
+import { matchesQuery } from '#shared/text/fold-text'
+
 export interface Contact {
   readonly contactId: string
   readonly name: string
@@ -78,7 +80,6 @@ export function contactSecondaryLine({ email, phone, notes }: Contact): string {
   return email?.trim() || phone?.trim() || notes?.trim().replace(/\s+/g, ' ') || ''
 }
 
-export function matchesContactSearch({ name, email, phone, notes }: Contact, query: string, locale: string): boolean {
-  const wanted = query.trim().toLocaleLowerCase(locale)
-  return [name, email, phone, notes].some((field) => field?.toLocaleLowerCase(locale).includes(wanted))
+export function matchesContactSearch({ name, email, phone, notes }: Contact, query: string): boolean {
+  return [name, email, phone, notes].some((field) => field && matchesQuery(field, query.trim()))
 }

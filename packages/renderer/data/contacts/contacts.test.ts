@@ -31,7 +31,7 @@ test('orders by initial, name and id, and picks frequent contacts by their notes
     '#d',
   ])
   expect(ids(frequentContacts(contacts))).toBe('ac')
-  expect(ids(contacts.filter((contact) => matchesContactSearch(contact, ' lea@ ', 'en')))).toBe('c')
+  expect(ids(contacts.filter((contact) => matchesContactSearch(contact, ' lea@ ')))).toBe('c')
 })
 
 test('gives an empty name the avatar of a question mark', () => {

@@ -1,4 +1,5 @@
 import { decodeText } from '#renderer/editor/memo-markdown/character-references'
+import { cutText } from '#shared/text/cut-text'
 
 /** In this order: links would otherwise swallow images, and emphasis the bullets. */
 const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
@@ -33,9 +34,4 @@ export function stripMarkdownSummary(markdown: string, maxLength: number): strin
 
 export function shortenText(text: string, maxLength: number): string {
   return text.length <= maxLength ? text : `${cutText(text, maxLength)}…`
-}
-
-/** At most that many UTF-16 units, without leaving half an emoji at the end. */
-export function cutText(text: string, maxLength: number): string {
-  return text.slice(0, maxLength).replace(/[\ud800-\udbff]$/, '')
 }

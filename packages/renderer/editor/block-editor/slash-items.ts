@@ -1,5 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { editorEmoji } from '#renderer/messages/editor'
+import { foldText } from '#shared/text/fold-text'
 import { SLASH_COMMANDS, type SlashCommand } from '../slash/slash-commands'
 import { AddEmojiGlyph } from './block-glyphs'
 import { insertEmojiTrigger } from './commands/block-commands'
@@ -24,12 +25,12 @@ export function rankSuggestionItems<Item extends Pick<SlashCommand, 'title' | 'k
   items: readonly Item[],
   query: string,
 ): Item[] {
-  const needle = query.trim().toLowerCase()
+  const needle = foldText(query.trim())
   function tier({ title }: Item): number {
-    const text = title().toLowerCase()
+    const text = foldText(title())
     return text === needle ? 0 : text.startsWith(needle) ? 1 : 2
   }
   return items
-    .filter(({ title, keywords }) => [title(), ...keywords].some((text) => text.toLowerCase().includes(needle)))
+    .filter(({ title, keywords }) => [title(), ...keywords].some((text) => foldText(text).includes(needle)))
     .sort((a, b) => tier(a) - tier(b))
 }

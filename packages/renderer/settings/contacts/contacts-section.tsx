@@ -8,7 +8,6 @@ import {
 } from '#renderer/data/contacts/contact-index'
 import { contactRepo } from '#renderer/data/contacts/contact-repo'
 import { useAccessToken } from '#renderer/foundation/session/session'
-import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { settingsContacts } from '#renderer/messages/settings'
 import { SettingsDivider, SettingsLoadErrorRow } from '#renderer/shell/settings-parts/rows'
 import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
@@ -75,9 +74,7 @@ function FoundContacts({ contacts, keyword, sort, onOpen }: FoundContactsProps) 
   )
   const frequent = useMemo(() => frequentContacts(contacts), [contacts])
   const isSearching = keyword.trim() !== ''
-  const found = isSearching
-    ? sorted.filter((contact) => matchesContactSearch(contact, keyword, getCurrentLocale()))
-    : sorted
+  const found = isSearching ? sorted.filter((contact) => matchesContactSearch(contact, keyword)) : sorted
   if (found.length === 0) return <ContactsNoResults />
   return (
     <ContactList

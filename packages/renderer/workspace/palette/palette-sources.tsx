@@ -29,10 +29,11 @@ import { boardsViewMode } from '#renderer/notes/boards/boards-preferences'
 import { focusComingNote, focusOpenNote } from '#renderer/shell/frame/panes'
 import { SECTIONS } from '#renderer/shell/history/section-history'
 import { useSectionNavigation } from '#renderer/shell/history/section-navigation'
-import { matchesQuery, type PaletteGroup, type PaletteItem } from '#renderer/shell/palette-source'
+import type { PaletteGroup, PaletteItem } from '#renderer/shell/palette-source'
 import { noteIdFromRoute, type RouteSearch } from '#renderer/shell/route-targets'
 import { useSettingsDialog } from '#renderer/shell/settings-opener'
 import type { NoteRecord } from '#shared/backend-api/notes'
+import { matchesQuery } from '#shared/text/fold-text'
 import { notesListTarget, useDestinations } from '../sidebar/destinations'
 
 const SEARCH_DELAY_MS = 150

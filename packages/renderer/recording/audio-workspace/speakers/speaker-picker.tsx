@@ -7,13 +7,13 @@ import { useAccessToken } from '#renderer/foundation/session/session'
 import { ControlIconCheck, ControlIconClose, ControlIconPlus, ControlIconSearch } from '#renderer/icons/control-icons'
 import { InterfaceIconContacts } from '#renderer/icons/workspace-icons'
 import * as m from '#renderer/messages/audio-workspace'
-import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { uiRetry } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { MENU_ROW } from '#renderer/ui/popup-look'
 import { Skeleton } from '#renderer/ui/skeleton'
 import { CONTACT_NAME_MAX_LENGTH, type Contact, SELF_CONTACT_ID } from '#shared/backend-api/contacts'
+import { cutText } from '#shared/text/cut-text'
 import { SpeakerContactCard } from './speaker-contact-card'
 import { useContactCard } from './use-contact-card'
 import type { Speakers } from './use-speakers'
@@ -30,7 +30,7 @@ interface SpeakerPickerProps {
 function listCandidates({ self }: Speakers, contacts: readonly Contact[], query: string): Contact[] {
   const named = contacts.filter(({ name }) => name.trim() !== '').sort(compareContactsByFrequency)
   const all = self ? [{ ...self, contactId: SELF_CONTACT_ID }, ...named] : named
-  return all.filter((contact) => matchesContactSearch(contact, query, getCurrentLocale()))
+  return all.filter((contact) => matchesContactSearch(contact, query))
 }
 
 /** The content of the speaker menu. */
@@ -49,7 +49,7 @@ export function SpeakerPicker({ speakerId, speakers, onAssign, onNewSpeaker, onC
     action()
   }
   const assign = (contactId: string | null) => choose(() => contactId !== linkedId && onAssign(contactId))
-  const startNewSpeaker = () => choose(() => onNewSpeaker(query.trim().slice(0, CONTACT_NAME_MAX_LENGTH)))
+  const startNewSpeaker = () => choose(() => onNewSpeaker(cutText(query.trim(), CONTACT_NAME_MAX_LENGTH)))
 
   function onKeyDown(event: KeyboardEvent): void {
     if (event.nativeEvent.isComposing) return

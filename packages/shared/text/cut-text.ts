@@ -1,0 +1,15 @@
+let segmenter: Intl.Segmenter | undefined
+
+function charactersOf(text: string): Intl.Segments {
+  segmenter ??= new Intl.Segmenter()
+  return segmenter.segment(text)
+}
+
+/** At most that many UTF-16 units. An emoji or a letter with its accents stays whole or is left out. */
+export function cutText(text: string, maxLength: number): string {
+  return text.length <= maxLength ? text : text.slice(0, charactersOf(text).containing(maxLength)?.index)
+}
+
+export function firstCharacterOf(text: string): string | undefined {
+  return charactersOf(text).containing(0)?.segment
+}

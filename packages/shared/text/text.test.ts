@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { cutText, firstCharacterOf } from './cut-text'
+import { matchesQuery } from './fold-text'
+
+test.each([
+  ['Müller', 'muller', true],
+  ['Mu\u0308ller', 'MÜL', true],
+  ['Große Straße', 'strasse gross', true],
+  ['会議 2024', '２０２４　会', true],
+  ['データ', 'ﾃﾞｰﾀ', true],
+  ['ビル', 'ビール', false],
+  ['ハス', 'バス', false],
+])('“%s” is found by “%s”: %s', (text, query, isFound) => {
+  expect(matchesQuery(text, query)).toBe(isFound)
+})
+
+test('a text is cut between characters, not within an emoji or an accented letter', () => {
+  const texts = ['ab👨‍👩‍👧c', 'ab🇧🇷c', 'abe\u0301c', '日本語版']
+  expect(texts.map((text) => cutText(text, 3))).toEqual(['ab', 'ab', 'ab', '日本語'])
+  expect(texts.map((text) => cutText(text, 20))).toEqual(texts)
+  expect(['👨‍👩‍👧 Silva', '🇧🇷', ''].map(firstCharacterOf)).toEqual(['👨‍👩‍👧', '🇧🇷', undefined])
+})
