@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { type DraftContext, listAccountKeys } from '#renderer/data/drafts/draft-context'
 import { areDraftsRestored, draftContextOf } from '#renderer/data/drafts/page-drafts'
+import { shortenText } from '#renderer/data/notes/markdown-summary'
 import * as m from '#renderer/messages/attachments'
 import { voiceSettingsListSeparator } from '#renderer/messages/voice-input-settings'
 import { toastApi } from '#renderer/ui/toast-api'
@@ -18,6 +19,9 @@ const PAGE_ID = crypto.randomUUID()
 /** Held by the page that has the files. The browser frees it when the page ends, however that happens. */
 const lockName = (pageId: string) => `${PREFIX}${pageId}`
 void navigator.locks.request(lockName(PAGE_ID), () => new Promise(() => {}))
+
+/** A few names. A folder full of photos would fill the window. */
+const MAX_SHOWN_CHARACTERS = 120
 
 /** Stands for the notes that are made from dropped files. */
 const NEW_NOTE = ''
@@ -81,7 +85,8 @@ async function reportLostUploads(context: DraftContext, { queue, boards }: Uploa
       const submit = (files: File[]) =>
         lost.noteId === NEW_NOTE ? boards.start(files) : queue.submit(lost.noteId, files)
       const chooseAgain = () => void pickFiles().then(submit)
-      toastApi.warning(m.uploadsLost({ names: lost.names.join(voiceSettingsListSeparator()) }), {
+      const names = shortenText(lost.names.join(voiceSettingsListSeparator()), MAX_SHOWN_CHARACTERS)
+      toastApi.warning(m.uploadsLost({ names }), {
         action: { label: m.uploadsChooseAgain(), run: chooseAgain },
       })
     })

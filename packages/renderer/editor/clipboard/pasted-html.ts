@@ -41,9 +41,10 @@ function restoreLists(page: Document): void {
     marker?.remove()
     const level = Number(/level(\d)/.exec(line.getAttribute('style') ?? '')?.[1] ?? 1)
     if (line.previousElementSibling !== lists[0]) lists = []
-    lists.length = Math.min(lists.length, level)
+    const kind = number ? 'ol' : 'ul'
+    lists.length = Math.min(lists.length, lists[level - 1]?.localName === kind ? level : level - 1)
     while (lists.length < level) {
-      const list = page.createElement(number ? 'ol' : 'ul')
+      const list = page.createElement(kind)
       if (Number(number) > 1) list.setAttribute('start', String(number))
       const outer = lists.at(-1)
       if (outer === undefined) line.before(list)
