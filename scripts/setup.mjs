@@ -1,12 +1,13 @@
 // Installs the dependencies that are missing on this machine. Returns quickly when there are none.
 import { spawnSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { root, stop } from './project.mjs'
 
 const DEBIAN_PACKAGES = [
   'chromium',
+  'chromium-sandbox',
   'dbus',
   'ffmpeg',
   'fonts-noto-cjk',
@@ -21,6 +22,7 @@ const DEBIAN_PACKAGES = [
   'pocketsphinx-testdata',
   'pulseaudio',
   'pulseaudio-utils',
+  'xauth',
   'xclip',
   'xdg-utils',
   'xdotool',
@@ -37,16 +39,34 @@ function run(command, args, env = {}) {
   if (error !== undefined || status !== 0) stop(`The installation failed at: ${command} ${args.join(' ')}`)
 }
 
+function readJson(file) {
+  return JSON.parse(readFileSync(path.join(root, file), 'utf8'))
+}
+
+function checkNode() {
+  const wanted = readJson('package.json').engines.node.replace('>=', '')
+  const { node } = process.versions
+  if (node.localeCompare(wanted, 'en', { numeric: true }) >= 0) return
+  stop(`tessaLoom needs Node ${wanted} or later, and this is ${node}. There is a newer one at https://nodejs.org.`)
+}
+
+/** Compares what npm says it has installed with what it should install. */
+function hasNodePackages() {
+  const record = 'node_modules/.package-lock.json'
+  if (!existsSync(path.join(root, record))) return false
+  const installed = readJson(record).packages
+  const { '': _project, ...wanted } = readJson('package-lock.json').packages
+  return Object.entries(wanted).every(([folder, { optional, version, integrity }]) => {
+    const found = installed[folder]
+    // Those for other systems are optional, and left out.
+    return found === undefined ? optional : found.version === version && found.integrity === integrity
+  })
+}
+
 function installNodePackages() {
-  const lock = createHash('sha256')
-    .update(readFileSync(path.join(root, 'package-lock.json')))
-    .digest('hex')
-  const stamp = path.join(root, 'node_modules/.tessaloom-installed')
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  if (hasNodePackages()) return
   console.error('Installing npm packages…')
   run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
-  mkdirSync(path.dirname(stamp), { recursive: true })
-  writeFileSync(stamp, lock)
 }
 
 // biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders are for dpkg-query
@@ -94,6 +114,9 @@ function installSystemPackages() {
 }
 
 export function setUp() {
+  checkNode()
   installNodePackages()
   installSystemPackages()
 }
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) setUp()
