@@ -176,3 +176,15 @@ export const uiCopyFailed = message({
   pt: 'O texto não foi copiado. Tente de novo.',
   de: 'Der Text wurde nicht kopiert. Versuche es erneut.',
 })
+
+/** Between the names of a list that stands in a text. */
+export const uiListSeparator = message({
+  en: ', ',
+  'zh-CN': '、',
+  'zh-TW': '、',
+  ja: '、',
+  fr: ', ',
+  es: ', ',
+  pt: ', ',
+  de: ', ',
+})

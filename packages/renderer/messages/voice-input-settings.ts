@@ -66,17 +66,6 @@ export const voiceSettingsPending = message<{ count: string; names: string }>({
   de: ({ count, names }) => `Noch zu erlauben (${count}): ${names}`,
 })
 
-export const voiceSettingsListSeparator = message({
-  en: ', ',
-  'zh-CN': '、',
-  'zh-TW': '、',
-  ja: '、',
-  fr: ', ',
-  es: ', ',
-  pt: ', ',
-  de: ', ',
-})
-
 export const voiceSettingsAsking = message({
   en: 'Asking…',
   'zh-CN': '正在请求…',

@@ -3,7 +3,7 @@ import { type DraftContext, listAccountKeys } from '#renderer/data/drafts/draft-
 import { areDraftsRestored, draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { shortenText } from '#renderer/data/notes/markdown-summary'
 import * as m from '#renderer/messages/attachments'
-import { voiceSettingsListSeparator } from '#renderer/messages/voice-input-settings'
+import { uiListSeparator } from '#renderer/messages/ui'
 import { toastApi } from '#renderer/ui/toast-api'
 import { createDisposables, type Off } from '#shared/state/disposables'
 import type { BoardsDropController } from '../boards-drop/boards-drop-controller'
@@ -85,7 +85,7 @@ async function reportLostUploads(context: DraftContext, { queue, boards }: Uploa
       const submit = (files: File[]) =>
         lost.noteId === NEW_NOTE ? boards.start(files) : queue.submit(lost.noteId, files)
       const chooseAgain = () => void pickFiles().then(submit)
-      const names = shortenText(lost.names.join(voiceSettingsListSeparator()), MAX_SHOWN_CHARACTERS)
+      const names = shortenText(lost.names.join(uiListSeparator()), MAX_SHOWN_CHARACTERS)
       toastApi.warning(m.uploadsLost({ names }), {
         action: { label: m.uploadsChooseAgain(), run: chooseAgain },
       })

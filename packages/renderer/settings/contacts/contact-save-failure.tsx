@@ -4,7 +4,7 @@ import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import { speakerNotes } from '#renderer/messages/audio-workspace'
 import * as m from '#renderer/messages/contacts'
 import { settingsEmail, settingsName, settingsPhone } from '#renderer/messages/settings'
-import { voiceSettingsListSeparator } from '#renderer/messages/voice-input-settings'
+import { uiListSeparator } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 
 const FIELD_NAMES: Readonly<Record<string, () => string>> = {
@@ -21,7 +21,7 @@ function describe(error: Error, isNew: boolean): string {
   if (isNew) return m.contactNotCreated()
   if (error.fields.length === 0) return m.contactGone()
   return m.contactNotSaved({
-    fields: error.fields.map((field) => FIELD_NAMES[field]?.() ?? field).join(voiceSettingsListSeparator()),
+    fields: error.fields.map((field) => FIELD_NAMES[field]?.() ?? field).join(uiListSeparator()),
   })
 }
 

@@ -1,5 +1,6 @@
 import { useId, useState } from 'react'
 import { permissionOpenSystemSettings, permissionsTitle } from '#renderer/messages/permission'
+import { uiListSeparator } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-settings'
 import { PermissionActionButton } from '#renderer/permission/permission-action-button'
 import { listPermissionItems, openPermissionPane, type PermissionItem } from '#renderer/permission/permission-client'
@@ -42,7 +43,7 @@ function VoicePermissionRow({ item: { key, action } }: { item: PermissionItem })
 }
 
 const joinNames = (items: readonly PermissionItem[]) =>
-  items.map(({ key }) => permissionLabel(key)).join(m.voiceSettingsListSeparator())
+  items.map(({ key }) => permissionLabel(key)).join(uiListSeparator())
 
 /** One line while all is granted; held open while something is missing. */
 export function VoicePermissionList({ snapshot }: { snapshot: PermissionSnapshot }) {

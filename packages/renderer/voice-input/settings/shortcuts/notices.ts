@@ -1,5 +1,5 @@
 import { permissionCheckAgain } from '#renderer/messages/permission'
-import { uiRetry } from '#renderer/messages/ui'
+import { uiListSeparator, uiRetry } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-settings'
 import type { VoiceInputFnSystemSuppressionStatus } from '#shared/voice-input-domain/key-listener-vocabulary'
 import {
@@ -22,7 +22,7 @@ const REJECTIONS: Readonly<Record<ShortcutSpecRejectionReason, () => string>> = 
   unsupported_key: m.voiceSettingsUnsupportedKey,
   missing_modifier: () =>
     m.voiceSettingsMissingModifier({
-      keys: getShortcutKeyLabels(SHORTCUT_AGNOSTIC_MODIFIER_KEYS).join(m.voiceSettingsListSeparator()),
+      keys: getShortcutKeyLabels(SHORTCUT_AGNOSTIC_MODIFIER_KEYS).join(uiListSeparator()),
     }),
   fn_combo_not_supported: () => m.voiceSettingsFnCombination({ key: formatActivationShortcut({ keys: ['fn'] }) }),
   multiple_ordinary_keys: m.voiceSettingsSeveralKeys,

@@ -1,4 +1,5 @@
 import { type ClipboardEvent, type FormEvent, useId, useState } from 'react'
+import { uiListSeparator } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-settings'
 import { Button } from '#renderer/ui/button'
 import { Input } from '#renderer/ui/input'
@@ -13,9 +14,7 @@ function describeProblems({ tooLongWords, duplicateWords, overQuotaWords }: Voca
   ]
   return problems
     .filter(({ candidates }) => candidates.length > 0)
-    .map(({ candidates, describe }) =>
-      describe({ words: candidates.map(({ word }) => word).join(m.voiceSettingsListSeparator()) }),
-    )
+    .map(({ candidates, describe }) => describe({ words: candidates.map(({ word }) => word).join(uiListSeparator()) }))
 }
 
 /** A one-line field would join the lines of a pasted list into one word. */
