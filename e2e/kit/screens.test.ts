@@ -45,6 +45,23 @@ async function openTab(onFault: (fault: string) => void) {
 
   return {
     page,
+    /** The titles that the sidebar's button, which floats over the page, would cover on a narrow screen. */
+    async coveredTitles(): Promise<string[]> {
+      const { width, height } = kit.page.viewportSize() ?? { width: 1280, height: 900 }
+      await page.setViewportSize({ width: 390, height })
+      await waitForQuiet()
+      const titles = await page.evaluate(() => {
+        const button = document.querySelector('[data-sidebar-toggle]')?.getBoundingClientRect()
+        return [...document.querySelectorAll('h1')].flatMap((title) => {
+          const { top, bottom, left, right } = title.getBoundingClientRect()
+          const isCovered =
+            button && top < button.bottom && bottom > button.top && left < button.right && right > button.left
+          return isCovered ? [title.textContent] : []
+        })
+      })
+      await page.setViewportSize({ width, height })
+      return titles
+    },
     async open(scene: { screen: string; state: string }): Promise<void> {
       await page.goto(`${kit.url}?${new URLSearchParams(scene)}`)
       await page.locator('nav').first().waitFor({ state: 'attached' })
@@ -69,7 +86,7 @@ test('each screen has four states, without a serious accessibility violation, an
   async function checkScenes(): Promise<void> {
     let name = ''
     const report = (fault: string) => void faults.push(`${name}: ${fault}`)
-    const { page, open } = await openTab(report)
+    const { page, open, coveredTitles } = await openTab(report)
     for (let scene = scenes.shift(); scene !== undefined; scene = scenes.shift()) {
       name = `${scene.screen}, ${scene.state}`
       await open(scene)
@@ -80,6 +97,7 @@ test('each screen has four states, without a serious accessibility violation, an
 
       for (const barrier of await barriersIn(page)) report(barrier)
       for (const text of await clippedTextsIn(page, APP_LOCALES)) report(`cut off: ${text}`)
+      if (scene.state === 'full') for (const title of await coveredTitles()) report(`covered: ${title}`)
     }
   }
   await Promise.all(Array.from({ length: TABS }, checkScenes))

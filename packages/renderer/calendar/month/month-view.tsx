@@ -138,7 +138,8 @@ function MonthItem({
         'data-month-more': day,
         'aria-description': fullDate(day, getCurrentLocale()),
         style,
-        className: 'cal-item cal-line bg-transparent ps-4.25 font-semibold text-muted-foreground hover:bg-foreground/6',
+        className:
+          'cal-item cal-line bg-transparent ps-4.25 max-sm:ps-1 font-semibold text-muted-foreground hover:bg-foreground/6',
       }}
     >
       <span className="truncate">{calendarMore({ count: cell.count })}</span>
