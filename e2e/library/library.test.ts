@@ -3,6 +3,7 @@ import type { Topic } from '#shared/backend-api/topics'
 import { noteNamed, renderedNotes, setViewMode } from '../boards/boards-page'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, expect, test } from '../lib/test'
+import { post } from '../note/note-page'
 import { chooseForRow, dragOver, library, menuItem, row, rowNames, section } from './sidebar'
 
 async function storedTopics(backend: Backend): Promise<Topic[]> {
@@ -65,10 +66,15 @@ test('folders and smart topics are created, renamed, pinned, reordered and delet
   await page.waitForURL(({ search }) => !search.includes('topicId'))
   await expect.poll(() => rowNames(page, 'Smart topics')).toEqual(['Loose ends'])
 
+  await row(sidebar, 'Ferries').click()
+  await page.getByRole('heading', { name: 'This folder is empty' }).waitFor()
+  await post(backend, ACCOUNT, '/topic/delete', { id: new URL(page.url()).searchParams.get('topicId') })
+  await page.waitForURL(({ search }) => !search.includes('topicId'))
+
   await backend.stop()
-  await chooseForRow(sidebar, 'Ferries', 'Pin')
+  await chooseForRow(sidebar, 'Tide mill exhibition', 'Pin')
   await page.locator('[data-slot=toast]').first().waitFor()
-  await row(section(page, 'Folders'), 'Ferries').waitFor()
+  await row(section(page, 'Folders'), 'Tide mill exhibition').waitFor()
 })
 
 test('twelve selected cards are dragged into a folder', async ({ app, backend }) => {

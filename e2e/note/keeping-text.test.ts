@@ -123,6 +123,7 @@ test('drafts of memos that were changed or deleted meanwhile are offered, not sa
   await notSaved(page).waitFor()
   await button(page, 'Notes').click()
   await button(page, 'Keep and leave').click()
+  await post(backend, ACCOUNT, '/note/trash', { noteIds: ['n'], toTrash: true })
   await post(backend, ACCOUNT, '/note/delete', { noteIds: ['n'] })
   await button(page, 'Show text').click()
   await page.getByRole('button', { name: 'Unsaved text is kept' }).click()

@@ -112,14 +112,14 @@ export const attachmentsDeleteTitle = message<{ count: number }>({
 })
 
 export const attachmentsDeleteDescription = message({
-  en: 'This cannot be undone. A recording is deleted with its transcript.',
-  'zh-CN': '删除后无法恢复，录音的转写也会一并删除。',
-  'zh-TW': '刪除後無法復原，錄音的逐字稿也會一併刪除。',
-  ja: 'この操作は取り消せません。録音は文字起こしも削除されます。',
-  fr: 'Cette action est définitive. Un enregistrement est supprimé avec sa transcription.',
-  es: 'No se puede deshacer. Una grabación se elimina con su transcripción.',
-  pt: 'Não é possível desfazer. Uma gravação é excluída com a transcrição.',
-  de: 'Das lässt sich nicht rückgängig machen. Eine Aufnahme wird samt Transkript gelöscht.',
+  en: 'This cannot be undone. A recording is deleted with its transcript and its memo.',
+  'zh-CN': '删除后无法恢复，录音的转写稿及其所在的随记也会一并删除。',
+  'zh-TW': '刪除後無法復原，錄音的逐字稿及其所在的隨記也會一併刪除。',
+  ja: 'この操作は取り消せません。録音は文字起こしとメモも一緒に削除されます。',
+  fr: 'Cette action est définitive. Un enregistrement est supprimé avec sa transcription et son mémo.',
+  es: 'No se puede deshacer. Una grabación se elimina con su transcripción y su apunte.',
+  pt: 'Não é possível desfazer. Uma gravação é excluída com a transcrição e a anotação.',
+  de: 'Das lässt sich nicht rückgängig machen. Eine Aufnahme wird samt Transkript und Memo gelöscht.',
 })
 
 export const attachmentsDeleteFailed = message({

@@ -20,7 +20,9 @@ export const MENU_ROW = [
   'relative flex min-h-7 cursor-default items-center gap-2 rounded-sm px-2 py-1 outline-none select-none',
   'data-highlighted:bg-accent data-highlighted:text-accent-foreground',
   'data-disabled:pointer-events-none data-disabled:opacity-50',
-  "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg]:text-muted-foreground [&_svg:not([class*='size-'])]:size-3.5",
+  "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*='size-'])]:size-3.5",
+  // An icon may have a colour of its own, such as a folder's.
+  "[&_svg:where(:not([class*='text-']))]:text-muted-foreground",
 ].join(' ')
 
 export const MENU_HEADING = 'px-2 py-1 text-xs/5 text-muted-foreground'

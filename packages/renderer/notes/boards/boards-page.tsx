@@ -1,7 +1,8 @@
-import { getRouteApi } from '@tanstack/react-router'
+import { useQuery } from '@tanstack/react-query'
+import { getRouteApi, Navigate } from '@tanstack/react-router'
 import { type ReactNode, useCallback, useMemo, useRef } from 'react'
 import { useWindowDropTarget } from '#renderer/attachments/drop/use-window-drop-target'
-import { useBoardsTopicSource } from '#renderer/data/topics/board-topic-source'
+import { topicListQuery } from '#renderer/data/topics/topic-repository'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { notesListTitle } from '#renderer/shell/document-title'
@@ -26,9 +27,10 @@ export function BoardsPage() {
   const storedMode = useStore(boardsViewMode)
   const mode = useIsMobile() && storedMode === 'split' ? 'list' : storedMode
   const list = useBoardsListData(search, token)
-  const topic = useBoardsTopicSource(token).topicMap.get(search.topicId ?? '')
+  const topics = useQuery(topicListQuery(token))
+  const topic = topics.data?.find(({ id }) => id === search.topicId)
   const title = notesListTitle({ ...search }, topic?.name)
-  useBoardMultiSelect(JSON.stringify(search), list.records, mode === 'split' ? selected : undefined)
+  useBoardMultiSelect(JSON.stringify(search), list, mode === 'split' ? selected : undefined)
   const dropRef = useRef<HTMLDivElement>(null)
   useWindowDropTarget({
     id: 'boards',
@@ -48,7 +50,10 @@ export function BoardsPage() {
       return <BoardListError error={query.error} isFiltered={Object.keys(search).length > 0} onRetry={query.refetch} />
     }
     if (records.length === 0) {
-      if (query.hasNextPage) return <BoardSkeleton shape={mode === 'masonry' ? 'cards' : 'rows'} />
+      // The folder or smart topic may be new, or deleted on another device.
+      const isTopicUnknown = search.topicId !== undefined && topic === undefined && topics.isSuccess
+      if (isTopicUnknown && !topics.isFetching) return <Navigate to="/boards" replace />
+      if (isTopicUnknown || query.hasNextPage) return <BoardSkeleton shape={mode === 'masonry' ? 'cards' : 'rows'} />
       return <BoardEmptyState scene={emptySceneOf(search, topic?.type)} />
     }
     return (

@@ -1,7 +1,7 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
-import type { NoteRecord } from '#shared/backend-api/notes'
+import type { BoardsListData } from './use-boards-list-data'
 
 /** The ids of the selected notes, in the order of choosing; null while multi-select mode is off. */
 export const multiSelection = createExternalStore<ReadonlySet<string> | null>(null)
@@ -10,7 +10,9 @@ export const multiSelection = createExternalStore<ReadonlySet<string> | null>(nu
 export const suppressNoteOpen = createExternalStore(false)
 
 /** The notes of the list in their order, and the one that is open beside it. */
-let listed: { readonly noteIds: readonly string[]; readonly openId?: string } = { noteIds: [] }
+let listed: { readonly listKey?: string; readonly noteIds: readonly string[]; readonly openId?: string } = {
+  noteIds: [],
+}
 
 export function exitMultiSelect(): void {
   multiSelection.set(null)
@@ -44,11 +46,27 @@ export function useNoteSelection(noteId: string): boolean | null {
   return useSyncExternalStore(multiSelection.subscribe, () => multiSelection.get()?.has(noteId) ?? null)
 }
 
+/** A selected note that leaves the list, such as one that is restored elsewhere, is no longer meant. */
+function deselect(isGone: (noteId: string) => boolean): void {
+  const selected = [...(multiSelection.get() ?? [])]
+  const remaining = selected.filter((id) => !isGone(id))
+  if (remaining.length < selected.length) multiSelection.set(remaining.length > 0 ? new Set(remaining) : null)
+}
+
 /** Tells the selection which notes are listed. The mode ends on Escape, when the list changes and when the page goes. */
-export function useBoardMultiSelect(searchKey: string, records: readonly NoteRecord[], openId?: string): void {
+export function useBoardMultiSelect(
+  searchKey: string,
+  { records, listScopeKey: listKey }: BoardsListData,
+  openId?: string,
+): void {
   useEffect(() => {
-    listed = { noteIds: records.map(({ id }) => id), openId }
-  }, [records, openId])
+    const noteIds = records.map(({ id }) => id)
+    if (listed.listKey === listKey) {
+      const [before, now] = [new Set(listed.noteIds), new Set(noteIds)]
+      deselect((id) => before.has(id) && !now.has(id))
+    }
+    listed = { listKey, noteIds, openId }
+  }, [records, listKey, openId])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cleanup is to run for each new list
   useEffect(() => {

@@ -19,7 +19,7 @@ interface MemoryCreateDialogProps {
 
 export function MemoryCreateDialog({ open, isPending, onOpenChange, onCreate }: MemoryCreateDialogProps) {
   return (
-    <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
+    <Dialog open={open} disablePointerDismissal onOpenChange={(next) => isPending || onOpenChange(next)}>
       <MemoryForm
         title={m.memoryAdd()}
         storedText=""
@@ -41,7 +41,7 @@ interface MemoryEditDialogProps {
 
 export function MemoryEditDialog({ memory, isPending, onOpenChange, onSave }: MemoryEditDialogProps) {
   return (
-    <Dialog open={memory !== null} onOpenChange={(next) => onOpenChange(next)}>
+    <Dialog open={memory !== null} disablePointerDismissal onOpenChange={(next) => isPending || onOpenChange(next)}>
       {memory !== null && (
         <MemoryForm
           key={memory.id}
@@ -100,7 +100,7 @@ function MemoryFormContent({ title, storedText, isPending, onCancel, onSave }: M
           onChange={({ target }) => setText(target.value)}
         />
         <DialogFooter>
-          <Button variant="ghost" onClick={onCancel}>
+          <Button variant="ghost" disabled={isPending} onClick={onCancel}>
             {uiCancel()}
           </Button>
           <Button type="submit" disabled={!canSave}>

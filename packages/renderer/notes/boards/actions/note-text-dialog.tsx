@@ -24,27 +24,42 @@ interface NoteTextDialogProps {
   onClose: () => void
 }
 
-/** Edits a note's title or summary. After a failure it stays open with the text. */
-export function NoteTextDialog({ request, ...props }: NoteTextDialogProps) {
+/** Edits a note's title or summary. It stays open until the text is saved, also after a failure. */
+export function NoteTextDialog({ request, actions, onClose }: NoteTextDialogProps) {
   const shown = useRetainedValue(request)
+  const { pending, run } = usePendingAction<'save'>()
   const focusReturn = useFocusReturn(undefined, () => findListedNote(shown?.note.id ?? ''))
   return (
-    <Dialog open={request !== null} onOpenChange={props.onClose} disablePointerDismissal>
+    <Dialog open={request !== null} onOpenChange={() => pending === null && onClose()} disablePointerDismissal>
       <DialogContent {...focusReturn}>
-        {shown && <NoteTextForm key={`${shown.note.id} ${shown.field}`} {...shown} {...props} />}
+        {shown && (
+          <NoteTextForm
+            key={`${shown.note.id} ${shown.field}`}
+            {...shown}
+            isSaving={pending !== null}
+            onSave={(text) => run('save', () => actions.edit(shown.note.id, { [shown.field]: text }))}
+            onClose={onClose}
+          />
+        )}
       </DialogContent>
     </Dialog>
   )
 }
 
-function NoteTextForm({ note, field, actions, onClose }: NoteTextRequest & Omit<NoteTextDialogProps, 'request'>) {
+interface NoteTextFormProps extends NoteTextRequest {
+  isSaving: boolean
+  /** Resolves to whether the text was saved. */
+  onSave: (text: string) => Promise<boolean>
+  onClose: () => void
+}
+
+function NoteTextForm({ note, field, isSaving, onSave, onClose }: NoteTextFormProps) {
   const [text, setText] = useState(note[field])
-  const { pending, run } = usePendingAction<'save'>()
 
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault()
     const isUnchanged = text.trim() === note[field].trim()
-    if (isUnchanged || (await run('save', () => actions.edit(note.id, { [field]: text.trim() })))) onClose()
+    if (isUnchanged || (await onSave(text.trim()))) onClose()
   }
 
   return (
@@ -66,11 +81,11 @@ function NoteTextForm({ note, field, actions, onClose }: NoteTextRequest & Omit<
         />
       )}
       <DialogFooter>
-        <Button variant="ghost" onClick={onClose}>
+        <Button variant="ghost" disabled={isSaving} onClick={onClose}>
           {uiCancel()}
         </Button>
-        <Button type="submit" disabled={pending !== null}>
-          {pending !== null && <Spinner />}
+        <Button type="submit" disabled={isSaving}>
+          {isSaving && <Spinner />}
           {m.noteSave()}
         </Button>
       </DialogFooter>

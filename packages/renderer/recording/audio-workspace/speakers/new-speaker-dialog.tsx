@@ -52,7 +52,7 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
   }
 
   return (
-    <Dialog open onOpenChange={() => !isSubmitting && onClose()}>
+    <Dialog open disablePointerDismissal onOpenChange={() => !isSubmitting && onClose()}>
       <DialogContent data-audio-workspace="" initialFocus={nameField} onClick={(event) => event.stopPropagation()}>
         <DialogTitle>{m.speakerNew()}</DialogTitle>
         <form noValidate className="flex flex-col gap-4" onSubmit={(event) => void submit(event)}>
