@@ -1,4 +1,5 @@
 import { API_CODE } from '#shared/backend-api/codes'
+import { openInputMethod } from '../lib/input-method'
 import { expect, test } from '../lib/test'
 import {
   answered,
@@ -21,10 +22,10 @@ test('a question is answered, edited and answered again, and the alternatives ar
 }) => {
   const { page } = app
   await composer(page).click()
-  const input = await page.context().newCDPSession(page)
-  await input.send('Input.imeSetComposition', { text: 'chaoxi', selectionStart: 6, selectionEnd: 6 })
-  await input.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Enter', windowsVirtualKeyCode: 13 })
-  await input.send('Input.insertText', { text: '潮汐' })
+  const inputMethod = await openInputMethod(page)
+  await inputMethod.compose('chaoxi')
+  await inputMethod.press('Enter')
+  await inputMethod.finish('潮汐')
   expect([await composer(page).inputValue(), await questions(page).count()]).toEqual(['潮汐', 0])
 
   const readHistoryLength = () => page.evaluate(() => history.length)

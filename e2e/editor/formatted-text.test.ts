@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { openInputMethod } from '../lib/input-method'
 import { type KitBrowser, startKitBrowser } from '../lib/kit-browser'
 
 let kit: KitBrowser
@@ -183,15 +184,10 @@ test('formulas are typed, filled and edited again, and prices and products stay 
 })
 
 test('text from an input method arrives whole, also after a trigger or a tag', async () => {
-  const input = await page.context().newCDPSession(page)
+  const inputMethod = await openInputMethod(page)
   async function compose(steps: string[], text: string): Promise<void> {
-    for (const step of steps)
-      await input.send('Input.imeSetComposition', {
-        text: step,
-        selectionStart: step.length,
-        selectionEnd: step.length,
-      })
-    await input.send('Input.insertText', { text })
+    for (const step of steps) await inputMethod.compose(step)
+    await inputMethod.finish(text)
   }
   await edit('')
   await compose(['n', 'ni', "ni'h", "ni'hao"], '你好')

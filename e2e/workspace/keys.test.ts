@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { accountButton } from '../lib/account-menu'
+import { openInputMethod } from '../lib/input-method'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { type BackendNote, editor, memos, post, titleField } from '../note/note-page'
 
@@ -30,6 +31,22 @@ async function search(page: Page, text: string, result: RegExp): Promise<void> {
   await press(page, 'Enter')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 }
+
+test('Enter and Escape belong to an input method until its words are chosen', async ({ app: { page } }) => {
+  const inputMethod = await openInputMethod(page)
+  const field = page.getByRole('combobox', { name: 'Search' })
+  await accountButton(page).waitFor()
+  await press(page, 'Control+k')
+  await isFocused(field)
+  await inputMethod.compose('かれんだー')
+  for (const key of ['Escape', 'ArrowDown', 'Enter']) await inputMethod.press(key)
+  await page.waitForTimeout(500)
+  expect(await field.inputValue()).toBe('かれんだー')
+  await inputMethod.finish('カレンダー')
+  expect(await field.inputValue()).toBe('カレンダー')
+  await press(page, 'Escape', 'Escape')
+  await field.waitFor({ state: 'detached' })
+})
 
 test('keys alone lead from signing in over a new note to an event that is moved and deleted', async ({ launch }) => {
   const { page } = await launch({ account: null })

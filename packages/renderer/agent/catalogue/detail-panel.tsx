@@ -47,7 +47,7 @@ export function DetailPanelFrame({
   function closeOnEscape(event: KeyboardEvent<HTMLElement>): void {
     // An open menu or popover inside the panel is not part of its element, and closes first.
     const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target)
-    if (event.key !== 'Escape' || event.defaultPrevented || event.nativeEvent.isComposing || !isOwn) return
+    if (event.key !== 'Escape' || event.defaultPrevented || !isOwn) return
     event.preventDefault()
     event.stopPropagation()
     onClose()

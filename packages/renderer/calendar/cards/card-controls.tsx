@@ -27,11 +27,6 @@ export const BARE_FIELD = [
   'hover:bg-foreground/4 focus:bg-foreground/6',
 ].join(' ')
 
-/** Enter, but not the one that ends an input method's composition. */
-export function isEnterKey(event: KeyboardEvent): boolean {
-  return event.key === 'Enter' && !event.nativeEvent.isComposing
-}
-
 interface ChoiceChipProps<Value> {
   label: ReactNode
   value: Value

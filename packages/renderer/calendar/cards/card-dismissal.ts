@@ -19,7 +19,7 @@ export function useCardEscape(close: () => void): void {
   const onEscape = useEffectEvent(close)
   useEffect(() => {
     function onKeyDown(event: KeyboardEvent): void {
-      if (event.key !== 'Escape' || event.isComposing || isEscapeOwnedElsewhere()) return
+      if (event.key !== 'Escape' || isEscapeOwnedElsewhere()) return
       event.preventDefault()
       event.stopPropagation()
       onEscape()

@@ -1,7 +1,6 @@
 import { autoUpdate, flip, offset, shift, useFloating } from '@floating-ui/react-dom'
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useEffect, useId, useState } from 'react'
 import { MENU_ROW, POPUP_SURFACE } from '#renderer/ui/popup-look'
-import { isEnterKey } from './card-controls'
 
 interface Suggestion {
   readonly key: string
@@ -44,13 +43,12 @@ export function SuggestionField({ suggestions, onType, onCommit, onClick, ...inp
   }
 
   function onKeyDown(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing) return
     if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
       event.preventDefault()
       const next = (highlighted ?? selectedIndex) + (event.key === 'ArrowDown' ? 1 : -1)
       setHighlighted(Math.min(suggestions.length - 1, Math.max(0, next)))
       setWanted(true)
-    } else if (isEnterKey(event)) {
+    } else if (event.key === 'Enter') {
       close(suggestions[highlighted ?? -1]?.choose ?? onCommit)
     } else if (event.key === 'Escape' && isOpen) {
       event.preventDefault()

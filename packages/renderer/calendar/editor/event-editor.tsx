@@ -7,7 +7,6 @@ import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { Button } from '#renderer/ui/button'
 import { Spinner } from '#renderer/ui/spinner'
 import { Tabs, TabsList, TabsTrigger } from '#renderer/ui/tabs'
-import { isEnterKey } from '../cards/card-controls'
 import type { OutsidePress } from '../cards/card-dismissal'
 import type { EditorCard } from '../cards/card-state'
 import { CardCloseButton, FloatingCard } from '../cards/floating-card'
@@ -74,7 +73,7 @@ function EventEditor({ card: { form }, ...props }: EditorHostProps & { card: Edi
   }
 
   function onKeyDown(event: KeyboardEvent): void {
-    if (isEnterKey(event) && (event.metaKey || event.ctrlKey)) void save()
+    if (event.key === 'Enter' && (event.metaKey || event.ctrlKey)) void save()
   }
 
   return (
@@ -196,7 +195,7 @@ function EventTitleRow({ form, onChange, onSubmit }: EventTitleRowProps) {
         value={form.title}
         onChange={({ target }) => onChange({ ...form, title: target.value })}
         onKeyDown={(event) => {
-          if (!isEnterKey(event)) return
+          if (event.key !== 'Enter') return
           // The focus goes back to a button, which the same key press would otherwise click.
           event.preventDefault()
           event.stopPropagation()

@@ -11,21 +11,33 @@ export interface TimeOption {
   readonly selected: boolean
 }
 
-/** Reads "9", "930", "9:30", full-width digits, and the half of the day as English and Chinese labels write it. */
+const AFTERNOON = ['p', '中午', '下午', '晚上', '午後']
+const TYPED_TIME = new RegExp(
+  [
+    /^(上午|凌晨|清晨|中午|下午|晚上|午前|午後)?\s*(\d{1,2})/,
+    /(?:\s*(?:[:.,h時时點点]|uhr)\s*(\d{1,2}|半)?|(\d\d))?/,
+    /\s*(?:uhr|h|分)?\s*(?:([ap])\.?\s?m?\.?)?$/,
+  ]
+    .map(({ source }) => source)
+    .join(''),
+  'i',
+)
+
+/** Reads "9", "930" and "9:30" with full-width digits, too, and as people write times: "9.30 Uhr", "9h30", "午後2時半". */
 export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | null {
   const text = typed
     .normalize('NFKC')
     .trim()
     .replace(/\s*\(\+1\)$/, '')
-  const match = /^(上午|凌晨|清晨|中午|下午|晚上)?\s*(\d{1,2})(?::(\d{1,2})|(\d\d))?\s*(?:([ap])\.?m?\.?)?$/i.exec(text)
+  const match = TYPED_TIME.exec(text)
   if (match === null) return null
-  const [, period, hours, afterColon, afterHours, letter] = match
-  const [hour, minute] = [Number(hours), Number(afterColon ?? afterHours ?? 0)]
+  const [, period, hours, afterSign, afterHours, letter] = match
+  const [hour, minute] = [Number(hours), afterSign === '半' ? 30 : Number(afterSign ?? afterHours ?? 0)]
   if (allowEndOfDay && hour === 24 && minute === 0) return DAY_MINUTES
   if (hour > 23 || minute > 59) return null
   const half = period ?? letter?.toLowerCase()
   if (half === undefined || hour > 12) return hour * 60 + minute
-  return ((hour % 12) + (['p', '中午', '下午', '晚上'].includes(half) ? 12 : 0)) * 60 + minute
+  return ((hour % 12) + (AFTERNOON.includes(half) ? 12 : 0)) * 60 + minute
 }
 
 /** Half hours. With a start, the list offers ends: the rest of that day, then the next one up to the same time. */

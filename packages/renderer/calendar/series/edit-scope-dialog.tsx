@@ -4,7 +4,7 @@ import * as m from '#renderer/messages/calendar'
 import { ConfirmActions } from '#renderer/ui/confirm-dialog'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
-import { isEnterKey, RadioGroup, RadioRow } from '../cards/card-controls'
+import { RadioGroup, RadioRow } from '../cards/card-controls'
 import { eventSelector, useDimmed } from '../drag/drag-visuals'
 import { eventTitle } from '../event-look'
 import type { CalendarEvent } from '../model/calendar-event'
@@ -43,7 +43,7 @@ function EditScopeDialog({ request, events }: { request: ScopeRequest; events: r
           aria-label={title}
           className="flex flex-col"
           onKeyDownCapture={(event) => {
-            if (!isEnterKey(event)) return
+            if (event.key !== 'Enter') return
             event.preventDefault()
             answer(editScope)
           }}

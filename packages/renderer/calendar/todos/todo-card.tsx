@@ -11,7 +11,7 @@ import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent } from '#renderer/ui/dialog'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
-import { CHIP, DayPicker, isEnterKey } from '../cards/card-controls'
+import { CHIP, DayPicker } from '../cards/card-controls'
 import { CardCloseButton, CardIconButton, CardRow, CardSection, FloatingCard } from '../cards/floating-card'
 import { SwitchRow } from '../editor/editor-fields'
 import { TimeField } from '../editor/time-field'
@@ -65,7 +65,7 @@ export function TodoCard({ target: { todo, group }, anchor }: { target: TodoTarg
           onChange={({ target }) => setText(target.value)}
           onBlur={() => void saveText()}
           onKeyDown={(event) => {
-            if (!isEnterKey(event) || event.shiftKey) return
+            if (event.key !== 'Enter' || event.shiftKey) return
             event.preventDefault()
             void finish()
           }}

@@ -13,7 +13,6 @@ import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
 import type { AskUserQuestion } from '../engine/agent-blocks'
 import type { AgentConversationState } from '../engine/conversation-state'
 import type { AgentConversation } from '../engine/create-conversation'
-import { isSubmitKey } from './is-submit-key'
 
 interface Draft {
   readonly selected: readonly string[]
@@ -164,7 +163,7 @@ function AskUserInputForm({ questions, onSubmit, onDismiss }: AskUserInputFormPr
           className="shrink-0"
           onChange={(event) => change({ customText: event.target.value, ...(!current.multiple && { selected: [] }) })}
           onKeyDown={(event) => {
-            if (isSubmitKey(event) && answerOf(draft) !== '') advance(draft)
+            if (event.key === 'Enter' && !event.shiftKey && answerOf(draft) !== '') advance(draft)
           }}
         />
       )}

@@ -5,7 +5,6 @@ import * as m from '#renderer/messages/chat-composer'
 import { fileKindOf } from '#shared/files/file-kind'
 import type { ComposerAttachment } from './composer-attachments'
 import { ChipStrip, ContextChip, FolderChip, NoteChip } from './context-chips'
-import { isSubmitKey } from './is-submit-key'
 import { SkillIcon } from './skill-icon'
 import type { Composer } from './use-composer'
 
@@ -94,7 +93,7 @@ export function ComposerFrame({
         onChange={(event) => composer.setText(event.target.value)}
         onPaste={pasteFiles}
         onKeyDown={(event) => {
-          if (!isSubmitKey(event)) return
+          if (event.key !== 'Enter' || event.shiftKey) return
           event.preventDefault()
           onSubmit()
         }}

@@ -160,7 +160,7 @@ function PickerFrame({
   }, [])
 
   function keepFromMenu(event: KeyboardEvent): void {
-    if (!MENU_KEYS.includes(event.key) || event.nativeEvent.isComposing) event.stopPropagation()
+    if (!MENU_KEYS.includes(event.key)) event.stopPropagation()
   }
 
   return (

@@ -5,8 +5,9 @@ import { createExternalStore } from '#renderer/foundation/browser/external-store
 import { chatQuestionReturned } from '#renderer/messages/chat-composer'
 import { toastApi } from '#renderer/ui/toast-api'
 import { createDeferred } from '#shared/async/deferred'
+import { chatKeyOf } from '../engine/conversation-state'
 import type { QuestionOutbox } from '../engine/create-conversation'
-import { storedQuestionSchema } from './chat-drafts'
+import { readDraft, storedQuestionSchema, writeDraft } from './chat-drafts'
 
 const PREFIX = 'tessaloom.chat-outbox:'
 const entrySchema = z.object({ question: storedQuestionSchema, isStopped: z.boolean() })
@@ -71,4 +72,19 @@ export async function takeReturnedQuestions(
       if (entry && (isKnown || take(entry.question, entry.isStopped))) context.storage.write(key, null)
     })
   }
+}
+
+/** What was written for a chat that is gone goes to the next new one. */
+export function moveToNewChat(context: DraftContext, chat: string): void {
+  const { storage, account } = context
+  const start = `${PREFIX}${account()}:${chatKeyOf({ scene: 'askai' }, undefined)}:`
+  for (const { key, rest: id } of listAccountKeys(context, PREFIX, `${chat}:`)) {
+    const entry = storage.read(key, entrySchema)
+    if (entry !== null) storage.write(start + id, entry)
+    storage.write(key, null)
+  }
+  const question = readDraft(context, chat)
+  if (question === null) return
+  storage.write(start + crypto.randomUUID(), entrySchema.parse({ question, isStopped: false }))
+  writeDraft(context, chat, null)
 }

@@ -45,7 +45,7 @@ export function QuestionEditor({ message, takesFocus, onClose }: QuestionEditorP
   function closeOnEscape(event: KeyboardEvent): void {
     // The keys of the add menu arrive here too, through its portal.
     const isInside = event.target instanceof Node && event.currentTarget.contains(event.target)
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing || !isInside) return
+    if (event.key !== 'Escape' || !isInside) return
     event.preventDefault()
     onClose()
   }

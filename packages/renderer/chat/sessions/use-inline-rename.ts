@@ -97,7 +97,6 @@ export function useInlineRename({ title, canStart = true, onCommit }: InlineRena
     },
 
     handleKeyDown(event: KeyboardEvent): void {
-      if (event.nativeEvent.isComposing) return
       if (event.key === 'Enter') {
         event.preventDefault()
         if (mode === null) beginRename()

@@ -50,7 +50,7 @@ export function BlockImageNodeView(props: ReactNodeViewProps) {
   }
 
   function leaveCaption(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+    if (event.key !== 'Enter' && event.key !== 'Escape') return
     event.preventDefault()
     event.stopPropagation()
     const position = getPos()

@@ -64,7 +64,7 @@ function ImageUrlForm({ onSubmit }: { onSubmit(url: string): void }) {
             setInvalid(false)
           }}
           onKeyDown={(event) => {
-            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+            if (event.key !== 'Enter') return
             event.preventDefault()
             submit()
           }}

@@ -20,7 +20,7 @@ export function EditorPopover({ anchor, label, onEscape, onDismiss, ...props }: 
   const open = anchor !== null
   const dismissOutside = useEffectEvent(({ target }: Event) => isInsideEditorOverlay(target) || onDismiss())
   const takeEscape = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.isComposing) return
+    if (event.key !== 'Escape') return
     event.preventDefault()
     event.stopPropagation()
     onEscape()

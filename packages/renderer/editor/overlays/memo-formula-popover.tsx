@@ -40,7 +40,7 @@ export function MemoFormulaPopover({ editor }: { editor: Editor }) {
   }
 
   function finishOnEnter(event: KeyboardEvent): void {
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return
+    if (event.key !== 'Enter' || event.shiftKey) return
     event.preventDefault()
     finish()
   }

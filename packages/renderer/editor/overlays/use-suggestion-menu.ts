@@ -27,7 +27,7 @@ export function useSuggestionKeys<Item>(
   const selectedIndex = highlight.items === items ? highlight.index : 0
 
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
-    if (items.length === 0 || event.isComposing) return false
+    if (items.length === 0) return false
     const index = nextMenuIndex(event, selectedIndex, items.length)
     if (index !== null) setHighlight({ items, index })
     else if (event.key === 'Enter') onPick(selectedIndex)

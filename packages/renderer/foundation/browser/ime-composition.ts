@@ -3,10 +3,16 @@ import type { Off } from '#shared/state/disposables'
 /** The core reads this key, too: it does not put dictated text into an unfinished composition. */
 const COMPOSING_NODE = Symbol.for('tessaloom.voiceInput.imeComposing')
 
-/** Keeps on the document the node in which an input method is composing text. */
+/** Safari ends a composition before the key press that confirms it, and marks that press with this code. */
+const COMPOSITION_KEY_CODE = 229
+
+/**
+ * Keeps on the document the node in which an input method is composing text. Until the composition ends, its keys are
+ * the input method's: Enter takes a word and Escape gives it up, and nothing on the page hears of them.
+ */
 export function installImeCompositionGuard(target: Document = document): Off {
   const listening = new AbortController()
-  const options = { capture: true, passive: true, signal: listening.signal }
+  const options = { capture: true, signal: listening.signal }
   const record = (node: Node | null) => Reflect.set(target, COMPOSING_NODE, node)
 
   function onStart(event: Event): void {
@@ -17,6 +23,15 @@ export function installImeCompositionGuard(target: Document = document): Off {
     if (!(event.target instanceof Node) || event.target.contains(readComposingNode(target))) record(null)
   }
 
+  function onKeyDown(event: KeyboardEvent): void {
+    if (!event.isComposing && event.keyCode !== COMPOSITION_KEY_CODE) return
+    event.stopImmediatePropagation()
+    // A search field would empty itself.
+    if (event.key === 'Escape') event.preventDefault()
+  }
+
+  // Before every other listener.
+  target.defaultView?.addEventListener('keydown', onKeyDown, options)
   target.addEventListener('compositionstart', onStart, options)
   target.addEventListener('compositionend', () => record(null), options)
   target.addEventListener('focusout', onFocusOut, options)

@@ -37,7 +37,7 @@ export function NoteTitleField({ value, untitledName, autoFocus, onChange, onDon
       onChange={(event) => onChange(event.target.value.replace(/\s*\n\s*/g, ' '))}
       onBlur={onDone}
       onKeyDown={(event) => {
-        if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+        if (event.key !== 'Enter' && event.key !== 'Escape') return
         event.preventDefault()
         event.currentTarget.blur()
         if (event.key === 'Enter') onEnter?.()

@@ -80,11 +80,11 @@ export function useCardEditing({ isEditing, onStartEdit, onDone }: CardEditingOp
     },
     // The editor would take this chord for a line break.
     onKeyDownCapture(event) {
-      const isSubmit = event.key === 'Enter' && isCommandHeld(event) && !event.nativeEvent.isComposing
+      const isSubmit = event.key === 'Enter' && isCommandHeld(event)
       if (isEditing && isSubmit && isFromCard(event)) finish(event)
     },
     onKeyDown(event) {
-      if (event.nativeEvent.isComposing || !isFromCard(event)) return
+      if (!isFromCard(event)) return
       if (isEditing && event.key === 'Escape' && !isSuspended && !isEditorMenuOpen()) finish(event)
       if (!isEditing && event.key === 'Enter' && event.target === card.current) {
         event.preventDefault()

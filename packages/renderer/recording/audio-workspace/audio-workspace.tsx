@@ -98,7 +98,7 @@ export function AudioWorkspace(props: AudioWorkspaceProps & { token: string }) {
 
   /** An Escape that nothing here uses closes the pane. */
   function closePanelOnEscape(event: KeyboardEvent): void {
-    const isEscape = event.key === 'Escape' && !event.defaultPrevented && !event.nativeEvent.isComposing
+    const isEscape = event.key === 'Escape' && !event.defaultPrevented
     if (!isEscape || !markers.state.panel.open || isEscapeOwnedElsewhere()) return
     event.preventDefault()
     markers.store.hidePanel()

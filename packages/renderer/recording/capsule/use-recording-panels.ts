@@ -24,7 +24,7 @@ function useFullscreen(isAllowed: boolean) {
   useEffect(() => {
     if (!isOn) return
     function onKeyDown(event: KeyboardEvent): void {
-      if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing || isEscapeOwnedElsewhere()) return
+      if (event.key !== 'Escape' || event.defaultPrevented || isEscapeOwnedElsewhere()) return
       event.preventDefault()
       toggle()
     }

@@ -76,7 +76,7 @@ export function MarkerText({ text, disabled, onEdit }: { text?: string; disabled
 /** Enter and leaving the field keep the text; Escape takes the draft back. */
 export function MarkerDraftInput({ draft, drafts }: { draft: RecordingMarkerDraft; drafts: MarkerDraftController }) {
   function onKeyDown(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+    if (event.key !== 'Enter' && event.key !== 'Escape') return
     event.preventDefault()
     event.stopPropagation()
     if (event.key === 'Enter') drafts.commitDraft(draft.id)

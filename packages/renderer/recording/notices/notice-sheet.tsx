@@ -49,7 +49,7 @@ export function RecordingNoticeSheet({ notice, surface, microphoneControl, ...pr
   const collapse = surface === 'sheet' && notice.placement === 'above-capsule' ? props.onCollapse : undefined
 
   function onKeyDown(event: KeyboardEvent): void {
-    if (!collapse || event.key !== 'Escape' || event.defaultPrevented || event.nativeEvent.isComposing) return
+    if (!collapse || event.key !== 'Escape' || event.defaultPrevented) return
     if (isEscapeOwnedElsewhere()) return
     event.preventDefault()
     event.stopPropagation()

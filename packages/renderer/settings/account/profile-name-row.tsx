@@ -32,7 +32,7 @@ export function ProfileNameRow({ name, isSaving, onSave }: ProfileNameRowProps) 
     save()
   }
   function cancelOnEscape(event: KeyboardEvent): void {
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+    if (event.key !== 'Escape') return
     event.preventDefault()
     cancelEditing()
   }

@@ -56,7 +56,7 @@ function useEscapeToClose(): void {
       if (key === 'Escape') isOwnedElsewhere = isEscapeOwnedElsewhere() || isImageLightboxOpen()
     }
     function onKeyDown(event: KeyboardEvent): void {
-      if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing && !isOwnedElsewhere) onEscape(event)
+      if (event.key === 'Escape' && !event.defaultPrevented && !isOwnedElsewhere) onEscape(event)
     }
     window.addEventListener('keydown', onCapture, true)
     document.addEventListener('keydown', onKeyDown)

@@ -22,7 +22,7 @@ function useCloseOnEscape(isBlocked: boolean): void {
   useEffect(() => {
     if (isBlocked) return
     function close(event: KeyboardEvent): void {
-      if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return
+      if (event.key !== 'Escape' || event.defaultPrevented) return
       if (event.target instanceof Element && event.target.closest(OWN_ESCAPE)) return
       event.preventDefault()
       void getDesktopBridge()?.permissionAccess.dismiss()

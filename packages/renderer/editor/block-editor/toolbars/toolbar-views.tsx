@@ -36,7 +36,7 @@ function LinkView({ editor, onDone }: ToolbarViewProps) {
   }
 
   function leaveOnEscape(event: KeyboardEvent): void {
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+    if (event.key !== 'Escape') return
     event.stopPropagation()
     leave()
   }

@@ -91,7 +91,7 @@ function NewTagChip({ onAdd }: { onAdd(tag: string): void }) {
           value={text}
           onChange={({ target }) => setText(target.value)}
           onKeyDown={(event) => {
-            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+            if (event.key !== 'Enter') return
             event.preventDefault()
             add()
           }}

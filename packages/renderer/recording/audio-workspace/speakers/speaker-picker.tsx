@@ -52,7 +52,6 @@ export function SpeakerPicker({ speakerId, speakers, onAssign, onNewSpeaker, onC
   const startNewSpeaker = () => choose(() => onNewSpeaker(cutText(query.trim(), CONTACT_NAME_MAX_LENGTH)))
 
   function onKeyDown(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing) return
     const isInField = event.target instanceof HTMLInputElement
     if (event.key === 'Enter') {
       event.stopPropagation()

@@ -60,7 +60,7 @@ export function EditableSentenceText(props: EditableSentenceTextProps) {
   }, [editable])
 
   function onKeyDown(event: KeyboardEvent): void {
-    const endsEdit = isEditing && event.key === 'Escape' && !event.nativeEvent.isComposing
+    const endsEdit = isEditing && event.key === 'Escape'
     const beginsEdit = editable && !isEditing && (event.key === 'F2' || event.key === 'Enter')
     if (isEditing || beginsEdit) event.stopPropagation()
     if (endsEdit || beginsEdit) event.preventDefault()

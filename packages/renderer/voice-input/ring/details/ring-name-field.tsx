@@ -32,7 +32,7 @@ function RingNameForm({ name, editable, onSave, onClose }: RingNameFormProps) {
     onClose()
   }
   function cancelOnEscape(event: KeyboardEvent): void {
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+    if (event.key !== 'Escape') return
     event.preventDefault()
     onClose()
   }
