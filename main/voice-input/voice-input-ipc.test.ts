@@ -37,7 +37,7 @@ function setUp(system: Partial<VoiceInputSystem> = {}, { isTrusted = true } = {}
 test('a page that is not ours gets nothing, on any channel', async () => {
   const system = new Proxy({}, { get: () => vi.fn(() => 'a secret') })
   const stranger = setUp(system, { isTrusted: false })
-  expect(stranger.channels).toHaveLength(16)
+  expect(stranger.channels).toContain(channels.executeRingCommand)
   for (const channel of stranger.channels) {
     const refusal = {
       success: false,

@@ -3,6 +3,7 @@ import path from 'node:path'
 import { replaceFile } from '#main/lib/json-file'
 import type { DesktopReporter } from '#main/lib/reporter'
 import type { HistoryPersistenceState, VoiceInputHistorySnapshot } from '#shared/ipc/voice-input'
+import { createListeners } from '#shared/state/listeners'
 import {
   type HistoryAudioAsset,
   isWithinVoiceInputHistoryRetention,
@@ -58,7 +59,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
   const { failedAudio, getAccountId, now = Date.now } = options
   const file = path.join(options.userDataFolder, 'transcription-history.json')
   const damagedFile = `${file}.damaged`
-  const listeners = new Set<(revision: number, failedOperation?: HistoryFileOperation) => void>()
+  const listeners = createListeners<[revision: number, failedOperation?: HistoryFileOperation]>()
   let state = INITIAL_HISTORY_STATE
   let loading: Promise<void> | null = null
   let writes: Promise<void> = Promise.resolve()
@@ -71,10 +72,8 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     const hasChanged = next.revision !== state.revision
     state = next
     if (!hasChanged) return
-    for (const listener of [...listeners]) {
-      if (failedOperation) listener(next.revision, failedOperation)
-      else listener(next.revision)
-    }
+    if (failedOperation) listeners.emit(next.revision, failedOperation)
+    else listeners.emit(next.revision)
   }
 
   function fail(operation: HistoryFileOperation): void {
@@ -244,10 +243,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       }
     },
     getHistoryRevision: () => state.revision,
-    subscribeHistoryRevision(listener) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribeHistoryRevision: listeners.add,
 
     historyAdd: (entry) => add(entry, false),
     historyAddHidden: (entry) => add(entry, true),

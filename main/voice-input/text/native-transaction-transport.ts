@@ -2,6 +2,7 @@ import type { MainLogger } from '#main/lib/logger'
 import type { DesktopReporter } from '#main/lib/reporter'
 import type { StartHelperProcess } from '#main/native-helpers/helper-process'
 import type { Off } from '#shared/state/disposables'
+import { createListeners } from '#shared/state/listeners'
 import type { TextObservationConfiguration } from '../ports/text-services'
 import {
   askForSelection,
@@ -55,7 +56,7 @@ export function createNativeTransactionTransport(
   const pending: PendingRequests = new Map()
   const processes = new Set<KeystrokeProcess>()
   const placementWatches = new Set<string>()
-  const invalidationListeners = new Set<PlacementInvalidationListener>()
+  const invalidationListeners = createListeners<Parameters<PlacementInvalidationListener>>()
   let active: KeystrokeProcess | null = null
   let configuration: TextObservationConfiguration | null = null
   let closing: Promise<void> | null = null
@@ -132,7 +133,7 @@ export function createNativeTransactionTransport(
   function handleEvent(process: KeystrokeProcess, event: NativeTransactionEvent): boolean {
     switch (event.type) {
       case 'observation-invalidated':
-        for (const listener of [...invalidationListeners]) listener(event.observationId, event.kind)
+        invalidationListeners.emit(event.observationId, event.kind)
         return true
       case 'observation-unavailable':
         options.onObservationUnavailable?.()
@@ -229,10 +230,7 @@ export function createNativeTransactionTransport(
     },
     retainPlacementWatch: (watchId) => placementWatches.add(watchId),
     releasePlacementWatch: (watchId) => placementWatches.delete(watchId),
-    onPlacementInvalidated(listener) {
-      invalidationListeners.add(listener)
-      return () => invalidationListeners.delete(listener)
-    },
+    onPlacementInvalidated: invalidationListeners.add,
     close,
   }
 }

@@ -2,6 +2,7 @@ import { type Command, Extension, findParentNodeClosestToPos } from '@tiptap/cor
 import type { Node } from '@tiptap/pm/model'
 import { type EditorState, NodeSelection, Plugin, type Selection, type Transaction } from '@tiptap/pm/state'
 import { CellSelection, isInTable } from '@tiptap/pm/tables'
+import { clamp } from '#shared/geometry/clamp'
 
 interface IndentOptions {
   /** The node types that carry a level. */
@@ -27,7 +28,7 @@ declare module '@tiptap/core' {
 }
 
 const levelOf = (node: Node | null | undefined): number => Number(node?.attrs.indent) || 0
-const clamp = (level: number, { minLevel, maxLevel }: IndentOptions) => Math.min(maxLevel, Math.max(minLevel, level))
+const limit = (level: number, { minLevel, maxLevel }: IndentOptions) => clamp(level, minLevel, maxLevel)
 
 function collectIndentTargets(selection: Selection, types: string[]): { node: Node; pos: number }[] {
   const carriesLevel = (node: Node) => types.includes(node.type.name)
@@ -54,7 +55,7 @@ function changeLevel(options: IndentOptions, next: (level: number) => number): C
   return ({ tr, dispatch }) => {
     const targets = collectIndentTargets(tr.selection, options.types)
     for (const { node, pos } of dispatch ? targets : [])
-      tr.setNodeAttribute(pos, 'indent', clamp(next(levelOf(node)), options))
+      tr.setNodeAttribute(pos, 'indent', limit(next(levelOf(node)), options))
     return targets.length > 0
   }
 }
@@ -104,7 +105,7 @@ export const indent = Extension.create<IndentOptions, IndentStorage>({
     const { types, useStyle, indentUnit } = this.options
     const attribute = {
       default: 0,
-      parseHTML: (element: HTMLElement) => clamp(Number.parseInt(element.dataset.indent ?? '', 10) || 0, this.options),
+      parseHTML: (element: HTMLElement) => limit(Number.parseInt(element.dataset.indent ?? '', 10) || 0, this.options),
       renderHTML({ indent: level }: Record<string, unknown>) {
         if (typeof level !== 'number' || level <= 0) return {}
         const margin = useStyle && indentUnit > 0 ? `; margin-left: ${level * indentUnit}px` : ''
