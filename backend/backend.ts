@@ -21,6 +21,7 @@ import type { ModelChoice } from './model/model-choice'
 import { createNoteSearch } from './notes/note-search'
 import { addFirstNotes } from './notes/seed/first-notes'
 import { isSampleAccount } from './outside/without-services'
+import { announceChanges } from './socket/announce-changes'
 import { createSocketHub } from './socket/socket-hub'
 import { provideModel } from './speech/published-model'
 import { createSpeech } from './speech/speech'
@@ -155,6 +156,7 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   // Earlier versions linked an invented calendar to every account.
   for (const account of store.all()) if (!hasSampleWorld(account.name)) adoptExternalEvents(account)
   store.save()
+  announceChanges({ store, sockets })
 
   const outsideServices = new Map(areas.flatMap((area) => Object.entries(area.outside ?? {})))
 

@@ -32,7 +32,7 @@ function open(schedules: ReturnType<typeof plan>[], states: string[] = []) {
   const findActive = (_: Account, chatId: string) =>
     Object.values(account.data.chatSessions).find(({ id, title }) => id === chatId && busy.has(title))
   const runs = { start, findActive, ended: async () => {} } as unknown as AgentRuns
-  const services = { store: { all: () => [account].values(), save() {} }, sockets: { sendChange() {} } }
+  const services = { store: { all: () => [account].values(), save() {} } }
   const runner = createTaskRunner(services as never, runs)
   return {
     ...{ started, busy, close: runner.close },

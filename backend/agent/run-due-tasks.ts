@@ -16,7 +16,7 @@ const MAX_ATTEMPTS = 5
  * Runs the scheduled tasks whose time has come. One that was missed runs late, once for all its missed times. A task that
  * never runs again is then finished.
  */
-export function createTaskRunner({ store, sockets }: Pick<BackendServices, 'store' | 'sockets'>, runs: AgentRuns) {
+export function createTaskRunner({ store }: Pick<BackendServices, 'store'>, runs: AgentRuns) {
   /** By task id, until there is an answer. */
   const attempts = new Map<string, { readonly turn: ChatTurn; readonly count: number }>()
   let isClosing = false
@@ -45,7 +45,6 @@ export function createTaskRunner({ store, sockets }: Pick<BackendServices, 'stor
     // Unless the user has changed it meanwhile.
     if (task.nextRunAt === nextRunAt) planAgain(task, nowMs)
     store.save()
-    sockets.sendChange(account.name, 'CHAT_UPDATE', { sessionId: chat.id })
   }
 
   return {

@@ -7,7 +7,7 @@ import type { BackendServices } from '../area'
 import { ApiRefusal, HttpRefusal } from '../http/refusals'
 import type { Transcriptions } from '../recording/transcriptions'
 import type { NoteChanges } from './note-changes'
-import { createStoredMemo, requireNote, type StoredMemo, type StoredNote } from './stored-note'
+import { createStoredMemo, requireNote, requireText, type StoredMemo, type StoredNote } from './stored-note'
 
 /** The calls for what a note holds: memos and attachments. */
 export function addMemoCalls(
@@ -31,8 +31,10 @@ export function addMemoCalls(
   })
 
   routes.answer(api.editMemo, ({ account, body }) => {
-    const { memoId, noteId, source, modifiedSentences, translatedSentences, speakers, markers, ...fields } = body
+    const { memoId, noteId, source, replaces, modifiedSentences, translatedSentences, speakers, markers, ...fields } =
+      body
     const { note, memo } = requireMemo(account, memoId, noteId)
+    requireText(replaces, fields.content === undefined ? memo.originalContent : memo.content)
     if (memo.audio !== undefined) {
       const transcript = { modifiedSentences, translatedSentences, speakers, markers: markers && parseMarkers(markers) }
       Object.assign(memo.audio, Object.fromEntries(Object.entries(transcript).filter(([, value]) => value)))

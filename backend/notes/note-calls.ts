@@ -5,7 +5,7 @@ import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'
 import type { NoteChanges } from './note-changes'
-import { createStoredNote, hasTag, requireNote, type StoredNote } from './stored-note'
+import { createStoredNote, hasTag, requireNote, requireText, type StoredNote } from './stored-note'
 
 export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges): void {
   routes.answer(api.addNote, ({ account, body: { noteId, source, title = '' } }) => {
@@ -27,8 +27,9 @@ export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges):
       }
       return
     }
-    const { noteId, source, parentId: _, isPinned, tags, ...texts } = body
+    const { noteId, source, replaces, parentId: _, isPinned, tags, ...texts } = body
     const note = requireNote(account, noteId)
+    requireText(replaces, texts.title === undefined ? note.content : note.title)
     Object.assign(note, texts)
     if (parentId !== undefined) note.parentId = parentId
     if (isPinned !== undefined) note.isPinned = isPinned
@@ -42,7 +43,11 @@ export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges):
     for (const note of findAll(account, body.noteIds)) changes.setTrashed(account, note, body.toTrash)
   })
 
-  routes.answer(api.deleteNotes, ({ account, body }) => changes.remove(account, findAll(account, body.noteIds)))
+  routes.answer(api.deleteNotes, ({ account, body }) => {
+    // Another device may have restored some.
+    const trashed = findAll(account, body.noteIds).filter((note) => note.isTrashed)
+    changes.remove(account, trashed)
+  })
 
   routes.answer(api.clearTrash, ({ account }) => {
     const trashed = Object.values(account.data.notes).filter((note) => note.isTrashed)
@@ -50,20 +55,25 @@ export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges):
   })
 
   routes.answer(api.deleteNoteTag, ({ account, body: { tag, trashNotes } }) => {
-    for (const note of Object.values(account.data.notes).filter((candidate) => hasTag(candidate, tag))) {
-      if (trashNotes) {
-        changes.setTrashed(account, note, true)
-        continue
-      }
-      for (const tagged of [note, ...note.memos]) tagged.tags = tagged.tags.filter((other) => other !== tag)
-      // With its "#", the next edit of the text would bring the tag back.
-      for (const memo of note.memos) {
-        const content = removeHashtag(memo.content, tag)
-        if (content !== memo.content) Object.assign(memo, { content, version: memo.version + 1 })
-      }
-      changes.announce(account, note)
+    for (const note of Object.values(account.data.notes)) {
+      if (!trashNotes) {
+        if (removeTag(note, tag)) changes.announce(account, note)
+      } else if (hasTag(note, tag)) changes.setTrashed(account, note, true)
     }
   })
+}
+
+/** Also where it stands only in the text: with its "#", the next edit would bring the tag back. */
+function removeTag(note: StoredNote, tag: string): boolean {
+  let isChanged = hasTag(note, tag)
+  for (const tagged of [note, ...note.memos]) tagged.tags = tagged.tags.filter((other) => other !== tag)
+  for (const memo of note.memos) {
+    const content = removeHashtag(memo.content, tag)
+    if (content === memo.content) continue
+    Object.assign(memo, { content, version: memo.version + 1 })
+    isChanged = true
+  }
+  return isChanged
 }
 
 /** Notes that are gone are left out. */

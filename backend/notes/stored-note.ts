@@ -1,6 +1,7 @@
 import { API_CODE } from '#shared/backend-api/codes'
 import type { DocumentDetail, LinkDetail, SpeechDetail } from '#shared/backend-api/note-detail'
 import type { FileParam } from '#shared/backend-api/notes'
+import { textDigest } from '#shared/note-domain/text-digest'
 import type { Account } from '../account/account-store'
 import { ApiRefusal } from '../http/refusals'
 
@@ -74,6 +75,11 @@ export function requireNote({ data }: Account, noteId: string): StoredNote {
   const note = data.notes[noteId]
   if (note === undefined) throw new ApiRefusal(API_CODE.noteNotFound, 'No such note')
   return note
+}
+
+/** For a change that must not replace what its device has not seen. */
+export function requireText(digest: string | undefined, text = ''): void {
+  if (digest !== undefined && digest !== textDigest(text)) throw new ApiRefusal(API_CODE.textChanged)
 }
 
 /** A note is shown with the length of its first recording. */

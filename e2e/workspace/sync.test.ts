@@ -1,6 +1,8 @@
 import { SYNC_MESSAGES } from '#shared/backend-api/sync-messages'
+import { composer } from '../chat/chat-page'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, expect, test } from '../lib/test'
+import { post } from '../note/note-page'
 
 /** Renames a note the way another device would. */
 async function renameNote(backend: Backend, from: string, title: string): Promise<void> {
@@ -33,4 +35,24 @@ test('lists follow pushed changes, catch up after a cut socket, and 4401 ends th
   await backend.control({ do: 'sockets', account: ACCOUNT, kind: 'sync', close: 4401 })
   await page.getByLabel('E-mail address').waitFor()
   expect(await page.evaluate(() => window.__TESSALOOM__.auth.get())).toEqual({ success: true, data: null })
+})
+
+test('a chat shows its new name from elsewhere, and once deleted there leaves what was begun to the next chat', async ({
+  app: { page },
+  backend,
+}) => {
+  await page.getByRole('tab', { name: 'Ask' }).click()
+  await composer(page).click()
+  await page.keyboard.type('First this.')
+  await page.getByRole('button', { name: 'Watering plan for August' }).click()
+  await page.waitForURL(/\/ai\/./)
+  const sessionId = new URL(page.url()).pathname.replace('/ai/', '')
+  await composer(page).click()
+  await page.keyboard.type('And then')
+  await post(backend, ACCOUNT, '/agent/session/rename', { sessionId, title: 'Watering in autumn' })
+  await page.getByRole('button', { name: 'Watering in autumn' }).waitFor()
+  await page.keyboard.type(' that.')
+  await post(backend, ACCOUNT, '/agent/session/delete', { sessionId })
+  await page.getByRole('alert').getByRole('button', { name: 'New Chat' }).click()
+  await expect.poll(() => composer(page).inputValue()).toBe('First this.\n\nAnd then that.')
 })

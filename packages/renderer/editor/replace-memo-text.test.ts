@@ -51,3 +51,18 @@ test.each([
   editor.commands.undo()
   expect(text()).toBe(undone)
 })
+
+test.each([
+  ['a', ' ', 'b\n\na', 'b\n\na x'],
+  ['a\n\nc', ' ', 'a b\n\nc', 'a b\n\nc x'],
+  ['a', '\n', 'b\n\na', 'b\n\na\n\nx'],
+  ['a', '\n', 'a\n\nb', 'a\n\nx\n\nb'],
+])('after %j, a word that begins with %j goes on after a change elsewhere to %j', (before, typed, after, expected) => {
+  const editor = new Editor({ element: null, extensions: createMemoEditorExtensions(), content: readMemo(before) })
+  editor.commands.setTextSelection(editor.state.doc.content.size)
+  if (typed === '\n') editor.commands.splitBlock()
+  else editor.view.dispatch(editor.state.tr.insertText(typed))
+  replaceMemoText(editor, after)
+  editor.view.dispatch(editor.state.tr.insertText('x'))
+  expect(writeMemo(editor.getJSON())).toBe(expected)
+})

@@ -2,8 +2,9 @@ import type { Editor } from '@tiptap/core'
 import { type Change, ChangeSet } from '@tiptap/pm/changeset'
 import type { Node } from '@tiptap/pm/model'
 import { Selection, TextSelection } from '@tiptap/pm/state'
-import { StepMap } from '@tiptap/pm/transform'
+import { StepMap, Transform } from '@tiptap/pm/transform'
 import { readMemo } from './memo-markdown/read-memo'
+import { writeMemo } from './memo-markdown/write-memo'
 
 /** Tells apart what the user would: the same letter in bold is another one. */
 const TOKENS = {
@@ -15,6 +16,11 @@ const TOKENS = {
 }
 
 type Replacement = Pick<Change, 'fromA' | 'toA' | 'fromB' | 'toB'>
+
+function changesBetween(doc: Node, next: Node): readonly Change[] {
+  const whole = new StepMap([0, doc.content.size, next.content.size])
+  return ChangeSet.create(doc, undefined, TOKENS).addSteps(next, [whole], null).changes
+}
 
 /** Where a position of the old text is in the new one. What was added there comes after it. */
 function positionAfter(changes: readonly Replacement[], position: number): number {
@@ -40,16 +46,29 @@ function attachToTextBefore(change: Change, doc: Node, next: Node): Replacement 
   return { fromA: fromA - gap, toA: toA - gap, fromB: fromB - gap, toB: toB - gap }
 }
 
+/** Keeps what the user has begun at the end and no saved text holds: a new line, or the space before the next word. */
+function withBegun(doc: Node, next: Node): Node {
+  const held = doc.type.schema.nodeFromJSON(readMemo(writeMemo(doc.toJSON()).trim()))
+  const begun = changesBetween(doc, held).filter(
+    ({ fromA, toA, fromB, toB }) => fromB === toB && doc.textBetween(fromA, toA, '', '-').trim() === '',
+  )
+  if (begun.length === 0) return next
+  const changes = changesBetween(held, next)
+  const { doc: joined } = begun.toReversed().reduce((joining, { fromA, toA, fromB }) => {
+    const place = positionAfter(changes, fromB)
+    return joining.replace(place, place, doc.slice(fromA, toA))
+  }, new Transform(next))
+  return joined
+}
+
 /**
  * Loads a text that was changed elsewhere into an open editor. The caret stays where it is in the text, and the user has
  * nothing to save or to undo.
  */
 export function replaceMemoText({ state, view }: Editor, markdown: string): void {
   const { doc, schema, selection } = state
-  const next = schema.nodeFromJSON(readMemo(markdown))
-  const whole = new StepMap([0, doc.content.size, next.content.size])
-  const found = ChangeSet.create(doc, undefined, TOKENS).addSteps(next, [whole], null)
-  const changes = found.changes.map((change) => attachToTextBefore(change, doc, next))
+  const next = withBegun(doc, schema.nodeFromJSON(readMemo(markdown)))
+  const changes = changesBetween(doc, next).map((change) => attachToTextBefore(change, doc, next))
   let { tr } = state
   for (const { fromA, toA, fromB, toB } of changes.toReversed()) tr.replace(fromA, toA, next.slice(fromB, toB))
   // Changes that cross the borders of blocks cannot always be made one by one.

@@ -18,6 +18,8 @@ export const API_CODE = {
   signInCodeWrong: 10112,
   noteNotFound: 10308,
   topicRefused: 10310,
+  /** Another device has changed the text since. Nothing was written. */
+  textChanged: 10311,
   audioProcessing: 10501,
   eventGone: 10803,
   eventVersionConflict: 10804,

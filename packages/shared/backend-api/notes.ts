@@ -94,6 +94,9 @@ const noteIds = z.array(z.string())
 const placement = { parentId: z.string().optional(), tags: z.array(z.string()).optional() }
 
 /** `tags` replace those of a single note, and are added to those of several. */
+/** The `textDigest` of the title or content that is to be replaced. Any other text there is kept, with `textChanged`. */
+const replaces = z.string().optional()
+
 export const editNote = defineCall({
   method: 'POST',
   path: '/note/edit',
@@ -105,6 +108,7 @@ export const editNote = defineCall({
       content: z.string().optional(),
       summary: z.string().optional(),
       isPinned: z.boolean().optional(),
+      replaces,
       ...placement,
     }),
     z.strictObject({ noteIds, ...placement }),
@@ -154,6 +158,7 @@ export const editMemo = defineCall({
     source: z.string(),
     content: z.string().optional(),
     originalContent: z.string().optional(),
+    replaces,
     title: z.string().optional(),
     color: z.string().nullish(),
     tags: z.array(z.string()).optional(),

@@ -3,6 +3,10 @@ import { serverEventSchema } from './calendar'
 
 const provider = z.enum(['google', 'outlook'])
 
+/** Lists of an account that pages read again as a whole. */
+const list = z.enum(['favorites', 'memories', 'schedules', 'skills', 'connectors', 'channels'])
+export type SyncedList = z.infer<typeof list>
+
 /** What the server tells a page that keeps a socket open for changes; the envelope's `data` is JSON. */
 export const SYNC_MESSAGES = {
   USER_SETTING: { messageId: 301, data: z.object({}) },
@@ -20,10 +24,12 @@ export const SYNC_MESSAGES = {
     messageId: 312,
     data: z.object({ provider, calendarId: z.string(), changeId: z.string(), changedAt: z.number() }),
   },
-  /** A scheduled task has got its answer. */
+  /** Also when a question has arrived, and when its answer is complete. */
   CHAT_UPDATE: { messageId: 313, data: z.object({ sessionId: z.string() }) },
   /** The occurrence of which the user wants to be reminded now. Each is sent once. */
   EVENT_REMINDER: { messageId: 314, data: serverEventSchema },
+  CHAT_DELETE: { messageId: 315, data: z.object({ sessionId: z.string() }) },
+  LIST_UPDATE: { messageId: 316, data: z.object({ list }) },
 } as const
 
 export type SyncMessageName = keyof typeof SYNC_MESSAGES

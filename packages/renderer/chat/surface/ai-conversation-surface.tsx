@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { useFilePreview } from '#renderer/attachments/preview/use-file-preview'
+import { draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
+import { isNotFoundError } from '#renderer/foundation/errors/is-not-found'
 import { chatGreeting } from '#renderer/messages/chat'
 import * as m from '#renderer/messages/chat-composer'
 import { useLocale } from '#renderer/messages/locale'
@@ -8,6 +10,7 @@ import { joinClassNames } from '#renderer/ui/join-class-names'
 import { focusIfFree, useComposerTypingFocus, useRequestedFocus } from '../composer/composer-focus'
 import { ConversationComposer, useConversationComposer } from '../composer/conversation-composer'
 import { usePendingQuestion } from '../composer/pending-composer-skill'
+import { moveToNewChat } from '../composer/question-outbox'
 import { SuggestedCategories } from '../composer/suggested-queries'
 import { useComposerDropTarget } from '../composer/use-composer-drop-target'
 import { useRotatingPlaceholder } from '../composer/use-rotating-placeholder'
@@ -20,8 +23,13 @@ import { LazyConversationView, preloadConversationView } from './lazy-conversati
 /** The chat of the surrounding `AgentSessionProvider`: header, messages and composer. */
 export function AiConversationSurface() {
   useLocale()
-  const { conversation, detailError, reloadDetail } = useAgentSession()
+  const { token, sessionId, conversation, detailError, reloadDetail } = useAgentSession()
   const preview = useFilePreview(conversation.key)
+  const goneId = isNotFoundError(detailError) ? sessionId : undefined
+  useEffect(() => {
+    if (goneId !== undefined) moveToNewChat(draftContextOf(token), goneId)
+  }, [token, goneId])
+
   return (
     <div data-slot="ai-conversation" className="flex size-full min-h-0 min-w-0 flex-1 flex-col">
       <ConversationHeader />

@@ -7,6 +7,8 @@ import { type MemoSaveController, type MemoSaveSnapshot, type MemoSaveState, SAV
 const CAPTURE_DELAY_MS = 80
 const RETRY_DELAYS_MS = [1000, 2000, 4000]
 const LAST_RETRY_DELAY_MS = 8000
+/** Two devices that write at the same moment cannot refuse each other for ever. */
+const MAX_REFUSALS = 3
 
 /** The backend's side of one text. */
 export interface MemoPersistence {
@@ -17,7 +19,8 @@ export interface MemoPersistence {
   /** The backend's value now: "absent" when the note lacks the memo, "gone" when there is no such note. */
   read(): Promise<MemoValue | 'absent' | 'gone'>
   create(value: MemoValue): Promise<void>
-  update(value: MemoValue): Promise<void>
+  /** Resolves false, and writes nothing, when the backend has another text than that of `base`. */
+  update(value: MemoValue, base: MemoValue | null): Promise<boolean>
   /** The backend is known to have this value. */
   onSynced(value: MemoValue): void
   onFailure(error: unknown): void
@@ -33,9 +36,10 @@ export interface MemoSaveControllerOptions {
  *
  * 1. The editor's text is captured before anything else reads or changes the draft.
  * 2. One save runs at a time. Its confirmation never replaces the draft's value, so newer text is saved next.
- * 3. After a failure, after a restart and while the page's copy may be old, the backend is read before it is written. A
- *    save whose reply was lost is recognised by the draft's `sent` value. A change of other lines is joined with the
- *    text; one of the same line is a conflict, and waits for the user's choice.
+ * 3. After a failure, after a restart and while the page's copy may be old, the backend is read before it is written. It
+ *    refuses to replace a text that this page has not seen. A save whose reply was lost is recognised by the draft's
+ *    `sent` value. A change of other lines is joined with the text; one of the same line is a conflict, and waits for
+ *    the user's choice.
  *
  * | State | It lasts while | What follows |
  * |---|---|---|
@@ -139,7 +143,7 @@ export function createMemoSaveController({ drafts, persistence }: MemoSaveContro
     })
   }
 
-  async function send(): Promise<void> {
+  async function send(refusals = 0): Promise<void> {
     withDraft(drafts.refresh)
     const { draft, isNew } = drafts.getSnapshot()
     if (draft === null || !canSend()) return
@@ -147,7 +151,13 @@ export function createMemoSaveController({ drafts, persistence }: MemoSaveContro
     drafts.markSent(draft.value)
     if (isNew) await persistence.create(draft.value)
     // The backend ignores a repeated create, and the first one may have arrived late with older text.
-    if (!isNew || (draft.sent !== null && !isSameValue(draft.sent, draft.value))) await persistence.update(draft.value)
+    if (!isNew || (draft.sent !== null && !isSameValue(draft.sent, draft.value))) {
+      const base = isNew || refusals === MAX_REFUSALS ? null : draft.base
+      if (!(await persistence.update(draft.value, base))) {
+        await readBackend()
+        return send(refusals + 1)
+      }
+    }
     persistence.onSynced(draft.value)
     withDraft(() => drafts.confirm(draft.revision, draft.value))
   }

@@ -13,6 +13,7 @@ import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { API_CODE } from '#shared/backend-api/codes'
+import { textDigest } from '#shared/note-domain/text-digest'
 import type { MemoPersistence } from './memo-save-controller'
 import { applyMemoSync, applyNoteContentSync } from './note-detail-updates'
 import { memoCreatePayload, memoEditPayload } from './save-payloads'
@@ -54,6 +55,19 @@ export function applyNoteChange(context: Omit<NoteWriteContext, 'gate'>, change:
 export function createNotePersistence(context: NoteWriteContext, id: string): MemoPersistence {
   if (id === NOTE_TITLE_ID) return titlePersistence(context)
   return id === NOTE_CONTENT_ENTRY_ID ? contentPersistence(context) : memoPersistence(context, id)
+}
+
+const replacing = (base: MemoValue | null) => base && { replaces: textDigest(base.content) }
+
+/** Resolves false when the backend kept a text that this page has not seen. */
+async function wasWritten(write: Promise<void>): Promise<boolean> {
+  try {
+    await write
+    return true
+  } catch (error) {
+    if (getBusinessCode(error) === API_CODE.textChanged) return false
+    throw error
+  }
 }
 
 interface TextSteps {
@@ -115,10 +129,10 @@ function memoPersistence(context: NoteWriteContext, memoId: string): MemoPersist
       await gate.ensureNoteId()
       await addMemo(token, memoCreatePayload(write, value))
     },
-    async update(value) {
+    update(value, base) {
       const memo = lastRead ?? memoIn(client.getQueryData<Note>(noteKeys.detail(noteId, token)))
       lastRead = undefined
-      await editMemo(token, memoEditPayload(write, value, memo))
+      return wasWritten(editMemo(token, { ...memoEditPayload(write, value, memo), ...replacing(base) }))
     },
     onSynced: (value) =>
       applyNoteChange(context, (note) => applyMemoSync(note, memoId, value, new Date().toISOString())),
@@ -127,11 +141,12 @@ function memoPersistence(context: NoteWriteContext, memoId: string): MemoPersist
 
 function contentPersistence(context: NoteWriteContext): MemoPersistence {
   const { token, noteId } = context
-  const update = ({ content }: MemoValue) => editNote(token, { noteId, content, source: noteWriteSource() })
+  const write = ({ content }: MemoValue, base: MemoValue | null = null) =>
+    editNote(token, { noteId, content, source: noteWriteSource(), ...replacing(base) })
   return {
     ...commonSteps(context, { id: NOTE_CONTENT_ENTRY_ID, entityKey: NOTE_CONTENT_ENTRY_ID }),
-    create: update,
-    update,
+    create: write,
+    update: (value, base) => wasWritten(write(value, base)),
     onSynced: ({ content }) =>
       applyNoteChange(context, (note) => applyNoteContentSync(note, content, new Date().toISOString())),
   }
@@ -141,10 +156,10 @@ function titlePersistence(context: NoteWriteContext): MemoPersistence {
   const { token, noteId, gate } = context
   const steps = commonSteps(context, { id: NOTE_TITLE_ID, entityKey: NOTE_TITLE_ENTITY })
 
-  async function saveNoteTitle({ content }: MemoValue): Promise<void> {
+  async function saveNoteTitle({ content }: MemoValue, base: MemoValue | null = null): Promise<void> {
     const title = content.trim()
     const { didCreate } = await gate.ensureNoteId({ title })
-    if (!didCreate) await editNote(token, { noteId, title, source: noteWriteSource() })
+    if (!didCreate) await editNote(token, { noteId, title, source: noteWriteSource(), ...replacing(base) })
   }
 
   return {
@@ -153,7 +168,7 @@ function titlePersistence(context: NoteWriteContext): MemoPersistence {
     // Reading must not create the note: the title may have been cleared again.
     read: async () => (gate.isNoteCreated() || (await probeNote(token, noteId)) !== null ? steps.read() : EMPTY_VALUE),
     create: saveNoteTitle,
-    update: saveNoteTitle,
+    update: (value, base) => wasWritten(saveNoteTitle(value, base)),
     onSynced: ({ content }) =>
       applyNoteChange(context, (note) => ({ ...note, meta: { ...note.meta, title: content.trim() } })),
   }

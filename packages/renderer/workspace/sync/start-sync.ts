@@ -12,6 +12,7 @@ import { createReportGate } from '#renderer/foundation/telemetry/report-gate'
 import { decodeSentencePolishStatus, SENTENCE_POLISH_STATUS_MESSAGE_ID } from '#shared/backend-api/dictation-messages'
 import type { PBWebSocketMessage } from '#shared/backend-api/socket'
 import { buildAccessTokenProtocol } from '#shared/backend-api/socket-url'
+import type { SyncedList } from '#shared/backend-api/sync-messages'
 import { createCatchUp } from './catch-up'
 import { SYNC_LOG, type SyncLogger, syncLogContext } from './sync-log'
 import { classifySyncMessage, type SyncSignal } from './sync-signals'
@@ -33,24 +34,41 @@ const QUERIES = {
   todos: [['calendar', 'todos']],
   contacts: [['contact']],
   calendar: [['calendar']],
-  chats: [['agent', 'sessions']],
-  // The tasks show when they run next.
-  taskRuns: [
+  chats: [
+    ['agent', 'sessions'],
     ['agent', 'sessionsSearch'],
     ['agent', 'sessionDetail'],
-    ['agent', 'schedules'],
   ],
-} satisfies Record<string, QueryKey[]>
+  // They have a store of their own.
+  favorites: [],
+  memories: [
+    ['agent', 'memory'],
+    ['agent', 'memorySearch'],
+  ],
+  schedules: [['agent', 'schedules']],
+  skills: [
+    ['agent', 'skills'],
+    ['agent', 'skillDetail'],
+  ],
+  connectors: [
+    ['mcp', 'apps'],
+    ['mcp', 'custom-connectors'],
+    ['mcp-access', 'access-keys'],
+  ],
+  channels: [['channel', 'bindings']],
+} satisfies Record<SyncedList, QueryKey[]> & Record<string, QueryKey[]>
 
 type Kind = keyof typeof QUERIES
 
-const KINDS_OF_SIGNAL: Record<SyncSignal['type'], readonly Kind[]> = {
+const KINDS = Object.keys(QUERIES) as Kind[]
+
+const KINDS_OF_SIGNAL: Record<Exclude<SyncSignal['type'], 'list/update'>, readonly Kind[]> = {
   'user-setting/update': ['account'],
   'note/update': ['notes'],
-  'note/delete': ['notes'],
+  'note/delete': ['notes', 'favorites'],
   // A smart topic's tags decide which notes it lists, and cards name their folder.
   'topic/update': ['topics', 'notes'],
-  'topic/delete': ['topics', 'notes'],
+  'topic/delete': ['topics', 'notes', 'favorites'],
   'todo/update': ['todos'],
   'todo/delete': ['todos'],
   'contact/update': ['contacts'],
@@ -59,10 +77,12 @@ const KINDS_OF_SIGNAL: Record<SyncSignal['type'], readonly Kind[]> = {
   'calendar/event-delete': ['calendar'],
   'calendar/external-changed': ['calendar'],
   'calendar/reminder': [],
-  'chat/update': ['chats', 'taskRuns'],
+  'chat/update': ['chats'],
+  'chat/delete': ['chats', 'favorites'],
 }
 
-const REMOVES_FAVORITES: ReadonlySet<SyncSignal['type']> = new Set(['note/delete', 'topic/delete'])
+const kindsOf = (signal: SyncSignal): readonly Kind[] =>
+  signal.type === 'list/update' ? [signal.list] : KINDS_OF_SIGNAL[signal.type]
 
 const STAGES: Readonly<Record<string, string>> = {
   [SYNC_LOG.decodeFailed]: 'decode',
@@ -91,6 +111,7 @@ function createRefetcher(client: QueryClient, token: string) {
   function flush(): void {
     clearTimeout(timer)
     if (stale.has('notes')) refreshNoteLists(client, token)
+    if (stale.has('favorites')) favoritesStore.trigger()
     for (const queryKey of [...stale].flatMap((kind) => QUERIES[kind])) void client.invalidateQueries({ queryKey })
     stale.clear()
   }
@@ -109,14 +130,14 @@ export function startSync(client: QueryClient, token: string): () => void {
   const refetcher = createRefetcher(client, token)
   let isConnected = false
   const catchUp = createCatchUp(() => {
-    refetcher.markStale(Object.values(KINDS_OF_SIGNAL).flat())
+    refetcher.markStale(KINDS)
     refetcher.flush()
     receivesChanges.set(isConnected)
   })
 
   async function onEnvelope({ messageId, data }: PBWebSocketMessage): Promise<void> {
     const result = classifySyncMessage(messageId, data)
-    if (result.status === 'supported') refetcher.markStale(KINDS_OF_SIGNAL[result.signal.type])
+    if (result.status === 'supported') refetcher.markStale(kindsOf(result.signal))
     if (result.status === 'supported' && result.signal.type === 'calendar/external-changed') {
       announceExternalChange(result.signal.notification.provider)
     }
@@ -124,7 +145,6 @@ export function startSync(client: QueryClient, token: string): () => void {
       const { announceReminder } = await import('#renderer/calendar/reminders/announce-reminder')
       await announceReminder(result.signal.event)
     }
-    if (result.status === 'supported' && REMOVES_FAVORITES.has(result.signal.type)) favoritesStore.trigger()
     const polish = messageId === SENTENCE_POLISH_STATUS_MESSAGE_ID ? decodeSentencePolishStatus(data) : null
     if (polish !== null) await getDesktopBridge()?.voiceInput.command({ type: 'sentence_polish_status', ...polish })
   }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { ServerEvent } from '#shared/backend-api/calendar'
-import { SYNC_MESSAGES } from '#shared/backend-api/sync-messages'
+import { SYNC_MESSAGES, type SyncedList } from '#shared/backend-api/sync-messages'
 
 const PLAIN_SIGNALS = {
   [SYNC_MESSAGES.USER_SETTING.messageId]: 'user-setting/update',
@@ -13,6 +13,7 @@ const PLAIN_SIGNALS = {
   [SYNC_MESSAGES.CONTACT_UPDATE.messageId]: 'contact/update',
   [SYNC_MESSAGES.CONTACT_DELETE.messageId]: 'contact/delete',
   [SYNC_MESSAGES.CHAT_UPDATE.messageId]: 'chat/update',
+  [SYNC_MESSAGES.CHAT_DELETE.messageId]: 'chat/delete',
 } as const
 
 const EVENT_SIGNALS = {
@@ -34,6 +35,7 @@ export type SyncSignal = { readonly messageId: number } & (
   | { readonly type: ValueOf<typeof EVENT_SIGNALS>; readonly payload: Uint8Array | undefined }
   | { readonly type: 'calendar/external-changed'; readonly notification: z.infer<typeof externalChangeSchema> }
   | { readonly type: 'calendar/reminder'; readonly event: ServerEvent }
+  | { readonly type: 'list/update'; readonly list: SyncedList }
 )
 
 export type SyncClassification = { status: 'supported'; signal: SyncSignal } | { status: 'ignored'; messageId: number }
@@ -55,6 +57,10 @@ function readSignal(messageId: number, payload: Uint8Array | undefined): SyncSig
   if (messageId === SYNC_MESSAGES.EVENT_REMINDER.messageId) {
     const reminded = SYNC_MESSAGES.EVENT_REMINDER.data.safeParse(readJson(payload)).data
     return reminded && { messageId, type: 'calendar/reminder', event: reminded }
+  }
+  if (messageId === SYNC_MESSAGES.LIST_UPDATE.messageId) {
+    const changed = SYNC_MESSAGES.LIST_UPDATE.data.safeParse(readJson(payload)).data
+    return changed && { messageId, type: 'list/update', ...changed }
   }
   if (messageId !== SYNC_MESSAGES.EXTERNAL_CALENDAR_CHANGED.messageId) return undefined
   const notification = externalChangeSchema.safeParse(readJson(payload)).data
