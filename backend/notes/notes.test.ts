@@ -63,10 +63,11 @@ test('a memo is created once, shows in lists, tags and search, and is announced'
   expect((await call('/note/keyword/page', { keyword: 'quagga', type: 'note', page: 1 })).data).toMatchObject({
     total: 1,
   })
+  await call('/note/memo/add', { ...memo, memoId: 'other', tags: [], content: 'An untagged #zebra' })
   await call('/note/tag/delete', { tag: 'zebra', trashNotes: false })
   expect(await detail('n')).toMatchObject({
     tags: ['to-check'],
-    memoDetails: [{ content: 'Quagga, zebra and `#zebra`' }],
+    memoDetails: [{ content: 'Quagga, zebra and `#zebra`' }, { content: 'An untagged zebra' }],
   })
 })
 
@@ -113,7 +114,9 @@ test('an attached audio becomes a memo, and a file is freed with its last note',
   await call('/note/memo/delete', { noteId: first, memoId: 'a' })
   expect((await detail(first)).attachmentDetails).toEqual([])
   expect((await call('/file/urls', { fileIds: ['a'] })).data).toMatchObject({ list: [{ fileId: 'a' }] })
-  await call('/note/delete', { noteIds: [second] })
+  await call('/note/trash', { noteIds: [second], toTrash: true })
+  await call('/note/delete', { noteIds: [first, second] })
+  expect((await detail(first)).memoDetails).toHaveLength(1)
   expect((await call('/file/urls', { fileIds: ['a'] })).data).toMatchObject({ list: [] })
 })
 

@@ -17,6 +17,10 @@ test('memory stays off, a scanned code connects a channel, and usage keeps its r
   await button(dialog, 'Save').click()
   await dialog.waitFor({ state: 'detached' })
   await expect.poll(() => memories.allTextContents()).toEqual(['Prefers short answers.'])
+  await backend.control({ do: 'rule', path: '/agent/memory/delete', delayMs: 60_000 })
+  await button(page.getByRole('listitem'), 'More actions').click()
+  await page.getByRole('menuitem', { name: 'Delete memory' }).click()
+  await expect.poll(() => memories.count()).toBe(0)
   await page.getByRole('switch', { name: 'Use memory' }).click()
   await expect.poll(() => backend.control({ do: 'state', account: 'ida', get: 'settings.memory_switch' })).toBe('0')
 

@@ -1,8 +1,7 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { type QueryFilters, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useRef } from 'react'
 import { useUserProfile } from '#renderer/data/account/user-profile'
 import { describeAgentError } from '#renderer/data/agent/agent-client-error'
-import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { createRandomId } from '#renderer/foundation/platform/client-id'
 import { useAccessToken } from '#renderer/foundation/session/session'
@@ -34,16 +33,17 @@ export function useMemories(owner: MemoryOwner, typedKeyword: string) {
 /** The requests that change memories. Those that fail say so, and reject. */
 export function useMemoryMutations({ token, userId }: MemoryOwner) {
   const client = useQueryClient()
-  const { queryKey: listKey } = memoriesQuery({ token, userId })
+  /** The whole list, and what searches have found. */
+  const lists: QueryFilters<AgentMemory[]> = {
+    predicate: ({ queryKey: [area, kind, owner] }) =>
+      area === 'agent' && (kind === 'memory' || kind === 'memorySearch') && owner === userId,
+  }
   /** A creation that is tried again keeps its id, since the first attempt may have reached the backend. */
   const lastCreation = useRef({ id: '', content: '' })
 
   const common = {
     onError: (error: Error) => toastApi.error(describeAgentError(error)),
-    async onSettled() {
-      const keys = [agentQueryKeys.memory(userId).slice(0, 2), agentQueryKeys.memorySearch(userId, '').slice(0, 2)]
-      await Promise.all(keys.map((queryKey) => client.invalidateQueries({ queryKey })))
-    },
+    onSettled: () => client.invalidateQueries(lists),
   }
 
   const update = useMutation({
@@ -68,13 +68,13 @@ export function useMemoryMutations({ token, userId }: MemoryOwner) {
     ...common,
     mutationFn: async (id: string) => void (await callBackend(deleteMemory, { token, body: { id }, domain })),
     async onMutate(id) {
-      await client.cancelQueries({ queryKey: listKey })
-      const before = client.getQueryData(listKey)
-      client.setQueryData(listKey, (memories: AgentMemory[] = []) => memories.filter((memory) => memory.id !== id))
+      await client.cancelQueries(lists)
+      const before = client.getQueriesData(lists)
+      client.setQueriesData(lists, (memories?: AgentMemory[]) => memories?.filter((memory) => memory.id !== id))
       return before
     },
-    onError(error, _id, before) {
-      if (before !== undefined) client.setQueryData(listKey, before)
+    onError(error, _id, before = []) {
+      for (const [queryKey, memories] of before) client.setQueryData(queryKey, memories)
       common.onError(error)
     },
   })
