@@ -9,7 +9,7 @@ export interface TrackWorkerRequest {
 
 export type TrackWorkerMessage =
   | { readonly type: 'ready' | 'ended' }
-  | { readonly type: 'chunk'; readonly chunk: MicrophoneChunk }
+  | { readonly type: 'chunks'; readonly chunks: readonly MicrophoneChunk[] }
   | { readonly type: 'error'; readonly error: unknown }
 
 function downmixAudioData(data: AudioData): Float32Array<ArrayBuffer> {

@@ -50,7 +50,7 @@ function startTrackWorker(sink: SampleSink) {
   const worker = new Worker(new URL('../../workers/track.worker.ts', import.meta.url), { type: 'module' })
   let isReady = false
   worker.onmessage = ({ data }: MessageEvent<TrackWorkerMessage>) => {
-    if (data.type === 'chunk') sink.onChunk(data.chunk)
+    if (data.type === 'chunks') data.chunks.forEach(sink.onChunk)
     else if (data.type === 'error') sink.onError(data.error)
     else if (data.type === 'ended') sink.onTrackStatus('ended')
     else isReady = true
