@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import {
   InterfaceIconCalendar,
   InterfaceIconFlag,
@@ -21,11 +21,22 @@ import { type TodoDialog, useTodoActions } from './todo-controller'
 import { TodoSourceButton } from './todo-row'
 import { dueText, groupTitle } from './todo-texts'
 
+interface TodoCardProps {
+  readonly target: TodoTarget
+  /** It was deleted elsewhere. */
+  readonly isGone: boolean
+  readonly anchor?: DOMRect
+}
+
 /** Every change is saved as it is made; the text when the field is left or the card closes. */
-export function TodoCard({ target: { todo, group }, anchor }: { target: TodoTarget; anchor?: DOMRect }) {
+export function TodoCard({ target: { todo, group }, isGone, anchor }: TodoCardProps) {
   const todos = useTodoActions()
   const { todoId } = todo
-  const { text, setText, saveText, finish } = useTodoText(todo)
+  const { text, hasUnsaved, setText, saveText, finish } = useTodoText(todo)
+  const isOver = isGone && !hasUnsaved
+  useEffect(() => {
+    if (isOver) todos.closeDialog()
+  }, [isOver, todos])
   const fieldRef = useRef<HTMLTextAreaElement>(null)
   const isImportant = todo.priority === 'priority'
 
@@ -144,7 +155,7 @@ function useTodoText({ todoId, content }: CalendarTodo) {
     if (todos.dialog.get() === shown) todos.dialog.set(next)
   }
 
-  return { text: typed ?? content, setText: setTyped, saveText, finish }
+  return { text: typed ?? content, hasUnsaved: text !== content, setText: setTyped, saveText, finish }
 }
 
 function TodoDateChip({ todo, onChange }: { todo: CalendarTodo; onChange: (schedule: TodoSchedule | null) => void }) {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useIsChanging } from '#renderer/foundation/changes/pending-changes'
 import { calendarDelete, calendarSave } from '#renderer/messages/calendar'
@@ -67,15 +67,20 @@ export function CalendarTodoDialogHost() {
   }
 }
 
-/** The card shows the todo as the cache has it now, and closes when it is gone. */
+/** The card shows the todo as the cache has it now. When that is gone, the card closes unless it holds unsaved text. */
 function LiveTodoCard({ todoId, anchor }: { todoId: string; anchor?: DOMRect }) {
   const { token, closeDialog } = useTodoActions()
   const target = findTodo(useGroupedTodos(token).data, todoId)
-  const isGone = target === undefined
+  const last = useRef(target)
+  const isMissing = target === undefined && last.current === undefined
   useEffect(() => {
-    if (isGone) closeDialog()
-  }, [isGone, closeDialog])
-  return target && <TodoCard target={target} anchor={anchor} />
+    if (target !== undefined) last.current = target
+  })
+  useEffect(() => {
+    if (isMissing) closeDialog()
+  }, [isMissing, closeDialog])
+  const shown = target ?? last.current
+  return shown && <TodoCard target={shown} isGone={target === undefined} anchor={anchor} />
 }
 
 interface RenameTodoGroupDialogProps {

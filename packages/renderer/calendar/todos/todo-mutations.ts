@@ -1,7 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { createOnce } from '#renderer/foundation/changes/create-once'
 import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
+import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/todos'
+import { API_CODE } from '#shared/backend-api/codes'
 import { createKeyedQueue } from '#shared/state/keyed-queue'
 import { calendarQueryKeys, groupedTodosQuery } from '../data/calendar-queries'
 import {
@@ -39,8 +41,8 @@ export function createTodoMutations({ client, token, repo, onFailure }: TodoMuta
       // Requests go out in order, so that the last of two quick clicks is the one that counts.
       await pending.run({ queryKey: calendarQueryKeys.todosRoot, apply, send: () => inTurn('todos', send) })
       return true
-    } catch {
-      onFailure(failureText())
+    } catch (error) {
+      onFailure(getBusinessCode(error) === API_CODE.notFound ? m.todoGone() : failureText())
       return false
     }
   }
