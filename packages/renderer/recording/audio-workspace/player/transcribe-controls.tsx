@@ -13,7 +13,7 @@ import {
 } from '#renderer/ui/dropdown-menu'
 import { MENU_ROW } from '#renderer/ui/popup-look'
 import { Spinner } from '#renderer/ui/spinner'
-import { TranslationCheckMark } from '../../sources/translation-target-menu'
+import { TranslationCheckMark } from '../../translation/translation-target-menu'
 import { AUTO_LANGUAGE, type TranscriptionControlState } from './use-transcription-control'
 
 const languageLabel = (code: string) => findTranscriptionLanguage(code)?.nativeName ?? m.transcribeAutomatic()
