@@ -47,8 +47,8 @@ function attachToTextBefore(change: Change, doc: Node, next: Node): Replacement 
 }
 
 /** Keeps what the user has begun at the end and no saved text holds: a new line, or the space before the next word. */
-function withBegun(doc: Node, next: Node): Node {
-  const held = doc.type.schema.nodeFromJSON(readMemo(writeMemo(doc.toJSON()).trim()))
+function withBegun(doc: Node, saved: string, next: Node): Node {
+  const held = doc.type.schema.nodeFromJSON(readMemo(saved))
   const begun = changesBetween(doc, held).filter(
     ({ fromA, toA, fromB, toB }) => fromB === toB && doc.textBetween(fromA, toA, '', '-').trim() === '',
   )
@@ -67,7 +67,9 @@ function withBegun(doc: Node, next: Node): Node {
  */
 export function replaceMemoText({ state, view }: Editor, markdown: string): void {
   const { doc, schema, selection } = state
-  const next = withBegun(doc, schema.nodeFromJSON(readMemo(markdown)))
+  const saved = writeMemo(doc.toJSON()).trim()
+  if (saved === markdown.trim()) return
+  const next = withBegun(doc, saved, schema.nodeFromJSON(readMemo(markdown)))
   const changes = changesBetween(doc, next).map((change) => attachToTextBefore(change, doc, next))
   let { tr } = state
   for (const { fromA, toA, fromB, toB } of changes.toReversed()) tr.replace(fromA, toA, next.slice(fromB, toB))
