@@ -12,13 +12,18 @@ function systemFolder() {
   return folder && path.isAbsolute(folder) ? folder : path.join(homedir(), '.local/share')
 }
 
-/** Takes `--data FOLDER` out of the arguments. Returns that folder, or the system's place for the user's notes. */
-export function takeDataFolder(args) {
-  const index = args.findIndex((arg) => /^--data(=|$)/.test(arg))
-  if (index === -1) return path.join(systemFolder(), NAME)
+/** Takes an option and its path, such as `--data FOLDER`, out of the arguments. */
+export function takePath(args, name) {
+  const index = args.findIndex((arg) => arg === name || arg.startsWith(`${name}=`))
+  if (index === -1) return null
   const [option] = args.splice(index, 1)
-  const folder = option === '--data' ? args.splice(index, 1)[0] : option.slice('--data='.length)
-  if (!folder) stop('--data needs a folder.')
+  const value = option === name ? args.splice(index, 1)[0] : option.slice(name.length + 1)
+  if (!value) stop(`${name} needs a path.`)
   // npm runs its scripts in the project's folder, wherever it was called.
-  return path.resolve(process.env.INIT_CWD ?? '', folder)
+  return path.resolve(process.env.INIT_CWD ?? '', value)
+}
+
+/** Returns the folder that `--data` names, or the system's place for the user's notes. */
+export function takeDataFolder(args) {
+  return takePath(args, '--data') ?? path.join(systemFolder(), NAME)
 }

@@ -1,7 +1,7 @@
 // One command for a newcomer: installs what is missing, builds, starts the local server and the application. The server
 // is closed: it keeps the user's own notes.
 import path from 'node:path'
-import { takeDataFolder } from './data-folder.mjs'
+import { takeDataFolder, takePath } from './data-folder.mjs'
 import { findElectron } from './find-electron.mjs'
 import { printInstructions, QUIT_SIGNALS, startApplication, startBackend } from './launcher.mjs'
 import { pageOriginOf } from './page-origin.mjs'
@@ -13,6 +13,7 @@ const LEAST_RUN_MS = 10_000
 
 const args = process.argv.slice(2)
 const dataFolder = takeDataFolder(args)
+const recogniser = takePath(args, '--recogniser')
 const hasOwnBackend = !process.env.TESSALOOM_API_URL
 if (hasOwnBackend) console.error(`Your notes are in ${dataFolder}`)
 
@@ -26,6 +27,7 @@ const pageUrl = process.env.TESSALOOM_PAGE_URL
 const pageOrigin = pageUrl ? new URL(pageUrl).origin : pageOriginOf(findElectron())
 // Until they had a folder of their own, the notes were in the build folder.
 const options = ['--closed', pageOrigin, '--data', dataFolder, '--former', path.join(out, 'cloud')]
+if (recogniser !== null) options.push('--recogniser', recogniser)
 let backend = hasOwnBackend ? await startBackend(options).catch((error) => stop(error.message)) : null
 const webUrl = backend && `http://127.0.0.1:${backend.port}`
 const application = startApplication(args, backend?.env, () =>
