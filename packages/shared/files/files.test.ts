@@ -21,6 +21,7 @@ test.each([
   expect(toSafeFileName(name, 'fallback')).toBe(safe)
 })
 
-test('a title keeps what stands before its slash', () => {
+test('a title keeps what stands before its slash, and as much as a file system has room for', () => {
   expect(titleToFileName('Review 12/26', 'fallback')).toBe('Review 12_26')
+  expect(new TextEncoder().encode(titleToFileName('議'.repeat(300), 'fallback')).length).toBeLessThan(250)
 })

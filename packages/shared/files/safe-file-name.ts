@@ -1,3 +1,5 @@
+import { cutText } from '../text/cut-text'
+
 /** The last part of a path, without the characters that a file system refuses. */
 export function toSafeFileName(name: string, fallback: string): string {
   const lastPart = name.trim().split(/[/\\]/).filter(Boolean).at(-1) ?? ''
@@ -10,7 +12,10 @@ export function toSafeFileName(name: string, fallback: string): string {
   return /^\.{0,2}$/.test(safe) ? fallback : safe
 }
 
+/** In UTF-16 units. File systems have room for 255 bytes, and a Chinese character takes three. */
+const MAX_TITLE_LENGTH = 80
+
 /** For a text that is no path: the whole of "Review 12/26" counts. */
 export function titleToFileName(title: string, fallback: string): string {
-  return toSafeFileName(title.replace(/[/\\]/g, '_'), fallback)
+  return toSafeFileName(cutText(title.trim(), MAX_TITLE_LENGTH).replace(/[/\\]/g, '_'), fallback)
 }
