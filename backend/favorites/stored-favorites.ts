@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import {
-  comparableTag,
   FAVORITE_FOLDER_TYPE,
   type FAVORITE_OUTCOMES,
   type FAVORITE_STATES,
   type FavoriteTarget,
   favoriteTargetKey,
 } from '#shared/backend-api/favorites'
+import { comparableTag } from '#shared/note-domain/hashtags'
 import { cutText } from '#shared/text/cut-text'
 import type { AccountData } from '../account/account-data'
 import { tagsOf } from '../notes/stored-note'

@@ -2,6 +2,7 @@ import type { CallBody } from '#shared/backend-api/call'
 import { getNoteDetail } from '#shared/backend-api/note-detail'
 import { listNotes, listNoteTags, NOTE_SORT_MODE, searchNotes } from '#shared/backend-api/notes'
 import { listShares } from '#shared/backend-api/shares'
+import { mergeTagLists } from '#shared/note-domain/hashtags'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { toNoteDetail, toNoteRecord } from './note-views'
@@ -40,7 +41,7 @@ export function addListCalls({ routes, files, searchNotesOf }: BackendServices):
 
   routes.read(getNoteDetail, ({ account, params }) => toNoteDetail(files, account, requireNote(account, params.noteId)))
 
-  routes.read(listNoteTags, ({ account }) => [...new Set(liveNotesOf(account).flatMap(tagsOf))].sort(collator.compare))
+  routes.read(listNoteTags, ({ account }) => mergeTagLists(...liveNotesOf(account).map(tagsOf)).sort(collator.compare))
 
   routes.read(listShares, ({ account, body: { page, pageSize } }) => {
     const { items, ...paging } = pageOf(account.data.shares, page, pageSize)

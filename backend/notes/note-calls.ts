@@ -1,6 +1,6 @@
 import { API_CODE } from '#shared/backend-api/codes'
 import * as api from '#shared/backend-api/notes'
-import { removeHashtag } from '#shared/note-domain/hashtags'
+import { comparableTag, mergeTagLists, removeHashtag } from '#shared/note-domain/hashtags'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal } from '../http/refusals'
@@ -22,7 +22,7 @@ export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges):
     if ('noteIds' in body) {
       for (const note of findAll(account, body.noteIds)) {
         if (parentId !== undefined) note.parentId = parentId
-        note.tags = [...new Set([...note.tags, ...(body.tags ?? [])])]
+        note.tags = mergeTagLists(note.tags, body.tags)
         changes.announce(account, note)
       }
       return
@@ -33,7 +33,7 @@ export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges):
     Object.assign(note, texts)
     if (parentId !== undefined) note.parentId = parentId
     if (isPinned !== undefined) note.isPinned = isPinned
-    if (tags !== undefined) note.tags = [...new Set(tags)]
+    if (tags !== undefined) note.tags = mergeTagLists(tags)
     // Pinning and filing do not move a note to the top of the list.
     if (Object.keys(texts).length > 0) changes.touch(account, note)
     else changes.announce(account, note)
@@ -66,7 +66,9 @@ export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges):
 /** Also where it stands only in the text: with its "#", the next edit would bring the tag back. */
 function removeTag(note: StoredNote, tag: string): boolean {
   let isChanged = hasTag(note, tag)
-  for (const tagged of [note, ...note.memos]) tagged.tags = tagged.tags.filter((other) => other !== tag)
+  for (const tagged of [note, ...note.memos]) {
+    tagged.tags = tagged.tags.filter((other) => comparableTag(other) !== comparableTag(tag))
+  }
   for (const memo of note.memos) {
     const content = removeHashtag(memo.content, tag)
     if (content === memo.content) continue

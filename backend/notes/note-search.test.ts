@@ -82,7 +82,7 @@ test('finds the same notes whether they are in the index or not, and makes a dam
 
   write('ann', 'flat', 'Kaufvertrag', 'signed in a café')
   expect(findNotes(store.open('ann'), 'miet')).toEqual([])
-  write('ann', 'flat', 'Mietvertrag', 'signed in a café')
+  write('ann', 'flat', 'Mietvertrag', 'signed in Łódź, café, Drosselstraße 12')
 
   const change = store.beginChange()
   delete store.open('ben').data.notes.other

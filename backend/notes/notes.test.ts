@@ -64,6 +64,10 @@ test('a memo is created once, shows in lists, tags and search, and is announced'
     total: 1,
   })
   await call('/note/memo/add', { ...memo, memoId: 'other', tags: [], content: 'An untagged #zebra' })
+  await call('/note/add', { noteId: 'other', source, type: 'note' })
+  await call('/note/memo/add', { ...memo, noteId: 'other', memoId: 'o', tags: ['Zebra'], content: 'A #Zebra' })
+  expect((await list({ tag: 'zebra' })).map(({ id }) => id).sort()).toEqual(['n', 'other'])
+  expect((await get('/note/tags')) as string[]).not.toContain('Zebra')
   await call('/note/tag/delete', { tag: 'zebra', trashNotes: false })
   expect(await detail('n')).toMatchObject({
     tags: ['to-check'],

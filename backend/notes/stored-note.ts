@@ -1,6 +1,7 @@
 import { API_CODE } from '#shared/backend-api/codes'
 import type { DocumentDetail, LinkDetail, SpeechDetail } from '#shared/backend-api/note-detail'
 import type { FileParam } from '#shared/backend-api/notes'
+import { comparableTag, mergeTagLists } from '#shared/note-domain/hashtags'
 import { textDigest } from '#shared/note-domain/text-digest'
 import type { Account } from '../account/account-store'
 import { ApiRefusal } from '../http/refusals'
@@ -88,9 +89,9 @@ export function audioOf({ memos }: StoredNote): StoredAudio | undefined {
 }
 
 export function tagsOf(note: StoredNote): string[] {
-  return [...new Set([...note.tags, ...note.memos.flatMap((memo) => memo.tags)])]
+  return mergeTagLists(note.tags, ...note.memos.map((memo) => memo.tags))
 }
 
 export function hasTag(note: StoredNote, tag: string): boolean {
-  return note.tags.includes(tag) || note.memos.some((memo) => memo.tags.includes(tag))
+  return tagsOf(note).some((other) => comparableTag(other) === comparableTag(tag))
 }

@@ -42,16 +42,6 @@ export function isLightMemoColor(value: string): boolean {
   return findMemoColor(value).id === 'undyed'
 }
 
-/** Trims the tags, removes a leading "#" and keeps the first spelling of each. */
-export function mergeTagLists(...lists: readonly (readonly string[] | null | undefined)[]): string[] {
-  const tags = new Map<string, string>()
-  for (const entry of lists.flatMap((list) => list ?? [])) {
-    const tag = entry.trim().replace(/^#+/, '').trim()
-    if (tag !== '' && !tags.has(tag.toLowerCase())) tags.set(tag.toLowerCase(), tag)
-  }
-  return [...tags.values()]
-}
-
 export const TABLE_CELL_MIN_WIDTH = 120
 
 interface TableJson {

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { comparableTag } from '../note-domain/hashtags'
 import { defineCall } from './call'
 
 export const MAX_FAVORITE_BATCH = 100
@@ -39,11 +40,6 @@ export const sendFavoritesBatch = defineCall({
   body: z.strictObject({ mutations: z.array(mutationSchema).max(MAX_FAVORITE_BATCH) }),
   reply: z.object({ results: records, items: records }),
 })
-
-/** Tags that differ only in case, surrounding space or a leading "#" are the same favorite. */
-export function comparableTag(tag: string): string {
-  return tag.trim().replace(/^#+/, '').toLowerCase()
-}
 
 export function favoriteTargetKey({ targetType, targetId }: FavoriteTarget): string {
   return `${targetType}:${targetType === 'tag' ? comparableTag(targetId) : targetId}`

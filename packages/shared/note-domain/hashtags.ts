@@ -13,10 +13,25 @@ export function findHashtags(content: string): string[] {
   return [...content.replace(CODE, ' ').matchAll(createTagPattern())].map(([, , tag = '']) => tag)
 }
 
+/** Tags are the same if they differ only in case, surrounding space or a leading "#". */
+export function comparableTag(tag: string): string {
+  return tag.trim().replace(/^#+/, '').trim().toLowerCase()
+}
+
+/** Trims the tags, removes a leading "#" and keeps the first spelling of each. */
+export function mergeTagLists(...lists: readonly (readonly string[] | null | undefined)[]): string[] {
+  const tags = new Map<string, string>()
+  for (const entry of lists.flatMap((list) => list ?? [])) {
+    const key = comparableTag(entry)
+    if (key !== '' && !tags.has(key)) tags.set(key, entry.trim().replace(/^#+/, '').trim())
+  }
+  return [...tags.values()]
+}
+
 /** The text with this tag as a plain word. */
 export function removeHashtag(content: string, tag: string): string {
   const parts = content.split(new RegExp(`(${CODE.source})`))
-  const isTag = (name: string) => name.toLowerCase() === tag.toLowerCase()
-  const toWord = (whole: string, before: string, name: string) => (isTag(name) ? before + name : whole)
+  const toWord = (whole: string, before: string, name: string) =>
+    comparableTag(name) === comparableTag(tag) ? before + name : whole
   return parts.map((part, index) => (index % 2 === 1 ? part : part.replace(createTagPattern(), toWord))).join('')
 }

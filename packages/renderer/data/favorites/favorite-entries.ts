@@ -1,12 +1,8 @@
 import { sidebarNewChat } from '#renderer/messages/sidebar'
 import { untitledNote } from '#renderer/messages/workspace'
-import {
-  comparableTag,
-  FAVORITE_FOLDER_TYPE,
-  type FavoriteTarget,
-  favoriteTargetKey,
-} from '#shared/backend-api/favorites'
+import { FAVORITE_FOLDER_TYPE, type FavoriteTarget, favoriteTargetKey } from '#shared/backend-api/favorites'
 import type { Topic } from '#shared/backend-api/topics'
+import { comparableTag } from '#shared/note-domain/hashtags'
 import { noteDisplayTitle } from '../notes/note-display-title'
 import type { FavoriteItem } from './favorites-document'
 

@@ -1,6 +1,6 @@
-import { mergeTagLists } from '#renderer/editor/memo-format'
 import { REMOVE_FROM_FOLDER } from '#shared/backend-api/notes'
 import type { Topic, TopicType } from '#shared/backend-api/topics'
+import { mergeTagLists } from '#shared/note-domain/hashtags'
 import type { EditNoteRequest } from '../notes/note-writes'
 
 export const DEFAULT_TOPIC_EMOJI = '📁'

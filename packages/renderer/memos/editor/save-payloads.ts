@@ -1,8 +1,7 @@
 import type { MemoValue } from '#renderer/data/drafts/note-draft'
 import type { NoteMemo } from '#renderer/data/notes/model/note'
-import { mergeTagLists } from '#renderer/editor/memo-format'
 import { TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
-import { findHashtags } from '#shared/note-domain/hashtags'
+import { findHashtags, mergeTagLists } from '#shared/note-domain/hashtags'
 
 type TaggedText = Pick<NoteMemo, 'content' | 'tags'>
 

@@ -30,7 +30,7 @@ export function BoardsPage() {
   const topics = useQuery(topicListQuery(token))
   const topic = topics.data?.find(({ id }) => id === search.topicId)
   const title = notesListTitle({ ...search }, topic?.name)
-  useBoardMultiSelect(JSON.stringify(search), list, mode === 'split' ? selected : undefined)
+  useBoardMultiSelect(list, mode === 'split' ? selected : undefined)
   const dropRef = useRef<HTMLDivElement>(null)
   useWindowDropTarget({
     id: 'boards',

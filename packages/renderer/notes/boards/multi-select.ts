@@ -10,9 +10,7 @@ export const multiSelection = createExternalStore<ReadonlySet<string> | null>(nu
 export const suppressNoteOpen = createExternalStore(false)
 
 /** The notes of the list in their order, and the one that is open beside it. */
-let listed: { readonly listKey?: string; readonly noteIds: readonly string[]; readonly openId?: string } = {
-  noteIds: [],
-}
+let listed: { readonly noteIds: readonly string[]; readonly openId?: string } = { noteIds: [] }
 
 export function exitMultiSelect(): void {
   multiSelection.set(null)
@@ -47,26 +45,19 @@ export function useNoteSelection(noteId: string): boolean | null {
 }
 
 /** A selected note that leaves the list, such as one that is restored elsewhere, is no longer meant. */
-function deselect(isGone: (noteId: string) => boolean): void {
+function deselectUnlisted(noteIds: readonly string[]): void {
   const selected = [...(multiSelection.get() ?? [])]
-  const remaining = selected.filter((id) => !isGone(id))
+  const known = new Set(noteIds)
+  const remaining = selected.filter((id) => known.has(id))
   if (remaining.length < selected.length) multiSelection.set(remaining.length > 0 ? new Set(remaining) : null)
 }
 
 /** Tells the selection which notes are listed. The mode ends on Escape, when the list changes and when the page goes. */
-export function useBoardMultiSelect(
-  searchKey: string,
-  { records, listScopeKey: listKey }: BoardsListData,
-  openId?: string,
-): void {
+export function useBoardMultiSelect({ records, listScopeKey }: BoardsListData, openId?: string): void {
   useEffect(() => {
-    const noteIds = records.map(({ id }) => id)
-    if (listed.listKey === listKey) {
-      const [before, now] = [new Set(listed.noteIds), new Set(noteIds)]
-      deselect((id) => before.has(id) && !now.has(id))
-    }
-    listed = { listKey, noteIds, openId }
-  }, [records, listKey, openId])
+    listed = { noteIds: records.map(({ id }) => id), openId }
+    deselectUnlisted(listed.noteIds)
+  }, [records, openId])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cleanup is to run for each new list
   useEffect(() => {
@@ -79,5 +70,5 @@ export function useBoardMultiSelect(
       window.removeEventListener('keydown', exitOnEscape, true)
       exitMultiSelect()
     }
-  }, [searchKey])
+  }, [listScopeKey])
 }

@@ -7,7 +7,6 @@ import { applyNoteEdit, applyNotesDeleted, applyNotesTrashed } from '#renderer/d
 import { deleteNotes, editNote, noteWriteSource, trashNotes } from '#renderer/data/notes/note-writes'
 import { announceContentChange } from '#renderer/data/sync/content-changes'
 import { buildNoteDropUpdate, type ClassificationTarget, isTagTarget } from '#renderer/data/topics/topic-classification'
-import { mergeTagLists } from '#renderer/editor/memo-format'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import * as m from '#renderer/messages/note-actions'
@@ -15,6 +14,7 @@ import { sidebarUnfiled } from '#renderer/messages/sidebar'
 import { uiUndo } from '#renderer/messages/ui'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { NoteRecord } from '#shared/backend-api/notes'
+import { mergeTagLists } from '#shared/note-domain/hashtags'
 
 type NoteEdit = Partial<Pick<NoteRecord, 'title' | 'summary' | 'isPinned' | 'tags'>>
 

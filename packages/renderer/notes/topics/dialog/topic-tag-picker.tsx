@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { noteTagsQuery } from '#renderer/data/notes/note-queries'
-import { mergeTagLists } from '#renderer/editor/memo-format'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconPlus } from '#renderer/icons/interface-icons'
 import { libraryTags } from '#renderer/messages/library'
@@ -10,7 +9,7 @@ import { Button } from '#renderer/ui/button'
 import { Input } from '#renderer/ui/input'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
-import { comparableTag } from '#shared/backend-api/favorites'
+import { comparableTag, mergeTagLists } from '#shared/note-domain/hashtags'
 import { FIELD_ERROR, FIELD_LABEL, FOCUS_OUTLINE } from './form-look'
 
 const CHIP = `flex h-7 max-w-full items-center gap-1 rounded-full border px-2.5 text-xs font-medium -outline-offset-2 ${FOCUS_OUTLINE}`

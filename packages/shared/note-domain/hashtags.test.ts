@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { createTagPattern } from '#shared/note-domain/hashtags'
-import { mergeTagLists } from './memo-format'
+import { createTagPattern, mergeTagLists } from './hashtags'
 
 test.each([
   ['#one, (#two/sub) and #to-check.', ['one', 'two/sub', 'to-check']],
