@@ -1,4 +1,5 @@
 import path from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { app, dialog } from 'electron'
 import type { BackendCellId } from '#shared/backend-api/cells'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
@@ -8,7 +9,6 @@ import { registerAppSchemes } from './app/app-protocol'
 import { createAppLifecycle } from './app/lifecycle'
 import { extractTransientNetworkErrorCode, installProcessErrorHandlers } from './app/process-errors'
 import { registerDesktopProtocolClient } from './app/protocol-client'
-import { startDesktopApp } from './app/ready-sequence'
 import { configureDesktopStoragePaths, resolveDesktopStoragePaths } from './app/storage-paths'
 import { initMainProcessSentry, isMainProcessSentryActive } from './diagnostics/crash-reporting'
 import { desktopReporter as reporter } from './diagnostics/desktop-reporter'
@@ -132,7 +132,11 @@ async function start(): Promise<void> {
   app.commandLine.appendSwitch('enable-zero-copy')
   app.commandLine.appendSwitch('disable-renderer-backgrounding')
 
-  await app.whenReady()
+  const [, { startDesktopApp }] = await Promise.all([
+    app.whenReady(),
+    // The features load while the browser starts in processes of its own.
+    nextTurn().then(() => import('./app/ready-sequence')),
+  ])
   // Electron installs a handler of its own while it starts, which would replace an earlier one.
   process.once('SIGTERM', () => void lifecycle.terminate())
   await startDesktopApp({
