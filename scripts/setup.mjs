@@ -6,6 +6,7 @@ import { pathToFileURL } from 'node:url'
 import { root, stop } from './project.mjs'
 
 const DEBIAN_PACKAGES = [
+  'asterisk-core-sounds-fr-gsm',
   'chromium',
   'chromium-sandbox',
   'dbus',
