@@ -38,3 +38,10 @@ export function mergeTexts(base: string, one: string, other: string): string | n
     base.slice(0, first.from) + first.text + base.slice(first.to, second.from) + second.text + base.slice(second.to)
   )
 }
+
+/** Whether a text that comes from the base has one of the lines that were changed or added. */
+export function mayHoldChange(text: string, base: string, changed: string): boolean {
+  const countIn = (whole: string, line: string) => whole.split(line).length
+  const lines = editOf(base, changed).text.split('\n')
+  return lines.some((line) => line.trim() !== '' && countIn(text, line) > countIn(base, line))
+}

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { findMemoColor } from '#renderer/editor/memo-format'
-import { mergeTexts } from './merge-texts'
+import { mayHoldChange, mergeTexts } from './merge-texts'
 
 const memoValueSchema = z.object({ content: z.string(), color: z.string().nullable() })
 export type MemoValue = Readonly<z.infer<typeof memoValueSchema>>
@@ -123,10 +123,14 @@ export function reconcileDraft(stored: NoteDraft, server: MemoValue): NoteDraft 
   const draft = { ...takeRemoteColor(stored, server.color), base: server, isNew: false }
   if (sent !== null && isSameText(server, sent)) return settle({ ...draft, sent: null })
   if (isSameText(server, base)) return settle(draft)
-  if (sent === null && !draft.conflict && isSameText(draft.value, base)) {
+  // What was sent without a reply would come twice if it is there already.
+  const isSentThere =
+    sent !== null && !isSameText(sent, base) && mayHoldChange(server.content, base.content, sent.content)
+  const isJoinable = !draft.conflict && !isSentThere
+  if (isJoinable && isSameText(draft.value, base)) {
     return settle({ ...draft, value: { ...draft.value, content: server.content } })
   }
-  const merged = draft.conflict ? null : mergeTexts(base.content, draft.value.content, server.content)
+  const merged = isJoinable ? mergeTexts(base.content, draft.value.content, server.content) : null
   if (merged !== null) return settle({ ...draft, value: { ...draft.value, content: merged } })
   return settle({ ...draft, alternatives: [...draft.alternatives, server], conflict: true })
 }

@@ -156,7 +156,7 @@ test('asks before it overwrites a change that nobody announced, and keeps it und
   expect(page.getSnapshot().recovery?.draft).toMatchObject({ value: text('mine', 'moss'), conflict: true })
 })
 
-test('keeps what another device has written a moment ago, before this one could hear of it', async () => {
+test('keeps what another device has written a moment ago, or during an outage', async () => {
   const { backend, open } = setUp(text('milk\n\nbread'))
   const page = open()
   page.type('milk and eggs\n\nbread')
@@ -165,6 +165,23 @@ test('keeps what another device has written a moment ago, before this one could 
   await wait(2000)
   expect([await flushed, backend.writes]).toEqual([true, ['update milk and eggs\n\nbread and salt']])
   expect(page.getSnapshot()).toMatchObject({ value: backend.memo, textVersion: 1, hasFailed: false })
+
+  backend.network = 'down'
+  page.type('oil\n\nmilk and eggs\n\nbread and salt')
+  await wait(1500)
+  backend.memo = text('milk and eggs\n\nbread and salt\n\nrags')
+  backend.network = 'up'
+  await wait(3000)
+  expect(backend.memo).toEqual(text('oil\n\nmilk and eggs\n\nbread and salt\n\nrags'))
+})
+
+test('takes a text that was written elsewhere while only the colour was changed here', async () => {
+  const { backend, open } = setUp(text('base'))
+  const page = open()
+  page.change({ color: 'moss' })
+  backend.memo = text('from the phone')
+  await wait(2000)
+  expect([backend.memo, page.getSnapshot().recovery]).toEqual([text('from the phone', 'moss'), null])
 })
 
 test('follows the backend while nothing is typed, takes its colour, and never replaces typed text', async () => {
@@ -248,6 +265,41 @@ test('any order of typing, outages, lost replies and kills ends with the last te
       backend.network = 'up'
       await wait(30_000)
       expect([backend.memo?.content ?? '', page.getSnapshot().value.content, drafts()]).toEqual([typed, typed, []])
+    }),
+    { numRuns: 500 },
+  )
+})
+
+test('whatever two devices add to a memo, on a bad network, is kept once', async () => {
+  const step = fc.record({
+    action: fc.constantFrom('here', 'elsewhere', 'up', 'down', 'drops-replies', 'kill'),
+    line: fc.nat(5),
+    pauseMs: fc.constantFrom(100, 900, 1250, 3000),
+  })
+  const addTo = (content: string, word: string, line: number) => {
+    const lines = content.split('\n')
+    return lines.toSpliced(line % lines.length, 0, word, '').join('\n')
+  }
+  await fc.assert(
+    fc.asyncProperty(fc.array(step, { maxLength: 15, size: 'max' }), async (steps) => {
+      const { backend, open, drafts } = setUp(text('top\n\nbottom'))
+      let page = open()
+      const words: string[] = []
+      for (const [index, { action, line, pauseMs }] of steps.entries()) {
+        const word = `word${index}.`
+        if (action === 'here' || action === 'elsewhere') words.push(word)
+        if (action === 'here') page.type(addTo(page.getSnapshot().value.content, word, line))
+        else if (action === 'elsewhere') backend.memo = text(addTo(backend.memo?.content ?? '', word, line))
+        else if (action === 'kill') {
+          page.kill()
+          page = open()
+        } else backend.network = action
+        await wait(pauseMs)
+      }
+      backend.network = 'up'
+      await wait(30_000)
+      const kept = [backend.memo?.content ?? '', ...drafts().flatMap(({ texts }) => texts)]
+      for (const word of words) expect(Math.max(...kept.map((each) => each.split(word).length - 1))).toBe(1)
     }),
     { numRuns: 500 },
   )
