@@ -15,6 +15,7 @@ test.each([
   { error: http(400, { reason: 'platform_invalid' }), copy: { message: expect.stringContaining('Update') } },
   { error: http(500, { code: 500 }), copy: { message: expect.stringContaining('is having problems') } },
   { error: new TypeError('Failed to fetch'), copy: { message: expect.stringContaining('Check the network') } },
+  { error: refused(3), copy: { message: 'This no longer exists.', code: 3 } },
   { error: refused(12505), copy: { message: expect.stringContaining('disk'), code: 12505 } },
   { error: new Error('odd'), copy: { message: 'fallback' } },
   { error: refused(19999), copy: { message: 'fallback', code: 19999 } },

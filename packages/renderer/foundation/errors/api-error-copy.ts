@@ -15,6 +15,8 @@ export interface ApiErrorCopy {
 type Message = () => string
 
 const BY_CODE = new Map<number, Message>([
+  [API_CODE.notFound, m.requestNotFound],
+  [API_CODE.noteNotFound, m.requestNotFound],
   [API_CODE.tooManyRequests, m.requestTooMany],
   [API_CODE.accountMissing, m.requestAccountMissing],
   [API_CODE.accountSuspended, m.requestAccountSuspended],
