@@ -73,7 +73,7 @@ export function printInstructions({ hasOwnBackend, isClosed, webUrl }) {
     lines.push(`  Dictate   in any program: hold ${key} (the application calls it Fn), speak, and let go.`)
     if (hasOwnBackend) {
       lines.push(
-        '  Rewrite   selected text: hold the key and say how, such as "make it shorter" or "translate to German".',
+        '  Rewrite   selected text, if there is a language model: hold the key and say how, such as "make it shorter".',
       )
     }
     lines.push('  Menu      F10 in any window.')
