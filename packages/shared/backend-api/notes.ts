@@ -93,10 +93,10 @@ export const addNote = defineCall({
 const noteIds = z.array(z.string())
 const placement = { parentId: z.string().optional(), tags: z.array(z.string()).optional() }
 
-/** `tags` replace those of a single note, and are added to those of several. */
 /** The `textDigest` of the title or content that is to be replaced. Any other text there is kept, with `textChanged`. */
 const replaces = z.string().optional()
 
+/** `tags` replace those of a single note, and are added to those of several. */
 export const editNote = defineCall({
   method: 'POST',
   path: '/note/edit',
