@@ -22,8 +22,15 @@ import { useBoardsListData } from './use-boards-list-data'
 const route = getRouteApi('/(authenticated)/(workspace)/boards')
 
 export function BoardsPage() {
-  const { token } = route.useRouteContext()
-  const { search, selected, select } = useBoardsSearch()
+  return <Boards token={route.useRouteContext().token} {...useBoardsSearch()} />
+}
+
+interface BoardsProps extends ReturnType<typeof useBoardsSearch> {
+  readonly token: string
+}
+
+/** The page without its address, so that it can be drawn before it is first visited. */
+export function Boards({ token, search, selected, select }: BoardsProps) {
   const storedMode = useStore(boardsViewMode)
   const mode = useIsMobile() && storedMode === 'split' ? 'list' : storedMode
   const list = useBoardsListData(search, token)
@@ -52,7 +59,7 @@ export function BoardsPage() {
     if (records.length === 0) {
       // The folder or smart topic may be new, or deleted on another device.
       const isTopicUnknown = search.topicId !== undefined && topic === undefined && topics.isSuccess
-      if (isTopicUnknown && !topics.isFetching) return <Navigate to="/boards" replace />
+      if (isTopicUnknown && !topics.isFetching) return <Navigate to="/boards" search={{ selected }} replace />
       if (isTopicUnknown || query.hasNextPage) return <BoardSkeleton shape={mode === 'masonry' ? 'cards' : 'rows'} />
       return <BoardEmptyState scene={emptySceneOf(search, topic?.type)} />
     }
