@@ -209,7 +209,8 @@ test('without the backend the last list is shown, and retrying works once it is 
 
   await backend.start()
   await backend.control({ do: 'sockets', kind: 'sync', refuse: true })
-  await page.getByRole('button', { name: 'Retry' }).click()
+  // The sidebar has one, too, for each of its lists that was not stored yet.
+  await page.locator('[data-workspace-main]').getByRole('button', { name: 'Retry' }).click()
   await noteNamed(page, 'Last year’s open day').waitFor()
   await navigate('/boards')
   await expect.poll(() => noteNamed(page, 'lock keeper').locator('img[src*="/files/"]').count()).toBe(3)

@@ -109,6 +109,9 @@ test('twelve selected cards are dragged into a folder', async ({ app, backend })
 
 test('a favorite made while the backend is away survives a restart and is sent once', async ({ app, backend }) => {
   const favorite = 'Paint for the stairwell'
+  // Without a change, the call reads the list.
+  const sentChanges = async () =>
+    (await backend.calls('/favorites')).filter(({ body }) => JSON.stringify(body).includes('mutationId'))
   await app.navigate('/boards')
   await row(section(app.page, 'Favorites'), 'Opening night, running order').waitFor()
   // Until the backend has the favorite, its title comes from the stored list.
@@ -122,7 +125,7 @@ test('a favorite made while the backend is away survives a restart and is sent o
   const favoriteRow = row(section(page, 'Favorites'), favorite)
   await favoriteRow.waitFor()
   await backend.start()
-  await expect.poll(() => backend.calls('/favorites'), { timeout: 40_000 }).toHaveLength(1)
+  await expect.poll(sentChanges, { timeout: 40_000 }).toHaveLength(1)
 
   await chooseForRow(section(page, 'Favorites'), favorite, 'Sort favorites')
   await row(page.getByRole('dialog'), favorite).press('Space')
@@ -136,7 +139,7 @@ test('a favorite made while the backend is away survives a restart and is sent o
   await page.keyboard.press('Space')
   await page.keyboard.press('Escape')
   await expect.poll(async () => (await rowNames(page, 'Favorites'))[0]).toBe(favorite)
-  await expect.poll(() => backend.calls('/favorites')).toHaveLength(2)
+  await expect.poll(sentChanges).toHaveLength(2)
 
   await favoriteRow.click()
   await row(page, 'Note options').click()

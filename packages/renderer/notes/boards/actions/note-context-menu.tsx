@@ -36,7 +36,7 @@ import { useBoardActions } from './board-actions'
 import { findListedNote } from './find-listed-note'
 import { usePendingAction } from './use-pending-action'
 
-type SlowAction = 'pin' | 'ai-update' | 'restore'
+type SlowAction = 'pin' | 'ai-update' | 'restore' | 'move'
 
 interface MenuTarget {
   readonly neighbourIds: readonly string[]
@@ -79,6 +79,15 @@ export function NoteContextMenu({ records, children }: { records: readonly NoteR
     )
   }
 
+  function moveMenu(notes: readonly NoteRecord[], onMoved?: () => void) {
+    async function move(target: ClassificationTarget): Promise<void> {
+      const isMoved = await run('move', () => actions.classify(notes, target))
+      if (isMoved) onMoved?.()
+      setIsOpen(!isMoved)
+    }
+    return <MoveToFolderMenu notes={notes} pending={pending} onMove={move} />
+  }
+
   function liveItems(note: NoteRecord) {
     const { id, isPinned } = note
     return (
@@ -92,7 +101,7 @@ export function NoteContextMenu({ records, children }: { records: readonly NoteR
           () => actions.edit(id, { isPinned: !isPinned }),
         )}
         {slowItem('ai-update', <InterfaceIconSparkle />, m.noteAiUpdate(), () => actions.updateWithAi(id))}
-        <MoveToFolderMenu notes={[note]} disabled={pending !== null} />
+        {moveMenu([note])}
         <ContextMenuItem disabled={pending !== null} onClick={() => editText(note, 'title')}>
           <InterfaceIconPencil />
           {m.noteRename()}
@@ -118,9 +127,7 @@ export function NoteContextMenu({ records, children }: { records: readonly NoteR
       <>
         {isDeletedView && slowItem('restore', <InterfaceIconUndo />, m.notesRestore(), restore)}
         {!isDeletedView && !isMany && liveItems(note)}
-        {!isDeletedView && isMany && (
-          <MoveToFolderMenu notes={notes} disabled={pending !== null} onMoved={endSelection} />
-        )}
+        {!isDeletedView && isMany && moveMenu(notes, endSelection)}
         {!isMany && <SelectItem noteId={note.id} disabled={pending !== null} />}
         <ContextMenuSeparator />
         <ContextMenuItem
@@ -169,40 +176,42 @@ function SelectItem({ noteId, disabled }: { noteId: string; disabled: boolean })
 
 interface MoveToFolderMenuProps {
   notes: readonly NoteRecord[]
-  disabled: boolean
-  onMoved?: () => void
+  pending: SlowAction | null
+  onMove: (target: ClassificationTarget) => void
 }
 
-function MoveToFolderMenu({ notes, disabled, onMoved }: MoveToFolderMenuProps) {
-  const { actions, token } = useBoardActions()
+function MoveToFolderMenu({ notes, pending, onMove }: MoveToFolderMenuProps) {
+  const { token } = useBoardActions()
   const { normalFolders } = useBoardsTopicSource(token)
-  const isInFolder = (folderId: string) => notes.every(({ parentId }) => (parentId ?? '') === folderId)
 
-  async function move(target: ClassificationTarget): Promise<void> {
-    if (await actions.classify(notes, target)) onMoved?.()
+  function folderItem(folderId: string, target: ClassificationTarget, icon: ReactNode, name: string) {
+    const isThere = notes.every(({ parentId }) => (parentId ?? '') === folderId)
+    return (
+      <ContextMenuItem
+        key={folderId}
+        closeOnClick={false}
+        disabled={isThere || pending !== null}
+        onClick={() => onMove(target)}
+      >
+        {icon}
+        <span title={name} className="truncate">
+          {name}
+        </span>
+      </ContextMenuItem>
+    )
   }
 
   return (
     <ContextMenuSub>
-      <ContextMenuSubTrigger disabled={disabled}>
-        <InterfaceIconFolderOutline />
+      <ContextMenuSubTrigger disabled={pending !== null}>
+        {pending === 'move' ? <Spinner className="size-3.5" /> : <InterfaceIconFolderOutline />}
         {m.noteMoveToFolder()}
       </ContextMenuSubTrigger>
       <ContextMenuSubContent>
-        <ContextMenuItem disabled={isInFolder('')} onClick={() => move({ type: 'normal-folder-remove' })}>
-          <InterfaceIconInbox />
-          {sidebarUnfiled()}
-        </ContextMenuItem>
-        {normalFolders.map((topic) => (
-          <ContextMenuItem
-            key={topic.id}
-            disabled={isInFolder(topic.id)}
-            onClick={() => move({ type: 'normal-folder', topic })}
-          >
-            <FolderIcon id={topic.id} />
-            <span className="truncate">{topic.name}</span>
-          </ContextMenuItem>
-        ))}
+        {folderItem('', { type: 'normal-folder-remove' }, <InterfaceIconInbox />, sidebarUnfiled())}
+        {normalFolders.map((topic) =>
+          folderItem(topic.id, { type: 'normal-folder', topic }, <FolderIcon id={topic.id} />, topic.name),
+        )}
       </ContextMenuSubContent>
     </ContextMenuSub>
   )

@@ -53,8 +53,9 @@ export function followNoteDrag(press: Point, { onStart, onMove, onEnd }: NoteDra
     if (phase === 'dragging') {
       cancelAnimationFrame(frame)
       aim()
-      onEnd(isDropped ? noteDropTarget.get() : null)
+      const dropId = isDropped ? noteDropTarget.get() : null
       noteDropTarget.set(null)
+      onEnd(dropId)
     }
     phase = 'ended'
   }

@@ -8,7 +8,7 @@ import { useBoardActions } from '../actions/board-actions'
 import { exitMultiSelect, multiSelection } from '../multi-select'
 import { followNoteDrag } from './follow-note-drag'
 import { type NoteDragStack, NoteDragStackPreview } from './note-drag-stack-preview'
-import { TAG_DROP_PREFIX, TOPIC_DROP_PREFIX, UNFILED_DROP_ID } from './note-drop-target'
+import { noteDropTarget, TAG_DROP_PREFIX, TOPIC_DROP_PREFIX, UNFILED_DROP_ID } from './note-drop-target'
 
 const CARD = '[data-content-window-id]'
 
@@ -48,7 +48,12 @@ export function NoteDragArea({ records, children }: { records: readonly NoteReco
 
     async function drop(dropId: string): Promise<void> {
       const destination = findTarget(dropId, topicMap)
-      if (destination && (await actions.classify(activeNotes, destination)) && isSelected) exitMultiSelect()
+      if (destination === undefined) return
+      // The row stays marked until the notes are there.
+      noteDropTarget.set(dropId)
+      const isMoved = await actions.classify(activeNotes, destination)
+      if (noteDropTarget.get() === dropId) noteDropTarget.set(null)
+      if (isMoved && isSelected) exitMultiSelect()
     }
 
     abandon.current = followNoteDrag(
