@@ -1,5 +1,6 @@
 import { chooseFromAccountMenu } from '../lib/account-menu'
-import { expect, test } from '../lib/test'
+import { ACCOUNT, expect, test } from '../lib/test'
+import { post } from '../note/note-page'
 import { openSettings, readVoiceSettings } from './voice-user'
 
 const PICTURE = 'packages/renderer/app/public/assets/icons/favicon-192.png'
@@ -47,6 +48,9 @@ test('a new name and picture survive a restart, and signing out closes the windo
   const second = await app.restart()
   const account = await openSettings(second, 'Account')
   await account.getByRole('img', { name: 'Ida Brandsen' }).locator('img').waitFor()
+  // On another device.
+  await post(backend, ACCOUNT, '/user/profile/update', { name: 'Ida de Wit' })
+  await account.getByRole('img', { name: 'Ida de Wit' }).waitFor()
   await Promise.all([account.waitForEvent('close'), chooseFromAccountMenu(second.page, 'Sign out')])
 })
 

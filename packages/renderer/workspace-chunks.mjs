@@ -23,7 +23,7 @@ const OTHER_PAGES = {
   common: [
     'auth/sign-in-page.tsx',
     'voice-input/permission-window/permission-access-route-page.tsx',
-    'settings/settings-window-page.tsx',
+    'workspace/signed-in/settings-window.tsx',
     'shell/app-shell-skeleton.tsx',
     'app/page-toasts.tsx',
     'app/native-menus.tsx',

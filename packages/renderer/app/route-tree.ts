@@ -12,7 +12,7 @@ import { kitRoutes, kitWorkspaceRoutes } from '#renderer/kit/routes'
 import { notesRoutes } from '#renderer/notes/routes'
 import { oauthRoutes } from '#renderer/oauth/routes'
 import { recordingOverlayRoutes, recordingRoutes } from '#renderer/recording/routes'
-import { settingsRoutes } from '#renderer/settings/routes'
+import { settingsRoute } from '#renderer/settings/routes'
 import { workspaceRoute } from '#renderer/shell/workspace-route'
 import { permissionRoutes } from '#renderer/voice-input/permission-window/routes'
 import { voiceInputOverlayRoutes, voiceInputRoutes } from '#renderer/voice-input/routes'
@@ -23,6 +23,10 @@ workspaceRoute.update({
   component: screen(() => import('#renderer/workspace/signed-in/authenticated-layout'), 'AuthenticatedLayout'),
   pendingComponent: screen(() => import('#renderer/shell/app-shell-skeleton'), 'AppShellSkeleton'),
   pendingMinMs: 0,
+})
+
+settingsRoute.update({
+  component: screen(() => import('#renderer/workspace/signed-in/settings-window'), 'SettingsWindow'),
 })
 
 // Each feature exports its routes as one list per parent.
@@ -38,7 +42,7 @@ const workspace = workspaceRoute.addChildren([
   ...kitWorkspaceRoutes,
 ])
 
-const signedIn = authenticatedRoute.addChildren([workspace, contentWindowRoute, ...settingsRoutes, ...mcpAccessRoutes])
+const signedIn = authenticatedRoute.addChildren([workspace, contentWindowRoute, settingsRoute, ...mcpAccessRoutes])
 
 export const routeTree = rootRoute.addChildren([
   landingRoute,

@@ -7,16 +7,14 @@ export interface SettingsSearch {
   readonly highlight?: 'ring'
 }
 
-const settingsRoute = createRoute({
+/** `app/route-tree` gives it its component, which stands above this folder. */
+export const settingsRoute = createRoute({
   getParentRoute: () => authenticatedRoute,
   path: '/settings',
   validateSearch: ({ section, highlight }: Record<string, unknown>): SettingsSearch => ({
     section: typeof section === 'string' ? section : undefined,
     highlight: highlight === 'ring' ? highlight : undefined,
   }),
-  component: screen(() => import('./settings-window-page'), 'SettingsWindowPage'),
   pendingComponent: screen(() => import('#renderer/shell/app-shell-skeleton'), 'AppShellSkeleton'),
   pendingMinMs: 0,
 })
-
-export const settingsRoutes = [settingsRoute] as const
