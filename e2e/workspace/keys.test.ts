@@ -32,8 +32,17 @@ async function search(page: Page, text: string, result: RegExp): Promise<void> {
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 }
 
-test('Enter and Escape belong to an input method until its words are chosen', async ({ app: { page } }) => {
+test('an input method signs in with full-width letters, and has Enter and Escape to itself', async ({ launch }) => {
+  const { page } = await launch({ account: null })
   const inputMethod = await openInputMethod(page)
+  await isFocused(page.getByLabel('E-mail address'))
+  await inputMethod.compose('ｉｄａ＠')
+  await inputMethod.finish('ｉｄａ＠ｍｉｌｌ．ｅｘａｍｐｌｅ')
+  await press(page, 'Enter')
+  await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
+  await inputMethod.compose('００００')
+  await inputMethod.finish('００００')
+
   const field = page.getByRole('combobox', { name: 'Search' })
   await accountButton(page).waitFor()
   await press(page, 'Control+k')

@@ -12,10 +12,11 @@ export interface LoginAccount {
   readonly params: CodeAccountParams
 }
 
-/** Returns null unless the text is a complete address or number. */
+/** Returns null unless the text is a complete address or number. An input method can type full-width characters. */
 export function parseLoginAccount(text: string, isPhoneEnabled: boolean): LoginAccount | null {
-  const email = text.trim()
+  const plain = text.normalize('NFKC')
+  const email = plain.trim()
   if (EMAIL.test(email)) return { type: 'email', account: email, params: { email } }
-  const phone = text.replace(/[\s()-]/g, '')
+  const phone = plain.replace(/[\s()-]/g, '')
   return isPhoneEnabled && PHONE.test(phone) ? { type: 'phone', account: phone, params: { phone } } : null
 }

@@ -11,6 +11,9 @@ interface CodeFieldProps extends PrimitiveProps<typeof OTPField.Root> {
   autoFocus?: boolean
 }
 
+/** An input method can type full-width digits. */
+const toDigits = (value: string) => value.normalize('NFKC').replace(/\D/g, '')
+
 /** A field for a one-time code, one box a digit. A pasted code fills all of them. */
 export function CodeField({ label, length, className, autoFocus, ...props }: CodeFieldProps) {
   const id = useId()
@@ -20,6 +23,9 @@ export function CodeField({ label, length, className, autoFocus, ...props }: Cod
       id={id}
       data-slot="code-field"
       length={length}
+      validationType="none"
+      normalizeValue={toDigits}
+      inputMode="numeric"
       className={joinClassNames('flex justify-center gap-2', className)}
       {...props}
     >
