@@ -37,6 +37,9 @@ interface SpeechJobsOptions {
 
 const KEPT_MS = 600_000
 
+/** The next dictation goes on behind this one, so a sentence ends with a space. */
+const withRoom = (text: string) => (/[.!?…]["”»’)]?$/.test(text) ? `${text} ` : text)
+
 export type SpeechJobs = ReturnType<typeof createSpeechJobs>
 
 /** Takes whose audio is complete. Their texts are kept for as long as a client may ask for them. */
@@ -69,7 +72,8 @@ export function createSpeechJobs({ push, vocabularyOf, polish }: SpeechJobsOptio
       }
       if (rule?.delayMs !== undefined) await sleep(rule.delayMs, undefined, { ref: false })
       const vocabulary = vocabularyOf(account)
-      const polishedText = applyVocabulary(await polish({ heard: rule?.text ?? text, level, vocabulary }), vocabulary)
+      const polished = applyVocabulary(await polish({ heard: rule?.text ?? text, level, vocabulary }), vocabulary)
+      const polishedText = rule?.text === undefined ? withRoom(polished) : polished
       if (polishedText === '') job.code = API_CODE.nothingRecognised
       finish({ sessionId, status: 'complete', polishedText }, { status: POLISH_STATUS.complete, polishedText })
     } catch (error) {

@@ -492,7 +492,7 @@ export const noticeSyncNoteChanged = message({
   fr: 'La note a été modifiée ailleurs.',
   es: 'La nota se modificó en otro lugar.',
   pt: 'A nota foi alterada em outro lugar.',
-  de: 'Die Notiz wurde anderswo geändert.',
+  de: 'Die Notiz wurde woanders geändert.',
 })
 
 export const noticeSyncStorageFull = message({

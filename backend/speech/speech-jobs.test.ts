@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { createSpeechJobs } from './speech-jobs'
+
+test.each([
+  ['One.', 'One. '],
+  ['“Two?”', '“Two?” '],
+  ['and three', 'and three'],
+  ['四。', '四。'],
+])('the next dictation does not stick to “%s”', async (heard, text) => {
+  const jobs = createSpeechJobs({ push() {}, vocabularyOf: () => [], polish: async (request) => request.heard })
+  await jobs.start({ account: 'ida', sessionId: 's', level: 'none', rule: undefined, heard: Promise.resolve(heard) })
+  expect(jobs.stateOf('ida', 's')).toMatchObject({ status: 'complete', polishedText: text })
+})
