@@ -231,28 +231,6 @@ export const contactNotSaved = message<{ fields: string }>({
   de: ({ fields }) => `Noch nicht gespeichert: ${fields}. Speichere erneut.`,
 })
 
-export const contactDiscardTitle = message({
-  en: 'Discard your changes?',
-  'zh-CN': '要放弃更改吗？',
-  'zh-TW': '要捨棄變更嗎？',
-  ja: '変更を破棄しますか？',
-  fr: 'Abandonner vos modifications ?',
-  es: '¿Descartar los cambios?',
-  pt: 'Descartar as alterações?',
-  de: 'Änderungen verwerfen?',
-})
-
-export const contactDiscardDescription = message({
-  en: 'What you entered for this contact has not been saved.',
-  'zh-CN': '为此联系人填写的内容尚未保存。',
-  'zh-TW': '為這位聯絡人填寫的內容尚未儲存。',
-  ja: 'この連絡先に入力した内容はまだ保存されていません。',
-  fr: 'Ce que vous avez saisi pour ce contact n’est pas sauvegardé.',
-  es: 'Lo que escribiste para este contacto no se ha guardado.',
-  pt: 'O que você digitou para este contato não foi salvo.',
-  de: 'Deine Eingaben zu diesem Kontakt sind noch nicht gespeichert.',
-})
-
 export const contactsSampleName = message({
   en: 'Marit',
   'zh-CN': '林晓',

@@ -66,6 +66,28 @@ export const leaveDraftDescription = message({
   de: 'Der Entwurf ist nicht gespeichert und geht beim Verlassen verloren.',
 })
 
+export const leaveTextTitle = message({
+  en: 'Discard your changes?',
+  'zh-CN': '要放弃更改吗？',
+  'zh-TW': '要捨棄變更嗎？',
+  ja: '変更を破棄しますか？',
+  fr: 'Abandonner vos modifications ?',
+  es: '¿Descartar los cambios?',
+  pt: 'Descartar as alterações?',
+  de: 'Änderungen verwerfen?',
+})
+
+export const leaveTextDescription = message({
+  en: 'What you wrote here has not been saved.',
+  'zh-CN': '你在这里填写的内容尚未保存。',
+  'zh-TW': '你在這裡填寫的內容尚未儲存。',
+  ja: 'ここに入力した内容はまだ保存されていません。',
+  fr: 'Ce que vous avez saisi ici n’est pas sauvegardé.',
+  es: 'Lo que escribiste aquí no se ha guardado.',
+  pt: 'O que você digitou aqui não foi salvo.',
+  de: 'Deine Eingaben sind noch nicht gespeichert.',
+})
+
 export const leaveUploadTitle = message({
   en: 'Uploads are unfinished',
   'zh-CN': '仍有上传待完成',

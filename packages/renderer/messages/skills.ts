@@ -354,39 +354,6 @@ export const skillNotSaved = message({
   de: 'Der Skill wurde nicht gespeichert. Dein Text ist noch da.',
 })
 
-export const skillDiscardTitle = message({
-  en: 'Discard your changes?',
-  'zh-CN': '要放弃更改吗？',
-  'zh-TW': '要捨棄變更嗎？',
-  ja: '変更を破棄しますか？',
-  fr: 'Abandonner vos modifications ?',
-  es: '¿Descartar los cambios?',
-  pt: 'Descartar as alterações?',
-  de: 'Änderungen verwerfen?',
-})
-
-export const skillDiscardDescription = message({
-  en: 'What you wrote for this skill will be lost.',
-  'zh-CN': '你为这个技能写的内容会丢失。',
-  'zh-TW': '你為這個技能寫的內容會遺失。',
-  ja: 'このスキルに書いた内容は失われます。',
-  fr: 'Ce que vous avez écrit pour cette compétence sera perdu.',
-  es: 'Se perderá lo que escribiste para esta habilidad.',
-  pt: 'O que você escreveu para esta habilidade será perdido.',
-  de: 'Was du für diesen Skill geschrieben hast, geht verloren.',
-})
-
-export const skillDiscard = message({
-  en: 'Discard',
-  'zh-CN': '放弃',
-  'zh-TW': '捨棄',
-  ja: '破棄',
-  fr: 'Abandonner',
-  es: 'Descartar',
-  pt: 'Descartar',
-  de: 'Verwerfen',
-})
-
 export const skillReference = message<{ index: string }>({
   en: ({ index }) => `Open note ${index}`,
   'zh-CN': ({ index }) => `打开笔记 ${index}`,

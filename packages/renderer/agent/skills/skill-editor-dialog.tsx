@@ -3,9 +3,9 @@ import { flushSync } from 'react-dom'
 import { describeAgentError } from '#renderer/data/agent/agent-client-error'
 import * as m from '#renderer/messages/skills'
 import { uiCancel } from '#renderer/messages/ui'
+import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { Button } from '#renderer/ui/button'
-import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import { Field, FieldDescription, FieldLabel } from '#renderer/ui/field'
 import { useFocusReturn } from '#renderer/ui/focus-return'
@@ -114,14 +114,7 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
             </Button>
           </DialogFooter>
         </form>
-        <ConfirmDialog
-          open={isLeaving}
-          title={m.skillDiscardTitle()}
-          description={m.skillDiscardDescription()}
-          confirmLabel={m.skillDiscard()}
-          onOpenChange={setIsLeaving}
-          onConfirm={onClose}
-        />
+        <DiscardTextDialog open={isLeaving} onOpenChange={setIsLeaving} onDiscard={onClose} />
       </DialogContent>
     </Dialog>
   )

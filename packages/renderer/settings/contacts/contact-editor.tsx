@@ -3,7 +3,6 @@ import { type SubmitEvent, useRef, useState } from 'react'
 import { contactRepo } from '#renderer/data/contacts/contact-repo'
 import { speakerNotes } from '#renderer/messages/audio-workspace'
 import * as m from '#renderer/messages/contacts'
-import { leaveDiscard } from '#renderer/messages/leave'
 import {
   settingsEmail,
   settingsName,
@@ -12,9 +11,9 @@ import {
   settingsSave,
 } from '#renderer/messages/settings'
 import { uiCancel } from '#renderer/messages/ui'
+import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
 import { useDraftLeaveGuard, useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { Button } from '#renderer/ui/button'
-import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
 import { Field, FieldError, FieldLabel } from '#renderer/ui/field'
 import { useFocusReturn } from '#renderer/ui/focus-return'
@@ -158,14 +157,7 @@ export function ContactEditor({ token, contact, onClose }: ContactEditorProps) {
           </DialogFooter>
         </form>
       </DialogContent>
-      <ConfirmDialog
-        open={isDiscarding}
-        title={m.contactDiscardTitle()}
-        description={m.contactDiscardDescription()}
-        confirmLabel={leaveDiscard()}
-        onOpenChange={setDiscarding}
-        onConfirm={onClose}
-      />
+      <DiscardTextDialog open={isDiscarding} onOpenChange={setDiscarding} onDiscard={onClose} />
     </Dialog>
   )
 }

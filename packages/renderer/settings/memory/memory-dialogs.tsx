@@ -2,6 +2,7 @@ import { type SubmitEvent, useState } from 'react'
 import * as m from '#renderer/messages/memory'
 import { settingsSave } from '#renderer/messages/settings'
 import { uiCancel } from '#renderer/messages/ui'
+import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
 import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
@@ -18,16 +19,15 @@ interface MemoryCreateDialogProps {
 }
 
 export function MemoryCreateDialog({ open, isPending, onOpenChange, onCreate }: MemoryCreateDialogProps) {
+  if (!open) return null
   return (
-    <Dialog open={open} disablePointerDismissal onOpenChange={(next) => isPending || onOpenChange(next)}>
-      <MemoryForm
-        title={m.memoryAdd()}
-        storedText=""
-        isPending={isPending}
-        onCancel={() => onOpenChange(false)}
-        onSave={onCreate}
-      />
-    </Dialog>
+    <MemoryDialog
+      title={m.memoryAdd()}
+      storedText=""
+      isPending={isPending}
+      onClose={() => onOpenChange(false)}
+      onSave={onCreate}
+    />
   )
 }
 
@@ -40,75 +40,72 @@ interface MemoryEditDialogProps {
 }
 
 export function MemoryEditDialog({ memory, isPending, onOpenChange, onSave }: MemoryEditDialogProps) {
+  if (memory === null) return null
   return (
-    <Dialog open={memory !== null} disablePointerDismissal onOpenChange={(next) => isPending || onOpenChange(next)}>
-      {memory !== null && (
-        <MemoryForm
-          key={memory.id}
-          title={m.memoryEdit()}
-          storedText={memory.content}
-          isPending={isPending}
-          onCancel={() => onOpenChange(false)}
-          onSave={(content) => onSave({ id: memory.id, content })}
-        />
-      )}
-    </Dialog>
+    <MemoryDialog
+      title={m.memoryEdit()}
+      storedText={memory.content}
+      isPending={isPending}
+      onClose={() => onOpenChange(false)}
+      onSave={(content) => onSave({ id: memory.id, content })}
+    />
   )
 }
 
-interface MemoryFormProps {
+interface MemoryDialogProps {
   readonly title: string
   readonly storedText: string
   readonly isPending: boolean
-  readonly onCancel: () => void
+  readonly onClose: () => void
   readonly onSave: (content: string) => void
 }
 
-function MemoryForm(props: MemoryFormProps) {
-  const focusReturn = useFocusReturn()
-  return (
-    <DialogContent {...focusReturn} className="sm:max-w-120">
-      <MemoryFormContent {...props} />
-    </DialogContent>
-  )
-}
-
-/** Leaves the page with the dialog, so that each opening starts anew. */
-function MemoryFormContent({ title, storedText, isPending, onCancel, onSave }: MemoryFormProps) {
+function MemoryDialog({ title, storedText, isPending, onClose, onSave }: MemoryDialogProps) {
   const [text, setText] = useState(storedText)
+  const [isDiscarding, setDiscarding] = useState(false)
+  const focusReturn = useFocusReturn()
   const content = text.trim()
   const isChanged = content !== storedText.trim()
   const canSave = content !== '' && isChanged && !isPending
-  useDraftLeaveGuard({ dirty: isChanged, discard: onCancel })
+  useDraftLeaveGuard({ dirty: isChanged, discard: onClose })
 
   function submit(event: SubmitEvent): void {
     event.preventDefault()
     if (canSave) onSave(content)
   }
 
+  function close(): void {
+    if (isPending) return
+    if (isChanged) setDiscarding(true)
+    else onClose()
+  }
+
   return (
-    <>
-      <DialogTitle>{title}</DialogTitle>
-      <form className="flex flex-col gap-4" onSubmit={submit}>
-        <Textarea
-          rows={4}
-          value={text}
-          readOnly={isPending}
-          aria-label={title}
-          placeholder={m.memoryPlaceholder()}
-          className="max-h-[40dvh]"
-          onChange={({ target }) => setText(target.value)}
-        />
-        <DialogFooter>
-          <Button variant="ghost" disabled={isPending} onClick={onCancel}>
-            {uiCancel()}
-          </Button>
-          <Button type="submit" disabled={!canSave}>
-            {isPending && <Spinner />}
-            {settingsSave()}
-          </Button>
-        </DialogFooter>
-      </form>
-    </>
+    <Dialog open onOpenChange={close}>
+      <DialogContent {...focusReturn} className="sm:max-w-120">
+        <DialogTitle>{title}</DialogTitle>
+        <form className="flex flex-col gap-4" onSubmit={submit}>
+          <Textarea
+            rows={4}
+            value={text}
+            readOnly={isPending}
+            aria-label={title}
+            placeholder={m.memoryPlaceholder()}
+            className="max-h-[40dvh]"
+            onChange={({ target }) => setText(target.value)}
+          />
+          <DialogFooter>
+            <Button variant="ghost" disabled={isPending} onClick={close}>
+              {uiCancel()}
+            </Button>
+            <Button type="submit" disabled={!canSave}>
+              {isPending && <Spinner />}
+              {settingsSave()}
+            </Button>
+          </DialogFooter>
+        </form>
+        <DiscardTextDialog open={isDiscarding} onOpenChange={setDiscarding} onDiscard={onClose} />
+      </DialogContent>
+    </Dialog>
   )
 }

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
-import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
 import * as m from '#renderer/messages/note-actions'
 import { uiCancel } from '#renderer/messages/ui'
+import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
@@ -25,70 +25,61 @@ interface NoteTextDialogProps {
 }
 
 /** Edits a note's title or summary. It stays open until the text is saved, also after a failure. */
-export function NoteTextDialog({ request, actions, onClose }: NoteTextDialogProps) {
-  const shown = useRetainedValue(request)
-  const { pending, run } = usePendingAction<'save'>()
-  const focusReturn = useFocusReturn(undefined, () => findListedNote(shown?.note.id ?? ''))
-  return (
-    <Dialog open={request !== null} onOpenChange={() => pending === null && onClose()} disablePointerDismissal>
-      <DialogContent {...focusReturn}>
-        {shown && (
-          <NoteTextForm
-            key={`${shown.note.id} ${shown.field}`}
-            {...shown}
-            isSaving={pending !== null}
-            onSave={(text) => run('save', () => actions.edit(shown.note.id, { [shown.field]: text }))}
-            onClose={onClose}
-          />
-        )}
-      </DialogContent>
-    </Dialog>
-  )
+export function NoteTextDialog({ request, ...props }: NoteTextDialogProps) {
+  return request && <OpenDialog {...request} {...props} />
 }
 
-interface NoteTextFormProps extends NoteTextRequest {
-  isSaving: boolean
-  /** Resolves to whether the text was saved. */
-  onSave: (text: string) => Promise<boolean>
-  onClose: () => void
-}
-
-function NoteTextForm({ note, field, isSaving, onSave, onClose }: NoteTextFormProps) {
+function OpenDialog({ note, field, actions, onClose }: NoteTextRequest & Omit<NoteTextDialogProps, 'request'>) {
   const [text, setText] = useState(note[field])
+  const [isDiscarding, setDiscarding] = useState(false)
+  const { pending, run } = usePendingAction<'save'>()
+  const focusReturn = useFocusReturn(undefined, () => findListedNote(note.id))
+  const isUnchanged = text.trim() === note[field].trim()
 
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault()
-    const isUnchanged = text.trim() === note[field].trim()
-    if (isUnchanged || (await onSave(text.trim()))) onClose()
+    if (isUnchanged || (await run('save', () => actions.edit(note.id, { [field]: text.trim() })))) onClose()
+  }
+
+  function close(): void {
+    if (pending !== null) return
+    // A title is quickly typed again.
+    if (field === 'title' || isUnchanged) onClose()
+    else setDiscarding(true)
   }
 
   return (
-    <form className="flex flex-col gap-4" onSubmit={save}>
-      <DialogTitle>{field === 'title' ? m.noteRenameTitle() : m.noteEditSummary()}</DialogTitle>
-      {field === 'title' ? (
-        <Input
-          aria-label={m.noteTitleField()}
-          value={text}
-          onChange={({ target }) => setText(target.value)}
-          onFocus={({ target }) => target.select()}
-        />
-      ) : (
-        <Textarea
-          aria-label={m.noteSummaryField()}
-          className="max-h-72 min-h-28"
-          value={text}
-          onChange={({ target }) => setText(target.value)}
-        />
-      )}
-      <DialogFooter>
-        <Button variant="ghost" disabled={isSaving} onClick={onClose}>
-          {uiCancel()}
-        </Button>
-        <Button type="submit" disabled={isSaving}>
-          {isSaving && <Spinner />}
-          {m.noteSave()}
-        </Button>
-      </DialogFooter>
-    </form>
+    <Dialog open onOpenChange={close} disablePointerDismissal>
+      <DialogContent {...focusReturn}>
+        <form className="flex flex-col gap-4" onSubmit={save}>
+          <DialogTitle>{field === 'title' ? m.noteRenameTitle() : m.noteEditSummary()}</DialogTitle>
+          {field === 'title' ? (
+            <Input
+              aria-label={m.noteTitleField()}
+              value={text}
+              onChange={({ target }) => setText(target.value)}
+              onFocus={({ target }) => target.select()}
+            />
+          ) : (
+            <Textarea
+              aria-label={m.noteSummaryField()}
+              className="max-h-72 min-h-28"
+              value={text}
+              onChange={({ target }) => setText(target.value)}
+            />
+          )}
+          <DialogFooter>
+            <Button variant="ghost" disabled={pending !== null} onClick={close}>
+              {uiCancel()}
+            </Button>
+            <Button type="submit" disabled={pending !== null}>
+              {pending !== null && <Spinner />}
+              {m.noteSave()}
+            </Button>
+          </DialogFooter>
+        </form>
+        <DiscardTextDialog open={isDiscarding} onOpenChange={setDiscarding} onDiscard={onClose} />
+      </DialogContent>
+    </Dialog>
   )
 }
