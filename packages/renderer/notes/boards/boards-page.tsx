@@ -22,15 +22,8 @@ import { useBoardsListData } from './use-boards-list-data'
 const route = getRouteApi('/(authenticated)/(workspace)/boards')
 
 export function BoardsPage() {
-  return <Boards token={route.useRouteContext().token} {...useBoardsSearch()} />
-}
-
-interface BoardsProps extends ReturnType<typeof useBoardsSearch> {
-  readonly token: string
-}
-
-/** The page without its address, so that it can be drawn before it is first visited. */
-export function Boards({ token, search, selected, select }: BoardsProps) {
+  const { token } = route.useRouteContext()
+  const { search, selected, select } = useBoardsSearch()
   const storedMode = useStore(boardsViewMode)
   const mode = useIsMobile() && storedMode === 'split' ? 'list' : storedMode
   const list = useBoardsListData(search, token)
