@@ -6,6 +6,7 @@ import { useAccessToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/audio-workspace'
 import { memoSaving } from '#renderer/messages/note-page'
 import { uiCancel } from '#renderer/messages/ui'
+import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
 import { Input } from '#renderer/ui/input'
@@ -26,6 +27,7 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
   const [typedName, setTypedName] = useState(initialName)
   const [notes, setNotes] = useState('')
   const [isSubmitting, setSubmitting] = useState(false)
+  const [isDiscarding, setDiscarding] = useState(false)
   const [failed, setFailed] = useState<{ name: string; contactId: string | undefined }>()
 
   const name = typedName.trim()
@@ -51,8 +53,15 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
     else setFailed({ name, contactId })
   }
 
+  function close(): void {
+    if (isSubmitting) return
+    // A name is quickly typed again.
+    if (notes.trim() === '') onClose()
+    else setDiscarding(true)
+  }
+
   return (
-    <Dialog open disablePointerDismissal onOpenChange={() => !isSubmitting && onClose()}>
+    <Dialog open disablePointerDismissal onOpenChange={close}>
       <DialogContent data-audio-workspace="" initialFocus={nameField} onClick={(event) => event.stopPropagation()}>
         <DialogTitle>{m.speakerNew()}</DialogTitle>
         <form noValidate className="flex flex-col gap-4" onSubmit={(event) => void submit(event)}>
@@ -96,7 +105,7 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
             />
           </div>
           <DialogFooter>
-            <Button variant="ghost" disabled={isSubmitting} onClick={onClose}>
+            <Button variant="ghost" disabled={isSubmitting} onClick={close}>
               {uiCancel()}
             </Button>
             <Button type="submit" disabled={!canSubmit}>
@@ -104,6 +113,7 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
             </Button>
           </DialogFooter>
         </form>
+        <DiscardTextDialog open={isDiscarding} onOpenChange={setDiscarding} onDiscard={onClose} />
       </DialogContent>
     </Dialog>
   )
