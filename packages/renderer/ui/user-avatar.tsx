@@ -1,5 +1,6 @@
 import { Avatar } from '@base-ui/react/avatar'
 import type { CSSProperties } from 'react'
+import { firstCharacterOf } from '#shared/text/cut-text'
 import { joinClassNames } from './join-class-names'
 import { Skeleton } from './skeleton'
 
@@ -18,7 +19,7 @@ export function UserAvatar({ src, alt, isLoading = false, size = 24, className }
   const style: CSSProperties = { width: size, height: size, fontSize: Math.round(size * 0.45) }
   if (isLoading) return <Skeleton className={joinClassNames('shrink-0 rounded-full', className)} style={style} />
 
-  const [initial = '?'] = alt.trim()
+  const initial = firstCharacterOf(alt.trim()) ?? '?'
   return (
     <Avatar.Root
       data-slot="user-avatar"
