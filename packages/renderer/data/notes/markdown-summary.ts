@@ -10,7 +10,7 @@ const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
   [/(?:^|\|)(?:[ \t]*:?-+:?[ \t]*\|)+/gm, ' '],
   // The bar comes first: a look back from every character takes seconds in a long paragraph.
   [/(?<!\\)\|(?<=^[ \t]*\|.*)/gm, ' '],
-  [/(?<!\\)(\$\$?)(?=\S|\n)([^$]+)(?<=\S|\n)(?<!\\)\1(?!\d)/g, '$2'],
+  [/(?<!\\|\d(?=\$[^$\\^_=+*]*\d\$))(\$\$?)(?=\S|\n)([^$]+)(?<=\S|\n)(?<!\\)\1(?!\d)/g, '$2'],
   [/^#{1,6}\s+/gm, ''],
   [/^\s*[-*+]\s+(?:\[[ xX]\]\s+)?/gm, ''],
   [/^\s*\d+\.\s+/gm, ''],

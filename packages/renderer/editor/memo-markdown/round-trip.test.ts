@@ -41,6 +41,7 @@ function inEditor(doc: MemoNode): MemoNode {
 test.each<[markdown: string, ...blocks: MemoNode[]]>([
   ['\\# a\n\n1\\. a\n\n\\- a\n\n\\---\n\n\\> a', p('# a'), p('1. a'), p('- a'), p('---'), p('> a')],
   ['\\$5 and \\$10', p('$5 and $10')],
+  ['5$`-10`$', p('5', { type: 'inlineMath', attrs: { latex: '-10' } })],
   ['````\n```\n&copy; &amp;lt; &nbsp;\n````', code('```\n&copy; &amp;lt; &nbsp;')],
   ['**加粗：**中文', p(text('加粗：', 'bold'), '中文')],
   ['<strong>a:</strong>b', p(text('a:', 'bold'), 'b')],

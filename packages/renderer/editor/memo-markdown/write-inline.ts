@@ -154,7 +154,7 @@ function writeLeaf(node: MemoNode, { explicit }: Style): string {
   if (node.type === 'inlineImage') return writeImage(node)
   if (node.type === 'inlineMath') {
     const latex: string = node.attrs?.latex
-    return scanInlineMath(`$${latex}$`, 0)?.latex === latex ? `$${latex}$` : `$${writeCodeSpan(latex)}$`
+    return !explicit && scanInlineMath(`$${latex}$`, 0)?.latex === latex ? `$${latex}$` : `$${writeCodeSpan(latex)}$`
   }
   const text = node.text ?? ''
   if (hasMark(node, 'code')) return writeCodeSpan(text)

@@ -33,6 +33,7 @@ test.each([
   ['` a \n  b ` ``c`', 'inlineCode(a b) ``c`'],
   ['*a `*` b*', 'emphasis(a inlineCode(*) b)'],
   ['\\*a* \\$x$ a\\\nb', '*a* \\$x$ abreakb'],
+  ['価格は5$と10$、2$x$', '価格は5$と10$、2inlineCode(math://x)'],
   ['$a*b*c$, $5 and $10, \\(y\\)', 'inlineCode(math://a*b*c), $5 and $10, inlineCode(math://y)'],
   ['[*a*](/b_(c) "d") ![*e*](f)', 'link</b_(c)>(emphasis(a)) image<f>(e)'],
   ['[a](JaVa\u0001Script:x) ![b](vbscript:x) [c](data:text/html,x)', 'a image<undefined>(b) c'],

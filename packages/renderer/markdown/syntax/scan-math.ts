@@ -16,9 +16,13 @@ export function scanDisplayMath(lines: readonly string[], index: number): { late
 // No space just inside the dollar signs and no digit after them, so "$5 and $10" stays text.
 const INLINE_FORMULA = /\$(?!\s)((?:[^$\\\n`]|\\[^\n]){1,2000})(?<!\s)\$(?!\d)/y
 
+// Between two prices, as in "5$-10$" or "5$/Monat oder 50$/Jahr".
+const BETWEEN_PRICES = /^[^\\^_=+*]*\d$/
+
 /** A formula between single dollar signs. `end` is the offset after it. */
 export function scanInlineMath(text: string, index: number): { latex: string; end: number } | null {
   INLINE_FORMULA.lastIndex = index
   const latex = INLINE_FORMULA.exec(text)?.[1]
-  return latex === undefined ? null : { latex, end: INLINE_FORMULA.lastIndex }
+  const isText = latex === undefined || (/\d/.test(text.charAt(index - 1)) && BETWEEN_PRICES.test(latex))
+  return isText ? null : { latex, end: INLINE_FORMULA.lastIndex }
 }
