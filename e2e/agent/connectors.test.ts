@@ -34,6 +34,15 @@ test('apps are connected, limited and disconnected', async ({ app, backend, expe
   await card(page, 'Quayside').getByText('Connected', { exact: true }).waitFor()
   await expect.poll(() => new URL(page.url()).search).toBe('')
 
+  // The details are still fading away while the first key is typed.
+  await button(page, 'Tallyboard').click()
+  await button(dialog, 'Connect: Tallyboard').click()
+  await dialog.getByLabel('Workspace').and(page.locator(':focus')).waitFor()
+  await page.keyboard.type('Tide mill', { delay: 50 })
+  expect(await dialog.getByLabel('Workspace').inputValue()).toBe('Tide mill')
+  await page.keyboard.press('Escape')
+  await button(page, 'Tallyboard').and(page.locator(':focus')).waitFor()
+
   await button(page, 'Connect: Tallyboard').click()
   await dialog.getByLabel('Workspace').fill('Tide mill')
   await dialog.getByLabel('API key').fill('wrong')

@@ -29,8 +29,9 @@ test('a skill is written, turned on and used in a chat, whose request names it',
 
   const card = page.getByRole('article', { name: 'Travel planner' })
   const toggle = button(card, 'Turn on “Travel planner”')
-  await toggle.click()
+  await toggle.press('Enter')
   await expect.poll(() => toggle.getAttribute('aria-pressed')).toBe('true')
+  await toggle.and(page.locator(':focus')).waitFor()
   await button(card, 'Use “Travel planner” in a chat').click()
   await expect.poll(pathOf(page)).toBe('/ai')
   await button(page, 'Remove Travel planner').waitFor()

@@ -214,6 +214,10 @@ test('an open todo stands above a year of completed ones, which the keyboard rea
   await page.keyboard.press('End')
   await expect.poll(focused).toBe('Done 499')
   expect(await list.getByRole('listitem').count()).toBeLessThan(60)
+
+  await list.getByRole('button', { name: 'Edit Done 499' }).press('Enter')
+  await page.getByRole('dialog', { name: 'Edit todo' }).getByRole('button', { name: 'Delete todo' }).press('Enter')
+  await expect.poll(focused).toBe('Done 498')
 })
 
 test('as the first page the calendar is there before its events, and nothing moves when the rest arrives', async ({

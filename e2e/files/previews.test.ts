@@ -50,6 +50,12 @@ test('each kind of document opens beside its note, also after its URL has expire
   await page.keyboard.press('Escape')
   await preview(page, 'hours.xlsx').waitFor({ state: 'hidden' })
   await card(page, 'hours.xlsx').and(page.locator(':focus')).waitFor()
+
+  await button(page, `Show all (${entries.length})`).click()
+  await page.getByRole('dialog').locator('button[data-url]', { hasText: 'blank.txt' }).click()
+  await preview(page, 'blank.txt').getByText('This file is empty').waitFor()
+  await button(page, 'Close preview').click()
+  await page.locator(':focus', { has: strip(page) }).waitFor()
 })
 
 test('the keyboard scrolls, zooms and closes what has just been opened', async ({ app, backend }) => {

@@ -46,8 +46,9 @@ export function PermissionActionButton(props: PermissionActionButtonProps) {
       id={id}
       aria-labelledby={`${id} ${titleId}`}
       aria-busy={pending}
-      disabled={pending}
-      onClick={() => run(actions[action])}
+      // It keeps the focus while the system asks.
+      aria-disabled={pending}
+      onClick={() => pending || run(actions[action])}
       {...look}
     >
       {pending && <Spinner data-icon="inline-start" />}

@@ -1,5 +1,7 @@
 import { type RefObject, useRef } from 'react'
 
+const DIALOG = '[role="dialog"], [role="alertdialog"]'
+
 /** Where the focus belongs when a confirmation closes: a menu item is gone by then, so its menu's button gets it. */
 export function resolveFocusReturnTarget(): HTMLElement | null {
   const { activeElement, body } = document
@@ -34,7 +36,7 @@ export function returnFocusTo(find: () => HTMLElement | null): () => HTMLElement
 }
 
 /** The rows of the list around a row or its menu button: those after it, then those before it, the nearest first. */
-function listNeighbours(element: HTMLElement): HTMLElement[] {
+export function listNeighbours(element: HTMLElement): HTMLElement[] {
   const rows = element
     .closest('[data-rows]')
     ?.querySelectorAll<HTMLElement>(':is(a[href], button):not([aria-haspopup])')
@@ -54,13 +56,18 @@ export function useFocusReturn(
 ) {
   const target = useRef<HTMLElement | null>(null)
   const neighbours = useRef<readonly HTMLElement[]>([])
+  const dialogs = useRef<readonly Element[]>([])
   return {
     initialFocus() {
       target.current = returnFocusRef?.current ?? resolveFocusReturnTarget()
       neighbours.current = target.current === null ? [] : listNeighbours(target.current)
+      dialogs.current = [...document.querySelectorAll(DIALOG)]
       return true
     },
     finalFocus() {
+      // While this one fades away, somebody may already type into the next.
+      const current = document.activeElement?.closest(DIALOG)
+      if (current && !dialogs.current.includes(current)) return false
       if (target.current?.isConnected) return target.current
       return findOther?.() ?? neighbours.current.find(({ isConnected }) => isConnected) ?? false
     },

@@ -83,18 +83,11 @@ export function ToastItem({ toast }: Pick<BaseToast.Root.Props, 'toast'>) {
   )
 }
 
+/** By itself a toast is a dialog, which is what screen readers would call each passing notice. */
+export const NOTICE_ROLE = { role: 'group', 'aria-modal': undefined } as const
+
 export function Toast({ className, ...props }: PrimitiveProps<typeof BaseToast.Root>) {
-  return (
-    <BaseToast.Root
-      // By itself it is a dialog, which is what screen readers would call each passing notice.
-      role="group"
-      // biome-ignore lint/a11y/useValidAriaValues: this removes the attribute, which only dialogs may have
-      aria-modal={undefined}
-      data-slot="toast"
-      className={joinClassNames('toast', className)}
-      {...props}
-    />
-  )
+  return <BaseToast.Root {...NOTICE_ROLE} data-slot="toast" className={joinClassNames('toast', className)} {...props} />
 }
 
 export function ToastContent({ className, ...props }: PrimitiveProps<typeof BaseToast.Content>) {

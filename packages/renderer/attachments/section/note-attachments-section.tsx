@@ -93,6 +93,8 @@ export function NoteAttachmentsSection({ token, noteId, note, ...props }: NoteAt
       <AttachmentGrid
         {...props}
         {...{ attachments, deletion, viewerInputs }}
+        // The grid and its cards are gone when the preview gives the focus back.
+        onCardPress={(card, element) => props.onCardPress(card, root.current ?? element)}
         open={isGridOpen}
         onClose={() => setGridOpen(false)}
         attachmentLimitReached={countOccupiedAttachments(note, comingItems) >= MAX_ATTACHMENTS}

@@ -34,6 +34,7 @@ export function AccountPanel({ controller }: { readonly controller: CalendarAcco
   return (
     <section
       aria-label={m.calendarAccounts()}
+      data-rows=""
       className="max-h-[45%] shrink-0 overflow-y-auto border-t border-border px-2 py-2 text-row"
     >
       {accounts.map((account) => (

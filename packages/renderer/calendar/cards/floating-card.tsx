@@ -2,6 +2,7 @@ import { type KeyboardEvent, type ReactNode, type RefObject, useLayoutEffect, us
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { uiClose } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
+import { listNeighbours } from '#renderer/ui/focus-return'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { GRID_PANEL_ID, type OutsidePress, useCardEscape, useOutsidePress } from './card-dismissal'
 import { useFloatingCardPosition } from './card-position'
@@ -49,12 +50,14 @@ function useCardFocus(ref: RefObject<HTMLElement | null>): void {
     const opener = document.activeElement instanceof HTMLElement ? document.activeElement : document.body
     const { eventId } = opener.dataset
     const place = listEvents().indexOf(opener)
+    const neighbours = listNeighbours(opener)
     const target = ref.current?.querySelector<HTMLElement>('[data-autofocus]') ?? ref.current
     target?.focus({ preventScroll: true })
     return () => {
       if (opener.isConnected) opener.focus({ preventScroll: true })
       // A moved event has a new button soon.
       else if (eventId) setTimeout(() => focusEvent(eventId, place))
+      else neighbours.find(({ isConnected }) => isConnected)?.focus({ preventScroll: true })
     }
   }, [ref])
 }

@@ -17,6 +17,7 @@ import * as m from '#renderer/messages/chat-sessions'
 import { notificationsTurnOn } from '#renderer/messages/notifications'
 import { isDetached } from '#renderer/shell/content-windows/content-window-store'
 import { Button } from '#renderer/ui/button'
+import { NOTICE_ROLE } from '#renderer/ui/toast'
 import { answeringNoteIds, findNewAnswers, isSessionOpen, unfollowNoteChats } from './session-alerts'
 import { flattenSessions, type SessionPage, type SessionSummary, useSessionsInfiniteQuery } from './session-list-query'
 import { sessionDisplayTitle } from './session-title'
@@ -137,7 +138,13 @@ function SessionAlertToast({ toast }: { toast: Toast.Root.ToastObject<SessionAle
   }
 
   return (
-    <Toast.Root toast={toast} swipeDirection={['right', 'up']} data-slot="agent-session-alert" className={CARD}>
+    <Toast.Root
+      {...NOTICE_ROLE}
+      toast={toast}
+      swipeDirection={['right', 'up']}
+      data-slot="agent-session-alert"
+      className={CARD}
+    >
       <InterfaceIconSparkle className="size-8 shrink-0 text-brand" />
       <div className="min-w-0">
         <Toast.Title data-slot="agent-session-alert-title" className="truncate font-medium" />

@@ -11,6 +11,7 @@ import { Input } from '#renderer/ui/input'
 import { Spinner } from '#renderer/ui/spinner'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { CredentialField } from '#shared/backend-api/connectors'
+import { findCard } from '../../catalogue/use-card-deletion'
 
 /** An app that is connected by entering something. */
 export interface CredentialRequest {
@@ -31,7 +32,8 @@ export function CredentialDialog({ request, onClose, onSubmit }: CredentialDialo
   const [values, setValues] = useState<Readonly<Record<string, string>>>({})
   const [isSending, setIsSending] = useState(false)
   const [failure, setFailure] = useState<string | null>(null)
-  const focusReturn = useFocusReturn()
+  // The details from which it was opened are closed by then.
+  const focusReturn = useFocusReturn(undefined, () => findCard(name)?.querySelector('button') ?? undefined)
   const isComplete = fields.every(({ key }) => values[key]?.trim())
 
   async function submit(event: FormEvent): Promise<void> {
