@@ -16,11 +16,16 @@ test('a reply with steps, sources, cards, images and questions is the same after
 }) => {
   const { page } = app
   // Without the stored form, what is on screen can only have come from the stream.
-  await backend.control({ do: 'rule', path: '/agent/session/detail', status: 400, times: 2 })
+  const detail = '**/agent/session/detail*'
+  let refused = 0
+  await page.route(detail, (route) => {
+    refused += 1
+    return route.fulfill({ status: 400, json: { code: 400 } })
+  })
   await ask(page, '/sources /cards /todo /images /ask')
   const questionnaire = page.getByRole('region', { name: 'Questions from the AI' })
   await questionnaire.waitFor({ timeout: 60_000 })
-  await expect.poll(async () => (await backend.calls('/agent/session/detail')).length).toBe(2)
+  await expect.poll(() => refused).toBeGreaterThan(1)
   await button(page, 'Looked at 3 pages, searched your notes').click()
   await page.getByRole('checkbox', { name: 'Order two chairs' }).click()
   await page.getByRole('checkbox', { name: 'Order two chairs', checked: true }).waitFor()
@@ -28,6 +33,7 @@ test('a reply with steps, sources, cards, images and questions is the same after
   const chat = pathOf(page)()
 
   await backend.control({ do: 'expireFiles' })
+  await page.unroute(detail)
   await page.reload()
   await button(page, 'Looked at 3 pages, searched your notes').click()
   await button(page, 'mill-at-dusk.svg').scrollIntoViewIfNeeded()
