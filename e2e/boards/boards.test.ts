@@ -45,7 +45,10 @@ test('trashing five, restoring three and deleting two outlives the application a
 
   await openList(page, 'Trash')
   await select(page, FIVE.slice(0, 3))
+  // The browser sends a call again by itself when the connection breaks.
+  await backend.control({ do: 'rule', path: '/note/trash', drop: 'after', times: 2 })
   await barButton(page, 'Restore').click()
+  await page.getByText('Restored').waitFor()
   await expect.poll(() => shownOf(page, FIVE)).toEqual(FIVE.slice(3))
   await select(page, [...FIVE.slice(3), 'did not make it'])
   const restoredId = await noteNamed(page, 'did not make it').getAttribute('data-content-window-id')
