@@ -34,7 +34,10 @@ test('apps are connected, limited and disconnected', async ({ app, backend, expe
   await card(page, 'Quayside').getByText('Connected', { exact: true }).waitFor()
   await expect.poll(() => new URL(page.url()).search).toBe('')
 
-  // The details are still fading away while the first key is typed.
+  // The details are still fading away while somebody types into the next dialog.
+  const session = await page.context().newCDPSession(page)
+  await session.send('Animation.enable')
+  await session.send('Animation.setPlaybackRate', { playbackRate: 0.2 })
   await button(page, 'Tallyboard').click()
   await button(dialog, 'Connect: Tallyboard').click()
   await dialog.getByLabel('Workspace').and(page.locator(':focus')).waitFor()
@@ -42,6 +45,7 @@ test('apps are connected, limited and disconnected', async ({ app, backend, expe
   expect(await dialog.getByLabel('Workspace').inputValue()).toBe('Tide mill')
   await page.keyboard.press('Escape')
   await button(page, 'Tallyboard').and(page.locator(':focus')).waitFor()
+  await session.detach()
 
   await button(page, 'Connect: Tallyboard').click()
   await dialog.getByLabel('Workspace').fill('Tide mill')
