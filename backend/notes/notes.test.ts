@@ -82,6 +82,7 @@ test('search puts titles first and shows the words that it found, and the trash 
     plan: ['Lighting plan', ''],
     text: ['Minutes', `${opening}The Lighting PLÂN is late.`],
     more: ['A plan for lighting', ''],
+    signs: ['Signs', `${'🄐'.repeat(60)} hoisted`],
   }
   for (const [noteId, [title, content]] of Object.entries(notes)) {
     await call('/note/add', { noteId, source, type: 'note', title })
@@ -92,6 +93,10 @@ test('search puts titles first and shows the words that it found, and the trash 
   )
   expect(found.records.map(({ id }) => id)).toEqual(['plan', 'more', 'text'])
   expect(found.records[2]?.excerpt).toBe('…before that, much else was said. The Lighting PLÂN is late.')
+  // Compared as "(a)", each of these signs is longer than it is.
+  expect(await call('/note/keyword/page', { keyword: 'hoisted', type: 'note', page: 1 })).toMatchObject({
+    data: { records: [{ excerpt: '…hoisted' }] },
+  })
 
   await call('/note/trash', { noteIds: ['more'], toTrash: true })
   await call('/note/trash', { noteIds: ['plan'], toTrash: true })

@@ -30,7 +30,12 @@ export function excerptOf(note: StoredNote, keyword: string): string | undefined
 /** Folding makes some letters longer, as "ß". */
 function positionBeforeFolding(text: string, at: number): number {
   let position = 0
-  for (let folded = 0; folded < at; position += 1) folded += foldText(text.charAt(position)).length
+  let folded = 0
+  for (const character of text) {
+    if (folded >= at) break
+    folded += foldText(character).length
+    position += character.length
+  }
   return position
 }
 
