@@ -77,7 +77,7 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
       const { url, model } = server
       // A model that was named has not been looked for. Not every server lists its models.
       await requestModel(server, '/models', { signal: AbortSignal.timeout(10_000) }).catch((error) => {
-        if (error.problem === 'unreachable') throw error
+        if (!(error instanceof ModelFailure) || error.problem === 'unreachable') throw error
       })
       return `Answers come from ${model.replace(/^.*[\\/]/, '')} at ${new URL(url).host}.`
     } catch (error) {

@@ -70,6 +70,14 @@ test('deletes the oldest files beyond the limits, but not for a take that is onl
   await open({ maxTotalBytes: 46 }).makeRoom()
   expect(await readdir(inFolder())).not.toContain('old.wav')
   expect(await readdir(inFolder())).toHaveLength(1)
+
+  await rm(inFolder(), { recursive: true })
+  await writeFile(inFolder(), 'in the way')
+  const inMemory = [await store.saveAudio(take(Uint8Array.of(1, 2))), await store.saveAudio(take(Uint8Array.of(3, 4)))]
+  await store.saveAudio(take(Uint8Array.of(5, 6)))
+  await store.makeRoom()
+  const isKept = await Promise.all(inMemory.map(async (asset) => asset && (await store.readAudio(asset)) !== null))
+  expect(isKept).toEqual([false, true])
 })
 
 test('pruning and clearing keep needed files and foreign ones', async () => {

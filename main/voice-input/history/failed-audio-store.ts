@@ -81,9 +81,11 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     const examined = await Promise.all(names.map(async (name) => ({ name, file: await examine(name) })))
     const files = examined.flatMap(({ name, file }) => (file?.isFile() ? [{ name, ...file }] : []))
     files.sort((a, b) => a.mtimeMs - b.mtimeMs)
-    let count = files.length
-    let bytes = files.reduce((sum, { size }) => sum + size, 0)
-    for (const { name, size } of files) {
+    const inMemory = Array.from(unwritten, ([name, { length: size }]) => ({ name, size }))
+    const takes = [...files, ...inMemory]
+    let count = takes.length
+    let bytes = takes.reduce((sum, { size }) => sum + size, 0)
+    for (const { name, size } of takes) {
       if (count <= maxFiles && bytes <= maxTotalBytes) return
       await remove(name)
       count -= 1
