@@ -55,21 +55,23 @@ export function createQuestionOutbox(context: DraftContext): QuestionOutbox {
   }
 }
 
-/**
- * Hands over the chat's questions that no conversation shows any more and that have not reached the server after all.
- * `take` returns whether it took the question.
- */
+/** Hands over the chat's questions that no conversation shows any more and that have not reached the server after all. */
 export async function takeReturnedQuestions(
   context: DraftContext,
   chat: string,
   hasArrived: (id: string) => Promise<boolean>,
-  take: (question: Question, isStopped: boolean) => boolean,
+  take: (question: Question, isStopped: boolean) => void,
+  signal: AbortSignal,
 ): Promise<void> {
   for (const { key, rest: id } of listAccountKeys(context, PREFIX, `${chat}:`)) {
     const isKnown = await hasArrived(id)
+    // The composer that comes after this one finds the lock free.
+    if (signal.aborted) return
     await navigator.locks.request(lockName(id), { ifAvailable: true }, (lock) => {
-      const entry = lock && context.storage.read(key, entrySchema)
-      if (entry && (isKnown || take(entry.question, entry.isStopped))) context.storage.write(key, null)
+      const entry = lock && !signal.aborted && context.storage.read(key, entrySchema)
+      if (!entry) return
+      if (!isKnown) take(entry.question, entry.isStopped)
+      context.storage.write(key, null)
     })
   }
 }

@@ -62,14 +62,9 @@ export function useDraftComposer(token: string, chat: string, options: DraftComp
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these can bring a question back
   useEffect(() => {
     if (!isRestored) return
-    let isMounted = true
-    void takeReturnedQuestions(context, chat, checkArrival, (question, isStopped) => {
-      if (isMounted) takeReturned(question, isStopped)
-      return isMounted
-    })
-    return () => {
-      isMounted = false
-    }
+    const leaving = new AbortController()
+    void takeReturnedQuestions(context, chat, checkArrival, takeReturned, leaving.signal)
+    return () => leaving.abort()
   }, [context, chat, account, isRestored, returned])
 
   return composer
