@@ -50,6 +50,9 @@ test('folders and smart topics are created, renamed, pinned, reordered and delet
 
   await row(sidebar, 'New smart topic').click()
   await name.fill('At home')
+  await row(dialog, 'Choose emoji').click()
+  await page.getByRole('textbox', { name: 'Search emoji' }).fill('gyoza')
+  await row(page, '🥟').click()
   await row(dialog, 'Create').click()
   await dialog.getByText('Choose at least one tag.').waitFor()
   await row(dialog, '#house').click()

@@ -156,8 +156,8 @@ export function ContactEditor({ token, contact, onClose }: ContactEditorProps) {
             </Button>
           </DialogFooter>
         </form>
+        <DiscardTextDialog open={isDiscarding} onOpenChange={setDiscarding} onDiscard={onClose} />
       </DialogContent>
-      <DiscardTextDialog open={isDiscarding} onOpenChange={setDiscarding} onDiscard={onClose} />
     </Dialog>
   )
 }

@@ -54,7 +54,7 @@ export function CredentialDialog({ request, onClose, onSubmit }: CredentialDialo
   }
 
   return (
-    <Dialog open onOpenChange={(open) => open || isSending || onClose()}>
+    <Dialog open disablePointerDismissal onOpenChange={(open) => open || isSending || onClose()}>
       <DialogContent {...focusReturn}>
         <form className="contents" onSubmit={(event) => void submit(event)}>
           <DialogHeader>

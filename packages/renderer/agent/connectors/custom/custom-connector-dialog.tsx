@@ -31,7 +31,7 @@ export function CustomConnectorDialog(props: ConnectorFormOptions) {
   const id = useId()
 
   return (
-    <Dialog open onOpenChange={(open) => open || isSaving || onClose()}>
+    <Dialog open disablePointerDismissal onOpenChange={(open) => open || isSaving || onClose()}>
       <DialogContent
         className="max-h-[85dvh] sm:max-w-112"
         {...focusReturn}

@@ -5,6 +5,7 @@ import * as m from '#renderer/messages/topic-dialog'
 import { Input } from '#renderer/ui/input'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
 import { Spinner } from '#renderer/ui/spinner'
+import { foldText } from '#shared/text/fold-text'
 import { FOCUS_OUTLINE } from './form-look'
 
 const PER_LINE = 8
@@ -54,7 +55,7 @@ function findEmojis(emojis: readonly EmojiRecord[], group: string, query: string
   const usable = emojis.filter(({ name }) => !name.startsWith('regional_indicator'))
   if (query === '') return usable.filter((emoji) => (emoji.group ?? '') === group)
   const matches = ({ name, emoji, tags = [] }: EmojiRecord) =>
-    [name.replaceAll('_', ' '), emoji, ...tags].some((text) => text.includes(query))
+    [name.replaceAll('_', ' '), emoji, ...tags].some((text) => foldText(text).includes(query))
   return usable.filter(matches).slice(0, MAX_MATCHES)
 }
 
@@ -70,7 +71,7 @@ function moveFocus(event: KeyboardEvent<HTMLElement>, index: number): void {
 function EmojiPicker({ emojis, onChoose }: { emojis: readonly EmojiRecord[] | null; onChoose(emoji: string): void }) {
   const [group, setGroup] = useState('')
   const [text, setText] = useState('')
-  const query = text.trim().toLowerCase()
+  const query = foldText(text.trim())
   const shown = findEmojis(emojis ?? [], group, query)
 
   return (
