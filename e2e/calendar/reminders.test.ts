@@ -5,6 +5,7 @@ import type { Backend } from '../lib/backend'
 import { ACCOUNT, test as base, expect } from '../lib/test'
 import { openWebBrowser } from '../lib/web-browser'
 import { post } from '../note/note-page'
+import { openSettings } from '../settings/voice-user'
 
 const test = base.extend<{ clock: undefined }>({
   clock: [
@@ -46,6 +47,14 @@ test('an event’s reminder is shown once, also after a restart, and leads to it
   await app.navigate('/boards')
   await toasts.getByRole('button', { name: 'Show' }).click()
   await expect.poll(pathOf(page)).toBe('/calendar')
+
+  const settings = await openSettings(app)
+  await settings.waitForLoadState('networkidle')
+  await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true }))
+  await remind(backend, 'Water the plants')
+  await settings.locator('[data-slot="toast"]').getByRole('button', { name: 'Show' }).click()
+  await expect.poll(pathOf(page)).toBe('/calendar')
+  expect(pathOf(settings)()).toBe('/settings')
   const calls = (await app.control({ command: 'list' })) as RecordedCall[]
   expect(calls.filter(({ name }) => name === 'Notification.show')).toHaveLength(1)
 })

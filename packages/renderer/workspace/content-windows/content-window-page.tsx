@@ -1,16 +1,17 @@
-import { getRouteApi, useRouter } from '@tanstack/react-router'
-import { lazy, Suspense, useEffect, useLayoutEffect } from 'react'
+import { getRouteApi } from '@tanstack/react-router'
+import { lazy, Suspense, useEffect } from 'react'
 import { FavoritesSyncMount } from '#renderer/data/favorites/favorites-sync-mount'
 import { installTooltipManager } from '#renderer/foundation/browser/tooltip-manager'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
-import { currentAccessToken, useAccessToken } from '#renderer/foundation/session/session'
+import { useAccessToken } from '#renderer/foundation/session/session'
 import { ContentLocationBoundary } from '#renderer/shell/content-windows/content-location-boundary'
-import { openMainWindowRoute, useContentLocation } from '#renderer/shell/content-windows/content-window-store'
+import { useContentLocation } from '#renderer/shell/content-windows/content-window-store'
 import { WindowDragBand, WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
 import { SettingsDialogProvider } from '../signed-in/settings-dialog-provider'
 import { WorkspaceShell } from '../signed-in/workspace-shell'
 import { SyncSocketProvider } from '../sync/sync-socket-provider'
 import { ContentWindowChangeSync } from './content-window-change-sync'
+import { LinksToMainWindow } from './links-to-main-window'
 import { loadChatView, loadNoteView } from './load-content'
 
 const route = getRouteApi('/(authenticated)/content-window')
@@ -61,22 +62,4 @@ function Placeholder() {
       <WindowDragBand />
     </div>
   )
-}
-
-/** This window keeps its content. Mounted before the leave guards, so that they are not asked about such a link. */
-function LinksToMainWindow() {
-  const { history } = useRouter()
-  useLayoutEffect(
-    () =>
-      history.block({
-        enableBeforeUnload: false,
-        blockerFn({ currentLocation, nextLocation }) {
-          if (nextLocation.pathname === currentLocation.pathname || currentAccessToken() === '') return false
-          void openMainWindowRoute(nextLocation.href)
-          return true
-        },
-      }),
-    [history],
-  )
-  return null
 }
