@@ -39,7 +39,8 @@ async function isDeleted(
 ): Promise<boolean> {
   switch (deletion.kind) {
     case 'notes':
-      return deletion.noteIds.some((id) => isSameCloudId(id, noteId))
+      // One that another device had restored meanwhile was not deleted.
+      return deletion.noteIds.some((id) => isSameCloudId(id, noteId)) && isNoteGone(noteId, token)
     case 'memo':
       return isSameCloudId(deletion.noteId, noteId) && isSameCloudId(deletion.memoId, memoId)
     // The backend does not say what was in the trash.
