@@ -6,7 +6,6 @@ import { pathToFileURL } from 'node:url'
 import { root, stop } from './project.mjs'
 
 const DEBIAN_PACKAGES = [
-  'asterisk-core-sounds-fr-gsm',
   'chromium',
   'chromium-sandbox',
   'dbus',
@@ -20,7 +19,6 @@ const DEBIAN_PACKAGES = [
   'openbox',
   'pocketsphinx',
   'pocketsphinx-en-us',
-  'pocketsphinx-testdata',
   'pulseaudio',
   'pulseaudio-utils',
   'xauth',
@@ -30,6 +28,9 @@ const DEBIAN_PACKAGES = [
   'xterm',
   'xvfb',
 ]
+
+/** Speech that only tests need. */
+const TEST_PACKAGES = ['asterisk-core-sounds-fr-gsm', 'pocketsphinx-testdata']
 
 function run(command, args, env = {}) {
   const { status, error } = spawnSync(command, args, {
@@ -73,15 +74,15 @@ function installNodePackages() {
 // biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders are for dpkg-query
 const DPKG_FORMAT = '${Package} ${db:Status-Status}\n'
 
-function findMissingDebianPackages() {
-  const query = spawnSync('dpkg-query', ['-W', '--showformat', DPKG_FORMAT, ...DEBIAN_PACKAGES], {
+function findMissingDebianPackages(wanted) {
+  const query = spawnSync('dpkg-query', ['-W', '--showformat', DPKG_FORMAT, ...wanted], {
     encoding: 'utf8',
   })
   if (query.error !== undefined) return null
   const installed = new Set(
     query.stdout.split('\n').flatMap((line) => (line.endsWith(' installed') ? [line.split(' ')[0]] : [])),
   )
-  return DEBIAN_PACKAGES.filter((name) => !installed.has(name))
+  return wanted.filter((name) => !installed.has(name))
 }
 
 /** Lets sudo ask for the password where somebody can type it. */
@@ -90,11 +91,11 @@ function maySudo() {
   return spawnSync('sudo', args, { stdio: ['inherit', 2, process.stdin.isTTY ? 2 : 'ignore'] }).status === 0
 }
 
-function installSystemPackages() {
+function installSystemPackages(forTests) {
   // A Mac can have Debian's tools, too.
   if (process.platform !== 'linux') return
   // Only the stand-in, the helper programs and their tests need these, and only Debian's names are known.
-  const missing = findMissingDebianPackages()
+  const missing = findMissingDebianPackages([...DEBIAN_PACKAGES, ...(forTests ? TEST_PACKAGES : [])])
   if (missing === null || missing.length === 0) return
   const names = missing.join(' ')
   console.error(`Installing system packages, which can take a few minutes: ${names}`)
@@ -114,10 +115,10 @@ function installSystemPackages() {
   apt('install', '-y', '-qq', '--no-install-recommends', ...missing)
 }
 
-export function setUp() {
+export function setUp({ forTests = false } = {}) {
   checkNode()
   installNodePackages()
-  installSystemPackages()
+  installSystemPackages(forTests)
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) setUp()

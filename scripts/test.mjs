@@ -17,7 +17,7 @@ function check(name, command, args) {
   if (status !== 0) process.exit(1)
 }
 
-await setUp()
+setUp({ forTests: true })
 // Imported only now: it needs the packages that were just installed.
 const { build } = await import('./build.mjs')
 const selection = process.argv.slice(2)

@@ -146,10 +146,12 @@ async function startVoiceApplication(
       if (box === null) throw new Error('There is nothing to click')
       const x = Math.round(corner.x + box.x + box.width / 2)
       const y = Math.round(corner.y + box.y + box.height / 2)
-      await desktop.xdotool('mousemove', String(x), String(y))
-      // An overlay lets clicks through until it has noticed the pointer over a control.
+      // An overlay lets clicks through until it has noticed the pointer over a control. A hand never rests quite still.
       const width = await element.page().evaluate(() => innerWidth)
+      let tremor = 0
       await retry(async () => {
+        tremor = 1 - tremor
+        await desktop.xdotool('mousemove', String(x + tremor), String(y))
         if ((await widthUnderPointer(desktop)) - width > FRAME_PX) throw new Error('A click would fall through')
       })
       await desktop.xdotool('click', '1')

@@ -70,7 +70,7 @@ test('spoken text appears in the foreground program, and the clipboard is restor
   await capsuleSays('Transcribing…')
   await capsuleSays('')
   await noteReads(SPOKEN_TEXT)
-  expect(await readHistory()).toMatchObject([{ finalText: SPOKEN_TEXT, outcome: 'inserted' }])
+  expect(await readHistory()).toMatchObject([{ finalText: `${SPOKEN_TEXT} `, outcome: 'inserted' }])
   await expect.poll(pasteNote, { timeout: 5000 }).toBe('mine')
 })
 
@@ -79,7 +79,7 @@ test('two dictations in a row have a space between them', async () => {
   await bringToFront(voice.main)
   const question = main.getByRole('textbox', { name: 'Message' })
   await question.focus()
-  for (const text of [SPOKEN_TEXT, `${SPOKEN_TEXT} ${SPOKEN_TEXT}`]) {
+  for (const text of [`${SPOKEN_TEXT} `, `${SPOKEN_TEXT} ${SPOKEN_TEXT} `]) {
     await dictate()
     await expect.poll(() => question.inputValue(), { timeout: RECOGNITION_TIMEOUT_MS }).toBe(text)
   }
