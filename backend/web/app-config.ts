@@ -20,6 +20,8 @@ const SETTINGS: Record<string, string> = {
   attachments_max_size: JSON.stringify(attachmentRules),
   audio_max_file_size: String(MAX_AUDIO_FILE_MIB),
   voice_vocabulary_max: '500',
+  // An edit may name the text that it replaces.
+  text_versions: '1',
   // Nothing to announce, or every new profile would start with a dialog. A rule of the test control can change it.
   whats_new: '',
 }

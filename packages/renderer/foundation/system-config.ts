@@ -1,4 +1,4 @@
-import { queryOptions, useQuery } from '@tanstack/react-query'
+import { type QueryClient, queryOptions, useQuery } from '@tanstack/react-query'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
 import { type AppConfig, getAppConfig } from '#shared/backend-api/app-config'
 import { withQueryFetchReporting } from './errors/fetch-reporting-query-cache'
@@ -32,6 +32,14 @@ export function systemConfigQuery(token: string) {
 /** Lists are empty and switches off until the service has first answered. */
 export function useSystemConfig(): SystemConfig {
   return useQuery(systemConfigQuery(useAccessToken())).data ?? DEFAULT_CONFIG
+}
+
+/** Whether the service takes what other services may refuse. False until it has said so. */
+export function doesServiceTake(client: QueryClient, token: string, name: 'text_versions'): boolean {
+  const query = systemConfigQuery(token)
+  const config = client.getQueryData(query.queryKey)
+  if (config === undefined) void client.prefetchQuery(query)
+  return config?.appConfigs.some((setting) => setting.name === name && setting.value === '1') ?? false
 }
 
 /** False only where the service says so, as a user's own server does. */

@@ -12,6 +12,7 @@ import { receivesChanges } from '#renderer/data/sync/received-changes'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
+import { doesServiceTake } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
 import { textDigest } from '#shared/note-domain/text-digest'
 import type { MemoPersistence } from './memo-save-controller'
@@ -57,7 +58,9 @@ export function createNotePersistence(context: NoteWriteContext, id: string): Me
   return id === NOTE_CONTENT_ENTRY_ID ? contentPersistence(context) : memoPersistence(context, id)
 }
 
-const replacing = (base: MemoValue | null) => base && { replaces: textDigest(base.content) }
+function replacing({ client, token }: NoteWriteContext, base: MemoValue | null) {
+  return base && doesServiceTake(client, token, 'text_versions') && { replaces: textDigest(base.content) }
+}
 
 /** Resolves false when the backend kept a text that this page has not seen. */
 async function wasWritten(write: Promise<void>): Promise<boolean> {
@@ -132,7 +135,7 @@ function memoPersistence(context: NoteWriteContext, memoId: string): MemoPersist
     update(value, base) {
       const memo = lastRead ?? memoIn(client.getQueryData<Note>(noteKeys.detail(noteId, token)))
       lastRead = undefined
-      return wasWritten(editMemo(token, { ...memoEditPayload(write, value, memo), ...replacing(base) }))
+      return wasWritten(editMemo(token, { ...memoEditPayload(write, value, memo), ...replacing(context, base) }))
     },
     onSynced: (value) =>
       applyNoteChange(context, (note) => applyMemoSync(note, memoId, value, new Date().toISOString())),
@@ -142,7 +145,7 @@ function memoPersistence(context: NoteWriteContext, memoId: string): MemoPersist
 function contentPersistence(context: NoteWriteContext): MemoPersistence {
   const { token, noteId } = context
   const write = ({ content }: MemoValue, base: MemoValue | null = null) =>
-    editNote(token, { noteId, content, source: noteWriteSource(), ...replacing(base) })
+    editNote(token, { noteId, content, source: noteWriteSource(), ...replacing(context, base) })
   return {
     ...commonSteps(context, { id: NOTE_CONTENT_ENTRY_ID, entityKey: NOTE_CONTENT_ENTRY_ID }),
     create: write,
@@ -159,7 +162,7 @@ function titlePersistence(context: NoteWriteContext): MemoPersistence {
   async function saveNoteTitle({ content }: MemoValue, base: MemoValue | null = null): Promise<void> {
     const title = content.trim()
     const { didCreate } = await gate.ensureNoteId({ title })
-    if (!didCreate) await editNote(token, { noteId, title, source: noteWriteSource(), ...replacing(base) })
+    if (!didCreate) await editNote(token, { noteId, title, source: noteWriteSource(), ...replacing(context, base) })
   }
 
   return {
