@@ -121,4 +121,5 @@ export function setUp({ forTests = false } = {}) {
   installSystemPackages(forTests)
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) setUp()
+// Benchmarks run this file by itself, and use the tests' speech.
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) setUp({ forTests: true })
