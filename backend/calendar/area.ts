@@ -1,6 +1,6 @@
 import { createRecord } from '../account/account-data'
 import type { BackendArea } from '../area'
-import { serveProvider } from '../outside/provider-consent'
+import { serveProvider } from '../outside-services/provider-consent'
 import { addEventCalls } from './event-calls'
 import { addExternalCalls } from './external/external-calls'
 import type { ExternalEvent, StoredCalendarAccount } from './external/external-store'

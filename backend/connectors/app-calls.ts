@@ -3,7 +3,7 @@ import * as api from '#shared/backend-api/connectors'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal, HttpRefusal } from '../http/refusals'
-import { beginAuthorisation } from '../outside/provider-consent'
+import { beginAuthorisation } from '../outside-services/provider-consent'
 import { APP_CATALOGUE } from './app-catalogue'
 
 /** What an account has done with an app. */

@@ -1,7 +1,7 @@
 import type { McpAccessKeyRecord } from '#shared/backend-api/mcp-access'
 import { createRecord } from '../account/account-data'
 import type { BackendArea } from '../area'
-import { serveProvider } from '../outside/provider-consent'
+import { serveProvider } from '../outside-services/provider-consent'
 import { addAccessCalls, createAccessKey } from './access-calls'
 import { addAppCalls, type ConnectedApp, seedConnectedApps } from './app-calls'
 import { APP_CATALOGUE } from './app-catalogue'

@@ -5,7 +5,7 @@ import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { FileStore } from '../files/file-store'
 import { ApiRefusal } from '../http/refusals'
-import { beginAuthorisation } from '../outside/provider-consent'
+import { beginAuthorisation } from '../outside-services/provider-consent'
 
 export interface StoredConnector {
   connectorId: string

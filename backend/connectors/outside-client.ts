@@ -1,5 +1,5 @@
 import type { OutsideService } from '../area'
-import { escapeHtml } from '../outside/web-page'
+import { escapeHtml } from '../outside-services/web-page'
 import type { ConsentRequests } from './consent-requests'
 
 function describeAnswer({ searchParams }: URL): string {

@@ -3,7 +3,7 @@ import type { AppLocale } from '#shared/identity/app-locale'
 import { normalizeAppLocale } from '#shared/identity/locale-names'
 import { IDENTITY_PROVIDERS } from '../account/auth-calls'
 import { CODE_LENGTH, type SignInCodes } from '../account/sign-in-codes'
-import { escapeHtml, renderWebPage } from '../outside/web-page'
+import { escapeHtml, renderWebPage } from '../outside-services/web-page'
 import { CODE_PAGE_TEXTS } from './code-page-texts'
 
 /**

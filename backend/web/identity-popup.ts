@@ -1,5 +1,5 @@
 import type { OutsideService } from '../area'
-import { renderWebPage } from '../outside/web-page'
+import { renderWebPage } from '../outside-services/web-page'
 
 /**
  * The hosted service in whose popup browser users sign in with a provider. Build the pages with

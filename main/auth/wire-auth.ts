@@ -1,6 +1,6 @@
 import { safeStorage, session, shell } from 'electron'
-import type { AppLocaleStore } from '#main/identity/app-locale'
 import type { Core } from '#main/lib/core'
+import type { AppLocaleStore } from '#main/preferences/choose-locale'
 import type { Windows } from '#main/windows/wire-windows'
 import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { registerAuthIpcHandlers } from './auth-ipc'

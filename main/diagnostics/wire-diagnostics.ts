@@ -1,6 +1,6 @@
-import type { LabsFeaturesStore } from '#main/identity/labs-features'
 import type { Core } from '#main/lib/core'
 import { summarizeInactiveVoiceInputSubprocessHealth } from '#main/native-helpers/subprocess-health'
+import type { LabsFeaturesStore } from '#main/preferences/labs-features'
 import type { WiredRecordingVault } from '#main/recording/vault/wire-recording-vault'
 import type { RecordingCapture } from '#main/recording/wire-recording-capture'
 import type { VoiceInput } from '#main/voice-input/wire-voice-input'

@@ -1,7 +1,7 @@
 import { app, BrowserWindow, session, shell, systemPreferences } from 'electron'
 import { installWindowWatchdogs } from '#main/diagnostics/watchdogs'
-import type { LabsFeaturesStore } from '#main/identity/labs-features'
 import type { Core } from '#main/lib/core'
+import type { LabsFeaturesStore } from '#main/preferences/labs-features'
 import { platformChannels } from '#shared/ipc/channels'
 import type { PermissionVerdict } from '#shared/permission-domain/grant'
 import type { PermissionKey } from '#shared/permission-domain/registry'

@@ -11,7 +11,11 @@ const STAGES = {
     'chat/surface/chat-page.tsx',
     'data/account/load-account.ts',
   ],
-  sidebar: ['workspace/library/library-sections.tsx', 'workspace/ask/ask-sections.tsx', 'workspace/sync/start-sync.ts'],
+  sidebar: [
+    'workspace/library/library-sections.tsx',
+    'workspace/chat-list/ask-sections.tsx',
+    'workspace/sync/start-sync.ts',
+  ],
 }
 
 /** What other windows load. Each takes only the workspace's modules that it imports. */

@@ -26,7 +26,7 @@ import { getRecordingObligationIndex } from './obligations/page-obligation-index
 import { restoreRecordingContext } from './page/context-restore'
 import { createLocalRecordingPageController } from './page/page-controller'
 import { getPageVault } from './page-vault'
-import { createRecordingPipelineClient } from './pipeline/pipeline-client'
+import { createRecordingPipelineClient } from './pipeline-client/pipeline-client'
 import { isOwnerSignedIn, openBackendCloud } from './publication/backend-cloud'
 import { recordingIdentitySource } from './recording-identity'
 import { createRecordingEventLog } from './session/event-log'

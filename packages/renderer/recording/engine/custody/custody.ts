@@ -1,7 +1,7 @@
 import type { RecordingOwner } from '#shared/recording-domain/storage/vault-owner'
 import type { Listeners } from '#shared/state/listeners'
 import type { RecordingFaultReporter } from '../faults/fault-reporter'
-import type { RecordingPipelineClient } from '../pipeline/pipeline-client'
+import type { RecordingPipelineClient } from '../pipeline-client/pipeline-client'
 import type { PublicationCloud } from '../publication/publication-step'
 import type { RecordingSessionEvent } from '../session/session-events'
 import type { RecordingSessionStore } from '../session/session-store'

@@ -1,6 +1,6 @@
 import { getPlatform } from '#renderer/foundation/platform/platform'
 import type { IpcReply } from '#shared/ipc/reply'
-import type { CaptureBridge } from '../pipeline/system-audio-capture'
+import type { CaptureBridge } from '../pipeline-client/system-audio-capture'
 
 async function succeed(): Promise<IpcReply<void>>
 async function succeed<Data>(data: Data): Promise<IpcReply<Data>>

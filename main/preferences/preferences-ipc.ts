@@ -2,7 +2,7 @@ import type { IpcServer } from '#main/ipc/ipc-server'
 import { changeIdentity, type LeaveStep } from '#main/windows/content-windows/content-window-controller'
 import type { BackendCellSnapshot } from '#shared/ipc/backend-env'
 import { platformChannels } from '#shared/ipc/channels'
-import type { AppLocaleStore } from './app-locale'
+import type { AppLocaleStore } from './choose-locale'
 
 export interface IdentityIpcOptions {
   readonly ipc: IpcServer
