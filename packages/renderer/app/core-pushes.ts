@@ -1,7 +1,7 @@
 import type { AnyRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
+import { subscribeNotificationClicks } from '#renderer/foundation/notifications/system-notification'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
-import { subscribeNotificationClicks } from '#renderer/foundation/services/system-notification'
 
 /** The drafts' code loads on demand, to keep it out of the page's start. */
 async function openNewNote(router: AnyRouter): Promise<void> {

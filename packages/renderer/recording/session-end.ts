@@ -1,5 +1,8 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
-import { isSystemNotificationEnabled, showSystemNotification } from '#renderer/foundation/services/system-notification'
+import {
+  isSystemNotificationEnabled,
+  showSystemNotification,
+} from '#renderer/foundation/notifications/system-notification'
 import { recordingCutShortDetail, recordingCutShortTitle } from '#renderer/messages/recording-status'
 
 /** Whether the session ended while something was being recorded. The sign-in page says so until the next sign-in. */

@@ -1,5 +1,5 @@
-import { claimAmongPages, notifyNow } from '#renderer/foundation/services/notification-pacing'
-import { followNotification } from '#renderer/foundation/services/system-notification'
+import { claimAmongPages, notifyNow } from '#renderer/foundation/notifications/notification-pacing'
+import { followNotification } from '#renderer/foundation/notifications/system-notification'
 import { calendarShow, calendarUntitled } from '#renderer/messages/calendar'
 import { toastApi } from '#renderer/ui/toast-api'
 import type { ServerEvent } from '#shared/backend-api/calendar'

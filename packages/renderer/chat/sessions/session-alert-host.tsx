@@ -9,7 +9,7 @@ import {
   recordNotificationGuidanceShown,
   requestNotificationPermission,
   shouldShowNotificationGuidance,
-} from '#renderer/foundation/services/notification-pacing'
+} from '#renderer/foundation/notifications/notification-pacing'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconSparkle } from '#renderer/icons/interface-icons'
 import { InterfaceIconNotifications } from '#renderer/icons/workspace-icons'

@@ -1,6 +1,6 @@
 import { copyWithToast } from '#renderer/foundation/browser/clipboard'
 import { isMacDesktop, usePlatformEnv } from '#renderer/foundation/platform/platform-env'
-import { isPreviewBuildVersion } from '#renderer/foundation/services/updater-rules'
+import { isPreviewBuildVersion } from '#renderer/foundation/updater/updater-rules'
 import { useLocale } from '#renderer/messages/locale'
 import * as m from '#renderer/messages/settings'
 import { updatesPreviewBuild } from '#renderer/messages/updates'

@@ -1,13 +1,16 @@
 import { useEffect, useId, useState } from 'react'
 import { useStore } from '#renderer/foundation/browser/use-store'
-import { getPlatform } from '#renderer/foundation/platform/platform'
-import { useIsDesktop, useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
 import {
   type NotificationPermissionReading,
   readNotificationPermission,
   requestNotificationPermission,
-} from '#renderer/foundation/services/notification-pacing'
-import { showSystemNotification, systemNotificationSetting } from '#renderer/foundation/services/system-notification'
+} from '#renderer/foundation/notifications/notification-pacing'
+import {
+  showSystemNotification,
+  systemNotificationSetting,
+} from '#renderer/foundation/notifications/system-notification'
+import { getPlatform } from '#renderer/foundation/platform/platform'
+import { useIsDesktop, useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
 import * as m from '#renderer/messages/notifications'
 import { permissionOpenSystemSettings } from '#renderer/messages/permission'
 import { settingsNotifications } from '#renderer/messages/settings'

@@ -1,4 +1,4 @@
-import { claimNotificationOnce, notifyWhenAway } from '#renderer/foundation/services/notification-pacing'
+import { claimNotificationOnce, notifyWhenAway } from '#renderer/foundation/notifications/notification-pacing'
 import { updatesPromptTitle, updatesVersionReady } from '#renderer/messages/updates'
 import type { UpdaterSnapshot } from '#shared/ipc/updater'
 

@@ -5,8 +5,8 @@ import {
   canInstallUpdate,
   markUpdatePromptDismissed,
   shouldShowUpdatePrompt,
-} from '#renderer/foundation/services/updater-rules'
-import { useDesktopUpdater } from '#renderer/foundation/services/updater-store'
+} from '#renderer/foundation/updater/updater-rules'
+import { useDesktopUpdater } from '#renderer/foundation/updater/updater-store'
 import { InterfaceIconDesktopDownload } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/updates'
 import { Button } from '#renderer/ui/button'

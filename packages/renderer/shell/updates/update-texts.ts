@@ -1,5 +1,5 @@
 import type { PlatformEnv } from '#renderer/foundation/platform/platform'
-import { isPreviewBuildVersion } from '#renderer/foundation/services/updater-rules'
+import { isPreviewBuildVersion } from '#renderer/foundation/updater/updater-rules'
 import * as m from '#renderer/messages/updates'
 import { UPDATE_CHECK_TIMEOUT_MESSAGE, UPDATE_WINDOW_CLOSE_MESSAGE, type UpdaterSnapshot } from '#shared/ipc/updater'
 

@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
 import { useIsDesktop } from '#renderer/foundation/platform/platform-env'
-import { MotionWarmup } from '#renderer/foundation/services/motion-warmup'
-import { useDesktopUpdater } from '#renderer/foundation/services/updater-store'
+import { useDesktopUpdater } from '#renderer/foundation/updater/updater-store'
 import { RecordingAnnouncement } from '#renderer/recording/status/recording-announcement'
 import { notifyAboutAppUpdate } from '#renderer/shell/updates/app-update-notification'
 import { UpdatePrompt } from '#renderer/shell/updates/update-prompt'
+import { MotionWarmup } from '#renderer/ui/motion/motion-warmup'
 import { WhatsNewDialog } from '../announcements/whats-new-dialog'
 
 /** What can wait until the workspace has settled: announcements, updates, and a warm-up for animations. */
