@@ -5,7 +5,7 @@ import type { IpcReply } from '#shared/ipc/reply'
 import { ShortcutCaptureError } from './hotkey/shortcut-capture-error'
 import { VoiceInputShortcutValidationError } from './settings/shortcut-patch'
 import { registerVoiceInputIpcHandlers } from './voice-input-ipc'
-import type { VoiceInputSystem } from './voice-input-system'
+import type { VoiceInputSystem } from './voice-input-switch'
 
 const channels = platformChannels.voiceInput
 type Handler = (event: object, ...args: unknown[]) => Promise<IpcReply<unknown>>

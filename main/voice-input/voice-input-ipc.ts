@@ -5,8 +5,8 @@ import type { IpcError } from '#shared/ipc/reply'
 import { CAPTURE_FAILED, VOICE_INPUT_ERROR } from '#shared/ipc/voice-input'
 import { toRingCommandFailure } from '#shared/ring-domain/ring-command'
 import { isShortcutCaptureError, ShortcutCaptureError } from './hotkey/shortcut-capture-error'
+import type { DesktopVoiceInput } from './lasting-services'
 import { isVoiceInputShortcutValidationError } from './settings/shortcut-patch'
-import type { DesktopVoiceInput } from './voice-input-services'
 
 export interface VoiceInputIpcOptions {
   readonly ipc: IpcServer

@@ -11,9 +11,9 @@ import { platformChannels } from '#shared/ipc/channels'
 import { isNotificationNavigateTarget } from '#shared/ipc/notification-target'
 import { isRingDomainError } from '#shared/ring-domain/ring-errors'
 import type { RingFleetSnapshot } from '#shared/ring-domain/ring-snapshot'
+import type { DesktopVoiceInput } from './lasting-services'
 import { registerVoiceInputIpcHandlers } from './voice-input-ipc'
-import type { DesktopVoiceInput } from './voice-input-services'
-import type { VoiceInputSystem } from './voice-input-system'
+import type { VoiceInputSystem } from './voice-input-switch'
 
 const SHUTTING_DOWN = 'Voice input system is shutting down.'
 
@@ -75,7 +75,7 @@ export function wireVoiceInput(
   }
 
   async function load(): Promise<DesktopVoiceInput> {
-    const { createDesktopVoiceInput } = await import('./voice-input-services')
+    const { createDesktopVoiceInput } = await import('./lasting-services')
     if (isQuitting()) throw new Error(SHUTTING_DOWN)
     const created = createDesktopVoiceInput(core, {
       labsFeatures: identity.labsFeatures,

@@ -42,7 +42,7 @@ export interface HudWindowManagerOptions {
   onUnavailable(): void
 }
 
-/** The two overlay windows of voice input, for the life of one runtime. It decides when what is shown, and where. */
+/** The two overlay windows of voice input, for one live session. It decides when what is shown, and where. */
 export interface HudWindowManager {
   /** Rejects when a page cannot be loaded; ends early when aborted. */
   create(signal?: AbortSignal): Promise<void>

@@ -5,15 +5,14 @@ import {
   type VoiceInputSettingsSnapshot,
 } from '#shared/voice-input-domain/voice-input-settings'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
-import { type CurrentRuntimeOptions, createCurrentRuntime } from './current-runtime'
+import { createLiveSession, type LiveSessionSurroundings } from './live-session'
 import { createFakeScreen } from './overlay/fake-window.fixture'
 import { createHudWindowManager } from './overlay/hud-window-manager'
 import { createRingMount } from './ring-mount'
 import { createFakeNeighbours, microphone } from './session/fake-neighbours.fixture'
 import { createVoiceInputOrchestrator } from './session/voice-input-orchestrator'
 import { createVoiceInputSettingsCoordinator } from './settings/settings-coordinator'
-import type { VoiceInputSurroundings } from './voice-input-runtime'
-import { createVoiceInputSystem } from './voice-input-system'
+import { createVoiceInputSystem } from './voice-input-switch'
 
 const off = () => {}
 
@@ -29,12 +28,29 @@ function setUp() {
   }
 
   const log = { info: (_: string, message: string) => heard.push(message), warn() {}, error() {} }
-  const permission: VoiceInputSurroundings['permission'] = {
+  const permission: LiveSessionSurroundings['permission'] = {
     getSnapshot: () => claimedSnapshot({ accessibility: 'granted', microphone: 'granted' }),
     subscribe: () => off,
     refreshAll() {},
   }
-  const surroundings: VoiceInputSurroundings = {
+  const ring = createRingMount({
+    log,
+    isEnabled: () => false,
+    loadRuntime: vi.fn(),
+    publish() {},
+    simulateReturnKey: vi.fn(),
+  })
+  const settings = createVoiceInputSettingsCoordinator({
+    load: async () => saved,
+    async save(changed) {
+      heard.push(`saved ${changed.enabled}`)
+      saved = changed
+    },
+  })
+  const { textWorkflow } = neighbours
+  const dictationLimit = { getCachedSeconds: () => null, noteSessionLimit() {}, refresh: async () => null, reset() {} }
+  const getToken = async () => 'token'
+  const surroundings: LiveSessionSurroundings = {
     parts: {
       createOrchestrator: (options) => createVoiceInputOrchestrator({ ...neighbours, ...options }),
       createHotkeyCoordinator: () => ({
@@ -59,7 +75,7 @@ function setUp() {
       getWindowIds: () => [],
       ownFocusIsTextInput: async () => null,
     },
-    dictationLimit: { getCachedSeconds: () => null, noteSessionLimit() {}, refresh: async () => null, reset() {} },
+    dictationLimit,
     permission,
     log,
     reporter: {
@@ -68,30 +84,21 @@ function setUp() {
       addDesktopBreadcrumb() {},
       getRecentMainFaults: () => [],
     },
-    getToken: async () => 'token',
+    textWorkflow,
+    ring,
+    getSettings: settings.get,
+    getOnboardingFacts: vi.fn(),
+    getToken,
     onTokenChange: () => off,
     onActiveUserChange: () => off,
     onUserLeft: () => off,
     getLabsFeatures: () => ({ directOutput: false }),
     openPermissionAccess() {},
   }
-  const shared: Omit<CurrentRuntimeOptions, 'surroundings' | 'latchCue'> = {
+  const system = createVoiceInputSystem({
+    createLiveSession: (options) => createLiveSession(surroundings, options),
     isSupported: true,
-    ring: createRingMount({
-      log,
-      isEnabled: () => false,
-      loadRuntime: vi.fn(),
-      publish() {},
-      simulateReturnKey: vi.fn(),
-    }),
-    textWorkflow: neighbours.textWorkflow,
-    settings: createVoiceInputSettingsCoordinator({
-      load: async () => saved,
-      async save(settings) {
-        heard.push(`saved ${settings.enabled}`)
-        saved = settings
-      },
-    }),
+    settings,
     history: {
       ...neighbours.history,
       historyGetSnapshot: async () => ({ entries: [], revision: 0, persistence: { state: 'saved' } }),
@@ -99,31 +106,28 @@ function setUp() {
       historyFollowAccount() {},
       historyFlush: async () => ({ state: 'saved' }),
     },
+    historyRetry: {
+      getHistoryAudio: async () => null,
+      retryHistoryEntry: async () => ({ status: 'audio_unavailable' }),
+    },
+    textWorkflow,
+    latchCue: { play: async () => {}, stop() {}, dispose: async () => {} },
+    dictationLimit,
     guideRawDictation: { set() {}, isActive: () => false, reset() {} },
+    ring,
+    permission,
+    log,
     broadcast(channel, ...[payload]) {
       const { sessionKind, runtimeFailure, toast } = payload as VoiceInputSnapshot
       const told = channel.endsWith('snapshot') ? (runtimeFailure ?? toast?.kind ?? sessionKind) : 'settings'
       if (heard.at(-1) !== `pages: ${told}`) heard.push(`pages: ${told}`)
     },
-  }
-  const system = createVoiceInputSystem({
-    ...shared,
-    current: createCurrentRuntime({
-      ...shared,
-      surroundings,
-      latchCue: { play: async () => {}, stop() {}, dispose: async () => {} },
-    }),
-    historyRetry: {
-      getHistoryAudio: async () => null,
-      retryHistoryEntry: async () => ({ status: 'audio_unavailable' }),
-    },
-    permission,
-    log,
     getSttProviderReadiness: () => 'configured',
-    openMainChat() {},
-    isRingEnabled: () => false,
+    getToken,
     resolveListenerPath: () => null,
     restoreOrphanedFnActionLease: () => heard.push('Fn key restored'),
+    isRingEnabled: () => false,
+    openMainChat() {},
   })
   return { system, heard, windows, page, take: () => heard.splice(0) }
 }

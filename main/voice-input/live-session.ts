@@ -23,6 +23,8 @@ import {
   type PermissionOnboardingWatcher,
 } from './permission/permission-onboarding'
 import { watchPermissionGrants } from './permission/permission-remediation'
+import type { TextWorkflow } from './ports/text-services'
+import type { RingMount } from './ring-mount'
 import type { VoiceInputOrchestratorOptions } from './session/orchestrator-options'
 import type { VoiceInputOrchestrator } from './session/voice-input-orchestrator'
 import type { DictationLimitService } from './speech/dictation-limit-config'
@@ -42,8 +44,8 @@ export const IDLE_HOTKEY_HEALTH: HotkeyHealthSnapshot = {
 
 type Callbacks<Options, Names extends keyof Options> = Pick<Options, Names>
 
-/** Creates what lives as long as one runtime. The other options are the same for every runtime. */
-export interface VoiceInputRuntimeParts {
+/** Creates what one live session owns. The other options are the same for all. */
+export interface LiveSessionParts {
   createOrchestrator(
     options: Callbacks<VoiceInputOrchestratorOptions, 'authenticated' | 'getOverlayWindowIds' | 'ownFocusIsTextInput'>,
   ): VoiceInputOrchestrator
@@ -58,14 +60,19 @@ export interface VoiceInputRuntimeParts {
   ): NativeAudioRecorderService
 }
 
-/** What the application lets a runtime know. */
-export interface VoiceInputSurroundings {
-  readonly parts: VoiceInputRuntimeParts
+/** What is the same for every live session. */
+export interface LiveSessionSurroundings {
+  readonly parts: LiveSessionParts
   readonly overlay: DesktopOverlay
   readonly dictationLimit: DictationLimitService
   readonly permission: Pick<PermissionCenter, 'getSnapshot' | 'subscribe' | 'refreshAll'>
   readonly log: MainLogger
   readonly reporter: DesktopReporter
+  readonly textWorkflow: Pick<TextWorkflow, 'close'>
+  readonly ring: Pick<RingMount, 'restart'>
+  getSettings(): Promise<VoiceInputSettingsSnapshot>
+  getOnboardingFacts(): Promise<OnboardingFacts>
+  /** Null also when it cannot be read. */
   getToken(): Promise<string | null>
   onTokenChange(listener: (token: string | null) => void): Off
   onActiveUserChange(listener: () => void): Off
@@ -75,20 +82,24 @@ export interface VoiceInputSurroundings {
   openPermissionAccess(): void
 }
 
-export interface VoiceInputRuntimeOptions {
-  /** Aborted when the runtime is stopped; events from its parts are ignored after that. */
+export interface LiveSessionOptions {
+  /** Aborted when voice input is stopped; events from the session's parts are ignored after that. */
   readonly signal: AbortSignal
   readonly isSignedIn: boolean
   readonly firstSettings: VoiceInputSettingsSnapshot
-  readSettings(): Promise<VoiceInputSettingsSnapshot>
-  getOnboardingFacts(): Promise<OnboardingFacts>
   publish(snapshot: VoiceInputSnapshot): void
-  restartHelpers(names: readonly VoiceInputHelperName[], options: { readonly keepListener: boolean }): void
   onOverlayLost(): void
 }
 
-/** Voice input from its start to its stop. It owns the session, the key listener, the microphone and the windows. */
-export interface VoiceInputRuntime {
+interface HelperRestartOptions {
+  /** Leaves a key listener alone that works or is starting. */
+  readonly keepListener?: boolean
+  /** The user has asked for the permission that the helpers need. */
+  readonly isPermissionRequested?: boolean
+}
+
+/** The voice session from start to stop, with what it owns: the key listener, the microphone and the overlay windows. */
+export interface LiveSession {
   readonly orchestrator: VoiceInputOrchestrator
   readonly hotkeyCoordinator: VoiceInputHotkeyCoordinator
   readonly audioRecorder: NativeAudioRecorderService
@@ -107,15 +118,16 @@ export interface VoiceInputRuntime {
     options?: { readonly allowSlotConflict?: boolean },
   ): Promise<VoiceInputActivationShortcut>
   cancelShortcutCaptures(): void
+  restartHelpers(names: readonly VoiceInputHelperName[], options: HelperRestartOptions): void
   publishSnapshot(): void
-  /** Stops watchers and supervisors; the owner stops the parts themselves, in order. */
-  dispose(): void
+  /**
+   * Stops listening to keys and hides the windows at once, and resolves when the session has ended its take. The caller
+   * then stops the microphone, and destroys the windows last.
+   */
+  close(options: { readonly isFinal: boolean }): Promise<void>
 }
 
-export function createVoiceInputRuntime(
-  surroundings: VoiceInputSurroundings,
-  options: VoiceInputRuntimeOptions,
-): VoiceInputRuntime {
+export function createLiveSession(surroundings: LiveSessionSurroundings, options: LiveSessionOptions): LiveSession {
   const { parts, overlay, permission, dictationLimit, log, reporter } = surroundings
   const { signal } = options
   const owned = createDisposables()
@@ -127,6 +139,7 @@ export function createVoiceInputRuntime(
 
   const isRunning = () => hasStarted && !signal.aborted
   const isAccessibilityGranted = () => permission.getSnapshot().entries.accessibility.reading === 'granted'
+  const isHotkeyActive = () => isRunning() && isEnabled && orchestrator.isAuthenticated() && isAccessibilityGranted()
   const readHotkeyPermission = (): PlatformHotkeyPermission =>
     isAccessibilityGranted() ? 'ready' : 'permission_required'
 
@@ -226,7 +239,7 @@ export function createVoiceInputRuntime(
     dictationLimit.reset()
     orchestrator.endForeignSession()
     onboarding?.resetForUserSwitch()
-    const token = await surroundings.getToken().catch(() => null)
+    const token = await surroundings.getToken()
     syncAuthentication(token !== null)
   }
 
@@ -255,7 +268,7 @@ export function createVoiceInputRuntime(
     onboarding = createPermissionOnboardingWatcher({
       permission,
       isRunning,
-      getOnboardingFacts: options.getOnboardingFacts,
+      getOnboardingFacts: surroundings.getOnboardingFacts,
       openPermissionAccess: surroundings.openPermissionAccess,
     })
     owned.add(onboarding.dispose)
@@ -270,14 +283,14 @@ export function createVoiceInputRuntime(
     )
 
     // They may have changed while the windows were opened.
-    const settings = await options.readSettings()
+    const settings = await surroundings.getSettings()
     if (signal.aborted) return
     applySettings(settings)
     hasStarted = true
     owned.add(
       watchPermissionGrants({
         permission,
-        restartHelpers: options.restartHelpers,
+        restartHelpers,
         isListenerHealthyOrStarting: () => ['ready', 'starting'].includes(hotkeyHealth.status.kind),
       }),
     )
@@ -299,6 +312,25 @@ export function createVoiceInputRuntime(
     }
   }
 
+  function cancelShortcutCaptures(): void {
+    for (const capture of [...captures]) capture.abort()
+    captures.clear()
+  }
+
+  async function restartTextHelper(): Promise<void> {
+    await surroundings.textWorkflow.close()
+    if (isRunning()) orchestrator.syncTextObservation()
+  }
+
+  function restartHelpers(
+    names: readonly VoiceInputHelperName[],
+    { keepListener = false, isPermissionRequested = false }: HelperRestartOptions,
+  ): void {
+    if (names.includes('fn-listener') && !keepListener && isHotkeyActive()) hotkeyCoordinator.restart()
+    if (names.includes('text-interaction')) void restartTextHelper()
+    if (names.includes('ring-ble-worker')) surroundings.ring.restart({ probesPermission: isPermissionRequested })
+  }
+
   return {
     orchestrator,
     hotkeyCoordinator,
@@ -306,15 +338,20 @@ export function createVoiceInputRuntime(
     windows,
     start,
     isRunning,
-    isHotkeyActive: () => isRunning() && isEnabled && orchestrator.isAuthenticated() && isAccessibilityGranted(),
+    isHotkeyActive,
     getHotkeyHealth: () => (signal.aborted ? IDLE_HOTKEY_HEALTH : hotkeyHealth),
     applySettings,
     captureShortcut,
-    cancelShortcutCaptures() {
-      for (const capture of [...captures]) capture.abort()
-      captures.clear()
-    },
+    cancelShortcutCaptures,
+    restartHelpers,
     publishSnapshot,
-    dispose: owned.dispose,
+    close({ isFinal }) {
+      windows.hide()
+      owned.dispose()
+      const closed = isFinal ? orchestrator.destroy() : orchestrator.deactivate()
+      cancelShortcutCaptures()
+      hotkeyCoordinator.dispose()
+      return closed
+    },
   }
 }
