@@ -1,5 +1,6 @@
 import * as api from '#shared/backend-api/agent-schedules'
 import { API_CODE } from '#shared/backend-api/codes'
+import { matchesQuery } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { CallRoutes } from '../http/call-routes'
 import { ApiRefusal } from '../http/refusals'
@@ -26,7 +27,7 @@ export function addScheduleCalls(routes: CallRoutes): void {
     const { includeDisabled, includeCompleted, keyword = '', cursor, limit } = body
     const tasks = account.data.schedules
       .filter(({ status }) => (includeDisabled || status !== paused) && (includeCompleted || status !== finished))
-      .filter(({ title, prompt }) => `${title} ${prompt}`.toLowerCase().includes(keyword.toLowerCase()))
+      .filter(({ title, prompt }) => matchesQuery(`${title} ${prompt}`, keyword))
     return readCursorPage(tasks, cursor, limit)
   })
 

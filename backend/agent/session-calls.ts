@@ -1,4 +1,5 @@
 import * as api from '#shared/backend-api/agent-sessions'
+import { matchesQuery } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { findTodo } from '../calendar/todo-store'
@@ -55,9 +56,7 @@ export function addSessionCalls({ routes, files }: BackendServices, runs: AgentR
 
   routes.read(api.listSessions, ({ account, body: { scene, noteId, cursor, keyword = '' } }) => {
     const sessions = Object.values(account.data.chatSessions)
-      .filter(
-        (chat) => chat.noteId === (scene === 'note' ? noteId : null) && mentions(chat, keyword.trim().toLowerCase()),
-      )
+      .filter((chat) => chat.noteId === (scene === 'note' ? noteId : null) && mentions(chat, keyword))
       .sort((a, b) => b.updateTime - a.updateTime)
       .map((chat) => {
         const { id, title, isPinned } = chat
@@ -117,8 +116,8 @@ export function addSessionCalls({ routes, files }: BackendServices, runs: AgentR
 }
 
 function mentions(chat: Chat, keyword: string): boolean {
-  if (chat.title.toLowerCase().includes(keyword)) return true
-  return shownTurns(chat).some(({ question }) => question.content.toLowerCase().includes(keyword))
+  if (matchesQuery(chat.title, keyword)) return true
+  return shownTurns(chat).some(({ question }) => matchesQuery(question.content, keyword))
 }
 
 function toMessages(account: Account, chat: Chat, turn: ChatTurn): api.AgentHistoryMessage[] {

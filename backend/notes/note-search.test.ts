@@ -46,7 +46,7 @@ const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
   ['sight', 'birds'],
   ['VERTRAG', 'flat'],
   ['munchen sight', 'birds'],
-  ['cafe vertrag', 'flat'],
+  ['lodz cafe vertrag', 'flat'],
   ['strasse 12', 'flat'],
   ['ＤＲＯＳＳＥＬＳＴＲＡßＥ　１２', 'flat'],
   ['sight vertrag'],

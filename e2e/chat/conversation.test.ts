@@ -172,7 +172,7 @@ test('an answer is copied without its markers, its notice leaves Send in reach, 
   await page.setViewportSize({ width: 600, height: 800 })
   await backend.control({ do: 'rule', path: '/agent/session/list', bodyIncludes: 'keyword', status: 400 })
   await button(page, 'Chat history').click()
-  await page.getByRole('searchbox', { name: 'Search chats' }).fill('water')
+  await page.getByRole('searchbox', { name: 'Search chats' }).fill('ｗａｔｅｒ')
   await page.getByRole('alert').getByText('The chats did not load.').waitFor()
   await button(page, 'Retry').click()
   await page.getByRole('button', { name: /Watering plan/ }).waitFor()

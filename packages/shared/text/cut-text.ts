@@ -7,7 +7,9 @@ function charactersOf(text: string): Intl.Segments {
 
 /** At most that many UTF-16 units. An emoji or a letter with its accents stays whole or is left out. */
 export function cutText(text: string, maxLength: number): string {
-  return text.length <= maxLength ? text : text.slice(0, charactersOf(text).containing(maxLength)?.index)
+  if (text.length <= maxLength) return text
+  // What follows the next character does not matter, and may be very long.
+  return text.slice(0, charactersOf(text.slice(0, maxLength + 2)).containing(maxLength)?.index)
 }
 
 export function firstCharacterOf(text: string): string | undefined {

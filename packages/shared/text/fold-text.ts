@@ -1,16 +1,21 @@
 /** Signs over letters. Those of Japanese are not among them: they make another letter. */
 const ACCENTS = /[\u0300-\u036f]/g
 
-/** How texts are compared in a search: without capital letters, accents and full-width forms, and "ß" as "ss". */
+/** Letters that Unicode does not take apart, as people type them on a keyboard without them. */
+const SPELLINGS: Readonly<Record<string, string>> = { ß: 'ss', æ: 'ae', œ: 'oe', ø: 'o', ł: 'l', đ: 'd', ı: 'i' }
+const SPELLED_LETTERS = new RegExp(`[${Object.keys(SPELLINGS).join('')}]`, 'g')
+
+/** How texts are compared in a search: without capital letters, accents and full-width forms, and "œ" as "oe". */
 export function foldText(text: string): string {
   if (/^[\0-\x7f]*$/.test(text)) return text.toLowerCase()
-  return text.normalize('NFKD').replace(ACCENTS, '').normalize('NFKC').toLowerCase().replaceAll('ß', 'ss')
+  const plain = text.normalize('NFKD').replace(ACCENTS, '').normalize('NFKC').toLowerCase()
+  return plain.replace(SPELLED_LETTERS, (letter) => SPELLINGS[letter] ?? letter)
 }
 
 /** Whether every word of the query occurs in the text. */
 export function matchesQuery(text: string, query: string): boolean {
+  const words = foldText(query).match(/\S+/g)
+  if (words === null) return true
   const folded = foldText(text)
-  return foldText(query)
-    .split(/\s+/)
-    .every((word) => folded.includes(word))
+  return words.every((word) => folded.includes(word))
 }

@@ -6,6 +6,7 @@ test.each([
   ['Müller', 'muller', true],
   ['Mu\u0308ller', 'MÜL', true],
   ['Große Straße', 'strasse gross', true],
+  ['Cœur et Ørsted', 'coeur orsted', true],
   ['会議 2024', '２０２４　会', true],
   ['データ', 'ﾃﾞｰﾀ', true],
   ['ビル', 'ビール', false],

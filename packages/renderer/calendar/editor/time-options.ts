@@ -37,7 +37,9 @@ export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | 
   if (hour > 23 || minute > 59) return null
   const half = period ?? letter?.toLowerCase()
   if (half === undefined || hour > 12) return hour * 60 + minute
-  return ((hour % 12) + (AFTERNOON.includes(half) ? 12 : 0)) * 60 + minute
+  // In Chinese, twelve in the evening is midnight.
+  const isAfternoon = AFTERNOON.includes(half) && !(half === '晚上' && hour === 12)
+  return ((hour % 12) + (isAfternoon ? 12 : 0)) * 60 + minute
 }
 
 /** Half hours. With a start, the list offers ends: the rest of that day, then the next one up to the same time. */

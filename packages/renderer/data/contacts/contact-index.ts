@@ -81,5 +81,5 @@ export function contactSecondaryLine({ email, phone, notes }: Contact): string {
 }
 
 export function matchesContactSearch({ name, email, phone, notes }: Contact, query: string): boolean {
-  return [name, email, phone, notes].some((field) => field && matchesQuery(field, query.trim()))
+  return matchesQuery([name, email, phone, notes].join(' '), query)
 }
