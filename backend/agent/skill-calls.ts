@@ -3,7 +3,7 @@ import * as api from '#shared/backend-api/agent-skills'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
-import { ApiRefusal } from '../http/refusals'
+import { ApiRefusal, requireText } from '../http/refusals'
 import { readCursorPage } from './cursor-page'
 
 function requireSkill({ data }: Account, skillId: string): api.AgentSkillDetail {
@@ -59,9 +59,11 @@ export function addSkillCalls({ routes, files }: BackendServices): void {
 
   routes.answer(api.createSkill, ({ account, body }) => createSkill(account, body))
 
-  routes.answer(api.updateSkill, ({ account, body: { skillId, ...draft } }) =>
-    Object.assign(requireOwnSkill(account, skillId), draft),
-  )
+  routes.answer(api.updateSkill, ({ account, body: { skillId, replaces, ...draft } }) => {
+    const skill = requireOwnSkill(account, skillId)
+    requireText(replaces, skill.instruction)
+    return Object.assign(skill, draft)
+  })
 
   routes.answer(api.deleteSkill, ({ account, body: { skillId } }) => {
     const skill = requireOwnSkill(account, skillId)

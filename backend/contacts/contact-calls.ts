@@ -2,7 +2,7 @@ import { API_CODE } from '#shared/backend-api/codes'
 import * as api from '#shared/backend-api/contacts'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
-import { ApiRefusal } from '../http/refusals'
+import { ApiRefusal, requireText } from '../http/refusals'
 import { speakerContactIdsOf } from '../notes/stored-speech'
 
 export function addContactCalls({ routes, files, sockets }: BackendServices): void {
@@ -25,9 +25,10 @@ export function addContactCalls({ routes, files, sockets }: BackendServices): vo
     return contactId
   })
 
-  routes.answer(api.editContact, ({ account, body: { contactId, ...fields } }) => {
+  routes.answer(api.editContact, ({ account, body: { contactId, replaces, ...fields } }) => {
     const contact = account.data.contacts.find((candidate) => candidate.contactId === contactId)
     if (contact === undefined) throw new ApiRefusal(API_CODE.notFound, 'No such contact')
+    requireText(replaces, contact.notes)
     requirePhoto(account, fields.photoKey)
     if (fields.photoKey !== undefined) files.removeWith(account, contact.photoKey)
     Object.assign(contact, fields)

@@ -1,3 +1,6 @@
+import { API_CODE } from '#shared/backend-api/codes'
+import { textDigest } from '#shared/note-domain/text-digest'
+
 /** A failure with a business code, sent as HTTP 200 as clients expect. */
 export class ApiRefusal extends Error {
   constructor(
@@ -18,4 +21,9 @@ export class HttpRefusal extends Error {
   ) {
     super(desc)
   }
+}
+
+/** For a change that must not replace what its device has not seen. */
+export function requireText(digest: string | undefined, text = ''): void {
+  if (digest !== undefined && digest !== textDigest(text)) throw new ApiRefusal(API_CODE.textChanged)
 }

@@ -1,7 +1,7 @@
 import { API_CODE } from '#shared/backend-api/codes'
 import * as api from '#shared/backend-api/memory'
 import type { BackendArea } from '../area'
-import { ApiRefusal } from '../http/refusals'
+import { ApiRefusal, requireText } from '../http/refusals'
 import { seedId } from '../notes/seed/seed-id'
 
 declare module '../account/account-data' {
@@ -34,9 +34,10 @@ export const memoryArea: BackendArea = {
       data.memories.unshift({ ...body, createTime: new Date().toISOString() })
     })
 
-    routes.answer(api.updateMemory, ({ account, body: { id, content } }) => {
+    routes.answer(api.updateMemory, ({ account, body: { id, content, replaces } }) => {
       const memory = account.data.memories.find((candidate) => candidate.id === id)
       if (memory === undefined) throw new ApiRefusal(API_CODE.notFound, 'No such memory')
+      requireText(replaces, memory.content)
       memory.content = content
     })
 

@@ -4,10 +4,10 @@ import * as api from '#shared/backend-api/notes'
 import { MAX_ATTACHMENTS } from '#shared/note-domain/limits'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
-import { ApiRefusal, HttpRefusal } from '../http/refusals'
+import { ApiRefusal, HttpRefusal, requireText } from '../http/refusals'
 import type { Transcriptions } from '../recording/transcriptions'
 import type { NoteChanges } from './note-changes'
-import { createStoredMemo, requireNote, requireText, type StoredMemo, type StoredNote } from './stored-note'
+import { createStoredMemo, requireNote, type StoredMemo, type StoredNote } from './stored-note'
 
 /** The calls for what a note holds: memos and attachments. */
 export function addMemoCalls(

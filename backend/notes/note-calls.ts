@@ -3,9 +3,11 @@ import * as api from '#shared/backend-api/notes'
 import { comparableTag, mergeTagLists, removeHashtag } from '#shared/note-domain/hashtags'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
-import { ApiRefusal } from '../http/refusals'
+import { ApiRefusal, requireText } from '../http/refusals'
 import type { NoteChanges } from './note-changes'
-import { createStoredNote, hasTag, requireNote, requireText, type StoredNote } from './stored-note'
+import { createStoredNote, hasTag, requireNote, type StoredNote } from './stored-note'
+
+const TEXTS = ['title', 'content', 'summary'] as const
 
 export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges): void {
   routes.answer(api.addNote, ({ account, body: { noteId, source, title = '' } }) => {
@@ -29,7 +31,8 @@ export function addNoteCalls({ routes }: BackendServices, changes: NoteChanges):
     }
     const { noteId, source, replaces, parentId: _, isPinned, tags, ...texts } = body
     const note = requireNote(account, noteId)
-    requireText(replaces, texts.title === undefined ? note.content : note.title)
+    const [replaced = 'content'] = TEXTS.filter((name) => texts[name] !== undefined)
+    requireText(replaces, note[replaced])
     Object.assign(note, texts)
     if (parentId !== undefined) note.parentId = parentId
     if (isPinned !== undefined) note.isPinned = isPinned

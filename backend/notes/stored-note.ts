@@ -2,7 +2,6 @@ import { API_CODE } from '#shared/backend-api/codes'
 import type { DocumentDetail, LinkDetail, SpeechDetail } from '#shared/backend-api/note-detail'
 import type { FileParam } from '#shared/backend-api/notes'
 import { comparableTag, mergeTagLists } from '#shared/note-domain/hashtags'
-import { textDigest } from '#shared/note-domain/text-digest'
 import type { Account } from '../account/account-store'
 import { ApiRefusal } from '../http/refusals'
 
@@ -76,11 +75,6 @@ export function requireNote({ data }: Account, noteId: string): StoredNote {
   const note = data.notes[noteId]
   if (note === undefined) throw new ApiRefusal(API_CODE.noteNotFound, 'No such note')
   return note
-}
-
-/** For a change that must not replace what its device has not seen. */
-export function requireText(digest: string | undefined, text = ''): void {
-  if (digest !== undefined && digest !== textDigest(text)) throw new ApiRefusal(API_CODE.textChanged)
 }
 
 /** A note is shown with the length of its first recording. */

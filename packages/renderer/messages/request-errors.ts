@@ -265,6 +265,17 @@ export const requestRecogniserMissing = message({
   de: 'Sprache lässt sich gerade nicht transkribieren. Der Ton bleibt erhalten. Versuche es später noch einmal.',
 })
 
+export const requestTextChanged = message({
+  en: 'This text was also changed elsewhere. Both versions are in the field now. Keep what you need, then save.',
+  'zh-CN': '这段内容在别处也有改动。两个版本都已放进输入框，留下需要的部分再保存。',
+  'zh-TW': '這段內容在別處也有變更。兩個版本都已放進輸入欄，留下需要的部分再儲存。',
+  ja: 'このテキストは別の場所でも変更されました。入力欄に両方のバージョンがあります。必要な部分を残して保存してください。',
+  fr: 'Ce texte a aussi été modifié ailleurs. Les deux versions sont maintenant dans le champ. Gardez ce qu’il vous faut, puis sauvegardez.',
+  es: 'Este texto también cambió en otro lugar. Ahora las dos versiones están en el campo. Conserva lo que necesites y guarda.',
+  pt: 'Este texto também foi alterado em outro lugar. Agora as duas versões estão no campo. Mantenha o que precisar e salve.',
+  de: 'Dieser Text wurde auch woanders geändert. Im Feld stehen jetzt beide Versionen. Behalte, was du brauchst, und speichere dann.',
+})
+
 export const requestDiskFull = message({
   en: 'The disk that holds your notes is full, so this was not saved there. Free some space, then try again.',
   'zh-CN': '存放笔记的磁盘已满，这次没有保存。请腾出空间后重试。',

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { defineCall, noData } from './call'
+import { defineCall, noData, replaces } from './call'
 import { lenientList, lenientText } from './lenient'
 
 export const skillSchema = z.object({
@@ -73,10 +73,11 @@ export const createSkill = defineCall({
   reply: skillDetailSchema,
 })
 
+/** `replaces` names the instruction. */
 export const updateSkill = defineCall({
   method: 'POST',
   path: '/agent/skill/update',
-  body: skillDraftSchema.extend({ skillId }),
+  body: skillDraftSchema.extend({ skillId, replaces }),
   reply: skillDetailSchema,
 })
 

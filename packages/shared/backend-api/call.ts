@@ -55,6 +55,9 @@ export function defineStreamCall<const Call extends StreamCallOptions>(call: Cal
   return call
 }
 
+/** The `textDigest` of the text that an edit is to replace. Any other text there is kept, with `textChanged`. */
+export const replaces = z.string().optional()
+
 /** The `data` of calls that report nothing but success; whatever a server puts there is ignored. */
 export const noData = z.unknown().optional()
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { defineCall, noData } from './call'
+import { defineCall, noData, replaces } from './call'
 import { lenientList, lenientNumber, lenientText } from './lenient'
 
 export const CONTACT_NAME_MAX_LENGTH = 50
@@ -42,11 +42,11 @@ export const addContact = defineCall({
   reply: contactSchema.shape.contactId,
 })
 
-/** Only the fields sent change. A null `photoKey` removes the photo. */
+/** Only the fields sent change. A null `photoKey` removes the photo, and `replaces` names the notes. */
 export const editContact = defineCall({
   method: 'POST',
   path: '/contact/edit',
-  body: fieldsSchema.partial().extend({ contactId: z.string(), photoKey: z.string().nullish() }),
+  body: fieldsSchema.partial().extend({ contactId: z.string(), photoKey: z.string().nullish(), replaces }),
   reply: noData,
 })
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { defineCall, noData } from './call'
+import { defineCall, noData, replaces } from './call'
 import { lenientList, lenientText } from './lenient'
 
 const memorySchema = z.object({
@@ -36,7 +36,7 @@ export const createMemory = defineCall({
 export const updateMemory = defineCall({
   method: 'POST',
   path: '/agent/memory/update',
-  body: z.strictObject({ id, content }),
+  body: z.strictObject({ id, content, replaces }),
   reply: noData,
 })
 

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { defineCall, noData } from './call'
+import { defineCall, noData, replaces } from './call'
 import { lenientNumber, lenientText } from './lenient'
 
 /** Of a recording. A note without one is `done`. */
@@ -92,9 +92,6 @@ export const addNote = defineCall({
 
 const noteIds = z.array(z.string())
 const placement = { parentId: z.string().optional(), tags: z.array(z.string()).optional() }
-
-/** The `textDigest` of the title or content that is to be replaced. Any other text there is kept, with `textChanged`. */
-const replaces = z.string().optional()
 
 /** `tags` replace those of a single note, and are added to those of several. */
 export const editNote = defineCall({

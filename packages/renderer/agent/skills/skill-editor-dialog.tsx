@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { describeAgentError } from '#renderer/data/agent/agent-client-error'
+import type { FormText } from '#renderer/data/drafts/form-text'
 import * as m from '#renderer/messages/skills'
 import { uiCancel } from '#renderer/messages/ui'
 import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
@@ -18,14 +19,15 @@ interface SkillEditorDialogProps {
   /** Null for a new one. */
   readonly skill: AgentSkillDetail | null
   /** Rejects when the skill was not saved. */
-  onSave(draft: SkillDraft): Promise<AgentSkillDetail>
+  onSave(draft: SkillDraft, instruction: FormText): Promise<AgentSkillDetail>
   onSaved(skill: AgentSkillDetail): void
   onClose(): void
 }
 
 /** Render it inside a leave scope, which asks before its text is lost. */
 export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEditorDialogProps) {
-  const { name = '', description = '', instruction = '' } = skill ?? {}
+  const { name = '', description = '' } = skill ?? {}
+  const [instruction, setInstruction] = useState(skill?.instruction ?? '')
   const [draft, setDraft] = useState<SkillDraft>({ name, description, instruction })
   const [error, setError] = useState<unknown>(null)
   const [isSaving, setIsSaving] = useState(false)
@@ -43,13 +45,21 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
     else onClose()
   }
 
+  function showBoth(both: string, stored: string): void {
+    change({ instruction: both })
+    setInstruction(stored)
+  }
+
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault()
     if (!isComplete || isSaving) return
     setIsSaving(true)
     setError(null)
     try {
-      const saved = await onSave({ ...draft, name: draft.name.trim(), description: draft.description.trim() })
+      const saved = await onSave(
+        { ...draft, name: draft.name.trim(), description: draft.description.trim() },
+        { text: draft.instruction, base: instruction, showBoth },
+      )
       // While the text is still here, the page cannot go anywhere without asking about it.
       flushSync(onClose)
       onSaved(saved)

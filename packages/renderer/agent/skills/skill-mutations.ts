@@ -2,6 +2,7 @@ import { type InfiniteData, useMutation, useQueryClient } from '@tanstack/react-
 import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
 import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
 import { showCommandError } from '#renderer/data/agent/report-agent-errors'
+import { type FormText, saveFormText } from '#renderer/data/drafts/form-text'
 import { createOnce } from '#renderer/foundation/changes/create-once'
 import { sendChange } from '#renderer/foundation/changes/send-change'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
@@ -9,6 +10,13 @@ import { currentAccessToken } from '#renderer/foundation/session/session'
 import type { AgentSkillDetail, listSkills, SkillDraft } from '#shared/backend-api/agent-skills'
 import type { CallReply } from '#shared/backend-api/call'
 import { API_CODE } from '#shared/backend-api/codes'
+
+interface SkillSave {
+  /** As it was opened; null for a new one. */
+  readonly skill: AgentSkillDetail | null
+  readonly draft: SkillDraft
+  readonly instruction: FormText
+}
 
 type SkillPage = CallReply<typeof listSkills>
 
@@ -66,19 +74,33 @@ export function useSkillMutations({ token, language }: { token: string; language
     })
   }
 
-  async function update(skillId: string, draft: SkillDraft): Promise<AgentSkillDetail> {
-    return sendChange({
-      send: () => api.updateSkill({ ...draft, skillId }),
-      async find() {
-        const skill = await api.getSkillDetail({ skillId })
-        return hasText(skill, draft) ? skill : undefined
+  function update(opened: AgentSkillDetail, written: SkillDraft, text: FormText): Promise<AgentSkillDetail> {
+    const skillId = opened.id
+    let stored = opened
+    return saveFormText(client, token, text, {
+      async read() {
+        stored = await api.getSkillDetail({ skillId })
+        return stored.instruction
+      },
+      write(instruction, versions) {
+        // What was not changed here may have been elsewhere.
+        const name = written.name === opened.name ? stored.name : written.name
+        const description = written.description === opened.description ? stored.description : written.description
+        const draft = { name, description, instruction }
+        return sendChange({
+          send: () => api.updateSkill({ ...draft, skillId, ...versions }),
+          async find() {
+            const skill = await api.getSkillDetail({ skillId })
+            return hasText(skill, draft) ? skill : undefined
+          },
+        })
       },
     })
   }
 
   const save = useMutation({
-    async mutationFn({ skillId, draft }: { skillId?: string; draft: SkillDraft }) {
-      const skill = await (skillId === undefined ? create(draft) : update(skillId, draft))
+    async mutationFn({ skill: opened, draft, instruction }: SkillSave) {
+      const skill = await (opened === null ? create(draft) : update(opened, draft, instruction))
       const queryKey = agentQueryKeys.skillDetail(skill.id)
       if (isCurrent()) await client.cancelQueries({ queryKey, exact: true })
       if (isCurrent()) client.setQueryData(queryKey, skill)

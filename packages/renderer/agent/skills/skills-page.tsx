@@ -92,7 +92,7 @@ export function SkillsPage() {
         {editing !== null && (
           <SkillEditorDialog
             skill={editing.skill}
-            onSave={(draft) => save.mutateAsync({ skillId: editing.skill?.id, draft })}
+            onSave={(draft, instruction) => save.mutateAsync({ skill: editing.skill, draft, instruction })}
             onSaved={({ id }) => select(id)}
             onClose={() => setEditing(null)}
           />

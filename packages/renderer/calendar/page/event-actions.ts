@@ -1,13 +1,15 @@
+import { bothTexts, joinTexts } from '#renderer/data/drafts/merge-texts'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/calendar'
 import { calendarFailureBlocked } from '#renderer/messages/calendar-sync'
+import { requestTextChanged } from '#renderer/messages/request-errors'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { CardState, EditorCard } from '../cards/card-state'
 import { CalendarVersionConflictError } from '../data/calendar-api'
 import type { CalendarMutations, SaveResult } from '../data/calendar-mutations'
 import { BlockedWriteError } from '../data/external-mutations'
 import { dragToSchedule, type EventDrag } from '../drag/grid-interaction'
-import { buildEventDraftFromForm, buildEventPatchFromForm, isFormDirty } from '../editor/editor-form'
+import { buildEventDraftFromForm, buildEventPatchFromForm, eventToFormValues, isFormDirty } from '../editor/editor-form'
 import { isRecurrenceChanged } from '../editor/form-changes'
 import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
 import type { ScopeChooser } from '../series/scope-chooser'
@@ -28,6 +30,20 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
     if (!(await report(saved, successText, m.calendarSaveFailed()))) cards.restoreEditor(card)
   }
 
+  /** Null when another device has changed the same line. The editor then has both texts. */
+  function joinRemark(card: EditorCard, cached: CalendarEvent): string | null {
+    const { form, initial } = card
+    const stored = eventToFormValues(cached).remark
+    if (form.remark === initial.remark) return form.remark
+    const joined = joinTexts(initial.remark, form.remark, stored)
+    if (joined === null) {
+      const both = { ...form, remark: bothTexts(form.remark, stored) }
+      cards.editor.set({ ...card, form: both, initial: { ...initial, remark: stored } })
+      showToast(requestTextChanged(), { tone: 'info' })
+    }
+    return joined
+  }
+
   return {
     /** `cached` is the edited event as it is shown now. Returns false when the editor stays open. */
     async save(card: EditorCard, cached: CalendarEvent | undefined): Promise<boolean> {
@@ -44,11 +60,13 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
         showToast(m.calendarEventGone(), { tone: 'error' })
         return false
       }
+      const remark = joinRemark(card, cached)
+      if (remark === null) return false
       const recurrenceChanged = isRecurrenceChanged(form)
       const colorChanged = form.color !== initial.color
       const scope = await scopeChooser.ask({ mode: 'edit', target: cached, recurrenceChanged, colorChanged })
       if (scope === null) return false
-      const patch = { ...buildEventPatchFromForm(form, initial), ...scope }
+      const patch = { ...buildEventPatchFromForm({ ...form, remark }, initial), ...scope }
       void closeAndReport({ ...card, edited: cached }, mutations.update(cached, patch), m.calendarUpdated())
       return true
     },

@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { mergeTexts } from './merge-texts'
+import { joinTexts, mergeTexts } from './merge-texts'
 
 test.each([
   ['a\n\nb', 'a here\n\nb', 'a\n\nb there', 'a here\n\nb there'],
@@ -14,6 +14,16 @@ test.each([
 ])('%j, changed to %j and to %j, becomes %j', (base, one, other, merged) => {
   expect(mergeTexts(base, one, other)).toBe(merged)
   expect(mergeTexts(base, other, one)).toBe(merged)
+})
+
+test.each([
+  ['a\n\nb', 'a\n\nb here', 'a there\n\nb here', 'a there\n\nb here'],
+  ['a', 'a here now', 'a here', 'a here now'],
+  ['a b', 'a', 'a b there', null],
+  ['a b', 'a', 'a', 'a'],
+])('%j, written as %j while %j is stored, becomes %j', (base, written, stored, joined) => {
+  expect(joinTexts(base, written, stored)).toBe(joined)
+  expect(joinTexts(base, stored, written)).toBe(joined)
 })
 
 test('whatever is merged has every line that either side has added', () => {

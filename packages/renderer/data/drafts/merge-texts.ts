@@ -39,6 +39,27 @@ export function mergeTexts(base: string, one: string, other: string): string | n
   )
 }
 
+/** Whether the later text is the earlier one with something added at one place. */
+export function isContinuedBy(earlier: string, later: string): boolean {
+  const [start, end] = [earlier.trim(), later.trim()]
+  let same = 0
+  while (same < start.length && start[same] === end[same]) same += 1
+  return end.length >= start.length && end.endsWith(start.slice(same))
+}
+
+/** What becomes of a text that was written from the base, while the stored one changed. Null when the user has to say. */
+export function joinTexts(base: string, written: string, stored: string): string | null {
+  const isSame = (one: string, other: string) => one.trim() === other.trim()
+  /** A save whose answer was lost left an earlier text there. A deletion is no such text. */
+  const holds = (text: string, other: string) =>
+    isSame(other, base) || isSame(other, text) || (isContinuedBy(other, text) && !isContinuedBy(other, base))
+  if (holds(written, stored)) return written
+  return holds(stored, written) ? stored : mergeTexts(base, written, stored)
+}
+
+/** For the user to choose from. */
+export const bothTexts = (written: string, stored: string): string => `${written.trim()}\n\n${stored.trim()}`
+
 /** Whether a text that comes from the base has one of the lines that were changed or added. */
 export function mayHoldChange(text: string, base: string, changed: string): boolean {
   const countIn = (whole: string, line: string) => whole.split(line).length

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { findMemoColor } from '#renderer/editor/memo-format'
-import { mayHoldChange, mergeTexts } from './merge-texts'
+import { isContinuedBy, mayHoldChange, mergeTexts } from './merge-texts'
 
 const memoValueSchema = z.object({ content: z.string(), color: z.string().nullable() })
 export type MemoValue = Readonly<z.infer<typeof memoValueSchema>>
@@ -62,14 +62,6 @@ export function startDraft(base: MemoValue, isNew: boolean): NoteDraft {
   return { value: base, base, revision: '', alternatives: [], sent: null, startedAt: Date.now(), ...flags }
 }
 
-/** Whether the later text is the earlier one with something added at one place. */
-function isContinuedBy({ content: earlier }: MemoValue, { content: later }: MemoValue): boolean {
-  const [start, end] = [earlier.trim(), later.trim()]
-  let same = 0
-  while (same < start.length && start[same] === end[same]) same += 1
-  return end.length >= start.length && end.endsWith(start.slice(same))
-}
-
 /** Each text once. Two windows that write the same memo pass each other their earlier texts, which nobody needs. */
 function distinctVersions({ alternatives, value }: NoteDraft): MemoValue[] {
   const distinct = alternatives.filter(
@@ -77,9 +69,9 @@ function distinctVersions({ alternatives, value }: NoteDraft): MemoValue[] {
       !isSameText(version, value) && all.findIndex((other) => isSameText(other, version)) === index,
   )
   const latest = distinct.filter(
-    (version) => !distinct.some((other) => other !== version && isContinuedBy(version, other)),
+    (version) => !distinct.some((other) => other !== version && isContinuedBy(version.content, other.content)),
   )
-  const others = latest.filter((version) => !isContinuedBy(version, value))
+  const others = latest.filter((version) => !isContinuedBy(version.content, value.content))
   // Where the texts differ in a deletion alone, the user still chooses.
   return others.length > 0 ? others : latest
 }

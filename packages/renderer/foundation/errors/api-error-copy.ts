@@ -17,6 +17,7 @@ type Message = () => string
 const BY_CODE = new Map<number, Message>([
   [API_CODE.notFound, m.requestNotFound],
   [API_CODE.noteNotFound, m.requestNotFound],
+  [API_CODE.textChanged, m.requestTextChanged],
   [API_CODE.tooManyRequests, m.requestTooMany],
   [API_CODE.accountMissing, m.requestAccountMissing],
   [API_CODE.accountSuspended, m.requestAccountSuspended],

@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { acquireAutosaveTurn, memoEntityKey, NOTE_TITLE_ENTITY } from '#renderer/data/drafts/autosave-turns'
 import { probeNote } from '#renderer/data/drafts/draft-note-backend'
 import { type DraftGate, DraftNoteRemovedError } from '#renderer/data/drafts/draft-note-controller'
+import { replacing } from '#renderer/data/drafts/form-text'
 import { EMPTY_VALUE, type MemoValue } from '#renderer/data/drafts/note-draft'
 import { NOTE_CONTENT_ENTRY_ID, type Note, type NoteMemo } from '#renderer/data/notes/model/note'
 import { noteKeys } from '#renderer/data/notes/note-keys'
@@ -12,9 +13,7 @@ import { receivesChanges } from '#renderer/data/sync/received-changes'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
-import { doesServiceTake } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
-import { textDigest } from '#shared/note-domain/text-digest'
 import type { MemoPersistence } from './memo-save-controller'
 import { applyMemoSync, applyNoteContentSync } from './note-detail-updates'
 import { memoCreatePayload, memoEditPayload } from './save-payloads'
@@ -58,8 +57,8 @@ export function createNotePersistence(context: NoteWriteContext, id: string): Me
   return id === NOTE_CONTENT_ENTRY_ID ? contentPersistence(context) : memoPersistence(context, id)
 }
 
-function replacing({ client, token }: NoteWriteContext, base: MemoValue | null) {
-  return base && doesServiceTake(client, token, 'text_versions') && { replaces: textDigest(base.content) }
+function replacingBase({ client, token }: NoteWriteContext, base: MemoValue | null) {
+  return base && replacing(client, token, base.content)
 }
 
 /** Resolves false when the backend kept a text that this page has not seen. */
@@ -135,7 +134,7 @@ function memoPersistence(context: NoteWriteContext, memoId: string): MemoPersist
     update(value, base) {
       const memo = lastRead ?? memoIn(client.getQueryData<Note>(noteKeys.detail(noteId, token)))
       lastRead = undefined
-      return wasWritten(editMemo(token, { ...memoEditPayload(write, value, memo), ...replacing(context, base) }))
+      return wasWritten(editMemo(token, { ...memoEditPayload(write, value, memo), ...replacingBase(context, base) }))
     },
     onSynced: (value) =>
       applyNoteChange(context, (note) => applyMemoSync(note, memoId, value, new Date().toISOString())),
@@ -145,7 +144,7 @@ function memoPersistence(context: NoteWriteContext, memoId: string): MemoPersist
 function contentPersistence(context: NoteWriteContext): MemoPersistence {
   const { token, noteId } = context
   const write = ({ content }: MemoValue, base: MemoValue | null = null) =>
-    editNote(token, { noteId, content, source: noteWriteSource(), ...replacing(context, base) })
+    editNote(token, { noteId, content, source: noteWriteSource(), ...replacingBase(context, base) })
   return {
     ...commonSteps(context, { id: NOTE_CONTENT_ENTRY_ID, entityKey: NOTE_CONTENT_ENTRY_ID }),
     create: write,
@@ -162,7 +161,7 @@ function titlePersistence(context: NoteWriteContext): MemoPersistence {
   async function saveNoteTitle({ content }: MemoValue, base: MemoValue | null = null): Promise<void> {
     const title = content.trim()
     const { didCreate } = await gate.ensureNoteId({ title })
-    if (!didCreate) await editNote(token, { noteId, title, source: noteWriteSource(), ...replacing(context, base) })
+    if (!didCreate) await editNote(token, { noteId, title, source: noteWriteSource(), ...replacingBase(context, base) })
   }
 
   return {

@@ -1,6 +1,8 @@
 import { type ContactEdit, createContactId, type NewContact } from '#renderer/data/contacts/contact-repo'
 import { ContactChangeUnconfirmedError } from '#renderer/data/contacts/unconfirmed-error'
-import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
+import { type FormText, joinWithStored } from '#renderer/data/drafts/form-text'
+import { ApiBusinessError, getBusinessCode } from '#renderer/foundation/http/request-errors'
+import { API_CODE } from '#shared/backend-api/codes'
 import type { Contact } from '#shared/backend-api/contacts'
 import { normalizePhotoAddress, type PhotoChange, type StoredPhoto } from './contact-photo'
 
@@ -14,6 +16,8 @@ export interface ContactSave {
   /** Fields that are absent are not changed. */
   readonly fields: Readonly<Partial<Record<ContactField, string>>>
   readonly photo?: PhotoChange<File>
+  /** Of an existing contact, when they have been changed. */
+  readonly notes?: FormText
 }
 
 export interface ContactDeletion {
@@ -28,7 +32,8 @@ interface ContactChangesOptions {
   /** The calls for one account. */
   readonly backend: {
     add(contact: NewContact): Promise<string>
-    edit(contactId: string, fields: ContactEdit): Promise<void>
+    /** `storedNotes` are those that the edit replaces, if it does. */
+    edit(contactId: string, fields: ContactEdit, storedNotes: string): Promise<void>
     delete(contactId: string): Promise<void>
   }
   readCachedList(): readonly Contact[] | undefined
@@ -80,14 +85,23 @@ export function createContactChanges(options: ContactChangesOptions) {
     }
   }
 
-  async function edit(contactId: string, { fields, photo }: ContactSave): Promise<readonly Contact[]> {
-    const cached = state === 'edit-unconfirmed' ? undefined : readCachedList()
-    const before = cached ?? (await readListAfresh())
+  async function edit(contactId: string, save: ContactSave): Promise<readonly Contact[]> {
+    const mustRead = state === 'edit-unconfirmed' || save.notes !== undefined
+    const before = (mustRead ? undefined : readCachedList()) ?? (await readListAfresh())
     enter('ready')
-    const change = compare(before, contactId, { fields, photo: await resolvePhoto(photo) }, onAlreadySaved)
+    const storedNotes = before.find((contact) => contact.contactId === contactId)?.notes ?? ''
+    const fields = { ...save.fields, ...(save.notes && { notes: joinWithStored(save.notes, storedNotes) }) }
+    const change = compare(before, contactId, { fields, photo: await resolvePhoto(save.photo) }, onAlreadySaved)
     if (isEmpty(change)) return before
 
-    await send('edit-unconfirmed', () => backend.edit(contactId, { ...change.fields, ...photoFields(change.photo) }))
+    const edits = { ...change.fields, ...photoFields(change.photo) }
+    try {
+      await send('edit-unconfirmed', () => backend.edit(contactId, edits, storedNotes))
+    } catch (error) {
+      // Another device was faster.
+      if (getBusinessCode(error) === API_CODE.textChanged) return edit(contactId, save)
+      throw error
+    }
     const after = await readBack()
     enter('ready')
     const missing = compare(after, contactId, change)

@@ -65,11 +65,18 @@ export function ContactEditor({ token, contact, onClose }: ContactEditorProps) {
   useDraftLeaveGuard({ dirty: isDirty && !isPending, discard: onClose })
   useSaveLeaveGuard(isPending ? { save: () => mutation.waitForPending().then(() => true), discard: onClose } : null)
 
+  function showBoth(notes: string, storedNotes: string): void {
+    setForm((last) => ({ ...last, notes }))
+    setStored((last) => ({ ...last, notes: storedNotes }))
+  }
+
   async function save(): Promise<void> {
     const requested = contact === undefined ? CONTACT_FIELDS : changed
     const fields = Object.fromEntries(requested.map((field) => [field, form[field].trim()]))
     // `ContactSaveFailure` shows why it failed.
-    const isSaved = await mutation.run({ kind: 'save', contactId: contact?.contactId, fields, photo }).then(
+    const notes = { text: form.notes.trim(), base: stored.notes, showBoth }
+    const change = { fields, photo, ...(contact !== undefined && changed.includes('notes') && { notes }) }
+    const isSaved = await mutation.run({ kind: 'save', contactId: contact?.contactId, ...change }).then(
       () => true,
       () => false,
     )

@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { contactRepo, readContactsAfresh } from '#renderer/data/contacts/contact-repo'
+import { replacing } from '#renderer/data/drafts/form-text'
 import { uploadFile } from '#renderer/data/notes/upload-file'
 import { resolveAccountFileUrl } from '#renderer/markdown/file-urls/account-file-urls'
 import {
@@ -24,7 +25,11 @@ export function useContactMutation(token: string, onAlreadySaved?: (fields: read
     createContactChanges({
       backend: {
         add: (contact) => contactRepo.add(token, contact),
-        edit: (contactId, fields) => contactRepo.edit(token, contactId, fields),
+        edit: (contactId, fields, storedNotes) =>
+          contactRepo.edit(token, contactId, {
+            ...fields,
+            ...(fields.notes !== undefined && replacing(client, token, storedNotes)),
+          }),
         delete: (contactId) => contactRepo.delete(token, contactId),
       },
       readCachedList: () => client.getQueryData(contactRepo.listQuery(token).queryKey),

@@ -1,4 +1,5 @@
 import { type SubmitEvent, useState } from 'react'
+import type { FormText } from '#renderer/data/drafts/form-text'
 import * as m from '#renderer/messages/memory'
 import { settingsSave } from '#renderer/messages/settings'
 import { uiCancel } from '#renderer/messages/ui'
@@ -26,7 +27,7 @@ export function MemoryCreateDialog({ open, isPending, onOpenChange, onCreate }: 
       storedText=""
       isPending={isPending}
       onClose={() => onOpenChange(false)}
-      onSave={onCreate}
+      onSave={({ text }) => onCreate(text)}
     />
   )
 }
@@ -36,7 +37,7 @@ interface MemoryEditDialogProps {
   readonly memory: AgentMemory | null
   readonly isPending: boolean
   readonly onOpenChange: (open: boolean) => void
-  readonly onSave: (change: { id: string; content: string }) => void
+  readonly onSave: (change: { id: string; text: FormText }) => void
 }
 
 export function MemoryEditDialog({ memory, isPending, onOpenChange, onSave }: MemoryEditDialogProps) {
@@ -47,7 +48,7 @@ export function MemoryEditDialog({ memory, isPending, onOpenChange, onSave }: Me
       storedText={memory.content}
       isPending={isPending}
       onClose={() => onOpenChange(false)}
-      onSave={(content) => onSave({ id: memory.id, content })}
+      onSave={(text) => onSave({ id: memory.id, text })}
     />
   )
 }
@@ -57,21 +58,27 @@ interface MemoryDialogProps {
   readonly storedText: string
   readonly isPending: boolean
   readonly onClose: () => void
-  readonly onSave: (content: string) => void
+  readonly onSave: (text: FormText) => void
 }
 
 function MemoryDialog({ title, storedText, isPending, onClose, onSave }: MemoryDialogProps) {
   const [text, setText] = useState(storedText)
+  const [base, setBase] = useState(storedText)
   const [isDiscarding, setDiscarding] = useState(false)
   const focusReturn = useFocusReturn()
   const content = text.trim()
-  const isChanged = content !== storedText.trim()
+  const isChanged = content !== base.trim()
   const canSave = content !== '' && isChanged && !isPending
   useDraftLeaveGuard({ dirty: isChanged, discard: onClose })
 
+  function showBoth(both: string, stored: string): void {
+    setText(both)
+    setBase(stored)
+  }
+
   function submit(event: SubmitEvent): void {
     event.preventDefault()
-    if (canSave) onSave(content)
+    if (canSave) onSave({ text: content, base, showBoth })
   }
 
   function close(): void {

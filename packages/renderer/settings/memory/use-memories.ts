@@ -2,11 +2,19 @@ import { type QueryFilters, useMutation, useQuery, useQueryClient } from '@tanst
 import { useRef } from 'react'
 import { useUserProfile } from '#renderer/data/account/user-profile'
 import { describeAgentError } from '#renderer/data/agent/agent-client-error'
+import { type FormText, saveFormText } from '#renderer/data/drafts/form-text'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { createRandomId } from '#renderer/foundation/platform/client-id'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { toastApi } from '#renderer/ui/toast-api'
-import { type AgentMemory, clearMemories, createMemory, deleteMemory, updateMemory } from '#shared/backend-api/memory'
+import {
+  type AgentMemory,
+  clearMemories,
+  createMemory,
+  deleteMemory,
+  listMemories,
+  updateMemory,
+} from '#shared/backend-api/memory'
 import { type MemoryOwner, memoriesQuery } from './memory-queries'
 
 const domain = 'agent-memory'
@@ -48,8 +56,14 @@ export function useMemoryMutations({ token, userId }: MemoryOwner) {
 
   const update = useMutation({
     ...common,
-    mutationFn: async (body: { id: string; content: string }) =>
-      void (await callBackend(updateMemory, { token, body, domain })),
+    mutationFn: ({ id, text }: { id: string; text: FormText }) =>
+      saveFormText(client, token, text, {
+        async read() {
+          const memories = await callBackend(listMemories, { token, domain })
+          return memories?.find((memory) => memory.id === id)?.content ?? text.base
+        },
+        write: (content, versions) => callBackend(updateMemory, { token, body: { id, content, ...versions }, domain }),
+      }),
   })
   const clear = useMutation({
     ...common,

@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { type FormText, saveFormText } from '#renderer/data/drafts/form-text'
 import { completeNoteWithAi } from '#renderer/data/notes/ai-repo'
 import type { Note, NoteMeta } from '#renderer/data/notes/model/note'
 import { fetchNoteDetail } from '#renderer/data/notes/note-fetches'
@@ -42,8 +43,8 @@ export function createNoteActions(client: QueryClient, token: string) {
     }
   }
 
-  async function save(noteId: string, changes: NoteEdit): Promise<void> {
-    await editNote(token, { noteId, source: noteWriteSource(), ...changes })
+  async function save(noteId: string, changes: NoteEdit, versions: { readonly replaces?: string } = {}): Promise<void> {
+    await editNote(token, { noteId, source: noteWriteSource(), ...changes, ...versions })
     applyNoteEdit(client, token, [noteId], changes)
     announce([noteId], 'updated')
   }
@@ -102,6 +103,14 @@ export function createNoteActions(client: QueryClient, token: string) {
 
   return {
     edit,
+
+    editSummary: (noteId: string, text: FormText) =>
+      attempt('edit', [noteId], m.noteEditFailed, () =>
+        saveFormText(client, token, text, {
+          read: async () => (await fetchNoteDetail(noteId, token)).meta.summary,
+          write: (summary, versions) => save(noteId, { summary }, versions),
+        }),
+      ),
 
     updateWithAi: (noteId: string) => attempt('ai-update', [noteId], m.noteEditFailed, () => updateWithAi(noteId)),
 

@@ -31,14 +31,24 @@ export function NoteTextDialog({ request, ...props }: NoteTextDialogProps) {
 
 function OpenDialog({ note, field, actions, onClose }: NoteTextRequest & Omit<NoteTextDialogProps, 'request'>) {
   const [text, setText] = useState(note[field])
+  const [base, setBase] = useState(text)
   const [isDiscarding, setDiscarding] = useState(false)
   const { pending, run } = usePendingAction<'save'>()
   const focusReturn = useFocusReturn(undefined, () => findListedNote(note.id))
-  const isUnchanged = text.trim() === note[field].trim()
+  const isUnchanged = text.trim() === base.trim()
 
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault()
-    if (isUnchanged || (await run('save', () => actions.edit(note.id, { [field]: text.trim() })))) onClose()
+    const send = () =>
+      field === 'title'
+        ? actions.edit(note.id, { title: text.trim() })
+        : actions.editSummary(note.id, { text: text.trim(), base, showBoth })
+    if (isUnchanged || (await run('save', send))) onClose()
+  }
+
+  function showBoth(both: string, stored: string): void {
+    setText(both)
+    setBase(stored)
   }
 
   function close(): void {

@@ -1,0 +1,102 @@
+import { ACCOUNT, expect, test } from '../lib/test'
+import { addNote, button, chooseFromMenu, post } from '../note/note-page'
+
+const STORED = 'Tide\n\nLock'
+
+test('what two devices write into one text is joined, and for the same line both stand in the form', async ({
+  app,
+  backend,
+}) => {
+  const { page } = app
+  const send = (path: string, body: object) => post(backend, ACCOUNT, path, body)
+  const read = <State>(get: string) => backend.control({ do: 'state', account: ACCOUNT, get }) as Promise<State>
+
+  await send('/agent/memory/create', { id: 'm', content: STORED })
+  await send('/contact/add', { contactId: 'c', name: 'Aaron', notes: STORED })
+  const skill = { name: 'Skipper', description: '' }
+  await send('/agent/skill/create', { ...skill, instruction: STORED })
+  const [{ id: skillId }] = await read<[{ id: string }]>('skills')
+  await addNote(backend, ACCOUNT, 'n', ['One'])
+  await send('/note/edit', { noteId: 'n', summary: STORED })
+  const noon = new Date().setHours(12, 0, 0, 0)
+  const event = { allDay: false, start: noon, end: noon + 3_600_000, timezone: 'UTC', title: 'Visit' }
+  await send('/calendar/event/add', { ...event, remark: STORED })
+  const events = Object.values(await read<Record<string, { eventId: string; details: { title: string } }>>('events'))
+  const eventId = events.find(({ details }) => details.title === 'Visit')?.eventId
+
+  const item = (text: string) => page.getByRole('listitem').filter({ hasText: text }).first()
+  const texts = [
+    {
+      route: '/settings?section=memory',
+      field: 'Edit memory',
+      open: () => chooseFromMenu(button(item('Lock'), 'More actions'), 'Edit memory'),
+      changeElsewhere: (content: string) => send('/agent/memory/update', { id: 'm', content }),
+      state: 'memories',
+    },
+    {
+      route: '/settings?section=contacts',
+      field: 'Notes',
+      open: () => button(item('Aaron'), 'Edit contact').click(),
+      changeElsewhere: (notes: string) => send('/contact/edit', { contactId: 'c', notes }),
+      state: 'contacts',
+    },
+    {
+      route: `/ai/skills?skillId=${skillId}`,
+      field: 'Instruction',
+      open: () => chooseFromMenu(button(page, 'Actions for “Skipper”'), 'Edit'),
+      changeElsewhere: (instruction: string) => send('/agent/skill/update', { ...skill, skillId, instruction }),
+      state: 'skills',
+    },
+    {
+      route: '/boards',
+      field: 'Summary',
+      async open() {
+        await page.getByText('Note n').first().click({ button: 'right' })
+        await page.getByRole('menuitem', { name: 'Edit summary' }).click()
+      },
+      changeElsewhere: (summary: string) => send('/note/edit', { noteId: 'n', summary }),
+      state: 'notes.n',
+    },
+    {
+      route: '/calendar',
+      field: 'Add a remark',
+      async open() {
+        await page.getByRole('button', { name: /^Visit/ }).click()
+        await button(page, 'Edit event').click()
+      },
+      async changeElsewhere(remark: string) {
+        const version = await read<number>(`events.${eventId}.version`)
+        await send('/calendar/event/edit', { ...event, eventId, version, remark, title: `Visit ${version}` })
+        await page.getByRole('button', { name: `Visit ${version}` }).waitFor()
+      },
+      state: `events.${eventId}`,
+    },
+  ]
+  for (const { route, field, open, changeElsewhere, state } of texts) {
+    const editor = page.getByRole('dialog').filter({ has: page.getByRole('textbox', { name: field, exact: true }) })
+    const textbox = editor.getByRole('textbox', { name: field, exact: true })
+    async function write(words: string, elsewhere: string): Promise<void> {
+      await open()
+      await textbox.click()
+      await page.keyboard.press('Control+End')
+      await page.keyboard.type(words)
+      await changeElsewhere(elsewhere)
+      await button(editor, 'Save').click()
+    }
+    const expectStored = (text: string) =>
+      expect.poll(async () => JSON.stringify(await read(state))).toContain(JSON.stringify(text))
+
+    await app.navigate(route)
+    await write(' here', 'Tide there\n\nLock')
+    await expectStored('Tide there\n\nLock here')
+    await editor.waitFor({ state: 'detached' })
+
+    await write(' and now', 'Tide there\n\nLock at noon')
+    const both = 'Tide there\n\nLock here and now\n\nTide there\n\nLock at noon'
+    await expect.poll(() => textbox.inputValue()).toBe(both)
+    await page.getByText('This text was also changed elsewhere.').first().waitFor()
+    await button(editor, 'Save').click()
+    await expectStored(both)
+    await editor.waitFor({ state: 'detached' })
+  }
+})
