@@ -129,3 +129,22 @@ test('drafts of memos that were changed or deleted meanwhile are offered, not sa
   await page.getByRole('button', { name: 'Unsaved text is kept' }).click()
   await page.getByText('Changed here once more').waitFor()
 })
+
+test('text kept for a note in the trash is sent once another device has restored it', async ({ app, backend }) => {
+  const { page } = app
+  await addNote(backend, ACCOUNT, 'n', ['Sand'])
+  await app.navigate('/boards/n')
+  await backend.control({ do: 'rule', path: '/note/memo/edit', status: 503, times: 0 })
+  await memos(page).first().press('Enter')
+  await page.keyboard.type(' here')
+  await notSaved(page).waitFor()
+  await button(page, 'Notes').click()
+  await button(page, 'Keep and leave').click()
+  await post(backend, ACCOUNT, '/note/trash', { noteIds: ['n'], toTrash: true })
+  // After a restart it takes everything again.
+  await backend.stop()
+  await backend.start()
+  await expect.poll(() => backend.calls('/note/detail')).not.toEqual([])
+  await post(backend, ACCOUNT, '/note/trash', { noteIds: ['n'], toTrash: false })
+  await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content).toBe('Sand here')
+})

@@ -6,6 +6,7 @@ import { openDraftNote } from '#renderer/data/drafts/open-draft-note'
 import { areDraftsRestored, draftContextOf } from '#renderer/data/drafts/page-drafts'
 import { listNoteDrafts, listNotesToSend, listNotesWithLeftovers } from '#renderer/data/drafts/stored-drafts'
 import { isNoteUnsent, unmarkNoteUnsent } from '#renderer/data/drafts/unsent-notes'
+import { noteChanges } from '#renderer/data/sync/received-changes'
 import { draftNeedsChoice, draftOfDeletedNote, draftShow } from '#renderer/messages/note-page'
 import { toastApi } from '#renderer/ui/toast-api'
 import { createDisposables, type Off } from '#shared/state/disposables'
@@ -20,8 +21,14 @@ interface KeptDraftsOptions {
   openNote(noteId: string): void
 }
 
-/** Resolves false for a note that takes no text because it is in the trash or gone. Rejects when a save has failed. */
-async function sendDraftsOf({ client, token, openNote }: KeptDraftsOptions, noteId: string): Promise<boolean> {
+/** Why a note takes no text. From the trash, it may come back. */
+type Refusal = 'trashed' | 'gone'
+
+/** Rejects when a save has failed. */
+async function sendDraftsOf(
+  { client, token, openNote }: KeptDraftsOptions,
+  noteId: string,
+): Promise<Refusal | undefined> {
   const context = draftContextOf(token)
   const found = await probeNote(token, noteId)
   if (found === null && !isNoteUnsent(context, noteId)) {
@@ -29,9 +36,10 @@ async function sendDraftsOf({ client, token, openNote }: KeptDraftsOptions, note
     const hasText = listNoteDrafts(context, noteId).some(({ texts }) => texts.some((text) => text.trim()))
     const action = { label: draftShow(), run: () => openNote(noteId) }
     if (hasText) toastApi.warning(draftOfDeletedNote(), { id: `draft-of-deleted-note:${noteId}`, action })
-    return false
+    return 'gone'
   }
-  if (found?.meta.isTrashed || !listNotesToSend(context).includes(noteId)) return false
+  if (found?.meta.isTrashed) return 'trashed'
+  if (!listNotesToSend(context).includes(noteId)) return 'gone'
   if (found !== null) unmarkNoteUnsent(context, noteId)
 
   const { controller: gate, blankNote: note } =
@@ -47,14 +55,14 @@ async function sendDraftsOf({ client, token, openNote }: KeptDraftsOptions, note
   if (snapshots.some(({ recovery }) => recovery?.blocked || recovery?.draft.conflict)) {
     toastApi.warning(draftNeedsChoice(), { id: `draft-needs-choice:${noteId}`, description: note.meta.title })
   }
-  return true
+  return undefined
 }
 
 /** Sends the drafts of notes that no page has open, such as those left while the backend was away. */
 export function startSendingKeptDrafts(options: KeptDraftsOptions): Off {
   const context = draftContextOf(options.token)
   /** The revisions of drafts whose note did not take them. Newer text is offered again. */
-  const refused = new Set<string>()
+  const refused = new Map<string, Refusal>()
   const revisionsOf = (noteId: string) =>
     listNoteDrafts(context, noteId)
       .map(({ revision }) => revision)
@@ -73,7 +81,8 @@ export function startSendingKeptDrafts(options: KeptDraftsOptions): Off {
     for (const noteId of waiting()) {
       if (signal.aborted) return
       await unlessNoteIsOpen(noteId, async () => {
-        if (!(await sendDraftsOf(options, noteId))) refused.add(revisionsOf(noteId))
+        const refusal = await sendDraftsOf(options, noteId)
+        if (refusal !== undefined) refused.set(revisionsOf(noteId), refusal)
       }).catch(() => {
         // The draft stays stored, and the next round tries again.
         hasFailed = true
@@ -90,12 +99,18 @@ export function startSendingKeptDrafts(options: KeptDraftsOptions): Off {
     setTimeout(() => void sendAll(), delayMs)
   }
 
+  function offerTrashedAgain(): void {
+    for (const [revisions, refusal] of refused) if (refusal === 'trashed') refused.delete(revisions)
+    if (waiting().length > 0) schedule()
+  }
+
   // Raised by the drafts of other windows.
   window.addEventListener('storage', schedule, { signal })
   schedule()
   return createDisposables(
     () => running.abort(),
     context.storage.changeCount.subscribe(schedule),
+    noteChanges.add(offerTrashedAgain),
     context.subscribeAccount(schedule),
     areDraftsRestored.subscribe(schedule),
   ).dispose

@@ -2,7 +2,7 @@ import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { announceExternalChange } from '#renderer/calendar/sync/external-push'
 import { favoritesStore } from '#renderer/data/favorites/favorites-store'
 import { refreshNoteLists } from '#renderer/data/notes/note-list-cache'
-import { receivesChanges } from '#renderer/data/sync/received-changes'
+import { noteChanges, receivesChanges } from '#renderer/data/sync/received-changes'
 import { onForcePull } from '#renderer/data/sync/sync-trigger'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { getPlatform } from '#renderer/foundation/platform/platform'
@@ -110,7 +110,10 @@ function createRefetcher(client: QueryClient, token: string) {
 
   function flush(): void {
     clearTimeout(timer)
-    if (stale.has('notes')) refreshNoteLists(client, token)
+    if (stale.has('notes')) {
+      refreshNoteLists(client, token)
+      noteChanges.emit()
+    }
     if (stale.has('favorites')) favoritesStore.trigger()
     for (const queryKey of [...stale].flatMap((kind) => QUERIES[kind])) void client.invalidateQueries({ queryKey })
     stale.clear()
