@@ -45,10 +45,29 @@ test.each([
 })
 
 test.each([
+  'Every Monday I would like a summary of my notes',
+  'I am away on Monday. Sum up my notes every evening',
+  'Every Monday I work at home, so list my calls',
+  'Ice the cakes every morning',
+  'Jeden Morgen möchte ich eine Zusammenfassung',
+  'Tous les lundis, j’ai besoin d’un résumé',
+  'Toda sexta preciso de um resumo',
+  '每天早上我的笔记都总结一下',
+  '每天告诉我天气',
+])('is a task, though somebody speaks of themselves: %s', (question) => expect(asksForTask(question)).toBe(true))
+
+test.each([
   'Jeden Morgen regnet es, warum?',
   'Chaque fois que je dors',
   'Cada persona que conozco',
   '毎朝何時に起きる？',
+  'I am free every Saturday.',
+  'Every Monday we meet at the lock',
+  'Jeden Samstag habe ich frei.',
+  'Chaque samedi, je suis libre',
+  'Cada sábado tengo libre',
+  'Toda segunda-feira estou livre',
+  '每周六我休息',
 ])('is no task: %s', (question) => expect(asksForTask(question)).toBe(false))
 
 const MONDAYS = 'Erinnere mich jeden Montag um 9 daran, die Woche zu planen.'

@@ -27,13 +27,22 @@ const REGULARLY_ELSEWHERE = [
   /^毎(?:日|朝|晩|週|月|時)/,
 ]
 const WHEN = /^(?:every|each) \w+[, ]*(?:at \d{1,2}(?::\d\d)?(?: ?[ap]m)?\b[, ]*)?/i
+/** "Every Saturday I am free", without its time: what people say of themselves in one clause. */
+const TELLS =
+  /^(?:(?:-feira)?s?[\s,]+)?(?:(?:i|we|je|nous|yo|tengo|estoy|eu|tenho|estou|(?:bin|\S{3,}en?) (?:ich|wir))\b|j['’]|[一二三四五六日天早晚上下中午]*我(?!的))[^,.;:!，。；：\n]*[.!。]?\s*$/i
+/** Said of oneself, this still asks for something. */
+const WANTS =
+  /want|need|wish|would|must|should|have to|['’]d |möcht|will|woll|wünsch|brauch|m[uü]ss|soll|hätte|würde|veu|voudr|souhait|aimer|dois|besoin|qu[ei]|neces|precis|gosta|deb|dev|dese|[想要得]|希望|必/i
 const ASKS = /[?？]\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
 
 /** False for a task's own prompt, which begins with "Remind me:". */
 export function asksForTask(question: string): boolean {
   const text = question.trim()
   if (REMIND.test(text)) return TIME.test(text) || !/\bremind me\b/i.test(text)
-  return [REGULARLY, ...REGULARLY_ELSEWHERE].some((regularly) => regularly.test(text)) && !ASKS.test(text)
+  const regularly = [REGULARLY, ...REGULARLY_ELSEWHERE].find((pattern) => pattern.test(text))
+  if (regularly === undefined || ASKS.test(text)) return false
+  const said = text.replace(regularly, '')
+  return !TELLS.test(said) || WANTS.test(said)
 }
 
 /** Understands requests such as "Remind me every Monday at 9 to plan the week". Null for a time that it does not know. */

@@ -61,7 +61,7 @@ export async function findFile(directory: Directory | null, name: string): Promi
   return handle && unlessMissing(handle.getFile())
 }
 
-/** Reads part of a file that may be growing. Null when there is no such file. */
+/** Reads part of a file that may be growing. Null when there is no such file, or no longer. */
 export async function readFileRange(
   directory: Directory | null,
   name: string,
@@ -71,7 +71,8 @@ export async function readFileRange(
     const file = await findFile(directory, name)
     if (file === null) return null
     try {
-      return new Uint8Array(await file.slice(...locate(file)).arrayBuffer())
+      const bytes = await unlessMissing(file.slice(...locate(file)).arrayBuffer())
+      return bytes && new Uint8Array(bytes)
     } catch (cause) {
       // A write came between the opening and the read.
       if (attempt === READ_ATTEMPTS || !isOutdatedFileError(cause)) throw cause

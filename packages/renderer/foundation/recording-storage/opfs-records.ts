@@ -18,7 +18,7 @@ import {
   vaultOk,
 } from '#shared/recording-domain/storage/vault-result'
 import { classifyOpfsError, isOutdatedFileError } from './opfs-errors'
-import { findFile, removeEntry } from './opfs-layout'
+import { findFile, readFileRange, removeEntry } from './opfs-layout'
 import { replaceContent } from './sync-access'
 
 type Directory = FileSystemDirectoryHandle
@@ -57,8 +57,9 @@ async function readNewestSlot(directory: Directory, baseName: string): Promise<V
 
 async function readPlainRecord(directory: Directory, baseName: string): Promise<string | null> {
   for (const name of plainFileNames(baseName)) {
-    const text = await (await findFile(directory, name))?.text()
-    if (text !== undefined && parseJson(text) !== undefined) return text
+    const bytes = await readFileRange(directory, name, ({ size }) => [0, size])
+    const text = bytes && decodeUtf8(bytes)
+    if (text !== null && parseJson(text) !== undefined) return text
   }
   return null
 }

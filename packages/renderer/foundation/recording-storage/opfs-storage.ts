@@ -9,7 +9,7 @@ import { isSafeRecordingId } from '#shared/recording-domain/storage/vault-ids'
 import type { ProbedVault } from '#shared/recording-domain/storage/vault-probe'
 import { unwrapVaultResult, VaultError } from '#shared/recording-domain/storage/vault-result'
 import { toVaultResult } from './opfs-errors'
-import { assetFileName, findAssetsDirectory, findFile, findRecordingDirectory, openRoot } from './opfs-layout'
+import { assetFileName, findAssetsDirectory, findRecordingDirectory, openRoot, readFileRange } from './opfs-layout'
 import { getSharedOpfsMetaWorkerClient, type OpfsMetaWorkerClient } from './opfs-meta-client'
 import type { RecordScope } from './opfs-meta-messages'
 import { readRecord } from './opfs-records'
@@ -67,8 +67,7 @@ export function createOpfsStorage(getClient: () => OpfsMetaWorkerClient = getSha
     readAsset: (recordingId: string, assetId: string) =>
       toVaultResult(async () => {
         const name = assetFileName(assetId)
-        const file = await findFile(await findAssetsDirectory(recordingId), name)
-        return file && new Uint8Array(await file.arrayBuffer())
+        return readFileRange(await findAssetsDirectory(recordingId), name, ({ size }) => [0, size])
       }),
     listRecordings: () => toVaultResult(listRecordingIds),
   } satisfies Required<ProbedVault>

@@ -97,13 +97,17 @@ test('another account’s recordings are listed while the last one’s are still
   await listed('local-bob')
 })
 
-test('a recording that cannot be read fails the scan, and the list stays', async () => {
-  const { controller, listed } = openSection()
+test('a recording that cannot be read fails the scan, and the list stays until the next one', async () => {
+  const { controller, lockEvents, listed } = openSection()
   await listed('local-ida')
   disk.failing.stat = 'io-failed'
   await controller.refresh()
   await listed('local-ida')
   expect(controller.getSnapshot()).toMatchObject({ failed: true, signedIn: true, error: { action: 'scan' } })
+
+  delete disk.failing.stat
+  lockEvents.emit({ kind: 'capture-ended', recordingId: 'local-ida', holderId: 'other' })
+  await vi.waitFor(() => expect(controller.getSnapshot()).toMatchObject({ failed: false, error: null }))
 })
 
 test('a recording that goes on is no longer played, and its lease is free', async () => {

@@ -86,7 +86,9 @@ export function createRecordingRecoveryController(
     try {
       owner = await owners.resolve()
       const { unreadableDirectories, ...found } = await list(owner)
-      result = { ...found, signedIn: owner !== null }
+      // The last scan's failure is over. What the user asked for stays failed.
+      const recovered = store.get().error?.action === 'scan' && { failed: false, error: null }
+      result = { ...found, signedIn: owner !== null, ...recovered }
       if (isCurrent() && owner) reportUnreadableDirectoriesOnScan(owner, unreadableDirectories, seenUnreadable)
     } catch (error) {
       const origin = { owner: owner ?? owners.get(), isOwnerUnknown: owner === undefined }

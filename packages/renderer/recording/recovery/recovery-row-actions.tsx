@@ -120,7 +120,7 @@ function RecoveryRowMenu({ entry, headingId, primary, running }: RowMenuProps) {
           <Button
             variant="ghost"
             size="icon-sm"
-            title={sidebarMoreOptions()}
+            data-tip={sidebarMoreOptions()}
             aria-label={sidebarMoreOptions()}
             aria-describedby={headingId}
             aria-busy={isRunning}
