@@ -74,6 +74,18 @@ test('a due task runs in its chat and is planned again; a missed one runs once, 
   ])
 })
 
+test('a daily task goes on after the clock was a year ahead, and runs once when it was a few minutes ahead', async () => {
+  const schedules = [plan('daily', AT_NINE, 'FREQ=DAILY')]
+  const { started, tick } = open(schedules)
+  await tick(AT_NINE + 365 * DAY_MS)
+  await tick(AT_NINE + 60_000)
+  expect(schedules[0]?.nextRunAt).toBe(new Date(AT_NINE + DAY_MS).toISOString())
+  await tick(AT_NINE + DAY_MS)
+  await tick(AT_NINE + DAY_MS - 60_000)
+  await tick(AT_NINE + DAY_MS)
+  expect(started).toHaveLength(2)
+})
+
 test('a task stays due while its chat answers something else, while the model fails, and when the server ends', async () => {
   const schedules = [plan('once', AT_NINE)]
   const { started, busy, chats, tick, close } = open(schedules, ['done', 'failed', 'failed', 'aborted'])

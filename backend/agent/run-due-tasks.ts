@@ -20,6 +20,7 @@ export function createTaskRunner({ store }: Pick<BackendServices, 'store'>, runs
   /** By task id, until there is an answer. */
   const attempts = new Map<string, { readonly turn: ChatTurn; readonly count: number }>()
   let isClosing = false
+  let lastMs = Number.POSITIVE_INFINITY
 
   async function run(account: Account, task: ScheduledTask, nowMs: number): Promise<void> {
     const { taskId, nextRunAt } = task
@@ -49,8 +50,11 @@ export function createTaskRunner({ store }: Pick<BackendServices, 'store'>, runs
 
   return {
     runDue(nowMs = Date.now()): void {
+      const mayHaveBeenAhead = nowMs < lastMs
+      lastMs = nowMs
       for (const account of store.all()) {
         for (const task of account.data.schedules) {
+          if (mayHaveBeenAhead) bringForward(task, nowMs)
           const isDue = task.status === SCHEDULE_STATUS.active && Date.parse(task.nextRunAt ?? '') <= nowMs
           if (isDue) run(account, task, nowMs).catch(console.error)
         }
@@ -79,8 +83,16 @@ function addPrompt(chat: Chat, { prompt: content, nextRunAt }: ScheduledTask, no
     topicIds: [],
     skillIds: [],
     language,
+    isScheduled: true,
     missedAt,
   })
+}
+
+/** A clock that was a year ahead has planned the task for then. It skips one run at most, which may be over. */
+function bringForward(task: ScheduledTask, nowMs: number): void {
+  const next = nextRunAfter(task.rule, nowMs)
+  const following = next && nextRunAfter(task.rule, Date.parse(next))
+  if (task.nextRunAt && following && Date.parse(task.nextRunAt) > Date.parse(following)) task.nextRunAt = next
 }
 
 function planAgain(task: ScheduledTask, nowMs: number): void {

@@ -68,6 +68,7 @@ export function addSessionCalls({ routes, files }: BackendServices, runs: AgentR
           noteId: chat.noteId,
           state: stateOf(account, chat),
           updateTime: toIso(chat.updateTime),
+          isScheduled: shownTurns(chat).at(-1)?.question.isScheduled,
         }
       })
     if (keyword !== '') return readCursorPage(sessions, cursor)

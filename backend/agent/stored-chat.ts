@@ -16,6 +16,8 @@ export interface ChatQuestion {
   readonly timeZone?: string
   /** Of the user's screens. */
   readonly language?: string
+  /** Asked by a scheduled task. */
+  readonly isScheduled?: boolean
   /** When a scheduled task should have asked it, if that is long past. */
   readonly missedAt?: number
 }

@@ -17,6 +17,8 @@ declare module '../account/account-data' {
     events: Record<string, StoredEvent>
     /** Until then, all reminders of events have been sent. */
     remindedUntil: number
+    /** The last reminders that were sent. */
+    reminded: readonly string[]
     /** Oldest first. */
     todos: StoredTodo[]
     todoGroups: StoredTodoGroup[]
@@ -31,6 +33,7 @@ export const calendarArea: BackendArea = {
   emptyData: () => ({
     events: createRecord(),
     remindedUntil: Date.now(),
+    reminded: [],
     todos: [],
     todoGroups: [],
     calendarAccounts: [],

@@ -31,6 +31,7 @@ test('each reminder is sent once, also over a restart; a missed one is sent late
   const data = {
     notes: {},
     remindedUntil: AT_NINE - HOUR_MS,
+    reminded: [],
     events: Object.fromEntries(events.map((event) => [event.eventId, event])),
   }
   const sent: (string | undefined)[] = []
@@ -59,6 +60,13 @@ test('each reminder is sent once, also over a restart; a missed one is sent late
   expect(takeSent()).toEqual([])
   second.sendDue(AT_NINE + 3.5 * HOUR_MS)
   expect(takeSent()).toEqual(['later'])
+
+  const YEAR_MS = 365 * 24 * HOUR_MS
+  for (const wrongMs of [-YEAR_MS, YEAR_MS]) {
+    second.sendDue(AT_NINE + 4 * HOUR_MS + wrongMs)
+    second.sendDue(AT_NINE + 4 * HOUR_MS)
+    expect(takeSent()).toEqual([])
+  }
   second.sendDue(AT_NINE + 7 * 24 * HOUR_MS - HOUR_MS)
   expect(takeSent()).toEqual(['weekly'])
   second.sendDue(AT_NINE + 7 * 24 * HOUR_MS)

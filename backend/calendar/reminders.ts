@@ -6,6 +6,14 @@ import { type Occurrence, occurrencesNear, type StoredEvent } from './stored-eve
 
 /** An event may end before its reminder is sent. */
 const PUNCTUAL_MS = 2 * MINUTE_MS
+const DAY_MS = 24 * 60 * MINUTE_MS
+const REMEMBERED = 200
+
+interface Due {
+  readonly key: string
+  readonly event: StoredEvent
+  readonly occurrence: Occurrence
+}
 
 /** Sends each reminder once. One that was missed is sent late, unless its event is over. */
 export function createReminders({ store, sockets }: Pick<BackendServices, 'store' | 'sockets'>) {
@@ -17,13 +25,18 @@ export function createReminders({ store, sockets }: Pick<BackendServices, 'store
       for (const account of store.all()) {
         // They wait for somebody who sees them.
         if (!sockets.hasPages(account.name)) continue
-        const sinceMs = checkedUntil.get(account.name) ?? account.data.remindedUntil
-        const due = findDue(account, sinceMs, nowMs)
+        const lastMs = checkedUntil.get(account.name) ?? account.data.remindedUntil
+        // The clock was ahead, and nobody knows for how long.
+        const sinceMs = lastMs > nowMs ? nowMs - DAY_MS : lastMs
+        const { reminded } = account.data
+        // After the clock was behind, the time since then comes a second time.
+        const due = findDue(account, sinceMs, nowMs).filter(({ key }) => !reminded.includes(key))
         checkedUntil.set(account.name, nowMs)
         if (due.length === 0) continue
         account.data.remindedUntil = nowMs
+        account.data.reminded = [...reminded, ...due.map(({ key }) => key)].slice(-REMEMBERED)
         store.save()
-        for (const [event, occurrence] of due) {
+        for (const { event, occurrence } of due) {
           sockets.sendChange(account.name, 'EVENT_REMINDER', toServerEvent(account, event, occurrence))
         }
       }
@@ -37,17 +50,17 @@ export function createReminders({ store, sockets }: Pick<BackendServices, 'store
   }
 }
 
-function findDue({ data }: Account, sinceMs: number, nowMs: number): [StoredEvent, Occurrence][] {
+function findDue({ data }: Account, sinceMs: number, nowMs: number): Due[] {
   return Object.values(data.events).flatMap((event) =>
     [...reminderMinutesOf(event)].flatMap((minutes) => {
       const aheadMs = minutes * MINUTE_MS
       const range = { from: localDayOf(sinceMs + aheadMs), to: addDays(localDayOf(nowMs + aheadMs), 1) }
-      return occurrencesNear(event, range).flatMap((occurrence): [StoredEvent, Occurrence][] => {
+      return occurrencesNear(event, range).flatMap((occurrence) => {
         const { startMs, endMs } = spanOf(occurrence)
         const dueMs = startMs - aheadMs
         const isDue = occurrence.details.reminderMinutes === minutes && sinceMs < dueMs && dueMs <= nowMs
         const isOver = endMs <= nowMs && dueMs < nowMs - PUNCTUAL_MS
-        return isDue && !isOver ? [[event, occurrence]] : []
+        return isDue && !isOver ? [{ key: `${event.eventId} ${dueMs}`, event, occurrence }] : []
       })
     }),
   )

@@ -137,4 +137,8 @@ test('a task that was missed runs late and says so in its open chat, and its res
   await app.navigate('/boards')
   await runTask('Write it again', new Date().toISOString())
   await page.locator('[data-slot="agent-session-alert"]').getByText('Weekly digest of my notes').waitFor()
+  const first = await app.nextCall('Notification.show')
+  // Nobody has read the last one.
+  await runTask('Write it once more', new Date().toISOString())
+  await app.nextCall('Notification.show', first.number)
 })

@@ -17,6 +17,8 @@ const sessionSchema = z.object({
   noteId: z.string().nullable().catch(null),
   state: runStateSchema.catch('read'),
   updateTime: z.string().catch(''),
+  /** Its last question came from a scheduled task. */
+  isScheduled: lenientFlag,
 })
 export type SessionSummary = z.infer<typeof sessionSchema>
 

@@ -5,7 +5,7 @@ import { localDayOf } from '#shared/calendar-domain/day'
 import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import { calendarQueryKeys } from '../data/calendar-queries'
 
-/** Today's date and the device's zone. They are checked at midnight, and again when the user comes back to the window. */
+/** Today's date and the device's zone. */
 export function useTodayKey(): { today: string; zone: string } {
   const client = useQueryClient()
   const [today, setToday] = useState(() => localDayOf(Date.now()))

@@ -5,11 +5,14 @@ import { useEffect, useRef } from 'react'
 import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import {
+  claimAmongPages,
+  notifyNow,
   notifyWhenAway,
   recordNotificationGuidanceShown,
   requestNotificationPermission,
   shouldShowNotificationGuidance,
 } from '#renderer/foundation/notifications/notification-pacing'
+import type { NotificationText } from '#renderer/foundation/notifications/notification-text'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconSparkle } from '#renderer/icons/interface-icons'
 import { InterfaceIconNotifications } from '#renderer/icons/workspace-icons'
@@ -48,10 +51,19 @@ export function SessionAlertHost() {
   )
 }
 
-function announceAnswer({ id: sessionId, title: storedTitle }: SessionSummary): void {
-  const title = sessionDisplayTitle(storedTitle)
+/** A task may be a reminder, which nobody is waiting for in front of the window. */
+async function notify(session: SessionSummary, text: NotificationText): Promise<void> {
+  const { id: sessionId, updateTime, isScheduled } = session
+  if (!(await claimAmongPages(`chat:${sessionId}:${updateTime}`))) return
+  const send = isScheduled && !isSessionOpen(sessionId) ? notifyNow : notifyWhenAway
+  await send(text, { kind: 'agent-session', sessionId })
+}
+
+function announceAnswer(session: SessionSummary): void {
+  const { id: sessionId } = session
+  const title = sessionDisplayTitle(session.title)
   const description = m.chatAnswerReady()
-  void notifyWhenAway({ title, description }, { kind: 'agent-session', sessionId })
+  void notify(session, { title, description })
   if (isSessionOpen(sessionId) || isDetached({ kind: 'chat', id: sessionId })) return
   const systemNotificationGuidance = shouldShowNotificationGuidance()
   if (systemNotificationGuidance) recordNotificationGuidanceShown()

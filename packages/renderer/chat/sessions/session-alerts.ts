@@ -21,9 +21,11 @@ export function findNewAnswers(before: readonly SessionSummary[], after: readonl
     .map(({ updateTime }) => updateTime)
     .toSorted()
     .at(-1)
-  return after.filter(({ id, state, updateTime }) => {
+  return after.filter(({ id, state, title, updateTime }) => {
     const last = known.get(id)
-    if (state !== 'unread' || last?.state === 'unread') return false
+    if (state !== 'unread') return false
+    // A daily task is announced also if nobody has read yesterday's answer. A rename can count as an update, too.
+    if (last?.state === 'unread' && last.title !== title) return false
     // A run that began and ended in between, such as that of a scheduled task. Older chats come in page by page.
     return last?.state === 'processing' || updateTime > (last?.updateTime ?? lastUpdate ?? updateTime)
   })

@@ -1,10 +1,13 @@
-/** Checks what depends on the day: now, at each midnight, and when the user comes back to the window. */
+import { MINUTE_MS } from '#shared/calendar-domain/day'
+
+/** Checks what depends on the day or the time zone: now, each minute, and when the user comes back to the window. */
 export function watchDay(check: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   function checkAndWait(): void {
     check()
     clearTimeout(timer)
-    timer = setTimeout(checkAndWait, new Date().setHours(24, 0, 0, 0) - Date.now())
+    // Timers stand still while the machine sleeps, so a single one until midnight would be late by all that time.
+    timer = setTimeout(checkAndWait, MINUTE_MS - (Date.now() % MINUTE_MS))
   }
 
   checkAndWait()
