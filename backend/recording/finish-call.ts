@@ -28,14 +28,21 @@ function listFiles({ attachments }: FinishRequest, markers: readonly MarkerDetai
   ]
 }
 
+/** The request does not say it. Pauses, and a wait for the network, put it further back than the length does. */
+function estimateStart({ durationMs, memos, markers, attachments }: FinishRequest, finishTime: number): number {
+  const madeMeanwhile = [...markers, ...attachments].map(({ clientTs }) => clientTs)
+  return Math.min(finishTime - durationMs, ...memos.map(({ createTime }) => createTime), ...madeMeanwhile)
+}
+
 function fillNote(account: Account, request: FinishRequest, audio: StoredAudio, files: FileParam[]): StoredNote {
   const { noteId, memoId, title, memos } = request
   const createTime = Date.now()
-  const note = account.data.notes[noteId] ?? createStoredNote(noteId, 'desktop', createTime)
+  const startTime = estimateStart(request, createTime)
+  const note = account.data.notes[noteId] ?? createStoredNote(noteId, 'desktop', startTime)
   account.data.notes[noteId] = note
   note.title ||= title
   note.memos.push(
-    { ...createStoredMemo(memoId, '', createTime - request.durationMs), audio },
+    { ...createStoredMemo(memoId, '', startTime), audio },
     ...memos.map((memo) => ({
       ...createStoredMemo(memo.memoId, memo.content, memo.updateTime),
       color: memo.color ?? null,

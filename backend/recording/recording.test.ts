@@ -66,6 +66,18 @@ test('a finish needs its audio, happens once, and is followed by the transcript'
     .toMatchObject([{ state: 2, sentences, markers: [{ id: 'k', text: 'Hinge' }] }])
 })
 
+test('the note begins with the recording, whose pauses do not put it behind what was written meanwhile', async () => {
+  const { client, call, uploadAudio } = await open()
+  await uploadAudio(0)
+  const noted = Date.now() - 600_000
+  const memo = { memoId: 'w', content: 'Rust', createTime: noted, updateTime: noted + 5000 }
+  await call('/note/record/finish', { ...REQUEST, memos: [memo] })
+  const { data } = (await (await client.get('/note/detail/n')).json()) as { data: unknown }
+  const { createTime, memoDetails = [] } = noteDetailSchema.parse(data)
+  const times = [createTime, ...memoDetails.map(({ editTime }) => editTime)]
+  expect(times.map((time) => Date.parse(time ?? '') - noted)).toEqual([0, 0, 5000])
+})
+
 test('a sentence that both channels heard at once can be told apart by its time', async () => {
   const { client, call, memos, uploadAudio } = await open()
   await client.control({ do: 'hear', text: 'Mind the gate.' })

@@ -42,6 +42,16 @@ test('several audio files become a note each', async () => {
   expect(log).toEqual(['upload a.mp3', 'create a.mp3', 'upload b.wav', 'create b.wav', 'create a.mp3'])
 })
 
+test('damaged audio holds nothing up, since the other notes are already there', async () => {
+  const { loadRequests, controller, fail, shows } = setUp()
+  Object.assign(await loadRequests(), { explain: () => ({ error: 'Damaged', retryable: false }) })
+  fail('upload a.mp3')
+  controller.start(filesNamed('a.mp3', 'b.wav'))
+  await shows('partial: Notes created: 1. Failed: 1.')
+  controller.dismiss()
+  expect(controller.session.get()).toBeNull()
+})
+
 test('a new note whose creation was interrupted is created by the next controller', async () => {
   const first = setUp()
   first.stall('create a')

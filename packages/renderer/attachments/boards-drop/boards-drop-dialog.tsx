@@ -46,24 +46,28 @@ export function BoardsDropDialog({ session, controller }: BoardsDropDialogProps)
 }
 
 /** The first button stays in place through all phases, and with it the focus. */
-function SessionActions({ session: { state, items, isStopping }, controller }: BoardsDropDialogProps) {
+function SessionActions({ session, controller }: BoardsDropDialogProps) {
+  const { state, items, isStopping, creationMode } = session
   const { completed, retryable } = countItems(items)
   const isAwaiting = state.phase === 'awaiting-create'
   const isSettled = state.phase === 'settled'
+  const hasNotes = creationMode === 'per-audio' && completed > 0
   const leave = isSettled
     ? { children: m.attachmentsDone(), onClick: controller.dismiss }
     : isAwaiting
-      ? { children: m.boardsDropDiscard(), onClick: controller.discard }
+      ? { children: hasNotes ? m.attachmentsDone() : m.boardsDropDiscard(), onClick: controller.discard }
       : { children: uiCancel(), onClick: controller.cancel }
   return (
     <>
       <Button variant={isSettled ? 'default' : 'ghost'} aria-disabled={isStopping} {...leave} />
       {isAwaiting && retryable > 0 && (
-        <Button variant={completed > 0 ? 'outline' : 'default'} onClick={controller.retry}>
+        <Button variant={completed > 0 && !hasNotes ? 'outline' : 'default'} onClick={controller.retry}>
           {uiRetry()}
         </Button>
       )}
-      {isAwaiting && completed > 0 && <Button onClick={controller.continueCreate}>{m.boardsDropContinue()}</Button>}
+      {isAwaiting && completed > 0 && !hasNotes && (
+        <Button onClick={controller.continueCreate}>{m.boardsDropContinue()}</Button>
+      )}
     </>
   )
 }

@@ -57,11 +57,15 @@ export function nextBoardsDropWork(
   }
 }
 
-/** Ends the uploading phase once no item is left to run. Failures stop the session for the user to decide. */
+/**
+ * Ends the uploading phase once no item is left to run. Failures stop the session for the user to decide; where the notes
+ * are already there, only whether to try again.
+ */
 export function advancePhase(session: BoardsDropSession): BoardsDropSession {
   if (session.state.phase !== 'uploading' || session.items.some(isPendingItem)) return session
-  const hasFailures = session.items.some(({ status }) => status === 'failed')
-  return { ...session, state: hasFailures ? { phase: 'awaiting-create' } : stateAfterUploads(session) }
+  const { failed, retryable } = countItems(session.items)
+  const isOpen = session.creationMode === 'per-audio' ? retryable > 0 : failed > 0
+  return { ...session, state: isOpen ? { phase: 'awaiting-create' } : stateAfterUploads(session) }
 }
 
 export function stateAfterUploads({ creationMode }: BoardsDropSession): BoardsDropState {

@@ -79,7 +79,7 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
               maxLength={CONTACT_NAME_MAX_LENGTH}
               placeholder={m.speakerName()}
               value={typedName}
-              disabled={isSubmitting}
+              readOnly={isSubmitting}
               aria-invalid={isDuplicate}
               aria-describedby={isDuplicate ? 'new-speaker-error' : undefined}
               onChange={({ target }) => setTypedName(target.value)}
@@ -100,7 +100,7 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
               maxLength={CONTACT_NOTES_MAX_LENGTH}
               placeholder={m.speakerNotesPlaceholder()}
               value={notes}
-              disabled={isSubmitting}
+              readOnly={isSubmitting}
               onChange={({ target }) => setNotes(target.value)}
             />
           </div>
