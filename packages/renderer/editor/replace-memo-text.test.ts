@@ -57,6 +57,7 @@ test.each([
   ['a\n\nc', ' ', 'a b\n\nc', 'a b\n\nc x'],
   ['a', '\n', 'b\n\na', 'b\n\na\n\nx'],
   ['a', '\n', 'a\n\nb', 'a\n\nx\n\nb'],
+  ['a', ' ', '| Plan | b |\n| --- | --- |', '| xPlan | b |\n| --- | --- |'],
 ])('after %j, a word that begins with %j goes on after a change elsewhere to %j', (before, typed, after, expected) => {
   const editor = new Editor({ element: null, extensions: createMemoEditorExtensions(), content: readMemo(before) })
   editor.commands.setTextSelection(editor.state.doc.content.size)

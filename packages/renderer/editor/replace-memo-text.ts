@@ -56,7 +56,10 @@ function withBegun(doc: Node, saved: string, next: Node): Node {
   const changes = changesBetween(held, next)
   const { doc: joined } = begun.toReversed().reduce((joining, { fromA, toA, fromB }) => {
     const place = positionAfter(changes, fromB)
-    return joining.replace(place, place, doc.slice(fromA, toA))
+    const [$from, $place] = [doc.resolve(fromA), joining.doc.resolve(place)]
+    // A line that was begun where there is a table or code now would break it apart.
+    const isAlike = $from.depth === $place.depth && $from.parent.type === $place.parent.type
+    return isAlike ? joining.replace(place, place, doc.slice(fromA, toA)) : joining
   }, new Transform(next))
   return joined
 }
