@@ -3,6 +3,8 @@ import type { BenchRow } from '#shared/bench/bench-row'
 import { startKitBrowser } from '../lib/kit-browser'
 
 const ROUNDS = 6
+const SCENES = ['memo', 'bare', 'table', 'bare-table'] as const
+type Scene = (typeof SCENES)[number]
 const TYPED = 'the wheel kept turning for ice after the grain had stopped '
 
 /** A busy machine only ever adds time. */
@@ -36,18 +38,23 @@ export async function measure(): Promise<BenchRow[]> {
   try {
     await open()
     const url = page.url()
-    const times: Record<'memo' | 'bare' | 'static', number[]> = { memo: [], bare: [], static: [] }
+    const times = { memo: [], bare: [], table: [], 'bare-table': [], static: [] } as Record<Scene | 'static', number[]>
     for (let round = 0; round < ROUNDS; round += 1) {
-      times.memo.push(await measureKeyPress(page, `${url}?memo`))
-      times.bare.push(await measureKeyPress(page, `${url}?bare`))
+      for (const scene of SCENES) times[scene].push(await measureKeyPress(page, `${url}?${scene}`))
       await page.goto(`${url}?static`)
       times.static.push(Number(await page.locator('main').getAttribute('data-elapsed-ms')))
     }
-    const keyMs = best(times.memo)
+    const compare = (memo: Scene, bare: Scene) =>
+      `${(best(times[memo]) / best(times[bare])).toFixed(2)} x (${best(times[memo]).toFixed(1)} ms)`
     return [
       {
         what: 'key press in a 100 kB memo, against the bare starter kit',
-        value: `${(keyMs / best(times.bare)).toFixed(2)} x (${keyMs.toFixed(1)} ms)`,
+        value: compare('memo', 'bare'),
+        aim: 'under 1.3 x',
+      },
+      {
+        what: 'key press in a table of 500 rows, against the bare starter kit',
+        value: compare('table', 'bare-table'),
         aim: 'under 1.3 x',
       },
       {

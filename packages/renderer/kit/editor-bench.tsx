@@ -1,5 +1,6 @@
 import '#renderer/ui/styles.css'
-import { Editor } from '@tiptap/core'
+import { type AnyExtension, Editor } from '@tiptap/core'
+import { TableKit } from '@tiptap/extension-table'
 import { StarterKit } from '@tiptap/starter-kit'
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
@@ -11,24 +12,33 @@ import { generateMarkdown } from '#renderer/markdown/generate-markdown'
 // The page behind e2e/editor/editor.bench.ts. The query names what it shows.
 
 const LONG_MEMO = generateMarkdown(100_000)
+const ROW = `${'| some words '.repeat(8)}|\n`
+const TABLE = `${ROW}${'| --- '.repeat(8)}|\n${ROW.repeat(500)}`
 const column = document.body.appendChild(document.createElement('main'))
 column.style.width = '720px'
 
 function focusMiddle(editor: Editor): void {
   const { doc } = editor.state
   let position = 0
-  doc.forEach((block, offset) => {
+  doc.descendants((block, offset) => {
     if (block.type.name === 'paragraph' && offset < doc.content.size / 2) position = offset + 1
   })
   editor.commands.focus(position)
 }
 
+const showMemo = (markdown: string) =>
+  createRoot(column).render(<MemoEditorV2 markdown={markdown} onEditorReady={focusMiddle} />)
+
+function showBareEditor(markdown: string, extensions: AnyExtension[]): void {
+  const editorProps = { attributes: { class: 'memo-text' } }
+  focusMiddle(new Editor({ element: column, extensions, content: readMemo(markdown), editorProps }))
+}
+
 const SCENES: Readonly<Record<string, () => void>> = {
-  '?memo': () => createRoot(column).render(<MemoEditorV2 markdown={LONG_MEMO} onEditorReady={focusMiddle} />),
-  '?bare': () => {
-    const editorProps = { attributes: { class: 'memo-text' } }
-    focusMiddle(new Editor({ element: column, extensions: [StarterKit], content: readMemo(LONG_MEMO), editorProps }))
-  },
+  '?memo': () => showMemo(LONG_MEMO),
+  '?bare': () => showBareEditor(LONG_MEMO, [StarterKit]),
+  '?table': () => showMemo(TABLE),
+  '?bare-table': () => showBareEditor(TABLE, [StarterKit, TableKit]),
   '?static': () => {
     const blocks = LONG_MEMO.split('\n\n')
     const memos = Array.from(

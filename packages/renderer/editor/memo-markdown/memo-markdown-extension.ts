@@ -22,16 +22,16 @@ declare module '@tiptap/core' {
 
 const manager: MemoMarkdownManager = { parse: readMemo, serialize: writeMemo }
 
-/** An unchanged block keeps its JSON, by which the writer recognises it. */
-const blockJson = new WeakMap<Node, MemoNode>()
+/** An unchanged block, item or cell keeps its JSON, by which the writer recognises it. */
+const knownJson = new WeakMap<Node, MemoNode>()
 
-function toJson(doc: Node): MemoNode {
-  const content = doc.children.map((block) => {
-    const json: MemoNode = blockJson.get(block) ?? block.toJSON()
-    blockJson.set(block, json)
-    return json
-  })
-  return { type: 'doc', content }
+function toJson(node: Node): MemoNode {
+  const known = knownJson.get(node)
+  if (known !== undefined) return known
+  const holdsBlocks = node.firstChild?.isBlock
+  const json: MemoNode = holdsBlocks ? { ...node.copy().toJSON(), content: node.children.map(toJson) } : node.toJSON()
+  knownJson.set(node, json)
+  return json
 }
 
 export const MemoMarkdownExtension = Extension.create({

@@ -6,8 +6,14 @@ const LIST_TYPES = new Set(['bulletList', 'orderedList', 'taskList'])
 const MAX_LIST_NUMBER = 999_999_999
 const ALIGNMENT_CELLS: Readonly<Record<string, string>> = { left: ':--', center: ':-:', right: '--:' }
 
-/** Blocks that are written again unchanged, as most are after a key press, cost nothing. */
-const writtenBlocks = new WeakMap<MemoNode, string>()
+/** Blocks and cells that are written again unchanged, as most are after a key press, cost nothing. */
+const written = new WeakMap<MemoNode, string>()
+
+function writeOnce(node: MemoNode, write: (node: MemoNode) => string): string {
+  const markdown = written.get(node) ?? write(node)
+  written.set(node, markdown)
+  return markdown
+}
 
 /** Writes a document as markdown that `readMemo` reads back with the same characters. Nodes must not be mutated. */
 export function writeMemo(doc: MemoNode): string {
@@ -28,9 +34,7 @@ function writeBlocks(nodes: readonly MemoNode[] = []): WrittenBlock[] {
     if (node.type === 'image' && !node.attrs?.src) continue
     // Two lists of one kind in a row stay apart only when their markers differ.
     alternate = !alternate && LIST_TYPES.has(node.type ?? '') && blocks.at(-1)?.node.type === node.type
-    const markdown = alternate ? writeList(node, true) : (writtenBlocks.get(node) ?? writeBlock(node))
-    if (!alternate) writtenBlocks.set(node, markdown)
-    blocks.push({ node, markdown })
+    blocks.push({ node, markdown: alternate ? writeList(node, true) : writeOnce(node, writeBlock) })
   }
   return blocks.slice(0, blocks.findLastIndex(({ markdown }) => markdown !== '') + 1)
 }
@@ -115,7 +119,7 @@ function writeTable({ content: rows = [] }: MemoNode): string {
       alignments[column] ??= ALIGNMENT_CELLS[align] ?? '---'
       grid.slice(row, row + Math.max(1, rowspan)).forEach((slots, down) => {
         for (let right = 0; right < Math.max(1, colspan); right += 1)
-          slots[column + right] = down + right === 0 ? writeCell(cell) : ''
+          slots[column + right] = down + right === 0 ? writeOnce(cell, writeCell) : ''
       })
     }
   })

@@ -241,7 +241,8 @@ export function createMemoSaveController({ drafts, persistence }: MemoSaveContro
       scheduleSave(SAVE_DELAY_MS)
       if (!isFirst) return
       captureTimer = setTimeout(capture, CAPTURE_DELAY_MS)
-      store.set(snapshot())
+      // Only the first change after a save shows.
+      if (!store.get().holdsWork) store.set(snapshot())
     },
 
     change(change) {

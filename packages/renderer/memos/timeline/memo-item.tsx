@@ -92,8 +92,12 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
   const saveLabel = { idle: '', error: '', saving: m.memoSaving(), saved: isEditing ? m.memoSaved() : '' }[status]
   const actions = (
     <>
-      <span role="status" className={isCompleting ? 'text-brand-text' : undefined}>
-        {isCompleting ? m.memoCompleting() : !snapshot?.hasFailed && !snapshot?.recovery?.draft.conflict && saveLabel}
+      <span>
+        {/* Not announced: it changes with every pause in typing. */}
+        {!isCompleting && !snapshot?.hasFailed && !snapshot?.recovery?.draft.conflict && saveLabel}
+        <span role="status" className="text-brand-text">
+          {isCompleting && m.memoCompleting()}
+        </span>
       </span>
       {isEditing && (
         <span aria-hidden="true" className="flex gap-0.75 pointer-coarse:hidden" data-tip={m.memoFinishHint()}>
