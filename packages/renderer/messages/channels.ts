@@ -16,7 +16,7 @@ export const channelsHeading = message({
   'zh-CN': '聊天应用',
   'zh-TW': '聊天 App',
   ja: 'チャットアプリ',
-  fr: 'Applications de messagerie',
+  fr: 'Apps de messagerie',
   es: 'Apps de mensajería',
   pt: 'Apps de mensagens',
   de: 'Chat-Apps',

@@ -79,8 +79,8 @@ export const leaveTextTitle = message({
 
 export const leaveTextDescription = message({
   en: 'What you wrote here has not been saved.',
-  'zh-CN': '你在这里填写的内容尚未保存。',
-  'zh-TW': '你在這裡填寫的內容尚未儲存。',
+  'zh-CN': '这里填写的内容尚未保存。',
+  'zh-TW': '這裡填寫的內容尚未儲存。',
   ja: 'ここに入力した内容はまだ保存されていません。',
   fr: 'Ce que vous avez saisi ici n’est pas sauvegardé.',
   es: 'Lo que escribiste aquí no se ha guardado.',

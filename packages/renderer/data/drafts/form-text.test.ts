@@ -4,7 +4,7 @@ import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
 import { systemConfigQuery } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
 import { textDigest } from '#shared/note-domain/text-digest'
-import { saveFormText } from './form-text'
+import { joinWithStored, saveFormText } from './form-text'
 
 test.each([
   { what: 'another line', base: 'a\n\nb', written: 'a here\n\nb', faster: 'a\n\nb there', result: 'a here\n\nb there' },
@@ -35,4 +35,9 @@ test.each([
     },
   )
   expect(stored).toBe(result)
+})
+
+test('what is written where nothing is stored is no conflict, whatever the form showed', () => {
+  const opened = { text: 'The note begins so, and ends', base: 'The note begins so', showBoth: expect.unreachable }
+  expect(joinWithStored(opened, '')).toBe(opened.text)
 })
