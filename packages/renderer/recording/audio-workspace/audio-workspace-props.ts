@@ -12,6 +12,8 @@ export interface AudioWorkspaceProps {
   /** The audio belongs to somebody else's shared note. */
   readonly isShareSource: boolean
   readonly allowMemoEditing: boolean
+  /** What to show first. Each new object leads there again. */
+  readonly start?: { readonly seconds: number } | undefined
   /** Shown after the menu. */
   readonly headerActions?: ReactNode
   onClose(): void

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { type KeyboardEvent, useCallback, useMemo, useRef, useState } from 'react'
+import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { ImagePreviewViewer } from '#renderer/attachments/image-viewer/image-preview-viewer'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useLocale } from '#renderer/messages/locale'
@@ -33,7 +33,7 @@ const NO_IDS: ReadonlySet<string> = new Set()
 /** One audio of a note: its transcript, speakers, markers and player. Mounted for one audio and one account. */
 export function AudioWorkspace(props: AudioWorkspaceProps & { token: string }) {
   useLocale()
-  const { token, noteId = '', title, isShareSource, onClose } = props
+  const { token, noteId = '', title, isShareSource, start, onClose } = props
   const client = useQueryClient()
   const root = useRef<HTMLDivElement>(null)
   const [memo] = useState(() => createMemoAudioAccess(client, { token, noteId, memoId: memoIdOf(props.audio) }))
@@ -63,10 +63,18 @@ export function AudioWorkspace(props: AudioWorkspaceProps & { token: string }) {
   const position = () => playback.clock.getSnapshot().currentTime
   const selectPart = useCallback(({ startSeconds }: TranscriptPart) => playback.seek(startSeconds), [playback])
 
-  function jumpTo(seconds: number): void {
-    playback.seek(seconds)
-    setSeekSignal(seekSignal + 1)
-  }
+  const jumpTo = useCallback(
+    (seconds: number) => {
+      playback.seek(seconds)
+      setSeekSignal((signal) => signal + 1)
+    },
+    [playback],
+  )
+  useEffect(() => {
+    if (start === undefined) return
+    setTab('transcript')
+    jumpTo(start.seconds)
+  }, [start, jumpTo])
   usePlaybackKeys(root, { onToggle: playback.toggle, onSkip: (seconds) => jumpTo(position() + seconds) })
 
   const context = useMemo(

@@ -110,7 +110,7 @@ function CaptionHeading({ reveal, speakerNumber, flag, onMarkMoment }: Recording
     <div className="-ms-7.5 flex h-6 items-center gap-2 text-xs">
       <span
         aria-hidden="true"
-        className="me-0.5 grid size-5 place-items-center rounded-full text-[10px] font-semibold"
+        className="me-0.5 grid size-5 place-items-center rounded-full text-[10px] font-semibold select-none"
         style={{
           color: `color-mix(in srgb, ${tone} 70%, var(--foreground))`,
           background: `color-mix(in srgb, ${tone} 18%, transparent)`,

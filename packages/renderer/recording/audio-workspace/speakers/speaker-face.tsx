@@ -17,7 +17,7 @@ export function SpeakerFace({ speakerId, profile, position }: SpeakerFaceProps) 
   return (
     <span
       aria-hidden="true"
-      className="grid size-5 shrink-0 place-items-center rounded-full text-2xs leading-none font-semibold"
+      className="grid size-5 shrink-0 place-items-center rounded-full text-2xs leading-none font-semibold select-none"
       style={{
         color: `color-mix(in srgb, ${tone} 70%, var(--foreground))`,
         background: `color-mix(in srgb, ${tone} 18%, transparent)`,

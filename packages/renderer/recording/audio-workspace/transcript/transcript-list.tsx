@@ -27,7 +27,7 @@ function estimateHeight(row: TranscriptRow | undefined): number {
 
 export function TranscriptList({ rows, context, onPartSelect, ...follow }: TranscriptListProps) {
   const viewport = useRef<HTMLDivElement>(null)
-  const list = useRef<HTMLOListElement>(null)
+  const list = useRef<HTMLDivElement>(null)
   // The player skips with the left and right arrows.
   useSingleTabStop(list, { controls: 'button, [role="textbox"]', isLinear: true })
   const [focusedIndex, setFocusedIndex] = useState(-1)
@@ -67,8 +67,10 @@ export function TranscriptList({ rows, context, onPartSelect, ...follow }: Trans
     >
       <div className="mx-auto max-w-180 px-6">
         {orphans.length > 0 && <TranscriptSaveStatus drafts={orphans} save={context.editing.save} />}
-        <ol
+        {/* biome-ignore lint/a11y/useSemanticElements: quotes that are copied from a list element arrive with numbers */}
+        <div
           ref={list}
+          role="list"
           aria-label={transcriptLabel()}
           className="relative"
           style={{ height: virtualizer.getTotalSize() }}
@@ -77,9 +79,11 @@ export function TranscriptList({ rows, context, onPartSelect, ...follow }: Trans
             const row = rows[index]
             return (
               row && (
-                <li
+                // biome-ignore lint/a11y/useSemanticElements: as above
+                <div
                   key={key}
                   ref={virtualizer.measureElement}
+                  role="listitem"
                   data-index={index}
                   aria-posinset={index + 1}
                   aria-setsize={rows.length}
@@ -93,11 +97,11 @@ export function TranscriptList({ rows, context, onPartSelect, ...follow }: Trans
                     activePartId={index === activeIndex ? follow.activePartId : null}
                     onPartSelect={selectPart}
                   />
-                </li>
+                </div>
               )
             )
           })}
-        </ol>
+        </div>
       </div>
     </ScrollArea>
   )
