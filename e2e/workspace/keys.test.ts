@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { accountButton } from '../lib/account-menu'
 import { openInputMethod } from '../lib/input-method'
 import { ACCOUNT, expect, test } from '../lib/test'
-import { type BackendNote, editor, memos, post, titleField } from '../note/note-page'
+import { addNote, type BackendNote, editor, memos, post, readNote, titleField } from '../note/note-page'
 
 const isFocused = (target: Locator) => target.and(target.page().locator(':focus')).waitFor()
 
@@ -173,4 +173,18 @@ test('when something is removed, its neighbour gets the focus', async ({ app, ba
   await page.getByRole('toolbar').getByRole('button', { name: 'Restore' }).focus()
   await press(page, 'Enter')
   await expect.poll(() => focused.textContent()).toBe(next)
+})
+
+test('Space ticks a task of a memo, and Tab leads to the next one', async ({ app, backend }) => {
+  const { page } = app
+  await addNote(backend, ACCOUNT, 'tasks', ['- [ ] Buy oak\n- [ ] Call the ferry'])
+  await app.navigate('/boards/tasks')
+  await memos(page).focus()
+  await pressUntil('Tab', page.getByRole('checkbox', { name: 'Buy oak' }))
+  await press(page, 'Space')
+  await isFocused(page.getByRole('checkbox', { name: 'Buy oak', checked: true }))
+  await press(page, 'Tab', 'Space')
+  await isFocused(page.getByRole('checkbox', { name: 'Call the ferry', checked: true }))
+  const read = async () => (await readNote(backend, ACCOUNT, 'tasks'))?.memos.map(({ content }) => content)
+  await expect.poll(read).toEqual(['- [x] Buy oak\n- [x] Call the ferry'])
 })

@@ -139,7 +139,6 @@ function codeBlockHtml(node: MemoNode): string {
       'data-testid': 'code-block-copy',
       'data-static-copy': 'true',
       title: copyLabel,
-      'aria-label': copyLabel,
     },
     COPY_GLYPH,
   )

@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, useMemo } from 'react'
+import { type MouseEvent, memo, useId, useLayoutEffect, useMemo, useRef } from 'react'
 import { copyTextToClipboard } from '#renderer/foundation/browser/clipboard'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { mathTypesetterStore } from '#renderer/markdown/math/math-typesetter'
@@ -30,6 +30,7 @@ export const StaticMemoView = memo(function StaticMemoView({ id, markdown, class
   const pictures = useStore(pictureRuleVersion)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the HTML holds translated labels, formulas and pictures
   const content = useMemo(() => ({ __html: renderStaticMemoHtml(markdown) }), [markdown, locale, typesetter, pictures])
+  const { text, tick } = useTaskBoxes(content, onChange && ((task) => onChange(toggleTask(markdown, task))))
 
   if (content.__html === '') {
     const placeholder = resolvePlaceholderText({
@@ -50,15 +51,48 @@ export const StaticMemoView = memo(function StaticMemoView({ id, markdown, class
   return (
     // biome-ignore lint/a11y: the clicks come from links and buttons, which the keyboard can activate
     <div
+      ref={text}
       id={id}
       className={joinClassNames(SHELL, className)}
       data-selectable="true"
-      onClick={(event) => handleClick(event, onChange && ((position) => onChange(toggleTask(markdown, position))))}
+      onClick={(event) => handleClick(event, tick)}
       // biome-ignore lint/security/noDangerouslySetInnerHtml: sanitised by renderStaticMemoHtml
       dangerouslySetInnerHTML={content}
     />
   )
 })
+
+/** Opens the boxes of the tasks to the keyboard where they can be ticked. */
+function useTaskBoxes(content: unknown, onTick?: (task: number) => void) {
+  const id = useId()
+  const text = useRef<HTMLDivElement>(null)
+  const ticked = useRef<number>(undefined)
+  const isOpen = onTick !== undefined
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new content has new boxes
+  useLayoutEffect(() => {
+    const boxes = text.current?.querySelectorAll<HTMLInputElement>('li[data-checked] > label > input') ?? []
+    for (const [task, box] of boxes.entries()) {
+      box.disabled = !isOpen
+      const words = box.parentElement?.nextElementSibling?.firstElementChild
+      // With a label of its own, a screen reader would read the words twice where it reads the whole memo.
+      if (!words?.textContent) continue
+      words.id = `${id}${task}`
+      box.setAttribute('aria-labelledby', words.id)
+      box.removeAttribute('aria-label')
+    }
+    if (ticked.current !== undefined) boxes[ticked.current]?.focus({ preventScroll: true })
+    ticked.current = undefined
+  }, [content, isOpen, id])
+
+  const tick =
+    onTick &&
+    ((task: number) => {
+      ticked.current = task
+      onTick(task)
+    })
+  return { text, tick }
+}
 
 /** Prevents the default of the clicks that it handles, so that a host can tell them from a click that starts editing. */
 function handleClick(event: MouseEvent, onToggleTask?: (position: number) => void): void {
