@@ -39,23 +39,26 @@ export function keepSingleTabStop(
 
   function findStop(all: readonly HTMLElement[]): HTMLElement | undefined {
     const known = all.find((control) => control === last) ?? all.find((control) => control.matches('[aria-current]'))
-    if (known !== undefined) return known
+    return known ?? findNeighbour(all) ?? all[0]
+  }
+
+  /** What is now where the last one was, if that is in view. Other rows may have come, and a long list scrolls. */
+  function findNeighbour(all: readonly HTMLElement[]): HTMLElement | undefined {
     const { top, bottom } = list.getBoundingClientRect()
     function isInView(control: HTMLElement): boolean {
       const box = control.getBoundingClientRect()
       return box.bottom > top && box.top < bottom
     }
-    // A long list may have removed the last one only because it was scrolled away.
     const neighbour = last === null ? undefined : (all[lastIndex] ?? all.at(-1))
-    return neighbour !== undefined && isInView(neighbour) ? neighbour : (all.find(isInView) ?? all[0])
+    return neighbour !== undefined && isInView(neighbour) ? neighbour : all.find(isInView)
   }
 
   function update(): void {
     const all = findControls()
     const isFocusLost = hasFocus && last?.isConnected === false && document.activeElement === document.body
-    const stop = isFocusLost ? (all[lastIndex] ?? all.at(-1)) : findStop(all)
+    const stop = isFocusLost ? (findNeighbour(all) ?? all[lastIndex] ?? all.at(-1)) : findStop(all)
     for (const control of all) control.tabIndex = control === stop ? 0 : -1
-    if (isFocusLost) stop?.focus({ preventScroll: true })
+    if (isFocusLost) stop?.focus()
     if (last?.isConnected) lastIndex = Math.max(0, all.indexOf(last))
   }
 

@@ -14,7 +14,7 @@ import {
   setDraftStartTime,
   toggleDraftAllDay,
 } from './form-changes'
-import { buildTimeOptions, parseTypedTime } from './time-options'
+import { buildTimeOptions, parseTypedEnd, parseTypedTime } from './time-options'
 
 const form = (startMin: number, endMin: number) => createEditorForm({ day: MONDAY, startMin, endMin })
 
@@ -111,6 +111,17 @@ test('typed times', () => {
   }
   expect(Object.fromEntries(Object.keys(expected).map((text) => [text, parseTypedTime(text, false)]))).toEqual(expected)
   expect(parseTypedTime('24:00', true)).toBe(1440)
+})
+
+test.each([
+  ['9', 1260],
+  ['8:30', 1230],
+  ['12', 1440],
+  ['7', 420],
+  ['9 AM', 540],
+  ['09:00', 540],
+])('after a start at 7:30 PM, “%s” ends at minute %i', (typed, minute) => {
+  expect(parseTypedEnd(typed, 1170)).toBe(minute)
 })
 
 test('the list of ends runs from the start to the same time on the next day', () => {

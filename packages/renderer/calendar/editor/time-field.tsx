@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import { FILLED_CHIP } from '../cards/card-controls'
 import { SuggestionField } from '../cards/suggestion-field'
 import { minuteText } from '../time-texts'
-import { buildTimeOptions, NEXT_DAY_SUFFIX, parseTypedTime } from './time-options'
+import { buildTimeOptions, NEXT_DAY_SUFFIX, parseTypedEnd, parseTypedTime } from './time-options'
 
 interface TimeFieldProps {
   label: string
@@ -17,7 +17,8 @@ interface TimeFieldProps {
 
 export function TimeField({ label, value, startMin, isEnd = false, onChange, onClear }: TimeFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
-  const current = (typed === null ? value : parseTypedTime(typed, isEnd)) ?? value ?? 540
+  const read = (text: string) => (isEnd ? parseTypedEnd(text, startMin) : parseTypedTime(text, false))
+  const current = (typed === null ? value : read(typed)) ?? value ?? 540
   const options = useMemo(() => buildTimeOptions(current, startMin), [current, startMin])
   const isNextDay = value !== null && startMin !== undefined && value <= startMin
   const shown = value === null ? '' : minuteText(value) + (isNextDay ? NEXT_DAY_SUFFIX : '')
@@ -29,7 +30,7 @@ export function TimeField({ label, value, startMin, isEnd = false, onChange, onC
 
   function commit(): void {
     if (typed?.trim() === '') onClear?.()
-    apply(typed === null ? null : parseTypedTime(typed, isEnd))
+    apply(typed === null ? null : read(typed))
   }
 
   return (

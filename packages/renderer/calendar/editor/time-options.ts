@@ -1,3 +1,4 @@
+import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { DAY_MINUTES } from '#shared/calendar-domain/day'
 import { durationText, minuteText } from '../time-texts'
 
@@ -40,6 +41,15 @@ export function parseTypedTime(typed: string, allowEndOfDay: boolean): number | 
   // In Chinese, twelve in the evening is midnight.
   const isAfternoon = AFTERNOON.includes(half) && !(half === '晚上' && hour === 12)
   return ((hour % 12) + (isAfternoon ? 12 : 0)) * 60 + minute
+}
+
+/** In English, “9” as the end of what starts at 7:30 PM means 9 PM. */
+export function parseTypedEnd(typed: string, startMin: number | undefined): number | null {
+  const minute = parseTypedTime(typed, true)
+  const namesHalf = getCurrentLocale() !== 'en' || !/^\s*[1-9][\d:.\s]*$/.test(typed)
+  if (minute === null || startMin === undefined || minute > startMin || namesHalf) return minute
+  const halfDayLater = minute + DAY_MINUTES / 2
+  return halfDayLater > startMin && halfDayLater <= DAY_MINUTES ? halfDayLater : minute
 }
 
 /** Half hours. With a start, the list offers ends: the rest of that day, then the next one up to the same time. */

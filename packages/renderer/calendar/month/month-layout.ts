@@ -4,6 +4,8 @@ import type { TodoTarget } from '../todos/grouped-todos'
 
 export const DAY_LABEL_PX = 28
 export const LINE_PX = 24
+/** Room for an event and the count of the others. In a lower window, the weeks scroll. */
+export const MIN_WEEK_PX = DAY_LABEL_PX + 2 * LINE_PX
 
 type Content =
   | { readonly kind: 'event'; readonly event: CalendarEvent }

@@ -14,7 +14,15 @@ import { useMeasured } from '../grid/use-measured'
 import { clipToDays, coversDay, orderEventsForDays, scheduleDayRange } from '../model/day-placement'
 import { clientTargetId } from '../model/event-identity'
 import { TodoChip } from '../todos/todo-chip'
-import { DAY_LABEL_PX, LINE_PX, layoutMonth, type MonthCell, type MonthWeek, monthLineCapacity } from './month-layout'
+import {
+  DAY_LABEL_PX,
+  LINE_PX,
+  layoutMonth,
+  MIN_WEEK_PX,
+  type MonthCell,
+  type MonthWeek,
+  monthLineCapacity,
+} from './month-layout'
 
 /** In narrower days, the titles get all the room. */
 const TIMES_MIN_DAY_PX = 118
@@ -45,28 +53,35 @@ export const MonthView = memo(function MonthView(props: GridProps & { anchor: st
           <span key={day}>{weekdayShort(day, locale)}</span>
         ))}
       </div>
-      <div ref={gridRef} aria-busy={isPending} className="flex min-h-0 flex-1 flex-col">
-        {weeks.map((week) => (
-          <div
-            key={week.days[0]}
-            style={{ gridTemplateRows }}
-            className="grid min-h-0 flex-1 grid-cols-7 overflow-clip border-t border-border"
-          >
-            {week.days.map((day, column) => (
-              <MonthDay
-                key={day}
-                day={day}
-                column={column}
-                isToday={day === props.today}
-                isOffRange={day.slice(0, 7) !== props.anchor.slice(0, 7)}
-              />
-            ))}
-            {week.cells.map((cell) => (
-              <MonthItem key={cellKey(cell)} cell={cell} week={week} grid={props} showsTime={showsTimes} />
-            ))}
-            <MonthPreview week={week} lineCount={Math.max(2, capacity)} />
-          </div>
-        ))}
+      <div className="flex min-h-0 flex-1 flex-col overflow-x-hidden overflow-y-auto">
+        <div
+          ref={gridRef}
+          aria-busy={isPending}
+          style={{ minHeight: (days.length / 7) * MIN_WEEK_PX }}
+          className="flex flex-1 flex-col"
+        >
+          {weeks.map((week) => (
+            <div
+              key={week.days[0]}
+              style={{ gridTemplateRows }}
+              className="grid min-h-0 flex-1 grid-cols-7 overflow-clip border-t border-border"
+            >
+              {week.days.map((day, column) => (
+                <MonthDay
+                  key={day}
+                  day={day}
+                  column={column}
+                  isToday={day === props.today}
+                  isOffRange={day.slice(0, 7) !== props.anchor.slice(0, 7)}
+                />
+              ))}
+              {week.cells.map((cell) => (
+                <MonthItem key={cellKey(cell)} cell={cell} week={week} grid={props} showsTime={showsTimes} />
+              ))}
+              <MonthPreview week={week} lineCount={Math.max(2, capacity)} />
+            </div>
+          ))}
+        </div>
       </div>
     </>
   )

@@ -173,7 +173,7 @@ function SidePanel({ anchor, todos, linked, state, ...month }: SidePanelProps) {
   return (
     <aside
       aria-label={calendarSidePanel()}
-      className={`flex w-56 shrink-0 flex-col border-s border-t border-border bg-background ${state.coversGrid ? 'absolute inset-y-0 end-0 shadow-popover' : ''}`}
+      className={`flex w-56 shrink-0 flex-col overflow-x-hidden overflow-y-auto border-s border-t border-border bg-background ${state.coversGrid ? 'absolute inset-y-0 end-0 shadow-popover' : ''}`}
     >
       <SmallMonth anchor={deferredAnchor} todos={deferredTodos} {...month} />
       <TodoList />

@@ -21,7 +21,7 @@ export const TodoList = memo(function TodoList() {
   useLocale()
 
   return (
-    <section aria-label={m.todosTitle()} className="flex min-h-0 flex-1 flex-col border-t border-border pt-2">
+    <section aria-label={m.todosTitle()} className="flex min-h-40 flex-1 flex-col border-t border-border pt-2">
       <div className="flex h-7 shrink-0 items-center justify-between ps-3.5 pe-2">
         <h2 className="text-row font-semibold">{m.todosTitle()}</h2>
         <TodoOptionsMenu label={m.todosOptions()}>
