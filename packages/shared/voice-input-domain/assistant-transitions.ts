@@ -13,8 +13,8 @@ import {
 import type { VoiceInputUnsupportedHandoff } from './session-toast'
 import {
   allocateSessionIdentity,
-  completeToIdle,
   completeToIdleWithToast,
+  completeUnattended,
   keepDurationLimit,
   setToast,
   showResultCard,
@@ -96,7 +96,7 @@ function deliverAnswer(
       composeCategory: 'unavailable',
     })
   }
-  if (state.isUnattended) return completeToIdle(state, atMs)
+  if (state.isUnattended) return completeUnattended(state, atMs)
   const isRewrite = session.intent.kind === 'selection'
   const result: VoiceInputResult = isRewrite
     ? { kind: 'rewrite', body, instruction: session.userQuery }

@@ -14,6 +14,8 @@ export const REWRITE_APPLIED_TOAST_MS = 2500
 export const SERVER_ASKAI_ACCEPTED_TOAST_MS = 2500
 export const SERVER_ASKAI_UNCONFIRMED_TOAST_MS = 5000
 export const INTERRUPTION_TOAST_MS = 4000
+/** Long enough for somebody who wakes the computer up and signs in. */
+export const UNATTENDED_TOAST_MS = 60_000
 export const MICROPHONE_TOAST_MS = 5000
 export const COMPOSE_NO_OUTPUT_TOAST_MS = 3000
 export const COMPOSE_UNSUPPORTED_TOAST_MS = 5000

@@ -13,7 +13,7 @@ import type {
   VoiceInputResultReason,
   VoiceInputState,
 } from './session-state'
-import { TOAST_DURATION_MS } from './session-timings'
+import { TOAST_DURATION_MS, UNATTENDED_TOAST_MS } from './session-timings'
 import type { FailureToastKind, VoiceInputToast } from './session-toast'
 import type { VoiceInputResult } from './voice-input-snapshot-schema'
 
@@ -95,6 +95,11 @@ export function completeToIdleWithToast(
   durationMs = TOAST_DURATION_MS,
 ): VoiceInputTransition {
   return withState(setToast(toIdleState(state, atMs), atMs, toast, durationMs), SESSION_COMPLETION_CLEANUP_EFFECTS)
+}
+
+/** Ends the take of a user who had left: its text waits in the history, and they are told when they come back. */
+export function completeUnattended(state: VoiceInputState, atMs: number): VoiceInputTransition {
+  return completeToIdleWithToast(state, atMs, { kind: 'recording_kept' }, UNATTENDED_TOAST_MS)
 }
 
 export function toComposeSelectionTooLongTransition(state: VoiceInputState, atMs: number): VoiceInputTransition {

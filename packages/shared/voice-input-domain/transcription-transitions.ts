@@ -10,6 +10,7 @@ import {
   canExplicitAssistantContinueWithoutSelection,
   completeToIdle,
   completeToIdleWithToast,
+  completeUnattended,
   keepDurationLimit,
   setNow,
   showResultCard,
@@ -89,7 +90,7 @@ function finalizeTranscribedText(
   const query = text.trim()
   if (query === '') return completeEmptyTranscriptTransition(state, atMs, session.input)
   if (isRingServerAskAi(session.input)) return submitRingQuestion(state, query, atMs)
-  if (state.isUnattended) return completeToIdle(state, atMs)
+  if (state.isUnattended) return completeUnattended(state, atMs)
   if (contextCapture.status === 'unreadable' || contextCapture.status === 'unknown') {
     // What is selected is not known, and typing might destroy it.
     const notice = contextCapture.status === 'unreadable' ? 'selection_unreadable' : 'context_unavailable'

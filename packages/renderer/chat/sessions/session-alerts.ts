@@ -27,7 +27,8 @@ export function findNewAnswers(before: readonly SessionSummary[], after: readonl
     // A daily task is announced also if nobody has read yesterday's answer. A rename can count as an update, too.
     if (last?.state === 'unread' && last.title !== title) return false
     // A run that began and ended in between, such as that of a scheduled task. Older chats come in page by page.
-    return last?.state === 'processing' || updateTime > (last?.updateTime ?? lastUpdate ?? updateTime)
+    if (last === undefined) return updateTime > (lastUpdate ?? updateTime)
+    return last.state === 'processing' || updateTime !== last.updateTime
   })
 }
 
