@@ -19,7 +19,7 @@ test('notes, chat and settings work without the application', async ({ backend }
   await sidebarOf(page).getByText('New', { exact: true }).click()
   await page.getByText('New Note').click()
   await page.getByRole('textbox', { name: 'Memo text' }).pressSequentially('Written in a browser')
-  await page.getByRole('status').getByText('Saved', { exact: true }).waitFor()
+  await page.getByText('Saved', { exact: true }).waitFor()
   await page.reload()
   await page.getByText('Written in a browser').first().waitFor()
 

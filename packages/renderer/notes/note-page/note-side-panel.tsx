@@ -49,9 +49,10 @@ export function NoteSidePanel({ initialOpen, render }: { initialOpen?: boolean; 
   const { state, openPanel } = usePanelRegistry()
   if (!useIsMobile() || state.isPanelOpen) return null
   return (
+    // On a zoomed page it would lie over the line that is being written. The header has the same button.
     <Button
       aria-label={noteAskAi()}
-      className="absolute end-4 bottom-4 size-11 rounded-full shadow-popover"
+      className="absolute end-4 bottom-4 size-11 rounded-full shadow-popover pointer-fine:in-[main:has([contenteditable=true]:focus)]:invisible"
       onClick={openPanel}
     >
       <InterfaceIconSparkle className="size-5" />
