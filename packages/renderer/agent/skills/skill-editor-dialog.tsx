@@ -4,8 +4,7 @@ import { describeAgentError } from '#renderer/data/agent/agent-client-error'
 import type { FormText } from '#renderer/data/drafts/form-text'
 import * as m from '#renderer/messages/skills'
 import { uiCancel } from '#renderer/messages/ui'
-import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
-import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import { Field, FieldDescription, FieldLabel } from '#renderer/ui/field'
@@ -31,19 +30,12 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
   const [draft, setDraft] = useState<SkillDraft>({ name, description, instruction })
   const [error, setError] = useState<unknown>(null)
   const [isSaving, setIsSaving] = useState(false)
-  const [isLeaving, setIsLeaving] = useState(false)
   const focusReturn = useFocusReturn()
 
   const isDirty = draft.name !== name || draft.description !== description || draft.instruction !== instruction
   const isComplete = draft.name.trim() !== '' && draft.instruction.trim() !== ''
   const change = (fields: Partial<SkillDraft>) => setDraft({ ...draft, ...fields })
-  useDraftLeaveGuard({ dirty: isDirty, discard: onClose })
-
-  function requestClose(): void {
-    if (isSaving) return
-    if (isDirty) setIsLeaving(true)
-    else onClose()
-  }
+  const { close, question } = useDiscardQuestion({ isUnsaved: isDirty, isSaving, onClose })
 
   function showBoth(both: string, stored: string): void {
     change({ instruction: both })
@@ -70,7 +62,7 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
   }
 
   return (
-    <Dialog open onOpenChange={requestClose}>
+    <Dialog open onOpenChange={close}>
       <DialogContent className="sm:max-w-140" {...focusReturn}>
         <form className="flex min-h-0 flex-col gap-4" onSubmit={(event) => void save(event)}>
           <DialogHeader>
@@ -114,7 +106,7 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
             </p>
           )}
           <DialogFooter>
-            <Button variant="ghost" disabled={isSaving} onClick={requestClose}>
+            <Button variant="ghost" disabled={isSaving} onClick={close}>
               {uiCancel()}
             </Button>
             {/* Not disabled while it saves: that would take the focus away, and Enter could not repeat a failed save. */}
@@ -124,7 +116,7 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
             </Button>
           </DialogFooter>
         </form>
-        <DiscardTextDialog open={isLeaving} onOpenChange={setIsLeaving} onDiscard={onClose} />
+        {question}
       </DialogContent>
     </Dialog>
   )

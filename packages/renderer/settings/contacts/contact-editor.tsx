@@ -11,8 +11,8 @@ import {
   settingsSave,
 } from '#renderer/messages/settings'
 import { uiCancel } from '#renderer/messages/ui'
-import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
-import { useDraftLeaveGuard, useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
 import { Field, FieldError, FieldLabel } from '#renderer/ui/field'
@@ -46,7 +46,6 @@ export function ContactEditor({ token, contact, onClose }: ContactEditorProps) {
   const [form, setForm] = useState(stored)
   const [photo, setPhoto] = useState<PhotoChange<File>>()
   const [wasRefused, setRefused] = useState(false)
-  const [isDiscarding, setDiscarding] = useState(false)
   const { data: contacts } = useQuery(contactRepo.listQuery(token))
   const focusReturn = useFocusReturn()
 
@@ -62,7 +61,7 @@ export function ContactEditor({ token, contact, onClose }: ContactEditorProps) {
     if (fields.includes('photo')) setPhoto(undefined)
   })
   const { isPending } = mutation
-  useDraftLeaveGuard({ dirty: isDirty && !isPending, discard: onClose })
+  const { close, question } = useDiscardQuestion({ isUnsaved: isDirty && !isPending, isSaving: isPending, onClose })
   useSaveLeaveGuard(isPending ? { save: () => mutation.waitForPending().then(() => true), discard: onClose } : null)
 
   function showBoth(notes: string, storedNotes: string): void {
@@ -89,12 +88,6 @@ export function ContactEditor({ token, contact, onClose }: ContactEditorProps) {
     setRefused(!hasName)
     if (!hasName) nameField.current?.focus()
     else if (isDirty) void save()
-    else onClose()
-  }
-
-  function close(): void {
-    if (isPending) return
-    if (isDirty) setDiscarding(true)
     else onClose()
   }
 
@@ -163,7 +156,7 @@ export function ContactEditor({ token, contact, onClose }: ContactEditorProps) {
             </Button>
           </DialogFooter>
         </form>
-        <DiscardTextDialog open={isDiscarding} onOpenChange={setDiscarding} onDiscard={onClose} />
+        {question}
       </DialogContent>
     </Dialog>
   )

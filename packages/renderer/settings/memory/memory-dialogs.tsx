@@ -3,8 +3,7 @@ import type { FormText } from '#renderer/data/drafts/form-text'
 import * as m from '#renderer/messages/memory'
 import { settingsSave } from '#renderer/messages/settings'
 import { uiCancel } from '#renderer/messages/ui'
-import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
-import { useDraftLeaveGuard } from '#renderer/shell/leave/leave-participants'
+import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
@@ -64,12 +63,11 @@ interface MemoryDialogProps {
 function MemoryDialog({ title, storedText, isPending, onClose, onSave }: MemoryDialogProps) {
   const [text, setText] = useState(storedText)
   const [base, setBase] = useState(storedText)
-  const [isDiscarding, setDiscarding] = useState(false)
   const focusReturn = useFocusReturn()
   const content = text.trim()
   const isChanged = content !== base.trim()
   const canSave = content !== '' && isChanged && !isPending
-  useDraftLeaveGuard({ dirty: isChanged, discard: onClose })
+  const { close, question } = useDiscardQuestion({ isUnsaved: isChanged, isSaving: isPending, onClose })
 
   function showBoth(both: string, stored: string): void {
     setText(both)
@@ -79,12 +77,6 @@ function MemoryDialog({ title, storedText, isPending, onClose, onSave }: MemoryD
   function submit(event: SubmitEvent): void {
     event.preventDefault()
     if (canSave) onSave({ text: content, base, showBoth })
-  }
-
-  function close(): void {
-    if (isPending) return
-    if (isChanged) setDiscarding(true)
-    else onClose()
   }
 
   return (
@@ -111,7 +103,7 @@ function MemoryDialog({ title, storedText, isPending, onClose, onSave }: MemoryD
             </Button>
           </DialogFooter>
         </form>
-        <DiscardTextDialog open={isDiscarding} onOpenChange={setDiscarding} onDiscard={onClose} />
+        {question}
       </DialogContent>
     </Dialog>
   )

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import * as m from '#renderer/messages/note-actions'
 import { uiCancel } from '#renderer/messages/ui'
-import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
+import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
@@ -32,10 +32,12 @@ export function NoteTextDialog({ request, ...props }: NoteTextDialogProps) {
 function OpenDialog({ note, field, actions, onClose }: NoteTextRequest & Omit<NoteTextDialogProps, 'request'>) {
   const [text, setText] = useState(note[field])
   const [base, setBase] = useState(text)
-  const [isDiscarding, setDiscarding] = useState(false)
   const { pending, run } = usePendingAction<'save'>()
   const focusReturn = useFocusReturn(undefined, () => findListedNote(note.id))
   const isUnchanged = text.trim() === base.trim()
+  const isSaving = pending !== null
+  // A title is quickly typed again.
+  const { close, question } = useDiscardQuestion({ isUnsaved: field === 'summary' && !isUnchanged, isSaving, onClose })
 
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault()
@@ -51,13 +53,6 @@ function OpenDialog({ note, field, actions, onClose }: NoteTextRequest & Omit<No
     setBase(stored)
   }
 
-  function close(): void {
-    if (pending !== null) return
-    // A title is quickly typed again.
-    if (field === 'title' || isUnchanged) onClose()
-    else setDiscarding(true)
-  }
-
   return (
     <Dialog open onOpenChange={close} disablePointerDismissal>
       <DialogContent {...focusReturn}>
@@ -67,6 +62,7 @@ function OpenDialog({ note, field, actions, onClose }: NoteTextRequest & Omit<No
             <Input
               aria-label={m.noteTitleField()}
               value={text}
+              readOnly={isSaving}
               onChange={({ target }) => setText(target.value)}
               onFocus={({ target }) => target.select()}
             />
@@ -75,20 +71,21 @@ function OpenDialog({ note, field, actions, onClose }: NoteTextRequest & Omit<No
               aria-label={m.noteSummaryField()}
               className="max-h-72 min-h-28"
               value={text}
+              readOnly={isSaving}
               onChange={({ target }) => setText(target.value)}
             />
           )}
           <DialogFooter>
-            <Button variant="ghost" disabled={pending !== null} onClick={close}>
+            <Button variant="ghost" disabled={isSaving} onClick={close}>
               {uiCancel()}
             </Button>
-            <Button type="submit" disabled={pending !== null}>
-              {pending !== null && <Spinner />}
+            <Button type="submit" disabled={isSaving}>
+              {isSaving && <Spinner />}
               {m.noteSave()}
             </Button>
           </DialogFooter>
         </form>
-        <DiscardTextDialog open={isDiscarding} onOpenChange={setDiscarding} onDiscard={onClose} />
+        {question}
       </DialogContent>
     </Dialog>
   )

@@ -6,7 +6,7 @@ import { useAccessToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/audio-workspace'
 import { memoSaving } from '#renderer/messages/note-page'
 import { uiCancel } from '#renderer/messages/ui'
-import { DiscardTextDialog } from '#renderer/shell/leave/discard-text-dialog'
+import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
 import { Input } from '#renderer/ui/input'
@@ -27,8 +27,9 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
   const [typedName, setTypedName] = useState(initialName)
   const [notes, setNotes] = useState('')
   const [isSubmitting, setSubmitting] = useState(false)
-  const [isDiscarding, setDiscarding] = useState(false)
   const [failed, setFailed] = useState<{ name: string; contactId: string | undefined }>()
+  // A name is quickly typed again.
+  const { close, question } = useDiscardQuestion({ isUnsaved: notes.trim() !== '', isSaving: isSubmitting, onClose })
 
   const name = typedName.trim()
   // A failed attempt may have created the contact, which must not count as a duplicate of itself.
@@ -51,13 +52,6 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
     setSubmitting(false)
     if (ok) onClose()
     else setFailed({ name, contactId })
-  }
-
-  function close(): void {
-    if (isSubmitting) return
-    // A name is quickly typed again.
-    if (notes.trim() === '') onClose()
-    else setDiscarding(true)
   }
 
   return (
@@ -113,7 +107,7 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
             </Button>
           </DialogFooter>
         </form>
-        <DiscardTextDialog open={isDiscarding} onOpenChange={setDiscarding} onDiscard={onClose} />
+        {question}
       </DialogContent>
     </Dialog>
   )
