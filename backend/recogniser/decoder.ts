@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os'
 import path from 'node:path'
 import { OfflineRecognizer, Vad } from 'sherpa-onnx-node'
 import { joinTexts } from './join-texts'
-import type { ChineseScript } from './model-languages'
+import { type ChineseScript, toModelLanguage } from './model-languages'
 import type { Purpose } from './protocol'
 import { FRAME_SAMPLES, findQuietestSample, SAMPLE_RATE } from './speech-cutter'
 import { isStuck, tidyText } from './tidy-text'
@@ -65,7 +65,10 @@ export function createDecoder(modelFolder: string) {
     stream.setOption('max_tokens_per_second', '15')
     stream.acceptWaveform({ samples, sampleRate: SAMPLE_RATE })
     const heard = await recogniser.decodeAsync(stream)
-    if (isStuck(heard.text) && samples.length >= MIN_DIVIDED_SAMPLES) return runHalves(request)
+    if (isStuck(heard.text) && samples.length >= MIN_DIVIDED_SAMPLES) {
+      // From less speech the model may find another language.
+      return runHalves({ ...request, language: language ?? toModelLanguage(heard.lang) })
+    }
     const tidy = (text: string) => tidyText(text, heard.lang, script)
     const starts = heard.segment_timestamps ?? []
     const segments = (heard.segment_texts ?? []).map((text, index) => ({

@@ -4,7 +4,7 @@ import { createSpeechJobs } from './speech-jobs'
 test.each([
   ['One.', 'One. '],
   ['“Two?”', '“Two?” '],
-  ['and three', 'and three'],
+  ['Ramipril 5', 'Ramipril 5 '],
   ['四。', '四。'],
 ])('the next dictation does not stick to “%s”', async (heard, text) => {
   const jobs = createSpeechJobs({ push() {}, vocabularyOf: () => [], polish: async (request) => request.heard })

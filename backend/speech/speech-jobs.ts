@@ -37,8 +37,12 @@ interface SpeechJobsOptions {
 
 const KEPT_MS = 600_000
 
-/** The next dictation goes on behind this one, so a sentence ends with a space. */
-const withRoom = (text: string) => (/[.!?…]["”»’)]?$/.test(text) ? `${text} ` : text)
+/** Ends in a script that has no spaces between words. */
+const SPACELESS_END =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]\P{L}*$/u
+
+/** The next dictation goes on behind this one. */
+const withRoom = (text: string) => (text === '' || SPACELESS_END.test(text) ? text : `${text} `)
 
 export type SpeechJobs = ReturnType<typeof createSpeechJobs>
 

@@ -411,14 +411,14 @@ export const voiceToastStillTranscribing = message({
 })
 
 export const voiceToastRecordingKept = message({
-  en: 'The recording is in the history',
-  'zh-CN': '录音已存到历史记录',
-  'zh-TW': '錄音已存到歷史記錄',
-  ja: '録音は履歴に残っています',
-  fr: 'L’enregistrement est dans l’historique',
-  es: 'La grabación está en el historial',
-  pt: 'A gravação está no histórico',
-  de: 'Die Aufnahme ist im Verlauf',
+  en: 'What you said is in the history',
+  'zh-CN': '你说过的话已存到历史记录',
+  'zh-TW': '你說過的話已存到歷史記錄',
+  ja: 'それまでの話は履歴に残っています',
+  fr: 'Vos paroles sont dans l’historique',
+  es: 'Lo que dijiste está en el historial',
+  pt: 'O que você disse está no histórico',
+  de: 'Das Gesagte steht im Verlauf',
 })
 
 export const voiceToastNoMicrophone = message({

@@ -335,7 +335,10 @@ test('a silent backend can be cancelled after ten seconds, and does not keep the
     session: { kind: 'idle' },
     toast: { kind: 'recording_kept' },
   })
-  expect(play([down(14_000)], overdue).state.session.kind).toBe('preparing_hold')
+  expect(play([down(14_000)], overdue).state).toMatchObject({
+    session: { kind: 'preparing_hold' },
+    toast: { kind: 'recording_kept' },
+  })
 })
 
 test('a take that loses its source, or its user, is transcribed; the text of an absent user is not typed', () => {
@@ -347,7 +350,8 @@ test('a take that loses its source, or its user, is transcribed; the text of an 
   const left = play([{ type: 'USER_LEFT', atMs: 9000 }, nothingSelected('capture-1')], play([toggle(), ready]))
   expect(left.state.session.kind).toBe('transcribing')
   const done = play([heard('hello')], left)
-  expect(done.state).toMatchObject({ session: { kind: 'idle' }, isUnattended: false })
+  const toast = { kind: 'recording_kept' }
+  expect(done.state).toMatchObject({ session: { kind: 'idle' }, isUnattended: false, toast })
   expect(typesOf(done.effects)).not.toContain('paste_text')
 })
 
