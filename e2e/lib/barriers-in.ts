@@ -15,7 +15,14 @@ export async function barriersIn(page: Page, selector = 'html'): Promise<string[
     (within) => (globalThis as unknown as { axe: typeof axe }).axe.run(within, { resultTypes: ['violations'] }),
     selector,
   )
-  return violations
-    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .map(({ id, nodes }) => `${id}: ${nodes.map(({ target }) => target.join(' ')).join(' | ')}`)
+  // Some screen readers read a tip after the name, also when it says the same.
+  const names = await page
+    .locator(`${selector} [title][aria-label]`)
+    .evaluateAll((elements) => elements.map((element) => [element.ariaLabel, element.getAttribute('title')]))
+  return [
+    ...violations
+      .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+      .map(({ id, nodes }) => `${id}: ${nodes.map(({ target }) => target.join(' ')).join(' | ')}`),
+    ...names.flatMap(([name, tip]) => (name === tip ? `read twice: ${name}` : [])),
+  ]
 }

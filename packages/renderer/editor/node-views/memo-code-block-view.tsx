@@ -37,7 +37,6 @@ export function MemoCodeBlockView({ node, editor, updateAttributes }: ReactNodeV
           data-testid="code-block-copy"
           className="code-block-copy"
           title={copyLabel}
-          aria-label={copyLabel}
           onClick={() => copy(node.textContent)}
         >
           {copied ? <CheckGlyph className="text-success" /> : <CopyGlyph />}

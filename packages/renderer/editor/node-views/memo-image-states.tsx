@@ -42,7 +42,6 @@ export function MemoImageUploadingState(props: { blobUrl: string; fileName: stri
         data-testid="image-uploading-cancel"
         className="absolute end-2 top-2"
         title={uiCancel()}
-        aria-label={uiCancel()}
         onClick={props.onCancel}
       >
         <CrossGlyph />

@@ -103,7 +103,6 @@ export function ToolbarIconButton({
       size="icon"
       data-testid={testId}
       title={title}
-      aria-label={title}
       className="disabled:pointer-events-auto disabled:cursor-not-allowed aria-pressed:bg-accent aria-pressed:text-foreground [&_svg]:size-4!"
       {...props}
     />

@@ -32,7 +32,7 @@ export function MemoTurnIntoMenu({ editor }: { editor: Editor }) {
         disabled={disabled}
         data-testid="turn-into-trigger"
         data-editor-allows-pointer-default=""
-        title={editorTurnInto()}
+        data-tip={editorTurnInto()}
         aria-label={editorTurnInto()}
       >
         {BLOCK_KIND_LABELS[activeId]()}

@@ -18,7 +18,6 @@ export function IconButton({ label, size = 18, pressed, className, style, childr
     <Button
       variant="ghost"
       size="icon"
-      aria-label={label}
       aria-pressed={pressed}
       title={label}
       className={joinClassNames('relative rounded-xs before:absolute before:size-6', className)}

@@ -28,7 +28,7 @@ function AccountProfileCard({
             variant="ghost"
             size="icon-sm"
             aria-label={m.settingsCopyUserId()}
-            title={m.settingsCopyUserId()}
+            data-tip={m.settingsCopyUserId()}
             onClick={() => void copyWithToast(uid, m.settingsUserIdCopied())}
           >
             <ControlIconCopy className="size-3.5" />

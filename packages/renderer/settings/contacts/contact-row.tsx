@@ -71,7 +71,7 @@ function ContactRowIconButton({ label, describedBy, icon: Icon, onClick }: Conta
       size="icon-sm"
       aria-label={label}
       aria-describedby={describedBy}
-      title={label}
+      data-tip={label}
       className="relative after:absolute after:-inset-x-0.5 after:-inset-y-2"
       onClick={onClick}
     >

@@ -70,7 +70,7 @@ export function McpAccessKeyPanel() {
               variant="ghost"
               size="icon"
               aria-label={revealLabel}
-              title={revealLabel}
+              data-tip={revealLabel}
               disabled={!key}
               onClick={() => setIsRevealed(!isRevealed)}
             >

@@ -24,7 +24,7 @@ export function MemoryToolbar({ value, clearing, onChange, onAdd, onClearAll }: 
   return (
     <div className="flex items-center gap-1 py-3">
       <SettingsSearchField value={value} placeholder={m.memorySearch()} className="me-1" onChange={onChange} />
-      <Button variant="ghost" size="icon-lg" aria-label={m.memoryAdd()} title={m.memoryAdd()} onClick={onAdd}>
+      <Button variant="ghost" size="icon-lg" aria-label={m.memoryAdd()} data-tip={m.memoryAdd()} onClick={onAdd}>
         <InterfaceIconPlus className="size-5" />
       </Button>
       <DropdownMenu>

@@ -56,7 +56,7 @@ export function UsageRangePicker({ range, onRangeChange }: UsageRangePickerProps
           variant={days ? 'secondary' : 'ghost'}
           size={days ? 'default' : 'icon'}
           aria-label={days ? `${m.usageChooseDays()}: ${days}` : m.usageChooseDays()}
-          title={m.usageChooseDays()}
+          data-tip={m.usageChooseDays()}
         >
           <InterfaceIconCalendar data-icon="inline-start" className="size-4" />
           {days}

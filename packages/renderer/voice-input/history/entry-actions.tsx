@@ -37,7 +37,7 @@ export function CopyEntryButton({ isRecovered, onCopy }: CopyEntryButtonProps) {
       variant="ghost"
       size="icon-sm"
       aria-label={isCopied ? uiCopied() : voiceResultCopy()}
-      title={voiceResultCopy()}
+      data-tip={voiceResultCopy()}
       className={tint.value && !isCopied ? 'text-info' : undefined}
       onClick={() => void copy()}
     >
@@ -56,7 +56,7 @@ interface RetryEntryButtonProps {
 export function RetryEntryButton({ isRetrying, onRetry }: RetryEntryButtonProps) {
   const label = isRetrying ? voiceHudTranscribing() : m.voiceHistoryRetry()
   return (
-    <Button variant="ghost" size="icon-sm" disabled={isRetrying} aria-label={label} title={label} onClick={onRetry}>
+    <Button variant="ghost" size="icon-sm" disabled={isRetrying} aria-label={label} data-tip={label} onClick={onRetry}>
       <InterfaceIconRefresh className={`size-4 ${isRetrying ? 'animate-spin motion-reduce:animate-none' : ''}`} />
     </Button>
   )
@@ -69,15 +69,9 @@ interface DeleteEntryButtonProps {
 }
 
 export function DeleteEntryButton({ hasAudio, disabled, onDelete }: DeleteEntryButtonProps) {
+  const label = hasAudio ? m.voiceHistoryDeleteWithAudio() : m.voiceHistoryDelete()
   return (
-    <Button
-      variant="ghost"
-      size="icon-sm"
-      disabled={disabled}
-      aria-label={m.voiceHistoryDelete()}
-      title={hasAudio ? m.voiceHistoryDeleteWithAudio() : m.voiceHistoryDelete()}
-      onClick={onDelete}
-    >
+    <Button variant="ghost" size="icon-sm" disabled={disabled} aria-label={label} data-tip={label} onClick={onDelete}>
       <InterfaceIconTrash className="size-4" />
     </Button>
   )

@@ -54,7 +54,7 @@ function HistoryHeader() {
       <SurfaceHeaderActions>
         <SurfaceHeaderIconButton
           aria-label={voiceSettingsOpen()}
-          title={voiceSettingsOpen()}
+          data-tip={voiceSettingsOpen()}
           onClick={() => openDialog('voice-keyboard')}
         >
           <ControlIconSliders />

@@ -157,7 +157,6 @@ export function VoiceInputResultCard({ presentation, version, isRevealed, callba
         <Button
           variant="ghost"
           size="icon-sm"
-          aria-label={uiClose()}
           title={uiClose()}
           onMouseDown={(event) => event.preventDefault()}
           onClick={callbacks.onClose}

@@ -36,7 +36,7 @@ function ShortcutCaptureIconButton({
   children: ReactNode
 }) {
   return (
-    <Button variant="ghost" size="icon-sm" aria-label={label} title={label} onClick={onClick}>
+    <Button variant="ghost" size="icon-sm" aria-label={label} data-tip={label} onClick={onClick}>
       {children}
     </Button>
   )
