@@ -74,7 +74,7 @@ export function playTurn(context: TurnContext): Iterable<TurnStep> | AsyncIterab
   }
   // A reminder needs no model that may fail.
   const [, reminder] = model === null ? [] : (/^Remind me: (.+)$/s.exec(content) ?? [])
-  if (reminder !== undefined) return speak(reminder)
+  if (reminder !== undefined) return speak(`${reminder.charAt(0).toUpperCase()}${reminder.slice(1)}`)
   if (asksForSkill(content)) return playSkill(context)
   const memory = readMemory(context.account.data, content)
   if (memory !== null) {

@@ -15,7 +15,9 @@ test.each([
   ['Remind me on Friday at 3pm to call the lock keeper', undefined, '2025-05-16T13:00:00.000Z'],
   ['Remind me on Wednesday at 9 to call the lock keeper', undefined, '2025-05-21T07:00:00.000Z'],
   ['Remind me at 15:00 to call the lock keeper', undefined, '2025-05-14T13:00:00.000Z'],
+  ['Remind me every weekday at 9:05 to read the mail', 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR', '2025-05-15T07:05:00.000Z'],
   ['Summarize my notes every morning', 'FREQ=DAILY', '2025-05-15T06:00:00.000Z'],
+  ['Summarize my notes every Monday and Friday at 9', 'FREQ=WEEKLY;BYDAY=MO,FR', '2025-05-16T07:00:00.000Z'],
 ])('%s', (question, repeat, nextRunAt) => {
   const { rule = '' } = planTask(question, 'Europe/Berlin', NOW) ?? {}
   expect(asksForTask(question)).toBe(true)
@@ -62,6 +64,7 @@ test.each([
   'Cada persona que conozco',
   '毎朝何時に起きる？',
   'I am free every Saturday.',
+  'We meet every Monday at 9',
   'Every Monday we meet at the lock',
   'Jeden Samstag habe ich frei.',
   'Chaque samedi, je suis libre',

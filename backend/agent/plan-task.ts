@@ -16,7 +16,9 @@ const REMIND =
   /\bremind me\b(?!:)|\berinnere? mich\b|\brappell?e(?:z)?[- ]moi\b|\brecu[eé]rdame\b|\b(?:me lembr[ea]|lembre-me)\b|提醒我|リマインド/i
 const TIME =
   /\b(every|daily|weekly|tomorrow|tonight|today|in \d+|(?:on|next) (?:mon|tues|wednes|thurs|fri|satur|sun)day|at \d)/i
-const REGULARLY = /^(?:every|each) \w+[, ]|\b(?:every|each) (?:\w*day|morning|evening|night|hour|week|month)[.!]?$/i
+const REGULARLY_AT_END =
+  /,?\s*\b(?:every|each) (?:\w*day(?:(?:,| and|, and) \w*day)*|morning|evening|night|hour|week|month)(?: at \d{1,2}(?::\d\d)?(?: ?[ap]m)?)?[.!]?$/i
+const REGULARLY = new RegExp(String.raw`^(?:every|each) \w+[, ]|${REGULARLY_AT_END.source}`, 'i')
 /** The same at the beginning, in the other languages. */
 const REGULARLY_ELSEWHERE = [
   /^jede[nrs]? (?:morgen|mittag|abend|nacht|tag|woche|monat|stunde|\w+tag|mittwoch)\b/i,
@@ -60,7 +62,7 @@ function describe(question: string): Pick<TaskPlan, 'title' | 'prompt'> {
   const isReminder = REMIND.test(question)
   const what = isReminder
     ? (/\b(?:to|that|about)\s+(.+)$/is.exec(question)?.[1] ?? question)
-    : question.replace(WHEN, '').replace(/,?\s*\b(?:every|each) \w+[.!]?$/i, '')
+    : question.replace(WHEN, '').replace(REGULARLY_AT_END, '')
   return nameTask(what, isReminder)
 }
 
@@ -85,7 +87,8 @@ function readTime(text: string): { hour: number; minute: number } {
 
 function readCycle(text: string): { rule: string } | 'unknown' | null {
   const days = WEEKDAYS.filter((day) => text.includes(day))
-  if (/\bevery (?:\d+|other|second|third|first|last|few|week(?:day|end)|quarter|year)\b/.test(text)) return 'unknown'
+  if (/\bevery weekday\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR' }
+  if (/\bevery (?:\d+|other|second|third|first|last|few|weekend|quarter|year)\b/.test(text)) return 'unknown'
   if (text.includes('every') && days.length > 0) {
     return { rule: `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}` }
   }
