@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import * as api from '#shared/backend-api/agent-skills'
 import { API_CODE } from '#shared/backend-api/codes'
+import { matchesQuery } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { ApiRefusal, requireText } from '../http/refusals'
@@ -40,7 +41,7 @@ export function addSkillCalls({ routes, files }: BackendServices): void {
   routes.read(api.listSkills, ({ account, body: { scope, domain, cursor, limit, keyword = '' } }) => {
     const skills = account.data.skills
       .filter((skill) => (scope === 'explore' || skill.isEnabled) && (domain === undefined || skill.domain === domain))
-      .filter(({ name, description }) => `${name} ${description}`.toLowerCase().includes(keyword.toLowerCase()))
+      .filter(({ name, description }) => matchesQuery(`${name} ${description}`, keyword))
     const { items, nextCursor } = readCursorPage(skills, cursor, limit)
     return { items: items.map((skill) => withIcon(account, skill)), nextCursor }
   })

@@ -1,5 +1,5 @@
 import { API_CODE } from '#shared/backend-api/codes'
-import { textDigest } from '#shared/note-domain/text-digest'
+import { textDigest } from '#shared/text/text-digest'
 
 /** A failure with a business code, sent as HTTP 200 as clients expect. */
 export class ApiRefusal extends Error {

@@ -1,5 +1,6 @@
 import { API_CODE } from '#shared/backend-api/codes'
 import * as api from '#shared/backend-api/memory'
+import { matchesQuery } from '#shared/text/fold-text'
 import type { BackendArea } from '../area'
 import { ApiRefusal, requireText } from '../http/refusals'
 import { seedId } from '../notes/seed/seed-id'
@@ -24,10 +25,9 @@ export const memoryArea: BackendArea = {
   start({ routes }) {
     routes.read(api.listMemories, ({ account }) => account.data.memories)
 
-    routes.read(api.searchMemories, ({ account, body }) => {
-      const keyword = body.keyword.trim().toLowerCase()
-      return account.data.memories.filter(({ content }) => content.toLowerCase().includes(keyword))
-    })
+    routes.read(api.searchMemories, ({ account, body }) =>
+      account.data.memories.filter(({ content }) => matchesQuery(content, body.keyword)),
+    )
 
     routes.answer(api.createMemory, ({ account: { data }, body }) => {
       if (data.memories.some(({ id }) => id === body.id)) return

@@ -9,7 +9,7 @@ test('memory stays off, a scanned code connects a channel, and usage keeps its r
   const page = await openSettings(app, 'Memory')
   const dialog = page.getByRole('dialog')
   const memories = page.getByRole('list', { name: 'Memories' }).getByRole('listitem')
-  await page.getByRole('searchbox', { name: 'Search memories' }).fill('SHORT')
+  await page.getByRole('searchbox', { name: 'Search memories' }).fill('ＳＨＯＲＴ')
   await expect.poll(() => memories.allTextContents()).toEqual(['Prefers short answers, with the sources at the end.'])
   await button(page.getByRole('listitem'), 'More actions').click()
   await page.getByRole('menuitem', { name: 'Edit memory' }).click()

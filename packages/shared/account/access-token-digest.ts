@@ -1,4 +1,4 @@
-import { textDigest } from '../note-domain/text-digest'
+import { textDigest } from '../text/text-digest'
 
 /**
  * Represents an access token wherever data is separated by account: in storage keys, stored values and query keys. The

@@ -12,6 +12,11 @@ export function cutText(text: string, maxLength: number): string {
   return text.slice(0, charactersOf(text.slice(0, maxLength + 2)).containing(maxLength)?.index)
 }
 
+/** The text, or its beginning and "…". */
+export function shortenText(text: string, maxLength: number): string {
+  return text.length <= maxLength ? text : `${cutText(text, maxLength)}…`
+}
+
 export function firstCharacterOf(text: string): string | undefined {
   return charactersOf(text).containing(0)?.segment
 }

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
 import { systemConfigQuery } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
-import { textDigest } from '#shared/note-domain/text-digest'
+import { textDigest } from '#shared/text/text-digest'
 import { joinWithStored, saveFormText } from './form-text'
 
 test.each([

@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { ApiBusinessError, getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { doesServiceTake } from '#renderer/foundation/system-config'
 import { API_CODE } from '#shared/backend-api/codes'
-import { textDigest } from '#shared/note-domain/text-digest'
+import { textDigest } from '#shared/text/text-digest'
 import { bothTexts, joinTexts } from './merge-texts'
 
 /** A text that is written in a form and stored whole. */

@@ -1,5 +1,5 @@
 import { decodeText } from '#renderer/editor/memo-markdown/character-references'
-import { cutText } from '#shared/text/cut-text'
+import { shortenText } from '#shared/text/cut-text'
 
 /** In this order: links would otherwise swallow images, and emphasis the bullets. */
 const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
@@ -10,6 +10,7 @@ const REDUCTIONS: readonly (readonly [RegExp, string])[] = [
   [/(?:^|\|)(?:[ \t]*:?-+:?[ \t]*\|)+/gm, ' '],
   // The bar comes first: a look back from every character takes seconds in a long paragraph.
   [/(?<!\\)\|(?<=^[ \t]*\|.*)/gm, ' '],
+  // As `scanInlineMath` finds formulas, but not prices.
   [/(?<!\\|\d(?=\$[^$\\^_=+*]*\d\$))(\$\$?)(?=\S|\n)([^$]+)(?<=\S|\n)(?<!\\)\1(?!\d)/g, '$2'],
   [/^#{1,6}\s+/gm, ''],
   [/^\s*[-*+]\s+(?:\[[ xX]\]\s+)?/gm, ''],
@@ -30,8 +31,4 @@ export function collapseWhitespace(text: string): string {
 export function stripMarkdownSummary(markdown: string, maxLength: number): string {
   const reduced = REDUCTIONS.reduce((rest, [pattern, kept]) => rest.replace(pattern, kept), markdown)
   return shortenText(collapseWhitespace(decodeText(reduced)), maxLength)
-}
-
-export function shortenText(text: string, maxLength: number): string {
-  return text.length <= maxLength ? text : `${cutText(text, maxLength)}…`
 }

@@ -1,8 +1,9 @@
 import { formatDurationLabel } from '#renderer/data/notes/formats'
-import { collapseWhitespace, shortenText, stripMarkdownSummary } from '#renderer/data/notes/markdown-summary'
+import { collapseWhitespace, stripMarkdownSummary } from '#renderer/data/notes/markdown-summary'
 import { parseNoteDate } from '#renderer/data/notes/note-date'
 import * as m from '#renderer/messages/boards'
 import { type NoteRecord, TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
+import { shortenText } from '#shared/text/cut-text'
 
 export const MAX_CARD_IMAGES = 3
 const MAX_SUMMARY_LENGTH = 72
