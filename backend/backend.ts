@@ -205,6 +205,8 @@ export async function startBackend(options: BackendOptions): Promise<Backend> {
   })
 
   function tick(): void {
+    // Node looks up the system's time zone anew, which changes when the user travels.
+    if (process.env.TZ === undefined) delete process.env.TZ
     for (const area of areas) {
       try {
         area.tick?.()

@@ -1,4 +1,4 @@
-import { addDays, localDayOf, localInstant, MINUTE_MS } from '#shared/calendar-domain/day'
+import { addDays, DAY_MS, localDayOf, localInstant, MINUTE_MS } from '#shared/calendar-domain/day'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { toServerEvent } from './list-days'
@@ -6,7 +6,6 @@ import { type Occurrence, occurrencesNear, type StoredEvent } from './stored-eve
 
 /** An event may end before its reminder is sent. */
 const PUNCTUAL_MS = 2 * MINUTE_MS
-const DAY_MS = 24 * 60 * MINUTE_MS
 const REMEMBERED = 200
 
 interface Due {
