@@ -407,6 +407,17 @@ export const draftBlocked = message({
   de: 'Dieser Text lässt sich hier nicht mehr speichern. Kopiere, was du behalten willst.',
 })
 
+export const noteTrashedElsewhere = message({
+  en: 'This note was moved to the trash elsewhere. What you write is still saved in it.',
+  'zh-CN': '这条笔记已在别处移到回收站。你写的内容仍会保存在其中。',
+  'zh-TW': '這則筆記已在別處移到垃圾桶。你寫的內容仍會儲存在其中。',
+  ja: 'このノートは別の場所でゴミ箱に入れられました。書いた内容は引き続き保存されます。',
+  fr: 'Cette note a été mise à la corbeille ailleurs. Ce que vous écrivez y est toujours sauvegardé.',
+  es: 'Esta nota se movió a la papelera en otro lugar. Lo que escribas se sigue guardando en ella.',
+  pt: 'Esta nota foi movida para a lixeira em outro lugar. O que você escreve continua sendo salvo nela.',
+  de: 'Diese Notiz wurde woanders in den Papierkorb gelegt. Was du schreibst, wird weiter darin gespeichert.',
+})
+
 export const draftConflictTitle = message({
   en: 'This text was also changed elsewhere. Choose the version to keep.',
   'zh-CN': '这段内容在别处也有改动，请选择要保留的版本。',

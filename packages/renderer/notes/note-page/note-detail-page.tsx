@@ -25,6 +25,7 @@ import { NoteHeader } from './note-header'
 import { type NoteSeed, noteSeedFromNote } from './note-seed'
 import { NoteSidePanel } from './note-side-panel'
 import type { NoteSlotProps } from './note-slots'
+import { useTrashedWhileWriting } from './use-trashed-elsewhere'
 
 const NoteAiPanel = lazyPiece(async () => (await import('#renderer/chat/note-ai-panel')).default)
 
@@ -53,8 +54,9 @@ export function NoteDetailPage({ note: storedNote, noteSeed, allowMemoEditing = 
   const { token, noteId, draftGate } = props
   const custody = useNoteLocalRecordingOverlay({ token, noteId, note: storedNote, bypass: draftGate !== undefined })
   const { note } = custody
+  const isStillWritten = useTrashedWhileWriting(token, noteId, note?.meta.isTrashed)
   if (useStore(areDraftsRestored) && custody.ready && note !== undefined) {
-    const isEditable = allowMemoEditing && !note.meta.isTrashed
+    const isEditable = allowMemoEditing && (!note.meta.isTrashed || isStillWritten)
     return <LoadedNote key={`${props.noteId} ${isEditable}`} {...props} {...{ note, isEditable, custody }} />
   }
   const { enableAiPanel: hasPanel = true } = props

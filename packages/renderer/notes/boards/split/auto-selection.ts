@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { isWritingInNote } from '../../note-page/is-writing-in-note'
 
 interface AutoSelectionInput {
   readonly rowIds: readonly string[]
@@ -27,12 +28,6 @@ export function resolveBoardAutoSelection(input: AutoSelectionInput): { noteId: 
   return {
     noteId: previousRowIds.slice(position + 1).find(isListed) ?? previousRowIds.slice(0, position).findLast(isListed),
   }
-}
-
-function isWritingInNote(): boolean {
-  return (
-    document.activeElement?.matches('[data-slot="note-page"] :is([contenteditable="true"], input, textarea)') === true
-  )
 }
 
 /** `rowIds` is null until the list has loaded. */
