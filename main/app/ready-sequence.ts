@@ -5,7 +5,7 @@ import type { Lifecycle } from '#main/lib/core'
 import type { RunSettings } from '#main/lib/run-settings'
 import { wirePermission } from '#main/permission/wire-permission'
 import type { ResolvedBackendCell } from '#main/preferences/backend-cell'
-import { wireIdentity, wireIdentityChanges } from '#main/preferences/wire-preferences'
+import { wirePreferenceChanges, wirePreferences } from '#main/preferences/wire-preferences'
 import { registerRecordingDock } from '#main/recording/dock/wire-recording-dock'
 import { wireRecordingVault } from '#main/recording/vault/wire-recording-vault'
 import { wireRecordingCapture } from '#main/recording/wire-recording-capture'
@@ -50,11 +50,11 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
   const firstFrame = createFirstFrameGate(() => process.stdout.write('ready\n'))
 
   // Every channel is registered here, before the first window opens. Quit steps run in this order, too.
-  const identity = wireIdentity(core)
+  const preferences = wirePreferences(core)
   wirePageSession(core)
   const windows = wireWindows(core, {
     navigation,
-    locale: identity.locale,
+    locale: preferences.locale,
     onFirstShow: bootProfile.markFirstWindowShown,
     onMainWindow(window) {
       bootProfile.attachMainWindow(window)
@@ -62,24 +62,30 @@ export async function startDesktopApp(options: DesktopAppOptions): Promise<void>
     },
   })
   options.onWindows(windows)
-  const auth = wireAuth(core, { windows, locale: identity.locale, webOrigin, cellId: backendCell.cellId })
+  const auth = wireAuth(core, { windows, locale: preferences.locale, webOrigin, cellId: backendCell.cellId })
   wireContentWindows(core, { windows, cellId: backendCell.cellId, getToken: auth.store.get })
-  wireIdentityChanges(core, { identity, backendCell, windows, clearAuthToken: auth.store.clear })
+  wirePreferenceChanges(core, { preferences, backendCell, windows, clearAuthToken: auth.store.clear })
   wireUpdater(core, windows)
   const recordingCapture = wireRecordingCapture(core, {
     windows,
     onSignal: (): void => permissions.center.writeAvailability('systemAudio', 'available'),
   })
   const permissions = wirePermission(core, {
-    labsFeatures: identity.labsFeatures,
+    labsFeatures: preferences.labsFeatures,
     requestSystemAudio: recordingCapture.requestSystemAudio,
   })
   wireTransfers(core, { windows, auth })
   const recordingVault = wireRecordingVault(core, { windows, auth })
   registerRecordingDock(core, windows.manager.getMain)
-  const voiceInput = wireVoiceInput(core, { identity, authStore: auth.store, permissions, windows })
-  wireDiagnostics(core, { windows, labsFeatures: identity.labsFeatures, recordingCapture, recordingVault, voiceInput })
-  wireMenus(core, { windows, locale: identity.locale, voiceInput })
+  const voiceInput = wireVoiceInput(core, { preferences, authStore: auth.store, permissions, windows })
+  wireDiagnostics(core, {
+    windows,
+    labsFeatures: preferences.labsFeatures,
+    recordingCapture,
+    recordingVault,
+    voiceInput,
+  })
+  wireMenus(core, { windows, locale: preferences.locale, voiceInput })
   registerAppProtocol({
     appPath: app.getAppPath(),
     isDev: !core.platform.isPackaged,

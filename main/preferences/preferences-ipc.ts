@@ -4,7 +4,7 @@ import type { BackendCellSnapshot } from '#shared/ipc/backend-env'
 import { platformChannels } from '#shared/ipc/channels'
 import type { AppLocaleStore } from './choose-locale'
 
-export interface IdentityIpcOptions {
+export interface PreferencesIpcOptions {
   readonly ipc: IpcServer
   readonly locale: AppLocaleStore
   readonly backendCell: BackendCellSnapshot
@@ -14,7 +14,7 @@ export interface IdentityIpcOptions {
 }
 
 /** Handles requests for the application's language and backend. */
-export function registerIdentityLocaleIpcHandlers(options: IdentityIpcOptions): void {
+export function registerPreferencesIpcHandlers(options: PreferencesIpcOptions): void {
   const { ipc, locale, backendCell, contentWindows, planBackendSwitch } = options
   ipc.createSyncIpcHandler(platformChannels.locale.getSync, locale.getSnapshot)
   // The pages follow a new language as they are, so nothing has to be saved or ended for it.

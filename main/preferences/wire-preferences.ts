@@ -12,10 +12,10 @@ import { type ResolvedBackendCell, toBackendCellSnapshot, writeBackendOverride }
 import { planBackendSwitch } from './backend-switch'
 import { type AppLocaleStore, createAppLocale, readPersistedLocale, writePersistedLocale } from './choose-locale'
 import { createLabsFeaturesStore, type LabsFeaturesStore, resolveLabsFeaturesDefault } from './labs-features'
-import { registerIdentityLocaleIpcHandlers } from './preferences-ipc'
+import { registerPreferencesIpcHandlers } from './preferences-ipc'
 import { writeSystemLanguage } from './system-language'
 
-export interface Identity {
+export interface Preferences {
   readonly locale: AppLocaleStore
   readonly labsFeatures: LabsFeaturesStore
   getClientMeta(): ClientMeta
@@ -68,7 +68,7 @@ function wireLabsFeatures({ platform, userData, log, ipc, broadcast }: Core): La
 }
 
 /** Language, theme and labs switches. */
-export function wireIdentity(core: Core): Identity {
+export function wirePreferences(core: Core): Preferences {
   const locale = wireLocale(core)
   wireTheme(core)
   return {
@@ -82,19 +82,19 @@ export function wireIdentity(core: Core): Identity {
   }
 }
 
-export interface IdentityChangesOptions {
-  readonly identity: Identity
+export interface PreferenceChangesOptions {
+  readonly preferences: Preferences
   readonly backendCell: ResolvedBackendCell
   readonly windows: Windows
   clearAuthToken(): Promise<void>
 }
 
 /** Changing the language or the backend. The latter replaces every page, so this comes after the windows. */
-export function wireIdentityChanges(core: Core, options: IdentityChangesOptions): void {
-  const { identity, backendCell, clearAuthToken } = options
-  registerIdentityLocaleIpcHandlers({
+export function wirePreferenceChanges(core: Core, options: PreferenceChangesOptions): void {
+  const { preferences, backendCell, clearAuthToken } = options
+  registerPreferencesIpcHandlers({
     ipc: core.ipc,
-    locale: identity.locale,
+    locale: preferences.locale,
     backendCell: toBackendCellSnapshot(backendCell),
     contentWindows: options.windows.manager.contentWindows,
     planBackendSwitch: (cellId) =>

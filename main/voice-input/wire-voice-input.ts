@@ -4,7 +4,7 @@ import { sendToWindow } from '#main/ipc/push'
 import type { Core, QuitTarget } from '#main/lib/core'
 import type { VoiceInputHelperName } from '#main/permission/registry'
 import type { DesktopPermissions } from '#main/permission/wire-permission'
-import type { Identity } from '#main/preferences/wire-preferences'
+import type { Preferences } from '#main/preferences/wire-preferences'
 import type { Windows } from '#main/windows/wire-windows'
 import { createDeferred } from '#shared/async/deferred'
 import { platformChannels } from '#shared/ipc/channels'
@@ -18,7 +18,7 @@ import type { VoiceInputSystem } from './voice-input-switch'
 const SHUTTING_DOWN = 'Voice input system is shutting down.'
 
 export interface VoiceInputOptions {
-  readonly identity: Identity
+  readonly preferences: Preferences
   readonly authStore: AuthStore
   readonly permissions: DesktopPermissions
   readonly windows: Windows
@@ -39,7 +39,7 @@ export interface VoiceInput {
 /** Registers voice input's channels at once. Its code loads after the first frame; earlier requests wait for it. */
 export function wireVoiceInput(
   core: Core,
-  { identity, authStore, permissions, windows }: VoiceInputOptions,
+  { preferences, authStore, permissions, windows }: VoiceInputOptions,
 ): VoiceInput {
   const { log, isQuitting } = core
   const loaded = createDeferred<DesktopVoiceInput>()
@@ -78,9 +78,9 @@ export function wireVoiceInput(
     const { createDesktopVoiceInput } = await import('./lasting-services')
     if (isQuitting()) throw new Error(SHUTTING_DOWN)
     const created = createDesktopVoiceInput(core, {
-      labsFeatures: identity.labsFeatures,
-      getClientMeta: identity.getClientMeta,
-      getLocale: () => identity.locale.getSnapshot().locale,
+      labsFeatures: preferences.labsFeatures,
+      getClientMeta: preferences.getClientMeta,
+      getLocale: () => preferences.locale.getSnapshot().locale,
       authStore,
       permissions,
       openMainChat,
@@ -119,7 +119,7 @@ export function wireVoiceInput(
     mayCutFlash = false
     if (!system?.isFlashingRing()) return true
     const { RING_FLASH_TEXTS } = await import('./ring-flash-texts')
-    const { message, detail, stay, leave } = RING_FLASH_TEXTS[identity.locale.getSnapshot().locale]
+    const { message, detail, stay, leave } = RING_FLASH_TEXTS[preferences.locale.getSnapshot().locale]
     const box = { message, detail, buttons: [stay, leave], defaultId: 0, cancelId: 0, noLink: true }
     // Only a box on a window leaves the core running on macOS.
     const { response } = await dialog.showMessageBox(await windows.activateMainWindow(), { type: 'warning', ...box })
@@ -150,7 +150,7 @@ export function wireVoiceInput(
       return voiceInput
     },
   })
-  identity.labsFeatures.subscribe(() => system?.syncLabsFeatures())
+  preferences.labsFeatures.subscribe(() => system?.syncLabsFeatures())
   permissions.onHelperRestart((names) => {
     if (system !== null) system.restartHelpers(names)
     else for (const name of names) pendingRestarts.add(name)
