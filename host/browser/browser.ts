@@ -115,7 +115,7 @@ export class Browser {
   }
 
   static async launch(options: BrowserOptions): Promise<Browser> {
-    keepNoForms(path.join(options.profileFolder, 'Default'))
+    preparePreferences(path.join(options.profileFolder, 'Default'))
     const child = spawn(findProgram(), browserArguments(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       env: { ...process.env, BREAKPAD_DUMP_LOCATION: path.join(options.profileFolder, 'Crashpad') },
@@ -174,8 +174,11 @@ export class Browser {
   }
 }
 
-/** An application's fields, unlike a browser's, remember and offer nothing that was typed into them. */
-function keepNoForms(profile: string): void {
+/**
+ * An application's fields, unlike a browser's, remember and offer nothing that was typed into them. And it asks where a
+ * file should go.
+ */
+function preparePreferences(profile: string): void {
   const file = path.join(profile, 'Preferences')
   let preferences: Record<string, object> = {}
   try {
@@ -184,7 +187,8 @@ function keepNoForms(profile: string): void {
     // A new profile has none, and the browser replaces damaged ones.
   }
   const autofill = { ...preferences.autofill, profile_enabled: false, credit_card_enabled: false }
-  const wanted = { ...preferences, autofill, credentials_enable_service: false }
+  const download = { ...preferences.download, prompt_for_download: true }
+  const wanted = { ...preferences, autofill, download, credentials_enable_service: false }
   for (const name of ['Web Data', 'Web Data-journal']) rmSync(path.join(profile, name), { force: true })
   if (isDeepStrictEqual(preferences, wanted)) return
   mkdirSync(profile, { recursive: true })
