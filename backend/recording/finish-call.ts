@@ -3,6 +3,7 @@ import { API_CODE } from '#shared/backend-api/codes'
 import { type MarkerDetail, markerSchema } from '#shared/backend-api/note-detail'
 import { type FileParam, TRANSCRIPTION_STATE } from '#shared/backend-api/notes'
 import { type FinishReceipt, type FinishRequest, finishRecording } from '#shared/backend-api/recording'
+import { findHashtags, mergeTagLists } from '#shared/note-domain/hashtags'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
@@ -11,8 +12,6 @@ import type { NoteChanges } from '../notes/note-changes'
 import { createStoredMemo, createStoredNote, type StoredAudio, type StoredNote } from '../notes/stored-note'
 import type { Transcriptions } from './transcriptions'
 
-/** The request names no tags, so they are read from the text. */
-const HASHTAG = /(?<=(?:^|\s)#)[\p{L}\p{N}_-]+/gu
 const MAX_TRANSCRIPTION_MS = 6 * 3_600_000
 
 function toMarker({ markerId, markerJson }: FinishRequest['markers'][number]): MarkerDetail {
@@ -46,7 +45,8 @@ function fillNote(account: Account, request: FinishRequest, audio: StoredAudio, 
     ...memos.map((memo) => ({
       ...createStoredMemo(memo.memoId, memo.content, memo.updateTime),
       color: memo.color ?? null,
-      tags: [...new Set(memo.content.match(HASHTAG))],
+      // The request names none.
+      tags: mergeTagLists(findHashtags(memo.content)),
     })),
   )
   note.attachments.push(

@@ -70,10 +70,11 @@ test('the note begins with the recording, whose pauses do not put it behind what
   const { client, call, uploadAudio } = await open()
   await uploadAudio(0)
   const noted = Date.now() - 600_000
-  const memo = { memoId: 'w', content: 'Rust', createTime: noted, updateTime: noted + 5000 }
+  const memo = { memoId: 'w', content: 'Rust on #gate/left, not at `#1`', createTime: noted, updateTime: noted + 5000 }
   await call('/note/record/finish', { ...REQUEST, memos: [memo] })
   const { data } = (await (await client.get('/note/detail/n')).json()) as { data: unknown }
-  const { createTime, memoDetails = [] } = noteDetailSchema.parse(data)
+  const { createTime, tags, memoDetails = [] } = noteDetailSchema.parse(data)
+  expect(tags).toEqual(['gate/left'])
   const times = [createTime, ...memoDetails.map(({ editTime }) => editTime)]
   expect(times.map((time) => Date.parse(time ?? '') - noted)).toEqual([0, 0, 5000])
 })
