@@ -76,6 +76,13 @@ test('an event is created, moved and repeated, its series is split, and week and
   await again.page.evaluate(() => window.dispatchEvent(new Event('focus')))
   const times = async () => (await restarted.events()).map((label) => label.split(', ')[1])
   await expect.poll(times, SLOW).toEqual(['10:30 AM', '12:30 PM', '12:30 PM', '12:30 PM'])
+
+  await again.navigate('/boards')
+  const noteTime = () => again.page.locator('time').first().innerText()
+  const inChicago = await noteTime()
+  await devTools.send('Emulation.setTimezoneOverride', { timezoneId: 'Asia/Kolkata' })
+  await again.page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await expect.poll(noteTime, SLOW).not.toBe(inChicago)
 })
 
 test('a refused change is taken back with a notice, and typed text is never lost unasked', async ({ app, backend }) => {

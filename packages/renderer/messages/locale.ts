@@ -1,8 +1,11 @@
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { readLocalPreference, writeLocalPreference } from '#renderer/foundation/browser/local-preference'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { watchDay } from '#renderer/foundation/browser/watch-day'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
 import { unwrapIpcResult } from '#renderer/foundation/platform/ipc-result'
+import { localDayOf } from '#shared/calendar-domain/day'
+import { deviceTimeZone } from '#shared/calendar-domain/zoned-time'
 import { APP_LOCALES, type AppLocale, type AppLocaleSnapshot, isAppLocale } from '#shared/identity/app-locale'
 import { FLAVORS } from '#shared/identity/flavors'
 import { normalizeAppLocale, resolveLocaleDisplayName } from '#shared/identity/locale-names'
@@ -23,6 +26,18 @@ export function startLocale(bridge: DesktopBridge | null): void {
     // Another tab has changed the language.
     window.addEventListener('storage', ({ key }) => key === BROWSER_LOCALE_KEY && apply(readBrowserLocale()))
   }
+  redrawDates()
+}
+
+/** Texts name days and times, which read differently after midnight and in another time zone. */
+function redrawDates(): void {
+  const read = () => `${localDayOf(Date.now())} ${deviceTimeZone()}`
+  let last = read()
+  watchDay(() => {
+    const now = read()
+    if (now !== last) store.set({ ...store.get() })
+    last = now
+  })
 }
 
 function apply(snapshot: AppLocaleSnapshot): void {
@@ -33,8 +48,8 @@ function apply(snapshot: AppLocaleSnapshot): void {
 }
 
 /**
- * The page's language. A component that calls this re-renders after a change, with its children; a memoised component
- * with texts must call it too.
+ * The page's language. A component that calls this re-renders after a change, and on a new day, with its children; a
+ * memoised component with texts must call it too.
  */
 export function useLocale() {
   const { locale, displayName, launchDisplayName } = useStore(store)

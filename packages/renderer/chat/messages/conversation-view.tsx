@@ -71,6 +71,7 @@ function startsNewSitting(messages: readonly DisplayMessage[], index: number): b
 }
 
 const TimeDividerRow = memo(function TimeDividerRow({ createTime }: { createTime: string }) {
+  useLocale()
   const label = formatChatTime(createTime)
   return label && <p className="text-center text-row font-medium text-muted-foreground tabular-nums">{label}</p>
 })
