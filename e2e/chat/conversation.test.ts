@@ -42,8 +42,9 @@ test('a question is answered, edited and answered again, and the alternatives ar
   await answered(page, 'When is the ebb?')
   await messages(page).getByText('2/2').waitFor()
   await button(page, 'Good answer').click()
-  await button(page, 'Previous answer').click()
+  await button(page, 'Previous answer').press('Enter')
   await answered(page, '潮汐')
+  await button(page, 'Previous answer').and(page.locator(':focus')).waitFor()
   await button(page, 'Answer again').click()
   await messages(page).getByText('3/3').waitFor()
 

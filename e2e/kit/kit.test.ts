@@ -91,7 +91,7 @@ test('a deferred menu exists only while it is open, and a press on its button cl
   await expect.poll(() => trigger.getAttribute('aria-expanded')).toBe('true')
   await trigger.click({ force: true })
   await expect.poll(() => menus.count()).toBe(0)
-  expect(await trigger.getAttribute('aria-expanded')).toBe('false')
+  expect([await trigger.getAttribute('aria-expanded'), await focusedName()]).toEqual(['false', 'More actions'])
   for (const key of ['Escape', 'Tab']) {
     await trigger.press('Enter')
     await expect.poll(() => focusedName()).toBe('Rename')

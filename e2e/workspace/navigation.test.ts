@@ -28,6 +28,9 @@ test('back and forward follow the history, and back first closes a layer over th
   await page.keyboard.press('Alt+ArrowLeft')
   await expect.poll(routeOf(page)).toBe('/ai')
   await expect.poll(readEnabled).toEqual([false, true])
+  await forward?.press('Enter')
+  await expect.poll(readEnabled).toEqual([true, false])
+  expect(await forward?.and(page.locator(':focus')).count()).toBe(1)
 
   await app.navigate('/kit/columns')
   await page.getByRole('button', { name: 'Push layer' }).click()

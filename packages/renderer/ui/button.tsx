@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { joinClassNames } from './join-class-names'
+import { useKeptFocus } from './keep-focus'
 
 const BASE = [
   'inline-flex shrink-0 items-center justify-center gap-1 rounded-md border border-transparent',
@@ -69,5 +70,5 @@ export function buttonClassNames({ variant = 'default', size = 'default', classN
 }
 
 export function Button({ variant, size, className, type = 'button', ...props }: ComponentProps<'button'> & ButtonLook) {
-  return <button type={type} className={buttonClassNames({ variant, size, className })} {...props} />
+  return <button type={type} className={buttonClassNames({ variant, size, className })} {...useKeptFocus(props)} />
 }

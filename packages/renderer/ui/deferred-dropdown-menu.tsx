@@ -114,7 +114,8 @@ function useDeferredMenu(rootProps: RootProps, onOpenChange?: (open: boolean) =>
         details.cancel()
         return
       }
-      if (!next) lastCloseReasonRef.current = details.reason
+      const isPressed = isPressOverTrigger(details, triggerRef.current)
+      if (!next) lastCloseReasonRef.current = isPressed ? 'trigger-press' : details.reason
       changeOpen(next)
     },
     handleMenuOpenChangeComplete(isOpen) {
@@ -128,6 +129,13 @@ function isPressOnTrigger({ reason, event }: Menu.Root.ChangeEventDetails, trigg
   return (
     reason === 'outside-press' && isPrimaryButton && event.target instanceof Node && !!trigger?.contains(event.target)
   )
+}
+
+/** A modal menu covers its trigger, so that a second click on that lands on the cover. */
+function isPressOverTrigger({ event }: Menu.Root.ChangeEventDetails, trigger: HTMLElement | null): boolean {
+  if (trigger === null || !('clientX' in event)) return false
+  const { left, right, top, bottom } = trigger.getBoundingClientRect()
+  return event.clientX >= left && event.clientX <= right && event.clientY >= top && event.clientY <= bottom
 }
 
 type TriggerAttributes = Omit<ComponentProps<'button'>, 'children'>

@@ -24,7 +24,6 @@ export function DefaultCalendarPicker({ controller }: { readonly controller: Cal
         <DropdownMenuTrigger
           data-testid="default-calendar-trigger"
           data-tip={label}
-          disabled={accountChangesPending}
           render={<Button variant="outline" className="mx-1.5 w-[calc(100%-0.75rem)] justify-start gap-2" />}
         >
           <CalendarTargetIcon optionKey={current.key} />

@@ -50,6 +50,13 @@ export function MessageScroller({
   }, [isReplaying])
 
   const scrollToMessage = useCallback((key: string) => controller.current?.scrollToMessage(key), [])
+
+  function jump(scroll: (() => void) | undefined): void {
+    scroll?.()
+    // The pressed button disappears.
+    viewport.current?.focus({ preventScroll: true })
+  }
+
   const last = messages.at(-1)
   const isAnswered = turnNumber > 0 && last?.role === 'assistant' && last.state === 'done'
   return (
@@ -57,6 +64,7 @@ export function MessageScroller({
       <output className="sr-only">{isBusy ? chatProcessing() : isAnswered && m.chatAnswerFinished()}</output>
       <div
         ref={viewport}
+        tabIndex={-1}
         data-slot="message-scroller-viewport"
         className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable_both-edges]"
       >
@@ -77,12 +85,12 @@ export function MessageScroller({
       <MessageScrollerButton
         direction="start"
         isActive={place.offersStart}
-        onClick={() => controller.current?.scrollToStart()}
+        onClick={() => jump(controller.current?.scrollToStart)}
       />
       <MessageScrollerButton
         direction="end"
         isActive={place.offersEnd}
-        onClick={() => controller.current?.scrollToEnd()}
+        onClick={() => jump(controller.current?.scrollToEnd)}
       />
     </div>
   )

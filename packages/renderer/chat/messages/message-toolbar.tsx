@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useState } from 'react'
+import { type ComponentProps, type ReactNode, useRef, useState } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { InterfaceIconChevronLeft, InterfaceIconChevronRight } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat'
@@ -54,14 +54,18 @@ export function ToolbarButton({ label, ...props }: ComponentProps<typeof Button>
  * A button that starts a turn, or changes what one would answer; the conversation refuses both during a turn. A long
  * chat has hundreds, so they dim by style alone, and only the focused one re-renders to tell assistive technology.
  */
-export function TurnButton({ disabled, ...props }: ComponentProps<typeof ToolbarButton>) {
+export function TurnButton({
+  disabled,
+  'aria-disabled': isUnavailable,
+  ...props
+}: ComponentProps<typeof ToolbarButton>) {
   const { conversation, readOnly } = useChatActions()
   const [isFocused, setFocused] = useState(false)
   const isBusy = useStoreSelector(isFocused ? conversation : null, selectIsBusy)
   return (
     <ToolbarButton
       disabled={disabled || readOnly}
-      aria-disabled={isBusy || undefined}
+      aria-disabled={isBusy || isUnavailable || undefined}
       className="size-7 in-data-busy:pointer-events-none in-data-busy:opacity-50"
       onFocus={() => setFocused(true)}
       onBlur={() => setFocused(false)}
@@ -70,18 +74,32 @@ export function TurnButton({ disabled, ...props }: ComponentProps<typeof Toolbar
   )
 }
 
+const listBranchSwitches = (): (Element | null)[] => [...document.querySelectorAll('[data-branch-switch]')]
+
 export function BranchSwitch({ branch }: { branch: BranchInfo }) {
   const { conversation } = useChatActions()
-  const step = (offset: number) => () => void conversation.branchSwitch(branch, branch.index + offset)
+  const root = useRef<HTMLDivElement>(null)
+
+  async function show(index: number): Promise<void> {
+    if (index < 0 || index >= branch.count) return
+    const place = listBranchSwitches().indexOf(root.current)
+    await conversation.branchSwitch(branch, index)
+    // The answer to an edited question has a toolbar of its own, where the focus goes on.
+    if (document.activeElement !== document.body) return
+    const buttons = listBranchSwitches()[place]?.querySelectorAll('button')
+    buttons?.[index < branch.index ? 0 : 1]?.focus({ preventScroll: true })
+  }
+
+  const step = (label: string, index: number, icon: ReactNode) => (
+    <TurnButton label={label} aria-disabled={index < 0 || index >= branch.count} onClick={() => void show(index)}>
+      {icon}
+    </TurnButton>
+  )
   return (
-    <>
-      <TurnButton label={m.chatPreviousAnswer()} disabled={branch.index === 0} onClick={step(-1)}>
-        <InterfaceIconChevronLeft />
-      </TurnButton>
+    <div ref={root} data-branch-switch="" className="contents">
+      {step(m.chatPreviousAnswer(), branch.index - 1, <InterfaceIconChevronLeft />)}
       <span className="text-xs text-muted-foreground tabular-nums">{`${branch.index + 1}/${branch.count}`}</span>
-      <TurnButton label={m.chatNextAnswer()} disabled={branch.index >= branch.count - 1} onClick={step(1)}>
-        <InterfaceIconChevronRight />
-      </TurnButton>
-    </>
+      {step(m.chatNextAnswer(), branch.index + 1, <InterfaceIconChevronRight />)}
+    </div>
   )
 }

@@ -1,11 +1,14 @@
+import type { AnyRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
 import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
+import { isFocusFree } from '#renderer/ui/focus-return'
 import { listFocusableElements } from './initial-focus'
 
 const NAVIGATION_ID = 'workspace-navigation'
+const PAGE = '[data-workspace-main]'
 const PANES = [
   `#${NAVIGATION_ID}`,
-  '[data-workspace-main]',
+  PAGE,
   '[data-pane]',
   '[data-panel-side]',
   '[data-panel-preview]',
@@ -39,15 +42,32 @@ export function focusOpenNote(): void {
   else if (note) focusFirst(note)
 }
 
+function onNextInput(listener: () => void): void {
+  for (const type of ['keydown', 'pointerdown']) addEventListener(type, listener, { once: true, capture: true })
+}
+
+/** Leads to the page that is about to open, unless something there takes the focus or the user does something else. */
+export function focusComingPage(router: AnyRouter): void {
+  const stop = router.subscribe('onRendered', () => {
+    stop()
+    const page = document.querySelector<HTMLElement>(PAGE)
+    if (page === null || !isFocusFree()) return
+    page.tabIndex = -1
+    // A click beside its controls gives it no focus.
+    addEventListener('pointerdown', () => page.removeAttribute('tabindex'), { once: true, capture: true })
+    page.focus({ preventScroll: true })
+  })
+  onNextInput(stop)
+}
+
 let awaitedNoteId: string | undefined
 
 /** Leads into the text of a note that is about to open, unless the user does something else first. */
 export function focusComingNote(noteId: string): void {
   awaitedNoteId = noteId
-  const forget = () => {
+  onNextInput(() => {
     awaitedNoteId = undefined
-  }
-  for (const type of ['keydown', 'pointerdown']) addEventListener(type, forget, { once: true, capture: true })
+  })
 }
 
 /** Each memo asks this when it appears. The first one of the awaited note takes the focus. */
@@ -66,7 +86,7 @@ export function usePaneKeys(): void {
     function onFocus({ target }: FocusEvent): void {
       if (!(target instanceof HTMLElement)) return
       const pane = target.closest<HTMLElement>(PANES)
-      if (pane === null) return
+      if (pane === null || pane === target) return
       current = pane
       lastFocus.set(pane, target)
     }
@@ -75,8 +95,8 @@ export function usePaneKeys(): void {
       const { key, altKey, ctrlKey, metaKey, shiftKey, defaultPrevented } = event
       if (key !== 'F6' || altKey || ctrlKey || metaKey || defaultPrevented || isEscapeOwnedElsewhere()) return
       const panes = findPanes()
-      // After a change of page the focus is nowhere, and the page comes first.
-      if (document.activeElement === document.body) current = panes.find((pane) => pane.id === NAVIGATION_ID)
+      // After a change of page the focus is on none of its controls, and the page comes first.
+      if (document.activeElement?.matches(`body, ${PAGE}`)) current = panes.find((pane) => pane.id === NAVIGATION_ID)
       const at = panes.indexOf(current as HTMLElement)
       const next = panes[(at + (shiftKey ? -1 : 1) + panes.length) % panes.length] ?? panes[0]
       if (next === undefined) return

@@ -26,7 +26,7 @@ import { settingsTitle } from '#renderer/messages/settings'
 import { sidebarNotes } from '#renderer/messages/sidebar'
 import { untitledNote } from '#renderer/messages/workspace'
 import { boardsViewMode } from '#renderer/notes/boards/boards-preferences'
-import { focusComingNote, focusOpenNote } from '#renderer/shell/frame/panes'
+import { focusComingNote, focusComingPage, focusOpenNote } from '#renderer/shell/frame/panes'
 import { SECTIONS } from '#renderer/shell/history/section-history'
 import { useSectionNavigation } from '#renderer/shell/history/section-navigation'
 import type { PaletteGroup, PaletteItem } from '#renderer/shell/palette-source'
@@ -56,14 +56,18 @@ export function usePaletteGroups(query: string): PaletteGroup[] {
 }
 
 function useDestinationGroup(query: string): PaletteGroup {
-  const navigate = useNavigate()
+  const router = useRouter()
   const goToSection = useSectionNavigation()
   const { openDialog } = useSettingsDialog()
   const destinations = [...useDestinations('library'), ...useDestinations('ask')]
 
   const items = destinations.map(({ id, Icon, label, to, search }): PaletteItem => {
     const section = search === undefined ? SECTIONS.find((path) => path === to) : undefined
-    const choose = () => (section === undefined ? void navigate({ to, search }) : goToSection(section))
+    function choose(): void {
+      focusComingPage(router)
+      if (section === undefined) void router.navigate({ to, search })
+      else goToSection(section)
+    }
     return { id, icon: <Icon />, title: label(), choose }
   })
   items.push({ id: 'settings', icon: <InterfaceIconSettings />, title: settingsTitle(), choose: () => openDialog() })
@@ -71,7 +75,7 @@ function useDestinationGroup(query: string): PaletteGroup {
 }
 
 function useFolderGroup(query: string): PaletteGroup {
-  const navigate = useNavigate()
+  const router = useRouter()
   const topics = useQuery(topicListQuery(useAccessToken()))
   const matches = query === '' ? [] : (topics.data ?? []).filter(({ name }) => matchesQuery(name, query))
   return {
@@ -81,7 +85,10 @@ function useFolderGroup(query: string): PaletteGroup {
       id: `topic:${id}`,
       icon: emoji || (type === 'normal' ? <FolderIcon id={id} /> : <InterfaceIconHash />),
       title: name,
-      choose: () => void navigate(notesListTarget({ topicId: id })),
+      choose() {
+        focusComingPage(router)
+        void router.navigate(notesListTarget({ topicId: id }))
+      },
     })),
   }
 }

@@ -98,7 +98,10 @@ function WorkspaceFrame({
             <div
               data-workspace-main=""
               inert={workspace.layout?.sidePresentation === 'overlay'}
-              className={joinClassNames('relative ml-(--workspace-navigation-gutter) flex min-w-0 flex-1', SHEET)}
+              className={joinClassNames(
+                'relative ml-(--workspace-navigation-gutter) flex min-w-0 flex-1 outline-none',
+                SHEET,
+              )}
             >
               <ContentLocationBoundary token={token} headerLeading={<WorkspaceHeaderSpace firstVisible />}>
                 <PageStackHost>{children}</PageStackHost>

@@ -42,9 +42,9 @@ export function ConnectorIconField({ name, currentUrl, value, upload, disabled }
         type="button"
         aria-label={m.connectorIconChoose()}
         aria-describedby={hintId}
-        disabled={isDisabled}
+        aria-disabled={isDisabled}
         className="relative shrink-0 rounded-lg outline-ring focus-visible:outline-2 focus-visible:outline-offset-2"
-        onClick={() => input.current?.click()}
+        onClick={() => isDisabled || input.current?.click()}
       >
         <ResourceAvatar
           name={name}
