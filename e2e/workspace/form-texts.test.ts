@@ -1,3 +1,4 @@
+import { signInByCode } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { addNote, button, chooseFromMenu, post } from '../note/note-page'
 
@@ -98,5 +99,41 @@ test('what two devices write into one text is joined, and for the same line both
     await button(editor, 'Save').click()
     await expectStored(both)
     await editor.waitFor({ state: 'detached' })
+  }
+})
+
+test('what is in a form when the session ends is there again for the same account', async ({ launch, backend }) => {
+  const account = 'ida@reading-room.example'
+  const { page, navigate } = await launch({ account: null })
+  await signInByCode(page, account)
+  const forms = [
+    {
+      route: '/settings?section=contacts',
+      field: 'Notes',
+      open: () => button(page, 'Edit contact').first().click(),
+    },
+    {
+      route: '/ai/skills',
+      field: 'Instruction',
+      open: () => chooseFromMenu(button(page, 'New skill'), 'Write it yourself'),
+    },
+  ]
+  for (const { route, field, open } of forms) {
+    const textbox = page.getByRole('dialog').getByRole('textbox', { name: field, exact: true })
+    await navigate(route)
+    await open()
+    await textbox.click()
+    await page.keyboard.press('Control+End')
+    await page.keyboard.type(' Bees')
+    await backend.control({ do: 'auth', account, revoke: true })
+    await page.getByText('You were signed out.').waitFor()
+    await page.getByLabel('E-mail address').fill(account)
+    await button(page, 'Send code').click()
+    await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
+    await page.keyboard.type('0000')
+    await expect.poll(() => textbox.inputValue()).toContain(' Bees')
+    await page.keyboard.press('Escape')
+    await button(page, 'Discard changes').click()
+    await textbox.waitFor({ state: 'detached' })
   }
 })

@@ -4,6 +4,7 @@ import { describeAgentError } from '#renderer/data/agent/agent-client-error'
 import type { FormText } from '#renderer/data/drafts/form-text'
 import * as m from '#renderer/messages/skills'
 import { uiCancel } from '#renderer/messages/ui'
+import { useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
@@ -14,9 +15,17 @@ import { Spinner } from '#renderer/ui/spinner'
 import { Textarea } from '#renderer/ui/textarea'
 import type { AgentSkillDetail, SkillDraft } from '#shared/backend-api/agent-skills'
 
-interface SkillEditorDialogProps {
+export const SKILL_FORM = 'skill'
+export const SKILL_FIELDS = ['name', 'description', 'instruction'] as const
+
+export interface OpenedSkill {
   /** Null for a new one. */
-  readonly skill: AgentSkillDetail | null
+  readonly skill: (SkillDraft & Pick<AgentSkillDetail, 'id'>) | null
+  /** What was in the form when a session ended. */
+  readonly written?: SkillDraft
+}
+
+interface SkillEditorDialogProps extends OpenedSkill {
   /** Rejects when the skill was not saved. */
   onSave(draft: SkillDraft, instruction: FormText): Promise<AgentSkillDetail>
   onSaved(skill: AgentSkillDetail): void
@@ -24,10 +33,10 @@ interface SkillEditorDialogProps {
 }
 
 /** Render it inside a leave scope, which asks before its text is lost. */
-export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEditorDialogProps) {
+export function SkillEditorDialog({ skill, written, onSave, onSaved, onClose }: SkillEditorDialogProps) {
   const { name = '', description = '' } = skill ?? {}
   const [instruction, setInstruction] = useState(skill?.instruction ?? '')
-  const [draft, setDraft] = useState<SkillDraft>({ name, description, instruction })
+  const [draft, setDraft] = useState<SkillDraft>(written ?? { name, description, instruction })
   const [error, setError] = useState<unknown>(null)
   const [isSaving, setIsSaving] = useState(false)
   const focusReturn = useFocusReturn()
@@ -35,6 +44,8 @@ export function SkillEditorDialog({ skill, onSave, onSaved, onClose }: SkillEdit
   const isDirty = draft.name !== name || draft.description !== description || draft.instruction !== instruction
   const isComplete = draft.name.trim() !== '' && draft.instruction.trim() !== ''
   const change = (fields: Partial<SkillDraft>) => setDraft({ ...draft, ...fields })
+  const stored = { name, description, instruction }
+  useFormKeeping(SKILL_FORM, isDirty ? { id: skill?.id ?? null, stored, written: draft } : null)
   const { close, question } = useDiscardQuestion({ isUnsaved: isDirty, isSaving, onClose })
 
   function showBoth(both: string, stored: string): void {

@@ -10,10 +10,11 @@ import { currentAccessToken } from '#renderer/foundation/session/session'
 import type { AgentSkillDetail, listSkills, SkillDraft } from '#shared/backend-api/agent-skills'
 import type { CallReply } from '#shared/backend-api/call'
 import { API_CODE } from '#shared/backend-api/codes'
+import type { OpenedSkill } from './skill-editor-dialog'
 
 interface SkillSave {
   /** As it was opened; null for a new one. */
-  readonly skill: AgentSkillDetail | null
+  readonly skill: OpenedSkill['skill']
   readonly draft: SkillDraft
   readonly instruction: FormText
 }
@@ -74,8 +75,7 @@ export function useSkillMutations({ token, language }: { token: string; language
     })
   }
 
-  function update(opened: AgentSkillDetail, written: SkillDraft, text: FormText): Promise<AgentSkillDetail> {
-    const skillId = opened.id
+  function update(opened: SkillDraft, skillId: string, written: SkillDraft, text: FormText): Promise<AgentSkillDetail> {
     let stored = opened
     return saveFormText(client, token, text, {
       async read() {
@@ -100,7 +100,7 @@ export function useSkillMutations({ token, language }: { token: string; language
 
   const save = useMutation({
     async mutationFn({ skill: opened, draft, instruction }: SkillSave) {
-      const skill = await (opened === null ? create(draft) : update(opened, draft, instruction))
+      const skill = await (opened === null ? create(draft) : update(opened, opened.id, draft, instruction))
       const queryKey = agentQueryKeys.skillDetail(skill.id)
       if (isCurrent()) await client.cancelQueries({ queryKey, exact: true })
       if (isCurrent()) client.setQueryData(queryKey, skill)

@@ -9,6 +9,7 @@ import { useLocale } from '#renderer/messages/locale'
 import { sidebarSkills } from '#renderer/messages/sidebar'
 import * as m from '#renderer/messages/skills'
 import { uiLoading } from '#renderer/messages/ui'
+import { useKeptForm } from '#renderer/shell/leave/kept-form'
 import { ContentLeaveScope, useOwnedLeaveScope } from '#renderer/shell/leave/leave-scope-provider'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
@@ -20,7 +21,7 @@ import { CATALOGUE_GRID, CataloguePage } from '../catalogue/catalogue-page'
 import { useCardDeletion } from '../catalogue/use-card-deletion'
 import { SkillCard, SkillGridSkeleton } from './skill-card'
 import { SkillDetail } from './skill-detail'
-import { SkillEditorDialog } from './skill-editor-dialog'
+import { type OpenedSkill, SKILL_FIELDS, SKILL_FORM, SkillEditorDialog } from './skill-editor-dialog'
 import { useSkillMutations } from './skill-mutations'
 import { SkillsPageHeader } from './skills-page-header'
 import { type SkillActions, useSkillActions } from './use-skill-actions'
@@ -38,8 +39,11 @@ export function SkillsPage() {
   const keyword = useSettledText(typed.trim(), SEARCH_DELAY_MS)
   const list = useExploreSkillsQuery({ token, language, keyword })
   const leaveScope = useOwnedLeaveScope(null)
-  const [editing, setEditing] = useState<{ skill: AgentSkillDetail | null } | null>(null)
+  const [editing, setEditing] = useState<OpenedSkill | null>(null)
   const [deleting, setDeleting] = useState<{ skill: AgentSkillDetail; isAsking: boolean } | null>(null)
+  useKeptForm(SKILL_FORM, SKILL_FIELDS, ({ id, stored, written }) =>
+    setEditing({ skill: id === null ? null : { id, ...stored }, written }),
+  )
   const { willDelete, findNextFocus } = useCardDeletion()
 
   const select = (id: string | undefined) => void navigate({ to: '/ai/skills', search: { skillId: id }, replace: true })
@@ -91,7 +95,7 @@ export function SkillsPage() {
       <ContentLeaveScope scope={leaveScope}>
         {editing !== null && (
           <SkillEditorDialog
-            skill={editing.skill}
+            {...editing}
             onSave={(draft, instruction) => save.mutateAsync({ skill: editing.skill, draft, instruction })}
             onSaved={({ id }) => select(id)}
             onClose={() => setEditing(null)}

@@ -11,6 +11,7 @@ import {
   settingsSave,
 } from '#renderer/messages/settings'
 import { uiCancel } from '#renderer/messages/ui'
+import { useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Button } from '#renderer/ui/button'
@@ -27,9 +28,11 @@ import { ContactPhotoField } from './contact-photo-field'
 import { ContactSaveFailure } from './contact-save-failure'
 import { useContactMutation } from './use-contact-mutation'
 
-type Form = Readonly<Record<ContactField, string>>
+export const CONTACT_FORM = 'contact'
 
-function readForm({ name = '', email = '', phone = '', notes = '' }: Partial<Contact> = {}): Form {
+export type ContactForm = Readonly<Record<ContactField, string>>
+
+function readForm({ name = '', email = '', phone = '', notes = '' }: Partial<Contact> = {}): ContactForm {
   return { name, email, phone, notes }
 }
 
@@ -37,13 +40,15 @@ interface ContactEditorProps {
   readonly token: string
   /** Absent for a new contact. */
   readonly contact?: Contact
+  /** What was in the form when a session ended. */
+  readonly written?: ContactForm | undefined
   readonly onClose: () => void
 }
 
-export function ContactEditor({ token, contact, onClose }: ContactEditorProps) {
+export function ContactEditor({ token, contact, written, onClose }: ContactEditorProps) {
   const nameField = useRef<HTMLInputElement>(null)
   const [stored, setStored] = useState(() => readForm(contact))
-  const [form, setForm] = useState(stored)
+  const [form, setForm] = useState(written ?? stored)
   const [photo, setPhoto] = useState<PhotoChange<File>>()
   const [wasRefused, setRefused] = useState(false)
   const { data: contacts } = useQuery(contactRepo.listQuery(token))
@@ -61,6 +66,7 @@ export function ContactEditor({ token, contact, onClose }: ContactEditorProps) {
     if (fields.includes('photo')) setPhoto(undefined)
   })
   const { isPending } = mutation
+  useFormKeeping(CONTACT_FORM, changed.length > 0 ? { id: contact?.contactId ?? null, stored, written: form } : null)
   const { close, question } = useDiscardQuestion({ isUnsaved: isDirty && !isPending, isSaving: isPending, onClose })
   useSaveLeaveGuard(isPending ? { save: () => mutation.waitForPending().then(() => true), discard: onClose } : null)
 

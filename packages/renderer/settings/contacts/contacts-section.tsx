@@ -9,16 +9,21 @@ import {
 import { contactRepo } from '#renderer/data/contacts/contact-repo'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { settingsContacts } from '#renderer/messages/settings'
+import { useKeptForm } from '#renderer/shell/leave/kept-form'
 import { SettingsDivider, SettingsLoadErrorRow } from '#renderer/shell/settings-parts/rows'
 import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import type { Contact } from '#shared/backend-api/contacts'
-import { ContactEditor } from './contact-editor'
+import { CONTACT_FIELDS } from './contact-changes'
+import { CONTACT_FORM, ContactEditor, type ContactForm } from './contact-editor'
 import { ContactList } from './contact-list'
 import { ContactListSkeleton, ContactsEmptyState, ContactsNoResults } from './contacts-states'
 import { type ContactSort, ContactsToolbar } from './contacts-toolbar'
 import { DeleteContactDialog } from './delete-contact-dialog'
 
-type OpenDialog = { readonly kind: 'add' } | { readonly kind: 'edit' | 'delete'; readonly contact: Contact }
+type OpenDialog =
+  | { readonly kind: 'add'; readonly written?: ContactForm }
+  | { readonly kind: 'edit'; readonly contact: Contact; readonly written?: ContactForm }
+  | { readonly kind: 'delete'; readonly contact: Contact }
 
 export function ContactsSection() {
   const token = useAccessToken()
@@ -28,6 +33,11 @@ export function ContactsSection() {
   const [dialog, setDialog] = useState<OpenDialog>()
   const close = () => setDialog(undefined)
   const add = () => setDialog({ kind: 'add' })
+  useKeptForm(CONTACT_FORM, CONTACT_FIELDS, ({ id, stored, written }) =>
+    setDialog(
+      id === null ? { kind: 'add', written } : { kind: 'edit', contact: { contactId: id, ...stored }, written },
+    ),
+  )
 
   return (
     <SettingsSectionBlock title={settingsContacts()}>
@@ -54,7 +64,12 @@ export function ContactsSection() {
         <DeleteContactDialog token={token} contact={dialog.contact} onClose={close} onDeleted={close} />
       )}
       {dialog !== undefined && dialog.kind !== 'delete' && (
-        <ContactEditor token={token} contact={dialog.kind === 'edit' ? dialog.contact : undefined} onClose={close} />
+        <ContactEditor
+          token={token}
+          contact={dialog.kind === 'edit' ? dialog.contact : undefined}
+          written={dialog.written}
+          onClose={close}
+        />
       )}
     </SettingsSectionBlock>
   )

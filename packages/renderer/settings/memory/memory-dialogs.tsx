@@ -3,70 +3,37 @@ import type { FormText } from '#renderer/data/drafts/form-text'
 import * as m from '#renderer/messages/memory'
 import { settingsSave } from '#renderer/messages/settings'
 import { uiCancel } from '#renderer/messages/ui'
+import { type KeptForm, useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
 import { Spinner } from '#renderer/ui/spinner'
 import { Textarea } from '#renderer/ui/textarea'
-import type { AgentMemory } from '#shared/backend-api/memory'
 
-interface MemoryCreateDialogProps {
-  readonly open: boolean
-  readonly isPending: boolean
-  readonly onOpenChange: (open: boolean) => void
-  readonly onCreate: (content: string) => void
-}
-
-export function MemoryCreateDialog({ open, isPending, onOpenChange, onCreate }: MemoryCreateDialogProps) {
-  if (!open) return null
-  return (
-    <MemoryDialog
-      title={m.memoryAdd()}
-      storedText=""
-      isPending={isPending}
-      onClose={() => onOpenChange(false)}
-      onSave={({ text }) => onCreate(text)}
-    />
-  )
-}
-
-interface MemoryEditDialogProps {
-  /** Null while the dialog is closed. */
-  readonly memory: AgentMemory | null
-  readonly isPending: boolean
-  readonly onOpenChange: (open: boolean) => void
-  readonly onSave: (change: { id: string; text: FormText }) => void
-}
-
-export function MemoryEditDialog({ memory, isPending, onOpenChange, onSave }: MemoryEditDialogProps) {
-  if (memory === null) return null
-  return (
-    <MemoryDialog
-      title={m.memoryEdit()}
-      storedText={memory.content}
-      isPending={isPending}
-      onClose={() => onOpenChange(false)}
-      onSave={(text) => onSave({ id: memory.id, text })}
-    />
-  )
-}
+export const MEMORY_FORM = 'memory'
+export const MEMORY_FIELDS = ['content'] as const
+export type MemoryForm = KeptForm<(typeof MEMORY_FIELDS)[number]>
 
 interface MemoryDialogProps {
-  readonly title: string
-  readonly storedText: string
+  readonly opened: MemoryForm
   readonly isPending: boolean
   readonly onClose: () => void
   readonly onSave: (text: FormText) => void
 }
 
-function MemoryDialog({ title, storedText, isPending, onClose, onSave }: MemoryDialogProps) {
-  const [text, setText] = useState(storedText)
-  const [base, setBase] = useState(storedText)
+export function MemoryDialog({ opened, isPending, onClose, onSave }: MemoryDialogProps) {
+  const title = opened.id === null ? m.memoryAdd() : m.memoryEdit()
+  const [text, setText] = useState(opened.written.content)
+  const [base, setBase] = useState(opened.stored.content)
   const focusReturn = useFocusReturn()
   const content = text.trim()
   const isChanged = content !== base.trim()
   const canSave = content !== '' && isChanged && !isPending
+  useFormKeeping(
+    MEMORY_FORM,
+    isChanged ? { id: opened.id, stored: { content: base }, written: { content: text } } : null,
+  )
   const { close, question } = useDiscardQuestion({ isUnsaved: isChanged, isSaving: isPending, onClose })
 
   function showBoth(both: string, stored: string): void {

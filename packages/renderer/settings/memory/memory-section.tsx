@@ -1,13 +1,14 @@
 import { useState } from 'react'
+import type { FormText } from '#renderer/data/drafts/form-text'
 import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
 import * as m from '#renderer/messages/memory'
 import { settingsMemory } from '#renderer/messages/settings'
+import { useKeptForm } from '#renderer/shell/leave/kept-form'
 import { SettingsDivider, SettingsLoadErrorRow, SettingsRow } from '#renderer/shell/settings-parts/rows'
 import { SettingsSectionBlock } from '#renderer/shell/settings-parts/section-block'
 import { Switch } from '#renderer/ui/switch'
 import { toastApi } from '#renderer/ui/toast-api'
-import type { AgentMemory } from '#shared/backend-api/memory'
-import { MemoryCreateDialog, MemoryEditDialog } from './memory-dialogs'
+import { MEMORY_FIELDS, MEMORY_FORM, MemoryDialog, type MemoryForm } from './memory-dialogs'
 import { MemoryList } from './memory-list'
 import { MemoryToolbar } from './memory-toolbar'
 import { useMemories, useMemoryMutations, useMemoryOwner } from './use-memories'
@@ -19,19 +20,29 @@ export function MemorySection() {
   const owner = useMemoryOwner()
   const { checked, setChecked, isPending: isSwitching } = useMemorySwitch(owner.token)
   const [searchText, setSearchText] = useState('')
-  const [edited, setEdited] = useState<AgentMemory | null>(null)
-  const [isCreating, setCreating] = useState(false)
+  const [opened, setOpened] = useState<MemoryForm | null>(null)
+  useKeptForm(MEMORY_FORM, MEMORY_FIELDS, setOpened)
   const { isLoadingError, refetch, ...list } = useMemories(owner, useSettledText(searchText, SEARCH_DELAY_MS))
   const { update, remove, clear, create } = useMemoryMutations(owner)
 
-  // After a reset, the answer to a save that is still running does not close the next dialog.
-  function closeCreation(): void {
-    create.reset()
-    setCreating(false)
+  function open(id: string | null, content: string): void {
+    setOpened({ id, stored: { content }, written: { content } })
   }
-  function closeEdit(): void {
+
+  function close(): void {
+    // The answer to a save that is still running does not close the next dialog.
+    create.reset()
     update.reset()
-    setEdited(null)
+    setOpened(null)
+  }
+
+  function save(text: FormText): void {
+    const onSuccess = () => {
+      toastApi.success(m.memorySaved())
+      setOpened(null)
+    }
+    if (opened?.id) update.mutate({ id: opened.id, text }, { onSuccess })
+    else create.mutate(text.text, { onSuccess })
   }
 
   return (
@@ -57,7 +68,7 @@ export function MemorySection() {
         value={searchText}
         clearing={clear.isPending}
         onChange={setSearchText}
-        onAdd={() => setCreating(true)}
+        onAdd={() => open(null, '')}
         onClearAll={() => clear.mutate()}
       />
       {isLoadingError ? (
@@ -65,36 +76,13 @@ export function MemorySection() {
       ) : (
         <MemoryList
           {...list}
-          onEdit={setEdited}
+          onEdit={({ id, content }) => open(id, content)}
           onDelete={({ id }) => remove.mutate(id, { onSuccess: () => toastApi.success(m.memoryDeleted()) })}
         />
       )}
-      <MemoryCreateDialog
-        open={isCreating}
-        isPending={create.isPending}
-        onOpenChange={(open) => !open && closeCreation()}
-        onCreate={(content) =>
-          create.mutate(content, {
-            onSuccess() {
-              toastApi.success(m.memorySaved())
-              setCreating(false)
-            },
-          })
-        }
-      />
-      <MemoryEditDialog
-        memory={edited}
-        isPending={update.isPending}
-        onOpenChange={(open) => !open && closeEdit()}
-        onSave={(change) =>
-          update.mutate(change, {
-            onSuccess() {
-              toastApi.success(m.memorySaved())
-              setEdited(null)
-            },
-          })
-        }
-      />
+      {opened !== null && (
+        <MemoryDialog opened={opened} isPending={create.isPending || update.isPending} onClose={close} onSave={save} />
+      )}
     </SettingsSectionBlock>
   )
 }

@@ -1,10 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { createContext, type ReactNode, useContext, useMemo, useState } from 'react'
+import { useKeptForm } from '#renderer/shell/leave/kept-form'
 import type { NoteRecord } from '#shared/backend-api/notes'
 import type { NoteListSearch } from '../boards-search'
 import { findNeighbours } from '../multi-select'
 import { createNoteActions, type NoteActions } from './note-actions'
-import { NoteTextDialog, type NoteTextRequest } from './note-text-dialog'
+import { NoteTextDialog, type NoteTextRequest, SUMMARY_FIELDS, SUMMARY_FORM } from './note-text-dialog'
 import { RemoveNotesDialog, type RemoveRequest } from './remove-notes-dialog'
 
 interface BoardActions {
@@ -32,6 +33,9 @@ export function BoardActionsProvider(props: { token: string; search: NoteListSea
   const client = useQueryClient()
   const [removal, setRemoval] = useState<RemoveRequest | null>(null)
   const [textRequest, setTextRequest] = useState<NoteTextRequest | null>(null)
+  useKeptForm(SUMMARY_FORM, SUMMARY_FIELDS, ({ id, stored, written }) => {
+    if (id !== null) setTextRequest({ note: { id, ...stored }, field: 'summary', written: written.summary })
+  })
 
   const value = useMemo((): BoardActions => {
     const isDeletedView = search.deleted === true

@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import * as m from '#renderer/messages/note-actions'
 import { uiCancel } from '#renderer/messages/ui'
+import { useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
@@ -13,9 +14,14 @@ import { findListedNote } from './find-listed-note'
 import type { NoteActions } from './note-actions'
 import { usePendingAction } from './use-pending-action'
 
+export const SUMMARY_FORM = 'summary'
+export const SUMMARY_FIELDS = ['summary'] as const
+
 export interface NoteTextRequest {
-  readonly note: NoteRecord
+  readonly note: Pick<NoteRecord, 'id'> & { readonly title?: string; readonly summary?: string }
   readonly field: 'title' | 'summary'
+  /** What was in the dialog when a session ended. */
+  readonly written?: string
 }
 
 interface NoteTextDialogProps {
@@ -29,15 +35,26 @@ export function NoteTextDialog({ request, ...props }: NoteTextDialogProps) {
   return request && <OpenDialog {...request} {...props} />
 }
 
-function OpenDialog({ note, field, actions, onClose }: NoteTextRequest & Omit<NoteTextDialogProps, 'request'>) {
-  const [text, setText] = useState(note[field])
-  const [base, setBase] = useState(text)
+function OpenDialog({
+  note,
+  field,
+  written,
+  actions,
+  onClose,
+}: NoteTextRequest & Omit<NoteTextDialogProps, 'request'>) {
+  const [base, setBase] = useState(note[field] ?? '')
+  const [text, setText] = useState(written ?? base)
   const { pending, run } = usePendingAction<'save'>()
   const focusReturn = useFocusReturn(undefined, () => findListedNote(note.id))
   const isUnchanged = text.trim() === base.trim()
   const isSaving = pending !== null
   // A title is quickly typed again.
-  const { close, question } = useDiscardQuestion({ isUnsaved: field === 'summary' && !isUnchanged, isSaving, onClose })
+  const isUnsaved = field === 'summary' && !isUnchanged
+  useFormKeeping(
+    SUMMARY_FORM,
+    isUnsaved ? { id: note.id, stored: { summary: base }, written: { summary: text } } : null,
+  )
+  const { close, question } = useDiscardQuestion({ isUnsaved, isSaving, onClose })
 
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault()
