@@ -188,3 +188,24 @@ test('Space ticks a task of a memo, and Tab leads to the next one', async ({ app
   const read = async () => (await readNote(backend, ACCOUNT, 'tasks'))?.memos.map(({ content }) => content)
   await expect.poll(read).toEqual(['- [x] Buy oak\n- [x] Call the ferry'])
 })
+
+test('on a zoomed page, keys lead into a note, out of the panel over it, and back to its place in the list', async ({
+  app,
+}) => {
+  const { page } = app
+  await page.setViewportSize({ width: 616, height: 411 })
+  await app.navigate('/boards')
+  const rows = page.locator('[data-content-window-list] a')
+  await rows.nth(2).waitFor()
+  await press(page, 'F6', 'ArrowDown', 'ArrowDown')
+  await isFocused(rows.nth(2))
+  await press(page, 'Enter')
+  await isFocused(memos(page).first())
+  await pressUntil('Tab', page.getByRole('button', { name: 'Ask AI' }), 20)
+  await press(page, 'Enter')
+  await isFocused(page.getByRole('textbox', { name: 'Message' }))
+  await press(page, 'Escape')
+  await isFocused(page.getByRole('button', { name: 'Side panel' }))
+  await press(page, 'Alt+ArrowLeft')
+  await isFocused(rows.nth(2))
+})

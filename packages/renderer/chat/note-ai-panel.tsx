@@ -7,6 +7,7 @@ import { useLocale } from '#renderer/messages/locale'
 import { noteAskAi } from '#renderer/messages/note-page'
 import { usePanelRegistry } from '#renderer/shell/columns/panel-registry'
 import { useWorkspaceLayout } from '#renderer/shell/columns/workspace-layout'
+import { computeHeaderReservedWidth } from '#renderer/shell/header/header-reserved-width'
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { SurfaceHeader, SurfaceHeaderCloseButton, SurfaceHeaderTitle } from '#renderer/ui/surface-header'
@@ -31,7 +32,10 @@ interface NoteAiPanelProps {
 export default function NoteAiPanel(props: NoteAiPanelProps) {
   useLocale()
   const { closePanel } = usePanelRegistry()
-  const isOverlay = useWorkspaceLayout()?.layout?.sidePresentation === 'overlay'
+  const workspace = useWorkspaceLayout()
+  const start = (workspace?.availableWidth ?? 0) - (workspace?.layout?.sideWidth ?? 0)
+  const isUnderControls =
+    workspace?.layout?.sidePresentation === 'overlay' && start < computeHeaderReservedWidth(workspace)
   return (
     <section
       aria-label={noteAskAi()}
@@ -40,7 +44,7 @@ export default function NoteAiPanel(props: NoteAiPanelProps) {
       className="flex size-full min-h-0 flex-col"
     >
       <SurfaceHeader className="ps-3">
-        <WorkspaceHeaderSpace firstVisible={isOverlay} />
+        <WorkspaceHeaderSpace firstVisible={isUnderControls} />
         <SurfaceHeaderCloseButton onClick={closePanel} />
         <SurfaceHeaderTitle>{noteAskAi()}</SurfaceHeaderTitle>
       </SurfaceHeader>

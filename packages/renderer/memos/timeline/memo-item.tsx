@@ -73,7 +73,8 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
   })
 
   useEffect(() => {
-    if (noteId !== undefined && takeNoteFocus(noteId)) card.current?.focus()
+    if (noteId === undefined || !takeNoteFocus(noteId)) return
+    if (!card.current?.contains(document.activeElement)) card.current?.focus()
   }, [noteId, card])
 
   function change(value: Partial<MemoValue>): void {

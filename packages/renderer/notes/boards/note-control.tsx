@@ -1,6 +1,7 @@
 import type { MouseEvent } from 'react'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import { cardSelected } from '#renderer/messages/boards'
+import { takeRowFocus } from '#renderer/shell/frame/next-page-focus'
 import { useBoardActions } from './actions/board-actions'
 import {
   multiSelection,
@@ -30,6 +31,10 @@ export function useNoteControlProps(noteId: string) {
   }
 
   return {
+    ref(control: HTMLElement | null): void {
+      // The list first has to know its rows.
+      if (control !== null && takeRowFocus(noteId)) requestAnimationFrame(() => control.focus({ preventScroll: true }))
+    },
     'data-content-window-id': noteId,
     // A note in the trash cannot be detached into a window.
     'data-content-window-kind': isDeletedView ? undefined : 'note',

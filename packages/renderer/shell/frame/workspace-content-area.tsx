@@ -1,9 +1,11 @@
 import { type CSSProperties, type ReactNode, useEffect, useEffectEvent } from 'react'
 import { isImageLightboxOpen } from '#renderer/foundation/browser/page-situation'
 import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
+import { usePanelRegistry } from '../columns/panel-registry'
 import { useFrameLayout } from '../columns/workspace-layout'
 import { computeHeaderReservedWidth } from '../header/header-reserved-width'
 import { usePageStack } from '../page-stack'
+import { useNextPageFocus } from './next-page-focus'
 import { useSidebar } from './sidebar-provider'
 
 /** Everything to the right of the navigation. */
@@ -11,6 +13,7 @@ export function WorkspaceContentArea({ children }: { children: ReactNode }) {
   const workspace = useFrameLayout()
   const { openMobile } = useSidebar()
   useEscapeToClose()
+  useNextPageFocus()
 
   const style: CSSProperties & Record<`--${string}`, string> = {
     '--workspace-header-safe-left': `${computeHeaderReservedWidth(workspace, { includeTuckedToggle: true })}px`,
@@ -32,10 +35,12 @@ function useEscapeToClose(): void {
   const workspace = useFrameLayout()
   const sidebar = useSidebar()
   const pageStack = usePageStack()
+  const { state, closePanel } = usePanelRegistry()
 
   function findCloser(): (() => void) | null {
     if (sidebar.openMobile) return () => sidebar.setOpenMobile(false)
     if (workspace.navigationOverlayOpen) return () => workspace.setNavigationOverlayOpen(false)
+    if (workspace.layout?.sidePresentation === 'overlay' && state.isPanelOpen) return closePanel
     if (workspace.listBrowsing) return () => workspace.setListBrowsing(false)
     if (workspace.layout?.preview?.presentation === 'column') return workspace.evictColumnPreview
     return pageStack.isActive ? pageStack.pop : null
