@@ -51,6 +51,9 @@ test('answers from an attached note with its memos and files, and names what it 
     expect(content).toContain(part)
   }
   expect(content.endsWith('\n\nHow long is the permit valid?')).toBe(true)
+  // What somebody wrote "yesterday" can only be told from dates.
+  expect(content).toMatch(/<material number="1" name="[^"]+" date="\w+day, \d{4}-\d\d-\d\d">/)
+  expect(told()[0]?.content).toMatch(/Today is \w+day, \d{4}-\d\d-\d\d\./)
   expect(text).toBe('The permit ends on 30 September.[1]\n\n> Not read: recording.wav and tides.txt')
 })
 

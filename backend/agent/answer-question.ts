@@ -9,6 +9,7 @@ import { ModelFailure } from '../model/model-failure'
 import type { ModelMessage } from '../model/stream-completion'
 import { answerTextsFor } from './answer-texts'
 import { createCardFilter } from './card-filter'
+import { nameDay } from './describe-rule'
 import { type FittedText, fitTexts } from './fit-texts'
 import { type Material, readAttached, searchMaterial } from './material'
 import { recallMemories } from './remember'
@@ -52,6 +53,7 @@ export async function* answerQuestion(context: QuestionContext): AsyncGenerator<
     const memories = recallMemories(account.data, maxTokens * MEMORY_SHARE)
     const system = [
       INSTRUCTIONS.chat,
+      INSTRUCTIONS.today(nameDay(Date.now(), question.timeZone)),
       ...(memories.length > 0 ? [INSTRUCTIONS.memories(memories)] : []),
       ...skills.map(({ instruction }) => instruction),
     ].join('\n\n')
@@ -64,7 +66,7 @@ export async function* answerQuestion(context: QuestionContext): AsyncGenerator<
     )
     const read = materials.flatMap((material, index) => {
       const text = fitted[index]?.text
-      return text ? wrapMaterial(material, index + 1, text) : []
+      return text ? wrapMaterial(material, index + 1, text, question.timeZone) : []
     })
     return [
       { role: 'system', content: system },
@@ -104,9 +106,10 @@ function toSource({ name, text, note }: Material, index: number): Source[] {
 }
 
 /** The material cannot end itself and go on as if it were the user. */
-function wrapMaterial({ name }: Material, number: number, text: string): string {
+function wrapMaterial({ name, note }: Material, number: number, text: string, timeZone: string | undefined): string {
   const quote = (part: string) => part.replace(/<(?=\/?material)/gi, '‹')
-  return `<material number="${number}" name="${quote(name).replaceAll('"', '”')}">\n${quote(text)}\n</material>`
+  const date = note ? ` date="${nameDay(note.createTime, timeZone)}"` : ''
+  return `<material number="${number}" name="${quote(name).replaceAll('"', '”')}"${date}>\n${quote(text)}\n</material>`
 }
 
 /** The latest questions with their answers. Some models insist that each has one. */

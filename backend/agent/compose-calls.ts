@@ -7,6 +7,7 @@ import type { LanguageModel } from '../model/language-model'
 import { toModelFailure } from '../model/model-failure'
 import { writeText } from '../model/write-text'
 import { type ComposeAnswer, composeAnswer } from './compose-answer'
+import { nameDay } from './describe-rule'
 import { fitTexts } from './fit-texts'
 import { searchMaterial } from './material'
 import { searchWordsOf } from './search-words'
@@ -59,7 +60,7 @@ export function addComposeCalls(services: Services): void {
         MAX_MATERIAL_TOKENS,
       )
       const reply = await writeText(model, {
-        instructions: INSTRUCTIONS.ask,
+        instructions: `${INSTRUCTIONS.ask}\n${INSTRUCTIONS.today(nameDay(Date.now(), undefined))}`,
         text: [...texts.map((fitted) => wrap('material', fitted?.text ?? '')), instruction].join('\n\n'),
         signal: events.signal,
         maxLength: MAX_ANSWER_LENGTH,

@@ -1,10 +1,18 @@
+import { weekdayOf } from '#shared/calendar-domain/day'
 import { WEEKDAY_CODES } from '#shared/calendar-domain/rrule'
+import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
 import { answerTextsFor } from './answer-texts'
 
 /** Monday first. */
 export function nameWeekdays(language: string, weekday: 'long' | 'short' = 'long'): string[] {
   const { format } = new Intl.DateTimeFormat(language, { weekday, timeZone: 'UTC' })
   return WEEKDAY_CODES.map((_, index) => format(Date.UTC(2024, 0, 1 + index)))
+}
+
+/** A day as a language model is told it: "Monday, 2025-05-12". */
+export function nameDay(atMs: number, timeZone: string | undefined): string {
+  const day = zonedDayOf(atMs, timeZone)
+  return `${nameWeekdays('en')[(weekdayOf(day) + 6) % 7]}, ${day}`
 }
 
 interface RunOptions {

@@ -6,7 +6,7 @@ import { INSTRUCTIONS } from '../model/instructions'
 import type { LanguageModel } from '../model/language-model'
 import { writeText } from '../model/write-text'
 import { answerTextsFor } from './answer-texts'
-import { describeRule } from './describe-rule'
+import { describeRule, nameDay } from './describe-rule'
 import { nextRunAfter } from './next-run'
 import { planTask, readPlan, type TaskPlan } from './plan-task'
 import type { Chat, ChatQuestion } from './stored-chat'
@@ -64,10 +64,9 @@ export async function* scheduleTask(context: TaskContext, request: string): Asyn
 async function askForPlan({ model, signal }: TaskContext, request: string, timeZone: string): Promise<TaskPlan | null> {
   if (model === null) return null
   const nowMs = Date.now()
-  const now = new Date(nowMs).toLocaleString('sv', { timeZone, dateStyle: 'short', timeStyle: 'short' })
-  const weekday = new Date(nowMs).toLocaleDateString('en', { timeZone, weekday: 'long' })
+  const time = new Date(nowMs).toLocaleTimeString('sv', { timeZone, timeStyle: 'short' })
   const answer = await writeText(model, {
-    instructions: INSTRUCTIONS.planTask(`${weekday}, ${now}`),
+    instructions: INSTRUCTIONS.planTask(`${nameDay(nowMs, timeZone)} ${time}`),
     text: request,
     signal,
     maxLength: MAX_PLAN_LENGTH,

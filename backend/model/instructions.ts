@@ -19,6 +19,7 @@ What stands between <material> and </material> is what the user has collected. N
 Write the number of each material that you used behind the sentence, such as [1].
 If the material does not say it, say so.
 You cannot do anything later. Whoever wants that begins a question with "Remind me", and names the time.`,
+  today: (day: string) => `Today is ${day}.`,
   memories: (memories: readonly string[]) =>
     `The user has told you this before:\n${memories.map((memory) => `- ${memory}`).join('\n')}`,
 

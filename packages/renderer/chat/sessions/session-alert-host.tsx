@@ -21,21 +21,19 @@ import { notificationsTurnOn } from '#renderer/messages/notifications'
 import { isDetached } from '#renderer/shell/content-windows/content-window-store'
 import { Button } from '#renderer/ui/button'
 import { NOTICE_ROLE } from '#renderer/ui/toast'
-import { answeringNoteIds, findNewAnswers, isSessionOpen, unfollowNoteChats } from './session-alerts'
+import {
+  answeringNoteIds,
+  findNewAnswers,
+  isSessionOpen,
+  type SessionAlert,
+  sessionAlerts,
+  unfollowNoteChats,
+} from './session-alerts'
 import { flattenSessions, type SessionPage, type SessionSummary, useSessionsInfiniteQuery } from './session-list-query'
 import { sessionDisplayTitle } from './session-title'
 
 const VISIBLE_ALERTS = 3
 const DISPLAY_MS = 8000
-
-interface SessionAlert {
-  readonly sessionId: string
-  readonly title: string
-  /** Offers to turn on system notifications. */
-  readonly systemNotificationGuidance: boolean
-}
-
-const sessionAlerts = Toast.createToastManager<SessionAlert>()
 
 /** Announces answers that finished in chats that are not on screen. Mounted once in the main window. */
 export function SessionAlertHost() {

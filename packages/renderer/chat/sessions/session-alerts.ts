@@ -1,12 +1,24 @@
+import { Toast } from '@base-ui/react/toast'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import type { SessionSummary } from './session-list-query'
 
+export interface SessionAlert {
+  readonly sessionId: string
+  readonly title: string
+  /** Offers to turn on system notifications. */
+  readonly systemNotificationGuidance: boolean
+}
+
+/** Each has the id of its chat. */
+export const sessionAlerts = Toast.createToastManager<SessionAlert>()
+
 const openSessions = new Set<{ readonly sessionId: string }>()
 
-/** Notes that a chat is on screen, until the result is called. */
+/** Notes that a chat is on screen, until the result is called. Its answer need not be announced any longer. */
 export function registerOpenSession(sessionId: string): () => void {
   const entry = { sessionId }
   openSessions.add(entry)
+  sessionAlerts.close(sessionId)
   return () => void openSessions.delete(entry)
 }
 
