@@ -62,7 +62,7 @@ function PreviewFiles({ answer: { sessionId, selectedTag } }: { answer: Feedback
       </TabsList>
       {files.map(({ filename, text }) => (
         <TabsPanel key={filename} value={filename}>
-          <ScrollArea className="h-40 rounded-md bg-foreground/4" viewportClassName="p-2">
+          <ScrollArea isText className="h-40 rounded-md bg-foreground/4" viewportClassName="p-2">
             <pre className="font-mono text-2xs wrap-anywhere whitespace-pre-wrap select-text">{text}</pre>
           </ScrollArea>
         </TabsPanel>

@@ -144,7 +144,7 @@ export function ListsPlate() {
           <CollapsibleTrigger className="text-xs text-muted-foreground">Show the details</CollapsibleTrigger>
           <CollapsibleContent className="text-xs">Everything until 41:07 is kept on this computer.</CollapsibleContent>
         </Collapsible>
-        <ScrollArea className="h-16 rounded-md bg-muted" viewportClassName="px-2 py-1 text-xs">
+        <ScrollArea isText className="h-16 rounded-md bg-muted" viewportClassName="px-2 py-1 text-xs">
           {LANGUAGES.map((language) => (
             <p key={language}>{language}</p>
           ))}

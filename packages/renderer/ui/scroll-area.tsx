@@ -4,6 +4,8 @@ import { joinClassNames } from './join-class-names'
 import type { PrimitiveProps } from './primitive-props'
 
 interface ScrollAreaProps extends PrimitiveProps<typeof BaseScrollArea.Root> {
+  /** The content has no controls. Then the keyboard reaches and scrolls the area itself. */
+  isText?: boolean
   viewportClassName?: string
   viewportStyle?: CSSProperties
   /** The element that scrolls. */
@@ -14,6 +16,7 @@ interface ScrollAreaProps extends PrimitiveProps<typeof BaseScrollArea.Root> {
 
 /** Scrolls with a bar that overlays the content and shows only while it is of use. */
 export function ScrollArea({
+  isText,
   viewportClassName,
   viewportStyle,
   viewportRef,
@@ -32,6 +35,8 @@ export function ScrollArea({
       <BaseScrollArea.Viewport
         ref={viewportRef}
         data-slot="scroll-area-viewport"
+        // Otherwise it is a stop for Tab before its controls, at which screen readers read all of it.
+        {...(!isText && { tabIndex: undefined })}
         style={viewportStyle}
         // Positioned, or what is hidden from sight inside it would lengthen the page.
         className={joinClassNames('relative size-full rounded-[inherit] outline-none', viewportClassName)}

@@ -93,6 +93,8 @@ export function RecordingCapsule({ state, recording }: RecordingCapsuleProps) {
             <RecordingBarLeadSlot lead={lead} recording={recording} />
           </div>
           <output
+            // A pause is announced on every page.
+            aria-live={slice?.phase === 'paused' ? 'off' : undefined}
             className={joinClassNames(
               'ms-1 min-w-0 flex-1 text-xs',
               note && 'max-sm:order-first max-sm:basis-full',
