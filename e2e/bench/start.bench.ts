@@ -1,14 +1,14 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { chromium } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { startApplication } from '../lib/application'
 import { startBackend } from '../lib/backend'
+import { createBenchFolders } from '../lib/user-data'
 
 const STARTS = 7
 const REQUESTS = 1000
@@ -117,11 +117,7 @@ async function measureRequestMs(port: number): Promise<number> {
 /** From the start of a returning user to the mounted workspace, by the page's own clock. */
 async function measureSignedInStartMs(): Promise<number> {
   const backend = await startBackend()
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), '{"token":"dev-ida"}')
-  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
+  const { configFolder } = await createBenchFolders('ida', 'on')
   const times: number[] = []
   try {
     for (let index = 0; index <= STARTS; index += 1) {

@@ -1,11 +1,8 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { Page } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { startApplication } from '../lib/application'
 import { startBackend } from '../lib/backend'
+import { createBenchFolders } from '../lib/user-data'
 import { SCROLLER, scrollUntil, setViewMode } from './boards-page'
 
 const SEEDED_NOTES = 18
@@ -38,10 +35,7 @@ export async function measure(): Promise<BenchRow[]> {
 async function measureBoard(noteCount: number): Promise<FrameTime> {
   const backend = await startBackend()
   await backend.control({ do: 'state', account: 'bench', seed: { notes: noteCount - SEEDED_NOTES } })
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: 'dev-bench' }))
+  const { configFolder } = await createBenchFolders('bench', 'off')
   const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
   try {
     const page = await application.findPage(/^\/(ai|boards)/)

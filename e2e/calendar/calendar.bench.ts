@@ -1,12 +1,9 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { Page } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
 import { localDayOf } from '#shared/calendar-domain/day'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { startApplication } from '../lib/application'
 import { startBackend } from '../lib/backend'
+import { createBenchFolders } from '../lib/user-data'
 import { calendarOf } from './calendar-page'
 
 const EVENT_COUNT = 2000
@@ -20,10 +17,7 @@ const ms = (value: number) => `${value.toFixed(1)} ms`
 export async function measure(): Promise<BenchRow[]> {
   const backend = await startBackend()
   await backend.control({ do: 'state', account: 'bench', seed: { events: EVENT_COUNT } })
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: 'dev-bench' }))
+  const { configFolder } = await createBenchFolders('bench', 'off')
   const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
   try {
     const page = await application.findPage(/^\/(ai|boards|voice-keyboard)/)

@@ -1,11 +1,8 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { CDPSession, Page } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { startApplication } from '../lib/application'
 import { type Backend, startBackend } from '../lib/backend'
+import { createBenchFolders } from '../lib/user-data'
 import { composer } from './chat-page'
 
 const REPLY_CHARACTERS = 20_000
@@ -15,11 +12,7 @@ const SECTION =
 
 export async function measure(): Promise<BenchRow[]> {
   const backend = await startBackend()
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), '{"token":"dev-bench"}')
-  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true,"enabled":false}')
+  const { configFolder } = await createBenchFolders('bench', 'off')
   const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
   try {
     const page = await application.findPage('/ai')

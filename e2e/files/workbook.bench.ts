@@ -1,11 +1,8 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { Page } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { startApplication } from '../lib/application'
 import { startBackend } from '../lib/backend'
+import { createBenchFolders } from '../lib/user-data'
 import { button } from '../note/note-page'
 import { xlsx } from './documents'
 import { addNoteWithFiles, card } from './files'
@@ -15,11 +12,7 @@ const ROUNDS = 5
 
 export async function measure(): Promise<BenchRow[]> {
   const backend = await startBackend()
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: 'dev-bench' }))
-  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true,"enabled":false}')
+  const { configFolder } = await createBenchFolders('bench', 'off')
   const rows = Array.from({ length: ROWS }, (_, row) => [
     row,
     `Reading ${row}`,

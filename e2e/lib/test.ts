@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import type { Page } from 'playwright-core'
@@ -7,20 +7,15 @@ import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { type Application, startApplication } from './application'
 import { type Backend, startBackend } from './backend'
 import { retry } from './retry'
+import { prepareUserData, type UserDataOptions } from './user-data'
 
 export { expect }
 
 /** The account that a test is signed in to unless it names another. Every test has its own backend, so it is new. */
 export const ACCOUNT = 'ida'
 
-export interface LaunchOptions {
-  /** Null starts signed out. */
-  readonly account?: string | null
-  /**
-   * The voice keyboard is off by default, since its overlays and helpers are a large share of a start's cost. With
-   * "new" the user has not been through its guide, which then opens on the voice keyboard's page.
-   */
-  readonly voice?: 'off' | 'on' | 'new'
+/** By default signed in, and without the voice keyboard. */
+export interface LaunchOptions extends Partial<UserDataOptions> {
   /** Such as `DISPLAY` of `openDesktop` or `PULSE_SERVER` of `openVirtualMicrophone`; by default there is neither. */
   readonly env?: NodeJS.ProcessEnv
   readonly args?: readonly string[]
@@ -91,9 +86,12 @@ export const test = base.extend<Fixtures>({
     }
 
     await use(async (options = {}) => {
+      const { account = ACCOUNT, voice = 'off' } = options
       const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-app-'))
       folders.push(configFolder)
-      await prepareUserData(userDataOf(configFolder, options.env), options)
+      const userData = userDataOf(configFolder, options.env)
+      await prepareUserData(userData, { account, voice })
+      await options.prepare?.(userData)
       return run(configFolder, options)
     })
 
@@ -109,18 +107,6 @@ export const test = base.extend<Fixtures>({
 function userDataOf(configFolder: string, env: NodeJS.ProcessEnv = {}): string {
   const { packagedUserDataDirName, devUserDataDirName } = desktopIdentity
   return path.join(configFolder, env.HOST_PACKAGED ? packagedUserDataDirName : devUserDataDirName)
-}
-
-async function prepareUserData(userData: string, options: LaunchOptions): Promise<void> {
-  const { account = ACCOUNT, voice = 'off', prepare } = options
-  await mkdir(userData, { recursive: true })
-  // The core moves a token from this legacy file into secure storage when it starts.
-  if (account !== null) await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: `dev-${account}` }))
-  if (voice !== 'new') {
-    const settings = { guideCompleted: true, enabled: voice === 'on' }
-    await writeFile(path.join(userData, 'voice-input-settings.json'), JSON.stringify(settings))
-  }
-  await prepare?.(userData)
 }
 
 function findMainPage(application: Application): Promise<Page> {

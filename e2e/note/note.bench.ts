@@ -1,11 +1,8 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { Page } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { startApplication } from '../lib/application'
 import { type Backend, startBackend } from '../lib/backend'
+import { createBenchFolders } from '../lib/user-data'
 import { prepareKill } from './kill-application'
 import { addNote, editor, openNewNote } from './note-page'
 
@@ -17,11 +14,7 @@ const MEMO =
 
 export async function measure(): Promise<BenchRow[]> {
   const backend = await startBackend()
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: 'dev-bench' }))
-  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
+  const { configFolder } = await createBenchFolders('bench', 'on')
   const start = () => startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
   const mainPage = () => application.findPage(/^\/(ai|boards)/)
   let application = await start()

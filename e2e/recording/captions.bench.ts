@@ -1,13 +1,10 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { CAPTION_MESSAGE_ID } from '#shared/backend-api/caption-messages'
 import type { BenchRow } from '#shared/bench/bench-row'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { startApplication } from '../lib/application'
 import { type Backend, startBackend } from '../lib/backend'
 import { retry } from '../lib/retry'
+import { createBenchFolders } from '../lib/user-data'
 import { startFromSidebar } from './recording-screen'
 
 const LIST_LENGTH = 6000
@@ -73,11 +70,7 @@ async function measureSaves(page: Page): Promise<number[]> {
 export async function measure(): Promise<BenchRow[]> {
   const backend = await startBackend()
   await backend.control({ do: 'hear', text: 'The wheel turns.' })
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), '{"token":"dev-ida"}')
-  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true,"enabled":false}')
+  const { configFolder } = await createBenchFolders('ida', 'off')
   const env = { TESSALOOM_API_URL: backend.apiUrl, HOST_FAKE_CAMERA: '1' }
   const application = await startApplication({ configFolder, env })
   try {

@@ -1,15 +1,14 @@
 import { execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
-import { mkdir, mkdtemp, readdir, stat, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { readdir, stat } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { type Application, startApplication } from '../lib/application'
 import { startBackend } from '../lib/backend'
 import { retry } from '../lib/retry'
+import { createBenchFolders } from '../lib/user-data'
 import { startFromSidebar } from './recording-screen'
 import { openSoundRoom } from './sound-room'
 
@@ -110,11 +109,7 @@ async function measureRecording(application: Application, userData: string): Pro
 
 export async function measure(): Promise<BenchRow[]> {
   const [backend, room] = await Promise.all([startBackend(), openSoundRoom()])
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), '{"token":"dev-ida"}')
-  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
+  const { configFolder, userData } = await createBenchFolders('ida', 'on')
   const env = { TESSALOOM_API_URL: backend.apiUrl, ...room.env }
   const application = await startApplication({ configFolder, env })
   try {

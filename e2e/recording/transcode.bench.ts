@@ -1,14 +1,13 @@
 import { execFile } from 'node:child_process'
-import { mkdir, mkdtemp, readdir, readFile, stat, truncate, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { readdir, readFile, stat, truncate, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import type { BenchRow } from '#shared/bench/bench-row'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { PCM_HEADER_BYTES } from '#shared/recording-domain/storage/pcm-header'
 import { type Application, startApplication } from '../lib/application'
 import { startBackend } from '../lib/backend'
+import { createBenchFolders } from '../lib/user-data'
 import { SPOKEN } from '../lib/voice-desktop'
 import { capsule, recordOn, startFromSidebar } from './recording-screen'
 import { openSoundRoom } from './sound-room'
@@ -73,11 +72,7 @@ async function timeFinish(application: Application, m4a: string) {
 
 export async function measure(): Promise<BenchRow[]> {
   const [backend, room, pcm] = await Promise.all([startBackend(), openSoundRoom(), createHourOfSpeech()])
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), '{"token":"dev-ida"}')
-  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true,"enabled":false}')
+  const { configFolder, userData } = await createBenchFolders('ida', 'off')
   const start = () => startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl, ...room.env } })
   let application = await start()
   try {

@@ -1,11 +1,8 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { Page } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { startApplication } from '../lib/application'
 import { startBackend } from '../lib/backend'
+import { createBenchFolders } from '../lib/user-data'
 import { sidebarOf } from './frame'
 
 const ROUNDS = 7
@@ -54,11 +51,7 @@ async function measureWorkspace(page: Page): Promise<BenchRow[]> {
 
 export async function measure(): Promise<BenchRow[]> {
   const backend = await startBackend()
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), '{"token":"dev-ida"}')
-  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
+  const { configFolder } = await createBenchFolders('ida', 'on')
   const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
   try {
     return await measureWorkspace(await application.findPage('/ai'))

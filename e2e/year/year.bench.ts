@@ -1,12 +1,9 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { Page } from 'playwright-core'
 import type { BenchRow } from '#shared/bench/bench-row'
-import { desktopIdentity } from '#shared/identity/desktop-identity'
 import { SCROLLER, setViewMode } from '../boards/boards-page'
 import { startApplication } from '../lib/application'
 import { startBackend } from '../lib/backend'
+import { createBenchFolders } from '../lib/user-data'
 import { sidebarOf } from '../workspace/frame'
 import { fillYear } from './fill-year'
 
@@ -120,11 +117,7 @@ async function search(page: Page): Promise<number> {
 async function measureAccount(isFilled: boolean): Promise<Record<Figure, string>> {
   const backend = await startBackend()
   if (isFilled) await fillYear(backend, ACCOUNT)
-  const configFolder = await mkdtemp(path.join(tmpdir(), 'tessaloom-bench-'))
-  const userData = path.join(configFolder, desktopIdentity.devUserDataDirName)
-  await mkdir(userData)
-  await writeFile(path.join(userData, 'auth.json'), JSON.stringify({ token: `dev-${ACCOUNT}` }))
-  await writeFile(path.join(userData, 'voice-input-settings.json'), '{"guideCompleted":true}')
+  const { configFolder } = await createBenchFolders(ACCOUNT, 'on')
   const application = await startApplication({ configFolder, env: { TESSALOOM_API_URL: backend.apiUrl } })
   const ms = (value: number) => `${value.toFixed(0)} ms`
   try {
