@@ -138,8 +138,13 @@ test('behind a locked screen nothing is typed, and another account sees nothing'
   await user.desktop.xdotool('keyup', FN)
   expect(await readNote()).toBe('')
 
+  await app.navigate('/voice-keyboard')
+  await page.getByText('Behind the lock.').waitFor()
+  await page.evaluate(() => window.__TESSALOOM__.voiceInput.updateSettings({ guideCompleted: false }))
   await chooseFromAccountMenu(page, 'Sign out')
   await signIn('bo@reading-room.example')
+  // A page without a history guides a new user, but not somebody who has just signed out.
+  expect(app.pages().filter((other) => other.url().includes('permission-access'))).toEqual([])
   expect(await readHistory(app)).toEqual([])
   await user.desktop.focus('mousepad')
   await user.say([FN], 'Mine.')

@@ -219,6 +219,16 @@ test('scrolling an entry out of view neither stops its recording nor folds its t
   await pause.waitFor()
 })
 
+test('a voice keyboard that is off says so beside its keys', async () => {
+  const off = { success: true, data: { ...DEFAULT_VOICE_INPUT_SETTINGS_SNAPSHOT, enabled: false } } as const
+  const { page, core } = await browser.open('/voice-keyboard', {
+    answers: { ...historyOf(1), 'voiceInput.getSettings': off },
+  })
+  await page.getByText('The voice keyboard is off.').waitFor()
+  await core.push('voiceInput.onSettingsChanged', { ...off.data, enabled: true })
+  await page.getByText('The voice keyboard is off.').waitFor({ state: 'detached' })
+})
+
 test('an empty history leads to the guide, once', async () => {
   const { page, core } = await browser.open('/voice-keyboard', { answers: historyOf(0) })
   await page.getByRole('button', { name: 'Show me how' }).waitFor()

@@ -1,6 +1,7 @@
 import { AnimatePresence } from 'motion/react'
 import { useEffect, useRef } from 'react'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { getPlatform } from '#renderer/foundation/platform/platform'
 import { useIsMacDesktop } from '#renderer/foundation/platform/platform-env'
 import { ControlIconSliders } from '#renderer/icons/control-icons'
 import { voiceHistoryTitle } from '#renderer/messages/voice-input-history'
@@ -21,6 +22,7 @@ import { VoiceInputSecureInputBanner } from '../settings/secure-input-banner'
 import { useLoadedVoiceInputSettings, useVoiceInputSettings } from '../settings/voice-input-settings'
 import { openVoiceGuide } from '../settings/voice-keyboard-actions'
 import { useVoiceInputListenerDiagnostics } from '../snapshot/listener-diagnostics'
+import { KeysNotice } from './keys-notice'
 import { ShortcutHints } from './shortcut-hints'
 import { useHistoryServices } from './use-history-services'
 import { VoiceHistoryList } from './voice-history-list'
@@ -33,6 +35,14 @@ import {
   VoiceHistoryUnsupported,
 } from './voice-history-views'
 
+async function openGuideForUser(): Promise<void> {
+  // When somebody signs out, their history goes before this page does.
+  const token = await getPlatform()
+    .auth.get()
+    .catch(() => null)
+  if (token !== null) openVoiceGuide()
+}
+
 /** Opens the guide once while the page is open, unless the user has finished it before. */
 function useGuideOnEmptyHistory(isEmpty: boolean): void {
   const isDue = useLoadedVoiceInputSettings()?.guideCompleted === false && isEmpty
@@ -40,7 +50,7 @@ function useGuideOnEmptyHistory(isEmpty: boolean): void {
   useEffect(() => {
     if (!isDue || wasOpened.current) return
     wasOpened.current = true
-    openVoiceGuide()
+    void openGuideForUser()
   }, [isDue])
 }
 
@@ -102,6 +112,7 @@ function HistoryPage({ voiceInput }: { voiceInput: DesktopBridge['voiceInput'] }
             {hasEntries && (
               <FadingView key="history">
                 <ShortcutHints {...settings} />
+                <KeysNotice />
                 <VoiceInputSecureInputBanner active={settings.enabled && secureInput} className="mt-1 px-4 py-1.5" />
                 <VoiceHistoryList
                   entries={entries}
