@@ -50,6 +50,7 @@ test('an announcement is shown once, and an answer out of sight sends a notifica
   await app.navigate('/boards')
   await app.control({ command: 'trigger', target: (details as { target: string }).target, event: 'click' })
   await expect.poll(pathOf(page)).toBe(chatPath)
+  await page.getByText('The answer is ready.').waitFor({ state: 'detached', timeout: 3000 })
   expect(await page.evaluate(() => window.__TESSALOOM__.notification.windowState().visible)).toBe(true)
   const calls = (await app.control({ command: 'list' })) as RecordedCall[]
   expect(calls.filter(({ name }) => name === 'Notification.show')).toHaveLength(1)
