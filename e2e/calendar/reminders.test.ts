@@ -59,16 +59,19 @@ test('an event’s reminder is shown once, also after a restart, and leads to it
   expect(calls.filter(({ name }) => name === 'Notification.show')).toHaveLength(1)
 })
 
-test('one of several tabs shows a reminder', async ({ backend }) => {
+test('one of several tabs shows a reminder, until it is closed', async ({ backend }) => {
   const browser = await openWebBrowser(backend, { route: '/boards' })
   const tabs = [browser.page, await browser.openTab('/calendar')]
   await Promise.all(tabs.map((tab) => tab.waitForLoadState('networkidle')))
+  await browser.page.clock.install()
   await remind(backend, 'Catch the ferry')
   const countShown = async () => {
     const counts = tabs.map((tab) => tab.locator('[data-slot="toast"]').getByText('Catch the ferry').count())
     return (await Promise.all(counts)).reduce((sum, count) => sum + count, 0)
   }
   await expect.poll(countShown).toBe(1)
+  await tabs[0]?.waitForTimeout(1000)
+  await browser.page.clock.fastForward('10:00')
   await tabs[0]?.waitForTimeout(1000)
   expect(await countShown()).toBe(1)
   await browser.close()

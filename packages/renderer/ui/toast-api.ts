@@ -9,6 +9,8 @@ interface ToastOptions {
   description?: string
   /** A button on the toast. */
   action?: { readonly label: string; run(): void }
+  /** Stays until the user closes it, who may be away. */
+  isLasting?: boolean
 }
 
 type ToastType = 'success' | 'error' | 'info' | 'warning'
@@ -30,7 +32,7 @@ export function startShowingToasts(): () => void {
 }
 
 function show(type: ToastType) {
-  return (title: string, { id, description, action }: ToastOptions = {}): void => {
+  return (title: string, { id, description, action, isLasting }: ToastOptions = {}): void => {
     function add(): void {
       const shownId = pageToasts.add({
         type,
@@ -47,6 +49,7 @@ function show(type: ToastType) {
             },
           },
         }),
+        ...(isLasting && { timeout: 0 }),
       })
     }
     if (waiting === null) add()

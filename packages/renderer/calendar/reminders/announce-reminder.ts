@@ -15,5 +15,6 @@ export async function announceReminder(reminded: ServerEvent): Promise<void> {
   const description = scheduleText(event.schedule)
   const target = { kind: 'calendar', date: scheduleDayRange(event.schedule).from } as const
   if (await notifyNow({ title, description }, target)) return
-  toastApi.info(title, { description, action: { label: calendarShow(), run: () => followNotification(target) } })
+  const action = { label: calendarShow(), run: () => followNotification(target) }
+  toastApi.info(title, { description, action, isLasting: true })
 }
