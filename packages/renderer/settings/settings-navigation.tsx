@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react'
 import { settingsTitle } from '#renderer/messages/settings'
 import { type SettingsSectionId, settingsSectionLabel } from '#renderer/shell/settings-parts/section-ids'
 import { joinClassNames } from '#renderer/ui/join-class-names'
+import { useSingleTabStop } from '#renderer/ui/single-tab-stop'
 import { SETTINGS_GROUPS, type SettingsSection } from './sections'
 
 const NAVIGATION = [
@@ -15,6 +16,9 @@ const ITEM = [
   'aria-[current=page]:bg-accent aria-[current=page]:font-semibold aria-[current=page]:text-foreground',
 ].join(' ')
 
+/** The browser leaves an item of the row where it is when only a part of it is in view. */
+const reveal = (item: Element | null | undefined) => item?.scrollIntoView({ block: 'nearest', inline: 'center' })
+
 interface SettingsNavigationProps {
   readonly sections: readonly SettingsSection[]
   readonly current: SettingsSectionId
@@ -25,13 +29,24 @@ interface SettingsNavigationProps {
 /** A column beside the section; in a narrow panel, a row above it. */
 export function SettingsNavigation({ sections, current, onSelect, className }: SettingsNavigationProps) {
   const nav = useRef<HTMLElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the section is marked in the DOM
+  useSingleTabStop(nav)
+  const last = useRef(current)
   useEffect(() => {
-    nav.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    const item = nav.current?.querySelector<HTMLElement>('[aria-current]')
+    reveal(item)
+    // The button that led to another section is about to go with its own.
+    if (current !== last.current && !nav.current?.contains(document.activeElement)) item?.focus({ preventScroll: true })
+    last.current = current
   }, [current])
 
   return (
-    <nav ref={nav} aria-label={settingsTitle()} className={joinClassNames(NAVIGATION, className)}>
+    <nav
+      ref={nav}
+      aria-label={settingsTitle()}
+      className={joinClassNames(NAVIGATION, className)}
+      // A click must not move the item away from the pointer.
+      onFocus={({ target }) => target.matches(':focus-visible') && reveal(target)}
+    >
       {SETTINGS_GROUPS.map((group) => (
         <ul key={group} className="flex gap-0.5 empty:hidden @xl:flex-col">
           {sections
