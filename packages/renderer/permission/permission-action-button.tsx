@@ -46,9 +46,8 @@ export function PermissionActionButton(props: PermissionActionButtonProps) {
       id={id}
       aria-labelledby={`${id} ${titleId}`}
       aria-busy={pending}
-      // It keeps the focus while the system asks.
-      aria-disabled={pending}
-      onClick={() => pending || run(actions[action])}
+      disabled={pending}
+      onClick={() => run(actions[action])}
       {...look}
     >
       {pending && <Spinner data-icon="inline-start" />}

@@ -67,7 +67,7 @@ export function ConfirmActions({
       <Button variant="ghost" onClick={onCancel}>
         {cancelLabel}
       </Button>
-      <Button variant={confirmVariant} aria-disabled={isPending} onClick={isPending ? undefined : onConfirm}>
+      <Button variant={confirmVariant} disabled={isPending} onClick={onConfirm}>
         {isPending && <Spinner />}
         <span>{confirmLabel}</span>
       </Button>

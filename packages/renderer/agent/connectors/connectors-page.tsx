@@ -44,7 +44,7 @@ export function ConnectorsPage() {
           icon={<InterfaceIconOffline />}
           title={m.connectorsLoadFailed()}
           message={m.connectorsLoadFailedHint()}
-          action={<RetryButton isBusy={apps.isFetching} onClick={() => void apps.refetch()} />}
+          action={<RetryButton disabled={apps.isFetching} onClick={() => void apps.refetch()} />}
         />
       </>
     )

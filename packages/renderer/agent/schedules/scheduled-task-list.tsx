@@ -117,7 +117,7 @@ function ListBody(props: ListBodyProps) {
       {props.isMoreError && (
         <p role="alert" className="flex items-center justify-between gap-4 text-xs text-muted-foreground">
           {m.scheduleMoreFailed()}
-          <RetryButton isBusy={props.isLoadingMore} onClick={props.onLoadMore} />
+          <RetryButton disabled={props.isLoadingMore} onClick={props.onLoadMore} />
         </p>
       )}
       {props.hitPageCap && !props.isMoreError && (

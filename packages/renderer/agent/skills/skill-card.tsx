@@ -55,12 +55,12 @@ export function SkillButtons({ skill, enablePending, onUse, onToggleEnable }: Sk
         size="sm"
         aria-pressed={isEnabled}
         aria-label={m.skillTurnOnLabel({ name })}
-        aria-disabled={enablePending}
+        disabled={enablePending}
         className={joinClassNames(
           'px-1.5 motion-safe:active:scale-96',
           !isEnabled && 'text-primary hover:text-primary',
         )}
-        onClick={() => enablePending || onToggleEnable(skill, !isEnabled)}
+        onClick={() => onToggleEnable(skill, !isEnabled)}
       >
         {isEnabled && <ControlIconCheck />}
         {isEnabled ? m.skillOn() : m.skillTurnOn()}

@@ -63,7 +63,7 @@ export function SkillDetail({ skillId, actions, onEdit, onDelete, onClose }: Ski
           icon={isGone ? <StatusIconWarning /> : <InterfaceIconOffline />}
           title={isGone ? m.skillGone() : m.skillLoadFailed()}
           message={isGone ? undefined : describeAgentError(error)}
-          action={!isGone && <RetryButton isBusy={isFetching} onClick={() => void refetch()} />}
+          action={!isGone && <RetryButton disabled={isFetching} onClick={() => void refetch()} />}
         />
       </DetailPanelFrame>
     )

@@ -120,8 +120,7 @@ export function SkillEditorDialog({ skill, written, onSave, onSaved, onClose }: 
             <Button variant="ghost" disabled={isSaving} onClick={close}>
               {uiCancel()}
             </Button>
-            {/* Not disabled while it saves: that would take the focus away, and Enter could not repeat a failed save. */}
-            <Button type="submit" disabled={!isComplete || !isDirty} aria-disabled={isSaving}>
+            <Button type="submit" disabled={!isComplete || !isDirty || isSaving}>
               {isSaving && <Spinner />}
               {m.skillSave()}
             </Button>

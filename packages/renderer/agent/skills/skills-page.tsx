@@ -131,7 +131,7 @@ function SkillGrid({ query, keyword, selectedId, actions, onOpenDetail }: SkillG
         icon={<InterfaceIconOffline />}
         title={m.skillsLoadFailed()}
         message={m.skillsFailedHint()}
-        action={<RetryButton isBusy={query.isFetching} onClick={() => void query.refetch()} />}
+        action={<RetryButton disabled={query.isFetching} onClick={() => void query.refetch()} />}
       />
     )
   }

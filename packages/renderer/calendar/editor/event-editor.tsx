@@ -104,7 +104,7 @@ function EventEditor({ card: { form }, ...props }: EditorHostProps & { card: Edi
           <Button variant="ghost" className="px-3" onClick={cards.closeEditor}>
             {uiCancel()}
           </Button>
-          <Button className="px-3" disabled={isBlankTodo(form)} aria-disabled={isSaving} onClick={() => void save()}>
+          <Button className="px-3" disabled={isBlankTodo(form) || isSaving} onClick={() => void save()}>
             {isSaving && <Spinner className="size-3.5" />}
             {m.calendarSave()}
           </Button>

@@ -156,7 +156,7 @@ export function ContactEditor({ token, contact, written, onClose }: ContactEdito
             <Button variant="ghost" disabled={isPending} onClick={close}>
               {uiCancel()}
             </Button>
-            <Button type="submit" aria-disabled={isPending} aria-busy={isPending}>
+            <Button type="submit" disabled={isPending} aria-busy={isPending}>
               {isPending && <Spinner />}
               {settingsSave()}
             </Button>

@@ -7,6 +7,7 @@ import {
   useAccessToken,
   useAccountId,
 } from '#renderer/foundation/session/session'
+import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
 
 export interface KeptForm<Field extends string> {
   /** Of what is edited; null for something new. */
@@ -41,8 +42,8 @@ export function useKeptForm<Field extends string>(
     if (text === null) return
     writeAccountScopedStorage(keyOf(name), null, token)
     const texts = z.record(z.enum(fields), z.string())
-    const { data } = z.object({ id: z.string().nullable(), stored: texts, written: texts }).safeParse(JSON.parse(text))
-    if (data !== undefined) open(data)
+    const form = parseJsonAs(z.object({ id: z.string().nullable(), stored: texts, written: texts }), text)
+    if (form !== null) open(form)
   })
   useEffect(() => {
     if (isAccountKnown) bringBack()

@@ -23,12 +23,7 @@ function VoiceRuntimeRecoveryRow({ onRetry }: { onRetry: () => Promise<unknown> 
       <p role="alert" className="text-row text-destructive">
         {m.voiceSettingsStopped()}
       </p>
-      <Button
-        variant="outline"
-        aria-busy={pending}
-        aria-disabled={pending}
-        onClick={pending ? undefined : () => run(onRetry)}
-      >
+      <Button variant="outline" aria-busy={pending} disabled={pending} onClick={() => run(onRetry)}>
         {pending && <Spinner data-icon="inline-start" className="size-3.5" />}
         {uiRetry()}
       </Button>

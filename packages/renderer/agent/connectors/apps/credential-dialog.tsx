@@ -83,7 +83,7 @@ export function CredentialDialog({ request, onClose, onSubmit }: CredentialDialo
             <Button variant="ghost" disabled={isSending} onClick={onClose}>
               {uiCancel()}
             </Button>
-            <Button type="submit" disabled={!isComplete} aria-disabled={isSending}>
+            <Button type="submit" disabled={!isComplete || isSending}>
               {isSending && <Spinner data-icon="inline-start" className="size-3.5" />}
               {m.connectorConnect()}
             </Button>

@@ -67,7 +67,7 @@ export function CustomConnectorsSurface({ flow, isShown, isAdding, onCloseAdding
           icon={<InterfaceIconOffline />}
           title={m.connectorsLoadFailed()}
           message={m.connectorsLoadFailedHint()}
-          action={<RetryButton isBusy={list.isFetching} onClick={refetch} />}
+          action={<RetryButton disabled={list.isFetching} onClick={refetch} />}
         />
       )}
       {list.data?.length === 0 && (
