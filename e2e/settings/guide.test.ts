@@ -90,7 +90,8 @@ test('a practice run turns the voice keyboard on, and other keys can be chosen i
   await expect.poll(() => readVoiceSettings(app)).toMatchObject({ enabled: false })
   await settings.getByRole('button', { name: 'Start practice' }).click()
   const guide = await app.findPage(/^\/permission-access.*practice=1/)
-  await guide.getByRole('button', { name: 'Ctrl + Alt' }).click()
+  const otherKeys = guide.getByRole('button', { name: 'Ctrl + Alt' })
+  await otherKeys.press('Enter')
   await expect
     .poll(() => readVoiceSettings(app))
     .toMatchObject({
@@ -98,6 +99,7 @@ test('a practice run turns the voice keyboard on, and other keys can be chosen i
       dictationShortcut: { keys: ['control', 'option'] },
       assistantShortcut: { keys: ['control', 'option', 'space'] },
     })
+  await otherKeys.and(guide.locator(':focus')).waitFor()
   await pressUntilNoticed(user, guide, [CONTROL, ALT])
   await Promise.all([guide.waitForEvent('close'), user.desktop.xdotool('key', 'Escape')])
 })

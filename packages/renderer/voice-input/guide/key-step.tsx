@@ -58,8 +58,10 @@ function ShortcutSwitcher({ state, slots, dispatch }: KeyStepProps) {
     if (await saveVoiceSettings(toPatch(option, slots))) dispatch({ type: 'shortcut-changed' })
     setApplying(null)
   }
+  // A disabled button would lose the focus.
+  const isBlocked = applying !== null || state.phase === 'hold'
   return (
-    <fieldset disabled={applying !== null || state.phase === 'hold'} className="mt-auto">
+    <fieldset className="mt-auto">
       <legend className="pb-2 text-xs text-muted-foreground">{guideKeyOptions()}</legend>
       <div className="flex flex-wrap gap-2">
         {options.map((option) => {
@@ -71,8 +73,9 @@ function ShortcutSwitcher({ state, slots, dispatch }: KeyStepProps) {
               aria-label={formatActivationShortcut(option)}
               aria-pressed={isCurrent}
               aria-busy={option === applying}
-              className="flex h-10 items-center gap-1.5 rounded-lg border border-border px-2 outline-ring focus-visible:outline-2 enabled:hover:bg-foreground/4 disabled:opacity-60 aria-pressed:border-primary"
-              onClick={isCurrent ? undefined : () => void apply(option)}
+              aria-disabled={isBlocked}
+              className="flex h-10 items-center gap-1.5 rounded-lg border border-border px-2 outline-ring focus-visible:outline-2 not-aria-disabled:hover:bg-foreground/4 aria-disabled:opacity-60 aria-pressed:border-primary"
+              onClick={isCurrent || isBlocked ? undefined : () => void apply(option)}
             >
               <ShortcutKeyCaps keys={option.keys} />
               {isCurrent && <ControlIconCheck className="size-3.5 text-primary" />}

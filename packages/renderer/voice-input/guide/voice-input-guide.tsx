@@ -82,7 +82,8 @@ function VoiceInputGuide({ snapshot, settings, practice, usedBefore, onFinish }:
   }, [isPermissionStep, granted])
 
   return (
-    <main className="flex h-dvh bg-card text-card-foreground">
+    // On a zoomed page, the panes lie one above the other.
+    <main className="flex h-dvh bg-card text-card-foreground max-sm:h-[calc(100dvh-4.5rem)] max-sm:flex-col max-sm:overflow-y-auto">
       <div className="app-drag-region fixed inset-x-0 top-0 h-10" />
       {state.unlocked ? (
         <div className="flex flex-1 flex-col items-center justify-center pb-5">
@@ -90,10 +91,10 @@ function VoiceInputGuide({ snapshot, settings, practice, usedBefore, onFinish }:
         </div>
       ) : (
         <>
-          <div className="mb-18 flex w-105 shrink-0 flex-col gap-5 overflow-y-auto px-9 pt-14 pb-2">
+          <div className="flex shrink-0 flex-col gap-5 px-9 pt-14 pb-2 max-sm:pb-6 sm:mb-18 sm:w-105 sm:overflow-y-auto">
             <GuideInstructions state={state} settings={settings} snapshot={snapshot} dispatch={dispatch} />
           </div>
-          <div className="flex min-w-0 flex-1 items-center justify-center border-s border-border bg-window p-9">
+          <div className="flex min-w-0 flex-1 items-center justify-center border-border bg-window p-9 max-sm:flex-none max-sm:border-t max-sm:pb-28 sm:border-s">
             <GuideStage state={state} settings={settings} box={box} dispatch={dispatch} />
           </div>
         </>
