@@ -5,6 +5,7 @@ import type { NoteAudio } from '#renderer/data/notes/model/note'
 import { untitledNameOf } from '#renderer/data/notes/note-display-title'
 import { deleteMemo } from '#renderer/data/notes/note-writes'
 import { runWhenIdle } from '#renderer/foundation/browser/run-when-idle'
+import { useStore } from '#renderer/foundation/browser/use-store'
 import { MemoDraftRecoveryNotice } from '#renderer/memos/editor/memo-draft-recovery-notice'
 import type { MemoSaveController } from '#renderer/memos/editor/memo-save-state'
 import type { MemoSaves } from '#renderer/memos/editor/memo-saves'
@@ -22,6 +23,7 @@ import { usePageStack } from '#renderer/shell/page-stack'
 import { MemoRecoveryList } from './memo-recovery-list'
 import { NoteAttachments } from './note-attachments'
 import type { NoteSlotProps } from './note-slots'
+import { findSpoken, soughtText } from './sought-text'
 
 interface NoteBodyProps extends NoteSlotProps {
   saves: MemoSaves
@@ -47,10 +49,20 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
     if (hasAudio) runWhenIdle(preloadAudioWorkspace)
   }, [hasAudio])
 
-  function openAudio(audio: NoteAudio): void {
-    const pane = { audio, noteId, title: note.meta.title, isShareSource: false, allowMemoEditing: !readOnly }
+  function openAudio(audio: NoteAudio, start?: { seconds: number }): void {
+    const pane = { audio, noteId, title: note.meta.title, isShareSource: false, allowMemoEditing: !readOnly, start }
     pageStack.push(audioWorkspacePane(pane))
   }
+
+  const sought = useStore(soughtText)
+  useEffect(() => {
+    if (sought?.noteId !== noteId) return
+    soughtText.set(null)
+    const written = [note.meta.title, ...note.memos.map(({ content }) => content)]
+    const spoken = findSpoken(written, note.audioNotes, sought.text)
+    if (spoken) openAudio(spoken.audio, spoken)
+    else pageStack.pop()
+  })
 
   async function removeMemo(memoId: string): Promise<void> {
     await deleteMemo(token, { noteId, memoId })

@@ -42,7 +42,7 @@ export function focusOpenNote(): void {
   else if (note) focusFirst(note)
 }
 
-function onNextInput(listener: () => void): void {
+export function onNextInput(listener: () => void): void {
   for (const type of ['keydown', 'pointerdown']) addEventListener(type, listener, { once: true, capture: true })
 }
 

@@ -26,6 +26,7 @@ import { settingsTitle } from '#renderer/messages/settings'
 import { sidebarNotes } from '#renderer/messages/sidebar'
 import { untitledNote } from '#renderer/messages/workspace'
 import { boardsViewMode } from '#renderer/notes/boards/boards-preferences'
+import { seekText } from '#renderer/notes/note-page/sought-text'
 import { focusComingNote, focusComingPage, focusOpenNote } from '#renderer/shell/frame/panes'
 import { SECTIONS } from '#renderer/shell/history/section-history'
 import { useSectionNavigation } from '#renderer/shell/history/section-navigation'
@@ -114,7 +115,10 @@ function useNoteGroups(query: string, keyword: string): [PaletteGroup, PaletteGr
       icon: <InterfaceIconNote />,
       title: noteDisplayTitle(record) || untitledNote(),
       subtitle: subtitleOf(record),
-      choose: () => openNote(record.id),
+      choose() {
+        if (isSearch) seekText(record.id, query)
+        openNote(record.id)
+      },
     }),
   )
 

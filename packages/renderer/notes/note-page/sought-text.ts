@@ -1,0 +1,41 @@
+import type { NoteAudio } from '#renderer/data/notes/model/note'
+import { createExternalStore } from '#renderer/foundation/browser/external-store'
+import { buildAudioSegments } from '#renderer/recording/audio-workspace/transcript/segments'
+import { onNextInput } from '#renderer/shell/frame/panes'
+import { foldText } from '#shared/text/fold-text'
+
+/** What a search has found in a note. The note takes it when it is there. */
+export const soughtText = createExternalStore<{ readonly noteId: string; readonly text: string } | null>(null)
+
+/** Leads to a text in a note that is open or about to open, unless the user does something else first. */
+export function seekText(noteId: string, text: string): void {
+  soughtText.set({ noteId, text })
+  onNextInput(() => soughtText.set(null))
+}
+
+/**
+ * Where a recording says what a search has found: the whole phrase, or else its first word that occurs. Undefined when
+ * that is written in the note.
+ */
+export function findSpoken(written: readonly string[], audios: readonly NoteAudio[], text: string) {
+  const read = written.map(foldText)
+  const spoken = audios.map((audio) => {
+    const { id, rawSentences, modifiedSentences } = audio
+    const parts = buildAudioSegments(rawSentences, id, [], modifiedSentences).flatMap((segment) => segment.parts)
+    return { audio, parts, texts: parts.map((part) => foldText(part.text)) }
+  })
+  const phrase = foldText(text).trim()
+  for (const wanted of [phrase, ...phrase.split(/\s+/)]) {
+    if (read.some((each) => each.includes(wanted))) return undefined
+    for (const { audio, parts, texts } of spoken) {
+      // A phrase may go on in the next sentence.
+      const index = texts.findIndex((each, at) => {
+        const begun = `${each} ${texts[at + 1] ?? ''}`.indexOf(wanted)
+        return begun !== -1 && begun < each.length
+      })
+      const part = parts[index]
+      if (part !== undefined) return { audio, seconds: part.startSeconds }
+    }
+  }
+  return undefined
+}
