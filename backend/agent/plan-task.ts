@@ -14,8 +14,12 @@ export interface TaskPlan {
 
 const REMIND =
   /\bremind me\b(?!:)|\berinnere? mich\b|\brappell?e(?:z)?[- ]moi\b|\brecu[eé]rdame\b|\b(?:me lembr[ea]|lembre-me)\b|提醒我|リマインド/i
-const TIME =
-  /\b(every|daily|weekly|tomorrow|tonight|today|in \d+|(?:on|next) (?:mon|tues|wednes|thurs|fri|satur|sun)day|at \d)/i
+const MONTHS = 'january|february|march|april|may|june|july|august|september|october|november|december'
+const LATER = String.raw`in (?:\d+|(?:an?|half an|one|two|three) (?:hour|day|week|month|year))|next \w+`
+const TIME = new RegExp(
+  String.raw`\b(?:every|daily|weekly|tomorrow|tonight|today|this (?:morning|afternoon|evening|week|month|year)|${LATER}|on (?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:${MONTHS}) \d|at (?:\d|noon|midnight))`,
+  'i',
+)
 const REGULARLY_AT_END =
   /,?\s*\b(?:every|each) (?:\w*day(?:(?:,| and|, and) \w*day)*|morning|evening|night|hour|week|month)(?: at \d{1,2}(?::\d\d)?(?: ?[ap]m)?)?[.!]?$/i
 const REGULARLY = new RegExp(String.raw`^(?:every|each) \w+[, ]|${REGULARLY_AT_END.source}`, 'i')
@@ -35,6 +39,8 @@ const TELLS =
 /** Said of oneself, this still asks for something. */
 const WANTS =
   /want|need|wish|would|must|should|have to|['’]d |möcht|will|woll|wünsch|brauch|m[uü]ss|soll|hätte|würde|veu|voudr|souhait|aimer|dois|besoin|qu[ei]|neces|precis|gosta|deb|dev|dese|[想要得]|希望|必/i
+const AT_NIGHT = /\btonight\b|\b(?:tomorrow|every|\w+day|at) night\b/
+const LATE = /\b(?:this|tomorrow|every|\w+day|in the) (?:afternoon|evening)\b/
 const ASKS = /[?？]\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
 
 /** False for a task's own prompt, which begins with "Remind me:". */
@@ -52,6 +58,7 @@ export function planTask(question: string, timeZone: string, nowMs: number): Tas
   const text = question.toLowerCase().replace(/\beach\b/g, 'every')
   const time = readTime(text)
   const cycle = readCycle(text)
+  if (time === null) return null
   const day = cycle === null ? readDay(text, timeZone, nowMs, time) : zonedDayOf(nowMs, timeZone)
   if (cycle === 'unknown' || day === null) return null
   return { ...describe(question), rule: writeEvent(day, { ...time, timeZone, rule: cycle?.rule }) }
@@ -72,11 +79,18 @@ function nameTask(what: string, isReminder: boolean): Pick<TaskPlan, 'title' | '
   return { title: title.slice(0, 80), prompt: isReminder ? `Remind me: ${task}.` : `${title}.` }
 }
 
-function readTime(text: string): { hour: number; minute: number } {
+/** Null where a guess could be wrong by half a day, such as "tonight at 12" or "tomorrow at 5". */
+function readTime(text: string): { hour: number; minute: number } | null {
+  if (/\bat midnight\b/.test(text)) return null
   const [, hour, minute = '0', half] =
     /\b(?:at )(\d{1,2})(?::(\d\d))?\s*(am|pm)?\b/.exec(text) ?? /\b(\d{1,2})(?::(\d\d))?\s*(am|pm)\b/.exec(text) ?? []
   if (hour !== undefined) {
-    const isAfternoon = half === 'pm' && Number(hour) < 12
+    const isBare = half === undefined && !hour.startsWith('0') && Number(hour) <= 12
+    const isNight = isBare && AT_NIGHT.test(text)
+    const isLate = half === 'pm' || isNight || (isBare && LATE.test(text))
+    if (isNight && (Number(hour) < 5 || Number(hour) === 12)) return null
+    if (isBare && !isLate && Number(hour) < 6 && !text.includes('morning')) return null
+    const isAfternoon = isLate && Number(hour) < 12
     const isMidnight = half === 'am' && Number(hour) === 12
     const shownHour = isMidnight ? 0 : Number(hour) + (isAfternoon ? 12 : 0)
     return { hour: Math.min(23, shownHour), minute: Math.min(59, Number(minute)) }
@@ -107,18 +121,20 @@ function readDay(
   time: { readonly hour: number; readonly minute: number },
 ): string | null {
   const today = zonedDayOf(nowMs, timeZone)
-  const isAhead = nextRunAfter(writeEvent(today, { ...time, timeZone }), nowMs) !== null
+  const isAheadAt = (hour: number) => nextRunAfter(writeEvent(today, { ...time, hour, timeZone }), nowMs) !== null
+  const isAhead = isAheadAt(time.hour)
   if (/\btomorrow\b/.test(text)) return addDays(today, 1)
   const weekday = WEEKDAYS.findIndex((day) => new RegExp(`\\b${day}\\b`).test(text))
   if (weekday >= 0) {
     const ahead = (weekday + 8 - weekdayOf(today)) % 7
     return addDays(today, ahead > 0 || isAhead ? ahead : 7)
   }
-  const isDated =
-    /\b(?:in \d+|next|january|february|march|april|may|june|july|august|september|october|november|december)\b|\d\.|\//
+  const isDated = new RegExp(String.raw`\b(?:${LATER}|${MONTHS})\b|\d\.|\/`)
   if (isDated.test(text)) return null
   if (/\b(?:today|tonight|this (?:morning|afternoon|evening))\b/.test(text)) return isAhead ? today : null
-  return /\bat \d/.test(text) ? addDays(today, isAhead ? 0 : 1) : null
+  // "At 8" may mean this evening.
+  const isUnclear = !isAhead && time.hour < 12 && !/\bat 0|\d ?am\b/.test(text) && isAheadAt(time.hour + 12)
+  return /\bat \d/.test(text) && !isUnclear ? addDays(today, isAhead ? 0 : 1) : null
 }
 
 const REPEATS: Readonly<Record<string, string>> = {
