@@ -10,7 +10,7 @@ import {
 } from '#shared/backend-api/user'
 import type { FileStore } from '../files/file-store'
 import type { CallRoutes } from '../http/call-routes'
-import { ApiRefusal } from '../http/refusals'
+import { ApiRefusal, requireText } from '../http/refusals'
 import type { SocketHub } from '../socket/socket-hub'
 import type { Account } from './account-store'
 
@@ -46,7 +46,9 @@ export function addUserCalls(routes: CallRoutes, { files, sockets }: UserOptions
   }))
 
   routes.answer(updateUserSettings, ({ account, body }) => {
-    for (const { key, value } of body.settings) account.data.settings[key] = value
+    const { settings } = account.data
+    for (const { key, replaces } of body.settings) requireText(replaces, settings[key])
+    for (const { key, value } of body.settings) settings[key] = value
     sockets.sendChange(account.name, 'USER_SETTING', {})
   })
 

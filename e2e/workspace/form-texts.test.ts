@@ -137,3 +137,17 @@ test('what is in a form when the session ends is there again for the same accoun
     await textbox.waitFor({ state: 'detached' })
   }
 })
+
+test('a word that another device adds while this one saves stays in the vocabulary', async ({ app, backend }) => {
+  const { page } = app
+  await app.navigate('/settings?section=voice-vocabulary')
+  await page.getByRole('textbox', { name: 'New words' }).click()
+  await page.keyboard.type('Oosterlee')
+  await backend.control({ do: 'rule', path: '/user/setting/update', delayMs: 1500 })
+  await page.keyboard.press('Enter')
+  await expect.poll(() => backend.calls('/user/setting/update')).toHaveLength(1)
+  const settings = [{ key: 'voice_vocabulary', value: '["thrift"]' }]
+  await post(backend, ACCOUNT, '/user/setting/update', { settings })
+  await button(page, 'Remove “Oosterlee”').waitFor()
+  await button(page, 'Remove “thrift”').waitFor()
+})

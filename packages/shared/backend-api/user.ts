@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { defineCall, noData } from './call'
+import { defineCall, noData, replaces } from './call'
 
 export const userSchema = z.object({
   uid: z.string().min(1).max(256),
@@ -56,11 +56,11 @@ export const listUserSettings = defineCall({
   reply: z.object({ settings: z.array(z.object(setting)).default([]) }).nullish(),
 })
 
-/** Only the keys given change. */
+/** Only the keys given change, and none when one no longer has the value that it `replaces`. */
 export const updateUserSettings = defineCall({
   method: 'POST',
   path: '/user/setting/update',
-  body: z.strictObject({ settings: z.array(z.strictObject(setting)) }),
+  body: z.strictObject({ settings: z.array(z.strictObject({ ...setting, replaces })) }),
   reply: noData,
 })
 

@@ -3,7 +3,7 @@ import { withQueryFetchReporting } from '#renderer/foundation/errors/fetch-repor
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import type { HttpRequestOptions } from '#renderer/foundation/http/create-http-request'
 import { accessTokenDigest } from '#shared/account/access-token-digest'
-import type { CallReply } from '#shared/backend-api/call'
+import type { CallBody, CallReply } from '#shared/backend-api/call'
 import { listUserSettings, updateUserSettings } from '#shared/backend-api/user'
 
 const DOMAIN = 'user-settings'
@@ -38,7 +38,7 @@ export const settingsRepo = {
     }),
 
   /** Sends the given settings and leaves the cached list to the caller, who knows what the user should see meanwhile. */
-  async updateSettings(token: string, settings: UserSetting[]): Promise<void> {
+  async updateSettings(token: string, settings: CallBody<typeof updateUserSettings>['settings']): Promise<void> {
     await callBackend(updateUserSettings, { token, body: { settings }, domain: DOMAIN })
   },
 }

@@ -1,21 +1,33 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { settingsRepo, type UserSetting } from '#renderer/data/account/settings-repo'
+import { replacing } from '#renderer/data/drafts/form-text'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
+import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { useSystemConfig } from '#renderer/foundation/system-config'
 import { settingsSaveFailed } from '#renderer/messages/settings'
 import { parseVoiceVocabulary, VOICE_VOCABULARY_KEY } from '#shared/account/voice-vocabulary'
+import { API_CODE } from '#shared/backend-api/codes'
 
 const DEFAULT_MAX_WORDS = 500
+
+type ChangeWords = (words: string[]) => string[]
 
 const readWords = (settings: readonly UserSetting[]) =>
   parseVoiceVocabulary(settings.find(({ key }) => key === VOICE_VOCABULARY_KEY)?.value)
 
 /** The list is stored whole, so a change starts from the backend's current one: another device may have added words. */
-async function changeWords(token: string, change: (words: string[]) => string[]): Promise<UserSetting[]> {
+async function changeWords(client: QueryClient, token: string, change: ChangeWords): Promise<UserSetting[]> {
   const settings = await settingsRepo.fetchUserSettings(token)
+  const stored = settings.find(({ key }) => key === VOICE_VOCABULARY_KEY)?.value ?? ''
   const changed = { key: VOICE_VOCABULARY_KEY, value: JSON.stringify(change(readWords(settings))) }
-  await settingsRepo.updateSettings(token, [changed])
+  try {
+    await settingsRepo.updateSettings(token, [{ ...changed, ...replacing(client, token, stored) }])
+  } catch (error) {
+    // Another device was faster.
+    if (getBusinessCode(error) === API_CODE.textChanged) return changeWords(client, token, change)
+    throw error
+  }
   return [...settings.filter(({ key }) => key !== changed.key), changed]
 }
 
@@ -29,7 +41,7 @@ export function useVocabulary() {
   const { mutateAsync } = useMutation({
     // One scope runs changes one after the other.
     scope: { id: VOICE_VOCABULARY_KEY },
-    mutationFn: (change: (words: string[]) => string[]) => changeWords(token, change),
+    mutationFn: (change: ChangeWords) => changeWords(client, token, change),
     async onSuccess(settings) {
       await client.cancelQueries({ queryKey: query.queryKey })
       client.setQueryData(query.queryKey, settings)
@@ -44,7 +56,7 @@ export function useVocabulary() {
     maxWords: configuredMax > 0 ? configuredMax : DEFAULT_MAX_WORDS,
     reload: () => void refetch(),
     /** Returns whether the change was saved. */
-    change: (change: (words: string[]) => string[]): Promise<boolean> =>
+    change: (change: ChangeWords): Promise<boolean> =>
       mutateAsync(change).then(
         () => true,
         () => false,
