@@ -18,6 +18,8 @@ export function registerAppSchemes(): void {
     allowServiceWorkers: true,
     corsEnabled: true,
     stream: true,
+    // Or the pages' code would be compiled anew at every start.
+    codeCache: true,
   }
   protocol.registerSchemesAsPrivileged([{ scheme: APP_PROTOCOL, privileges }])
 }
