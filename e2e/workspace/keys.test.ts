@@ -208,4 +208,10 @@ test('on a zoomed page, keys lead into a note, out of the panel over it, and bac
   await isFocused(page.getByRole('button', { name: 'Side panel' }))
   await press(page, 'Alt+ArrowLeft')
   await isFocused(rows.nth(2))
+
+  // Tab leaves the sidebar over its edge, and F6 leads back to the list in it.
+  await press(page, 'Shift+Tab')
+  await isFocused(page.getByRole('separator', { name: 'Resize sidebar' }))
+  await press(page, 'F6', 'F6')
+  await isFocused(page.locator('[data-sidebar-body] *'))
 })

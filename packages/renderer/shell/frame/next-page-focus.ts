@@ -1,7 +1,7 @@
 import { useRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
 import { noteIdFromRoute } from '../route-targets'
-import { focusComingNote } from './panes'
+import { focusComingNote, focusComingPage } from './panes'
 
 let leftNoteId: string | undefined
 
@@ -16,7 +16,7 @@ function forgetLeftNote(): void {
   leftNoteId = undefined
 }
 
-/** A key that opens another page takes away what had the focus. A note that opens then gets it, or the one that was left. */
+/** A key that opens another page takes away what had the focus. A note that opens gets it then, or the one that was left, or else the new page. */
 export function useNextPageFocus(): void {
   const router = useRouter()
   useEffect(() => {
@@ -24,8 +24,9 @@ export function useNextPageFocus(): void {
       const hasKeyFocus = document.querySelector('[data-workspace-main] :focus-visible') !== null
       if (!pathChanged || !hasKeyFocus) return
       const noteId = noteIdFromRoute(toLocation.pathname, toLocation.search)
-      if (noteId !== undefined) focusComingNote(noteId)
-      else leftNoteId = fromLocation && noteIdFromRoute(fromLocation.pathname, fromLocation.search)
+      if (noteId !== undefined) return focusComingNote(noteId)
+      leftNoteId = fromLocation && noteIdFromRoute(fromLocation.pathname, fromLocation.search)
+      focusComingPage(router)
     })
     const inputs = ['keydown', 'pointerdown']
     for (const type of inputs) addEventListener(type, forgetLeftNote, true)

@@ -88,7 +88,8 @@ export function usePaneKeys(): void {
       const pane = target.closest<HTMLElement>(PANES)
       if (pane === null || pane === target) return
       current = pane
-      lastFocus.set(pane, target)
+      // On its way out of the sidebar, Tab passes the account and the edge.
+      if (pane.id !== NAVIGATION_ID || target.closest(CONTENTS) !== null) lastFocus.set(pane, target)
     }
 
     function onKeyDown(event: KeyboardEvent): void {
