@@ -33,6 +33,8 @@ const TERMINALS = /term|konsole|kitty|alacritty|ghostty|rxvt|tilix|tilda|guake|y
 export interface FrontProgram {
   readonly window: number
   readonly isTerminal: boolean
+  /** Whether another window belongs to it, too. */
+  owns(window: number): boolean
 }
 
 export interface FrontProgramAccess {
@@ -64,7 +66,7 @@ export async function createFrontProgramAccess(
   let copyCount = 0
   display.onEvent((event) => {
     const isCopy = event.type === fixes.firstEvent && event.selection === CLIPBOARD
-    if (isCopy && !display.isSameProgram(Number(event.owner), display.window)) copyCount += 1
+    if (isCopy && event.owner !== display.window) copyCount += 1
   })
 
   async function countCopies(): Promise<number> {
@@ -73,9 +75,8 @@ export async function createFrontProgramAccess(
     return copyCount
   }
 
-  async function ownsHighlight({ window }: FrontProgram): Promise<boolean> {
-    const highlighter = await ask<number>((done) => client.GetSelectionOwner(PRIMARY, done))
-    return display.isSameProgram(highlighter, window)
+  async function ownsHighlight({ owns }: FrontProgram): Promise<boolean> {
+    return owns(await ask<number>((done) => client.GetSelectionOwner(PRIMARY, done)))
   }
 
   return {
@@ -83,8 +84,8 @@ export async function createFrontProgramAccess(
     async read() {
       const window = await readFrontWindow(display)
       if (window === null) return null
-      const { className } = await readWindowClass(display, window)
-      return { window, isTerminal: TERMINALS.test(className) }
+      const [{ className }, owns] = await Promise.all([readWindowClass(display, window), display.readProgram(window)])
+      return { window, isTerminal: TERMINALS.test(className), owns }
     },
 
     async readRectangle() {
@@ -101,9 +102,7 @@ export async function createFrontProgramAccess(
       const copies = collectEvents(
         display,
         (event) =>
-          event.type === fixes.firstEvent &&
-          event.selection === CLIPBOARD &&
-          display.isSameProgram(Number(event.owner), program.window),
+          event.type === fixes.firstEvent && event.selection === CLIPBOARD && program.owns(Number(event.owner)),
         COPY_WINDOW_MS,
       )
       const isLikely = await ownsHighlight(program)
@@ -124,11 +123,11 @@ export async function createFrontProgramAccess(
 
     readHighlighted: async (program) => ((await ownsHighlight(program)) ? reader.readText(PRIMARY) : ''),
 
-    async paste({ window }) {
+    async paste({ owns }) {
       const isTaken = new Promise<boolean>((resolve) => {
         const timer = setTimeout(() => finish(false), PASTE_WINDOW_MS)
         const off = owner.onRequest(({ requestor, isContent }) => {
-          if (!display.isSameProgram(requestor, window)) return
+          if (!owns(requestor)) return
           if (isContent) finish(true)
           else timer.refresh()
         })

@@ -1,4 +1,4 @@
-import x11, { type Done, type XClient, type XDisplay, type XEvent, type XProperty } from 'x11'
+import x11, { type Done, type XClient, type XDisplay, type XEvent, type XProperty, type XResources } from 'x11'
 import { createListeners } from '#shared/state/listeners'
 
 const ANY_TYPE = 0
@@ -16,8 +16,8 @@ export interface Display {
   readProperty(window: number, property: number): Promise<XProperty>
   /** Reads a transferred property and deletes it, which tells the sender to continue. */
   takeProperty(property: number): Promise<XProperty>
-  /** Whether both windows belong to one program, judging by their ids. */
-  isSameProgram(window: number, other: number): boolean
+  /** Tells which windows belong to the program of this one. It can have a connection of its own for the clipboard. */
+  readProgram(window: number): Promise<(other: number) => boolean>
   onEvent(listener: (event: XEvent) => void): () => void
   onClose(listener: () => void): void
   close(): void
@@ -55,6 +55,24 @@ export async function openDisplay(name = process.env.DISPLAY): Promise<Display> 
   const readProperty = (remove: 0 | 1, owner: number, property: number) =>
     ask<XProperty>((done) => client.GetProperty(remove, owner, property, ANY_TYPE, 0, WHOLE_PROPERTY, done))
 
+  const isSameConnection = (one: number, other: number) => ((one ^ other) & ~resourceMask) === 0
+
+  async function readConnections(program: number): Promise<readonly number[]> {
+    try {
+      const resources = await ask<XResources>((done) => client.require('res', done))
+      const mask = resources.ClientIdMask.LocalClientPID
+      const all = await ask<readonly { readonly client: number; readonly value: readonly number[] }[]>((done) =>
+        resources.QueryClientIds([{ client: 0, mask }], done),
+      )
+      const processId = all.find((each) => isSameConnection(each.client, program))?.value[0]
+      const own = all.filter(({ value }) => value[0] === processId)
+      return processId === undefined ? [program] : own.map((each) => each.client)
+    } catch {
+      // An old server does not tell.
+      return [program]
+    }
+  }
+
   return {
     client,
     root,
@@ -63,7 +81,10 @@ export async function openDisplay(name = process.env.DISPLAY): Promise<Display> 
     atom: (atomName) => ask((done) => client.InternAtom(false, atomName, done)),
     readProperty: (owner, property) => readProperty(0, owner, property),
     takeProperty: (property) => readProperty(1, window, property),
-    isSameProgram: (one, other) => one !== 0 && ((one ^ other) & ~resourceMask) === 0,
+    async readProgram(program) {
+      const connections = await readConnections(program)
+      return (other) => other !== 0 && connections.some((each) => isSameConnection(each, other))
+    },
     onEvent: listeners.add,
     onClose: (listener) => client.on('end', listener),
     close: () => client.terminate(),

@@ -35,6 +35,15 @@ declare module 'x11' {
     SelectSelectionInput(window: number, selection: number, eventMask: number): void
   }
 
+  interface XResources {
+    readonly ClientIdMask: { readonly LocalClientPID: number }
+    /** With 0 for a client, of all of them. */
+    QueryClientIds(
+      clients: readonly { readonly client: number; readonly mask: number }[],
+      done: Done<readonly { readonly client: number; readonly value: readonly number[] }[]>,
+    ): void
+  }
+
   interface XClient {
     readonly display: XDisplay
     on(event: 'event', listener: (event: XEvent) => void): this
@@ -43,6 +52,7 @@ declare module 'x11' {
     require(extension: 'xinput', done: Done<XInput>): void
     require(extension: 'xtest', done: Done<XTest>): void
     require(extension: 'fixes', done: Done<XFixes>): void
+    require(extension: 'res', done: Done<XResources>): void
     terminate(): void
 
     AllocID(): number
@@ -132,5 +142,5 @@ declare module 'x11' {
     readonly keySyms: Readonly<Record<string, { readonly code: number }>>
   }
   export default x11
-  export type { Done, XClient, XDisplay, XEvent, XFixes, XInput, XProperty, XTest }
+  export type { Done, XClient, XDisplay, XEvent, XFixes, XInput, XProperty, XResources, XTest }
 }
