@@ -99,8 +99,12 @@ test('a session that ends in mid-sentence keeps the words, takes no keys, and sh
   backend,
 }) => {
   const [owner, other] = ['di@reading-room.example', 'ed@reading-room.example']
-  const { page, navigate } = await launch({ account: null })
+  const app = await launch({ account: null })
+  const { page, navigate } = app
   await signInByCode(page, owner)
+  // Either window can be the first to find out.
+  await chooseFromAccountMenu(page, 'Settings')
+  await app.findPage('/settings')
   const noteId = await openNewNote(page)
   // The page changes in mid-word, so only it knows how many letters there were.
   await page.evaluate(() => {

@@ -1,7 +1,7 @@
 import type { AuthClearKind } from '#shared/ipc/auth'
 import type { DesktopBridge } from '#shared/ipc/desktop-bridge'
 import { unwrapIpcResult } from './ipc-result'
-import { mirrorToken } from './token-mirror'
+import { mirrorSessionEnd, mirrorToken } from './token-mirror'
 
 export interface PlatformAuth {
   /** The current token; null when nobody is signed in. */
@@ -33,7 +33,7 @@ export function createDesktopAuth({ auth }: Pick<DesktopBridge, 'auth'>, clientI
     },
     async clear(expectedToken, kind) {
       unwrapIpcResult(await auth.clear(expectedToken, kind))
-      mirrorToken(null)
+      mirrorSessionEnd(kind)
     },
   }
 }

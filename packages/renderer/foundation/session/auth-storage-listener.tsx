@@ -17,8 +17,10 @@ export function AuthStorageListener() {
   useEffect(() => {
     let isRedirecting = false
 
-    async function showSignIn(search: SignInSearch = {}): Promise<void> {
+    async function showSignIn(isEnded: boolean): Promise<void> {
       if (isRedirecting || isPublicRoute(router.state.location.pathname)) return
+      // A user who did not sign out on purpose returns to the same place.
+      const search: SignInSearch = isEnded ? { redirect: router.state.location.href, isEnded } : {}
       isRedirecting = true
       try {
         // Nothing can be saved any more, so the page is not asked.
@@ -31,8 +33,10 @@ export function AuthStorageListener() {
     function onStorage({ key, oldValue, newValue }: StorageEvent): void {
       if (key !== TOKEN_STORAGE_KEY) return
       // Where the core does not answer, the next call of the backend finds out about the old token.
-      followOtherWindow().catch(() => {})
-      if (!newValue) void showSignIn()
+      const followed = followOtherWindow().catch(() => {})
+      if (newValue === '') void showSignIn(true)
+      // This window may know better why the session has ended.
+      else if (newValue === null) void followed.then(() => showSignIn(false))
       else if (oldValue && oldValue !== newValue && !isPublicRoute(router.state.location.pathname)) {
         void router.navigate({ to: LANDING_ROUTE, replace: true, reloadDocument: true })
       }
@@ -48,8 +52,7 @@ export function AuthStorageListener() {
         }
         return
       }
-      // A user who did not sign out on purpose returns to the same place.
-      void showSignIn(reason === 'revoked' ? { redirect: router.state.location.href, isEnded: true } : {})
+      void showSignIn(reason === 'revoked')
     })
     return () => {
       window.removeEventListener('storage', onStorage)

@@ -35,8 +35,10 @@ export function createSession(auth: PlatformAuth) {
   /** The result is used only if the token has not changed since the request. */
   async function readStoredToken(reason?: AuthChange['reason']): Promise<void> {
     const before = account.get()
-    const token = await auth.get()
-    if (account.get() === before) adopt(token ?? '', reason)
+    const token = (await auth.get()) ?? ''
+    // The backend has refused the token here, too, even if another window was faster to clear it.
+    const isRefused = token === '' && before.token === expiringToken
+    if (account.get() === before) adopt(token, isRefused ? 'revoked' : reason)
   }
 
   async function prewarmAccessToken(): Promise<void> {

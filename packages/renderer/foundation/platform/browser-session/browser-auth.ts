@@ -1,7 +1,7 @@
 import { accessTokenDigest } from '#shared/account/access-token-digest'
 import { IpcRequestError } from '../ipc-result'
 import type { PlatformAuth } from '../platform-auth'
-import { mirrorToken, readTokenDigest } from '../token-mirror'
+import { mirrorSessionEnd, mirrorToken, readTokenDigest } from '../token-mirror'
 import { keepTokenDuringReloads, takeKeptToken } from './reload-keeper'
 import { askForToken, type HeldToken, holdToken } from './token-holder'
 
@@ -75,7 +75,7 @@ export function createBrowserAuth(): PlatformAuth {
         throw cancelled('Another token is in use')
       }
       drop()
-      mirrorToken(null)
+      mirrorSessionEnd(kind)
     },
   }
 }
