@@ -74,6 +74,18 @@ test('what was said until a helper dies or the microphone is unplugged is writte
   await user.desktop.xdotool('keyup', FN)
 })
 
+test('somebody who speaks on before their last words are written is heard', async ({ user, launch, backend }) => {
+  const app = await launch({ env: user.env, voice: 'on' })
+  await waitForVoiceKeyboard(app)
+  const readNote = await openEditor(user)
+  await backend.control({ do: 'speech', text: 'One.', delayMs: 3000 })
+  await user.desktop.xdotool('keydown', FN)
+  await user.speak()
+  await user.desktop.xdotool('keyup', FN)
+  await user.say([FN], 'Two.')
+  await expect.poll(readNote, { timeout: 15_000 }).toBe('One.Two.')
+})
+
 test('a sentence without its text outlives a cancel, a quit and a kill', { timeout: 120_000 }, async ({
   user,
   launch,

@@ -16,7 +16,7 @@ import type { TakeControl } from './take-control'
 export interface SessionInputs {
   handleHotkeyGesture(event: HotkeyGestureEvent): void
   handleHandoffEvent(event: HotkeyHandoffEvent): void
-  handleFnDown(atMs: number, slot?: ShortcutSlotId, activationTimestamp?: string): boolean
+  handleFnDown(atMs: number, slot?: ShortcutSlotId, activationTimestamp?: string, sessionId?: string): boolean
   handleFnUp(atMs: number): boolean
   /** `performanceStartedAtMs` is on the monotonic clock. */
   requestRingRecordingStart(atMs: number, performanceStartedAtMs: number, purpose: VoiceInputRingPurpose): boolean
@@ -41,11 +41,16 @@ export function createSessionInputs(context: SessionContext, options: SessionInp
     return false
   }
 
-  function handleFnDown(atMs: number, slot: ShortcutSlotId = 'dictation', activationTimestamp?: string): boolean {
+  function handleFnDown(
+    atMs: number,
+    slot: ShortcutSlotId = 'dictation',
+    activationTimestamp?: string,
+    sessionId?: string,
+  ): boolean {
     if (!isListening() || (slot === 'assistant' && !context.getSettings().askEntryPointsEnabled)) return false
     if (isVoiceInputBusy(getState()) || take.getOwner() === 'ring') return reject(atMs)
 
-    const press = () => dispatch({ type: 'FN_DOWN', atMs, slot, activationTimestamp })
+    const press = () => dispatch({ type: 'FN_DOWN', atMs, slot, activationTimestamp, sessionId })
     if (getState().session.kind === 'thinking') {
       // The press only ends the request; the next one speaks.
       press()

@@ -219,6 +219,26 @@ test('a capture that finishes after the take was abandoned releases what it foun
   expect(session.getState().contextCapture).toEqual({ status: 'idle' })
 })
 
+test.each([
+  { early: 'held', releasedAt: null, next: ['preparing_hold', 'recording_hold'] },
+  { early: 'complete', releasedAt: 3500, next: ['preparing_hold', 'transcribing'] },
+  { early: 'a tap', releasedAt: 2200, next: ['idle', 'idle'] },
+])('a take that begins while the last words are written follows them: $early', async ({ releasedAt, next }) => {
+  const { session, calls, recording } = startSession()
+  press(session)
+  await settled()
+  release(session)
+  press(session, 2100)
+  expect(session.getSnapshot().toast?.kind).toBe('listening_early')
+  if (releasedAt !== null) release(session, releasedAt)
+  recording.take.onTranscribeDone('First.', undefined, 1)
+  await settled()
+  expect(calls).toContain('type "First."')
+  const kinds = [session.getState().session.kind]
+  recording.take.onCaptureReady()
+  expect([...kinds, session.getState().session.kind]).toEqual(next)
+})
+
 test.each(['non-text', 'ime-composing'] as const)(
   'nothing is typed into our own window when its focus is %s',
   async (focus) => {

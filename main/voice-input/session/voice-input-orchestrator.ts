@@ -15,6 +15,7 @@ import {
 } from '#shared/voice-input-domain/voice-input-settings'
 import { toVoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot'
 import type { VoiceInputSnapshot } from '#shared/voice-input-domain/voice-input-snapshot-schema'
+import { createEarlyMicrophone } from '../capture/early-microphone'
 import type { HotkeyCoordinator } from '../ports/key-services'
 import type {
   AudioRecorderEvent,
@@ -25,6 +26,7 @@ import type {
 import type { PlacementActivity } from '../ports/text-services'
 import { createAssistantRequests } from './assistant-requests'
 import { projectHotkeyDesiredState, projectTextObservation } from './desired-configuration'
+import { createEarlyTake } from './early-take'
 import { createFailedTakes } from './failed-takes'
 import { createHistoryRecorder, type FrontmostApp, type TakeOrigin } from './history-recorder'
 import type { VoiceInputOrchestratorOptions } from './orchestrator-options'
@@ -209,6 +211,13 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     failedTakes,
   })
   const inputs = createSessionInputs(context, { take, isAuthenticated: () => isAuthenticated, setFrontmostApp })
+  const earlyMicrophone = createEarlyMicrophone(handleAudioRecorderEvent)
+  const earlyTake = createEarlyTake(context, {
+    inputs,
+    microphone: earlyMicrophone,
+    canRecord: () => isAuthenticated && take.canRecordWith('microphone') && options.micGate.isGranted(),
+    setFrontmostApp,
+  })
   const runners = {
     timers,
     take,
@@ -238,6 +247,8 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       const elapsedMs = monotonicNow() - receivedAtMs
       log.info('voice-input', 'presentation feedback timing', { phase: 'accepted_to_snapshot', elapsedMs })
     }
+    if (event.type === 'SYSTEM_DEACTIVATING' || event.type === 'USER_LEFT') earlyTake.forget()
+    else earlyTake.goOn()
   })
 
   const unsubscribeHistory = history.subscribeHistoryRevision((revision, failedOperation) => {
@@ -296,6 +307,14 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     report('COPY_SUCCEEDED')
   }
 
+  function handleAudioRecorderEvent(event: AudioRecorderEvent): void {
+    const { sessionId } = event
+    if (earlyMicrophone.keep(event) || sessionId === undefined || sessionId !== loop.getState().sessionId) return
+    if (event.type === 'audio_chunk') forwardAudioChunk(event.data, 'microphone', sessionId, event.captureReady)
+    if (event.type === 'error') take.workflow.handleCaptureFailure(sessionId)
+    if (event.type === 'permission_error') take.workflow.handleCaptureFailure(sessionId, true)
+  }
+
   function forwardAudioChunk(
     base64: string,
     sourceKind: AudioSourceKind,
@@ -322,6 +341,9 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
 
   return {
     ...inputs,
+    handleHotkeyGesture(event) {
+      if (isInactive || !earlyTake.receive(event)) inputs.handleHotkeyGesture(event)
+    },
     getState: loop.getState,
     getSnapshot,
     subscribe(listener) {
@@ -392,16 +414,10 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       reconcileHotkeyCoordinator()
     },
     attachAudioRecorder(recorder) {
-      take.attachMicrophone(recorder)
+      take.attachMicrophone(earlyMicrophone.attach(recorder))
       take.selectMicrophone(settings.audioDevice)
     },
-    handleAudioRecorderEvent(event) {
-      const { sessionId } = event
-      if (sessionId === undefined || sessionId !== loop.getState().sessionId) return
-      if (event.type === 'audio_chunk') forwardAudioChunk(event.data, 'microphone', sessionId, event.captureReady)
-      if (event.type === 'error') take.workflow.handleCaptureFailure(sessionId)
-      if (event.type === 'permission_error') take.workflow.handleCaptureFailure(sessionId, true)
-    },
+    handleAudioRecorderEvent,
     attachRingAudioSource: take.attachRing,
     detachRingAudioSource: () => take.attachRing(null),
     forwardAudioChunk,

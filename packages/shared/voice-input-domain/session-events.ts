@@ -93,6 +93,8 @@ export const voiceInputEventSchema = z.discriminatedUnion('type', [
     'CAPTURE_READY',
     'MICROPHONE_BLOCKED',
     'INPUT_REJECTED',
+    /** The user speaks on while the last words are being written. */
+    'INPUT_ACCEPTED_EARLY',
   ]),
   event('FN_DOWN', {
     slot: z.enum(SHORTCUT_SLOT_IDS).optional(),

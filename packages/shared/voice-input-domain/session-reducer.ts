@@ -208,6 +208,8 @@ function reduceRecordingAndControlEvent(
       return handleCaptureReady(state, atMs)
     case 'MICROPHONE_BLOCKED':
       return handleMicrophoneBlocked(state, atMs)
+    case 'INPUT_ACCEPTED_EARLY':
+      return withState(setToast(state, atMs, { kind: 'listening_early' }, OVERDUE_ANSWER_MS))
     default:
       return undefined
   }

@@ -58,6 +58,7 @@ const TEXTS = {
   recording_interrupted: m.voiceToastMicrophoneLost,
   microphone_missing: m.voiceToastNoMicrophone,
   still_transcribing: m.voiceToastStillTranscribing,
+  listening_early: m.voiceToastListeningEarly,
   recording_kept: m.voiceToastRecordingKept,
 } as const
 

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest'
+import type { AudioRecorderEvent } from '../ports/recording-services'
+import { createEarlyMicrophone } from './early-microphone'
+
+const chunk = (data: string): AudioRecorderEvent => ({
+  type: 'audio_chunk',
+  sessionId: 'early',
+  data,
+  captureReady: true,
+})
+
+test('a take gets what was said before it began, and ends with the early recording', async () => {
+  const heard: unknown[] = []
+  const early = createEarlyMicrophone((event) => heard.push(event))
+  const recorder = {
+    kind: 'microphone',
+    requiresMicrophonePermission: true,
+    isRunning: () => true,
+    startRecording: vi.fn(async () => {}),
+    stopRecording: vi.fn(async () => undefined),
+  } as const
+  const source = early.attach(recorder)
+  early.begin('early')
+  expect([chunk('a'), { ...chunk('x'), sessionId: 'other' }, chunk('b')].map(early.keep)).toEqual([true, false, true])
+  early.end()
+
+  await source.startRecording({ sessionId: 'early', collectFinalRecording: false })
+  await vi.waitUntil(() => heard.length > 0)
+  expect(heard).toEqual([chunk('a'), chunk('b')])
+  expect(early.keep(chunk('c'))).toBe(false)
+  await source.stopRecording('early')
+  expect([recorder.startRecording, recorder.stopRecording].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+})
