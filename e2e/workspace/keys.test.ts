@@ -193,8 +193,9 @@ test('on a zoomed page, keys lead into a note, out of the panel over it, and bac
   app,
 }) => {
   const { page } = app
-  await page.setViewportSize({ width: 616, height: 411 })
   await app.navigate('/boards')
+  await page.waitForURL(/selected=/)
+  await page.setViewportSize({ width: 616, height: 411 })
   const rows = page.locator('[data-content-window-list] a')
   await rows.nth(2).waitFor()
   await press(page, 'F6', 'ArrowDown', 'ArrowDown')
@@ -206,6 +207,7 @@ test('on a zoomed page, keys lead into a note, out of the panel over it, and bac
   await isFocused(page.getByRole('textbox', { name: 'Message' }))
   await press(page, 'Escape')
   await isFocused(page.getByRole('button', { name: 'Side panel' }))
+  await pressUntil('Tab', memos(page).first(), 20)
   await press(page, 'Alt+ArrowLeft')
   await isFocused(rows.nth(2))
 

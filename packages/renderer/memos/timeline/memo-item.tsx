@@ -7,6 +7,7 @@ import { copyFormatted } from '#renderer/editor/clipboard/copy-formatted'
 import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
 import { StaticMemoView } from '#renderer/editor/static/static-memo-view'
 import { keyCap } from '#renderer/foundation/browser/keyboard-chords'
+import { isEditableTarget } from '#renderer/foundation/browser/page-situation'
 import { getCurrentLocale } from '#renderer/messages/current-locale'
 import { dayBucketOf, timeLabel } from '#renderer/messages/date-texts'
 import { useLocale } from '#renderer/messages/locale'
@@ -74,7 +75,10 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
 
   useEffect(() => {
     if (noteId === undefined || !takeNoteFocus(noteId)) return
-    if (!card.current?.contains(document.activeElement)) card.current?.focus()
+    const { activeElement } = document
+    // A new note has given it to a field already.
+    const isWriting = isEditableTarget(activeElement) && activeElement?.closest('[data-slot="note-page"]')
+    if (!isWriting) card.current?.focus()
   }, [noteId, card])
 
   function change(value: Partial<MemoValue>): void {

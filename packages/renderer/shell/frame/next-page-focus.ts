@@ -1,7 +1,8 @@
 import { useRouter } from '@tanstack/react-router'
 import { useEffect } from 'react'
+import { isFocusFree } from '#renderer/ui/focus-return'
 import { noteIdFromRoute } from '../route-targets'
-import { focusComingNote, focusComingPage } from './panes'
+import { focusComingNote, focusComingPage, onNextInput } from './panes'
 
 let leftNoteId: string | undefined
 
@@ -12,27 +13,39 @@ export function takeRowFocus(noteId: string): boolean {
   return true
 }
 
-function forgetLeftNote(): void {
-  leftNoteId = undefined
+function focusLeftNote(noteId: string | undefined): void {
+  leftNoteId = noteId
+  onNextInput(() => {
+    leftNoteId = undefined
+  })
 }
 
-/** A key that opens another page takes away what had the focus. A note that opens gets it then, or the one that was left, or else the new page. */
+/**
+ * A key that opens another page takes away what had the focus. A note that opens then gets it, or in a list the one that
+ * was left, or else the new page.
+ */
 export function useNextPageFocus(): void {
   const router = useRouter()
   useEffect(() => {
+    let isKeyPress = false
+    function onInput({ type }: Event): void {
+      isKeyPress = type === 'keydown'
+    }
     const unsubscribe = router.subscribe('onBeforeLoad', ({ pathChanged, fromLocation, toLocation }) => {
-      const hasKeyFocus = document.querySelector('[data-workspace-main] :focus-visible') !== null
-      if (!pathChanged || !hasKeyFocus) return
-      const noteId = noteIdFromRoute(toLocation.pathname, toLocation.search)
+      const isOnPage = isFocusFree() || document.activeElement?.closest('[data-workspace-main]') != null
+      if (!pathChanged || !isKeyPress || !isOnPage) return
+      // A list can name a selected note, too, but that may not be shown beside it.
+      const noteId = noteIdFromRoute(toLocation.pathname, {})
       if (noteId !== undefined) return focusComingNote(noteId)
-      leftNoteId = fromLocation && noteIdFromRoute(fromLocation.pathname, fromLocation.search)
+      focusLeftNote(fromLocation && noteIdFromRoute(fromLocation.pathname, {}))
       focusComingPage(router)
     })
-    const inputs = ['keydown', 'pointerdown']
-    for (const type of inputs) addEventListener(type, forgetLeftNote, true)
+    addEventListener('keydown', onInput, true)
+    addEventListener('pointerdown', onInput, true)
     return () => {
       unsubscribe()
-      for (const type of inputs) removeEventListener(type, forgetLeftNote, true)
+      removeEventListener('keydown', onInput, true)
+      removeEventListener('pointerdown', onInput, true)
     }
   }, [router])
 }
