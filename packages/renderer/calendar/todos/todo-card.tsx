@@ -1,16 +1,19 @@
 import { useEffect, useRef, useState } from 'react'
+import { bothTexts, joinTexts } from '#renderer/data/drafts/merge-texts'
 import {
   InterfaceIconCalendar,
   InterfaceIconFlag,
   InterfaceIconPencil,
   InterfaceIconTrash,
 } from '#renderer/icons/interface-icons'
+import { requestTextChanged } from '#renderer/messages/request-errors'
 import * as m from '#renderer/messages/todos'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent } from '#renderer/ui/dialog'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { Popover, PopoverContent, PopoverTrigger } from '#renderer/ui/popover'
+import { toastApi } from '#renderer/ui/toast-api'
 import { CHIP, DayPicker } from '../cards/card-controls'
 import { CardCloseButton, CardIconButton, CardRow, CardSection, FloatingCard } from '../cards/floating-card'
 import { SwitchRow } from '../editor/editor-fields'
@@ -131,15 +134,29 @@ export function TodoCard({ target: { todo, group }, isGone, anchor }: TodoCardPr
 function useTodoText({ todoId, content }: CalendarTodo) {
   const todos = useTodoActions()
   const [typed, setTyped] = useState<string | null>(null)
+  /** The stored text that the typed one began with. */
+  const [base, setBase] = useState(content)
   const saving = useRef<Promise<boolean> | null>(null)
   const lastFailed = useRef<string | null>(null)
   const text = typed?.trim() ?? content
   useSaveLeaveGuard(typed === null ? null : { save: saveText, discard: () => setTyped(null) })
 
+  function setText(next: string): void {
+    if (text === content) setBase(content)
+    setTyped(next)
+  }
+
   /** Resolves to false when the text did not reach the backend. */
   function saveText(): Promise<boolean> {
     if (text === '' || text === content) return saving.current ?? Promise.resolve(true)
-    saving.current = todos.patchTodoItem(todoId, { content: text })
+    const joined = joinTexts(base, text, content)
+    setTyped(joined ?? bothTexts(text, content))
+    if (joined === null) {
+      setBase(content)
+      toastApi.info(requestTextChanged())
+      return Promise.resolve(false)
+    }
+    saving.current = todos.patchTodoItem(todoId, { content: joined })
     return saving.current
   }
 
@@ -155,7 +172,7 @@ function useTodoText({ todoId, content }: CalendarTodo) {
     if (todos.dialog.get() === shown) todos.dialog.set(next)
   }
 
-  return { text: typed ?? content, hasUnsaved: text !== content, setText: setTyped, saveText, finish }
+  return { text: typed ?? content, hasUnsaved: text !== content, setText, saveText, finish }
 }
 
 function TodoDateChip({ todo, onChange }: { todo: CalendarTodo; onChange: (schedule: TodoSchedule | null) => void }) {
