@@ -3,6 +3,7 @@ import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import { addTodo } from '../calendar/todo-store'
+import { latestNotesOf } from '../notes/latest-notes'
 import { drawPicture } from '../notes/seed/sample-media'
 import { createStoredMemo, createStoredNote, type StoredNote } from '../notes/stored-note'
 import { isSampleAccount } from '../outside-services/without-services'
@@ -114,12 +115,6 @@ function excerptOf(note: StoredNote): string {
     .slice(0, 120)
 }
 
-function latestNotes({ data }: Account): StoredNote[] {
-  return Object.values(data.notes)
-    .filter(({ title, isTrashed }) => title !== '' && !isTrashed)
-    .sort((a, b) => b.updateTime - a.updateTime)
-}
-
 function storeFile({ files, account }: TurnContext, type: string, filename: string, content: string) {
   const fileId = createId()
   files.create(account, fileId, type, filename, content)
@@ -155,7 +150,8 @@ export function playSources({ account }: Pick<TurnContext, 'account'>): TurnStep
       url: `https://${site}.example/`,
     }),
   )
-  const notes = latestNotes(account)
+  const notes = latestNotesOf(account)
+    .filter(({ title }) => title !== '')
     .slice(0, 1)
     .map((note): Source => {
       const { id, title, tags, updateTime } = note
@@ -186,7 +182,7 @@ export function playSources({ account }: Pick<TurnContext, 'account'>): TurnStep
 }
 
 function playCards({ account, sockets, chat }: TurnContext): TurnStep[] {
-  const known = latestNotes(account)[0]
+  const known = latestNotesOf(account).find(({ title }) => title !== '')
   const otherChat = Object.values(account.data.chatSessions).find(({ id, noteId }) => id !== chat.id && noteId === null)
   const created = {
     ...createStoredNote(createId(), 'agent', Date.now()),

@@ -67,6 +67,25 @@ test('finds the notes that a question is about, goes on with the conversation, a
   expect(told().map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
 })
 
+test.each([
+  ['What have I written about lately?', /Opening night, running order.*Paint for the stairwell/s],
+  ['Summarize my latest recording', /^<material number="1" name="Interview/],
+  ['Was wollte ich noch erledigen?', /- \[ \]/],
+])('finds what answers the suggested “%s”', async (question, material) => {
+  const { ask, told } = await open(() => 'Mills.')
+  await ask(question)
+  expect(told().at(-1)?.content).toMatch(material)
+})
+
+test('goes on with an answer that is too long to be read whole, and that broke off', async () => {
+  const long = `The wheel has twelve paddles.\n${'It turns at ebb.\n'.repeat(2000)}`
+  const { ask, told } = await open(() => ({ deltas: [{ content: long }], end: 'cut' }))
+  const { session_id } = (await ask('Tell me all about the wheel')).find('session') ?? {}
+  await ask('Make it shorter', { session_id })
+  expect(told().map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
+  expect(told()[2]?.content).toMatch(/^The wheel has twelve paddles\.\nIt turns/)
+})
+
 test('remembers what it is told to, and answers later questions with it', async () => {
   const { ask, told } = await open(() => 'Without sugar.')
   expect((await ask('Remember that I take my tea without sugar')).text).toContain('I will remember that.')

@@ -112,22 +112,24 @@ function wrapMaterial({ name, note }: Material, number: number, text: string, ti
   return `<material number="${number}" name="${quote(name).replaceAll('"', '”')}"${date}>\n${quote(text)}\n</material>`
 }
 
-/** The latest questions with their answers. Some models insist that each has one. */
+/** The latest questions with their answers, the first of them cut if need be. Some models insist that each has one. */
 function fitHistory(chat: Chat, question: ChatQuestion, maxTokens: number): ModelMessage[] {
   const messages: ModelMessage[] = []
   let room = maxTokens
   for (const turn of shownTurns(chat).reverse()) {
     const answer = turn.replies.map(textOf).join('').trim()
     if (turn.question.id === question.id || answer === '') continue
-    room -= countTokens(turn.question.content) + countTokens(answer)
-    if (room < 0) break
-    messages.unshift({ role: 'user', content: turn.question.content }, { role: 'assistant', content: answer })
+    const [asked, answered] = fitTexts([turn.question.content, answer], searchWordsOf(question.content), room)
+    if (!asked || !answered) break
+    messages.unshift({ role: 'user', content: asked.text }, { role: 'assistant', content: answered.text })
+    if (!asked.isWhole || !answered.isWhole) break
+    room -= countTokens(asked.text) + countTokens(answered.text)
   }
   return messages
 }
 
-const textOf = ({ type, state, content }: AgentHistoryMessage) =>
-  type === 'text' && state !== 'failed' ? content.replace(/^:::[\s\S]*?^:::$/gm, '') : ''
+const textOf = ({ type, content }: AgentHistoryMessage) =>
+  type === 'text' ? content.replace(/^:::[\s\S]*?^:::$/gm, '') : ''
 
 /** Shows the last whole sentence of what the model thinks. */
 function createThoughtReader() {

@@ -4,8 +4,10 @@ import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { StoredFile } from '../files/file-store'
+import { latestNotesOf } from '../notes/latest-notes'
 import { writeOut } from '../notes/note-text'
 import { hasTag, type StoredNote } from '../notes/stored-note'
+import { notesForOwnQuestion } from './own-suggestions'
 import { mentionsNotes, searchWordsOf } from './search-words'
 import { type Chat, type ChatQuestion, shownTurns } from './stored-chat'
 
@@ -61,14 +63,12 @@ function unreadFilesOf({ attachments, memos }: StoredNote): string[] {
   return [...documents, ...memos.filter(({ audio }) => audio && !audio.text).map(({ id }) => id)]
 }
 
-function notesOfTopic({ data }: Account, topicId: string): StoredNote[] {
-  const topic = data.topics.find(({ id }) => id === topicId)
+function notesOfTopic(account: Account, topicId: string): StoredNote[] {
+  const topic = account.data.topics.find(({ id }) => id === topicId)
   if (topic === undefined) return []
   const isInTopic = (note: StoredNote) =>
     topic.type === 'smart' ? topic.tags.some((tag) => hasTag(note, tag)) : note.parentId === topicId
-  return Object.values(data.notes)
-    .filter((note) => !note.isTrashed && isInTopic(note))
-    .sort((a, b) => b.updateTime - a.updateTime)
+  return latestNotesOf(account).filter(isInTopic)
 }
 
 function toMaterial(note: StoredNote): Material {
@@ -102,6 +102,8 @@ function readFile(
 
 /** The notes that have most to do with the question. A word that is in few notes says more. */
 export function searchMaterial({ searchNotesOf }: Services, account: Account, question: string): Material[] {
+  const known = notesForOwnQuestion(account, question)
+  if (known !== null) return known.slice(0, MAX_FOUND_NOTES).map(toMaterial)
   const count = Object.keys(account.data.notes).length
   const scores = new Map<StoredNote, number>()
   for (const word of searchWordsOf(question)) {
@@ -111,11 +113,7 @@ export function searchMaterial({ searchNotesOf }: Services, account: Account, qu
   }
   const ranked = [...scores].sort(([a, x], [b, y]) => y - x || b.updateTime - a.updateTime)
   if (ranked.length === 0 && mentionsNotes(question)) {
-    const notes = Object.values(account.data.notes).filter(({ isTrashed }) => !isTrashed)
-    return notes
-      .sort((a, b) => b.updateTime - a.updateTime)
-      .slice(0, MAX_FOUND_NOTES)
-      .map(toMaterial)
+    return latestNotesOf(account).slice(0, MAX_FOUND_NOTES).map(toMaterial)
   }
   const best = ranked[0]?.[1] ?? 0
   return ranked

@@ -1,5 +1,7 @@
 import type { AppLocale } from '#shared/identity/app-locale'
 import type { Account } from '../account/account-store'
+import { latestNotesOf } from '../notes/latest-notes'
+import type { StoredNote } from '../notes/stored-note'
 
 interface Questions {
   readonly speaking: string
@@ -62,14 +64,29 @@ const QUESTIONS: Readonly<Record<AppLocale, Questions>> = {
 /** So many notes come with a new account. */
 const FIRST_NOTES = 3
 
+const hasTranscript = (note: StoredNote) => note.memos.some(({ audio }) => audio?.text)
+const hasOpenTask = (note: StoredNote) => note.memos.some(({ content }) => /^\s*- \[ \]/m.test(content))
+
 /** Questions that the account's own notes can answer. */
-export function suggestOwnQuestions({ data }: Account, locale: AppLocale): string[] {
+export function suggestOwnQuestions(account: Account, locale: AppLocale): string[] {
   const { speaking, week, recording, open } = QUESTIONS[locale]
-  const notes = Object.values(data.notes).filter(({ isTrashed }) => !isTrashed)
-  const memos = notes.flatMap((note) => note.memos)
+  const notes = latestNotesOf(account)
   return [
     ...(notes.length > FIRST_NOTES ? [week] : notes.length > 0 ? [speaking] : []),
-    ...(memos.some(({ audio }) => audio !== undefined) ? [recording] : []),
-    ...(notes.length > FIRST_NOTES && memos.some(({ content }) => /^\s*- \[ \]/m.test(content)) ? [open] : []),
+    ...(notes.some(hasTranscript) ? [recording] : []),
+    ...(notes.length > FIRST_NOTES && notes.some(hasOpenTask) ? [open] : []),
   ]
+}
+
+/** The notes that answer such a question, whose words need not be in them. Null for any other question. */
+export function notesForOwnQuestion(account: Account, question: string): StoredNote[] | null {
+  const isAsked = (kind: keyof Questions) => Object.values(QUESTIONS).some((texts) => texts[kind] === question.trim())
+  const notes = latestNotesOf(account)
+  if (isAsked('speaking') || isAsked('week')) return notes
+  if (isAsked('open')) return notes.filter(hasOpenTask)
+  if (!isAsked('recording')) return null
+  return notes
+    .filter(hasTranscript)
+    .sort((a, b) => b.createTime - a.createTime)
+    .slice(0, 1)
 }

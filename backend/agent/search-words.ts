@@ -4,11 +4,11 @@ import { splitWords } from '../words'
 const COMMON = new Set(
   `what when where which who whom whose why how that this these those there here with from into about have has had does did
   was were will would should could can may might must shall the and for are you your our his her its they them their not but
-  summarize summarise summary overview latest recent today yesterday week month morning
-  than then some any all more most much many also just only very please tell show give find know note notes say said
+  summarize summarise summary overview latest recent last lately recently wrote written
+  today yesterday week month morning than then some any all more most much many also just only very please tell show give find know note notes say said
   was wann wer wem wen wie wieso warum welche welcher welches der die das den dem des ein eine einen einem einer und oder aber
   ist sind war waren wird werden hat haben kann soll muss nicht auch noch mit von vom fur auf aus bei zum zur uber mein meine
-  meinen ich mir mich wir uns notiz notizen steht gibt
+  meinen ich mir mich wir uns notiz notizen steht gibt zuletzt geschrieben
   que qui quoi quand comment pourquoi quel quelle quels quelles est sont dans pour avec sur les des une mes mon note
   cuando donde como quien cual cuales por para con los las del una mis nota notas quando onde quem qual quais sobre
   dos das uma meus minhas anotacao anotacoes`
@@ -18,7 +18,8 @@ const COMMON = new Set(
 const MIN_LENGTH = 3
 const MAX_WORDS = 12
 
-const NOTES = /\bnot(?:es?|izen|iz|as?)\b|\banotaç|笔记|筆記|ノート/i
+const NOTES =
+  /\bnot(?:es?|izen|iz|as?)\b|\banotaç|笔记|筆記|ノート|\b(?:wrote|written|geschrieben|écrit|escrito|escribí|escrevi)\b|写了|寫了|書いた/i
 
 /** Whether the question is about the notes as a whole. */
 export const mentionsNotes = (question: string) => NOTES.test(question)

@@ -1,7 +1,5 @@
+import { BARE_URL } from '#renderer/markdown/syntax/bare-url'
 import { appendInline, hasMark, type MemoNode } from './memo-document'
-
-// A URL ends at the first character that is not ASCII: Chinese text follows it without a space.
-const BARE_URL = /(?<![a-z\d])(https?:\/\/[a-z\d](?:[\w.~:/?#@!$&+,;=%*-]|\([\w.,%-]*\))*(?<![.,:;!?*~_]))/i
 
 export function isBareUrl(text: string): boolean {
   return BARE_URL.exec(text)?.[0] === text

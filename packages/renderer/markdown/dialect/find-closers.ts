@@ -17,7 +17,7 @@ export function findClosingDelimiter(text: string, opener: number, length: numbe
   const marker = text.charAt(opener)
   const start = opener + length
   if (isWhiteSpace(text.charAt(start))) return -1
-  if (marker === '_' && WORD_CHARACTER.test(text.charAt(opener - 1))) return -1
+  if (needsWordEdge(marker, length) && WORD_CHARACTER.test(text.charAt(opener - 1))) return -1
 
   for (let index = start; index < text.length && budget.scans-- > 0; index += 1) {
     const character = text[index]
@@ -38,10 +38,12 @@ function closes(text: string, index: number, run: number, length: number): boole
   // A pair inside single delimiters belongs to a nested span.
   if (run < length || (length === 1 && run === 2)) return false
   if (length === 1 && isWhiteSpace(text.charAt(index - 1))) return false
-  if (text[index] === '_') return !WORD_CHARACTER.test(after)
-  // "3~5 days, 4~6 nights" holds two ranges and nothing struck out.
-  return text[index] !== '~' || (run === length && !(length === 1 && /\d/.test(after)))
+  if (needsWordEdge(text.charAt(index), length) && WORD_CHARACTER.test(after)) return false
+  return text[index] !== '~' || run === length
 }
+
+/** "snake_case_name" has nothing in italics, and "Mon~Fri, $5~$9" holds two ranges and nothing struck out. */
+const needsWordEdge = (marker: string, length: number) => marker === '_' || (marker === '~' && length === 1)
 
 /** Returns the offset of the "]" that matches the "[" at `opener`, or -1. */
 export function findClosingBracket(text: string, opener: number, budget: ScanBudget): number {

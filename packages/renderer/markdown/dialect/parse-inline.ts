@@ -1,3 +1,4 @@
+import { BARE_URL } from '../syntax/bare-url'
 import { type LinkTarget, normalizeLabel, runLength } from '../syntax/block-lines'
 import { sanitizeImageUrl, sanitizeUrl } from '../syntax/sanitize-url'
 import {
@@ -59,7 +60,16 @@ export function parseInline(
   }
   append(nodes, { type: 'text', value: text.slice(textStart) })
   context.depth -= 1
-  return nodes
+  return nodes.flatMap(linkBareUrls)
+}
+
+function linkBareUrls(node: InlineNode): InlineNode | InlineNode[] {
+  if (node.type !== 'text' || !node.value.includes('://')) return node
+  return node.value.split(BARE_URL).flatMap((value, index): InlineNode | InlineNode[] => {
+    const text = { type: 'text', value } as const
+    if (index % 2 === 1) return { type: 'link', href: value, children: [text] }
+    return value === '' ? [] : text
+  })
 }
 
 function append(nodes: InlineNode[], node: InlineNode): void {
@@ -203,12 +213,18 @@ function matchLink(parse: Parse, index: number): Match {
   const link = scanLink(parse, index)
   if (link === null) return 1
   const { title, end } = link
-  // A link cannot hold another link.
-  const children = parseInline(link.label, parse.options, parse.context).flatMap((node) =>
-    node.type === 'link' ? node.children : node,
-  )
+  const children = withoutLinks(parseInline(link.label, parse.options, parse.context))
   const href = sanitizeUrl(link.href)
   return { nodes: href === null ? children : [{ type: 'link', href, ...(title && { title }), children }], end }
+}
+
+/** A link cannot hold another link. */
+function withoutLinks(nodes: readonly InlineNode[]): InlineNode[] {
+  return nodes.flatMap((node) => {
+    if (!('children' in node)) return node
+    const children = withoutLinks(node.children)
+    return node.type === 'link' ? children : { ...node, children }
+  })
 }
 
 function matchImage(parse: Parse, index: number): Match {
