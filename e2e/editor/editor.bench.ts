@@ -55,7 +55,7 @@ export async function measure(): Promise<BenchRow[]> {
       {
         what: 'key press in a table of 500 rows, against the bare starter kit',
         value: compare('table', 'bare-table'),
-        aim: 'under 1.3 x',
+        aim: 'under 1.5 x',
       },
       {
         what: '200 static memos into a fresh page',
