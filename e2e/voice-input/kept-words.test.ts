@@ -79,10 +79,13 @@ test('somebody who speaks on before their last words are written is heard', asyn
   await waitForVoiceKeyboard(app)
   const readNote = await openEditor(user)
   await backend.control({ do: 'speech', text: 'One.', delayMs: 3000 })
-  await user.desktop.xdotool('keydown', FN)
-  await user.speak()
-  await user.desktop.xdotool('keyup', FN)
-  await user.say([FN], 'Two.')
+  // It may be asked for again, to be polished.
+  await backend.control({ do: 'speech', text: 'Two.', times: 2 })
+  for (let take = 1; take <= 2; take += 1) {
+    await user.desktop.xdotool('keydown', FN)
+    await user.speak()
+    await user.desktop.xdotool('keyup', FN)
+  }
   await expect.poll(readNote, { timeout: 15_000 }).toBe('One.Two.')
 })
 
