@@ -16,6 +16,9 @@ test.each([
   ['Remind me on Wednesday at 9 to call the lock keeper', undefined, '2025-05-21T07:00:00.000Z'],
   ['Remind me at 15:00 to call the lock keeper', undefined, '2025-05-14T13:00:00.000Z'],
   ['Remind me at 8 am to call the lock keeper', undefined, '2025-05-15T06:00:00.000Z'],
+  ['Remind me in 20 minutes to call the lock keeper', undefined, '2025-05-14T12:20:00.000Z'],
+  ['Remind me in half an hour about the 9 am train', undefined, '2025-05-14T12:30:00.000Z'],
+  ['Remind me in 11 hours to call the lock keeper', undefined, '2025-05-14T23:00:00.000Z'],
   ['Remind me tonight at 8 to call the lock keeper', undefined, '2025-05-14T18:00:00.000Z'],
   ['Remind me tomorrow afternoon at 3:30 to leave', undefined, '2025-05-15T13:30:00.000Z'],
   ['Remind me tomorrow at 9 to book the night train', undefined, '2025-05-15T07:00:00.000Z'],
@@ -37,8 +40,7 @@ test('tomorrow is the next day also where it begins long before the day of UTC',
 })
 
 test.each([
-  'Remind me in 2 hours to call the lock keeper',
-  'Remind me in an hour to call the lock keeper',
+  'Remind me in 2 weeks to call the lock keeper',
   'Remind me on June 3 to call the lock keeper',
   'Remind me next year to call the lock keeper',
   'Remind me on June 3 at 9 to call the lock keeper',

@@ -1,5 +1,5 @@
-import { addDays, isDay, weekdayOf } from '#shared/calendar-domain/day'
-import { zonedDayOf } from '#shared/calendar-domain/zoned-time'
+import { addDays, isDay, MINUTE_MS, weekdayOf } from '#shared/calendar-domain/day'
+import { zonedDayOf, zonedWallClockParts } from '#shared/calendar-domain/zoned-time'
 import { nameWeekdays } from './describe-rule'
 import { nextRunAfter, writeEvent } from './next-run'
 
@@ -56,8 +56,15 @@ export function asksForTask(question: string): boolean {
 /** Understands requests such as "Remind me every Monday at 9 to plan the week". Null for a time that it does not know. */
 export function planTask(question: string, timeZone: string, nowMs: number): TaskPlan | null {
   const text = question.toLowerCase().replace(/\beach\b/g, 'every')
-  const time = readTime(text)
   const cycle = readCycle(text)
+  const delayMs = cycle === null ? readDelayMs(text) : null
+  if (delayMs !== null) {
+    const atMs = Math.ceil((nowMs + delayMs) / MINUTE_MS) * MINUTE_MS
+    const { hour, minute } = zonedWallClockParts(atMs, timeZone) ?? {}
+    if (hour === undefined) return null
+    return { ...describe(question), rule: writeEvent(zonedDayOf(atMs, timeZone), { hour, minute, timeZone }) }
+  }
+  const time = readTime(text)
   if (time === null) return null
   const day = cycle === null ? readDay(text, timeZone, nowMs, time) : zonedDayOf(nowMs, timeZone)
   if (cycle === 'unknown' || day === null) return null
@@ -77,6 +84,14 @@ function nameTask(what: string, isReminder: boolean): Pick<TaskPlan, 'title' | '
   const task = what.trim().replace(/[.!。]$/, '')
   const title = `${task.charAt(0).toUpperCase()}${task.slice(1)}`
   return { title: title.slice(0, 80), prompt: isReminder ? `Remind me: ${task}.` : `${title}.` }
+}
+
+/** Of "in 20 minutes" and "in an hour". */
+function readDelayMs(text: string): number | null {
+  const [, count = '', unit] = /\bin (\d{1,3}|an?|half an|one|two|three) (minute|hour)s?\b/.exec(text) ?? []
+  if (unit === undefined) return null
+  const named = { a: 1, an: 1, 'half an': 0.5, one: 1, two: 2, three: 3 }[count]
+  return (named ?? Number(count)) * (unit === 'hour' ? 60 : 1) * MINUTE_MS
 }
 
 /** Null where a guess could be wrong by half a day, such as "tonight at 12" or "tomorrow at 5". */
