@@ -239,6 +239,24 @@ test.each([
   expect([...kinds, session.getState().session.kind]).toEqual(next)
 })
 
+test('what was begun before the last words were written outlives a locked screen, but not the account', async () => {
+  for (const [end, kind] of [
+    ['USER_LEFT', 'transcribing'],
+    ['SYSTEM_DEACTIVATING', 'idle'],
+  ] as const) {
+    const { session, recording } = startSession()
+    press(session)
+    await settled()
+    release(session)
+    press(session, 2100)
+    session.dispatch({ type: end, atMs: 2500 })
+    recording.take.onTranscribeDone('First.', undefined, 1)
+    await settled()
+    recording.take.onCaptureReady()
+    expect(session.getState().session.kind).toBe(kind)
+  }
+})
+
 test.each(['non-text', 'ime-composing'] as const)(
   'nothing is typed into our own window when its focus is %s',
   async (focus) => {

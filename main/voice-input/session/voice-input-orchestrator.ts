@@ -247,8 +247,10 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       const elapsedMs = monotonicNow() - receivedAtMs
       log.info('voice-input', 'presentation feedback timing', { phase: 'accepted_to_snapshot', elapsedMs })
     }
-    if (event.type === 'SYSTEM_DEACTIVATING' || event.type === 'USER_LEFT') earlyTake.forget()
-    else earlyTake.goOn()
+    if (event.type === 'SYSTEM_DEACTIVATING') earlyTake.forget()
+    // Nobody is there any more to let go of the keys.
+    if (event.type === 'USER_LEFT') earlyTake.receive({ type: 'shortcut_up', ts: now() })
+    earlyTake.goOn()
   })
 
   const unsubscribeHistory = history.subscribeHistoryRevision((revision, failedOperation) => {
