@@ -6,7 +6,10 @@ test('a new note is typed, saved, found on the boards and opened again; an untou
   backend,
 }) => {
   const { page } = app
-  await openNewNote(page)
+  // The second press of a double click reaches nothing behind the menu.
+  await button(page, 'New').hover()
+  await page.getByRole('menuitem', { name: 'New note' }).dblclick()
+  await editor(page).and(page.locator(':focus')).waitFor()
   await titleField(page).click()
   await button(page, 'Notes').click()
   await page.waitForURL(({ pathname }) => pathname === '/boards')

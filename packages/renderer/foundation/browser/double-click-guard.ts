@@ -1,0 +1,44 @@
+import type { Off } from '#shared/state/disposables'
+
+const LAYERS = '[role="menu"], [role="listbox"], [role="dialog"], [role="alertdialog"]'
+/** Within these a second press makes a double click. */
+const DOUBLE_CLICK_MS = 500
+const DOUBLE_CLICK_PX = 6
+
+const PRESS_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const
+
+/**
+ * Many people click everything twice. When the first press has closed a menu or a dialog, or opened another one over it,
+ * the second would reach something that they have not aimed at. Nothing on the page hears of it.
+ */
+export function installDoubleClickGuard(target: Window = window): Off {
+  const listening = new AbortController()
+  const options = { capture: true, signal: listening.signal }
+  let first: { readonly layer: Element | null; readonly event: PointerEvent } | undefined
+  let isStray = false
+
+  function swallow(event: Event): void {
+    event.stopImmediatePropagation()
+    event.preventDefault()
+  }
+
+  function isSecondPress(event: PointerEvent): boolean {
+    if (first === undefined || event.button !== first.event.button) return false
+    const distance = Math.hypot(event.clientX - first.event.clientX, event.clientY - first.event.clientY)
+    return event.timeStamp - first.event.timeStamp < DOUBLE_CLICK_MS && distance < DOUBLE_CLICK_PX
+  }
+
+  function onPress(event: PointerEvent): void {
+    const pressed = event.target instanceof Element ? event.target : null
+    isStray = isSecondPress(event) && first?.layer != null && !first.layer.contains(pressed)
+    if (isStray) swallow(event)
+    else first = { layer: pressed?.closest(LAYERS) ?? null, event }
+  }
+
+  target.addEventListener('pointerdown', onPress, options)
+  for (const type of PRESS_EVENTS) {
+    // A key press is a click without a count.
+    target.addEventListener(type, (event) => isStray && event.detail > 0 && swallow(event), options)
+  }
+  return () => listening.abort()
+}
