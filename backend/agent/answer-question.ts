@@ -105,11 +105,12 @@ function toSource({ name, text, note }: Material, index: number): Source[] {
   return [{ uuid: id, index: index + 1, sourceType: 'note', noteId: id, title: name, tags, snippet, time }]
 }
 
-/** The material cannot end itself and go on as if it were the user. */
+/** Only notes have a number, by which a page shows them as sources. No material can end itself and speak as the user. */
 function wrapMaterial({ name, note }: Material, number: number, text: string, timeZone: string | undefined): string {
   const quote = (part: string) => part.replace(/<(?=\/?material)/gi, '‹')
-  const date = note ? ` date="${nameDay(note.createTime, timeZone)}"` : ''
-  return `<material number="${number}" name="${quote(name).replaceAll('"', '”')}"${date}>\n${quote(text)}\n</material>`
+  const given = `name="${quote(name).replaceAll('"', '”')}"`
+  const tag = note ? `number="${number}" ${given} date="${nameDay(note.createTime, timeZone)}"` : given
+  return `<material ${tag}>\n${quote(text)}\n</material>`
 }
 
 /** The latest questions with their answers, the first of them cut if need be. Some models insist that each has one. */

@@ -23,7 +23,7 @@ interface AssistantMessageRowProps {
 }
 
 const selectState = (state: AgentConversationState | undefined) => state
-const selectHasNotice = (state: AgentConversationState | undefined) => state !== undefined && state.notice !== null
+const selectNotice = (state: AgentConversationState | undefined) => state?.notice ?? null
 
 /** How an answer ended that is not whole. */
 const ENDINGS: { readonly [State in AssistantMessage['state']]?: () => string } = {
@@ -40,13 +40,14 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
   const isStreaming = message.state === 'streaming'
   const live = useStoreSelector(isStreaming ? conversation : null, selectState)
   // The notice below the latest answer says more.
-  const hasNotice = useStoreSelector(isLatest ? conversation : null, selectHasNotice)
-  const ending = hasNotice ? undefined : ENDINGS[message.state]
+  const notice = useStoreSelector(isLatest ? conversation : null, selectNotice)
+  const ending = notice === null ? ENDINGS[message.state] : undefined
   const blocks = live?.pendingBlocks ?? message.blocks
   if (isStreaming && blocks.length === 0) return null
 
   const branch = message.branch ?? question?.branch
   const prose = isStreaming ? '' : proseOf(blocks)
+  const retried = notice?.action?.type === 'retry' ? undefined : question
 
   function copy(): void {
     const markdown = removeCitations(prose, message.sources)
@@ -70,7 +71,7 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
         isReplaying={live?.turn.isReplaying ?? false}
       />
       {ending && <p className="text-row text-muted-foreground">{ending()}</p>}
-      {!isStreaming && (
+      {!isStreaming && (blocks.length > 0 || branch || retried) && (
         // The first icon, not its button, begins where the text does.
         <MessageToolbar
           label={m.chatAnswerActions()}
@@ -89,8 +90,8 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
               <FeedbackButton kind="dislike" runId={message.runId} given={message.feedback} />
             </>
           )}
-          {question && (
-            <TurnButton label={m.chatAnswerAgain()} onClick={() => conversation.retry(question.id)}>
+          {retried && (
+            <TurnButton label={m.chatAnswerAgain()} onClick={() => conversation.retry(retried.id)}>
               <InterfaceIconRefresh />
             </TurnButton>
           )}

@@ -1,11 +1,11 @@
 export const CITATION_HREF = '#cite:'
 
 const CODE_MATH_OR_MARKERS =
-  /```[\s\S]*?(?:```|$)|`[^`\n]*`|\$\$[\s\S]*?\$\$|\$\S[^$\n]*?\S\$|((?:\[\d{1,3}\])+)(?![(:])/g
+  /```[\s\S]*?(?:```|$)|`[^`\n]*`|\$\$[\s\S]*?\$\$|\$\S[^$\n]*?\S\$|((?:\[\d{1,3}(?:, ?\d{1,3})*\])+)(?![(:])/g
 
 type Sources = readonly { readonly index: number }[]
 
-/** Replaces markers such as "[1][2]" that name known sources. */
+/** Replaces markers such as "[1][2]" or "[1, 2]" that name known sources. */
 function replaceCitations(markdown: string, sources: Sources, write: (indexes: readonly number[]) => string): string {
   if (sources.length === 0) return markdown
   return markdown.replace(CODE_MATH_OR_MARKERS, (match, markers: string | undefined) => {

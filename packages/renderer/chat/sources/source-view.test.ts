@@ -31,8 +31,8 @@ test('a pill names the site without its subdomain and ending', () => {
 })
 
 test('only markers of known sources outside code, formulas and links become citations', () => {
-  const untouched = '`a[1]` $x[1]$ [1](https://a.example) [3]\n```\nb[2]'
-  expect(linkCitations(`Yes![1][2] ${untouched}`, [{ index: 1 }, { index: 2 }])).toBe(
+  const untouched = '`a[1]` $x[1]$ [1](https://a.example) [3] [1, 3]\n```\nb[2]'
+  expect(linkCitations(`Yes![1, 2] ${untouched}`, [{ index: 1 }, { index: 2 }])).toBe(
     `Yes!\u200a[1,2](#cite:1,2) ${untouched}`,
   )
   expect(removeCitations(`So [1]. Yes![1][2] ${untouched}`, [{ index: 1 }, { index: 2 }])).toBe(`So. Yes! ${untouched}`)
