@@ -99,7 +99,7 @@ test('every change is made once, though its answer is late or lost', async ({ ap
   await calendar.toast('Event updated').waitFor(SLOW)
   await calendar.grid.getByRole('button', { name: /Late/ }).click()
   await button(page, 'Delete event').click()
-  await calendar.toast('Event deleted').waitFor(SLOW)
+  await page.getByText('Event deleted').waitFor(SLOW)
   await expect.poll(calendar.events, SLOW).toEqual([`${TUESDAY} Dentist, 11:30 AM`])
 
   await calendar.press(WEDNESDAY, 10.1)

@@ -94,7 +94,7 @@ test('whoever writes in a note goes on when it is trashed elsewhere, and can res
   await expect
     .poll(() => readNote(backend, ACCOUNT, 'n'))
     .toMatchObject({ isTrashed: true, memos: [{ content: 'The moon is a foreman' }] })
-  await page.getByRole('button', { name: 'Restore' }).click()
+  await page.getByRole('button', { name: 'Restore' }).first().click()
   await expect.poll(() => readNote(backend, ACCOUNT, 'n')).toMatchObject({ isTrashed: false })
 })
 

@@ -3,6 +3,8 @@ import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/calendar'
 import { calendarFailureBlocked } from '#renderer/messages/calendar-sync'
 import { requestTextChanged } from '#renderer/messages/request-errors'
+import { uiUndo } from '#renderer/messages/ui'
+import { toastApi } from '#renderer/ui/toast-api'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { CardState, EditorCard } from '../cards/card-state'
 import { CalendarVersionConflictError } from '../data/calendar-api'
@@ -12,6 +14,7 @@ import { dragToSchedule, type EventDrag } from '../drag/grid-interaction'
 import { buildEventDraftFromForm, buildEventPatchFromForm, eventToFormValues, isFormDirty } from '../editor/editor-form'
 import { isRecurrenceChanged } from '../editor/form-changes'
 import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
+import { eventTimeZone, isRecurring, providerOf } from '../model/event-identity'
 import type { ScopeChooser } from '../series/scope-chooser'
 import { timeRangeText } from '../time-texts'
 import { showToast } from '../toast/toast-store'
@@ -42,6 +45,13 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
       showToast(requestTextChanged(), { tone: 'info' })
     }
     return joined
+  }
+
+  async function restore(event: CalendarEvent): Promise<void> {
+    const form = { ...eventToFormValues(event), baseline: undefined }
+    const { schedule } = event
+    const draft = { ...buildEventDraftFromForm(form), schedule, timezone: eventTimeZone(event) }
+    await report(mutations.create(draft), m.calendarCreated(), m.calendarSaveFailed())
   }
 
   return {
@@ -76,7 +86,9 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
       if (scope === null) return
       cards.closeDetail()
       cards.closeEditor()
-      await report(mutations.remove(event, scope), m.calendarDeleted(), m.calendarDeleteFailed())
+      // A deletion in a series was just confirmed.
+      const undo = providerOf(event) || isRecurring(event) ? undefined : () => void restore(event)
+      await report(mutations.remove(event, scope), m.calendarDeleted(), m.calendarDeleteFailed(), undo)
     },
 
     /** Resolves when the drop was given up or is shown. */
@@ -92,13 +104,19 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
   }
 }
 
-async function report(saved: Promise<SaveResult>, successText: string, failureText: string): Promise<boolean> {
+async function report(
+  saved: Promise<SaveResult>,
+  successText: string,
+  failureText: string,
+  undo?: () => void,
+): Promise<boolean> {
   try {
     const result = await saved
     // The sync tracker tells how a write goes on that the provider still has to confirm.
     if (result === 'followed') return true
     if (result === 'refused') return false
     if (result === 'reminder-pending') showToast(m.calendarReminderPending(), { tone: 'info' })
+    else if (undo) toastApi.success(successText, { action: { label: uiUndo(), run: undo } })
     else showToast(successText)
     return true
   } catch (error) {

@@ -43,11 +43,6 @@ export function TodoCard({ target: { todo, group }, isGone, anchor }: TodoCardPr
   const fieldRef = useRef<HTMLTextAreaElement>(null)
   const isImportant = todo.priority === 'priority'
 
-  function remove(): void {
-    todos.closeDialog()
-    void todos.deleteTodoItem(todoId)
-  }
-
   const content = (
     <>
       <header className="flex items-center ps-4 pe-2.5 pt-2.5">
@@ -61,7 +56,7 @@ export function TodoCard({ target: { todo, group }, isGone, anchor }: TodoCardPr
         )}
         <span className="me-auto" />
         <TodoSourceButton group={group} onOpen={() => void finish()} />
-        <CardIconButton label={m.todoDelete()} onClick={remove}>
+        <CardIconButton label={m.todoDelete()} onClick={() => void finish({ kind: 'delete', todo })}>
           <InterfaceIconTrash />
         </CardIconButton>
         <CardCloseButton onClick={() => void finish()} />

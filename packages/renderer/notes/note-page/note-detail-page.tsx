@@ -1,3 +1,4 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { type ReactNode, useEffect } from 'react'
 import { useFilePreview } from '#renderer/attachments/preview/use-file-preview'
 import { useNoteFileIntake } from '#renderer/attachments/uploads/use-note-file-intake'
@@ -20,6 +21,7 @@ import {
 } from '#renderer/recording/note-overlay/use-note-local-recording-overlay'
 import { usePanelRegistry } from '#renderer/shell/columns/panel-registry'
 import { Skeleton } from '#renderer/ui/skeleton'
+import { createNoteActions } from '../boards/actions/note-actions'
 import { NoteBody } from './note-body'
 import { NoteHeader } from './note-header'
 import { type NoteSeed, noteSeedFromNote } from './note-seed'
@@ -82,11 +84,13 @@ export function NoteDetailPage({ note: storedNote, noteSeed, allowMemoEditing = 
 type LoadedNoteProps = NoteDetailPageProps & { note: Note; isEditable: boolean; custody: NoteOverlay }
 
 function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onDelete, ...props }: LoadedNoteProps) {
+  const client = useQueryClient()
   const saves = useNoteSaves({ token, noteId, note, isEditable, gate: props.draftGate ?? savedNoteGate(noteId) })
   useTitleReport(saves, props.onEffectiveTitleChange)
   const preview = useFilePreview(noteId)
   const { dropRef, chooseFiles } = useNoteFileIntake({ token, noteId, enabled: isEditable })
   const slotProps = { token, noteId, note, readOnly: !isEditable, preview: preview.actions }
+  const restore = () => void createNoteActions(client, token).restore([noteId])
   const header = (
     <NoteHeader
       leading={props.headerLeading}
@@ -100,6 +104,7 @@ function LoadedNote({ token, noteId, note, isEditable, enableAiPanel = true, onD
           ? () => onDelete(saves.find(NOTE_TITLE_ID)?.getSnapshot().value.content.trim() ?? '', saves)
           : undefined
       }
+      onRestore={note.meta.isTrashed ? restore : undefined}
     />
   )
   const overlay = enableAiPanel && (

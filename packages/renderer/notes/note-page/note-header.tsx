@@ -1,10 +1,16 @@
 import type { ReactNode } from 'react'
 import { FolderIcon } from '#renderer/data/topics/folder-icon'
-import { InterfaceIconAttachAdd, InterfaceIconMore, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import {
+  InterfaceIconAttachAdd,
+  InterfaceIconMore,
+  InterfaceIconTrash,
+  InterfaceIconUndo,
+} from '#renderer/icons/interface-icons'
 import { attachmentAdd } from '#renderer/messages/attachments'
-import { notesTrash } from '#renderer/messages/note-actions'
+import { notesRestore, notesTrash } from '#renderer/messages/note-actions'
 import * as m from '#renderer/messages/note-page'
 import { sidebarTrash } from '#renderer/messages/sidebar'
+import { Button } from '#renderer/ui/button'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
 import { SurfaceHeader, SurfaceHeaderActions, SurfaceHeaderIconButton } from '#renderer/ui/surface-header'
 import { RightPanelTrigger } from './note-side-panel'
@@ -17,6 +23,8 @@ interface NoteHeaderProps {
   hasPanel?: boolean
   onAddAttachment?(): void
   onDelete?(): void
+  /** Given for a note in the trash. */
+  onRestore?(): void
 }
 
 export function NoteHeader({
@@ -27,6 +35,7 @@ export function NoteHeader({
   hasPanel = false,
   onAddAttachment,
   onDelete,
+  onRestore,
 }: NoteHeaderProps) {
   const place = isTrashed ? sidebarTrash() : folderName
   return (
@@ -43,6 +52,12 @@ export function NoteHeader({
         </span>
       )}
       <SurfaceHeaderActions>
+        {onRestore && (
+          <Button variant="secondary" onClick={onRestore}>
+            <InterfaceIconUndo />
+            {notesRestore()}
+          </Button>
+        )}
         {onAddAttachment && (
           <SurfaceHeaderIconButton aria-label={attachmentAdd()} data-tip={attachmentAdd()} onClick={onAddAttachment}>
             <InterfaceIconAttachAdd />
