@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { EventTime } from '#shared/backend-api/calendar'
 import { createReminders } from './reminders'
 import { createStoredEvent, type StoredEvent } from './stored-event'
@@ -11,6 +11,27 @@ const timed = (start: number, end = start + HOUR_MS): EventTime => ({ allDay: fa
 
 function remind(title: string, time: EventTime, reminderMinutes: number | null, fields: Partial<StoredEvent> = {}) {
   return createStoredEvent({ eventId: title, time, ...fields }, { title, reminderMinutes })
+}
+
+function setUp(events: readonly StoredEvent[]) {
+  const data = {
+    notes: {},
+    remindedUntil: AT_NINE - HOUR_MS,
+    reminded: [],
+    events: Object.fromEntries(events.map((event) => [event.eventId, event])),
+  }
+  const sent: string[] = []
+  const pages = { areOpen: false }
+  const sockets = {
+    hasPages: () => pages.areOpen,
+    sendChange: (_: string, name: string, { title }: { title?: string }) => sent.push(`${name} ${title}`),
+  }
+  const store = { all: () => [{ name: 'ida', data }].values(), save() {} }
+  return {
+    pages,
+    start: () => createReminders({ store, sockets } as never),
+    takeSent: () => sent.splice(0).map((line) => line.replace('EVENT_REMINDER ', '')),
+  }
 }
 
 test('each reminder is sent once, also over a restart; a missed one is sent late, unless its event is over', async () => {
@@ -28,28 +49,11 @@ test('each reminder is sent once, also over a restart; a missed one is sent late
     remind('later', timed(AT_NINE + 3 * HOUR_MS), 60),
     remind('over by then', timed(AT_NINE + 2 * HOUR_MS), 5),
   ]
-  const data = {
-    notes: {},
-    remindedUntil: AT_NINE - HOUR_MS,
-    reminded: [],
-    events: Object.fromEntries(events.map((event) => [event.eventId, event])),
-  }
-  const sent: (string | undefined)[] = []
-  let hasPages = false
-  const sockets = {
-    hasPages: () => hasPages,
-    sendChange: (_: string, name: string, { title }: { title?: string }) => sent.push(`${name} ${title}`),
-  }
-  const store = { all: () => [{ name: 'ida', data }].values(), save() {} }
-  const start = () => createReminders({ store, sockets } as never)
-  function takeSent(): string[] {
-    return sent.splice(0).map((line) => line?.replace('EVENT_REMINDER ', '') ?? '')
-  }
-
+  const { start, takeSent, pages } = setUp(events)
   const first = start()
   first.sendDue(AT_NINE)
   expect(takeSent()).toEqual([])
-  hasPages = true
+  pages.areOpen = true
   first.sendDue(AT_NINE + 1000)
   expect(takeSent()).toEqual(['soon', 'short', 'tomorrow', 'weekly'])
   first.sendDue(AT_NINE + 31_000)
@@ -71,4 +75,18 @@ test('each reminder is sent once, also over a restart; a missed one is sent late
   expect(takeSent()).toEqual(['weekly'])
   second.sendDue(AT_NINE + 7 * 24 * HOUR_MS)
   expect(takeSent()).toEqual([])
+})
+
+test('a journey to the west, where the same day begins once more, brings no second reminder', () => {
+  vi.stubEnv('TZ', 'Europe/Berlin')
+  const fair = remind('fair', { allDay: true, startDate: '2025-05-15', endDate: '2025-05-15' }, 0)
+  const { start, takeSent, pages } = setUp([fair])
+  pages.areOpen = true
+  const reminders = start()
+  reminders.sendDue(Date.parse('2025-05-15T00:00+02:00'))
+  expect(takeSent()).toEqual(['fair'])
+  vi.stubEnv('TZ', 'America/New_York')
+  reminders.sendDue(Date.parse('2025-05-15T00:00-04:00'))
+  expect(takeSent()).toEqual([])
+  vi.unstubAllEnvs()
 })

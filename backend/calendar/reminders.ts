@@ -59,7 +59,9 @@ function findDue({ data }: Account, sinceMs: number, nowMs: number): Due[] {
         const dueMs = startMs - aheadMs
         const isDue = occurrence.details.reminderMinutes === minutes && sinceMs < dueMs && dueMs <= nowMs
         const isOver = endMs <= nowMs && dueMs < nowMs - PUNCTUAL_MS
-        return isDue && !isOver ? [{ key: `${event.eventId} ${dueMs}`, event, occurrence }] : []
+        // On a journey, a whole day begins at another instant, and is the same day.
+        const start = occurrence.time.allDay ? occurrence.time.startDate : startMs
+        return isDue && !isOver ? [{ key: `${event.eventId} ${start} ${minutes}`, event, occurrence }] : []
       })
     }),
   )

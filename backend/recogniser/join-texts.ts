@@ -1,5 +1,6 @@
-const WITHOUT_SPACES = String.raw`[\p{Script_Extensions=Han}\p{Script=Hiragana}\p{Script=Katakana}]`
-const SPACE_WITHIN = new RegExp(`(?<=${WITHOUT_SPACES}) (?=${WITHOUT_SPACES})`, 'gu')
+/** A character of Chinese or Japanese, as which "。" and the "ー" of "コーヒー" count, too. */
+export const CHINESE_OR_JAPANESE = String.raw`[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}]`
+const SPACE_WITHIN = new RegExp(`(?<=${CHINESE_OR_JAPANESE}) (?=${CHINESE_OR_JAPANESE})`, 'gu')
 
 /** Passages as one text. Chinese and Japanese have no spaces between sentences. */
 export function joinTexts(texts: readonly string[]): string {

@@ -7,6 +7,7 @@ test.each([
   ['deep', 'um so, uh, i umbrella you know go!', 'So, I umbrella go!'],
   ['deep', 'uh um', ''],
   ['basic', '水車四點開始', '水車四點開始。'],
+  ['basic', 'コーヒー', 'コーヒー。'],
 ] as const)('%s: "%s"', (level, heard, polished) => {
   expect(polishText(heard, level)).toBe(polished)
 })

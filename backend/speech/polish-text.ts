@@ -1,7 +1,8 @@
 import type { PolishLevel } from '#shared/backend-api/sentence-polish'
+import { CHINESE_OR_JAPANESE } from '../recogniser/join-texts'
 
 const FILLERS = /(?<![\p{L}'])(?:um+|uh+|erm?|hmm+|you know|i mean)(?![\p{L}'])[,\s]*/giu
-const CHINESE_OR_JAPANESE_END = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]$/u
+const CHINESE_OR_JAPANESE_END = new RegExp(`${CHINESE_OR_JAPANESE}$`, 'u')
 const SENTENCE_END = /[.!?。！？…]$/u
 
 /** `none` keeps the text, `basic` formats it as a sentence, `deep` also removes filler words. */

@@ -6,6 +6,7 @@ test.each([
   ['“Two?”', '“Two?” '],
   ['Ramipril 5', 'Ramipril 5 '],
   ['四。', '四。'],
+  ['コーヒー。', 'コーヒー。'],
 ])('the next dictation does not stick to “%s”', async (heard, text) => {
   const jobs = createSpeechJobs({ push() {}, vocabularyOf: () => [], polish: async (request) => request.heard })
   await jobs.start({ account: 'ida', sessionId: 's', level: 'none', rule: undefined, heard: Promise.resolve(heard) })

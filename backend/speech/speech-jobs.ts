@@ -4,6 +4,7 @@ import type { SpeechRule } from '#shared/backend-api/control'
 import { POLISH_STATUS } from '#shared/backend-api/dictation-messages'
 import type { Polish, PolishLevel } from '#shared/backend-api/sentence-polish'
 import { ApiRefusal } from '../http/refusals'
+import { CHINESE_OR_JAPANESE } from '../recogniser/join-texts'
 import { applyVocabulary } from './apply-vocabulary'
 import type { PolishRequest } from './polish-speech'
 
@@ -38,8 +39,10 @@ interface SpeechJobsOptions {
 const KEPT_MS = 600_000
 
 /** Ends in a script that has no spaces between words. */
-const SPACELESS_END =
-  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]\P{L}*$/u
+const SPACELESS_END = new RegExp(
+  String.raw`(?:${CHINESE_OR_JAPANESE}|[\p{scx=Thai}\p{scx=Lao}\p{scx=Khmer}\p{scx=Myanmar}])\P{L}*$`,
+  'u',
+)
 
 /** The next dictation goes on behind this one. */
 const withRoom = (text: string) => (text === '' || SPACELESS_END.test(text) ? text : `${text} `)

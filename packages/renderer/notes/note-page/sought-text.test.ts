@@ -13,6 +13,7 @@ test.each<[string, number | undefined, string?]>([
   ['saw the CAFE', 1],
   ['the café. It burned', 1],
   ['burned there', 2],
+  ['I burned', 2],
   ['harbour', undefined],
   ['the café', undefined, 'Photos of the café'],
   ['I saw the', 1, 'The fire, as I remember'],

@@ -14,7 +14,7 @@ export function seekText(noteId: string, text: string): void {
 }
 
 /**
- * Where a recording says what a search has found: the whole phrase, or else its first word that occurs. Undefined when
+ * Where a recording says what a search has found: the whole phrase, or else its longest word that occurs. Undefined when
  * that is written in the note.
  */
 export function findSpoken(written: readonly string[], audios: readonly NoteAudio[], text: string) {
@@ -25,7 +25,8 @@ export function findSpoken(written: readonly string[], audios: readonly NoteAudi
     return { audio, parts, texts: parts.map((part) => foldText(part.text)) }
   })
   const phrase = foldText(text).trim()
-  for (const wanted of [phrase, ...phrase.split(/\s+/)]) {
+  const words = phrase.split(/\s+/).toSorted((one, other) => other.length - one.length)
+  for (const wanted of [phrase, ...words]) {
     if (read.some((each) => each.includes(wanted))) return undefined
     for (const { audio, parts, texts } of spoken) {
       // A phrase may go on in the next sentence.
