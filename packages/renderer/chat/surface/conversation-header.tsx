@@ -8,6 +8,7 @@ import { useInPlaceNavigation } from '#renderer/shell/content-windows/content-wi
 import { WorkspaceHeaderSpace } from '#renderer/shell/header/workspace-header-space'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '#renderer/ui/dropdown-menu'
+import { returnFocusTo } from '#renderer/ui/focus-return'
 import {
   SurfaceHeader,
   SurfaceHeaderActions,
@@ -96,7 +97,7 @@ function SessionControls({
           <DropdownMenuTrigger aria-label={m.chatMenu()} render={<SurfaceHeaderIconButton />}>
             <InterfaceIconMore />
           </DropdownMenuTrigger>
-          <DropdownMenuContent align="end" finalFocus={() => document.activeElement !== rename.inputRef.current}>
+          <DropdownMenuContent align="end" finalFocus={returnFocusTo(() => null)}>
             <SessionActionMenuItems
               session={session}
               offerWindow={offerWindow}
