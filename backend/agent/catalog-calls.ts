@@ -9,11 +9,11 @@ const suggest = (...commands: string[]) =>
     return { query, detail: query, queryId: `suggested-${command.slice(1)}` }
   })
 
-/** On a user's own server the composer suggests what the notes can answer, otherwise the scripted turns. */
-export function addCatalogCalls({ routes, isClosed }: Pick<BackendServices, 'routes' | 'isClosed'>): void {
+/** On a user's own server the composer suggests what a model can answer from the notes, elsewhere scripted turns. */
+export function addCatalogCalls({ routes, isClosed, model }: BackendServices): void {
   if (isClosed) {
     routes.read(getSuggestedQueries, ({ account, locale }) => {
-      const questions = suggestOwnQuestions(account, locale)
+      const questions = model?.isFound() ? suggestOwnQuestions(account, locale) : []
       const queries = questions.map((query) => ({ query, detail: query, queryId: `own-${query}` }))
       return { queries, categories: [] }
     })

@@ -2,7 +2,7 @@ import { completeText } from '#shared/backend-api/ai'
 import { createTagPattern, findHashtags } from '#shared/note-domain/hashtags'
 import { cutText } from '#shared/text/cut-text'
 import type { BackendServices } from '../area'
-import { polishSpeech } from '../speech/polish-speech'
+import { correctSpeech } from '../speech/polish-speech'
 import { polishText } from '../speech/polish-text'
 import { writeSummary, writeTitle } from './describe-text'
 
@@ -13,10 +13,14 @@ const TIME_LIMIT_MS = 120_000
 
 export function addCompletionCalls({ routes, model }: BackendServices): void {
   routes.answer(completeText, async ({ body: { action, content }, signal: left }) => {
-    if (action !== 'createNote') return { context: await polishSpeech(model, { heard: content, level: 'deep' }) }
+    const signal = AbortSignal.any([left, AbortSignal.timeout(TIME_LIMIT_MS)])
+    if (action !== 'createNote') {
+      // Somebody looks at both texts, so one that was not polished must not pass for one that was.
+      const polished = model && (await correctSpeech(model, { heard: content, level: 'deep', signal }))
+      return { context: polished ?? polishText(content, 'deep') }
+    }
     const draft = draftNote(content)
     if (model === null) return draft
-    const signal = AbortSignal.any([left, AbortSignal.timeout(TIME_LIMIT_MS)])
     return {
       ...draft,
       title: (await writeTitle(model, content, signal)) || draft.title,

@@ -2,6 +2,7 @@ import { useMutation } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import type { IdentityProvider } from '#renderer/foundation/env/app-env'
 import { getDesktopBridge } from '#renderer/foundation/platform/desktop-bridge'
+import { oauthInBrowser } from '#renderer/messages/oauth'
 import * as m from '#renderer/messages/sign-in'
 import { Spinner } from '#renderer/ui/spinner'
 import { authRepo } from './auth-repo'
@@ -31,11 +32,12 @@ function ProviderButton({ provider }: { provider: IdentityProvider }) {
     onError: (error) => showProviderSignInError(error, NAMES[provider]),
   })
 
+  const isInBrowser = signIn.isPending && getDesktopBridge() !== null
   // The button stays usable while the browser is open: pressing it again, or another one, starts again.
   return (
     <SignInButton
       icon={signIn.isPending && <Spinner />}
-      label={m.signInWithProvider({ provider: NAMES[provider] })}
+      label={isInBrowser ? oauthInBrowser() : m.signInWithProvider({ provider: NAMES[provider] })}
       onClick={() => signIn.mutate()}
     />
   )

@@ -5,6 +5,7 @@ import { voiceHistoryDeepPolish } from '#renderer/messages/voice-input-history'
 import { voiceSettingsOpenKeyboard } from '#renderer/messages/voice-input-settings'
 import { Button } from '#renderer/ui/button'
 import type { VoiceInputActivationShortcut } from '#shared/voice-input-domain/shortcut-chord'
+import { isEmptyRecognition, toastText } from '../overlay/toast-text'
 import { AudioInputDevicePicker } from '../settings/microphone/audio-input-device-picker'
 import { useVoiceInputSettings } from '../settings/voice-input-settings'
 import { openKeyboardSettings, saveVoiceSettings } from '../settings/voice-keyboard-actions'
@@ -56,6 +57,11 @@ function NothingHeard() {
   )
 }
 
+/** What the capsule says too, unless that is only that nothing was heard: then the user can do better. */
+function failureText({ failure }: VoiceGuideState): string | null {
+  return failure === null || isEmptyRecognition(failure) ? null : toastText(failure)
+}
+
 function withPolishSwitch(message: (params: { polish: string }) => string): ReactNode {
   return withElement(
     (polish) => message({ polish }),
@@ -63,7 +69,8 @@ function withPolishSwitch(message: (params: { polish: string }) => string): Reac
   )
 }
 
-export function dictCue({ phase, toggled, polishOn }: VoiceGuideState, chord: Chord): Cue {
+export function dictCue(state: VoiceGuideState, chord: Chord): Cue {
+  const { phase, toggled, polishOn } = state
   const speak = { icon: 'mic', script: m.guideDictScript() } as const
   switch (phase) {
     case 'hold':
@@ -75,7 +82,7 @@ export function dictCue({ phase, toggled, polishOn }: VoiceGuideState, chord: Ch
     case 'wrong-slot':
       return { ...speak, tone: 'warn', text: withChord(m.guideDictWrongSlot, chord) }
     case 'empty':
-      return { ...speak, tone: 'warn', text: <NothingHeard /> }
+      return { ...speak, tone: 'warn', text: failureText(state) ?? <NothingHeard /> }
     case 'polishing':
       return { icon: 'spark', tone: 'live', text: m.guidePolishing() }
     case 'polish-failed':
@@ -88,7 +95,8 @@ export function dictCue({ phase, toggled, polishOn }: VoiceGuideState, chord: Ch
   }
 }
 
-export function rewriteCue({ phase, rewriteSelectionText, rewriteDraft }: VoiceGuideState, chord: Chord): Cue {
+export function rewriteCue(state: VoiceGuideState, chord: Chord): Cue {
+  const { phase, rewriteSelectionText, rewriteDraft } = state
   const speak = { icon: 'mic', quote: rewriteSelectionText || rewriteDraft, script: m.guideRewriteScript() } as const
   switch (phase) {
     case 'pick':
@@ -100,7 +108,7 @@ export function rewriteCue({ phase, rewriteSelectionText, rewriteDraft }: VoiceG
     case 'think':
       return { ...speak, tone: 'live', text: m.guideRewriteThink() }
     case 'short':
-      return { ...speak, tone: 'warn', text: withChord(m.guideNoResult, chord) }
+      return { ...speak, tone: 'warn', text: failureText(state) ?? withChord(m.guideNoResult, chord) }
     case 'card':
       return { icon: 'select', tone: 'warn', text: m.guideRewriteCard() }
     case 'done':
@@ -110,15 +118,15 @@ export function rewriteCue({ phase, rewriteSelectionText, rewriteDraft }: VoiceG
   }
 }
 
-export function askCue({ phase }: VoiceGuideState, chord: Chord): Cue {
+export function askCue(state: VoiceGuideState, chord: Chord): Cue {
   const speak = { icon: 'spark', script: m.guideAskScript() } as const
-  switch (phase) {
+  switch (state.phase) {
     case 'hold':
       return { ...speak, tone: 'live', text: withChord(m.guideListening, chord) }
     case 'think':
       return { ...speak, tone: 'live', text: m.guideAskThink() }
     case 'short':
-      return { ...speak, tone: 'warn', text: withChord(m.guideNoResult, chord) }
+      return { ...speak, tone: 'warn', text: failureText(state) ?? withChord(m.guideNoResult, chord) }
     case 'wrong-slot':
       return { ...speak, tone: 'warn', text: withChord(m.guideAskWrongSlot, chord) }
     case 'card':

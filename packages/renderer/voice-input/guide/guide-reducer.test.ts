@@ -99,6 +99,13 @@ test.each<[string, GuideStep, VoiceGuideEvent[], string, boolean]>([
   expect([state.phase, state.completed.includes(step)]).toEqual([phase, isCompleted])
 })
 
+test('a failure keeps its reason until the next press', () => {
+  const toast = { kind: 'workflow_error', icon: 'info', id: 1, expiresAtMs: 9000 } as const
+  const failed = session([...ASKED, { sessionKind: 'error', toast }], SELECTED)
+  expect(play('rewrite', [...failed, NOTHING]).failure).toBe(toast)
+  expect(play('rewrite', [...failed, ...session(['recording_hold'], SELECTED)]).failure).toBeNull()
+})
+
 test('the polish switch swaps the two texts, and only a level that was seen and chosen is saved', () => {
   const dictated = [...session(SPOKEN), typed('um hello')]
   const polished: VoiceGuideEvent[] = [...dictated, TOGGLE, { type: 'polish-ready', text: 'Hello.' }]

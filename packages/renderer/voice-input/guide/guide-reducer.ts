@@ -8,7 +8,12 @@ type State = VoiceGuideState
 const toPhase = (state: State, phase: GuidePhase): State => (state.phase === phase ? state : { ...state, phase })
 
 /** Ends the press, so that whatever else its session reports is ignored. */
-const settle = (state: State, phase: GuidePhase): State => ({ ...state, phase, pressStartedAtMs: null })
+const settle = (state: State, phase: GuidePhase): State => ({
+  ...state,
+  phase,
+  pressStartedAtMs: null,
+  failure: null,
+})
 
 function complete(state: State, phase: GuidePhase = 'done'): State {
   const { completed, step } = state
@@ -67,6 +72,7 @@ function reducePress(state: State, event: VoiceGuideEvent): State {
       pressedSlot: event.slot,
       pressedInAssistantMode: event.mode === 'askAi',
       sawThinking: false,
+      failure: null,
     }
   }
   if (pressStartedAtMs === null) return state
@@ -91,7 +97,7 @@ function reducePress(state: State, event: VoiceGuideEvent): State {
       if (step === 'ask') return complete(state, 'card')
       return settle(state, step === 'rewrite' ? 'card' : 'wrong-slot')
     case 'session-failed':
-      return settle(state, noResult)
+      return { ...settle(state, noResult), failure: event.toast }
     case 'nothing-delivered':
       return settle(state, phase === 'card' ? 'done' : noResult)
     default:

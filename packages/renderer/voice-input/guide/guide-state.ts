@@ -1,5 +1,6 @@
 import type { VoiceInputDictationPostProcessLevel } from '#shared/voice-input-domain/dictation-polish-level'
 import type { VoiceInputMode } from '#shared/voice-input-domain/session-events'
+import type { VoiceInputToast } from '#shared/voice-input-domain/session-toast'
 import type { ShortcutSlotId } from '#shared/voice-input-domain/shortcut-chord'
 
 export type GuideStep = 'perm' | 'key' | 'dict' | 'rewrite' | 'ask'
@@ -51,6 +52,8 @@ export interface VoiceGuideState {
   readonly pressedSlot: ShortcutSlotId
   readonly pressedInAssistantMode: boolean
   readonly sawThinking: boolean
+  /** Why the last press produced no text, if the core has said so. */
+  readonly failure: VoiceInputToast | null
 }
 
 export type VoiceGuideEvent =
@@ -63,7 +66,8 @@ export type VoiceGuideEvent =
     }
   | { readonly type: 'session-ended' | 'session-aborted'; readonly atMs: number }
   | { readonly type: 'session-mode-changed'; readonly mode: VoiceInputMode }
-  | { readonly type: 'session-thinking' | 'thinking-exited' | 'session-failed' | 'nothing-delivered' }
+  | { readonly type: 'session-thinking' | 'thinking-exited' | 'nothing-delivered' }
+  | { readonly type: 'session-failed'; readonly toast: VoiceInputToast | null }
   | { readonly type: 'rewrite-card' | 'assistant-card' }
   | { readonly type: 'polish-ready'; readonly text: string }
   | { readonly type: 'toggle-polish' | 'polish-failed' }
@@ -112,6 +116,7 @@ export function createVoiceGuideState(input: VoiceGuideInput): VoiceGuideState {
     pressedSlot: 'dictation',
     pressedInAssistantMode: false,
     sawThinking: false,
+    failure: null,
   }
 }
 

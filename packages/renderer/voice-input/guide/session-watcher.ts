@@ -36,7 +36,7 @@ function describeKindChange(
   if (isRecordingLike(last)) events.push({ type: isQuiet(kind) ? 'session-aborted' : 'session-ended', atMs })
   if (kind === 'thinking') events.push({ type: 'session-thinking' })
   if (last === 'thinking' && isQuiet(kind)) events.push({ type: 'thinking-exited' })
-  if (!isRecordingLike(last) && isFailure(kind)) events.push({ type: 'session-failed' })
+  if (!isRecordingLike(last) && isFailure(kind)) events.push({ type: 'session-failed', toast: next.toast })
   return events
 }
 
