@@ -74,8 +74,8 @@ test('what was said until a helper dies or the microphone is unplugged is writte
   await user.desktop.xdotool('keyup', FN)
 })
 
-test('somebody who speaks on before their last words are written is heard', async ({ user, launch, backend }) => {
-  const app = await launch({ env: user.env, voice: 'on' })
+test('somebody who speaks on before their last words are written is heard, once', async ({ user, launch, backend }) => {
+  let app = await launch({ env: user.env, voice: 'on' })
   await waitForVoiceKeyboard(app)
   const readNote = await openEditor(user)
   await backend.control({ do: 'speech', text: 'One.', delayMs: 3000 })
@@ -87,6 +87,47 @@ test('somebody who speaks on before their last words are written is heard', asyn
     await user.desktop.xdotool('keyup', FN)
   }
   await expect.poll(readNote, { timeout: 15_000 }).toBe('One.Two.')
+  app = await app.restart({ kill: true })
+  await waitForVoiceKeyboard(app)
+  expect(await readHistory(app)).toEqual(['Two.', 'One.'])
+})
+
+test('what somebody speaks on before their last words are written outlives a quit, a kill and a sign-out', {
+  timeout: 120_000,
+}, async ({ user, launch, backend }) => {
+  let app = await launch({ env: user.env, voice: 'on', account: null })
+  async function speakTwiceInVain(): Promise<void> {
+    await waitForVoiceKeyboard(app)
+    await backend.control({ do: 'speech', text: '', delayMs: 600_000 })
+    for (let take = 1; take <= 2; take += 1) {
+      await user.desktop.xdotool('keydown', FN)
+      await user.speak()
+      await user.desktop.xdotool('keyup', FN)
+    }
+  }
+  const expectKept = (count: number) =>
+    expect.poll(() => readHistory(app)).toEqual(Array(count).fill('transcription_failed'))
+
+  await signInByCode(app.page, 'ida@reading-room.example')
+  for (const [index, kill] of [false, true].entries()) {
+    await speakTwiceInVain()
+    app = await app.restart({ kill })
+    await expectKept(2 * (index + 1))
+  }
+  await speakTwiceInVain()
+  await chooseFromAccountMenu(app.page, 'Sign out')
+  await signInByCode(app.page, 'bo@reading-room.example')
+  await waitForVoiceKeyboard(app)
+  await expectKept(0)
+  await chooseFromAccountMenu(app.page, 'Sign out')
+  await signInByCode(app.page, 'ida@reading-room.example')
+  await expectKept(6)
+
+  await backend.control({ do: 'reset' })
+  await app.navigate('/voice-keyboard')
+  await backend.control({ do: 'speech', text: 'Spoken on.' })
+  await app.page.getByRole('button', { name: 'Transcribe again' }).first().click()
+  await app.page.getByText('Spoken on.').waitFor()
 })
 
 test('a sentence without its text outlives a cancel, a quit and a kill', { timeout: 120_000 }, async ({

@@ -19,13 +19,22 @@ function openSession() {
   const { streams, createDictationStream } = createFakeStreams()
   const stops: (() => void)[] = []
   const upload = async () => UNREACHABLE
-  let takeCount = 0
+  /** The takes whose words have reached the session. */
+  const heard = new Set<string>()
+  let recording: string | null = null
+  let hasHeard = false
   const session = createVoiceInputOrchestrator({
     ...options,
     speechJournal: {
-      begin() {
-        takeCount += 1
-        return { add() {}, async end() {} }
+      begin(speaker) {
+        const journal = options.speechJournal.begin(speaker)
+        return {
+          ...journal,
+          add(chunk) {
+            hasHeard = true
+            journal.add(chunk)
+          },
+        }
       },
     },
     createRecordingWorkflow: (workflow) =>
@@ -38,6 +47,9 @@ function openSession() {
   })
   session.attachAudioRecorder({
     ...microphone,
+    async startRecording({ sessionId }) {
+      recording = sessionId
+    },
     stopRecording: () => new Promise((resolve) => stops.push(() => resolve(undefined))),
   })
 
@@ -45,11 +57,22 @@ function openSession() {
     press: () => session.handleHotkeyGesture({ type: 'shortcut_down', ts: Date.now(), slot: 'dictation' }),
     release: () => session.handleHotkeyGesture({ type: 'shortcut_up', ts: Date.now() }),
     async speak() {
-      session.forwardAudioChunk(SECOND_OF_SPEECH, 'microphone', session.getState().sessionId ?? '')
+      hasHeard = false
+      const sessionId = recording ?? ''
+      session.handleAudioRecorderEvent({ type: 'audio_chunk', sessionId, data: SECOND_OF_SPEECH, captureReady: true })
+      if (hasHeard) heard.add(sessionId)
       await wait(1000)
     },
-    loseMicrophone: () =>
-      session.handleAudioRecorderEvent({ type: 'error', sessionId: session.getState().sessionId ?? '' }),
+    async say() {
+      actions.press()
+      await wait(0)
+      await actions.speak()
+      actions.release()
+    },
+    loseMicrophone() {
+      session.handleAudioRecorderEvent({ type: 'error', sessionId: recording ?? '' })
+      recording = null
+    },
     stopMicrophone: () => stops.shift()?.(),
     associate: () => streams.at(-1)?.associate(),
     refuse: () => streams.at(-1)?.refuseStart(new DictationServerError(103)),
@@ -65,7 +88,7 @@ function openSession() {
     for (const stop of stops) stop()
     await wait(10_000)
   }
-  return { actions, quit, countTakes: () => takeCount, history }
+  return { actions, quit, countTakes: () => heard.size, history }
 }
 
 test('whatever ends a take, what was said is in the history once', async () => {

@@ -9,6 +9,8 @@ const chunk = (data: string): AudioRecorderEvent => ({
   captureReady: true,
 })
 
+const createJournal = () => ({ add: vi.fn(), end: vi.fn(async () => {}), moveToHistory: vi.fn(async () => {}) })
+
 test('a take gets what was said before it began, and ends with the early recording', async () => {
   const heard: unknown[] = []
   const early = createEarlyMicrophone((event) => heard.push(event))
@@ -20,13 +22,17 @@ test('a take gets what was said before it began, and ends with the early recordi
     stopRecording: vi.fn(async () => undefined),
   } as const
   const source = early.attach(recorder)
-  early.begin('early')
+  const journal = createJournal()
+  early.begin('early', journal)
   expect([chunk('a'), { ...chunk('x'), sessionId: 'other' }, chunk('b')].map(early.keep)).toEqual([true, false, true])
   early.end()
 
   await source.startRecording({ sessionId: 'early', collectFinalRecording: false })
   await vi.waitUntil(() => heard.length > 0)
   expect(heard).toEqual([chunk('a'), chunk('b')])
+  expect([journal.add, journal.end].map(({ mock }) => mock.calls.length)).toEqual([2, 1])
+  await early.moveToHistory()
+  expect(journal.moveToHistory).not.toHaveBeenCalled()
   expect(early.keep(chunk('c'))).toBe(false)
   await source.stopRecording('early')
   expect([recorder.startRecording, recorder.stopRecording].map(({ mock }) => mock.calls.length)).toEqual([1, 1])

@@ -1,22 +1,27 @@
+import type { JournalledTake } from '../ports/history-services'
 import type { AudioRecorderEvent, MicrophoneRecorder } from '../ports/recording-services'
 
 /** Lets the microphone record before the take that the sound is for. */
 export interface EarlyMicrophone {
   /** The recorder for takes: one that has begun early gets what was heard so far. */
   attach(recorder: MicrophoneRecorder): MicrophoneRecorder
-  begin(sessionId: string): void
+  /** What is heard is in the journal until the take has it. */
+  begin(sessionId: string, journal: JournalledTake): void
   /** Stops recording; the sound still waits for its take. */
   end(): void
   forget(): void
+  /** No take will come. What it has not got goes into the history. */
+  moveToHistory(): Promise<void>
   /** Keeps an event whose take has not begun. Returns whether it is one. */
   keep(event: AudioRecorderEvent): boolean
 }
 
 interface EarlyRecording {
   readonly sessionId: string
+  readonly journal: JournalledTake
   readonly started: Promise<void>
   stopped?: Promise<undefined>
-  /** Null once the take has them. */
+  /** Null once the take has them, or nobody wants them. */
   events: AudioRecorderEvent[] | null
 }
 
@@ -32,9 +37,21 @@ export function createEarlyMicrophone(deliver: (event: AudioRecorderEvent) => vo
   }
 
   function handOver(recording: EarlyRecording): void {
-    const events = recording.events ?? []
+    const { events, journal } = recording
+    if (events === null) return
     recording.events = null
     for (const event of events) deliver(event)
+    void journal.end()
+  }
+
+  /** Returns the journal of a recording that no take has got. */
+  function close(): JournalledTake | null {
+    if (!early?.events) return null
+    const { sessionId, journal, stopped } = early
+    if (stopped === undefined) void stop(sessionId)
+    early.events = null
+    early = null
+    return journal
   }
 
   return {
@@ -55,21 +72,20 @@ export function createEarlyMicrophone(deliver: (event: AudioRecorderEvent) => vo
         cancelRecording: stopRecording,
       }
     },
-    begin(sessionId) {
+    begin(sessionId, journal) {
       const started = recorder?.startRecording({ sessionId, collectFinalRecording: false }) ?? Promise.resolve()
       started.catch(() => {})
-      early = { sessionId, started, events: [] }
+      early = { sessionId, journal, started, events: [] }
     },
     end() {
       if (early !== null) early.stopped ??= stop(early.sessionId)
     },
-    forget() {
-      if (early !== null && early.stopped === undefined) void stop(early.sessionId)
-      early = null
-    },
+    forget: () => void close()?.end(),
+    moveToHistory: async () => close()?.moveToHistory(),
     keep(event) {
       if (!early?.events || event.sessionId !== early.sessionId) return false
       early.events.push(event)
+      if (event.type === 'audio_chunk' && event.captureReady) early.journal.add(Buffer.from(event.data, 'base64'))
       return true
     },
   }

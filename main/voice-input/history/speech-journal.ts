@@ -35,7 +35,13 @@ export function createSpeechJournal(options: SpeechJournalOptions): RecoveringSp
   // Listed before there is a take of this run.
   const interrupted = readdirSync(folder).map((name) => path.join(folder, name))
 
-  async function recoverTake(file: string): Promise<void> {
+  async function moveToHistory(file: string): Promise<void> {
+    // A file without a whole first line holds no sound.
+    await addToHistory(file).catch(() => {})
+    await rm(file, { force: true }).catch(() => {})
+  }
+
+  async function addToHistory(file: string): Promise<void> {
     const content = await readFile(file)
     const start = content.indexOf(NEWLINE) + 1
     const { source, ...origin } = speakerSchema.parse(JSON.parse(content.toString('utf8', 0, start)))
@@ -68,14 +74,14 @@ export function createSpeechJournal(options: SpeechJournalOptions): RecoveringSp
           await finished(stream.destroy()).catch(() => {})
           await rm(file, { force: true }).catch(() => {})
         },
+        async moveToHistory() {
+          await finished(stream.end()).catch(() => {})
+          await moveToHistory(file)
+        },
       }
     },
     async recover() {
-      for (const file of interrupted.splice(0)) {
-        // A file without a whole first line holds no sound.
-        await recoverTake(file).catch(() => {})
-        await rm(file, { force: true }).catch(() => {})
-      }
+      for (const file of interrupted.splice(0)) await moveToHistory(file)
     },
   }
 }

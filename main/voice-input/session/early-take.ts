@@ -1,6 +1,7 @@
 import { canStartVoiceInput, isVoiceInputBusy } from '#shared/voice-input-domain/session-selectors'
 import { HOLD_TAP_GATE_MS } from '#shared/voice-input-domain/session-timings'
 import type { EarlyMicrophone } from '../capture/early-microphone'
+import type { SpeechJournal, VoiceHistoryStore } from '../ports/history-services'
 import type { HotkeyGestureEvent } from '../ports/key-services'
 import type { SessionContext } from './session-context'
 import type { SessionInputs } from './session-inputs'
@@ -14,12 +15,17 @@ export interface EarlyTake {
   receive(event: HotkeyGestureEvent): boolean
   /** Call it after every event of the session. */
   goOn(): void
-  forget(): void
+  /** The session ends. What waits goes into the history. */
+  end(): void
+  /** Resolves when it is there. */
+  whenKept(): Promise<void>
 }
 
 export interface EarlyTakeOptions {
   readonly inputs: SessionInputs
   readonly microphone: EarlyMicrophone
+  readonly speechJournal: SpeechJournal
+  readonly history: Pick<VoiceHistoryStore, 'getOwner'>
   canRecord(): boolean
   setFrontmostApp(name: string, bundleId?: string): void
 }
@@ -33,54 +39,78 @@ interface Waiting {
 }
 
 export function createEarlyTake(context: SessionContext, options: EarlyTakeOptions): EarlyTake {
-  const { inputs, microphone } = options
+  const { inputs, microphone, speechJournal, history } = options
   const { dispatch, getState } = context
   let waiting: Waiting | null = null
   let count = 0
+  let kept: Promise<unknown> = Promise.resolve()
+
+  function keep(): void {
+    kept = Promise.all([kept, microphone.moveToHistory()])
+  }
 
   function begin(press: Waiting['press']): void {
     count += 1
     waiting = { press, sessionId: `early-${count}`, gestures: [], hasBegun: false }
-    microphone.begin(waiting.sessionId)
+    // A take that failed at once has left its sound.
+    keep()
+    const { appName: app, bundleId } = press
+    const owner = history.getOwner() ?? undefined
+    microphone.begin(waiting.sessionId, speechJournal.begin({ source: 'microphone', owner, app, bundleId }))
     dispatch({ type: 'INPUT_ACCEPTED_EARLY', atMs: press.ts })
   }
 
-  function forget(): void {
+  function stopWaiting(): void {
     if (waiting === null) return
     waiting = null
-    microphone.forget()
     dispatch({ type: 'TOAST_DISMISSED', atMs: context.now() })
   }
 
-  function release(event: HotkeyGestureEvent, { press, gestures }: Waiting): void {
-    if (gestures.some(({ type }) => type === 'shortcut_up')) return
-    if (event.ts - press.ts < HOLD_TAP_GATE_MS) {
-      forget()
-      dispatch({ type: 'INPUT_REJECTED', atMs: event.ts })
-      return
+  function end(): void {
+    keep()
+    stopWaiting()
+  }
+
+  /** Returns whether the take that has begun need not hear of it. */
+  function forget({ hasBegun }: Waiting): boolean {
+    microphone.forget()
+    stopWaiting()
+    return !hasBegun
+  }
+
+  function release(atMs: number, taken: Waiting): boolean {
+    if (atMs - taken.press.ts < HOLD_TAP_GATE_MS) {
+      const isOver = forget(taken)
+      if (isOver) dispatch({ type: 'INPUT_REJECTED', atMs })
+      return isOver
     }
     microphone.end()
-    gestures.push(event)
+    taken.gestures.push({ type: 'shortcut_up', ts: atMs })
+    return true
   }
 
   return {
-    forget,
+    end,
+    async whenKept() {
+      await kept
+    },
     receive(event) {
       if (waiting === null) {
         if (event.type !== 'shortcut_down' || !isVoiceInputBusy(getState()) || !options.canRecord()) return false
         begin(event)
         return true
       }
+      const isComplete = waiting.gestures.some(({ type }) => type === 'shortcut_up')
       switch (event.type) {
         case 'shortcut_down':
           dispatch({ type: 'INPUT_REJECTED', atMs: event.ts })
           return true
         case 'shortcut_up':
-          release(event, waiting)
-          return true
+          return isComplete || release(event.ts, waiting)
         case 'shortcut_cancelled':
-          forget()
-          return true
+          if (isComplete) return true
+          // Otherwise the system took the keys away from somebody who was speaking.
+          return event.reason === 'chord_disambiguated' ? forget(waiting) : release(event.ts, waiting)
         case 'mode_toggle':
           waiting.gestures.push(event)
           return true
@@ -99,7 +129,7 @@ export function createEarlyTake(context: SessionContext, options: EarlyTakeOptio
       } else if (canStartVoiceInput(getState())) {
         waiting.hasBegun = true
         if (press.appName !== undefined) options.setFrontmostApp(press.appName, press.bundleId)
-        if (!inputs.handleFnDown(press.ts, press.slot, press.activationTimestamp, sessionId)) forget()
+        if (!inputs.handleFnDown(press.ts, press.slot, press.activationTimestamp, sessionId)) end()
       }
     },
   }

@@ -126,23 +126,22 @@ function isStillUnheard({ session }: VoiceInputState, event: VoiceInputEvent): b
 
 export function createFailedTakes(context: SessionContext, options: FailedTakesOptions): FailedTakes {
   const { history, failedAudioStore, transcribeSavedAudio, configs, selection } = options
-  let journalled: (JournalledTake & { readonly sessionId: string }) | null = null
+  /** By session. The next take may begin while the last one's audio is still being saved. */
+  const journals = new Map<string, JournalledTake>()
   let kept: KeptTake | null = null
   let saves: Promise<unknown> = Promise.resolve()
   let activeRetry: AbortController | null = null
 
   function hear(sessionId: string, source: AudioSourceKind, chunk: Uint8Array): void {
-    if (journalled?.sessionId !== sessionId) {
-      journalled = { sessionId, ...options.speechJournal.begin({ source, ...options.getOrigin() }) }
-    }
-    journalled.add(chunk)
+    const journal = journals.get(sessionId) ?? options.speechJournal.begin({ source, ...options.getOrigin() })
+    journals.set(sessionId, journal)
+    journal.add(chunk)
   }
 
   async function endJournal(sessionId: string): Promise<void> {
-    if (journalled?.sessionId !== sessionId) return
-    const { end } = journalled
-    journalled = null
-    await end()
+    const journal = journals.get(sessionId)
+    journals.delete(sessionId)
+    await journal?.end()
   }
 
   /** As the take is now, not as the session will be when the file is written. */

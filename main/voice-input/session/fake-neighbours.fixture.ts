@@ -90,13 +90,25 @@ function createFailedAudioStore(): FailedAudioStore & { readonly files: Map<stri
 }
 
 /** The takes that would be lost if the process ended now. */
-function createSpeechJournal(): SpeechJournal & { readonly open: Set<string> } {
+function createSpeechJournal(history: VoiceHistoryStore): SpeechJournal & { readonly open: Set<string> } {
   const open = new Set<string>()
   return {
     open,
-    begin({ source }) {
+    begin({ source, ...origin }) {
       open.add(source)
-      return { add() {}, end: async () => void open.delete(source) }
+      let hasSound = false
+      return {
+        add() {
+          hasSound = true
+        },
+        end: async () => void open.delete(source),
+        async moveToHistory() {
+          open.delete(source)
+          if (!hasSound) return
+          const outcome = 'transcription_failed'
+          history.historyAdd({ ...origin, type: 'transcription', entryKind: 'dictation', outcome, transcribedText: '' })
+        },
+      }
     },
   }
 }
@@ -148,7 +160,7 @@ export function createFakeNeighbours() {
   const calls: string[] = []
   const history = createHistory()
   const failedAudioStore = createFailedAudioStore()
-  const speechJournal = createSpeechJournal()
+  const speechJournal = createSpeechJournal(history)
   const { fake: recording, workflow } = createWorkflow(calls)
   const text = {
     selection: { kind: 'none', diagnostic: 'no-selected-text' } as SelectionCaptureResult,

@@ -239,21 +239,24 @@ test.each([
   expect([...kinds, session.getState().session.kind]).toEqual(next)
 })
 
-test('what was begun before the last words were written outlives a locked screen, but not the account', async () => {
-  for (const [end, kind] of [
-    ['USER_LEFT', 'transcribing'],
-    ['SYSTEM_DEACTIVATING', 'idle'],
+test('what was begun before the last words were written is written behind a locked screen, and else kept', async () => {
+  for (const [end, kind, outcomes] of [
+    ['USER_LEFT', 'transcribing', ['not_delivered']],
+    ['SYSTEM_DEACTIVATING', 'idle', ['transcription_failed']],
+    ['APP_QUITTING', 'idle', ['transcription_failed']],
   ] as const) {
-    const { session, recording } = startSession()
+    const { session, recording, history } = startSession()
     press(session)
     await settled()
     release(session)
     press(session, 2100)
+    session.handleAudioRecorderEvent({ type: 'audio_chunk', sessionId: 'early-1', data: 'AAAA', captureReady: true })
     session.dispatch({ type: end, atMs: 2500 })
     recording.take.onTranscribeDone('First.', undefined, 1)
     await settled()
     recording.take.onCaptureReady()
     expect(session.getState().session.kind).toBe(kind)
+    expect(history.entries.map(({ outcome }) => outcome)).toEqual(outcomes)
   }
 })
 

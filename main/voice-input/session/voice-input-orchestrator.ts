@@ -215,6 +215,8 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
   const earlyTake = createEarlyTake(context, {
     inputs,
     microphone: earlyMicrophone,
+    speechJournal: options.speechJournal,
+    history,
     canRecord: () => isAuthenticated && take.canRecordWith('microphone') && options.micGate.isGranted(),
     setFrontmostApp,
   })
@@ -247,7 +249,7 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
       const elapsedMs = monotonicNow() - receivedAtMs
       log.info('voice-input', 'presentation feedback timing', { phase: 'accepted_to_snapshot', elapsedMs })
     }
-    if (event.type === 'SYSTEM_DEACTIVATING') earlyTake.forget()
+    if (event.type === 'SYSTEM_DEACTIVATING' || event.type === 'APP_QUITTING') earlyTake.end()
     // Nobody is there any more to let go of the keys.
     if (event.type === 'USER_LEFT') earlyTake.receive({ type: 'shortcut_up', ts: now() })
     earlyTake.goOn()
@@ -338,7 +340,8 @@ export function createVoiceInputOrchestrator(options: VoiceInputOrchestratorOpti
     timers.clearAll()
     unsubscribeHistory()
     listeners.clear()
-    await Promise.all([cancellation, selectionRelease, textWorkflow.close(), failedTakes.whenKept()])
+    const isKept = [failedTakes.whenKept(), earlyTake.whenKept()]
+    await Promise.all([cancellation, selectionRelease, textWorkflow.close(), ...isKept])
   }
 
   return {
