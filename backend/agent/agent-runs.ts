@@ -98,7 +98,12 @@ export function createAgentRuns(services: BackendServices) {
     )
     const isCancelled = signal.aborted
     const state = isCancelled ? 'aborted' : failure === null ? 'done' : 'failed'
-    turn.replies = toHistoryMessages(played, { run_id, state, create_time: new Date().toISOString() })
+    turn.replies = toHistoryMessages(played, {
+      run_id,
+      state,
+      error_code: failure?.code,
+      create_time: new Date().toISOString(),
+    })
     chat.isUnread = !isCancelled
     run.isOver = true
     if (state === 'done')

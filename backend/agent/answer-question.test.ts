@@ -107,7 +107,9 @@ test('keeps what had arrived when the model breaks off, and answers again', asyn
     }
     return data.messages.filter(({ type, role }) => type === 'text' && role === 'assistant')
   }
-  expect(await readReplies()).toMatchObject([{ state: 'failed', content: 'Half an ' }])
+  expect(await readReplies()).toMatchObject([
+    { state: 'failed', content: 'Half an ', error_code: API_CODE.modelBrokeOff },
+  ])
   await (await client.post('/agent/chat/retry', { session_id, message_id })).text()
   expect(await readReplies()).toMatchObject([{ state: 'done', content: 'A whole answer' }])
 })

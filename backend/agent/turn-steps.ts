@@ -59,7 +59,7 @@ export function summarize(text: string): TurnStep {
 /** The stored form of the steps that were played. There is always a last text message, which carries the state. */
 export function toHistoryMessages(
   steps: readonly TurnStep[],
-  ending: Pick<AgentHistoryMessage, 'run_id' | 'state' | 'create_time'>,
+  ending: Pick<AgentHistoryMessage, 'run_id' | 'state' | 'error_code' | 'create_time'>,
 ): AgentHistoryMessage[] {
   const messages: AgentHistoryMessage[] = []
 

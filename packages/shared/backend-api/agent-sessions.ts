@@ -38,6 +38,8 @@ const messageSchema = z.object({
   type: z.enum(['text', 'tool_call']).catch('text'),
   content: z.string().catch(''),
   state: z.enum(['done', 'streaming', 'aborted', 'failed']).catch('done'),
+  /** Why it failed. */
+  error_code: lenientNumber,
   create_time: z.string().catch(''),
   parent_message_id: lenientText,
   sibling_count: lenientNumber,

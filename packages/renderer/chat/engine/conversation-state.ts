@@ -36,6 +36,8 @@ export interface AssistantMessage extends MessageFields {
   readonly role: 'assistant'
   /** A streaming message has no blocks of its own: they are the state's `pendingBlocks`. */
   readonly state: 'streaming' | 'done' | 'aborted' | 'failed'
+  /** Why it failed, as the backend remembers it. */
+  readonly errorCode?: number
   readonly blocks: readonly AgentBlock[]
   readonly sources: readonly Source[]
   readonly runId?: string

@@ -98,6 +98,7 @@ function foldIntoReply(reply: AssistantMessage, message: AgentHistoryMessage): A
     ...reply,
     // Stored text of a run in progress is a partial reply; the resumed stream replaces it.
     state: message.state === 'streaming' ? 'failed' : message.state,
+    errorCode: message.error_code,
     blocks: [...reply.blocks, ...blocks],
     sources: [...displays, message].reduce((known, { citations }) => mergeSources(known, citations), reply.sources),
     runId: message.run_id ?? reply.runId,

@@ -2,6 +2,7 @@ import { motion } from 'motion/react'
 import { memo, useState } from 'react'
 import { copyFormatted } from '#renderer/editor/clipboard/copy-formatted'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { businessCodeMessage } from '#renderer/foundation/errors/api-error-copy'
 import { ControlIconCopy, ControlIconThumbDown, ControlIconThumbUp } from '#renderer/icons/control-icons'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat'
@@ -26,9 +27,9 @@ const selectState = (state: AgentConversationState | undefined) => state
 const selectNotice = (state: AgentConversationState | undefined) => state?.notice ?? null
 
 /** How an answer ended that is not whole. */
-const ENDINGS: { readonly [State in AssistantMessage['state']]?: () => string } = {
-  aborted: m.chatStopped,
-  failed: m.chatAnswerFailed,
+function describeEnding({ state, errorCode = 0 }: AssistantMessage): string | undefined {
+  if (state === 'aborted') return m.chatStopped()
+  return state === 'failed' ? (businessCodeMessage(errorCode) ?? m.chatAnswerFailed)() : undefined
 }
 
 export const AssistantMessageRow = memo(function AssistantMessageRow({
@@ -41,7 +42,7 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
   const live = useStoreSelector(isStreaming ? conversation : null, selectState)
   // The notice below the latest answer says more.
   const notice = useStoreSelector(isLatest ? conversation : null, selectNotice)
-  const ending = notice === null ? ENDINGS[message.state] : undefined
+  const ending = notice === null ? describeEnding(message) : undefined
   const blocks = live?.pendingBlocks ?? message.blocks
   if (isStreaming && blocks.length === 0) return null
 
@@ -70,7 +71,7 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
         streamingComplete={!isStreaming}
         isReplaying={live?.turn.isReplaying ?? false}
       />
-      {ending && <p className="text-row text-muted-foreground">{ending()}</p>}
+      {ending && <p className="text-row text-muted-foreground">{ending}</p>}
       {!isStreaming && (blocks.length > 0 || branch || retried) && (
         // The first icon, not its button, begins where the text does.
         <MessageToolbar
