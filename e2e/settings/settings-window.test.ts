@@ -76,7 +76,9 @@ test('the vocabulary takes valid words only, and keeps typed ones while the back
   await page.getByRole('button', { name: 'Remove “tide mill”' }).click()
   await expect.poll(() => words.allTextContents()).toEqual(['Quay', 'Joost'])
 
-  await page.getByRole('button', { name: 'Spoken language' }).click()
-  await page.getByRole('button', { name: 'Deutsch' }).click()
+  await page.getByRole('combobox', { name: 'Spoken language' }).press('Enter')
+  await page.getByRole('option', { name: 'Deutsch' }).waitFor()
+  await page.keyboard.type('deu')
+  await page.keyboard.press('Enter')
   await expect.poll(() => readVoiceSettings(app)).toMatchObject({ sttLanguage: 'deu' })
 })

@@ -16,7 +16,7 @@ test('a chosen microphone, chord and word work at once in another program; a tak
   await page.getByRole('button', { name: 'Voice keyboard' }).click()
   await user.activate(page)
 
-  await page.getByRole('button', { name: 'Microphone: Default microphone' }).click()
+  await page.getByRole('combobox', { name: 'Microphone' }).click()
   const meter = page.getByRole('img', { name: 'Input level' })
   const seen = await meter.evaluateHandle((element) => {
     const counts = [0]
@@ -26,14 +26,16 @@ test('a chosen microphone, chord and word work at once in another program; a tak
     })
     return counts
   })
-  const choice = page.getByRole('dialog').getByRole('button', { name: 'Microphone', exact: true })
+  const choice = page.getByRole('option', { name: 'Microphone', exact: true })
   await choice.waitFor()
   await user.speak()
   const loudest = Math.max(...(await seen.jsonValue()))
   expect(loudest).toBeGreaterThan(2)
   expect(loudest).toBeLessThan(10)
 
-  await choice.click()
+  await page.keyboard.press('End')
+  await expect.poll(() => choice.getAttribute('data-highlighted')).toBe('')
+  await page.keyboard.press('Enter')
   await expect.poll(() => readVoiceSettings(app)).toMatchObject({ audioDevice: 'Microphone' })
 
   await waitForVoiceKeyboard(app)

@@ -1,4 +1,5 @@
 import { Select as BaseSelect } from '@base-ui/react/select'
+import type { ReactNode } from 'react'
 import { ControlIconCheck } from '#renderer/icons/control-icons'
 import { InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
 import { FIELD_LOOK } from './field-look'
@@ -32,15 +33,21 @@ export function SelectTrigger({ className, children, ...props }: PrimitiveProps<
 
 type PositionProps = Pick<BaseSelect.Positioner.Props, 'align' | 'alignOffset' | 'side' | 'sideOffset'>
 
+interface SelectContentProps extends PrimitiveProps<typeof BaseSelect.Popup>, PositionProps {
+  /** Shown below the choices. */
+  readonly footer?: ReactNode
+}
+
 export function SelectContent({
   align = 'start',
   alignOffset = 0,
   side = 'bottom',
   sideOffset = 4,
   className,
+  footer,
   children,
   ...props
-}: PrimitiveProps<typeof BaseSelect.Popup> & PositionProps) {
+}: SelectContentProps) {
   return (
     <BaseSelect.Portal>
       <BaseSelect.Positioner
@@ -59,6 +66,7 @@ export function SelectContent({
           {...props}
         >
           <BaseSelect.List>{children}</BaseSelect.List>
+          {footer}
         </BaseSelect.Popup>
       </BaseSelect.Positioner>
     </BaseSelect.Portal>

@@ -1,5 +1,6 @@
 import { Menu } from '@base-ui/react/menu'
 import { ControlIconCheck, ControlIconPlus } from '#renderer/icons/control-icons'
+import { InterfaceIconChevronDown } from '#renderer/icons/interface-icons'
 import { ringAdd, ringBattery, ringLabel } from '#renderer/messages/ring'
 import {
   DropdownMenu,
@@ -9,9 +10,9 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '#renderer/ui/dropdown-menu'
+import { FIELD_LOOK } from '#renderer/ui/field-look'
 import { MENU_ROW } from '#renderer/ui/popup-look'
 import type { RingView } from '#shared/ring-domain/ring-snapshot'
-import { CHOICE_TRIGGER, ChoiceTriggerLabel } from '../../settings/choice-popover'
 import { isRingConnected, ringDisplayName } from '../ring-view'
 import { useRingDetails } from './details-model'
 
@@ -50,8 +51,13 @@ export function RingPicker() {
   const name = ringDisplayName(state.entry)
   return (
     <DropdownMenu open={state.menuOpen} onOpenChange={actions.setMenuOpen}>
-      <DropdownMenuTrigger className={`${CHOICE_TRIGGER} w-50`} aria-label={`${ringLabel()}: ${name}`} title={name}>
-        <ChoiceTriggerLabel>{name}</ChoiceTriggerLabel>
+      <DropdownMenuTrigger
+        className={`${FIELD_LOOK} group/rings flex h-7 w-50 items-center gap-2 px-2 text-start text-row`}
+        aria-label={`${ringLabel()}: ${name}`}
+        title={name}
+      >
+        <span className="min-w-0 flex-1 truncate">{name}</span>
+        <InterfaceIconChevronDown className="size-3.5 shrink-0 text-muted-foreground transition-[rotate] duration-panel group-data-popup-open/rings:rotate-180 motion-reduce:transition-none" />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">
         <DropdownMenuRadioGroup value={state.primaryRingId}>

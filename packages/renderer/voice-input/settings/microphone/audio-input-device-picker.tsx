@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import { permissionMicrophone } from '#renderer/messages/permission'
 import * as m from '#renderer/messages/voice-input-settings'
-import { Popover, PopoverContent } from '#renderer/ui/popover'
 import { MENU_RULE } from '#renderer/ui/popup-look'
-import { Choice, ChoiceTrigger } from '../choice-popover'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#renderer/ui/select'
 import { MicrophoneLevelMeter } from './level-meter'
 import { useMicrophonePreview } from './use-microphone-preview'
 
@@ -13,27 +12,9 @@ interface AudioInputDevicePickerProps {
   readonly onSelect: (name: string | null) => void
 }
 
-function MicrophoneSelector({
-  active,
-  selectedDeviceName,
-  onSelect,
-}: AudioInputDevicePickerProps & { active: boolean }) {
-  const { names, level, hasFailed } = useMicrophonePreview(active, selectedDeviceName)
-  const isMissing = selectedDeviceName !== null && !names?.includes(selectedDeviceName)
+function MicrophoneState({ hasFailed, level }: { readonly hasFailed: boolean; readonly level: number }) {
   return (
     <>
-      {[null, ...(names ?? []), ...(isMissing ? [selectedDeviceName] : [])].map((name) => (
-        <Choice
-          key={name ?? ''}
-          label={name ?? m.voiceSettingsDefaultMicrophone()}
-          isSelected={name === selectedDeviceName}
-          onSelect={() => onSelect(name)}
-        >
-          {isMissing && name === selectedDeviceName && names !== null && !hasFailed && (
-            <span className="text-xs text-muted-foreground">{m.voiceSettingsNotConnected()}</span>
-          )}
-        </Choice>
-      ))}
       <div className={MENU_RULE} />
       {hasFailed ? (
         <p role="alert" className="px-2 py-1 text-xs text-warning">
@@ -51,24 +32,36 @@ function MicrophoneSelector({
 
 export function AudioInputDevicePicker({ selectedDeviceName, onSelect }: AudioInputDevicePickerProps) {
   const [isOpen, setOpen] = useState(false)
-
-  function select(name: string | null): void {
-    onSelect(name)
-    setOpen(false)
-  }
-  const shown = selectedDeviceName ?? m.voiceSettingsDefaultMicrophone()
+  const { names, level, hasFailed } = useMicrophonePreview(isOpen, selectedDeviceName)
+  const isMissing = selectedDeviceName !== null && !names?.includes(selectedDeviceName)
+  const items = [
+    { value: '', label: m.voiceSettingsDefaultMicrophone() },
+    ...[...(names ?? []), ...(isMissing ? [selectedDeviceName] : [])].map((name) => ({ value: name, label: name })),
+  ]
   return (
-    <Popover open={isOpen} onOpenChange={setOpen}>
-      <ChoiceTrigger
-        aria-label={`${permissionMicrophone()}: ${shown}`}
+    <Select
+      items={items}
+      value={selectedDeviceName ?? ''}
+      onValueChange={(name) => onSelect(name || null)}
+      onOpenChange={setOpen}
+    >
+      <SelectTrigger
+        aria-label={permissionMicrophone()}
         title={selectedDeviceName ?? undefined}
-        className="w-60 @max-2xl:w-44"
+        className="w-60 text-row @max-2xl:w-44"
       >
-        {shown}
-      </ChoiceTrigger>
-      <PopoverContent aria-label={permissionMicrophone()} align="end" sideOffset={6} className="w-60 p-1">
-        <MicrophoneSelector active={isOpen} selectedDeviceName={selectedDeviceName} onSelect={select} />
-      </PopoverContent>
-    </Popover>
+        <SelectValue />
+      </SelectTrigger>
+      <SelectContent align="end" footer={<MicrophoneState {...{ hasFailed, level }} />}>
+        {items.map(({ value, label }) => (
+          <SelectItem key={value} value={value}>
+            {label}
+            {isMissing && value === selectedDeviceName && names !== null && !hasFailed && (
+              <span className="ms-2 text-xs text-muted-foreground">{m.voiceSettingsNotConnected()}</span>
+            )}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
   )
 }

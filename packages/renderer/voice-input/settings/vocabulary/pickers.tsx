@@ -1,9 +1,8 @@
-import { Fragment, useState } from 'react'
+import { Fragment } from 'react'
 import { findTranscriptionLanguage, TRANSCRIPTION_LANGUAGES } from '#renderer/messages/transcription-languages'
 import { vocabularyAutomatic, vocabularyLanguage, vocabularyOption } from '#renderer/messages/voice-input-settings'
-import { Popover, PopoverContent } from '#renderer/ui/popover'
 import { MENU_RULE } from '#renderer/ui/popup-look'
-import { Choice, ChoiceTrigger } from '../choice-popover'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#renderer/ui/select'
 
 interface PickerProps {
   readonly value: string
@@ -23,27 +22,20 @@ export function VocabularyOptionPicker({
   disabled,
   onChange,
 }: VocabularyOptionPickerProps) {
-  const [isOpen, setOpen] = useState(false)
-  const shown = options.find((option) => option.value === value)?.label ?? value
-
-  function choose(next: string): void {
-    onChange(next)
-    setOpen(false)
-  }
   return (
-    <Popover open={isOpen} onOpenChange={setOpen}>
-      <ChoiceTrigger aria-label={`${label}: ${shown}`} disabled={disabled} className="min-w-40">
-        {shown}
-      </ChoiceTrigger>
-      <PopoverContent aria-label={label} align="end" sideOffset={8} className="w-auto min-w-48 p-1">
+    <Select items={options} value={value} disabled={disabled} onValueChange={(next) => next !== null && onChange(next)}>
+      <SelectTrigger aria-label={label} className="w-40 text-row">
+        <SelectValue />
+      </SelectTrigger>
+      <SelectContent align="end">
         {options.map((option) => (
           <Fragment key={option.value}>
-            <Choice label={option.label} isSelected={option.value === value} onSelect={() => choose(option.value)} />
+            <SelectItem value={option.value}>{option.label}</SelectItem>
             {option.hasRuleBelow && <div className={MENU_RULE} />}
           </Fragment>
         ))}
-      </PopoverContent>
-    </Popover>
+      </SelectContent>
+    </Select>
   )
 }
 
