@@ -403,11 +403,11 @@ export const voiceToastListeningEarly = message({
   en: 'Listening. Your last words are still being written.',
   'zh-CN': '正在聆听，上一句还在转写',
   'zh-TW': '正在聆聽，上一句還在轉錄',
-  ja: '聞き取り中です。前の話はまだ入力しています。',
+  ja: '聞いています。前の話はまだ入力しています。',
   fr: 'À l’écoute. La phrase précédente est en cours.',
   es: 'Escuchando. Aún se escribe lo anterior.',
   pt: 'Ouvindo. A fala anterior ainda está sendo escrita.',
-  de: 'Hört zu. Der letzte Satz wird noch geschrieben.',
+  de: 'Das Mikrofon ist an. Der letzte Satz wird noch geschrieben.',
 })
 
 /** Shown when nothing is recorded. */

@@ -35,7 +35,7 @@ interface TodoCardProps {
 export function TodoCard({ target: { todo, group }, isGone, anchor }: TodoCardProps) {
   const todos = useTodoActions()
   const { todoId } = todo
-  const { text, hasUnsaved, setText, saveText, finish } = useTodoText(todo)
+  const { text, hasUnsaved, setText, leaveField, finish } = useTodoText(todo)
   const isOver = isGone && !hasUnsaved
   useEffect(() => {
     if (isOver) todos.closeDialog()
@@ -72,7 +72,7 @@ export function TodoCard({ target: { todo, group }, isGone, anchor }: TodoCardPr
           value={text}
           onFocus={({ target }) => target.setSelectionRange(text.length, text.length)}
           onChange={({ target }) => setText(target.value)}
-          onBlur={() => void saveText()}
+          onBlur={leaveField}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || event.shiftKey) return
             event.preventDefault()
@@ -137,7 +137,7 @@ function useTodoText({ todoId, content }: CalendarTodo) {
   useSaveLeaveGuard(typed === null ? null : { save: saveText, discard: () => setTyped(null) })
 
   function setText(next: string): void {
-    if (text === content) setBase(content)
+    if (typed === null) setBase(content)
     setTyped(next)
   }
 
@@ -151,14 +151,27 @@ function useTodoText({ todoId, content }: CalendarTodo) {
       toastApi.info(requestTextChanged())
       return Promise.resolve(false)
     }
-    saving.current = todos.patchTodoItem(todoId, { content: joined })
+    saving.current = todos.patchTodoItem(todoId, { content: joined }).then((isSaved) => {
+      if (isSaved) {
+        setBase(joined)
+        // The field follows other devices again, unless it holds something newer.
+        setTyped((last) => (last === joined ? null : last))
+      }
+      return isSaved
+    })
     return saving.current
+  }
+
+  /** The press that takes the focus may close the card, which then asks about a change elsewhere. */
+  function leaveField(): void {
+    if (joinTexts(base, text, content) !== null) void saveText()
   }
 
   /** After a failed save the card stays, with the text. Closing it once more gives the text up. */
   async function finish(next: TodoDialog = { kind: 'closed' }): Promise<void> {
     const shown = todos.dialog.get()
-    if (typed !== null && text === '') {
+    // Before a deletion there is still a question.
+    if (typed !== null && text === '' && next.kind !== 'delete') {
       void todos.deleteTodoItem(todoId, 'empty')
     } else if (!(await saveText()) && lastFailed.current !== text) {
       lastFailed.current = text
@@ -167,7 +180,7 @@ function useTodoText({ todoId, content }: CalendarTodo) {
     if (todos.dialog.get() === shown) todos.dialog.set(next)
   }
 
-  return { text: typed ?? content, hasUnsaved: text !== content, setText, saveText, finish }
+  return { text: typed ?? content, hasUnsaved: text !== content, setText, leaveField, finish }
 }
 
 function TodoDateChip({ todo, onChange }: { todo: CalendarTodo; onChange: (schedule: TodoSchedule | null) => void }) {
