@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import type { Backend } from '../lib/backend'
 import { ACCOUNT, expect, test } from '../lib/test'
-import { post } from '../note/note-page'
+import { addNote, post } from '../note/note-page'
 import { noteNamed, renderedNotes, SCROLLER, scrollUntil, setViewMode } from './boards-page'
 
 /** Set BOARD_NOTES=10000 for a run at full size. */
@@ -125,4 +125,20 @@ test('a page that fails is not asked for in a loop, and the list goes on when it
   expect(attempts).toHaveLength(4)
   // A lower bound only: the three pauses add up to 3500 ms.
   expect((last ?? 0) - (first ?? 0)).toBeGreaterThan(3000)
+})
+
+test('a selected note stays selected when new ones push it to a page that is not loaded', async ({
+  backend,
+  launch,
+}) => {
+  await backend.control({ do: 'state', account: ACCOUNT, seed: { notes: 40 } })
+  const { page, navigate } = await launch()
+  await setViewMode(page, 'list')
+  await navigate('/boards')
+  await waitForSync(page, backend)
+  await noteNamed(page, 'In step').click({ modifiers: ['Control'] })
+  await page.getByText('1 note selected').waitFor()
+  for (let index = 0; index < 30; index += 1) await addNote(backend, ACCOUNT, `${index}`, [])
+  await noteNamed(page, 'Note 29').waitFor()
+  await page.getByText('1 note selected').waitFor()
 })

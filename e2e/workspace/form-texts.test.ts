@@ -1,3 +1,4 @@
+import { openAudio } from '../audio-workspace/recorded-note'
 import { signInByCode } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { addNote, button, chooseFromMenu, post } from '../note/note-page'
@@ -102,10 +103,19 @@ test('what two devices write into one text is joined, and for the same line both
   }
 })
 
-test('what is in a form when the session ends is there again for the same account', async ({ launch, backend }) => {
+test('what is in a form when the session ends is there again for the same account', { timeout: 180_000 }, async ({
+  launch,
+  backend,
+}) => {
   const account = 'ida@reading-room.example'
   const { page, navigate } = await launch({ account: null })
   await signInByCode(page, account)
+  async function nameSpeaker(): Promise<void> {
+    await page.getByText('Interview with the lock keeper').first().click()
+    await openAudio(page)
+    await button(page, 'Speaker 2').first().click()
+    await button(page, 'New speaker').click()
+  }
   const forms = [
     {
       route: '/settings?section=contacts',
@@ -117,8 +127,9 @@ test('what is in a form when the session ends is there again for the same accoun
       field: 'Instruction',
       open: () => chooseFromMenu(button(page, 'New skill'), 'Write it yourself'),
     },
+    { route: '/boards', field: 'Notes', open: nameSpeaker, openAgain: nameSpeaker },
   ]
-  for (const { route, field, open } of forms) {
+  for (const { route, field, open, openAgain } of forms) {
     const textbox = page.getByRole('dialog').getByRole('textbox', { name: field, exact: true })
     await navigate(route)
     await open()
@@ -131,6 +142,7 @@ test('what is in a form when the session ends is there again for the same accoun
     await button(page, 'Send code').click()
     await page.getByRole('heading', { name: 'Enter the code' }).waitFor()
     await page.keyboard.type('0000')
+    await openAgain?.()
     await expect.poll(() => textbox.inputValue()).toContain(' Bees')
     await page.keyboard.press('Escape')
     await button(page, 'Discard changes').click()

@@ -209,6 +209,17 @@ export const contactCreateAgain = message({
   de: 'Erneut hinzufügen',
 })
 
+export const contactNotesTooLong = message<{ max: number; length: number }>({
+  en: ({ max, length }) => `Notes can have up to ${max} characters. There are ${length} now.`,
+  'zh-CN': ({ max, length }) => `备注最多 ${max} 个字符，现在有 ${length} 个。`,
+  'zh-TW': ({ max, length }) => `備註最多 ${max} 個字元，現在有 ${length} 個。`,
+  ja: ({ max, length }) => `備考は${max}文字までです。今は${length}文字あります。`,
+  fr: ({ max, length }) => `Les remarques comptent au plus ${max} caractères. Il y en a ${length} pour l’instant.`,
+  es: ({ max, length }) => `Las observaciones admiten hasta ${max} caracteres. Ahora hay ${length}.`,
+  pt: ({ max, length }) => `As observações podem ter até ${max} caracteres. Agora há ${length}.`,
+  de: ({ max, length }) => `Anmerkungen haben höchstens ${max} Zeichen. Im Moment sind es ${length}.`,
+})
+
 export const contactGone = message({
   en: 'This contact is no longer in your list. It may have been deleted on another device.',
   'zh-CN': '列表中已没有这位联系人，可能已在其他设备上删除。',

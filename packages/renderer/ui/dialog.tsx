@@ -107,17 +107,17 @@ export function DialogDescription({ className, ...props }: PrimitiveProps<typeof
   )
 }
 
+/** In a narrow window the main button stands above the others, and the Tab key follows what one sees. */
+export const DIALOG_BUTTONS =
+  'flex flex-col-reverse gap-2 [reading-flow:flex-visual] sm:flex-row sm:flex-wrap sm:justify-end'
+
 interface DialogFooterProps extends ComponentProps<'div'> {
   showCloseButton?: boolean
 }
 
 export function DialogFooter({ showCloseButton = false, className, children, ...props }: DialogFooterProps) {
   return (
-    <div
-      data-slot="dialog-footer"
-      className={joinClassNames('flex flex-col-reverse gap-2 sm:flex-row sm:flex-wrap sm:justify-end', className)}
-      {...props}
-    >
+    <div data-slot="dialog-footer" className={joinClassNames(DIALOG_BUTTONS, className)} {...props}>
       {children}
       {showCloseButton && <BaseDialog.Close render={<Button variant="outline" />}>{uiClose()}</BaseDialog.Close>}
     </div>

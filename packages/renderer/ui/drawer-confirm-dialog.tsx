@@ -1,7 +1,7 @@
 import { Dialog as BaseDialog } from '@base-ui/react/dialog'
 import type { ReactNode, RefObject } from 'react'
 import { ConfirmActions, type ConfirmDialogProps } from './confirm-dialog'
-import { DIALOG_SURFACE } from './dialog'
+import { DIALOG_BUTTONS, DIALOG_SURFACE } from './dialog'
 import { useFocusReturn } from './focus-return'
 import { joinClassNames } from './join-class-names'
 
@@ -46,7 +46,7 @@ export function DrawerConfirmDialog({
             )}
           </div>
           {children}
-          <div className="flex flex-col-reverse gap-2 sm:flex-row sm:flex-wrap sm:justify-end">
+          <div className={DIALOG_BUTTONS}>
             <ConfirmActions onCancel={() => onOpenChange(false)} {...actions} />
           </div>
         </BaseDialog.Popup>

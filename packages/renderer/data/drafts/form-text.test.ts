@@ -37,6 +37,13 @@ test.each([
   expect(stored).toBe(result)
 })
 
+test('a joined text that is too long is shown instead of stored', () => {
+  const shown: string[] = []
+  const written = { text: 'a here\n\nb', base: 'a\n\nb', showBoth: (...texts: string[]) => shown.push(...texts) }
+  expect(() => joinWithStored({ ...written, maxLength: 12 }, 'a\n\nb there')).toThrow(ApiBusinessError)
+  expect(shown).toEqual(['a here\n\nb there', 'a\n\nb there'])
+})
+
 test('what is written where nothing is stored is no conflict, whatever the form showed', () => {
   const opened = { text: 'The note begins so, and ends', base: 'The note begins so', showBoth: expect.unreachable }
   expect(joinWithStored(opened, '')).toBe(opened.text)

@@ -10,7 +10,9 @@ export interface FormText {
   readonly text: string
   /** What was stored when the form opened. */
   readonly base: string
-  /** Another device has changed the same line: the form is to hold both texts, and the user says what stays. */
+  /** A longer text is not stored. */
+  readonly maxLength?: number
+  /** Another device has changed the same line, or the joined text is too long: the user says what stays. */
   showBoth(both: string, stored: string): void
 }
 
@@ -26,11 +28,11 @@ export function replacing(client: QueryClient, token: string, stored: string): {
 }
 
 /** The text with what other devices have changed in it. Throws when the user has to choose. */
-export function joinWithStored({ text, base, showBoth }: FormText, stored: string): string {
+export function joinWithStored({ text, base, maxLength = Infinity, showBoth }: FormText, stored: string): string {
   // Then there is nothing to choose from. A note without a summary is listed with the beginning of its text.
   const joined = stored.trim() === '' ? text : joinTexts(base, text, stored)
-  if (joined !== null) return joined
-  showBoth(bothTexts(text, stored), stored)
+  if (joined !== null && joined.length <= maxLength) return joined
+  showBoth(joined ?? bothTexts(text, stored), stored)
   throw new ApiBusinessError({ code: API_CODE.textChanged }, '')
 }
 

@@ -44,20 +44,27 @@ export function useNoteSelection(noteId: string): boolean | null {
   return useSyncExternalStore(multiSelection.subscribe, () => multiSelection.get()?.has(noteId) ?? null)
 }
 
-/** A selected note that leaves the list, such as one that is restored elsewhere, is no longer meant. */
-function deselectUnlisted(noteIds: readonly string[]): void {
+/**
+ * A selected note that leaves the list, such as one that is restored elsewhere, is no longer meant. But new notes push
+ * others from the end of the list to pages that are not loaded, and those stay selected.
+ */
+function deselectUnlisted(before: readonly string[], noteIds: readonly string[], hasNextPage: boolean): void {
   const selected = [...(multiSelection.get() ?? [])]
   const known = new Set(noteIds)
-  const remaining = selected.filter((id) => known.has(id))
+  const isListed = (id: string) => known.has(id)
+  const left = new Set(before.slice(0, before.findLastIndex(isListed) + 1))
+  const remaining = selected.filter((id) => isListed(id) || (hasNextPage && !left.has(id)))
   if (remaining.length < selected.length) multiSelection.set(remaining.length > 0 ? new Set(remaining) : null)
 }
 
 /** Tells the selection which notes are listed. The mode ends on Escape, when the list changes and when the page goes. */
-export function useBoardMultiSelect({ records, listScopeKey }: BoardsListData, openId?: string): void {
+export function useBoardMultiSelect({ records, query, listScopeKey }: BoardsListData, openId?: string): void {
+  const { hasNextPage } = query
   useEffect(() => {
+    const before = listed.noteIds
     listed = { noteIds: records.map(({ id }) => id), openId }
-    deselectUnlisted(listed.noteIds)
-  }, [records, openId])
+    deselectUnlisted(before, listed.noteIds, hasNextPage)
+  }, [records, hasNextPage, openId])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cleanup is to run for each new list
   useEffect(() => {

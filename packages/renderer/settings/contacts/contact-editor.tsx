@@ -47,6 +47,7 @@ interface ContactEditorProps {
 
 export function ContactEditor({ token, contact, written, onClose }: ContactEditorProps) {
   const nameField = useRef<HTMLInputElement>(null)
+  const notesField = useRef<HTMLTextAreaElement>(null)
   const [stored, setStored] = useState(() => readForm(contact))
   const [form, setForm] = useState(written ?? stored)
   const [photo, setPhoto] = useState<PhotoChange<File>>()
@@ -57,6 +58,8 @@ export function ContactEditor({ token, contact, written, onClose }: ContactEdito
   const changed = CONTACT_FIELDS.filter((field) => form[field].trim() !== stored[field].trim())
   const hasName = form.name.trim() !== ''
   const isNameMissing = wasRefused && !hasName
+  // The field takes no longer text, except when it shows what two devices have written.
+  const areNotesTooLong = form.notes.trim().length > CONTACT_NOTES_MAX_LENGTH
   const isDirty = changed.length > 0 || photo !== undefined
 
   const mutation = useContactMutation(token, (fields) => {
@@ -79,7 +82,7 @@ export function ContactEditor({ token, contact, written, onClose }: ContactEdito
     const requested = contact === undefined ? CONTACT_FIELDS : changed
     const fields = Object.fromEntries(requested.map((field) => [field, form[field].trim()]))
     // `ContactSaveFailure` shows why it failed.
-    const notes = { text: form.notes.trim(), base: stored.notes, showBoth }
+    const notes = { text: form.notes.trim(), base: stored.notes, maxLength: CONTACT_NOTES_MAX_LENGTH, showBoth }
     const change = { fields, photo, ...(contact !== undefined && changed.includes('notes') && { notes }) }
     const isSaved = await mutation.run({ kind: 'save', contactId: contact?.contactId, ...change }).then(
       () => true,
@@ -93,6 +96,7 @@ export function ContactEditor({ token, contact, written, onClose }: ContactEdito
     if (isPending) return
     setRefused(!hasName)
     if (!hasName) nameField.current?.focus()
+    else if (areNotesTooLong) notesField.current?.focus()
     else if (isDirty) void save()
     else onClose()
   }
@@ -134,9 +138,18 @@ export function ContactEditor({ token, contact, written, onClose }: ContactEdito
             <FieldLabel>{settingsPhone()}</FieldLabel>
             <Input type="tel" autoComplete="off" {...bind('phone')} />
           </Field>
-          <Field>
+          <Field invalid={areNotesTooLong}>
             <FieldLabel>{speakerNotes()}</FieldLabel>
-            <Textarea rows={3} maxLength={CONTACT_NOTES_MAX_LENGTH} className="max-h-40" {...bind('notes')} />
+            <Textarea
+              ref={notesField}
+              rows={3}
+              maxLength={CONTACT_NOTES_MAX_LENGTH}
+              className="max-h-40"
+              {...bind('notes')}
+            />
+            <FieldError match={areNotesTooLong}>
+              {m.contactNotesTooLong({ max: CONTACT_NOTES_MAX_LENGTH, length: form.notes.trim().length })}
+            </FieldError>
           </Field>
           {mutation.error !== null && !isPending && (
             <ContactSaveFailure

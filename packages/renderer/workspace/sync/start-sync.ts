@@ -176,12 +176,14 @@ export function startSync(client: QueryClient, token: string): () => void {
 
   socket.start()
   window.addEventListener('online', reconnect)
+  window.addEventListener('focus', socket.hurry)
   const stopPulling = onForcePull(() => {
     refetcher.markStale(['notes', 'topics', 'chats'])
     refetcher.flush()
   })
   return () => {
     window.removeEventListener('online', reconnect)
+    window.removeEventListener('focus', socket.hurry)
     stopPulling()
     socket.stop()
     catchUp.dispose()

@@ -52,9 +52,21 @@ test('waits longer after each failed connection, up to 30 s, and starts over aft
   expect(onOpenRefresh).toHaveBeenCalledOnce()
 })
 
+test('connects at once when it is hurried while it waits, and makes no second socket', () => {
+  const { emit, client, sockets } = startClient()
+  client.hurry()
+  expect(sockets).toHaveLength(1)
+  emit('close', { code: 1006 })
+  client.hurry()
+  expect(sockets).toHaveLength(2)
+  vi.runAllTimers()
+  expect(sockets).toHaveLength(2)
+})
+
 test('does not reconnect after its token was refused', () => {
-  const { emit, sockets, onAuthFailure } = startClient()
+  const { emit, client, sockets, onAuthFailure } = startClient()
   emit('close', { code: 4401 })
+  client.hurry()
   vi.runAllTimers()
   expect([sockets.length, onAuthFailure.mock.calls]).toEqual([1, [[4401]]])
 })

@@ -37,8 +37,15 @@ export interface SyncSocketClientOptions {
   onAuthFailure(code: number): void
 }
 
+interface SyncSocketClient {
+  start(): void
+  stop(): void
+  /** Makes an attempt that is still to come at once. */
+  hurry(): void
+}
+
 /** Keeps a socket to the backend open until it is stopped or its token is refused. */
-export function createSyncSocketClient(options: SyncSocketClientOptions): { start(): void; stop(): void } {
+export function createSyncSocketClient(options: SyncSocketClientOptions): SyncSocketClient {
   const { url, protocol, logger, createSocket = createDefaultSocket, random = Math.random } = options
   let isRunning = false
   // Events of any other socket are late, and are dropped.
@@ -109,6 +116,12 @@ export function createSyncSocketClient(options: SyncSocketClientOptions): { star
     start() {
       if (isRunning) return
       isRunning = true
+      attempt = 0
+      connect()
+    },
+    hurry() {
+      if (!isRunning || current !== null) return
+      clearTimeout(timer)
       attempt = 0
       connect()
     },

@@ -34,7 +34,9 @@ export function buildBoardListEntries(
     pinned.length > 0 ? [{ kind: 'header', id: 'header-pinned', labelKind: 'pinned' }, ...pinned] : []
   let groupDay = ''
   for (const row of others) {
-    const day = parseNoteDate(row.note.displayTime)
+    const date = parseNoteDate(row.note.displayTime)
+    // A clock that was wrong may have left a later day. It counts as today.
+    const day = date && new Date(Math.min(date.getTime(), nowMs))
     const dayKey = day === undefined ? groupDay : `${day.getFullYear()}-${day.getMonth() + 1}-${day.getDate()}`
     if (day !== undefined && dayKey !== groupDay) {
       groupDay = dayKey

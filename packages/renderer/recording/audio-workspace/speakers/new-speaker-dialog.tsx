@@ -6,6 +6,7 @@ import { useAccessToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/audio-workspace'
 import { memoSaving } from '#renderer/messages/note-page'
 import { uiCancel } from '#renderer/messages/ui'
+import { useFormKeeping, useKeptForm } from '#renderer/shell/leave/kept-form'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
 import { Button } from '#renderer/ui/button'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
@@ -13,6 +14,9 @@ import { Input } from '#renderer/ui/input'
 import { Textarea } from '#renderer/ui/textarea'
 import { CONTACT_NAME_MAX_LENGTH, CONTACT_NOTES_MAX_LENGTH } from '#shared/backend-api/contacts'
 import type { SpeakerAssignment } from './use-speaker-assignment'
+
+const SPEAKER_FORM = 'speaker'
+const SPEAKER_FIELDS = ['name', 'notes'] as const
 
 interface NewSpeakerDialogProps {
   speakerId: string
@@ -29,7 +33,15 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
   const [isSubmitting, setSubmitting] = useState(false)
   const [failed, setFailed] = useState<{ name: string; contactId: string | undefined }>()
   // A name is quickly typed again.
-  const { close, question } = useDiscardQuestion({ isUnsaved: notes.trim() !== '', isSaving: isSubmitting, onClose })
+  const isUnsaved = notes.trim() !== ''
+  const { close, question } = useDiscardQuestion({ isUnsaved, isSaving: isSubmitting, onClose })
+  const written = { name: typedName, notes }
+  useFormKeeping(SPEAKER_FORM, isUnsaved ? { id: null, stored: { name: '', notes: '' }, written } : null)
+  // Nothing else opens this dialog again, so the next one shows what was lost.
+  useKeptForm(SPEAKER_FORM, SPEAKER_FIELDS, (kept) => {
+    setTypedName(kept.written.name)
+    setNotes(kept.written.notes)
+  })
 
   const name = typedName.trim()
   // A failed attempt may have created the contact, which must not count as a duplicate of itself.
