@@ -191,6 +191,7 @@ test('renders only the visible ones of a thousand entries', async () => {
   await last.getByRole('button', { name: 'Copy' }).click()
   await expectCommand(core, { type: 'copy_text', text: 'Dictation 999' })
   await last.getByRole('button', { name: 'Delete' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
   expect(await core.calls('voiceInput.deleteHistory')).toEqual([['entry-999']])
   expect(await core.calls('permissionAccess.open')).toEqual([])
 })

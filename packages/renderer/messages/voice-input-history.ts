@@ -147,6 +147,17 @@ export const voiceHistoryClear = message({
   de: 'Alles löschen',
 })
 
+export const voiceHistoryDeleteTitle = message({
+  en: 'Delete this entry?',
+  'zh-CN': '删除这条记录？',
+  'zh-TW': '刪除這筆記錄？',
+  ja: 'この履歴を削除しますか？',
+  fr: 'Supprimer cette entrée ?',
+  es: '¿Eliminar esta entrada?',
+  pt: 'Excluir esta entrada?',
+  de: 'Diesen Eintrag löschen?',
+})
+
 export const voiceHistoryClearTitle = message({
   en: 'Delete the whole history?',
   'zh-CN': '删除全部历史记录？',

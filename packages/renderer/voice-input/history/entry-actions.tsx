@@ -1,11 +1,13 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { ControlIconCheck, ControlIconCopy } from '#renderer/icons/control-icons'
 import { InterfaceIconRefresh, InterfaceIconTrash } from '#renderer/icons/interface-icons'
+import { memoDeleteDescription } from '#renderer/messages/note-page'
 import { uiCopied } from '#renderer/messages/ui'
 import * as m from '#renderer/messages/voice-input-history'
 import { voiceHudTranscribing } from '#renderer/messages/voice-input-hud'
 import { voiceResultCopy } from '#renderer/messages/voice-input-result'
 import { Button } from '#renderer/ui/button'
+import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { AnimatedIconSwap } from '#renderer/ui/motion/animated-icon-swap'
 import { useMoment } from '../use-moment'
 
@@ -69,10 +71,33 @@ interface DeleteEntryButtonProps {
 }
 
 export function DeleteEntryButton({ hasAudio, disabled, onDelete }: DeleteEntryButtonProps) {
+  const [isAsking, setIsAsking] = useState(false)
   const label = hasAudio ? m.voiceHistoryDeleteWithAudio() : m.voiceHistoryDelete()
+
+  function confirm(): void {
+    setIsAsking(false)
+    onDelete()
+  }
   return (
-    <Button variant="ghost" size="icon-sm" disabled={disabled} aria-label={label} data-tip={label} onClick={onDelete}>
-      <InterfaceIconTrash className="size-4" />
-    </Button>
+    <>
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        disabled={disabled}
+        aria-label={label}
+        data-tip={label}
+        onClick={() => setIsAsking(true)}
+      >
+        <InterfaceIconTrash className="size-4" />
+      </Button>
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={setIsAsking}
+        title={m.voiceHistoryDeleteTitle()}
+        description={memoDeleteDescription()}
+        confirmLabel={label}
+        onConfirm={confirm}
+      />
+    </>
   )
 }
