@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { joinTexts, mergeTexts } from './merge-texts'
+import { bothTexts, joinTexts, mergeTexts } from './merge-texts'
 
 test.each([
   ['a\n\nb', 'a here\n\nb', 'a\n\nb there', 'a here\n\nb there'],
@@ -24,6 +24,13 @@ test.each([
 ])('%j, written as %j while %j is stored, becomes %j', (base, written, stored, joined) => {
   expect(joinTexts(base, written, stored)).toBe(joined)
   expect(joinTexts(base, stored, written)).toBe(joined)
+})
+
+test('what was changed here outlives a deletion elsewhere, and what was deleted here is shown as it is elsewhere', () => {
+  expect(joinTexts('a', 'a here', '')).toBe('a here')
+  expect(joinTexts('a', 'a', '')).toBe('')
+  expect(joinTexts('a', '', 'a there')).toBeNull()
+  expect(bothTexts('', 'a there')).toBe('a there')
 })
 
 test('whatever is merged has every line that either side has added', () => {

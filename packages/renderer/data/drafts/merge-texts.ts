@@ -54,11 +54,13 @@ export function joinTexts(base: string, written: string, stored: string): string
   const holds = (text: string, other: string) =>
     isSame(other, base) || isSame(other, text) || (isContinuedBy(other, text) && !isContinuedBy(other, base))
   if (holds(written, stored)) return written
-  return holds(stored, written) ? stored : mergeTexts(base, written, stored)
+  if (holds(stored, written)) return stored
+  // Where nothing is left, there is nothing to choose from.
+  return stored.trim() === '' ? written : mergeTexts(base, written, stored)
 }
 
 /** For the user to choose from. */
-export const bothTexts = (written: string, stored: string): string => `${written.trim()}\n\n${stored.trim()}`
+export const bothTexts = (written: string, stored: string): string => `${written.trim()}\n\n${stored.trim()}`.trim()
 
 /** Whether a text that comes from the base has one of the lines that were changed or added. */
 export function mayHoldChange(text: string, base: string, changed: string): boolean {
