@@ -9,10 +9,10 @@ import { createStoredMemo, createStoredNote, type StoredNote } from '../notes/st
 import { isSampleAccount } from '../outside-services/without-services'
 import { answerQuestion } from './answer-question'
 import { answerTextsFor } from './answer-texts'
+import { makeSkill, readSkillRequest } from './make-skill'
 import { asksForTask } from './plan-task'
 import { addMemory, readMemory } from './remember'
 import { scheduleTask } from './schedule-task'
-import { createSkill } from './skill-calls'
 import type { Chat, ChatQuestion } from './stored-chat'
 import { SUGGESTED_QUERIES } from './suggested-queries'
 import { callTool, card, type Source, speak, summarize, type TurnStep } from './turn-steps'
@@ -76,7 +76,8 @@ export function playTurn(context: TurnContext): Iterable<TurnStep> | AsyncIterab
   // A reminder needs no model that may fail.
   const [, reminder] = model === null ? [] : (/^Remind me: (.+)$/s.exec(content) ?? [])
   if (reminder !== undefined) return speak(`${reminder.charAt(0).toUpperCase()}${reminder.slice(1)}`)
-  if (asksForSkill(content)) return playSkill(context)
+  const skill = readSkillRequest(content)
+  if (skill !== null) return makeSkill(context, skill)
   const memory = readMemory(context.account.data, content)
   if (memory !== null) {
     addMemory(context.account.data, memory)
@@ -87,7 +88,8 @@ export function playTurn(context: TurnContext): Iterable<TurnStep> | AsyncIterab
 
 export function titleOf({ content, files }: ChatQuestion): string {
   const isCommand = (word: string) => word === '/schedule' || Object.hasOwn(SCRIPTS, word)
-  const words = content.split(/\s+/).filter((word) => !isCommand(word))
+  const [beginning = ''] = content.trim().split(/\n\s*\n/, 1)
+  const words = beginning.split(/\s+/).filter((word) => !isCommand(word))
   return cutText(words.join(' ').trim() || content.trim() || files[0]?.filename || '', 60)
 }
 
@@ -233,19 +235,6 @@ function playImages(context: TurnContext): TurnStep[] {
     storeFile(context, 'image', `${name}.svg`, drawPicture(name)),
   )
   return [...speak('The mill at dawn and at dusk:'), ...card('image-generate'), ...card('image', { images }, 700)]
-}
-
-const asksForSkill = (question: string) => /\bcreate a skill\b/i.test(question)
-
-function playSkill({ account, question }: TurnContext): TurnStep[] {
-  const [, purpose = ''] = /create a skill(?: (?:that|to|for|which))?\s*(.*)$/is.exec(question.content) ?? []
-  const instruction = purpose.trim() || 'Ask what to do first.'
-  const { name } = createSkill(account, {
-    name: instruction.split(/\s+/).slice(0, 4).join(' '),
-    description: instruction,
-    instruction,
-  })
-  return speak(`The skill **${name}** is ready and turned on. You find it under Skills.`)
 }
 
 function playQuestionnaire(): TurnStep[] {

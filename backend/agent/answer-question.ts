@@ -86,7 +86,7 @@ export async function* answerQuestion(context: QuestionContext): AsyncGenerator<
   if (!isAnswered) throw new ModelFailure('unusable')
   yield* say(cards.end())
   const nameAll = (all: Material[]) => new Intl.ListFormat(question.language).format(all.map(({ name }) => name))
-  const notRead = materials.filter(({ text }, index) => text === null || !fitted[index])
+  const notRead = attached.filter(({ text }, index) => text === null || !fitted[index])
   const partlyRead = materials.filter((_, index) => fitted[index]?.isWhole === false)
   const remarks = [
     ...(notRead.length > 0 ? [texts.notRead(nameAll(notRead))] : []),

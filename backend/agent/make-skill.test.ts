@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { readSkillRequest } from './make-skill'
+
+test.each([
+  ['Create a skill that shortens texts', 'Shortens texts'],
+  ['And the tides?\n\nCreate a skill that ', ''],
+  ['创建一个技能，用来缩短文字', '缩短文字'],
+  ['建立一個技能，用來縮短文字', '縮短文字'],
+  ['次のことをするスキルを作って：文章を短くする', '文章を短くする'],
+  ['Crée une compétence qui raccourcit les textes', 'Raccourcit les textes'],
+  ['Crea una habilidad que acorte textos', 'Acorte textos'],
+  ['Crie uma habilidade que encurte textos', 'Encurte textos'],
+  ['Erstelle einen Skill, der Texte kürzt', 'Texte kürzt'],
+  ['Which skill shortens texts?', null],
+])('reads what skill is asked for: %s', (question, purpose) => expect(readSkillRequest(question)).toBe(purpose))

@@ -1,0 +1,51 @@
+import { cutText, shortenText } from '#shared/text/cut-text'
+import type { Account } from '../account/account-store'
+import type { LanguageModel } from '../model/language-model'
+import { writeTitle } from '../notes/describe-text'
+import { answerTextsFor } from './answer-texts'
+import { createSkill } from './skill-calls'
+import type { ChatQuestion } from './stored-chat'
+import { speak, type TurnStep } from './turn-steps'
+
+interface SkillContext {
+  readonly account: Account
+  readonly question: ChatQuestion
+  readonly model: LanguageModel | null
+  readonly signal: AbortSignal
+}
+
+/** How a question begins that asks for a skill. The skills page writes these into the composer. */
+const REQUESTS = [
+  /\bcreate a skill\b(?:,? (?:that|which|to|for)\b| ?:)?(.*)$/is,
+  /\berstelle einen skill\b(?:, der\b| ?:)?(.*)$/is,
+  /\bcrée une compétence\b(?: qui\b| ?:)?(.*)$/is,
+  /\bcrea una habilidad\b(?: que\b| ?:)?(.*)$/is,
+  /\bcrie uma habilidade\b(?: que\b| ?:)?(.*)$/is,
+  /(?:创建|建立)一[个個]技能[，,：:]?(?:用来|用來)?(.*)$/s,
+  /スキルを作って[：:]?(.*)$/s,
+]
+const MAX_NAME_LENGTH = 40
+const MAX_DESCRIPTION_LENGTH = 200
+
+/** What the skill should do that is asked for. Null for any other question. */
+export function readSkillRequest(question: string): string | null {
+  const purpose = REQUESTS.map((pattern) => pattern.exec(question)?.[1]?.trim()).find((text) => text !== undefined)
+  return purpose === undefined ? null : purpose.charAt(0).toUpperCase() + purpose.slice(1)
+}
+
+export async function* makeSkill(
+  { account, question, model, signal }: SkillContext,
+  instruction: string,
+): AsyncGenerator<TurnStep> {
+  const texts = answerTextsFor(question.language)
+  if (instruction === '') {
+    yield* speak(texts.skillUnclear)
+    return
+  }
+  // The skill works without a good name.
+  const title = model === null ? '' : await writeTitle(model, instruction, signal).catch(() => '')
+  signal.throwIfAborted()
+  const name = title || shortenText(instruction, MAX_NAME_LENGTH)
+  createSkill(account, { name, description: cutText(instruction, MAX_DESCRIPTION_LENGTH), instruction })
+  yield* speak(texts.skillReady(name))
+}
