@@ -70,6 +70,8 @@ test('one window switches between contexts, and each run ends once', async () =>
     'load http://localhost/permission-access?context=recording',
     'show',
   ])
+  access.offer('voice-keyboard')
+  expect(takeHappened()).toEqual([])
   access.finish()
   access.finish()
   access.dismiss()

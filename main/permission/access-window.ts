@@ -38,6 +38,8 @@ export interface PermissionAccessWindowOptions {
 /** The one window in which a user grants what a feature needs. Each run of it ends with exactly one exit. */
 export interface PermissionAccessWindow {
   open(context: PermissionAccessContext, options?: PermissionAccessOptions): void
+  /** Like `open`, but leaves somebody alone who is granting permissions for something else. */
+  offer(context: PermissionAccessContext): void
   finish(): void
   dismiss(): void
 }
@@ -124,21 +126,26 @@ export function createPermissionAccessWindow(options: PermissionAccessWindowOpti
     void load(run)
   }
 
+  function open(context: PermissionAccessContext, accessOptions?: PermissionAccessOptions): void {
+    const practice = accessOptions?.practice === true
+    if (current === null) {
+      openWindow(context, practice)
+      return
+    }
+    const { window } = current
+    if (current.context !== context) {
+      switchContext(window, context, practice)
+    } else if (practice && !current.practice) {
+      current = { ...current, practice }
+      void load(current)
+    }
+    bringForward(window)
+  }
+
   return {
-    open(context, accessOptions) {
-      const practice = accessOptions?.practice === true
-      if (current === null) {
-        openWindow(context, practice)
-        return
-      }
-      const { window } = current
-      if (current.context !== context) {
-        switchContext(window, context, practice)
-      } else if (practice && !current.practice) {
-        current = { ...current, practice }
-        void load(current)
-      }
-      bringForward(window)
+    open,
+    offer(context) {
+      if (current === null || current.context === context) open(context)
     },
     finish: () => endRun('completed')?.close(),
     dismiss: () => endRun('dismissed')?.close(),

@@ -173,6 +173,7 @@ function createLastingServices(
     resolveLanguage,
     permission,
     openPermissionAccess: () => permissionAccessWindow.open('voice-keyboard'),
+    offerGuide: () => permissionAccessWindow.offer('voice-keyboard'),
     speech,
     latchCue,
     failedAudioStore,
@@ -316,7 +317,7 @@ export function createDesktopVoiceInput(core: Core, options: DesktopVoiceInputOp
       return subscriptions.dispose
     },
     getLabsFeatures: labsFeatures.getSnapshot,
-    openPermissionAccess: services.openPermissionAccess,
+    openPermissionAccess: services.offerGuide,
   }
   const system: VoiceInputSystem = createVoiceInputSystem({
     createLiveSession: (startOptions) => createLiveSession(surroundings, startOptions),
