@@ -158,6 +158,18 @@ export const voiceHistoryDeleteTitle = message({
   de: 'Diesen Eintrag löschen?',
 })
 
+/** Of a recording whose text is still missing. */
+export const voiceHistoryDeleteUnwritten = message({
+  en: 'What you said will be deleted for good.',
+  'zh-CN': '说过的话将永久删除。',
+  'zh-TW': '說過的話將永久刪除。',
+  ja: '話した内容は完全に削除されます。',
+  fr: 'Ce que vous avez dit sera supprimé définitivement.',
+  es: 'Lo que dijiste se eliminará para siempre.',
+  pt: 'O que você disse será excluído para sempre.',
+  de: 'Was du gesagt hast, wird endgültig gelöscht.',
+})
+
 export const voiceHistoryClearTitle = message({
   en: 'Delete the whole history?',
   'zh-CN': '删除全部历史记录？',

@@ -29,8 +29,7 @@ export function replacing(client: QueryClient, token: string, stored: string): {
 
 /** The text with what other devices have changed in it. Throws when the user has to choose. */
 export function joinWithStored({ text, base, maxLength = Infinity, showBoth }: FormText, stored: string): string {
-  // Then there is nothing to choose from. A note without a summary is listed with the beginning of its text.
-  const joined = stored.trim() === '' ? text : joinTexts(base, text, stored)
+  const joined = joinTexts(base, text, stored)
   if (joined !== null && joined.length <= maxLength) return joined
   showBoth(joined ?? bothTexts(text, stored), stored)
   throw new ApiBusinessError({ code: API_CODE.textChanged }, '')

@@ -94,7 +94,7 @@ export function DeleteEntryButton({ hasAudio, disabled, onDelete }: DeleteEntryB
         open={isAsking}
         onOpenChange={setIsAsking}
         title={m.voiceHistoryDeleteTitle()}
-        description={memoDeleteDescription()}
+        description={hasAudio ? m.voiceHistoryDeleteUnwritten() : memoDeleteDescription()}
         confirmLabel={label}
         onConfirm={confirm}
       />
