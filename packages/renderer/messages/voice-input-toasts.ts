@@ -392,7 +392,7 @@ export const voiceToastMicrophoneLost = message({
   'zh-CN': '麦克风中断了，正在写出你说过的话',
   'zh-TW': '麥克風中斷了，正在寫出你說過的話',
   ja: 'マイクが途切れました。それまでの話を入力します。',
-  fr: 'Le micro s’est arrêté. Vos paroles sont en cours d’écriture.',
+  fr: 'Le micro s’est arrêté. Le texte déjà dicté arrive.',
   es: 'El micrófono se detuvo. Se está escribiendo lo que dijiste.',
   pt: 'O microfone parou. O que você disse está sendo escrito.',
   de: 'Das Mikrofon ist ausgefallen. Das Gesagte wird geschrieben.',
