@@ -19,6 +19,7 @@ test.each([
   ['Remind me in 20 minutes to call the lock keeper', undefined, '2025-05-14T12:20:00.000Z'],
   ['Remind me in half an hour about the 9 am train', undefined, '2025-05-14T12:30:00.000Z'],
   ['Remind me in 11 hours to call the lock keeper', undefined, '2025-05-14T23:00:00.000Z'],
+  ['Remind me tomorrow at 8 to leave in 10 minutes', undefined, '2025-05-15T06:00:00.000Z'],
   ['Remind me tonight at 8 to call the lock keeper', undefined, '2025-05-14T18:00:00.000Z'],
   ['Remind me tomorrow afternoon at 3:30 to leave', undefined, '2025-05-15T13:30:00.000Z'],
   ['Remind me tomorrow at 9 to book the night train', undefined, '2025-05-15T07:00:00.000Z'],
@@ -102,6 +103,18 @@ test.each([
 ])('of a model’s plans takes only one that fits: $plan', ({ plan, nextRunAt }) => {
   const read = readPlan(plan, MONDAYS, 'Europe/Berlin', NOW)
   expect(read && nextRunAfter(read.rule, NOW)).toBe(nextRunAt)
+})
+
+test.each([
+  ['Erinnere mich in 20 Minuten an den Tee', '2025-05-14T12:20:00.000Z'],
+  ['Rappelle-moi dans une heure de partir', '2025-05-14T13:00:00.000Z'],
+  ['Recuérdame en 2 horas que salga', '2025-05-14T14:00:00.000Z'],
+  ['20分钟后提醒我喝茶', '2025-05-14T12:20:00.000Z'],
+  ['2時間後にリマインドして', '2025-05-14T14:00:00.000Z'],
+])('adds minutes and hours itself, whatever a model makes of them: %s', (question, nextRunAt) => {
+  const { title, rule = '' } =
+    readPlan('date: 2025-05-15\nrepeat: never\ntask: tea', question, 'Europe/Berlin', NOW) ?? {}
+  expect([title, nextRunAfter(rule, NOW)]).toEqual(['Tea', nextRunAt])
 })
 
 test.each([

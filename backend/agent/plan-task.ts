@@ -57,13 +57,9 @@ export function asksForTask(question: string): boolean {
 export function planTask(question: string, timeZone: string, nowMs: number): TaskPlan | null {
   const text = question.toLowerCase().replace(/\beach\b/g, 'every')
   const cycle = readCycle(text)
-  const delayMs = cycle === null ? readDelayMs(text) : null
-  if (delayMs !== null) {
-    const atMs = Math.ceil((nowMs + delayMs) / MINUTE_MS) * MINUTE_MS
-    const { hour, minute } = zonedWallClockParts(atMs, timeZone) ?? {}
-    if (hour === undefined) return null
-    return { ...describe(question), rule: writeEvent(zonedDayOf(atMs, timeZone), { hour, minute, timeZone }) }
-  }
+  const isSoon = cycle === null && /\bremind me\b/.test(text) && !/\btomorrow\b|\bat \d/.test(text)
+  const soon = isSoon ? planSoon(text, timeZone, nowMs) : null
+  if (soon !== null) return { ...describe(question), rule: soon }
   const time = readTime(text)
   if (time === null) return null
   const day = cycle === null ? readDay(text, timeZone, nowMs, time) : zonedDayOf(nowMs, timeZone)
@@ -80,18 +76,28 @@ function describe(question: string): Pick<TaskPlan, 'title' | 'prompt'> {
   return nameTask(what, isReminder)
 }
 
+/** What a task's prompt is about. */
+export const taskOf = (prompt: string) => prompt.replace(/^Remind me: (?=\S)/, '')
+
 function nameTask(what: string, isReminder: boolean): Pick<TaskPlan, 'title' | 'prompt'> {
   const task = what.trim().replace(/[.!。]$/, '')
   const title = `${task.charAt(0).toUpperCase()}${task.slice(1)}`
   return { title: title.slice(0, 80), prompt: isReminder ? `Remind me: ${task}.` : `${title}.` }
 }
 
-/** Of "in 20 minutes" and "in an hour". */
-function readDelayMs(text: string): number | null {
-  const [, count = '', unit] = /\bin (\d{1,3}|an?|half an|one|two|three) (minute|hour)s?\b/.exec(text) ?? []
-  if (unit === undefined) return null
-  const named = { a: 1, an: 1, 'half an': 0.5, one: 1, two: 2, three: 3 }[count]
-  return (named ?? Number(count)) * (unit === 'hour' ? 60 : 1) * MINUTE_MS
+const SOON =
+  /(?:\b(?:in|dans|en|em|dentro de|daqui a) )(\d{1,3}|an?|half an|one|two|three|einer|une|una|uma) (?:(min)|hour|stunde|heure|hora)/
+const SOON_IN_EAST_ASIA = /(\d{1,3}) ?(?:(分)[钟鐘]?|[个個]?小[时時]|時間)(?:之|以)?[后後]/
+const COUNTS: Readonly<Record<string, number>> = { 'half an': 0.5, two: 2, three: 3 }
+
+/** The moment of "in 20 minutes" and "in an hour". */
+function planSoon(text: string, timeZone: string, nowMs: number): string | null {
+  const [match, count = '', isMinutes] = SOON.exec(text) ?? SOON_IN_EAST_ASIA.exec(text) ?? []
+  if (match === undefined) return null
+  const delayMs = (Number(count) || (COUNTS[count] ?? 1)) * (isMinutes ? 1 : 60) * MINUTE_MS
+  const atMs = Math.ceil((nowMs + delayMs) / MINUTE_MS) * MINUTE_MS
+  const { hour, minute } = zonedWallClockParts(atMs, timeZone) ?? {}
+  return hour === undefined ? null : writeEvent(zonedDayOf(atMs, timeZone), { hour, minute, timeZone })
 }
 
 /** Null where a guess could be wrong by half a day, such as "tonight at 12" or "tomorrow at 5". */
@@ -169,6 +175,9 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   const repeat = field('repeat').toLowerCase()
   const days = repeat.toUpperCase().match(/\b(?:MO|TU|WE|TH|FR|SA|SU)\b/g) ?? []
   const isOnce = /^(?:never|none|no|once)\b/.test(repeat)
+  // Small models are bad at adding minutes.
+  const soon = isOnce ? planSoon(question.toLowerCase(), timeZone, nowMs) : null
+  if (soon !== null && task !== '') return { ...nameTask(task, REMIND.test(question)), rule: soon }
   const cycle = days.length > 0 ? `FREQ=WEEKLY;BYDAY=${days}` : REPEATS[repeat.replace(/\W.*$/, '')]
   const today = zonedDayOf(nowMs, timeZone)
   if (!isDay(day) || day < today || day > addDays(today, MAX_DAYS_AHEAD)) return null

@@ -6,6 +6,7 @@ import { findTodo } from '../calendar/todo-store'
 import { HttpRefusal } from '../http/refusals'
 import type { AgentRuns } from './agent-runs'
 import { readCursorPage } from './cursor-page'
+import { taskOf } from './plan-task'
 import {
   type Chat,
   type ChatTurn,
@@ -60,6 +61,7 @@ export function addSessionCalls({ routes, files }: BackendServices, runs: AgentR
       .sort((a, b) => b.updateTime - a.updateTime)
       .map((chat) => {
         const { id, title, isPinned } = chat
+        const question = shownTurns(chat).at(-1)?.question
         return {
           id,
           title,
@@ -68,7 +70,7 @@ export function addSessionCalls({ routes, files }: BackendServices, runs: AgentR
           noteId: chat.noteId,
           state: stateOf(account, chat),
           updateTime: toIso(chat.updateTime),
-          isScheduled: shownTurns(chat).at(-1)?.question.isScheduled,
+          scheduledTask: question?.isScheduled ? taskOf(question.content) : undefined,
         }
       })
     if (keyword !== '') return readCursorPage(sessions, cursor)

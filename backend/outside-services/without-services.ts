@@ -9,13 +9,11 @@ import type { Route } from '../http/call-routes'
 import { ApiRefusal } from '../http/refusals'
 
 /** Answers without any of what only services on the internet have. */
-const EMPTY_ANSWERS = new Map<ApiCall, unknown>([
-  [connectors.listMcpApps, []],
-  [searchPlaces, { places: [] }],
-])
+const EMPTY_ANSWERS = new Map<ApiCall, unknown>([[searchPlaces, { places: [] }]])
 
 const REFUSED: readonly ApiCall[] = [
   startChannelBind,
+  connectors.listMcpApps,
   connectors.connectMcpApp,
   connectors.submitMcpCredentials,
   connectors.createCustomConnector,

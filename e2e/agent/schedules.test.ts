@@ -138,6 +138,7 @@ test('a task that was missed runs late and says so in its open chat, and its res
   await runTask('Write it again', new Date().toISOString())
   await page.locator('[data-slot="agent-session-alert"]').getByText('Weekly digest of my notes').waitFor()
   const first = await app.nextCall('Notification.show')
+  expect(first.details).toMatchObject({ title: 'Weekly digest of my notes', body: 'Write it again' })
   // Nobody has read the last one.
   await runTask('Write it once more', new Date().toISOString())
   await app.nextCall('Notification.show', first.number)

@@ -17,8 +17,8 @@ const sessionSchema = z.object({
   noteId: z.string().nullable().catch(null),
   state: runStateSchema.catch('read'),
   updateTime: z.string().catch(''),
-  /** Its last question came from a scheduled task. */
-  isScheduled: lenientFlag,
+  /** What a scheduled task has asked there, if that was the last question. */
+  scheduledTask: lenientText,
 })
 export type SessionSummary = z.infer<typeof sessionSchema>
 

@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
+import { ApiBusinessError } from '#renderer/foundation/http/request-errors'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { ControlIconPlus } from '#renderer/icons/control-icons'
 import { InterfaceIconOffline } from '#renderer/icons/interface-icons'
@@ -11,6 +12,7 @@ import { Button } from '#renderer/ui/button'
 import { PageEmptyState } from '#renderer/ui/page-empty-state'
 import { RetryButton } from '#renderer/ui/retry-button'
 import { Tabs, TabsList, TabsPanel, TabsTrigger } from '#renderer/ui/tabs'
+import { API_CODE } from '#shared/backend-api/codes'
 import { McpAppsSurface } from './apps/mcp-apps-surface'
 import { useMcpApps } from './apps/use-mcp-apps'
 import { ConnectorsSkeleton } from './connectors-skeleton'
@@ -36,6 +38,10 @@ export function ConnectorsPage() {
     </div>
   )
 
+  // Then connectors of one's own would be refused, too.
+  if (apps.error instanceof ApiBusinessError && apps.error.code === API_CODE.notOffered) {
+    return <McpAppsSurface apps={[]} flow={flow} />
+  }
   if (apps.isLoadingError) {
     return (
       <>

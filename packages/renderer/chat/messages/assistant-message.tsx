@@ -5,6 +5,7 @@ import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { businessCodeMessage } from '#renderer/foundation/errors/api-error-copy'
 import { ControlIconCopy, ControlIconThumbDown, ControlIconThumbUp } from '#renderer/icons/control-icons'
 import { InterfaceIconRefresh } from '#renderer/icons/interface-icons'
+import { toDollarMath } from '#renderer/markdown/dialect/math-extensions'
 import * as m from '#renderer/messages/chat'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import { usePrefersReducedMotion } from '#renderer/ui/motion/reduced-motion'
@@ -51,7 +52,7 @@ export const AssistantMessageRow = memo(function AssistantMessageRow({
   const retried = notice?.action?.type === 'retry' ? undefined : question
 
   function copy(): void {
-    const markdown = removeCitations(prose, message.sources)
+    const markdown = toDollarMath(removeCitations(prose, message.sources))
     void copyFormatted(markdown, markdown)
   }
 

@@ -51,16 +51,17 @@ export function SessionAlertHost() {
 
 /** A task may be a reminder, which nobody is waiting for in front of the window. */
 async function notify(session: SessionSummary, text: NotificationText): Promise<void> {
-  const { id: sessionId, updateTime, isScheduled } = session
+  const { id: sessionId, updateTime, scheduledTask } = session
   if (!(await claimAmongPages(`chat:${sessionId}:${updateTime}`))) return
-  const send = isScheduled && !isSessionOpen(sessionId) ? notifyNow : notifyWhenAway
+  const send = scheduledTask && !isSessionOpen(sessionId) ? notifyNow : notifyWhenAway
   await send(text, { kind: 'agent-session', sessionId })
 }
 
 function announceAnswer(session: SessionSummary): void {
   const { id: sessionId } = session
   const title = sessionDisplayTitle(session.title)
-  const description = m.chatAnswerReady()
+  // A reminder can be in a chat about something else.
+  const description = session.scheduledTask || m.chatAnswerReady()
   void notify(session, { title, description })
   if (isSessionOpen(sessionId) || isDetached({ kind: 'chat', id: sessionId })) return
   const systemNotificationGuidance = shouldShowNotificationGuidance()

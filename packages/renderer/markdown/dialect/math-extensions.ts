@@ -44,3 +44,14 @@ export function normalizeDisplayMath(markdown: string): string {
     .map(({ fence, text }) => (fence ? text : convert(text)))
     .join('\n')
 }
+
+const CODE_OR_INLINE_FORMULA = /(`+)[^`](?:[\s\S]*?[^`])?\1(?!`)|\\\(((?:[^\\\n]|\\[^()\n]){1,2000})\\\)/g
+
+/** The text for notes, where every formula stands between dollar signs. */
+export function toDollarMath(markdown: string): string {
+  const convert = (text: string) =>
+    text.replace(CODE_OR_INLINE_FORMULA, (match, _, latex?: string) => (latex ? `$${latex.trim()}$` : match))
+  return splitCodeFenceSegments(normalizeDisplayMath(markdown))
+    .map(({ fence, text }) => (fence ? text : convert(text)))
+    .join('\n')
+}

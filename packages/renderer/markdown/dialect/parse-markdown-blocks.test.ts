@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseCodeFenceInfo, splitCodeFenceSegments } from './code-fences'
 import type { BlockNode, InlineNode, ParseOptions } from './document-tree'
-import { inlineMathExtension, mathBlockExtension } from './math-extensions'
+import { inlineMathExtension, mathBlockExtension, toDollarMath } from './math-extensions'
 import { parseInline } from './parse-inline'
 import { parseMarkdownBlocks } from './parse-markdown-blocks'
 import { pruneLastBlock } from './prune-empty-trailing-block'
@@ -97,4 +97,9 @@ test('reads the options of a fence and cuts a text at its fences', () => {
     { fence: true, text: '````\n```\n````' },
     { fence: true, text: '~~~\nopen' },
   ])
+})
+
+test('writes the formulas of an answer as notes do, and leaves code alone', () => {
+  const answer = 'So \\(a = 10\\), `\\(b\\)`\n\\[ c^2 \\]\n```\n\\(d\\)\n```'
+  expect(toDollarMath(answer)).toBe('So $a = 10$, `\\(b\\)`\n$$c^2$$\n```\n\\(d\\)\n```')
 })
