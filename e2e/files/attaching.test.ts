@@ -185,8 +185,6 @@ test('audio dropped on the boards becomes notes with transcripts, by the core an
   ])
   const dialog = page.getByRole('dialog', { name: 'New note from files' })
   await dialog.getByText('Notes created: 2. Failed: 1.').waitFor()
-  await page.keyboard.press('Escape')
-  await button(dialog, 'Continue').click()
   await button(dialog, 'Done').click()
   expect((await backend.calls('/file/upload')).map(({ files }) => files?.[0]?.name)).toEqual(['audio.m4a', 'Wheel.m4a'])
 
