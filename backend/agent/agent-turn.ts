@@ -70,7 +70,8 @@ export function playTurn(context: TurnContext): Iterable<TurnStep> | AsyncIterab
   const hasSamples = !context.isClosed || isSampleAccount(context.account.name)
   const scripts = !hasSamples ? [] : Object.entries(SCRIPTS).filter(([command]) => isAsked(command))
   if (scripts.length > 0) return scripts.flatMap(([, play]) => play(context))
-  if (isAsked('/schedule') || asksForTask(content)) {
+  // A task's own words can ask for a task, which would then come again and again.
+  if (isAsked('/schedule') || (!context.question.isScheduled && asksForTask(content))) {
     return scheduleTask(context, content.replace('/schedule', '').trim() || 'Summarize my notes every morning')
   }
   // A reminder needs no model that may fail.

@@ -110,8 +110,25 @@ test('keeps what had arrived when the model breaks off, and answers again', asyn
   expect(await readReplies()).toMatchObject([
     { state: 'failed', content: 'Half an ', error_code: API_CODE.modelBrokeOff },
   ])
+  // Or a notification would call it ready.
+  const listed = await (await client.post('/agent/session/list', { scene: 'askai' })).json()
+  const failed = expect.objectContaining({ id: session_id, hasFailed: true })
+  expect(listed).toMatchObject({ data: { items: expect.arrayContaining([failed]) } })
   await (await client.post('/agent/chat/retry', { session_id, message_id })).text()
   expect(await readReplies()).toMatchObject([{ state: 'done', content: 'A whole answer' }])
+})
+
+test('runs a task whose words ask for another one, and plans none', async () => {
+  const { client } = await open(() => 'Tea.')
+  const state = (command: object) => client.control({ do: 'state', account: 'ida', ...command })
+  const countTasks = async () => ((await state({ get: 'schedules' })) as unknown[]).length
+  const count = await countTasks()
+  const dueAt = new Date().toISOString()
+  await state({ set: { path: 'schedules.1.prompt', value: 'Remind me: erinnere mich in 1 Minute an den Tee.' } })
+  await state({ set: { path: 'schedules.1.nextRunAt', value: dueAt } })
+  await client.control({ do: 'tick' })
+  await expect.poll(() => state({ get: 'schedules.1.nextRunAt' })).not.toBe(dueAt)
+  expect(await countTasks()).toBe(count)
 })
 
 test('changes a selected text, and gives back nothing but the new one', async () => {

@@ -61,7 +61,7 @@ export function addSessionCalls({ routes, files }: BackendServices, runs: AgentR
       .sort((a, b) => b.updateTime - a.updateTime)
       .map((chat) => {
         const { id, title, isPinned } = chat
-        const question = shownTurns(chat).at(-1)?.question
+        const { question, replies } = shownTurns(chat).at(-1) ?? {}
         return {
           id,
           title,
@@ -71,6 +71,7 @@ export function addSessionCalls({ routes, files }: BackendServices, runs: AgentR
           state: stateOf(account, chat),
           updateTime: toIso(chat.updateTime),
           scheduledTask: question?.isScheduled ? taskOf(question.content) : undefined,
+          hasFailed: replies?.at(-1)?.state === 'failed',
         }
       })
     if (keyword !== '') return readCursorPage(sessions, cursor)

@@ -19,6 +19,8 @@ const sessionSchema = z.object({
   updateTime: z.string().catch(''),
   /** What a scheduled task has asked there, if that was the last question. */
   scheduledTask: lenientText,
+  /** The last answer broke off, or never came. */
+  hasFailed: lenientFlag,
 })
 export type SessionSummary = z.infer<typeof sessionSchema>
 

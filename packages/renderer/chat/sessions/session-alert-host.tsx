@@ -16,6 +16,7 @@ import type { NotificationText } from '#renderer/foundation/notifications/notifi
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconSparkle } from '#renderer/icons/interface-icons'
 import { InterfaceIconNotifications } from '#renderer/icons/workspace-icons'
+import { chatAnswerFailed } from '#renderer/messages/chat'
 import * as m from '#renderer/messages/chat-sessions'
 import { notificationsTurnOn } from '#renderer/messages/notifications'
 import { isDetached } from '#renderer/shell/content-windows/content-window-store'
@@ -61,7 +62,7 @@ function announceAnswer(session: SessionSummary): void {
   const { id: sessionId } = session
   const title = sessionDisplayTitle(session.title)
   // A reminder can be in a chat about something else.
-  const description = session.scheduledTask || m.chatAnswerReady()
+  const description = session.hasFailed ? chatAnswerFailed() : session.scheduledTask || m.chatAnswerReady()
   void notify(session, { title, description })
   if (isSessionOpen(sessionId) || isDetached({ kind: 'chat', id: sessionId })) return
   const systemNotificationGuidance = shouldShowNotificationGuidance()
