@@ -131,7 +131,9 @@ test('the palette says when its search failed, and "?" typed into it opens nothi
   await row(page, 'Published').click()
   await expect.poll(routeOf(page)).toMatch(/^\/published/)
   await page.getByRole('textbox').waitFor({ state: 'detached' })
-  await backend.control({ do: 'rule', account: ACCOUNT, path: '/note/keyword/page', status: 400 })
+  // Only for the whole text: a slow machine may search for its beginning first.
+  const whole = { path: '/note/keyword/page', bodyIncludes: 'lock keeper' }
+  await backend.control({ do: 'rule', account: ACCOUNT, ...whole, status: 400 })
   await search(page, 'lock keeper')
   await page.getByRole('button', { name: 'Retry' }).click()
   await page.getByRole('option', { name: /^Interview/ }).waitFor()
