@@ -27,7 +27,7 @@ const SETTINGS: Record<string, string> = {
 }
 
 export function addAppConfigCalls(routes: CallRoutes, isClosed: boolean): void {
-  // A user's own server has one language model, nothing to pay for and no way to other calendars.
+  // A user's own server has one language model, nothing to pay for, and no way to other calendars or readers.
   const calendars = [
     { source: 'google', name: 'Google', enabled: !isClosed, sort: 1 },
     { source: 'outlook', name: 'Outlook', enabled: !isClosed, sort: 2 },
@@ -35,7 +35,7 @@ export function addAppConfigCalls(routes: CallRoutes, isClosed: boolean): void {
   const settings = {
     ...SETTINGS,
     external_calendar_providers: JSON.stringify(calendars),
-    ...(isClosed && { model_tiers: '0', credits: '0' }),
+    ...(isClosed && { model_tiers: '0', credits: '0', publishing: '0' }),
   }
   const appConfig: AppConfig = {
     appConfigs: Object.entries(settings).map(([name, value], index) => ({ id: index + 1, name, value })),

@@ -43,6 +43,6 @@ export function doesServiceTake(client: QueryClient, token: string, name: 'text_
 }
 
 /** False only where the service says so, as a user's own server does. */
-export function useServiceHas(name: 'model_tiers' | 'credits'): boolean {
+export function useServiceHas(name: 'model_tiers' | 'credits' | 'publishing'): boolean {
   return useSystemConfig().appConfigs.find((setting) => setting.name === name)?.value !== '0'
 }

@@ -22,6 +22,17 @@ export const sharesEmptyMessage = message({
   de: 'Notizen, Chats und Dateien, die du teilst, erscheinen hier.',
 })
 
+export const sharesNotOffered = message({
+  en: 'The service you are signed in to publishes nothing.',
+  'zh-CN': '你登录的服务不提供发布功能。',
+  'zh-TW': '你登入的服務不提供發佈功能。',
+  ja: 'ログイン中のサービスでは公開できません。',
+  fr: 'Le service auquel vous êtes connecté ne publie rien.',
+  es: 'El servicio en el que has iniciado sesión no publica nada.',
+  pt: 'O serviço em que você entrou não publica nada.',
+  de: 'Der Dienst, bei dem du angemeldet bist, veröffentlicht nichts.',
+})
+
 export const sharesLoadFailedTitle = message({
   en: 'The list did not load',
   'zh-CN': '无法加载列表',

@@ -1,6 +1,7 @@
 import { useInfiniteQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useAccessToken } from '#renderer/foundation/session/session'
+import { useServiceHas } from '#renderer/foundation/system-config'
 import { InterfaceIconGlobe } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/shares'
 import { sidebarPublished } from '#renderer/messages/sidebar'
@@ -24,6 +25,7 @@ export function PublishedSharesPage() {
 }
 
 function PublishedSharesList({ token }: { token: string }) {
+  const canPublish = useServiceHas('publishing')
   const options = useMemo(() => shareListInfiniteQuery(token), [token])
   const query = useInfiniteQuery({ ...options, enabled: token !== '' })
   const pagination = useQueryPagination(options.queryKey, query)
@@ -41,7 +43,7 @@ function PublishedSharesList({ token }: { token: string }) {
     return <ListError {...texts} error={query.error} onRetry={query.refetch} />
   }
   if (shares.length === 0) {
-    const texts = { title: m.sharesEmptyTitle(), message: m.sharesEmptyMessage() }
+    const texts = { title: m.sharesEmptyTitle(), message: canPublish ? m.sharesEmptyMessage() : m.sharesNotOffered() }
     return <PageEmptyState {...texts} className="flex-1 pb-18" icon={<InterfaceIconGlobe />} />
   }
   return (
