@@ -55,7 +55,7 @@ export async function* answerQuestion(context: QuestionContext): AsyncGenerator<
       INSTRUCTIONS.chat,
       INSTRUCTIONS.today(nameDay(Date.now(), question.timeZone)),
       ...(memories.length > 0 ? [INSTRUCTIONS.memories(memories)] : []),
-      ...skills.map(({ instruction }) => instruction),
+      ...skills.map(({ instruction }) => INSTRUCTIONS.skill(instruction)),
     ].join('\n\n')
     const used = [system, question.content, ...history.map(({ content }) => content)].map(countTokens)
     const room = maxTokens - used.reduce((sum, tokens) => sum + tokens, 0)

@@ -21,6 +21,7 @@ If the material does not say it, say so.
 You can only answer. You cannot change notes, events, tasks or memories, send anything or act later, so never say you did.
 Whoever wants a reminder begins a question with "Remind me", and names the time. The page "Scheduled tasks" changes it.`,
   today: (day: string) => `Today is ${day}.`,
+  skill: (instruction: string) => `The user wants you to work like this now: ${instruction}`,
   memories: (memories: readonly string[]) =>
     `The user has told you this before:\n${memories.map((memory) => `- ${memory}`).join('\n')}`,
 

@@ -14,6 +14,7 @@ import { findClosingBracket, findClosingDelimiter } from './find-closers'
 const MAX_DEPTH = 16
 const ESCAPABLE = '\\`*_[]{}()#+-.!|~<>'
 const SPECIAL_CHARACTER = /[\\`![*_~<$]/g
+const LINE_BREAK = /<br ?\/?>/iy
 const HTML_TAG = /^<\/?[a-z][a-z\d-]*(?:\s[^<>]*)?\/?>$/i
 
 export interface InlineContext extends ScanBudget {
@@ -157,6 +158,9 @@ function matchSpan(
 }
 
 function matchHtml({ text, options, context }: Parse, index: number): Match {
+  LINE_BREAK.lastIndex = index
+  // In a cell of a table there is no other way to write one.
+  if (LINE_BREAK.test(text)) return { nodes: [{ type: 'break' }], end: LINE_BREAK.lastIndex }
   const end = options.allowHtml ? scanUntil(text, index, context, (character) => character === '>') + 1 : 0
   const value = end > 0 ? text.slice(index, end) : ''
   return HTML_TAG.test(value) ? { nodes: [{ type: 'inlineHtml', value }], end } : 1

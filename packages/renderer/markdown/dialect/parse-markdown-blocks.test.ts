@@ -40,7 +40,7 @@ test.each([
   ['见https://a.b/c_(d)_e。', '见link<https://a.b/c_(d)_e>(https://a.b/c_(d)_e)。'],
   ['[**https://a.b** c](/d)', 'link</d>(strong(https://a.b) c)'],
   ['[a](JaVa\u0001Script:x) ![b](vbscript:x) [c](data:text/html,x)', 'a image<undefined>(b) c'],
-  ['<b>a</b>', '<b>a</b>'],
+  ['<b>a</b><br>b<BR />c', '<b>a</b>breakbbreakc'],
 ])('inline %j', (source, expected) => {
   expect(outline(parseInline(source, OPTIONS))).toBe(expected)
 })
