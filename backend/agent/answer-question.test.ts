@@ -65,6 +65,8 @@ test('finds the notes that a question is about, goes on with the conversation, a
   const { session_id } = find('session') ?? {}
   await ask('And the brush?', { session_id })
   expect(told().map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
+  await ask('Why is that?', { session_id })
+  expect(told().at(-1)?.content).toContain('name="Paint for the stairwell"')
 })
 
 test.each([

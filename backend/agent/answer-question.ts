@@ -30,13 +30,14 @@ interface QuestionContext {
 const HISTORY_SHARE = 0.3
 const MEMORY_SHARE = 0.1
 const SNIPPET_LENGTH = 160
+const MAX_RELATED_QUESTIONS = 3
 
 /** Has the language model answer from what the question brings, or else from the notes that its words are found in. */
 export async function* answerQuestion(context: QuestionContext): AsyncGenerator<TurnStep> {
   const { services, model, account, chat, question, signal } = context
   const texts = answerTextsFor(question.language)
   const attached = await readAttached(services, account, chat, question)
-  const found = attached.length === 0 ? searchMaterial(services, account, question.content) : []
+  const found = attached.length === 0 ? findMaterial(services, account, chat, question) : []
   const materials = [...attached, ...found]
   if (materials.some(({ note }) => note !== undefined)) {
     const sources = materials.flatMap(toSource)
@@ -93,6 +94,22 @@ export async function* answerQuestion(context: QuestionContext): AsyncGenerator<
     ...(partlyRead.length > 0 ? [texts.partlyRead(nameAll(partlyRead))] : []),
   ]
   if (remarks.length > 0) yield* say(`\n\n${remarks.map((text) => `> ${text}`).join('\n>\n')}`)
+}
+
+/** "And who said that?" has no words of its own, and is about what an earlier question was about. */
+function findMaterial(
+  services: QuestionContext['services'],
+  account: Account,
+  chat: Chat,
+  question: ChatQuestion,
+): Material[] {
+  const earlier = shownTurns(chat).map((turn) => turn.question)
+  const related = earlier.filter(({ id }) => id !== question.id).slice(-MAX_RELATED_QUESTIONS)
+  for (const { content } of question.isScheduled ? [question] : [question, ...related.reverse()]) {
+    const found = searchMaterial(services, account, content)
+    if (found.length > 0) return found
+  }
+  return []
 }
 
 const say = (text: string): TurnStep[] => (text === '' ? [] : [{ event: 'delta', data: { text } }])
