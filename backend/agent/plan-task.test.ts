@@ -118,6 +118,16 @@ test.each([
 })
 
 test.each([
+  'Erinnere mich morgen um 8 daran, dass der Zug in 10 Minuten fährt',
+  'Rappelle-moi à 8 h que le train part dans 10 minutes',
+  '明天8点提醒我10分钟后出发',
+])('takes the time that was named, not a delay in what it is about: %s', (question) => {
+  const { rule = '' } =
+    readPlan('date: 2025-05-15\ntime: 08:00\nrepeat: never\ntask: go', question, 'Europe/Berlin', NOW) ?? {}
+  expect(nextRunAfter(rule, NOW)).toBe('2025-05-15T06:00:00.000Z')
+})
+
+test.each([
   ['Remind me every Monday and Thursday at 7:30 to water', 'en', 'Every Monday and Thursday · 7:30 AM'],
   ['Remind me every Monday at 9 to water', 'de', 'Jeden Montag · 09:00'],
   ['Remind me every month at 9 to water', 'fr', 'Chaque mois le 1er · 09:00'],

@@ -57,7 +57,7 @@ export function asksForTask(question: string): boolean {
 export function planTask(question: string, timeZone: string, nowMs: number): TaskPlan | null {
   const text = question.toLowerCase().replace(/\beach\b/g, 'every')
   const cycle = readCycle(text)
-  const isSoon = cycle === null && /\bremind me\b/.test(text) && !/\btomorrow\b|\bat \d/.test(text)
+  const isSoon = cycle === null && /\bremind me\b/.test(text)
   const soon = isSoon ? planSoon(text, timeZone, nowMs) : null
   if (soon !== null) return { ...describe(question), rule: soon }
   const time = readTime(text)
@@ -90,10 +90,14 @@ const SOON =
 const SOON_IN_EAST_ASIA = /(\d{1,3}) ?(?:(分)[钟鐘]?|[个個]?小[时時]|時間)(?:之|以)?[后後]/
 const COUNTS: Readonly<Record<string, number>> = { 'half an': 0.5, two: 2, three: 3 }
 
+/** With such a time, "in 10 minutes" belongs to what the reminder is about. */
+const NAMED_TIME =
+  /(?<!\p{L})(?:tomorrow|morgen|demain|mañana|amanhã|(?:at|um|gegen|à|a las?|às) \d)|明[天日]|\d ?[点點]|\d ?[时時](?![間后後])/u
+
 /** The moment of "in 20 minutes" and "in an hour". */
 function planSoon(text: string, timeZone: string, nowMs: number): string | null {
   const [match, count = '', isMinutes] = SOON.exec(text) ?? SOON_IN_EAST_ASIA.exec(text) ?? []
-  if (match === undefined) return null
+  if (match === undefined || NAMED_TIME.test(text)) return null
   const delayMs = (Number(count) || (COUNTS[count] ?? 1)) * (isMinutes ? 1 : 60) * MINUTE_MS
   const atMs = Math.ceil((nowMs + delayMs) / MINUTE_MS) * MINUTE_MS
   const { hour, minute } = zonedWallClockParts(atMs, timeZone) ?? {}
