@@ -20,6 +20,9 @@ test.each([
   ['a\n\nb', 'a\n\nb here', 'a there\n\nb here', 'a there\n\nb here'],
   ['a', 'a here now', 'a here', 'a here now'],
   ['a b', 'a', 'a b there', null],
+  ['a', 'a here', 'a there', null],
+  ['', 'an apple', 'an angry apple', 'an angry apple'],
+  ['', '我去学校', '我明天去学校', '我明天去学校'],
   ['a b', 'a', 'a', 'a'],
 ])('%j, written as %j while %j is stored, becomes %j', (base, written, stored, joined) => {
   expect(joinTexts(base, written, stored)).toBe(joined)

@@ -39,12 +39,23 @@ export function mergeTexts(base: string, one: string, other: string): string | n
   )
 }
 
-/** Whether the later text is the earlier one with something added at one place. */
+/** Two letters of one word. In Chinese and Japanese each sign counts as a word. */
+const WITHIN_WORD = /^(?:(?![\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}])[\p{L}\p{N}]){2}$/u
+
+/** Whether the later text is the earlier one with something added at one place: “there” does not continue “here”. */
 export function isContinuedBy(earlier: string, later: string): boolean {
   const [start, end] = [earlier.trim(), later.trim()]
-  let same = 0
-  while (same < start.length && start[same] === end[same]) same += 1
-  return end.length >= start.length && end.endsWith(start.slice(same))
+  const added = end.length - start.length
+  let place = 0
+  while (place < start.length && start[place] === end[place]) place += 1
+  if (place === start.length) return true
+  if (added < 0 || !end.endsWith(start.slice(place))) return false
+  // “an angry apple” can be “an apple” with “ngry a” or with “angry ” added.
+  while (WITHIN_WORD.test(end.slice(place + added - 1, place + added + 1))) {
+    if (place === 0 || start[place - 1] !== end[place - 1 + added]) return false
+    place -= 1
+  }
+  return true
 }
 
 /** What becomes of a text that was written from the base, while the stored one changed. Null when the user has to say. */
