@@ -118,6 +118,8 @@ test('keeps what had arrived when the model breaks off, and answers again', asyn
   expect(listed).toMatchObject({ data: { items: expect.arrayContaining([failed]) } })
   await (await client.post('/agent/chat/retry', { session_id, message_id })).text()
   expect(await readReplies()).toMatchObject([{ state: 'done', content: 'A whole answer' }])
+  const found = await (await client.post('/agent/session/list', { scene: 'askai', keyword: 'whole answer' })).json()
+  expect(found).toMatchObject({ data: { items: [{ id: session_id }] } })
 })
 
 test('runs a task whose words ask for another one, and plans none', async () => {

@@ -1,4 +1,3 @@
-import type { AgentHistoryMessage } from '#shared/backend-api/agent-sessions'
 import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
@@ -14,7 +13,7 @@ import { type FittedText, fitTexts } from './fit-texts'
 import { type Material, readAttached, searchMaterial } from './material'
 import { recallMemories } from './remember'
 import { searchWordsOf } from './search-words'
-import { type Chat, type ChatQuestion, shownTurns } from './stored-chat'
+import { answerOf, type Chat, type ChatQuestion, shownTurns } from './stored-chat'
 import { callTool, type Source, summarize, type TurnStep } from './turn-steps'
 
 interface QuestionContext {
@@ -135,7 +134,7 @@ function fitHistory(chat: Chat, question: ChatQuestion, maxTokens: number): Mode
   const messages: ModelMessage[] = []
   let room = maxTokens
   for (const turn of shownTurns(chat).reverse()) {
-    const answer = turn.replies.map(textOf).join('').trim()
+    const answer = answerOf(turn)
     if (turn.question.id === question.id || answer === '') continue
     const [asked, answered] = fitTexts([turn.question.content, answer], searchWordsOf(question.content), room)
     if (!asked || !answered) break
@@ -145,9 +144,6 @@ function fitHistory(chat: Chat, question: ChatQuestion, maxTokens: number): Mode
   }
   return messages
 }
-
-const textOf = ({ type, content }: AgentHistoryMessage) =>
-  type === 'text' ? content.replace(/^:::[\s\S]*?^:::$/gm, '') : ''
 
 /** Shows the last whole sentence of what the model thinks. */
 function createThoughtReader() {

@@ -8,6 +8,7 @@ import type { AgentRuns } from './agent-runs'
 import { readCursorPage } from './cursor-page'
 import { taskOf } from './plan-task'
 import {
+  answerOf,
   type Chat,
   type ChatTurn,
   requireChat,
@@ -121,7 +122,7 @@ export function addSessionCalls({ routes, files }: BackendServices, runs: AgentR
 
 function mentions(chat: Chat, keyword: string): boolean {
   if (matchesQuery(chat.title, keyword)) return true
-  return shownTurns(chat).some(({ question }) => matchesQuery(question.content, keyword))
+  return shownTurns(chat).some((turn) => matchesQuery(`${turn.question.content}\n${answerOf(turn)}`, keyword))
 }
 
 function toMessages(account: Account, chat: Chat, turn: ChatTurn): api.AgentHistoryMessage[] {

@@ -76,6 +76,14 @@ export function shownTurns({ turns }: Chat): ChatTurn[] {
   return path
 }
 
+/** The text of its answer, without the cards. */
+export function answerOf({ replies }: ChatTurn): string {
+  const texts = replies.flatMap(({ type, content }) =>
+    type === 'text' ? content.replace(/^:::[\s\S]*?^:::$/gm, '') : [],
+  )
+  return texts.join('').trim()
+}
+
 export function requireShownTurn(chat: Chat, messageId: string): ChatTurn {
   const turn = shownTurns(chat).find(({ question, replies }) =>
     [question, ...replies].some(({ id }) => id === messageId),
