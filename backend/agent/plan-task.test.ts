@@ -20,6 +20,9 @@ test.each([
   ['Remind me in half an hour about the 9 am train', undefined, '2025-05-14T12:30:00.000Z'],
   ['Remind me in 11 hours to call the lock keeper', undefined, '2025-05-14T23:00:00.000Z'],
   ['Remind me tomorrow at 8 to leave in 10 minutes', undefined, '2025-05-15T06:00:00.000Z'],
+  ['Remind me in 20 minutes to book a table for tomorrow', undefined, '2025-05-14T12:20:00.000Z'],
+  ['Remind me tonight at 8 to pack for Friday', undefined, '2025-05-14T18:00:00.000Z'],
+  ['Remind me tomorrow at 9 to cancel the weekly call', undefined, '2025-05-15T07:00:00.000Z'],
   ['Remind me tonight at 8 to call the lock keeper', undefined, '2025-05-14T18:00:00.000Z'],
   ['Remind me tomorrow afternoon at 3:30 to leave', undefined, '2025-05-15T13:30:00.000Z'],
   ['Remind me tomorrow at 9 to book the night train', undefined, '2025-05-15T07:00:00.000Z'],
@@ -107,6 +110,7 @@ test.each([
 
 test.each([
   ['Erinnere mich in 20 Minuten an den Tee', '2025-05-14T12:20:00.000Z'],
+  ['Erinnere mich in 20 Minuten an die Karten für morgen', '2025-05-14T12:20:00.000Z'],
   ['Rappelle-moi dans une heure de partir', '2025-05-14T13:00:00.000Z'],
   ['Recuérdame en 2 horas que salga', '2025-05-14T14:00:00.000Z'],
   ['20分钟后提醒我喝茶', '2025-05-14T12:20:00.000Z'],
@@ -119,6 +123,7 @@ test.each([
 
 test.each([
   'Erinnere mich morgen um 8 daran, dass der Zug in 10 Minuten fährt',
+  'Erinnere mich am Donnerstag daran, dass der Zug in 10 Minuten fährt',
   'Rappelle-moi à 8 h que le train part dans 10 minutes',
   '明天8点提醒我10分钟后出发',
 ])('takes the time that was named, not a delay in what it is about: %s', (question) => {

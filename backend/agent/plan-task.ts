@@ -53,9 +53,16 @@ export function asksForTask(question: string): boolean {
   return !TELLS.test(said) || WANTS.test(said)
 }
 
+/** "Remind me tonight at 8", without what it is about: "to pack for tomorrow". */
+function whenOf(question: string): string {
+  const text = question.toLowerCase()
+  const [, when = ''] = /^(.*?\bremind me\b.*?)\s(?:to|that|about|of)\s/s.exec(text) ?? []
+  return TIME.test(when) ? when : text
+}
+
 /** Understands requests such as "Remind me every Monday at 9 to plan the week". Null for a time that it does not know. */
 export function planTask(question: string, timeZone: string, nowMs: number): TaskPlan | null {
-  const text = question.toLowerCase().replace(/\beach\b/g, 'every')
+  const text = whenOf(question).replace(/\beach\b/g, 'every')
   const cycle = readCycle(text)
   const isSoon = cycle === null && /\bremind me\b/.test(text)
   const soon = isSoon ? planSoon(text, timeZone, nowMs) : null
@@ -90,14 +97,17 @@ const SOON =
 const SOON_IN_EAST_ASIA = /(\d{1,3}) ?(?:(分)[钟鐘]?|[个個]?小[时時]|時間)(?:之|以)?[后後]/
 const COUNTS: Readonly<Record<string, number>> = { 'half an': 0.5, two: 2, three: 3 }
 
-/** With such a time, "in 10 minutes" belongs to what the reminder is about. */
+/** After such a time, "in 10 minutes" belongs to what the reminder is about. */
 const NAMED_TIME =
-  /(?<!\p{L})(?:tomorrow|morgen|demain|mañana|amanhã|(?:at|um|gegen|à|a las?|às) \d)|明[天日]|\d ?[点點]|\d ?[时時](?![間后後])/u
+  /(?<!\p{L})(?:tomorrow|tonight|morgen|demain|mañana|amanhã|(?:at|um|gegen|à|a las?|às) \d)|明[天日]|\d ?[点點]|\d ?[时時](?![間后後])/u
 
 /** The moment of "in 20 minutes" and "in an hour". */
 function planSoon(text: string, timeZone: string, nowMs: number): string | null {
-  const [match, count = '', isMinutes] = SOON.exec(text) ?? SOON_IN_EAST_ASIA.exec(text) ?? []
-  if (match === undefined || NAMED_TIME.test(text)) return null
+  const match = SOON.exec(text) ?? SOON_IN_EAST_ASIA.exec(text)
+  if (match === null) return null
+  const before = text.slice(0, match.index)
+  if (NAMED_TIME.test(before) || weekdaysIn(before).size > 0) return null
+  const [, count = '', isMinutes] = match
   const delayMs = (Number(count) || (COUNTS[count] ?? 1)) * (isMinutes ? 1 : 60) * MINUTE_MS
   const atMs = Math.ceil((nowMs + delayMs) / MINUTE_MS) * MINUTE_MS
   const { hour, minute } = zonedWallClockParts(atMs, timeZone) ?? {}
@@ -180,7 +190,7 @@ export function readPlan(answer: string, question: string, timeZone: string, now
   const days = repeat.toUpperCase().match(/\b(?:MO|TU|WE|TH|FR|SA|SU)\b/g) ?? []
   const isOnce = /^(?:never|none|no|once)\b/.test(repeat)
   // Small models are bad at adding minutes.
-  const soon = isOnce ? planSoon(question.toLowerCase(), timeZone, nowMs) : null
+  const soon = isOnce ? planSoon(whenOf(question), timeZone, nowMs) : null
   if (soon !== null && task !== '') return { ...nameTask(task, REMIND.test(question)), rule: soon }
   const cycle = days.length > 0 ? `FREQ=WEEKLY;BYDAY=${days}` : REPEATS[repeat.replace(/\W.*$/, '')]
   const today = zonedDayOf(nowMs, timeZone)
