@@ -132,7 +132,10 @@ function useTodoText({ todoId, content }: CalendarTodo) {
   /** The stored text that the typed one began with. */
   const [base, setBase] = useState(content)
   const saving = useRef<Promise<boolean> | null>(null)
-  const lastFailed = useRef<string | null>(null)
+  /** The text of the last save that failed. */
+  const failed = useRef<string | null>(null)
+  /** The text for which the card has stayed open. */
+  const keptOpenFor = useRef<string | null>(null)
   const text = typed?.trim() ?? content
   useSaveLeaveGuard(typed === null ? null : { save: saveText, discard: () => setTyped(null) })
 
@@ -156,15 +159,20 @@ function useTodoText({ todoId, content }: CalendarTodo) {
         setBase(joined)
         // The field follows other devices again, unless it holds something newer.
         setTyped((last) => (last === joined ? null : last))
+      } else {
+        failed.current = joined
       }
       return isSaved
     })
     return saving.current
   }
 
-  /** The press that takes the focus may close the card, which then asks about a change elsewhere. */
+  /**
+   * What takes the focus may be the press that closes the card, which then asks about a change elsewhere, or the question
+   * about a text that was not saved.
+   */
   function leaveField(): void {
-    if (joinTexts(base, text, content) !== null) void saveText()
+    if (text !== failed.current && joinTexts(base, text, content) !== null) void saveText()
   }
 
   /** After a failed save the card stays, with the text. Closing it once more gives the text up. */
@@ -173,8 +181,8 @@ function useTodoText({ todoId, content }: CalendarTodo) {
     // Before a deletion there is still a question.
     if (typed !== null && text === '' && next.kind !== 'delete') {
       void todos.deleteTodoItem(todoId, 'empty')
-    } else if (!(await saveText()) && lastFailed.current !== text) {
-      lastFailed.current = text
+    } else if (!(await saveText()) && keptOpenFor.current !== text) {
+      keptOpenFor.current = text
       return
     }
     if (todos.dialog.get() === shown) todos.dialog.set(next)
