@@ -11,5 +11,10 @@ test.each([
   ['Crea una habilidad que acorte textos', 'Acorte textos'],
   ['Crie uma habilidade que encurte textos', 'Encurte textos'],
   ['Erstelle einen Skill, der Texte kürzt', 'Texte kürzt'],
+  ['Can you create a skill?', ''],
+  ['¿Cómo se crea una habilidad?', ''],
+  ['可以创建一个技能吗？', ''],
+  ['スキルを作ってください', ''],
+  ['How do I create a skill that shortens texts?', null],
   ['Which skill shortens texts?', null],
 ])('reads what skill is asked for: %s', (question, purpose) => expect(readSkillRequest(question)).toBe(purpose))

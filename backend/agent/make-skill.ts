@@ -14,23 +14,25 @@ interface SkillContext {
   readonly signal: AbortSignal
 }
 
-/** How a question begins that asks for a skill. The skills page writes these into the composer. */
+/** Questions that ask for a skill, and what it should do. The skills page writes their beginnings into the composer. */
 const REQUESTS = [
-  /\bcreate a skill\b(?:,? (?:that|which|to|for)\b| ?:)?(.*)$/is,
-  /\berstelle einen skill\b(?:, der\b| ?:)?(.*)$/is,
-  /\bcrée une compétence\b(?: qui\b| ?:)?(.*)$/is,
-  /\bcrea una habilidad\b(?: que\b| ?:)?(.*)$/is,
-  /\bcrie uma habilidade\b(?: que\b| ?:)?(.*)$/is,
-  /(?:创建|建立)一[个個]技能[，,：:]?(?:用来|用來)?(.*)$/s,
-  /スキルを作って[：:]?(.*)$/s,
+  /(?<!\b(?:i|how to) )\bcreate a skill\b(?:(?:,? (?:that|which|to|for)\b| ?:)(.*))?/is,
+  /\berstelle einen skill\b(?:(?:, der\b| ?:)(.*))?/is,
+  /\bcrée une compétence\b(?:(?: qui\b| ?:)(.*))?/is,
+  /\bcrea una habilidad\b(?:(?: que\b| ?:)(.*))?/is,
+  /\bcrie uma habilidade\b(?:(?: que\b| ?:)(.*))?/is,
+  /(?:创建|建立)一[个個]技能(?:(?:[，,：:]?用?[来來]|[，,：:])(.*))?/s,
+  /スキルを作って(?:[：:](.*))?/s,
 ]
 const MAX_NAME_LENGTH = 40
 const MAX_DESCRIPTION_LENGTH = 200
 
 /** What the skill should do that is asked for. Null for any other question. */
 export function readSkillRequest(question: string): string | null {
-  const purpose = REQUESTS.map((pattern) => pattern.exec(question)?.[1]?.trim()).find((text) => text !== undefined)
-  return purpose === undefined ? null : purpose.charAt(0).toUpperCase() + purpose.slice(1)
+  const request = REQUESTS.map((pattern) => pattern.exec(question)).find((match) => match !== null)
+  if (request === undefined) return null
+  const purpose = request[1]?.trim() ?? ''
+  return purpose.charAt(0).toUpperCase() + purpose.slice(1)
 }
 
 export async function* makeSkill(
