@@ -152,6 +152,14 @@ test('refused changes are taken back alone, and the text of an event outlives fa
   await button(calendar.editor, 'Save').click()
   await expect.poll(calendar.events, SLOW).toEqual(['2021-03-17 Second, 2:00 PM'])
 
+  // So can a deleted one that could not be brought back.
+  await calendar.grid.getByRole('button', { name: /Second/ }).click()
+  await button(page, 'Delete event').click()
+  await backend.control({ do: 'rule', account: user, path: '/calendar/event/add', code: 3 })
+  await button(page, 'Undo').click()
+  await button(calendar.editor, 'Save').click()
+  await expect.poll(calendar.events, SLOW).toEqual(['2021-03-17 Second, 2:00 PM'])
+
   await calendar.press('2021-03-16', 10.1)
   await page.getByRole('textbox', { name: 'Add a title' }).waitFor()
   await page.keyboard.type('Dent')

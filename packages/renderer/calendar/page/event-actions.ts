@@ -11,7 +11,13 @@ import { CalendarVersionConflictError } from '../data/calendar-api'
 import type { CalendarMutations, SaveResult } from '../data/calendar-mutations'
 import { BlockedWriteError } from '../data/external-mutations'
 import { dragToSchedule, type EventDrag } from '../drag/grid-interaction'
-import { buildEventDraftFromForm, buildEventPatchFromForm, eventToFormValues, isFormDirty } from '../editor/editor-form'
+import {
+  buildEventDraftFromForm,
+  buildEventPatchFromForm,
+  createEditorForm,
+  eventToFormValues,
+  isFormDirty,
+} from '../editor/editor-form'
 import { isRecurrenceChanged } from '../editor/form-changes'
 import { type CalendarEvent, PROVIDER_NAMES } from '../model/calendar-event'
 import { eventTimeZone, isRecurring, providerOf } from '../model/event-identity'
@@ -47,11 +53,13 @@ export function createEventActions({ mutations, cards, scopeChooser }: EventActi
     return joined
   }
 
+  /** An event that cannot be created again is nowhere but in the editor. */
   async function restore(event: CalendarEvent): Promise<void> {
-    const form = { ...eventToFormValues(event), baseline: undefined }
+    const form = { ...eventToFormValues(event), editEventId: undefined, baseline: undefined }
     const { schedule } = event
     const draft = { ...buildEventDraftFromForm(form), schedule, timezone: eventTimeZone(event) }
-    await report(mutations.create(draft), m.calendarCreated(), m.calendarSaveFailed())
+    const isCreated = await report(mutations.create(draft), m.calendarCreated(), m.calendarSaveFailed())
+    if (!isCreated) cards.restoreEditor({ form, initial: createEditorForm({ day: form.day }), key: 0 })
   }
 
   return {
