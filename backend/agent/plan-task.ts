@@ -33,19 +33,22 @@ const REGULARLY_ELSEWHERE = [
   /^毎(?:日|朝|晩|週|月|時)/,
 ]
 const WHEN = /^(?:every|each) \w+[, ]*(?:at \d{1,2}(?::\d\d)?(?: ?[ap]m)?\b[, ]*)?/i
-/** "Every Saturday I am free", without its time: what people say of themselves in one clause. */
+/** "Every Saturday I am free", without its time: what people say of themselves or others in one clause. */
 const TELLS =
-  /^(?:(?:-feira)?s?[\s,]+)?(?:(?:i|we|je|nous|yo|tengo|estoy|eu|tenho|estou|(?:bin|\S{3,}en?) (?:ich|wir))\b|j['’]|[一二三四五六日天早晚上下中午]*我(?!的))[^,.;:!，。；：\n]*[.!。]?\s*$/i
+  /^(?:(?:-feira)?s?[\s,]+)?(?:(?:i|we|he|she|it|they|there|je|nous|yo|tengo|estoy|eu|tenho|estou|(?:bin|\S{3,}en?) (?:ich|wir))\b|j['’]|[一二三四五六日天早晚上下中午]*我(?!的))[^,.;:!，。；：\n]*[.!。]?\s*$/i
 /** Said of oneself, this still asks for something. */
 const WANTS =
   /want|need|wish|would|must|should|have to|['’]d |möcht|will|woll|wünsch|brauch|m[uü]ss|soll|hätte|würde|veu|voudr|souhait|aimer|dois|besoin|qu[ei]|neces|precis|gosta|deb|dev|dese|[想要得]|希望|必/i
 const AT_NIGHT = /\btonight\b|\b(?:tomorrow|every|\w+day|at) night\b/
 const LATE = /\b(?:this|tomorrow|every|\w+day|in the) (?:afternoon|evening)\b/
+const ENDS =
+  /^(?:please )?(?:stop|cancel)\b|\b(?:don['’]t|do not) remind\b|\berinnere mich (?:\S+ )?nicht\b|(?:不要|不用|别|別|停止)再?提醒我|リマインドしな/i
 const ASKS = /[?？]\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
 
 /** False for a task's own prompt, which begins with "Remind me:". */
 export function asksForTask(question: string): boolean {
   const text = question.trim()
+  if (ENDS.test(text)) return false
   if (REMIND.test(text)) return TIME.test(text) || !/\bremind me\b/i.test(text)
   const regularly = [REGULARLY, ...REGULARLY_ELSEWHERE].find((pattern) => pattern.test(text))
   if (regularly === undefined || ASKS.test(text)) return false
@@ -56,7 +59,7 @@ export function asksForTask(question: string): boolean {
 /** "Remind me tonight at 8", without what it is about: "to pack for tomorrow". */
 function whenOf(question: string): string {
   const text = question.toLowerCase()
-  const [, when = ''] = /^(.*?\bremind me\b.*?)\s(?:to|that|about|of)\s/s.exec(text) ?? []
+  const [, when = ''] = /^(.*?\bremind me\b.*?)\s(?:to|that|about)\s(?!\d)/s.exec(text) ?? []
   return TIME.test(when) ? when : text
 }
 
@@ -87,14 +90,15 @@ function describe(question: string): Pick<TaskPlan, 'title' | 'prompt'> {
 export const taskOf = (prompt: string) => prompt.replace(/^Remind me: (?=\S)/, '')
 
 function nameTask(what: string, isReminder: boolean): Pick<TaskPlan, 'title' | 'prompt'> {
-  const task = what.trim().replace(/[.!。]$/, '')
+  const task = what.trim().replace(/[.!?。？]$/, '')
   const title = `${task.charAt(0).toUpperCase()}${task.slice(1)}`
   return { title: title.slice(0, 80), prompt: isReminder ? `Remind me: ${task}.` : `${title}.` }
 }
 
 const SOON =
-  /(?:\b(?:in|dans|en|em|dentro de|daqui a) )(\d{1,3}|an?|half an|one|two|three|einer|une|una|uma) (?:(min)|hour|stunde|heure|hora)/
-const SOON_IN_EAST_ASIA = /(\d{1,3}) ?(?:(分)[钟鐘]?|[个個]?小[时時]|時間)(?:之|以)?[后後]/
+  /\b(?:in|dans|en|em|dentro de|daqui a) (?<count>\d{1,3}|an?|half an|one|two|three|einer|une|una|uma) (?:(?<min>min)|(?:hour|stunde|heure|hora)[sn]?(?:,? (?:and|und|et|y|e)\b)?(?: (?<more>\d{1,2}) min|(?<half> (?:a half|demie|media|meia)))?)/
+const SOON_IN_EAST_ASIA =
+  /(?:(?<hours>\d{1,2}) ?(?:[个個]?小[时時]|時間) ?)?(?<count>\d{1,3}) ?(?:(?<min>分)[钟鐘]?|[个個]?小[时時]|時間)(?:之|以)?[后後]/
 const COUNTS: Readonly<Record<string, number>> = { 'half an': 0.5, two: 2, three: 3 }
 
 /** After such a time, "in 10 minutes" belongs to what the reminder is about. */
@@ -104,21 +108,27 @@ const NAMED_TIME =
 /** The moment of "in 20 minutes" and "in an hour". */
 function planSoon(text: string, timeZone: string, nowMs: number): string | null {
   const match = SOON.exec(text) ?? SOON_IN_EAST_ASIA.exec(text)
-  if (match === null) return null
+  if (match?.groups === undefined) return null
   const before = text.slice(0, match.index)
   if (NAMED_TIME.test(before) || weekdaysIn(before).size > 0) return null
-  const [, count = '', isMinutes] = match
-  const delayMs = (Number(count) || (COUNTS[count] ?? 1)) * (isMinutes ? 1 : 60) * MINUTE_MS
-  const atMs = Math.ceil((nowMs + delayMs) / MINUTE_MS) * MINUTE_MS
+  const { count = '', min, more = 0, half, hours = 0 } = match.groups
+  const first = (Number(count) || (COUNTS[count] ?? 1)) * (min ? 1 : 60)
+  const delay = first + Number(more) + (half ? 30 : 0) + Number(hours) * 60
+  const atMs = Math.ceil(nowMs / MINUTE_MS + delay) * MINUTE_MS
   const { hour, minute } = zonedWallClockParts(atMs, timeZone) ?? {}
   return hour === undefined ? null : writeEvent(zonedDayOf(atMs, timeZone), { hour, minute, timeZone })
 }
 
-/** Null where a guess could be wrong by half a day, such as "tonight at 12" or "tomorrow at 5". */
+const SPELLED_TIME =
+  /\bat (?:midnight|about|around|half|(?:a )?quarter|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty)\b/
+
+/** Null where a guess could be wrong, such as "tonight at 12", "tomorrow at 5" or "an hour before the talk at 3 pm". */
 function readTime(text: string): { hour: number; minute: number } | null {
-  if (/\bat midnight\b/.test(text)) return null
+  if (/\b(?:minutes?|hours?|days?|weeks?) (?:before|after)\b/.test(text)) return null
   const [, hour, minute = '0', half] =
-    /\b(?:at )(\d{1,2})(?::(\d\d))?\s*(am|pm)?\b/.exec(text) ?? /\b(\d{1,2})(?::(\d\d))?\s*(am|pm)\b/.exec(text) ?? []
+    /\b(?:at )(\d{1,2})(?:[:.](\d\d))?\s*(am|pm)?\b/.exec(text) ??
+    /\b(\d{1,2})(?:[:.](\d\d))?\s*(am|pm)\b/.exec(text) ??
+    []
   if (hour !== undefined) {
     const isBare = half === undefined && !hour.startsWith('0') && Number(hour) <= 12
     const isNight = isBare && AT_NIGHT.test(text)
@@ -130,14 +140,18 @@ function readTime(text: string): { hour: number; minute: number } | null {
     const shownHour = isMidnight ? 0 : Number(hour) + (isAfternoon ? 12 : 0)
     return { hour: Math.min(23, shownHour), minute: Math.min(59, Number(minute)) }
   }
+  if (SPELLED_TIME.test(text)) return null
   const part = Object.entries(PARTS_OF_DAY).find(([name]) => text.includes(name))
   return { hour: part?.[1] ?? 9, minute: 0 }
 }
 
-function readCycle(text: string): { rule: string } | 'unknown' | null {
+function readCycle(request: string): { rule: string } | 'unknown' | null {
+  // "The weekly report" can be due once.
+  const text = request.replace(/\b(?:an?|the|my|our) (?:hourly|daily|weekly|monthly)\b/g, '')
   const days = WEEKDAYS.filter((day) => text.includes(day))
   if (/\bevery weekday\b/.test(text)) return { rule: 'FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR' }
   if (/\bevery (?:\d+|other|second|third|first|last|few|weekend|quarter|year)\b/.test(text)) return 'unknown'
+  if (/\bevery\b.*\b(?:until|except)\b/.test(text)) return 'unknown'
   if (text.includes('every') && days.length > 0) {
     return { rule: `FREQ=WEEKLY;BYDAY=${days.map((day) => day.slice(0, 2).toUpperCase())}` }
   }
