@@ -1,5 +1,6 @@
 import { foldText } from '#shared/text/fold-text'
 import { countTokens } from '../model/count-tokens'
+import { cutIntoPieces } from '../words'
 
 export interface FittedText {
   readonly text: string
@@ -32,11 +33,7 @@ export function fitTexts(texts: readonly string[], words: readonly string[], max
 
 /** Keeps the beginning and those parts that hold most of the words, in their order. */
 function cutText(text: string, words: readonly string[], maxTokens: number): string {
-  const pieces = text
-    .split(/\n+/)
-    .flatMap(
-      (line) => line.match(new RegExp(`[^]{1,${MAX_PIECE_LENGTH}}(?=\\s|$)|[^]{1,${MAX_PIECE_LENGTH}}`, 'g')) ?? [],
-    )
+  const pieces = text.split(/\n+/).flatMap((line) => cutIntoPieces(line, MAX_PIECE_LENGTH))
   const ranked = pieces
     .map((piece, index) => {
       const folded = foldText(piece)

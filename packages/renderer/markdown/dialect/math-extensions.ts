@@ -35,14 +35,18 @@ function scanOtherForms(text: string, index: number): { latex: string; end: numb
   return latex ? { latex, end: OTHER_INLINE_FORMS.lastIndex } : null
 }
 
+function convertOutsideFences(markdown: string, convert: (text: string) => string): string {
+  return splitCodeFenceSegments(markdown)
+    .map(({ fence, text }) => (fence ? text : convert(text)))
+    .join('\n')
+}
+
 /** Models also write display formulas as `\[ … \]`. Outside code these become `$$` formulas. */
 export function normalizeDisplayMath(markdown: string): string {
   if (!markdown.includes('\\[')) return markdown
   const convert = (text: string) =>
     text.replace(/^([ \t]*)\\[[\]][ \t]*$/gm, '$1$$$$').replace(/^([ \t]*)\\\[ (.+) \\\]$/gm, '$1$$$$$2$$$$')
-  return splitCodeFenceSegments(markdown)
-    .map(({ fence, text }) => (fence ? text : convert(text)))
-    .join('\n')
+  return convertOutsideFences(markdown, convert)
 }
 
 const CODE_OR_INLINE_FORMULA = /(`+)[^`](?:[\s\S]*?[^`])?\1(?!`)|\\\(((?:[^\\\n]|\\[^()\n]){1,2000})\\\)/g
@@ -51,7 +55,5 @@ const CODE_OR_INLINE_FORMULA = /(`+)[^`](?:[\s\S]*?[^`])?\1(?!`)|\\\(((?:[^\\\n]
 export function toDollarMath(markdown: string): string {
   const convert = (text: string) =>
     text.replace(CODE_OR_INLINE_FORMULA, (match, _, latex?: string) => (latex ? `$${latex.trim()}$` : match))
-  return splitCodeFenceSegments(normalizeDisplayMath(markdown))
-    .map(({ fence, text }) => (fence ? text : convert(text)))
-    .join('\n')
+  return convertOutsideFences(normalizeDisplayMath(markdown), convert)
 }
