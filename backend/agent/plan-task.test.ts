@@ -62,6 +62,7 @@ test.each([
   'Remind me tomorrow at seven to water',
   'Remind me tomorrow at half past seven to water',
   'Erinnere mich jeden Montag um 9 daran, die Woche zu planen.',
+  'Erinnere mich daran, nicht zu spät zu kommen, morgen um 9',
   'Jeden Morgen meine Notizen zusammenfassen',
   'Chaque lundi, résume mes notes',
   'Todos los días a las 9, resume mis notas',

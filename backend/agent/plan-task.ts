@@ -41,8 +41,9 @@ const WANTS =
   /want|need|wish|would|must|should|have to|['’]d |möcht|will|woll|wünsch|brauch|m[uü]ss|soll|hätte|würde|veu|voudr|souhait|aimer|dois|besoin|qu[ei]|neces|precis|gosta|deb|dev|dese|[想要得]|希望|必/i
 const AT_NIGHT = /\btonight\b|\b(?:tomorrow|every|\w+day|at) night\b/
 const LATE = /\b(?:this|tomorrow|every|\w+day|in the) (?:afternoon|evening)\b/
+/** Asks for no more of it. */
 const ENDS =
-  /^(?:please )?(?:stop|cancel)\b|\b(?:don['’]t|do not) remind\b|\berinnere mich (?:\S+ )?nicht\b|(?:不要|不用|别|別|停止)再?提醒我|リマインドしな/i
+  /^(?:please )?(?:stop|cancel)\b(?!.*\bremind me\b)|\b(?:don['’]t|do not) remind\b|\berinnere mich (?:bitte )?nicht\b|(?:不要|不用|别|別|停止)再?提醒我|リマインドしな/i
 const ASKS = /[?？]\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
 
 /** False for a task's own prompt, which begins with "Remind me:". */
