@@ -10,7 +10,7 @@
 //   --tick        runs scheduled tasks and sends reminders when their time comes
 //   --closed      keeps everybody out but the machine's user, as `npm start` does: see `closedTo` in backend.ts. The
 //                 data folder then keeps the port, too, for every start without --port. If a server uses the folder
-//                 already, its first line is repeated.
+//                 already, its first line is repeated, and this one takes its place when it ends.
 //   --former      the data folder of an earlier version, whose accounts move into the present one
 //
 // The first line on its standard output is {"url": its origin}. The API lies at /tessaloom/api below it, the websocket
@@ -24,7 +24,7 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
 import { type Backend, type BackendOptions, startBackend } from './backend'
-import { isClosedFolder, openClosedFolder } from './closed-folder'
+import { type ClosedFolder, isClosedFolder, openClosedFolder } from './closed-folder'
 import { takeModelChoice } from './model/model-choice'
 
 const builtRecogniser = path.join(__dirname, '../resources/bin/macos-speech-transcriber')
@@ -99,9 +99,28 @@ async function startClosed(dataFolder: string, closedTo: string): Promise<string
   }
   if (typeof folder === 'string') {
     console.error('tessaLoom is running already. Its window comes to the front.')
+    succeed(folder, dataFolder, closedTo).catch(fail)
     return folder
   }
-  const [port = 0, ...otherPorts] = options.port === 0 ? folder.ports : [options.port]
+  return serveFolder(folder, dataFolder, closedTo, options.port === 0 ? folder.ports : [options.port])
+}
+
+/** The other server may be about to end, and this start's application then stays without one. */
+async function succeed(announcement: string, dataFolder: string, closedTo: string): Promise<void> {
+  let folder: ReturnType<typeof openClosedFolder>
+  do {
+    await sleep(LOOK_MS)
+    folder = openClosedFolder(dataFolder)
+  } while (folder === null || typeof folder === 'string')
+  await serveFolder(folder, dataFolder, closedTo, [Number(new URL(JSON.parse(announcement).url).port)])
+}
+
+async function serveFolder(
+  folder: ClosedFolder,
+  dataFolder: string,
+  closedTo: string,
+  [port = 0, ...otherPorts]: readonly number[],
+): Promise<string> {
   const backend = await startBackend({
     ...options,
     port,
@@ -134,7 +153,9 @@ async function main(): Promise<void> {
   else console.log(await startClosed(values.data, values.closed))
 }
 
-main().catch((error: Error) => {
+function fail(error: Error): void {
   console.error(`The local server cannot start: ${error.message}`)
   process.exit(1)
-})
+}
+
+main().catch(fail)

@@ -48,7 +48,8 @@ export function startApplication(args, env, onReady) {
     ...env,
   })
   application.lines.on('line', (line) => {
-    console.log(line)
+    // Programs wait for it. In a terminal it would end up behind the progress of the speech model.
+    if (line !== 'ready' || !process.stdout.isTTY) console.log(line)
     if (line === 'ready') onReady()
   })
   return application

@@ -39,10 +39,9 @@ let isQuitting = false
 /** The application knows the server's address, so another one takes the place of a lost one there. */
 async function replaceLostBackend() {
   const startedAt = Date.now()
-  const code = await backend.exited
+  await backend.exited
   const isLasting = Date.now() - startedAt > LEAST_RUN_MS
-  // One that finds another one running ends at once, with 0.
-  if (isQuitting || (!isLasting && code === 0)) return
+  if (isQuitting) return
   if (!isLasting) throw new Error('The local server keeps failing. Quit tessaLoom and start it again.')
   console.error('The local server has ended, and starts again.')
   backend = await startBackend([...options, '--port', String(backend.port)])

@@ -102,7 +102,9 @@ test('uses the first chat model of an Ollama that runs on this machine, as soon 
 test('names a model as the source of answers only while its server can be reached', async () => {
   server = await startModelServer(() => 'Yes')
   const model = createLanguageModel({ url: server.url, model: 'small' })
-  expect(await model.describe()).toMatch(/^Answers come from small at /)
+  expect(await model.describe()).toMatch(/^Answers come from small at \S+$/)
+  const misnamed = createLanguageModel({ url: server.url, model: 'smal' })
+  expect(await misnamed.describe()).toContain('does not list this model')
   server.close()
   expect(await model.describe()).toMatch(/^No answers yet\. /)
 })

@@ -1,6 +1,6 @@
-import { findModelServer, type ModelChoice, readOllamaWindow } from './model-choice'
+import { findModelServer, listModels, type ModelChoice, readOllamaWindow } from './model-choice'
 import { ModelFailure } from './model-failure'
-import { type ModelMessage, type ModelServer, requestModel, streamCompletion } from './stream-completion'
+import { type ModelMessage, type ModelServer, streamCompletion } from './stream-completion'
 import type { ModelPiece } from './thinking-splitter'
 
 export interface LanguageModel {
@@ -75,11 +75,14 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
     try {
       const server = await requireServer()
       const { url, model } = server
-      // A model that was named has not been looked for. Not every server lists its models.
-      await requestModel(server, '/models', { signal: AbortSignal.timeout(10_000) }).catch((error) => {
+      // A model that was named has not been looked for. Not every server lists its models, and some take any name.
+      const names = await listModels(server).catch((error): string[] => {
         if (!(error instanceof ModelFailure) || error.problem === 'unreachable') throw error
+        return []
       })
-      return `Answers come from ${model.replace(/^.*[\\/]/, '')} at ${new URL(url).host}.`
+      const isListed = names.length === 0 || names.includes(model) || names.includes(`${model}:latest`)
+      const doubt = isListed ? '' : ' That server does not list this model: if answers fail, check TESSALOOM_MODEL.'
+      return `Answers come from ${model.replace(/^.*[\\/]/, '')} at ${new URL(url).host}.${doubt}`
     } catch (error) {
       if (isOllama) {
         return 'There is no language model, so nothing is answered, summarised or translated. Start Ollama with one, or see "Use your own model" in README.md.'

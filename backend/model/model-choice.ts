@@ -34,7 +34,7 @@ export async function findModelServer(choice: ModelChoice, ollamaUrl = OLLAMA_UR
 
 const modelsSchema = z.object({ data: z.array(z.object({ id: z.string() })) })
 
-async function listModels(server: Pick<ModelServer, 'url' | 'key'>): Promise<string[]> {
+export async function listModels(server: Pick<ModelServer, 'url' | 'key'>): Promise<string[]> {
   const response = await requestModel(server, '/models', { signal: AbortSignal.timeout(10_000) })
   return (modelsSchema.safeParse(await response.json().catch(() => null)).data?.data ?? []).map(({ id }) => id)
 }

@@ -81,3 +81,15 @@ test('a user signs in with the digits in the terminal, and has a killed recordin
   await capsule(again).getByText('Interrupted').waitFor()
   expect(await recordedSeconds(again)).toBeGreaterThanOrEqual(seconds - 1)
 })
+
+test('a start while another one ends has a server at the same address', async ({ onTestFinished }) => {
+  const folder = await mkdtemp(path.join(tmpdir(), 'tessaloom-own-'))
+  onTestFinished(() => rm(folder, { recursive: true, maxRetries: 10 }))
+  const first = await startOwnServer(folder)
+  const second = await startOwnServer(folder)
+  onTestFinished(second.end)
+  expect(second.port).toBe(first.port)
+  await first.end()
+  const ask = () => fetch(`http://127.0.0.1:${first.port}/tessaloom/api/app/config`).then(({ ok }) => ok)
+  await expect.poll(() => ask().catch(() => false), { timeout: 10_000 }).toBe(true)
+})

@@ -150,6 +150,35 @@ test('what is in a form when the session ends is there again for the same accoun
   }
 })
 
+test('what is in a form when a signal ends the application is there after the next start, unless it was discarded', async ({
+  launch,
+}) => {
+  let app = await launch()
+  const forms = [
+    { route: '/calendar', opener: 'New event', field: 'Add a title' },
+    { route: '/settings?section=contacts', opener: 'Edit contact', field: 'Notes' },
+  ]
+  for (const { route, opener, field } of forms) {
+    const textbox = () => app.page.getByRole('dialog').getByRole('textbox', { name: field, exact: true })
+    await app.navigate(route)
+    await button(app.page, opener).first().click()
+    await textbox().click()
+    await app.page.keyboard.type('Bees ')
+    app = await app.restart()
+    await app.navigate(route)
+    await expect.poll(() => textbox().inputValue()).toContain('Bees ')
+
+    const quitting = app.quit()
+    await button(app.page, 'Discard changes').click()
+    await quitting
+    app = await app.restart()
+    await app.navigate(route)
+    await button(app.page, opener).first().click()
+    expect(await textbox().inputValue()).not.toContain('Bees ')
+    await app.page.keyboard.press('Escape')
+  }
+}, 120_000)
+
 test('a word that another device adds while this one saves stays in the vocabulary', async ({ app, backend }) => {
   const { page } = app
   await app.navigate('/settings?section=voice-vocabulary')

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { readAccountScopedStorage, writeAccountScopedStorage } from '#renderer/foundation/session/account-storage'
-import { currentAccessToken } from '#renderer/foundation/session/session'
+import { createUnsavedKeeper } from '#renderer/shell/leave/unsaved-keeper'
 import { isDay } from '#shared/calendar-domain/day'
 import type { CardState, EditorCard } from './card-state'
 
@@ -12,18 +12,15 @@ const cardSchema = z.custom<EditorCard>(
   (card) => z.looseObject({ form: formSchema, initial: formSchema }).safeParse(card).success,
 )
 
-/** What is in the editor when the session ends is kept on this device until the same account signs in again. */
+/** What is in the editor when it ends unasked is kept on this device until the same account is there again. */
 export function createKeptEditor(cards: CardState, token: string) {
-  function keepIfSessionEnded(): void {
-    if (currentAccessToken() === token || !cards.isDirty()) return
-    writeAccountScopedStorage(KEY_PREFIX, JSON.stringify(cards.editor.get()), token)
-  }
+  const keeper = createUnsavedKeeper(KEY_PREFIX, token, () =>
+    cards.isDirty() ? JSON.stringify(cards.editor.get()) : null,
+  )
   // A save can fail after the page has gone.
-  cards.editor.subscribe(keepIfSessionEnded)
+  cards.editor.subscribe(keeper.update)
 
   return {
-    keepIfSessionEnded,
-
     /** Call it once the account is known. */
     bringBack(): void {
       const text = readAccountScopedStorage(KEY_PREFIX, null, token)

@@ -42,7 +42,6 @@ function createCalendarSession(client: QueryClient, token: string) {
 
   /** Closes what floats over the grid. */
   function leave(): void {
-    keptEditor.keepIfSessionEnded()
     cards.closeDetail()
     cards.closeEditor()
     scopeChooser.request.get()?.answer(null)

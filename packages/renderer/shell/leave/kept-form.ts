@@ -1,13 +1,9 @@
 import { useEffect, useEffectEvent } from 'react'
 import { z } from 'zod'
 import { readAccountScopedStorage, writeAccountScopedStorage } from '#renderer/foundation/session/account-storage'
-import {
-  currentAccessToken,
-  subscribeAccount,
-  useAccessToken,
-  useAccountId,
-} from '#renderer/foundation/session/session'
+import { useAccessToken, useAccountId } from '#renderer/foundation/session/session'
 import { parseJsonAs } from '#shared/recording-domain/storage/parse-json'
+import { createUnsavedKeeper } from './unsaved-keeper'
 
 export interface KeptForm<Field extends string> {
   /** Of what is edited; null for something new. */
@@ -19,17 +15,14 @@ export interface KeptForm<Field extends string> {
 
 const keyOf = (name: string) => `tessaloom.unsaved.${name}:`
 
-/** Keeps on this device what a dialog holds when the session ends. Give null while nothing would be missed. */
+/** Keeps on this device what a dialog holds when it ends unasked. Give null while nothing would be missed. */
 export function useFormKeeping<Field extends string>(name: string, form: KeptForm<Field> | null): void {
   const token = useAccessToken()
-  const keep = useEffectEvent(() => {
-    if (form === null || currentAccessToken() === token) return
-    writeAccountScopedStorage(keyOf(name), JSON.stringify(form), token)
-  })
-  useEffect(() => subscribeAccount(() => keep()), [])
+  const read = useEffectEvent(() => form && JSON.stringify(form))
+  useEffect(() => createUnsavedKeeper(keyOf(name), token, () => read()).dispose, [name, token])
 }
 
-/** Opens the dialog again with what it held, once the same account has signed in. */
+/** Opens the dialog again with what it held, once the same account is there again. */
 export function useKeptForm<Field extends string>(
   name: string,
   fields: readonly Field[],
