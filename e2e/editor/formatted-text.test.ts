@@ -76,6 +76,18 @@ test('the slash and emoji menus work by keyboard and by pointer', async () => {
   await expectSaved('## Title 😄 \n\n- [ ] one 🎉 /quo\n  - [ ] two')
 })
 
+test('redo stops at the last change', async () => {
+  await edit('Ebb')
+  await type(' and flow')
+  await press('Control+a', 'x')
+  await expectSaved('x')
+  await press('Control+z', 'Control+z')
+  await expectSaved('Ebb')
+  // On a Mac, the key has a small letter also with Shift.
+  for (let times = 0; times < 5; times += 1) await press('Control+Shift+z')
+  await expectSaved('x')
+})
+
 test('the toolbar formats a selection by pointer and by keyboard', async () => {
   await edit('tide')
   await editor()
