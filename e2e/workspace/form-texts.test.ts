@@ -169,7 +169,7 @@ test('what is in a form when a signal ends the application is there after the ne
     await expect.poll(() => textbox().inputValue()).toContain('Bees ')
 
     const quitting = app.quit()
-    await button(app.page, 'Discard changes').click()
+    await button(app.page, 'Discard draft').click()
     await quitting
     app = await app.restart()
     await app.navigate(route)
