@@ -41,3 +41,14 @@ test('a server that ended before the application leaves word of it', ({ onTestFi
   expect(mayHaveLeaked({ ...announcement, startedAt: 1 })).toBe(false)
   expect(mayHaveLeaked({ port: 25_000 })).toBe(false)
 })
+
+test('damaged files of its own do not keep a folder closed', ({ onTestFinished }) => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'tessaloom-test-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  writeFileSync(path.join(folder, 'lock'), 'x'.repeat(5000))
+  writeFileSync(path.join(folder, 'server.json'), '{"port":999999}')
+  const opened = openClosedFolder(folder) as ClosedFolder
+  expect(opened.keptPort).toBeNull()
+  expect(openClosedFolder(folder)).toBeNull()
+  opened.release()
+})

@@ -7,7 +7,7 @@ import { lockFile } from './lock-file'
 
 const addressSchema = z.object({
   /** Kept, since what the application stores belongs to the server's address. */
-  port: z.number(),
+  port: z.int().positive().max(65_535),
   /** The first line that the running server printed, for a second start. Absent until it has. */
   announcement: z.string().optional(),
   /** Epoch milliseconds. Absent once the server has ended, after the application. */

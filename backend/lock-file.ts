@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs'
 import Database from 'libsql'
 
 /** Returns the function that unlocks it, or null when another process has the lock. The system unlocks it after a crash. */
@@ -8,7 +9,11 @@ export function lockFile(file: string): (() => void) | null {
     return () => void lock.close()
   } catch (error) {
     lock.close()
-    if ((error as { code?: string }).code !== 'SQLITE_BUSY') throw error
-    return null
+    const { code } = error as { code?: string }
+    if (code === 'SQLITE_BUSY') return null
+    if (code !== 'SQLITE_NOTADB') throw error
+    // It is damaged, and holds nothing.
+    rmSync(file)
+    return lockFile(file)
   }
 }

@@ -72,6 +72,9 @@ export function createLanguageModel(choice: ModelChoice | null, ollamaUrl?: stri
   }
 
   async function describe(): Promise<string> {
+    if (choice === null) {
+      return 'No language model is used (TESSALOOM_MODEL_URL=none), so nothing is answered, summarised or translated.'
+    }
     try {
       const server = await requireServer()
       const { url, model } = server
