@@ -93,6 +93,8 @@ test.each([
   'I am free every Saturday.',
   'She works at the lock every Monday.',
   'Stop reminding me every day at 9',
+  'Correct this: We meets every Monday',
+  'Translate “Remind me tomorrow at 9” into German',
   'Don’t remind me tomorrow at 9',
   '不要再提醒我喝水',
   'We meet every Monday at 9',

@@ -44,12 +44,15 @@ const LATE = /\b(?:this|tomorrow|every|\w+day|in the) (?:afternoon|evening)\b/
 /** Asks for no more of it. */
 const ENDS =
   /^(?:please )?(?:stop|cancel)\b(?!.*\bremind me\b)|\b(?:don['’]t|do not) remind\b|\berinnere mich (?:bitte )?nicht\b|(?:不要|不用|别|別|停止)再?提醒我|リマインドしな/i
+/** What follows is a text to work on now, whatever it says. */
+const WORKS_ON_TEXT =
+  /^(?:please |bitte )?(?:translate|correct|proofread|rephrase|explain|übersetze|korrigiere|erkläre|tradui[st]|corrige|explique|traduce|traduz|corrija|翻[译譯]|解[释釋])/i
 const ASKS = /[?？]\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
 
 /** False for a task's own prompt, which begins with "Remind me:". */
 export function asksForTask(question: string): boolean {
   const text = question.trim()
-  if (ENDS.test(text)) return false
+  if (ENDS.test(text) || WORKS_ON_TEXT.test(text)) return false
   if (REMIND.test(text)) return TIME.test(text) || !/\bremind me\b/i.test(text)
   const regularly = [REGULARLY, ...REGULARLY_ELSEWHERE].find((pattern) => pattern.test(text))
   if (regularly === undefined || ASKS.test(text)) return false
