@@ -19,6 +19,7 @@ export interface CaretRequest {
 }
 
 interface BoundMemoEditorProps {
+  memoId: string
   controller: MemoSaveController
   editors: KeptEditors
   caret: CaretRequest
@@ -31,7 +32,7 @@ function focusQuietly(element: HTMLElement | null): void {
 }
 
 /** The editor of one memo. It saves through the controller, at the latest when it closes. */
-export function BoundMemoEditor({ controller, editors, caret, onMissing }: BoundMemoEditorProps) {
+export function BoundMemoEditor({ memoId, controller, editors, caret, onMissing }: BoundMemoEditorProps) {
   const loaded = useStore(memoEditorModule)
   // An open memo keeps its editor when another one is chosen.
   const [module, setModule] = useState(loaded)
@@ -101,7 +102,7 @@ export function BoundMemoEditor({ controller, editors, caret, onMissing }: Bound
       ) : (
         <module.MemoEditor
           markdown={value.content}
-          kept={editors.placeFor(controller, module)}
+          kept={editors.placeFor(memoId, module)}
           onDirty={({ getMarkdown }) => controller.edit(getMarkdown)}
           onEditorReady={open}
           onContentError={(error) => reportActionFailure(error, 'memo-content')}

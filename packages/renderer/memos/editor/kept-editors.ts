@@ -1,35 +1,54 @@
 import { useEffect, useState } from 'react'
 import type { KeptEditor } from '#renderer/editor/use-memo-editor-instance'
+import { subscribeAccount } from '#renderer/foundation/session/session'
 import type { MemoEditorModule } from './load-memo-editor'
-import type { MemoSaveController } from './memo-save-state'
+
+interface Place extends KeptEditor {
+  readonly engine: unknown
+}
 
 export type KeptEditors = ReturnType<typeof createKeptEditors>
 
+const MAX_LEFT = 20
+
+/** The editors of pages that were left, by memo id and the latest last. Whoever comes back can still undo. */
+const left = new Map<string, Place>()
+
+function destroyLeft(id: string): void {
+  left.get(id)?.current?.destroy()
+  left.delete(id)
+}
+
+subscribeAccount(() => {
+  for (const id of left.keys()) destroyLeft(id)
+})
+
 function createKeptEditors() {
-  const editors = new Map<MemoSaveController, KeptEditor & { readonly engine: unknown }>()
+  const editors = new Map<string, Place>()
   return {
     /** The place for the editor of one memo. Another engine cannot take over the editor of the last. */
-    placeFor(controller: MemoSaveController, { MemoEditor: engine }: MemoEditorModule): KeptEditor {
-      const existing = editors.get(controller)
-      if (existing?.engine === engine) return existing
-      existing?.current?.destroy()
-      const place = { engine, current: null }
-      editors.set(controller, place)
+    placeFor(memoId: string, { MemoEditor: engine }: MemoEditorModule): KeptEditor {
+      const existing = editors.get(memoId) ?? left.get(memoId)
+      left.delete(memoId)
+      if (existing?.engine !== engine) existing?.current?.destroy()
+      const place = existing?.engine === engine ? existing : { engine, current: null }
+      editors.set(memoId, place)
       return place
     },
-    destroy(): void {
-      for (const place of editors.values()) {
-        place.current?.destroy()
-        place.current = null
+    leave(): void {
+      for (const [id, place] of editors) {
+        destroyLeft(id)
+        left.set(id, place)
       }
       editors.clear()
+      for (const id of [...left.keys()].slice(0, -MAX_LEFT)) destroyLeft(id)
     },
   }
 }
 
-/** The editors of all memos that were opened on this page, so that the changes of each can be undone until it closes. */
+/** The editors of all memos that were opened on this page, so that the changes of each can be undone. */
 export function useKeptEditors(): KeptEditors {
   const [editors] = useState(createKeptEditors)
-  useEffect(() => editors.destroy, [editors])
+  useEffect(() => editors.leave, [editors])
   return editors
 }

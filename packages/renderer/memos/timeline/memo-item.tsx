@@ -149,6 +149,7 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
       )}
       {caret !== undefined && controller !== undefined ? (
         <BoundMemoEditor
+          memoId={id}
           controller={controller}
           editors={props.editors}
           caret={caret}
