@@ -10,6 +10,10 @@ import { setUp } from './setup.mjs'
 
 /** A server that fails sooner would fail again. */
 const LEAST_RUN_MS = 10_000
+/** What is left then is worth a word. npm repeats each signal sooner. */
+const QUIT_MS = 2000
+/** Who has not quit by then has chosen to stay. */
+const ANSWER_MS = 60_000
 
 const args = process.argv.slice(2)
 const dataFolder = takeDataFolder(args)
@@ -33,7 +37,20 @@ const webUrl = backend && `http://127.0.0.1:${backend.port}`
 const application = startApplication(args, backend?.env, () =>
   printInstructions({ hasOwnBackend, isClosed: hasOwnBackend, webUrl }),
 )
-for (const signal of QUIT_SIGNALS) process.on(signal, () => application.kill(signal))
+
+let askedAt = Number.NEGATIVE_INFINITY
+/** The application may ask about unsaved work, and waits for the answer. A termination signal it does not let wait. */
+function quit(signal) {
+  const waitedMs = Date.now() - askedAt
+  const isRepeated = waitedMs > QUIT_MS && waitedMs < ANSWER_MS
+  application.kill(isRepeated ? 'SIGTERM' : signal)
+  if (waitedMs < ANSWER_MS) return
+  askedAt = Date.now()
+  setTimeout(() => {
+    console.error('tessaLoom is still saving, or asks something in its window. Ctrl+C again ends it without an answer.')
+  }, QUIT_MS)
+}
+for (const signal of QUIT_SIGNALS) process.on(signal, () => quit(signal))
 
 let isQuitting = false
 /** The application knows the server's address, so another one takes the place of a lost one there. */

@@ -115,7 +115,8 @@ export function createVoiceInputHotkeyCoordinator(deps: HotkeyCoordinatorDeps): 
         break
       case 'schedule_backoff_timer': {
         const { type: _, ...data } = effect
-        deps.log.warn('voice-input', 'Scheduled hotkey daemon recovery', data)
+        // Without a display it never succeeds, and the terminal shows all warnings.
+        deps.log[data.attempt === 1 ? 'warn' : 'info']('voice-input', 'Scheduled hotkey daemon recovery', data)
         timers.set('backoff', effect.delayMs, () => dispatch({ type: 'BACKOFF_TIMER_FIRED' }))
         break
       }
