@@ -1,5 +1,6 @@
 // One command for a newcomer: installs what is missing, builds, starts the local server and the application. The server
 // is closed: it keeps the user's own notes.
+import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { takeDataFolder, takePath } from './data-folder.mjs'
 import { findElectron } from './find-electron.mjs'
@@ -18,6 +19,7 @@ const ANSWER_MS = 60_000
 const args = process.argv.slice(2)
 const dataFolder = takeDataFolder(args)
 const recogniser = takePath(args, '--recogniser')
+if (recogniser !== null && !existsSync(recogniser)) stop(`There is no recogniser at ${recogniser}.`)
 const hasOwnBackend = !process.env.TESSALOOM_API_URL
 if (hasOwnBackend) console.error(`Your notes are in ${dataFolder}`)
 
