@@ -7,6 +7,11 @@ const DOUBLE_CLICK_PX = 6
 
 const PRESS_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const
 
+interface Press extends Pick<PointerEvent, 'button' | 'clientX' | 'clientY' | 'timeStamp'> {
+  /** Held weakly, and without the event, so that a page that was left is freed. */
+  readonly layer: WeakRef<Element> | null
+}
+
 /**
  * Many people click everything twice. When the first press has closed a menu or a dialog, or opened another one over it,
  * the second would reach something that they have not aimed at. Nothing on the page hears of it.
@@ -14,7 +19,7 @@ const PRESS_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const
 export function installDoubleClickGuard(target: Window = window): Off {
   const listening = new AbortController()
   const options = { capture: true, signal: listening.signal }
-  let first: { readonly layer: Element | null; readonly event: PointerEvent } | undefined
+  let first: Press | undefined
   let isStray = false
 
   function swallow(event: Event): void {
@@ -23,16 +28,21 @@ export function installDoubleClickGuard(target: Window = window): Off {
   }
 
   function isSecondPress(event: PointerEvent): boolean {
-    if (first === undefined || event.button !== first.event.button) return false
-    const distance = Math.hypot(event.clientX - first.event.clientX, event.clientY - first.event.clientY)
-    return event.timeStamp - first.event.timeStamp < DOUBLE_CLICK_MS && distance < DOUBLE_CLICK_PX
+    if (first === undefined || event.button !== first.button) return false
+    const distance = Math.hypot(event.clientX - first.clientX, event.clientY - first.clientY)
+    return event.timeStamp - first.timeStamp < DOUBLE_CLICK_MS && distance < DOUBLE_CLICK_PX
   }
 
   function onPress(event: PointerEvent): void {
     const pressed = event.target instanceof Element ? event.target : null
-    isStray = isSecondPress(event) && first?.layer != null && !first.layer.contains(pressed)
-    if (isStray) swallow(event)
-    else first = { layer: pressed?.closest(LAYERS) ?? null, event }
+    isStray = isSecondPress(event) && first?.layer != null && !first.layer.deref()?.contains(pressed)
+    if (isStray) {
+      swallow(event)
+      return
+    }
+    const { button, clientX, clientY, timeStamp } = event
+    const layer = pressed?.closest(LAYERS)
+    first = { button, clientX, clientY, timeStamp, layer: layer ? new WeakRef(layer) : null }
   }
 
   target.addEventListener('pointerdown', onPress, options)
