@@ -4,6 +4,7 @@ import type { Backend } from '../lib/backend'
 export interface BackendNote {
   readonly id: string
   readonly title: string
+  readonly content: string
   readonly isTrashed: boolean
   readonly memos: readonly { id: string; content: string; color: string | null; tags: string[] }[]
 }

@@ -19,7 +19,8 @@ export interface CaretRequest {
 }
 
 interface BoundMemoEditorProps {
-  memoId: string
+  /** Names the text among those of all notes. */
+  editorKey: string
   controller: MemoSaveController
   editors: KeptEditors
   caret: CaretRequest
@@ -32,7 +33,7 @@ function focusQuietly(element: HTMLElement | null): void {
 }
 
 /** The editor of one memo. It saves through the controller, at the latest when it closes. */
-export function BoundMemoEditor({ memoId, controller, editors, caret, onMissing }: BoundMemoEditorProps) {
+export function BoundMemoEditor({ editorKey, controller, editors, caret, onMissing }: BoundMemoEditorProps) {
   const loaded = useStore(memoEditorModule)
   // An open memo keeps its editor when another one is chosen.
   const [module, setModule] = useState(loaded)
@@ -102,7 +103,7 @@ export function BoundMemoEditor({ memoId, controller, editors, caret, onMissing 
       ) : (
         <module.MemoEditor
           markdown={value.content}
-          kept={editors.placeFor(memoId, module)}
+          kept={editors.placeFor(editorKey, module)}
           onDirty={({ getMarkdown }) => controller.edit(getMarkdown)}
           onEditorReady={open}
           onContentError={(error) => reportActionFailure(error, 'memo-content')}

@@ -11,37 +11,37 @@ export type KeptEditors = ReturnType<typeof createKeptEditors>
 
 const MAX_LEFT = 20
 
-/** The editors of pages that were left, by memo id and the latest last. Whoever comes back can still undo. */
+/** The editors of pages that were left, the latest last. Whoever comes back can still undo. */
 const left = new Map<string, Place>()
 
-function destroyLeft(id: string): void {
-  left.get(id)?.current?.destroy()
-  left.delete(id)
+function destroyLeft(key: string): void {
+  left.get(key)?.current?.destroy()
+  left.delete(key)
 }
 
 subscribeAccount(() => {
-  for (const id of left.keys()) destroyLeft(id)
+  for (const key of left.keys()) destroyLeft(key)
 })
 
 function createKeptEditors() {
   const editors = new Map<string, Place>()
   return {
     /** The place for the editor of one memo. Another engine cannot take over the editor of the last. */
-    placeFor(memoId: string, { MemoEditor: engine }: MemoEditorModule): KeptEditor {
-      const existing = editors.get(memoId) ?? left.get(memoId)
-      left.delete(memoId)
+    placeFor(key: string, { MemoEditor: engine }: MemoEditorModule): KeptEditor {
+      const existing = editors.get(key) ?? left.get(key)
+      left.delete(key)
       if (existing?.engine !== engine) existing?.current?.destroy()
       const place = existing?.engine === engine ? existing : { engine, current: null }
-      editors.set(memoId, place)
+      editors.set(key, place)
       return place
     },
     leave(): void {
-      for (const [id, place] of editors) {
-        destroyLeft(id)
-        left.set(id, place)
+      for (const [key, place] of editors) {
+        destroyLeft(key)
+        left.set(key, place)
       }
       editors.clear()
-      for (const id of [...left.keys()].slice(0, -MAX_LEFT)) destroyLeft(id)
+      for (const key of [...left.keys()].slice(0, -MAX_LEFT)) destroyLeft(key)
     },
   }
 }

@@ -149,7 +149,8 @@ export const MemoItem = memo(function MemoItem({ entry, saves, isEditable, caret
       )}
       {caret !== undefined && controller !== undefined ? (
         <BoundMemoEditor
-          memoId={id}
+          // Every note's own text has the same id.
+          editorKey={id === NOTE_CONTENT_ENTRY_ID && noteId !== undefined ? noteId : id}
           controller={controller}
           editors={props.editors}
           caret={caret}
