@@ -316,7 +316,13 @@ describe('on a display', () => {
     const server = spawn('Xvfb', ['-displayfd', '3'], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
     const [number] = await once(server.stdio[3] as Readable, 'data')
     environment = { ...process.env, HEADLESS: '', DISPLAY: `:${String(number).trim()}` }
-    programs.push(server, spawn('openbox', [], { env: environment, stdio: 'ignore' }))
+    const windowManager = spawn('openbox', ['--startup', 'echo ready'], {
+      env: environment,
+      stdio: ['ignore', 'pipe', 'ignore'],
+    })
+    programs.push(server, windowManager)
+    // A display that its only program leaves starts anew, and whoever connects just then ends.
+    await once(windowManager.stdout, 'data')
     sample = launchSample(folder, [], environment)
     await sample.ready
   })
