@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { describeAgentError } from '#renderer/data/agent/agent-client-error'
-import type { FormText } from '#renderer/data/drafts/form-text'
+import type { FormText } from '#renderer/data/merge/form-text'
 import * as m from '#renderer/messages/skills'
 import { uiCancel } from '#renderer/messages/ui'
 import { useFormKeeping } from '#renderer/shell/leave/kept-form'

@@ -2,7 +2,7 @@ import { type InfiniteData, useMutation, useQueryClient } from '@tanstack/react-
 import { createAgentApiClient } from '#renderer/data/agent/agent-api-client'
 import { agentQueryKeys } from '#renderer/data/agent/agent-query-keys'
 import { showCommandError } from '#renderer/data/agent/report-agent-errors'
-import { type FormText, saveFormText } from '#renderer/data/drafts/form-text'
+import { type FormText, saveFormText } from '#renderer/data/merge/form-text'
 import { createOnce } from '#renderer/foundation/changes/create-once'
 import { sendChange } from '#renderer/foundation/changes/send-change'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'

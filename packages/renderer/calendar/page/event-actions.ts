@@ -1,4 +1,4 @@
-import { bothTexts, joinTexts } from '#renderer/data/drafts/merge-texts'
+import { bothTexts, joinTexts } from '#renderer/data/merge/merge-texts'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/calendar'
 import { calendarFailureBlocked } from '#renderer/messages/calendar-sync'

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { bothTexts, joinTexts } from '#renderer/data/drafts/merge-texts'
+import { bothTexts, joinTexts } from '#renderer/data/merge/merge-texts'
 import {
   InterfaceIconCalendar,
   InterfaceIconFlag,

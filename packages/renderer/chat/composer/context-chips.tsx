@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import type { FolderReference, NoteReference } from '#renderer/data/agent/agent-chat-request'
-import { FolderIcon } from '#renderer/data/topics/folder-icon'
+import { FolderIcon } from '#renderer/data/folders/folder-icon'
 import { ControlIconClose } from '#renderer/icons/control-icons'
 import { InterfaceIconNote } from '#renderer/icons/interface-icons'
 import * as m from '#renderer/messages/chat-composer'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { FolderIcon } from '#renderer/data/topics/folder-icon'
+import { FolderIcon } from '#renderer/data/folders/folder-icon'
 import {
   InterfaceIconAttachAdd,
   InterfaceIconMore,

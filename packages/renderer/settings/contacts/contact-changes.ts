@@ -1,6 +1,6 @@
 import { type ContactEdit, createContactId, type NewContact } from '#renderer/data/contacts/contact-repo'
 import { ContactChangeUnconfirmedError } from '#renderer/data/contacts/unconfirmed-error'
-import { type FormText, joinWithStored } from '#renderer/data/drafts/form-text'
+import { type FormText, joinWithStored } from '#renderer/data/merge/form-text'
 import { ApiBusinessError, getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { Contact } from '#shared/backend-api/contacts'

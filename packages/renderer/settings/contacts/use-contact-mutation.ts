@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { contactRepo, readContactsAfresh } from '#renderer/data/contacts/contact-repo'
-import { replacing } from '#renderer/data/drafts/form-text'
+import { replacing } from '#renderer/data/merge/form-text'
 import { uploadFile } from '#renderer/data/notes/upload-file'
 import { resolveAccountFileUrl } from '#renderer/markdown/file-urls/account-file-urls'
 import {

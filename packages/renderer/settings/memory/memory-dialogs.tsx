@@ -1,5 +1,5 @@
 import { type SubmitEvent, useState } from 'react'
-import type { FormText } from '#renderer/data/drafts/form-text'
+import type { FormText } from '#renderer/data/merge/form-text'
 import * as m from '#renderer/messages/memory'
 import { settingsSave } from '#renderer/messages/settings'
 import { uiCancel } from '#renderer/messages/ui'

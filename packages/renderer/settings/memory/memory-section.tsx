@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { FormText } from '#renderer/data/drafts/form-text'
+import type { FormText } from '#renderer/data/merge/form-text'
 import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
 import * as m from '#renderer/messages/memory'
 import { settingsMemory } from '#renderer/messages/settings'

@@ -2,7 +2,7 @@ import { type QueryFilters, useMutation, useQuery, useQueryClient } from '@tanst
 import { useRef } from 'react'
 import { useUserProfile } from '#renderer/data/account/user-profile'
 import { describeAgentError } from '#renderer/data/agent/agent-client-error'
-import { type FormText, saveFormText } from '#renderer/data/drafts/form-text'
+import { type FormText, saveFormText } from '#renderer/data/merge/form-text'
 import { callBackend } from '#renderer/foundation/http/call-backend'
 import { createRandomId } from '#renderer/foundation/platform/client-id'
 import { useAccessToken } from '#renderer/foundation/session/session'

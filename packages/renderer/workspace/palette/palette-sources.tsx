@@ -6,11 +6,11 @@ import {
   useSessionsSearchQuery,
 } from '#renderer/chat/sessions/session-list-query'
 import { sessionDisplayTitle } from '#renderer/chat/sessions/session-title'
+import { FolderIcon } from '#renderer/data/folders/folder-icon'
+import { topicListQuery } from '#renderer/data/folders/topic-repository'
 import { stripMarkdownSummary } from '#renderer/data/notes/markdown-summary'
 import { noteDisplayTitle, noteTitleOrRecording } from '#renderer/data/notes/note-display-title'
 import { noteKeywordSearchInfiniteQuery, noteListInfiniteQuery } from '#renderer/data/notes/note-queries'
-import { FolderIcon } from '#renderer/data/topics/folder-icon'
-import { topicListQuery } from '#renderer/data/topics/topic-repository'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
 import { useAccessToken } from '#renderer/foundation/session/session'

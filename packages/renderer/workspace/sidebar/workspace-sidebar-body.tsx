@@ -16,8 +16,8 @@ import { SidebarCreateMenu } from './sidebar-create-menu'
 import { SidebarScrollArea } from './sidebar-scroll-area'
 
 // The first frame does not wait for the sections, which bring the drag-and-drop library and the chat's code with them.
-const LibrarySections = lazyPart(async () => (await import('../library/library-sections')).LibrarySections)
-const AskSections = lazyPart(async () => (await import('../chat-list/ask-sections')).AskSections)
+const LibrarySections = lazyPart(async () => (await import('./library-sections')).LibrarySections)
+const AskSections = lazyPart(async () => (await import('./chats/ask-sections')).AskSections)
 
 interface BodyProps {
   /** Called after a row was chosen, so that a navigation shown over the content can close. */

@@ -1,5 +1,10 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { type FormText, saveFormText } from '#renderer/data/drafts/form-text'
+import {
+  buildNoteDropUpdate,
+  type ClassificationTarget,
+  isTagTarget,
+} from '#renderer/data/folders/topic-classification'
+import { type FormText, saveFormText } from '#renderer/data/merge/form-text'
 import { completeNoteWithAi } from '#renderer/data/notes/ai-repo'
 import type { Note, NoteMeta } from '#renderer/data/notes/model/note'
 import { fetchNoteDetail } from '#renderer/data/notes/note-fetches'
@@ -7,7 +12,6 @@ import { noteKeys } from '#renderer/data/notes/note-keys'
 import { applyNoteEdit, applyNotesDeleted, applyNotesTrashed } from '#renderer/data/notes/note-list-cache'
 import { deleteNotes, editNote, noteWriteSource, trashNotes } from '#renderer/data/notes/note-writes'
 import { announceContentChange } from '#renderer/data/sync/content-changes'
-import { buildNoteDropUpdate, type ClassificationTarget, isTagTarget } from '#renderer/data/topics/topic-classification'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
 import * as m from '#renderer/messages/note-actions'

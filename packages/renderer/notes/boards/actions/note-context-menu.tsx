@@ -1,8 +1,8 @@
 import { type ReactNode, type SyntheticEvent, useState } from 'react'
 import { FavoriteMenuItem } from '#renderer/data/favorites/favorite-menu-item'
-import { useBoardsTopicSource } from '#renderer/data/topics/board-topic-source'
-import { FolderIcon } from '#renderer/data/topics/folder-icon'
-import type { ClassificationTarget } from '#renderer/data/topics/topic-classification'
+import { useBoardsTopicSource } from '#renderer/data/folders/board-topic-source'
+import { FolderIcon } from '#renderer/data/folders/folder-icon'
+import type { ClassificationTarget } from '#renderer/data/folders/topic-classification'
 import { ControlIconCheckCircle } from '#renderer/icons/control-icons'
 import {
   InterfaceIconFolderOutline,

@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react'
-import { FolderIcon } from '#renderer/data/topics/folder-icon'
+import { FolderIcon } from '#renderer/data/folders/folder-icon'
 import { InterfaceIconGlobe, InterfaceIconPin } from '#renderer/icons/interface-icons'
 import { cardPinned, cardRecording } from '#renderer/messages/boards'
 import { useLocale } from '#renderer/messages/locale'

@@ -1,6 +1,6 @@
 import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { settingsRepo, type UserSetting } from '#renderer/data/account/settings-repo'
-import { replacing } from '#renderer/data/drafts/form-text'
+import { replacing } from '#renderer/data/merge/form-text'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import { useAccessToken } from '#renderer/foundation/session/session'

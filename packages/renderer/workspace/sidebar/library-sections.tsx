@@ -1,9 +1,9 @@
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { useLocale } from '#renderer/messages/locale'
-import { FavoritesSection } from './favorites-section'
+import { FavoritesSection } from './favorites/favorites-section'
+import { TopicSections } from './folders/topic-sections'
 import { LibraryActionsProvider } from './library-actions'
 import { TagsSection } from './tags-section'
-import { TopicSections } from './topic-sections'
 
 /** The user's collections, below the fixed rows of the library. */
 export function LibrarySections({ onItemClick }: { onItemClick(): void }) {

@@ -1,6 +1,6 @@
 import type { FavoriteSidebarEntry } from '#renderer/data/favorites/favorite-entries'
-import { FolderIcon } from '#renderer/data/topics/folder-icon'
-import { DEFAULT_TOPIC_EMOJI } from '#renderer/data/topics/topic-classification'
+import { FolderIcon } from '#renderer/data/folders/folder-icon'
+import { DEFAULT_TOPIC_EMOJI } from '#renderer/data/folders/topic-classification'
 import { InterfaceIconChatBubble, InterfaceIconNote, InterfaceIconTag } from '#renderer/icons/interface-icons'
 
 interface EntryIconProps {

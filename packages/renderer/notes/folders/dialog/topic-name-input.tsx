@@ -8,7 +8,7 @@ import {
   useState,
 } from 'react'
 import { flushSync } from 'react-dom'
-import { insertLimitedTopicText } from '#renderer/data/topics/topic-repository'
+import { insertLimitedTopicText } from '#renderer/data/folders/topic-repository'
 import { topicNameCut, topicNameTooLong } from '#renderer/messages/topic-dialog'
 import { FIELD_LOOK } from '#renderer/ui/field-look'
 import { joinClassNames } from '#renderer/ui/join-class-names'

@@ -6,7 +6,7 @@ import {
   refreshAfterTopicChange,
   TopicRepositoryError,
   topicListQuery,
-} from '#renderer/data/topics/topic-repository'
+} from '#renderer/data/folders/topic-repository'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { libraryChangeFailed, libraryNewFolder, libraryNewTopic } from '#renderer/messages/library'

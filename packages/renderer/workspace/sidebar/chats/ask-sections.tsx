@@ -19,7 +19,7 @@ import { sidebarPreference } from '#renderer/shell/columns/column-preferences'
 import { SECTION_TITLE } from '#renderer/shell/sidebar-rows/sidebar-look'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import { LoadMoreSentinel } from '#renderer/ui/load-more-sentinel'
-import { SidebarLoadFailure, SidebarRowsSkeleton, SidebarSection } from '../sidebar/sidebar-section'
+import { SidebarLoadFailure, SidebarRowsSkeleton, SidebarSection } from '../sidebar-section'
 import { RecentGroupingMenu } from './recent-grouping-menu'
 import { groupSessionsByDate, type SessionBucketKey } from './session-date-buckets'
 

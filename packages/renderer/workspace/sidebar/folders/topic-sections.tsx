@@ -2,17 +2,17 @@ import { closestCenter, DndContext, type DragOverEvent, DragOverlay } from '@dnd
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { splitTopicsBySection } from '#renderer/data/topics/topic-classification'
-import { topicListQuery } from '#renderer/data/topics/topic-repository'
+import { splitTopicsBySection } from '#renderer/data/folders/topic-classification'
+import { topicListQuery } from '#renderer/data/folders/topic-repository'
 import { useWithPendingChanges } from '#renderer/foundation/changes/pending-changes'
 import * as m from '#renderer/messages/library'
-import { SidebarLoadFailure, SidebarSectionSkeleton } from '../sidebar/sidebar-section'
-import { useLibraryActions } from './library-actions'
-import { useRowSorting } from './row-sorting'
+import { useShowTopics } from '../favorites/use-favorite-sidebar-entries'
+import { useLibraryActions } from '../library-actions'
+import { useRowSorting } from '../row-sorting'
+import { SidebarLoadFailure, SidebarSectionSkeleton } from '../sidebar-section'
 import { applyTopicDragOver, areSectionsEqual, findSection, type TopicDragOverState } from './topic-drag-over'
 import { TopicDragPreview } from './topic-row'
 import { TopicSectionsLayout } from './topic-sections-layout'
-import { useShowTopics } from './use-favorite-sidebar-entries'
 
 /** The folders and smart topics. Dragging one reorders it, and pins or unpins it when it changes its section. */
 export function TopicSections({ token }: { token: string }) {

@@ -4,8 +4,8 @@ import { isShowTopicsEnabled, settingsRepo } from '#renderer/data/account/settin
 import { type FavoriteSidebarEntry, resolveFavoriteEntries } from '#renderer/data/favorites/favorite-entries'
 import { favoritesStore } from '#renderer/data/favorites/favorites-store'
 import { findLiveChats, findLiveNotes } from '#renderer/data/favorites/live-targets'
+import { useBoardsTopicSource } from '#renderer/data/folders/board-topic-source'
 import { noteTagsQuery } from '#renderer/data/notes/note-queries'
-import { useBoardsTopicSource } from '#renderer/data/topics/board-topic-source'
 
 export function useShowTopics(token: string): boolean {
   return isShowTopicsEnabled(useQuery(settingsRepo.userSettingsQuery(token)).data)

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState } from 'react'
-import { DEFAULT_TOPIC_EMOJI } from '#renderer/data/topics/topic-classification'
+import { DEFAULT_TOPIC_EMOJI } from '#renderer/data/folders/topic-classification'
 import { type EmojiRecord, useEmojis } from '#renderer/editor/emoji-list'
 import * as m from '#renderer/messages/topic-dialog'
 import { Input } from '#renderer/ui/input'

@@ -3,7 +3,7 @@ import { arrayMove, SortableContext, verticalListSortingStrategy } from '@dnd-ki
 import type { ReactNode } from 'react'
 import type { FavoriteSidebarEntry } from '#renderer/data/favorites/favorite-entries'
 import { favoritesStore } from '#renderer/data/favorites/favorites-store'
-import { useRowSorting } from './row-sorting'
+import { useRowSorting } from '../row-sorting'
 
 /** How far outside the list a drop still counts. */
 const TOLERANCE = 24

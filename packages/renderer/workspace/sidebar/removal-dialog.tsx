@@ -1,9 +1,9 @@
 import { useMutation } from '@tanstack/react-query'
 import { useRouter } from '@tanstack/react-router'
 import { favoritesStore } from '#renderer/data/favorites/favorites-store'
+import { deleteTopic } from '#renderer/data/folders/topic-repository'
 import { deleteTag } from '#renderer/data/notes/note-writes'
 import { syncTrigger } from '#renderer/data/sync/sync-trigger'
-import { deleteTopic } from '#renderer/data/topics/topic-repository'
 import { useRetainedValue } from '#renderer/foundation/browser/use-retained-value'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'
@@ -12,7 +12,7 @@ import { notesTrash, notesTrashDescription } from '#renderer/messages/note-actio
 import type { RouteSearch } from '#renderer/shell/route-targets'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
 import type { Topic } from '#shared/backend-api/topics'
-import { NOTES_DESTINATION } from '../sidebar/destinations'
+import { NOTES_DESTINATION } from './destinations'
 
 export type Removal = { readonly topic: Topic } | { readonly tag: string; readonly trashNotes: boolean }
 

@@ -8,8 +8,8 @@ import { FOCUS_RING } from '#renderer/shell/sidebar-rows/sidebar-look'
 import { Dialog, DialogContent, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
 import { joinClassNames } from '#renderer/ui/join-class-names'
-import { EntryIcon } from './entry-icon'
-import { ROW_TRANSITION, sortableStyle } from './row-sorting'
+import { EntryIcon } from '../entry-icon'
+import { ROW_TRANSITION, sortableStyle } from '../row-sorting'
 import { SortableFavorites } from './sortable-favorites'
 
 interface FavoritesSortDialogProps {

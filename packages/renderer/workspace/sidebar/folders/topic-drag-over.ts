@@ -1,4 +1,4 @@
-import type { TopicBuckets } from '#renderer/data/topics/topic-classification'
+import type { TopicBuckets } from '#renderer/data/folders/topic-classification'
 import type { Topic } from '#shared/backend-api/topics'
 
 /** A move to another section shifts the rows, which can put the old section under the pointer again. */

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { editTopic, orderTopics, topicListQuery } from '#renderer/data/topics/topic-repository'
+import { editTopic, orderTopics, topicListQuery } from '#renderer/data/folders/topic-repository'
 import { pendingChangesOf } from '#renderer/foundation/changes/pending-changes'
 import { showApiErrorToast } from '#renderer/foundation/errors/api-error-toast'
 import { reportActionFailure } from '#renderer/foundation/errors/report-action-failure'

@@ -9,15 +9,10 @@ import { useLocale } from '#renderer/messages/locale'
 import { TAG_DROP_PREFIX, useNoteDropTarget } from '#renderer/notes/boards/drag/note-drop-target'
 import { SidebarTagRow } from '#renderer/shell/sidebar-rows/sidebar-rows'
 import { DropdownMenuItem, DropdownMenuSeparator } from '#renderer/ui/dropdown-menu'
-import {
-  SidebarDropTarget,
-  SidebarLoadFailure,
-  SidebarSection,
-  SidebarSectionSkeleton,
-} from '../sidebar/sidebar-section'
 import { routeOfTarget, useIsTargetShown } from './entry-routes'
 import { useLibraryActions } from './library-actions'
 import { LibraryRow } from './library-row'
+import { SidebarDropTarget, SidebarLoadFailure, SidebarSection, SidebarSectionSkeleton } from './sidebar-section'
 
 export function TagsSection({ token }: { token: string }) {
   const { data: tags, isPending, refetch } = useQuery(noteTagsQuery(token))

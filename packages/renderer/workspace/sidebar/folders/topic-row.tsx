@@ -12,16 +12,16 @@ import {
 import * as m from '#renderer/messages/library'
 import { notePin, noteRename, noteUnpin } from '#renderer/messages/note-actions'
 import { TOPIC_DROP_PREFIX, useNoteDropTarget } from '#renderer/notes/boards/drag/note-drop-target'
-import { useTopicDialog } from '#renderer/notes/topics/dialog/topic-dialog-provider'
+import { useTopicDialog } from '#renderer/notes/folders/dialog/topic-dialog-provider'
 import { SidebarFolderRow } from '#renderer/shell/sidebar-rows/sidebar-rows'
 import { DropdownMenuItem, DropdownMenuSeparator } from '#renderer/ui/dropdown-menu'
 import { joinClassNames } from '#renderer/ui/join-class-names'
 import type { Topic } from '#shared/backend-api/topics'
-import { EntryIcon } from './entry-icon'
-import { routeOfTarget, useIsTargetShown } from './entry-routes'
-import { useLibraryActions } from './library-actions'
-import { LibraryRow } from './library-row'
-import { ROW_TRANSITION, sortableStyle } from './row-sorting'
+import { EntryIcon } from '../entry-icon'
+import { routeOfTarget, useIsTargetShown } from '../entry-routes'
+import { useLibraryActions } from '../library-actions'
+import { LibraryRow } from '../library-row'
+import { ROW_TRANSITION, sortableStyle } from '../row-sorting'
 
 const iconOf = ({ id, type, emoji }: Topic) => (
   <EntryIcon kind={type === 'normal' ? 'folder' : 'topic'} id={id} emoji={emoji} />

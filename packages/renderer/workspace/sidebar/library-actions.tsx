@@ -5,8 +5,8 @@ import { lazyPiece } from '#renderer/foundation/errors/lazy-piece'
 import { exitMultiSelect } from '#renderer/notes/boards/multi-select'
 import { useWorkspaceLayout } from '#renderer/shell/columns/workspace-layout'
 import type { RouteSearch } from '#renderer/shell/route-targets'
+import { createTopicChanges, type TopicChanges } from './folders/topic-changes'
 import type { Removal } from './removal-dialog'
-import { createTopicChanges, type TopicChanges } from './topic-changes'
 
 const RemovalDialog = lazyPiece(async () => (await import('./removal-dialog')).RemovalDialog)
 

@@ -2,7 +2,7 @@ import { useLocation } from '@tanstack/react-router'
 import { noteWindowRoute } from '#renderer/shell/content-windows/content-window-store'
 import { noteIdFromRoute, type RouteSearch, sessionIdFromRoute, trimmedText } from '#renderer/shell/route-targets'
 import { type FavoriteTarget, favoriteTargetKey } from '#shared/backend-api/favorites'
-import { NOTES_DESTINATION, notesListTarget } from '../sidebar/destinations'
+import { NOTES_DESTINATION, notesListTarget } from './destinations'
 
 export function routeOfTarget({ targetType, targetId }: FavoriteTarget): { to: string; search?: RouteSearch } {
   switch (targetType) {
