@@ -12,8 +12,8 @@ const STAGES = {
     'data/account/load-account.ts',
   ],
   sidebar: [
-    'workspace/library/library-sections.tsx',
-    'workspace/chat-list/ask-sections.tsx',
+    'workspace/sidebar/library-sections.tsx',
+    'workspace/sidebar/chats/ask-sections.tsx',
     'workspace/sync/start-sync.ts',
   ],
 }
