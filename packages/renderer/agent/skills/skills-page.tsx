@@ -1,7 +1,8 @@
-import { useNavigate, useSearch } from '@tanstack/react-router'
+import { useRouter, useSearch } from '@tanstack/react-router'
 import { useState } from 'react'
 import { useExploreSkillsQuery } from '#renderer/data/agent/skill-queries'
 import { useSettledText } from '#renderer/foundation/browser/use-settled-text'
+import { isStayingOn } from '#renderer/foundation/routing/is-staying-on'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import { InterfaceIconOffline } from '#renderer/icons/interface-icons'
 import { ToolKindIconSkill } from '#renderer/icons/tool-kind-icons'
@@ -31,7 +32,7 @@ const SEARCH_DELAY_MS = 300
 export function SkillsPage() {
   const token = useAccessToken()
   const language = toServerLanguageTag(useLocale().locale)
-  const navigate = useNavigate()
+  const router = useRouter()
   const { skillId } = useSearch({ strict: false })
   const actions = useSkillActions(language)
   const { save, remove } = useSkillMutations({ token, language })
@@ -46,7 +47,8 @@ export function SkillsPage() {
   )
   const { willDelete, findNextFocus } = useCardDeletion()
 
-  const select = (id: string | undefined) => void navigate({ to: '/ai/skills', search: { skillId: id }, replace: true })
+  const select = (id: string | undefined) =>
+    void router.navigate({ to: '/ai/skills', search: { skillId: id }, replace: true })
   const stopAsking = () => setDeleting((last) => last && { ...last, isAsking: false })
 
   async function confirmDelete(): Promise<void> {
@@ -54,7 +56,7 @@ export function SkillsPage() {
     willDelete(deleting.skill.name)
     try {
       await remove.mutateAsync(deleting.skill.id)
-      select(undefined)
+      if (isStayingOn(router, '/ai/skills')) select(undefined)
     } catch {
       // The mutation has said so.
     }

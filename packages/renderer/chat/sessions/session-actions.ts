@@ -33,7 +33,7 @@ export function useAiHistorySessionActions({ token }: { token: string }) {
     await mutations.deleteSession({ sessionId: session.id })
     stopAsking()
     if (isSessionFavorite(session)) favoritesStore.setFavorite(favoriteTargetOf(session), false)
-    if (sessionIdFromRoute(router.state.location.pathname) === session.id)
+    if (sessionIdFromRoute(router.latestLocation.pathname) === session.id)
       await router.navigate({ href: '/ai', replace: true })
     client.removeQueries({ queryKey: agentQueryKeys.sessionDetail({ sessionId: session.id }) })
   }

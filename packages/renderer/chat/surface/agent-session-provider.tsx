@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router'
 import { createContext, type ReactNode, useContext, useEffect } from 'react'
+import { isStayingOn } from '#renderer/foundation/routing/is-staying-on'
 import { type AgentSession, useAgentConversation } from './use-agent-conversation'
 
 const AgentSessionContext = createContext<AgentSession | null>(null)
@@ -17,8 +18,7 @@ export function AgentSessionProvider({ token, sessionId, children }: AgentSessio
   const createdId = sessionId === undefined ? session.sessionId : undefined
 
   useEffect(() => {
-    // The user may already be on the way to another page.
-    if (createdId === undefined || !/^\/ai\/?$/.test(router.latestLocation.pathname)) return
+    if (createdId === undefined || !isStayingOn(router, '/ai')) return
     void router.navigate({
       to: '/ai/$sessionId',
       params: { sessionId: createdId },

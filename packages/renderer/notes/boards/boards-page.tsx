@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { getRouteApi, Navigate } from '@tanstack/react-router'
+import { getRouteApi, Navigate, useRouter } from '@tanstack/react-router'
 import { type ReactNode, useCallback, useMemo, useRef } from 'react'
 import { useWindowDropTarget } from '#renderer/attachments/drop/use-window-drop-target'
 import { topicListQuery } from '#renderer/data/folders/topic-repository'
 import { useIsMobile } from '#renderer/foundation/browser/use-is-mobile'
 import { useStore } from '#renderer/foundation/browser/use-store'
+import { isStayingOn } from '#renderer/foundation/routing/is-staying-on'
 import { notesListTitle } from '#renderer/shell/document-title'
 import { BoardActionsProvider } from './actions/board-actions'
 import { BoardMultiSelectBar } from './actions/board-multi-select-bar'
@@ -99,10 +100,13 @@ function useBoardsSearch() {
     (): NoteListSearch => validateBoardsSearch({ tag, topicId, sortMode, deleted, unfiled, archived }),
     [tag, topicId, sortMode, deleted, unfiled, archived],
   )
-  const navigate = route.useNavigate()
+  const router = useRouter()
   const select = useCallback(
-    (noteId: string | undefined) => void navigate({ search: { ...search, selected: noteId }, replace: true }),
-    [navigate, search],
+    (noteId: string | undefined) => {
+      if (!isStayingOn(router, '/boards')) return
+      void router.navigate({ to: '/boards', search: { ...search, selected: noteId }, replace: true })
+    },
+    [router, search],
   )
   return { search, selected, select }
 }

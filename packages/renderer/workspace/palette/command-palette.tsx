@@ -29,12 +29,13 @@ interface CommandPaletteProps {
 }
 
 export function CommandPalette({ open, onOpenChange, releaseTyping }: CommandPaletteProps) {
-  // The search may still be there from before.
-  useLayoutEffect(() => void (open && releaseTyping.current()), [open, releaseTyping])
+  // A new search each time, also while the last one still fades out.
+  const [search, setSearch] = useState({ open, key: 0 })
+  if (search.open !== open) setSearch({ open, key: search.key + Number(open) })
   return (
     <Dialog open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
       <CommandDialogPopup aria-label={paletteTitle()} finalFocus={false}>
-        <PaletteSearch onClose={() => onOpenChange(false)} releaseTyping={releaseTyping} />
+        <PaletteSearch key={search.key} onClose={() => onOpenChange(false)} releaseTyping={releaseTyping} />
       </CommandDialogPopup>
       <WarmUp isNeeded={!open} />
     </Dialog>

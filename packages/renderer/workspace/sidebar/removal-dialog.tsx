@@ -45,7 +45,7 @@ export function RemovalDialog({ token, removal, onClose }: RemovalDialogProps) {
     onSuccess(_, removed) {
       syncTrigger.trigger({ forcePull: true })
       favoritesStore.trigger()
-      const search: RouteSearch = router.state.location.search
+      const search: RouteSearch = router.latestLocation.search
       const isOnScreen = 'tag' in removed ? search.tag === removed.tag : search.topicId === removed.topic.id
       if (isOnScreen) void router.navigate({ to: NOTES_DESTINATION.to, replace: true })
     },
