@@ -253,18 +253,22 @@ test.each([
   report.mockRestore()
 })
 
-test('there are copies of the last seven days with changes', () => {
+test('there are copies of the last seven days with changes, in their order also when the clock was a year ahead', () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const folder = createFolder()
-  for (const day of [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12]) {
-    vi.setSystemTime(new Date(2030, 0, day, 12))
+  function use(year: number, day: number): string[] {
+    vi.setSystemTime(new Date(year, 0, day, 12))
     const store = open(folder)
     if (day !== 8) store.change(({ words }) => words.push(String(day)))
     store.close()
+    return readdirSync(path.join(folder, 'copies')).sort()
   }
-  const days = ['05', '06', '07', '09', '10', '11', '12']
-  expect(readdirSync(path.join(folder, 'copies')).sort()).toEqual(days.map((day) => `notes-2030-01-${day}.db`))
+  for (const day of [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11]) use(2030, day)
+  const named = (days: string[]) => days.map((day) => `notes-2030-01-${day}.db`)
+  expect(use(2030, 12)).toEqual(named(['05', '06', '07', '09', '10', '11', '12']))
+  use(2031, 13)
+  expect(use(2030, 14)).toEqual(named(['07', '09', '10', '11', '12', '14-2031-01-13', '14']))
 })
 
 test('a database of a newer version stays as it is', () => {

@@ -86,7 +86,7 @@ test('a file goes with the last thing that uses it', async () => {
   await expect.poll(left).toEqual(['asked-and-noted', 'new-avatar'])
 })
 
-test('what nothing has used for a month goes at a start, but not a file that the database does not know', async () => {
+test('what nothing has used for a month goes at a start, but not what the database does not know, nor by a wrong clock', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const dataFolder = createFolder()
@@ -111,17 +111,20 @@ test('what nothing has used for a month goes at a start, but not a file that the
   createRowWriter(db)(toRow(ofNewerVersion))
   db.close()
 
+  async function startAfter(days: number): Promise<string[]> {
+    vi.setSystemTime(Date.now() + days * DAY_MS)
+    const backend = await open(dataFolder)
+    await backend.call('/file/urls', { fileIds: ['draft'] })
+    await backend.control({ do: 'tick' })
+    await backend.close()
+    return left()
+  }
+  // The clock may be wrong.
+  expect(await startAfter(31)).toEqual(['avatar', 'draft', 'drawn', 'lost', 'of-a-newer-note'])
   // A damaged database, whose notes may have used the file.
   const damaged = path.join(dataFolder, 'damaged-2030')
   mkdirSync(damaged)
-  vi.setSystemTime(Date.now() + 31 * DAY_MS)
-  const second = await open(dataFolder)
-  await second.call('/file/urls', { fileIds: ['draft'] })
-  await second.control({ do: 'tick' })
-  expect(left()).toEqual(['avatar', 'draft', 'drawn', 'lost', 'of-a-newer-note'])
-  await second.close()
-
+  expect(await startAfter(31)).toEqual(['avatar', 'draft', 'drawn', 'lost', 'of-a-newer-note'])
   rmSync(damaged, { recursive: true })
-  await (await open(dataFolder)).control({ do: 'tick' })
-  expect(left()).toEqual(['avatar', 'draft', 'drawn', 'of-a-newer-note'])
+  expect(await startAfter(0)).toEqual(['avatar', 'draft', 'drawn', 'of-a-newer-note'])
 })

@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, rmSync, statSync } from 'node:fs'
 import path from 'node:path'
 import { DAY_MS } from '#shared/calendar-domain/day'
+import { followClock } from '#shared/state/aging-clock'
 import type { Account, AccountStore } from '../account/account-store'
 import { DAMAGED_PREFIX } from '../store/salvage'
 import type { FileStore } from './file-store'
@@ -19,10 +20,12 @@ interface SweepOptions {
  * After a copy of the database had to be opened, notes can be missing. So a whole file that the database does not know
  * stays, and while the damaged database is kept, whatever is older than the damage.
  */
-export function sweep({ store, files }: SweepOptions, nowMs = Date.now()): void {
+export function sweep({ store, files }: SweepOptions): void {
   const damagedMs = lastDamageMs(store.folder)
   for (const account of store.all()) {
     const folder = store.fileFolderOf(account.name)
+    account.data.sweepClock = followClock(account.data.sweepClock, Date.now(), KEPT_MS)
+    const nowMs = account.data.sweepClock.countedMs
     removeLonelyChats(account, damagedMs, nowMs)
     const stored = account.data.files
     const unused = new Set(findUnused(account, new Set(Object.keys(stored))))

@@ -36,6 +36,15 @@ export function listCopies(folder: string): Copy[] {
     .map((name) => ({ file: path.join(copies, name), day: COPY.exec(name)?.[1] ?? '' }))
 }
 
+/** Copies that a clock which was ahead has dated after today would pass for the newest, and push out the next ones. */
+function dateBack(folder: string): void {
+  const day = today()
+  for (const copy of listCopies(folder).filter((each) => each.day > day)) {
+    const name = path.basename(copy.file).replace('notes-', `notes-${day}-`)
+    renameSync(copy.file, path.join(copiesFolderOf(folder), name))
+  }
+}
+
 export function hasCopy(folder: string, name: string): boolean {
   return existsSync(path.join(copiesFolderOf(folder), `notes-${name}.db`))
 }
@@ -55,6 +64,7 @@ export function addCopy(folder: string, database: string, name: string, isChecke
   mkdirSync(copies, { recursive: true })
   const file = path.join(copies, `notes-${name}.db`)
   const part = `${file}.part`
+  dateBack(folder)
   const [last] = listCopies(folder)
   if (last !== undefined && isSameContent(last.file, database)) return true
   try {

@@ -8,7 +8,6 @@ import {
   type HistoryAudioAsset,
   isSafeVoiceInputAudioAssetId,
   MAX_SINGLE_FAILED_AUDIO_BYTES,
-  VOICE_INPUT_HISTORY_RETENTION_MS,
 } from '#shared/voice-input-domain/history-entry'
 import type { FailedAudioStore } from '../ports/history-services'
 import type { CapturedTakeAudio } from '../ports/recording-services'
@@ -35,7 +34,7 @@ type AssetFile = Pick<HistoryAudioAsset, 'id' | 'format'>
 export interface FailedAudioFolder extends FailedAudioStore {
   deleteAssets(assets: readonly AssetFile[]): Promise<void>
   clearAll(): Promise<void>
-  /** Removes files that are unreferenced, too old, or over the size limit. */
+  /** Removes files that are unreferenced or over the size limit. */
   pruneOrphans(referencedIds: ReadonlySet<string>): Promise<void>
 }
 
@@ -129,13 +128,11 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     return { ...asset, durationMs: Math.max(0, Math.round(durationMs)), byteSize: bytes.length, source }
   }
 
-  async function isExpired(name: string, referencedIds: ReadonlySet<string>): Promise<boolean> {
+  async function isOrphan(name: string, referencedIds: ReadonlySet<string>): Promise<boolean> {
     const id = readAssetId(name)
-    if (id === null && !name.endsWith('.tmp')) return false
+    if (id === null ? !name.endsWith('.tmp') : referencedIds.has(id)) return false
     const file = await examine(name)
-    const ageMs = file === null ? 0 : now() - file.mtimeMs
-    const isReferenced = id !== null && referencedIds.has(id)
-    return isReferenced ? ageMs >= VOICE_INPUT_HISTORY_RETENTION_MS : ageMs > UNCLAIMED_MS
+    return file !== null && now() - file.mtimeMs > UNCLAIMED_MS
   }
 
   return {
@@ -163,7 +160,7 @@ export function createFailedAudioStore(options: FailedAudioStoreOptions): Failed
     },
     async pruneOrphans(referencedIds) {
       const names = await listNames()
-      await Promise.all(names.map(async (name) => ((await isExpired(name, referencedIds)) ? remove(name) : undefined)))
+      await Promise.all(names.map(async (name) => ((await isOrphan(name, referencedIds)) ? remove(name) : undefined)))
       await makeRoom()
     },
   }

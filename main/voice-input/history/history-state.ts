@@ -43,7 +43,8 @@ export const INITIAL_HISTORY_STATE: HistoryState = {
 }
 
 export type HistoryMutation =
-  | { readonly kind: 'add'; readonly entry: VoiceInputHistoryEntry }
+  /** Older entries are dropped by their age at `agedToMs`. */
+  | { readonly kind: 'add'; readonly entry: VoiceInputHistoryEntry; readonly agedToMs: number }
   | { readonly kind: 'updateOutcome'; readonly id: string; readonly outcome: VoiceInputHistoryOutcome }
   | { readonly kind: 'updateEntry'; readonly next: VoiceInputHistoryEntry }
   | { readonly kind: 'delete'; readonly id: string }
@@ -82,8 +83,8 @@ function changeOf(state: HistoryState, mutation: HistoryMutation): Partial<Histo
   const { entries, loaded } = state
   switch (mutation.kind) {
     case 'add': {
-      const { entry } = mutation
-      const kept = entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, entry.timestamp))
+      const { entry, agedToMs } = mutation
+      const kept = entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, agedToMs))
       return { entries: limitEntries([entry, ...kept]) }
     }
     case 'updateOutcome': {
@@ -117,11 +118,11 @@ function replaceEntry(entries: readonly VoiceInputHistoryEntry[], next: VoiceInp
 }
 
 /** Parses the file's entries. Throws when it is not a history; invalid entries are skipped. */
-export function parseHistory(text: string, now: number): readonly VoiceInputHistoryEntry[] {
+export function parseHistory(text: string, agedToMs: number): readonly VoiceInputHistoryEntry[] {
   const value: unknown = JSON.parse(text)
   if (!Array.isArray(value)) throw new Error('Invalid history store')
   const entries = value.filter(isVoiceInputHistoryEntry)
-  return limitEntries(entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, now)))
+  return limitEntries(entries.filter(({ timestamp }) => isWithinVoiceInputHistoryRetention(timestamp, agedToMs)))
 }
 
 /** Joins the file's entries with what happened while it was read. */

@@ -6,7 +6,8 @@ import type { HistoryAudioAsset, NewVoiceInputHistoryEntry } from '#shared/voice
 import { createHistoryStore } from './history-store'
 
 const NOW_MS = Date.UTC(2026, 0, 20)
-const WEEK_MS = 7 * 24 * 60 * 60 * 1000
+const DAY_MS = 24 * 60 * 60 * 1000
+const WEEK_MS = 7 * DAY_MS
 
 let userDataFolder = ''
 beforeEach(async () => {
@@ -29,11 +30,11 @@ const audio = (id: string): HistoryAudioAsset => ({
   source: 'microphone',
 })
 
-function open(account: { id: string | null } = { id: null }) {
+function open(account: { id: string | null } = { id: null }, now = () => NOW_MS) {
   const heard: string[] = []
   const store = createHistoryStore({
     userDataFolder,
-    now: () => NOW_MS,
+    now,
     reportWarning: () => heard.push('warning'),
     getAccountId: () => account.id,
     failedAudio: {
@@ -62,6 +63,24 @@ test('entries survive a restart, including fields from a newer version', async (
   expect(JSON.parse(await readFile(file(), 'utf8'))).toEqual([added, stored('old', { mood: 'good' })])
 })
 
+test('a clock that is a year ahead deletes nothing, and a holiday only delays it', async () => {
+  async function dictate(text: string, day: number): Promise<string[]> {
+    const { store, texts } = open(undefined, () => NOW_MS + day * DAY_MS)
+    await store.historyGetSnapshot()
+    store.historyAdd(spoken(text))
+    await store.historyFlush()
+    return texts()
+  }
+  await dictate('one', 0)
+  expect(await dictate('ahead', 365)).toEqual(['ahead'])
+  expect(await dictate('two', 1)).toEqual(['two', 'ahead', 'one'])
+
+  expect(await dictate('back', 20)).toEqual(['back', 'ahead'])
+  expect(await readTexts()).toEqual(['back', 'two', 'ahead', 'one'])
+  await dictate('later', 27)
+  expect(await readTexts()).toEqual(['later', 'ahead'])
+})
+
 test('merges changes made before the file is read', async () => {
   await writeFile(file(), JSON.stringify([stored('a'), stored('b')]))
   const { store, texts } = open()
@@ -88,7 +107,7 @@ test('sets a damaged file aside and starts a new one; clearing deletes both', as
 
   await store.historyClear()
   await store.historyFlush()
-  expect(await readdir(userDataFolder)).toEqual(['transcription-history.json'])
+  expect(await readdir(userDataFolder)).not.toContain('transcription-history.json.damaged')
 })
 
 test('does not replace a file that cannot be read for now', async () => {

@@ -1,13 +1,15 @@
 import { readFile, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
-import { replaceFile } from '#main/lib/json-file'
+import { readJsonFile, replaceFile } from '#main/lib/json-file'
 import type { DesktopReporter } from '#main/lib/reporter'
 import type { HistoryPersistenceState, VoiceInputHistorySnapshot } from '#shared/ipc/voice-input'
+import { agingClockSchema, followClock, startAgingClock } from '#shared/state/aging-clock'
 import { createListeners } from '#shared/state/listeners'
 import {
   type HistoryAudioAsset,
   isWithinVoiceInputHistoryRetention,
   type NewVoiceInputHistoryEntry,
+  VOICE_INPUT_HISTORY_RETENTION_MS,
   type VoiceInputHistoryEntry,
 } from '#shared/voice-input-domain/history-entry'
 import type { VoiceHistoryStore } from '../ports/history-services'
@@ -59,6 +61,8 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
   const { failedAudio, getAccountId, now = Date.now } = options
   const file = path.join(options.userDataFolder, 'transcription-history.json')
   const damagedFile = `${file}.damaged`
+  const clockFile = path.join(options.userDataFolder, 'transcription-history-clock.json')
+  let clock = agingClockSchema.safeParse(readJsonFile(clockFile)).data ?? startAgingClock(now())
   const listeners = createListeners<[revision: number, failedOperation?: HistoryFileOperation]>()
   let state = INITIAL_HISTORY_STATE
   let loading: Promise<void> | null = null
@@ -85,6 +89,15 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     publish(notePersistenceFailure(state, operation), isFirst ? operation : undefined)
   }
 
+  /** Expired entries are hidden at once, but deleted only when the clock is sure to be right. */
+  function followTime(): number {
+    clock = followClock(clock, now(), VOICE_INPUT_HISTORY_RETENTION_MS)
+    return clock.countedMs
+  }
+
+  /** Without it, entries only stay longer. */
+  const saveClock = () => replaceFile(clockFile, JSON.stringify(clock)).catch(() => {})
+
   async function readEntries(): Promise<readonly VoiceInputHistoryEntry[]> {
     let text: string
     try {
@@ -95,7 +108,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       return abandonFile()
     }
     try {
-      return parseHistory(text, now())
+      return parseHistory(text, followTime())
     } catch {
       // Reading it again would not help, and nothing could be saved any more.
       if (state.clearedBeforeLoad !== null) return abandonFile()
@@ -121,6 +134,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       const merged = mergeLoadedEntries(state, entries)
       unwantedAudio.push(...collectRemovedAudioAssets({ ...merged, entries }, merged))
       publish(merged)
+      writes = writes.then(saveClock)
       const accountId = getAccountId()
       if (accountId !== null) mutate({ kind: 'adopt', owner: accountId })
       // What came while the file could not be read is saved now.
@@ -177,6 +191,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
       if (!state.loaded || !isWritePending) return
       isWritePending = false
       await write(state)
+      await saveClock()
     })
     await writes
   }
@@ -198,7 +213,7 @@ export function createHistoryStore(options: HistoryStoreOptions): HistoryStore {
     const owner = entry.owner ?? getAccountId()
     const added = { ...entry, id, timestamp, ...(owner !== null && { owner }) }
     if (isHidden) hiddenIds.add(id)
-    mutate({ kind: 'add', entry: added })
+    mutate({ kind: 'add', entry: added, agedToMs: followTime() })
     return added
   }
 

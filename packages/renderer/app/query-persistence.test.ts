@@ -59,6 +59,7 @@ test('stores marked queries under a key that does not reveal the token', async (
 test.each([
   { record: 'of this very moment a day ago', token: 'tok-1', version: '1.0', ageMs: DAY_MS, outcome: 'restored' },
   { record: 'older than a day', token: 'tok-1', version: '1.0', ageMs: DAY_MS + 1, outcome: 'discarded' },
+  { record: 'of a clock that was ahead', token: 'tok-1', version: '1.0', ageMs: -DAY_MS, outcome: 'discarded' },
   { record: 'of another version', token: 'tok-1', version: '1.1', ageMs: 0, outcome: 'discarded' },
   { record: 'of another account', token: 'tok-2', version: '1.0', ageMs: 0, outcome: 'empty' },
 ])('a record $record is $outcome', async ({ token, version, ageMs, outcome }) => {

@@ -58,15 +58,16 @@ export function restorePersistedQueryCache(
   return 'restored'
 }
 
-/** Returns null for a record that is missing, stale or damaged. */
+/** Returns null for a record that is missing, stale or damaged. What a clock that was ahead has dated is stale, too. */
 function readStoredQueries(
   { scope, buster, maxAge = MAX_AGE_MS }: PersistenceSettings,
   nowMs: number,
 ): DehydratedQuery[] | null {
+  const isFresh = (atMs: number) => atMs <= nowMs && nowMs - atMs <= maxAge
   try {
     const record = JSON.parse(readLocalPreference(KEY_PREFIX + scope) ?? '') as PersistedRecord
-    if (nowMs - record.timestamp > maxAge || record.buster !== buster) return null
-    return record.clientState.queries.filter(({ state }) => nowMs - state.dataUpdatedAt <= maxAge)
+    if (!isFresh(record.timestamp) || record.buster !== buster) return null
+    return record.clientState.queries.filter(({ state }) => isFresh(state.dataUpdatedAt))
   } catch {
     return null
   }

@@ -54,7 +54,10 @@ export function createDraftStorage({ local, journal }: DraftStorageOptions) {
 
     async restore(): Promise<void> {
       for (const { key, text, storedAt } of await journal.readAll()) {
-        if (storedAt > (read(key, stampSchema)?.storedAt ?? 0)) local.write(key, text)
+        const localAt = read(key, stampSchema)?.storedAt ?? 0
+        if (storedAt > localAt) local.write(key, text)
+        // When a clock that was ahead is put right, what is typed next must still be newer.
+        lastStoredAt = Math.max(lastStoredAt, storedAt, localAt)
         if (text === null && Date.now() - storedAt > KEEP_REMOVALS_MS) journal.forget(key)
       }
     },

@@ -72,10 +72,15 @@ test('replays the writes and removals that local storage lost, but not over newe
   for (const [key, stored] of onDisk) local.set(key, stored)
   const aheadKey = 'tessaloom.memo-draft:uid-1:n:ahead'
   const ahead = JSON.parse(local.get(aheadKey) ?? '')
-  local.set(aheadKey, JSON.stringify({ ...ahead, value: text('newest'), storedAt: ahead.storedAt + 1 }))
+  const ofNextYear = JSON.stringify({ ...ahead, value: text('newest'), storedAt: ahead.storedAt + 365 * 86_400_000 })
+  local.set(aheadKey, ofNextYear)
   await context.storage.restore()
-
   expect(textsOf(context)).toEqual(['new', 'newest'])
+
+  open(context, 'ahead').write(text('typed since the clock is right'))
+  local.set(aheadKey, ofNextYear)
+  await context.storage.restore()
+  expect(textsOf(context)).toEqual(['new', 'typed since the clock is right'])
 })
 
 test('discards a listed draft only while it is unchanged', () => {
