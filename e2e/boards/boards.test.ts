@@ -213,11 +213,13 @@ test('without the backend the last list is shown, and retrying works once it is 
   await navigate('/boards')
   await page.getByText('This list may be out of date.').waitFor()
   await noteNamed(page, 'Opening night').waitFor()
-  await openList(page, 'Archived')
-  await page.getByRole('heading', { name: 'The board did not load' }).waitFor()
 
   await backend.start()
-  await backend.control({ do: 'sockets', kind: 'sync', refuse: true })
+  // Otherwise the list may load by itself before anybody retries.
+  await backend.control({ do: 'rule', path: '/note/page', code: 6, times: 0 })
+  await openList(page, 'Archived')
+  await page.getByRole('heading', { name: 'The board did not load' }).waitFor()
+  await backend.control({ do: 'reset' })
   // The sidebar has one, too, for each of its lists that was not stored yet.
   await page.locator('[data-workspace-main]').getByRole('button', { name: 'Retry' }).click()
   await noteNamed(page, 'Last year’s open day').waitFor()
