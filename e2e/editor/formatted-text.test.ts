@@ -321,6 +321,31 @@ test('pasting reads markdown, respects HTML and code, and never saves a file', a
   await editor().getByTestId('image-view').waitFor({ state: 'detached' })
 })
 
+test.each(['Static memo', 'Reply'])('copying from the %s leaves the looks of the page behind', async (name) => {
+  const markdown =
+    '## Mill\n\n- the **old** [wheel](https://example.com/)\n- $a^2$\n\n| a |\n| ---: |\n| b |\n\n```json\n[1]\n```'
+  await page.getByRole('textbox', { name: name === 'Reply' ? 'Reply markdown' : 'Memo markdown' }).fill(markdown)
+  const text = plate(name).locator('.typeset, .memo-text')
+  await text.locator('.katex').waitFor()
+  async function copy(): Promise<string> {
+    await press('Control+c')
+    const html = await page.evaluate(async () => {
+      const [item] = await navigator.clipboard.read()
+      return (await item?.getType('text/html'))?.text()
+    })
+    return html?.replace(/<\/?(?:div|p|thead|tbody)>/g, '') ?? ''
+  }
+  await text.evaluate((element) => getSelection()?.selectAllChildren(element))
+  expect(await copy()).toBe(
+    '<h2>Mill</h2><ul><li>the <strong>old</strong> <a href="https://example.com/">wheel</a></li>' +
+      '<li><span data-type="inline-math" data-latex="a^2">$a^2$</span></li></ul>' +
+      '<table><tr><th style="text-align: right;">a</th></tr><tr><td style="text-align: right;">b</td></tr></table>' +
+      '<pre><code class="language-json">[1]</code></pre>',
+  )
+  await text.getByText('old').dblclick({ position: { x: 5, y: 10 } })
+  expect(await copy()).toBe('<strong>old</strong>')
+})
+
 test('a static memo has the layout of the read-only editor', async () => {
   await button('Read-only').click()
   async function layoutOf(name: string) {
