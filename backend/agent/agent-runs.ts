@@ -159,7 +159,7 @@ async function* playQuestion(context: TurnContext): AsyncGenerator<TurnStep> {
     })
     yield* speak(`${answerTextsFor(language).wasMissed(time)}\n\n`)
   }
-  yield* playTurn(context)
+  yield* await playTurn(context)
 }
 
 function emit<Name extends AgentEventName>(run: Run, event: Name, data: z.input<(typeof agentEvents)[Name]>): void {

@@ -9,8 +9,8 @@ import { createStoredMemo, createStoredNote, type StoredNote } from '../notes/st
 import { isSampleAccount } from '../outside-services/without-services'
 import { answerQuestion } from './answer-question'
 import { answerTextsFor } from './answer-texts'
+import { asksForTask } from './asks-for-task'
 import { makeSkill, readSkillRequest } from './make-skill'
-import { asksForTask } from './plan-task'
 import { addMemory, readMemory } from './remember'
 import { scheduleTask } from './schedule-task'
 import type { Chat, ChatQuestion } from './stored-chat'
@@ -60,7 +60,7 @@ const SCRIPTS: Readonly<Record<string, (context: TurnContext) => TurnStep[]>> = 
 }
 
 /** Without a language model, an open server repeats the question. */
-export function playTurn(context: TurnContext): Iterable<TurnStep> | AsyncIterable<TurnStep> {
+export async function playTurn(context: TurnContext): Promise<Iterable<TurnStep> | AsyncIterable<TurnStep>> {
   const { content } = context.question
   const { model } = context
   const words = content.split(/\s+/)
@@ -71,7 +71,7 @@ export function playTurn(context: TurnContext): Iterable<TurnStep> | AsyncIterab
   const scripts = !hasSamples ? [] : Object.entries(SCRIPTS).filter(([command]) => isAsked(command))
   if (scripts.length > 0) return scripts.flatMap(([, play]) => play(context))
   // A task's own words can ask for a task, which would then come again and again.
-  if (isAsked('/schedule') || (!context.question.isScheduled && asksForTask(content))) {
+  if (isAsked('/schedule') || (!context.question.isScheduled && (await asksForTask(content, model, context.signal)))) {
     return scheduleTask(context, content.replace('/schedule', '').trim() || 'Summarize my notes every morning')
   }
   // A reminder needs no model that may fail.

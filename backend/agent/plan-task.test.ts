@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { soundsLikeTask } from './asks-for-task'
 import { describeRule } from './describe-rule'
 import { nextRunAfter } from './next-run'
-import { asksForTask, planTask, readPlan } from './plan-task'
+import { planTask, readPlan } from './plan-task'
 
 // A Wednesday, 14:00 in Berlin.
 const NOW = Date.parse('2025-05-14T12:00:00Z')
@@ -36,7 +37,7 @@ test.each([
   ['Summarize my notes every Monday and Friday at 9', 'FREQ=WEEKLY;BYDAY=MO,FR', '2025-05-16T07:00:00.000Z'],
 ])('%s', (question, repeat, nextRunAt) => {
   const { rule = '' } = planTask(question, 'Europe/Berlin', NOW) ?? {}
-  expect(asksForTask(question)).toBe(true)
+  expect(soundsLikeTask(question)).toBe(true)
   expect([/RRULE:(.*)/.exec(rule)?.[1], nextRunAfter(rule, NOW)]).toEqual([repeat, nextRunAt])
 })
 
@@ -70,41 +71,8 @@ test.each([
   '每天早上总结我的笔记',
   '毎朝メモをまとめて',
 ])('does not guess when it should be: %s', (question) => {
-  expect([asksForTask(question), planTask(question, 'Europe/Berlin', NOW)]).toEqual([true, null])
+  expect([soundsLikeTask(question), planTask(question, 'Europe/Berlin', NOW)]).toEqual([true, null])
 })
-
-test.each([
-  'Every Monday I would like a summary of my notes',
-  'I am away on Monday. Sum up my notes every evening',
-  'Every Monday I work at home, so list my calls',
-  'Ice the cakes every morning',
-  'Jeden Morgen möchte ich eine Zusammenfassung',
-  'Tous les lundis, j’ai besoin d’un résumé',
-  'Toda sexta preciso de um resumo',
-  '每天早上我的笔记都总结一下',
-  '每天告诉我天气',
-])('is a task, though somebody speaks of themselves: %s', (question) => expect(asksForTask(question)).toBe(true))
-
-test.each([
-  'Jeden Morgen regnet es, warum?',
-  'Chaque fois que je dors',
-  'Cada persona que conozco',
-  '毎朝何時に起きる？',
-  'I am free every Saturday.',
-  'She works at the lock every Monday.',
-  'Stop reminding me every day at 9',
-  'Correct this: We meets every Monday',
-  'Translate “Remind me tomorrow at 9” into German',
-  'Don’t remind me tomorrow at 9',
-  '不要再提醒我喝水',
-  'We meet every Monday at 9',
-  'Every Monday we meet at the lock',
-  'Jeden Samstag habe ich frei.',
-  'Chaque samedi, je suis libre',
-  'Cada sábado tengo libre',
-  'Toda segunda-feira estou livre',
-  '每周六我休息',
-])('is no task: %s', (question) => expect(asksForTask(question)).toBe(false))
 
 const MONDAYS = 'Erinnere mich jeden Montag um 9 daran, die Woche zu planen.'
 

@@ -12,54 +12,19 @@ export interface TaskPlan {
   readonly rule: string
 }
 
-const REMIND =
+export const REMIND =
   /\bremind me\b(?!:)|\berinnere? mich\b|\brappell?e(?:z)?[- ]moi\b|\brecu[eé]rdame\b|\b(?:me lembr[ea]|lembre-me)\b|提醒我|リマインド/i
 const MONTHS = 'january|february|march|april|may|june|july|august|september|october|november|december'
 const LATER = String.raw`in (?:\d+|(?:an?|half an|one|two|three) (?:hour|day|week|month|year))|next \w+`
-const TIME = new RegExp(
+export const TIME = new RegExp(
   String.raw`\b(?:every|daily|weekly|tomorrow|tonight|today|this (?:morning|afternoon|evening|week|month|year)|${LATER}|on (?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:${MONTHS}) \d|at (?:\d|noon|midnight))`,
   'i',
 )
 const REGULARLY_AT_END =
   /,?\s*\b(?:every|each) (?:\w*day(?:(?:,| and|, and) \w*day)*|morning|evening|night|hour|week|month)(?: at \d{1,2}(?::\d\d)?(?: ?[ap]m)?)?[.!]?$/i
-const REGULARLY = new RegExp(String.raw`^(?:every|each) \w+[, ]|${REGULARLY_AT_END.source}`, 'i')
-/** The same at the beginning, in the other languages. */
-const REGULARLY_ELSEWHERE = [
-  /^jede[nrs]? (?:morgen|mittag|abend|nacht|tag|woche|monat|stunde|\w+tag|mittwoch)\b/i,
-  /^(?:chaque|tous les|toutes les) (?:jour|matin|midi|soir|nuit|semaine|mois|heure|\w+di|dimanche)/i,
-  /^(?:cada|todos los|todas las) (?:día|mañana|tarde|noche|semana|mes|hora|lunes|martes|mi[eé]rcoles|jueves|viernes|sábado|domingo)/i,
-  /^(?:cada|tod[oa]|todos os|todas as) (?:dia|manhã|tarde|noite|semana|mês|hora|segunda|terça|quarta|quinta|sexta|sábado|domingo)/i,
-  /^每(?:天|日|晚|早|周|週|星期|个?月|個月|小时|小時)/,
-  /^毎(?:日|朝|晩|週|月|時)/,
-]
 const WHEN = /^(?:every|each) \w+[, ]*(?:at \d{1,2}(?::\d\d)?(?: ?[ap]m)?\b[, ]*)?/i
-/** "Every Saturday I am free", without its time: what people say of themselves or others in one clause. */
-const TELLS =
-  /^(?:(?:-feira)?s?[\s,]+)?(?:(?:i|we|he|she|it|they|there|je|nous|yo|tengo|estoy|eu|tenho|estou|(?:bin|\S{3,}en?) (?:ich|wir))\b|j['’]|[一二三四五六日天早晚上下中午]*我(?!的))[^,.;:!，。；：\n]*[.!。]?\s*$/i
-/** Said of oneself, this still asks for something. */
-const WANTS =
-  /want|need|wish|would|must|should|have to|['’]d |möcht|will|woll|wünsch|brauch|m[uü]ss|soll|hätte|würde|veu|voudr|souhait|aimer|dois|besoin|qu[ei]|neces|precis|gosta|deb|dev|dese|[想要得]|希望|必/i
 const AT_NIGHT = /\btonight\b|\b(?:tomorrow|every|\w+day|at) night\b/
 const LATE = /\b(?:this|tomorrow|every|\w+day|in the) (?:afternoon|evening)\b/
-/** Asks for no more of it. */
-const ENDS =
-  /^(?:please )?(?:stop|cancel)\b(?!.*\bremind me\b)|\b(?:don['’]t|do not) remind\b|\berinnere mich (?:bitte )?nicht\b|(?:不要|不用|别|別|停止)再?提醒我|リマインドしな/i
-/** What follows is a text to work on now, whatever it says. */
-const WORKS_ON_TEXT =
-  /^(?:please |bitte )?(?:translate|correct|proofread|rephrase|explain|übersetze|korrigiere|erkläre|tradui[st]|corrige|explique|traduce|traduz|corrija|翻[译譯]|解[释釋])/i
-const ASKS = /[?？]\s*$|^(?:what|when|where|who|why|how|which|do|does|did|is|are)\b/i
-
-/** False for a task's own prompt, which begins with "Remind me:". */
-export function asksForTask(question: string): boolean {
-  const text = question.trim()
-  if (ENDS.test(text) || WORKS_ON_TEXT.test(text)) return false
-  if (REMIND.test(text)) return TIME.test(text) || !/\bremind me\b/i.test(text)
-  const regularly = [REGULARLY, ...REGULARLY_ELSEWHERE].find((pattern) => pattern.test(text))
-  if (regularly === undefined || ASKS.test(text)) return false
-  const said = text.replace(regularly, '')
-  return !TELLS.test(said) || WANTS.test(said)
-}
-
 /** "Remind me tonight at 8", without what it is about: "to pack for tomorrow". */
 function whenOf(question: string): string {
   const text = question.toLowerCase()
