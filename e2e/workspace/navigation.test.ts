@@ -129,9 +129,12 @@ test('the palette says when its search failed, and "?" typed into it opens nothi
   await page.getByRole('textbox').waitFor({ state: 'detached' })
   // Only for the whole text: a slow machine may search for its beginning first.
   const whole = { path: '/note/keyword/page', bodyIncludes: 'lock keeper' }
-  await backend.control({ do: 'rule', account: ACCOUNT, ...whole, status: 400 })
+  await backend.control({ do: 'rule', account: ACCOUNT, ...whole, status: 400, times: 0 })
   await search(page, 'lock keeper')
-  await page.getByRole('button', { name: 'Retry' }).click()
+  const retry = page.getByRole('button', { name: 'Retry' })
+  await retry.waitFor()
+  await backend.control({ do: 'reset' })
+  await retry.click()
   await page.getByRole('option', { name: /^Interview/ }).waitFor()
 
   await page.getByRole('combobox').press('?')
