@@ -22,7 +22,7 @@
 import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { parseArgs } from 'node:util'
+import { readOptions } from '../scripts/options.mjs'
 import { type Backend, type BackendOptions, startBackend } from './backend'
 import { type ClosedFolder, isClosedFolder, openClosedFolder } from './closed-folder'
 import { takeModelChoice } from './model/model-choice'
@@ -33,15 +33,13 @@ const LOOK_MS = 500
 /** Longer than a page waits before it connects again. */
 const QUIET_MS = 10_000
 
-const { values } = parseArgs({
-  options: {
-    port: { type: 'string', default: '0' },
-    data: { type: 'string' },
-    recogniser: { type: 'string' },
-    tick: { type: 'boolean', default: false },
-    closed: { type: 'string' },
-    former: { type: 'string' },
-  },
+const { values } = readOptions({
+  port: { type: 'string', default: '0' },
+  data: { type: 'string' },
+  recogniser: { type: 'string' },
+  tick: { type: 'boolean', default: false },
+  closed: { type: 'string' },
+  former: { type: 'string' },
 })
 
 const recogniser = values.recogniser ?? (existsSync(builtRecogniser) ? builtRecogniser : 'none')

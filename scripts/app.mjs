@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import path from 'node:path'
 import { findElectron } from './find-electron.mjs'
+import { readLauncherOptions } from './options.mjs'
 import { listenForPages } from './page-origin.mjs'
 import { servePages } from './page-server.mjs'
 import { out, stop } from './project.mjs'
@@ -11,6 +12,7 @@ import { out, stop } from './project.mjs'
 /** With this exit code the application asks to be started again. */
 const RESTART_CODE = 75
 
+const args = readLauncherOptions().args.filter((arg) => arg !== '--')
 const entry = path.join(out, 'main/start.js')
 if (!existsSync(entry)) stop('The application is not built. Run: npm run build')
 
@@ -29,7 +31,7 @@ if (process.env.HOST_PACKAGED !== '1' && !process.env.TESSALOOM_PAGE_URL) {
 
 if (electron === null) {
   const require = createRequire(import.meta.url)
-  process.argv[1] = entry
+  process.argv.splice(1, Number.POSITIVE_INFINITY, entry, ...args)
   require('../out/host/hook.cjs')
   require(entry)
 } else {
@@ -37,7 +39,7 @@ if (electron === null) {
   process.env.TESSALOOM_RESTART_CODE = String(RESTART_CODE)
   let child
   function launch() {
-    child = spawn(electron, [out, ...process.argv.slice(2)], { stdio: 'inherit' })
+    child = spawn(electron, [out, ...args], { stdio: 'inherit' })
     child.on('error', (error) => stop(`Electron could not be started: ${error.message}`))
     child.on('exit', (code) => (code === RESTART_CODE ? launch() : process.exit(code ?? 1)))
   }

@@ -4,6 +4,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { findElectron } from './find-electron.mjs'
 import { printInstructions, QUIT_SIGNALS, startApplication, startBackend } from './launcher.mjs'
+import { readLauncherOptions } from './options.mjs'
 import { listenForPages } from './page-origin.mjs'
 import { out, root, stop } from './project.mjs'
 import { setUp } from './setup.mjs'
@@ -16,6 +17,7 @@ const CORE_OUTPUT = ['main', 'bridge', 'host', 'resources']
 /** An editor or a formatter writes several files at once. */
 const SETTLE_MS = 150
 
+const { args } = readLauncherOptions()
 setUp()
 // Imported late: they need the packages that were just installed.
 const { build } = await import('./build.mjs')
@@ -95,7 +97,7 @@ const application = await supervise({
   name: 'core',
   output: CORE_OUTPUT,
   start: () =>
-    startApplication(process.argv.slice(2), env, () => {
+    startApplication(args, env, () => {
       if (isFirstStart) printInstructions({ hasOwnBackend })
       isFirstStart = false
     }),

@@ -21,7 +21,7 @@ const configFolder = mkdtempSync(path.join(tmpdir(), 'tessaloom-smoke-'))
 // Signed out it needs no server, and the user's notes are left alone.
 const noServer = { TESSALOOM_API_URL: 'http://127.0.0.1:9/tessaloom/api' }
 // Many Linux systems, and every root user, refuse the sandbox of a binary that was only unpacked. No foreign page opens.
-const args = isLinux ? ['--no-sandbox'] : []
+const args = isLinux ? ['--', '--no-sandbox'] : []
 const launcher = spawn(process.execPath, [path.join(root, 'scripts/start.mjs'), ...args], {
   env: { ...process.env, ...noServer, XDG_CONFIG_HOME: configFolder },
   stdio: ['ignore', 'pipe', 'inherit'],

@@ -2,9 +2,10 @@
 // is closed: it keeps the user's own notes.
 import { existsSync } from 'node:fs'
 import path from 'node:path'
-import { takeDataFolder, takePath } from './data-folder.mjs'
+import { ownDataFolder } from './data-folder.mjs'
 import { findElectron } from './find-electron.mjs'
 import { printInstructions, QUIT_SIGNALS, startApplication, startBackend } from './launcher.mjs'
+import { readLauncherOptions } from './options.mjs'
 import { pageOriginOf } from './page-origin.mjs'
 import { out, stop } from './project.mjs'
 import { setUp } from './setup.mjs'
@@ -16,10 +17,12 @@ const QUIT_MS = 2000
 /** Who has not quit by then has chosen to stay. */
 const ANSWER_MS = 60_000
 
-const args = process.argv.slice(2)
-const dataFolder = takeDataFolder(args)
-const recogniser = takePath(args, '--recogniser')
-if (recogniser !== null && !existsSync(recogniser)) stop(`There is no recogniser at ${recogniser}.`)
+const { values, args } = readLauncherOptions({ data: { type: 'string' }, recogniser: { type: 'string' } })
+/** npm runs its scripts in the project's folder, wherever it was called. */
+const resolve = (file) => file && path.resolve(process.env.INIT_CWD ?? '', file)
+const dataFolder = resolve(values.data) ?? ownDataFolder()
+const recogniser = resolve(values.recogniser)
+if (recogniser && !existsSync(recogniser)) stop(`There is no recogniser at ${recogniser}.`)
 const hasOwnBackend = !process.env.TESSALOOM_API_URL
 if (hasOwnBackend) console.error(`Your notes are in ${dataFolder}`)
 
@@ -33,7 +36,7 @@ const pageUrl = process.env.TESSALOOM_PAGE_URL
 const pageOrigin = pageUrl ? new URL(pageUrl).origin : pageOriginOf(findElectron())
 // Until they had a folder of their own, the notes were in the build folder.
 const options = ['--closed', pageOrigin, '--data', dataFolder, '--former', path.join(out, 'cloud')]
-if (recogniser !== null) options.push('--recogniser', recogniser)
+if (recogniser) options.push('--recogniser', recogniser)
 let backend = hasOwnBackend ? await startBackend(options).catch((error) => stop(error.message)) : null
 const webUrl = backend && `http://127.0.0.1:${backend.port}`
 const application = startApplication(args, backend?.env, () =>

@@ -24,7 +24,7 @@ const ADVERBS = String.raw`hourly daily weekly monthly stündlich täglich wöch
 /** "A plan for every day" and "my daily walk" do not say when something should be done. */
 const REGULARLY = new RegExp(
   String.raw`(?<!(?:of|for|about|from|für|von|de|pour|para) )${anyOf(EACH)} (?:\p{L}+ |\d+ )?${anyOf(TIMES)}(?!['’]s)|` +
-    String.raw`(?<!(?:an?|the|my|our|your|his|her|their) )${anyOf(ADVERBS)}|` +
+    `(?<!(?:an?|the|my|our|your|his|her|their) )${anyOf(ADVERBS)}|` +
     '每(?:天|日|晚|早|周|週|星期|个?月|個月|小时|小時|年)|毎(?:日|朝|晩|週|月|時|年)',
   'iu',
 )
