@@ -8,6 +8,8 @@ test.each([
   ['a\n\nb', 'a here\n\nb', 'a\n\nthere\n\nb', 'a here\n\nthere\n\nb'],
   ['a\n\nb', 'a\n\nhere b', 'a\n\nthere\n\nb', 'a\n\nthere\n\nhere b'],
   ['a\n\nb\n\nc', 'b\n\nc', 'a\n\nb\n\nc there', 'b\n\nc there'],
+  ['a\n\nb\n\nc', 'a here\n\nb\n\nc here', 'a\n\nb there\n\nc', 'a here\n\nb there\n\nc here'],
+  ['a\nb\nc', 'a here\nb\nmilk\nc', 'a\nb\nmilk\nc', 'a here\nb\nmilk\nc'],
   ['a', 'a here', 'a there', null],
   ['a', 'a\n\nhere', 'a\n\nthere', null],
   ['from the phone', 'mine', 'from the phone again', null],

@@ -1,42 +1,37 @@
+import { diffIndices } from 'node-diff3'
+
+/** Lines of the base, by their index, that were replaced by others. */
 interface Edit {
   readonly from: number
   readonly to: number
-  readonly text: string
+  readonly lines: readonly string[]
 }
 
-const isInsertion = ({ from, to }: Edit) => from === to
-
-/** What was changed, as one edit of whole lines of the base. */
-function editOf(base: string, changed: string): Edit {
-  const shorter = Math.min(base.length, changed.length)
-  let start = 0
-  while (start < shorter && base[start] === changed[start]) start += 1
-  let end = 0
-  while (end < shorter - start && base.at(-1 - end) === changed.at(-1 - end)) end += 1
-  const edit = { from: start, to: base.length - end, text: changed.slice(start, changed.length - end) }
-
-  const lineStart = base.lastIndexOf('\n', edit.from - 1) + 1
-  const lineEnd = base.indexOf('\n', edit.to)
-  const [from, to] = [edit.from === 0 ? 0 : lineStart, lineEnd < 0 ? base.length : lineEnd]
-  const addsLines = (edit.from === to && edit.text.startsWith('\n')) || (edit.to === from && edit.text.endsWith('\n'))
-  if (isInsertion(edit) && addsLines) return edit
-  return { from, to, text: base.slice(from, edit.from) + edit.text + base.slice(edit.to, to) }
+function editsOf(base: readonly string[], changed: string): Edit[] {
+  return diffIndices(base, changed.split('\n')).map(({ buffer1: [from, length], buffer2Content: lines }) => ({
+    from,
+    to: from + length,
+    lines,
+  }))
 }
 
-/** Whether the second edit lies behind the first. New lines can also follow or precede a changed one. */
-function isBehind(first: Edit, second: Edit): boolean {
-  if (first.to !== second.from || isInsertion(first) === isInsertion(second)) return first.to < second.from
-  return isInsertion(second) ? second.text.startsWith('\n') : first.text.endsWith('\n')
-}
+const isSameEdit = (one: Edit, other: Edit) =>
+  one.from === other.from && one.to === other.to && one.lines.join('\n') === other.lines.join('\n')
 
-/** The text with both changes, or null when they concern the same line. */
+/** Both add lines at one place, or one changes what the other has changed. */
+const isClash = (first: Edit, second: Edit) =>
+  second.from < first.to || (first.from === second.from && second.from === second.to)
+
+/** The text with the changes of both, or null when they concern the same line. */
 export function mergeTexts(base: string, one: string, other: string): string | null {
-  const edits = [editOf(base, one), editOf(base, other)] as const
-  const [first, second] = isBehind(...edits) ? edits : [edits[1], edits[0]]
-  if (!isBehind(first, second)) return null
-  return (
-    base.slice(0, first.from) + first.text + base.slice(first.to, second.from) + second.text + base.slice(second.to)
-  )
+  const lines = base.split('\n')
+  const changes = editsOf(lines, one)
+  const others = editsOf(lines, other).filter((edit) => !changes.some((change) => isSameEdit(change, edit)))
+  // Lines that were added stand before a changed one that begins there.
+  const edits = [...changes, ...others].sort((first, second) => first.from - second.from || first.to - second.to)
+  if (edits.some((edit, index) => index > 0 && isClash(edits[index - 1] ?? edit, edit))) return null
+  for (const { from, to, lines: added } of edits.reverse()) lines.splice(from, to - from, ...added)
+  return lines.join('\n')
 }
 
 /** Two letters of one word. In Chinese and Japanese each sign counts as a word. */
@@ -76,6 +71,6 @@ export const bothTexts = (written: string, stored: string): string => `${written
 /** Whether a text that comes from the base has one of the lines that were changed or added. */
 export function mayHoldChange(text: string, base: string, changed: string): boolean {
   const countIn = (whole: string, line: string) => whole.split(line).length
-  const lines = editOf(base, changed).text.split('\n')
+  const lines = editsOf(base.split('\n'), changed).flatMap((edit) => edit.lines)
   return lines.some((line) => line.trim() !== '' && countIn(text, line) > countIn(base, line))
 }

@@ -116,8 +116,9 @@ function useNoteGroups(query: string, keyword: string): [PaletteGroup, PaletteGr
       title: noteDisplayTitle(record) || untitledNote(),
       subtitle: subtitleOf(record),
       choose() {
-        if (isSearch) seekText(record.id, query)
         openNote(record.id)
+        // An open note first takes the focus, which scrolls to its top.
+        if (isSearch) setTimeout(seekText, 0, record.id, query)
       },
     }),
   )
