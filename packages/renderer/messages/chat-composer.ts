@@ -88,6 +88,39 @@ export const composerSend = message({
   de: 'Senden',
 })
 
+export const composerAfterAnswer = message({
+  en: 'You can send this once the answer is finished.',
+  'zh-CN': '回答完成后即可发送。',
+  'zh-TW': '回答完成後即可傳送。',
+  ja: '回答が終わると送信できます。',
+  fr: 'Votre message pourra partir une fois la réponse terminée.',
+  es: 'Podrás enviarlo cuando termine la respuesta.',
+  pt: 'Você poderá enviar quando a resposta terminar.',
+  de: 'Du kannst das senden, sobald die Antwort fertig ist.',
+})
+
+export const composerAfterUpload = message({
+  en: 'You can send this once the files are uploaded.',
+  'zh-CN': '文件上传完成后即可发送。',
+  'zh-TW': '檔案上傳完成後即可傳送。',
+  ja: 'ファイルのアップロードが終わると送信できます。',
+  fr: 'Votre message pourra partir une fois les fichiers envoyés.',
+  es: 'Podrás enviarlo cuando termine la carga de los archivos.',
+  pt: 'Você poderá enviar quando o envio dos arquivos terminar.',
+  de: 'Du kannst das senden, sobald die Dateien hochgeladen sind.',
+})
+
+export const composerAfterLoading = message({
+  en: 'You can send this once the chat has loaded.',
+  'zh-CN': '对话加载完成后即可发送。',
+  'zh-TW': '對話載入完成後即可傳送。',
+  ja: 'チャットの読み込みが終わると送信できます。',
+  fr: 'Votre message pourra partir une fois la discussion chargée.',
+  es: 'Podrás enviarlo cuando se cargue el chat.',
+  pt: 'Você poderá enviar quando a conversa carregar.',
+  de: 'Du kannst das senden, sobald der Chat geladen ist.',
+})
+
 export const composerStop = message({
   en: 'Stop',
   'zh-CN': '停止',

@@ -26,6 +26,7 @@ interface AiComposerProps {
   readonly composer: Composer
   readonly placeholder: string
   readonly disabled?: boolean
+  readonly waitsFor?: string
   /** Given while an answer is being written: the send button becomes the stop button. */
   readonly onStop?: () => void
   readonly isStopping?: boolean

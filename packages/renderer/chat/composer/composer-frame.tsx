@@ -13,6 +13,8 @@ interface ComposerFrameProps {
   readonly label: string
   readonly placeholder?: string
   readonly disabled?: boolean
+  /** Why nothing can be sent yet, which Enter then says. Uploads are known here. */
+  readonly waitsFor?: string
   /** Shown before the composer's own chips. */
   readonly chips?: ReactNode
   /** The row of controls under the text. */
@@ -26,11 +28,15 @@ export function ComposerFrame({
   label,
   placeholder,
   disabled,
+  waitsFor,
   chips,
   children,
   onSubmit,
 }: ComposerFrameProps) {
   const { skill, notes, folders, attachments } = composer
+  const obstacle = waitsFor ?? (attachments.isUploading ? m.composerAfterUpload() : undefined)
+  const [isRefused, setIsRefused] = useState(false)
+  if (isRefused && obstacle === undefined) setIsRefused(false)
 
   function pasteFiles(event: ClipboardEvent): void {
     const files = pastedFiles(event.clipboardData)
@@ -95,9 +101,15 @@ export function ComposerFrame({
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || event.shiftKey) return
           event.preventDefault()
+          setIsRefused(obstacle !== undefined && composer.text.trim() !== '')
           onSubmit()
         }}
       />
+      {isRefused && (
+        <p role="status" className="px-1 text-xs text-muted-foreground">
+          {obstacle}
+        </p>
+      )}
       <div className="flex items-center gap-1">{children}</div>
     </div>
   )

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect } from 'react'
 import { noteReadyGate } from '#renderer/data/drafts/note-ready-gate'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
+import { composerAfterAnswer, composerAfterLoading } from '#renderer/messages/chat-composer'
 import { type AgentConversationState, chatKeyOf } from '../engine/conversation-state'
 import { hasQuestionArrived } from '../sessions/has-question-arrived'
 import { LazyAskUserInputPanel } from '../surface/lazy-conversation-view'
@@ -53,6 +54,7 @@ export function ConversationComposer({
 }: ConversationComposerProps) {
   const isStopping = useStoreSelector(conversation, selectPendingCancel)
   useFocusAfterWork(composer.fieldRef, isBusy)
+  const waitsForLoading = isLoading ? composerAfterLoading() : undefined
 
   function submit(): void {
     if (!isLoading) composer.submit(conversation.send)
@@ -70,6 +72,7 @@ export function ConversationComposer({
       <AiComposer
         {...props}
         composer={composer}
+        waitsFor={isBusy ? composerAfterAnswer() : waitsForLoading}
         isStopping={isStopping}
         onStop={isBusy ? conversation.stop : undefined}
         onSubmit={submit}

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useStoreSelector } from '#renderer/foundation/browser/use-store'
 import { chatEditQuestion } from '#renderer/messages/chat'
-import { composerSend } from '#renderer/messages/chat-composer'
+import { composerAfterAnswer, composerSend } from '#renderer/messages/chat-composer'
 import { uiCancel } from '#renderer/messages/ui'
 import { Button } from '#renderer/ui/button'
 import { editKeyOf } from '../composer/chat-drafts'
@@ -56,6 +56,7 @@ export function QuestionEditor({ message, takesFocus, onClose }: QuestionEditorP
       <ComposerFrame
         composer={composer}
         label={chatEditQuestion()}
+        waitsFor={isBusy ? composerAfterAnswer() : undefined}
         chips={references.map((reference) => (
           <ReferenceChip
             key={reference.key}
