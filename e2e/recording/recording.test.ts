@@ -115,9 +115,7 @@ test('goes on with the computer’s sound while the microphone is away, and take
   await page.getByRole('menuitemradio', { name: 'System default' }).click()
   await notice.waitFor({ state: 'detached' })
   await recordOn(page)
-  // The sound server moves streams about when devices come and go, so the channels may hold other tones as well.
-  const [microphone] = tonesOf(await finishAndDecode(app))
-  expect(microphone).toEqual(expect.arrayContaining(['voice', 'aside']))
+  expect(tonesOf(await finishAndDecode(app))).toEqual([['voice', 'aside'], ['call']])
 })
 
 test('pauses for sleep and screen lock, and asks before a quit ends the recording', async ({

@@ -1,4 +1,5 @@
-import { execFile } from 'node:child_process'
+import { execFile, spawn } from 'node:child_process'
+import { createInterface } from 'node:readline'
 import { promisify } from 'node:util'
 import { z } from 'zod'
 
@@ -28,4 +29,15 @@ export async function listInputs(): Promise<AudioInput[]> {
 export async function findInput(label: string): Promise<string | undefined> {
   const inputs = await listInputs()
   return inputs.find((input) => input.label === label || input.name === label)?.name
+}
+
+/** Calls back whenever the default input or output changes, as when a device is plugged in. Returns what ends that. */
+export function followDefaultDevices(onChange: () => void): () => void {
+  const env = { ...process.env, LC_ALL: 'C' }
+  const events = spawn('pactl', ['subscribe'], { env, stdio: ['ignore', 'pipe', 'ignore'] })
+  events.on('error', () => {})
+  createInterface({ input: events.stdout }).on('line', (line) => {
+    if (line.includes(' on server ')) onChange()
+  })
+  return () => events.kill()
 }

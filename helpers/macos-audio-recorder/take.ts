@@ -29,7 +29,7 @@ export function startTake(
 ): Take {
   const args = [...FORMAT, `--latency-msec=${blockMs ?? 30}`, ...(device ? [`--device=${device}`] : [])]
   const recorder: ChildProcess = spawn('parec', args, { stdio: ['ignore', 'pipe', 'ignore'] })
-  const { stdout } = blockMs === undefined ? recorder : joinIntoBlocks(recorder, blockMs)
+  const writer = blockMs === undefined ? recorder : joinIntoBlocks(recorder, blockMs)
   let isStopping = false
   let rest: Buffer = Buffer.alloc(0)
 
@@ -39,10 +39,10 @@ export function startTake(
       resolve()
     }
     recorder.on('error', (error) => end(error.message))
-    recorder.on('close', (code) => end(`parec exited with code ${code}`))
+    writer.on('close', () => end(`parec exited with code ${recorder.exitCode}`))
   })
 
-  stdout?.on('data', (data: Buffer) => {
+  writer.stdout?.on('data', (data: Buffer) => {
     const audio = Buffer.concat([rest, data])
     const wholeBytes = audio.length - (audio.length % BYTES_PER_SAMPLE)
     rest = audio.subarray(wholeBytes)

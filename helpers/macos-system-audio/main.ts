@@ -1,5 +1,6 @@
 // Stands in for the native system-audio tap: writes what the default output plays to stdout, as 16 kHz mono samples.
 import { readPrivacy } from '../lib/privacy-file'
+import { followDefaultDevices } from '../macos-audio-recorder/inputs'
 import { startTake, type TakeListener } from '../macos-audio-recorder/take'
 
 /** Half of the 200 ms chunks in which the core passes the audio on. */
@@ -19,8 +20,23 @@ function capture(): void {
     },
     onFailure: fail,
   }
-  const take = startTake('@DEFAULT_MONITOR@', listener, { blockMs: BLOCK_MS })
-  const shutDown = () => void take.stop().then(() => process.exit(0))
+  const start = () => startTake('@DEFAULT_MONITOR@', listener, { blockMs: BLOCK_MS })
+  let take = start()
+  let restart: Promise<void> | null = null
+  // The sound server moves a recording when devices come and go: to a monitor, or to a microphone.
+  const stopFollowing = followDefaultDevices(() => {
+    restart ??= take.stop().then(() => {
+      restart = null
+      take = start()
+    })
+  })
+
+  async function shutDown(): Promise<void> {
+    stopFollowing()
+    await restart
+    await take.stop()
+    process.exit(0)
+  }
   process.on('SIGTERM', shutDown)
   process.stdout.on('error', shutDown)
   process.stdin.on('end', shutDown).resume()
