@@ -69,6 +69,14 @@ test('finds the notes that a question is about, goes on with the conversation, a
   expect(told().at(-1)?.content).toContain('name="Paint for the stairwell"')
 })
 
+test('answers from the files of the notes that it finds, too', async () => {
+  const { ask, told } = await open(() => 'Until the end of September.')
+  await ask('Until when is the harbour permit valid?')
+  const { content } = told().at(-1) ?? {}
+  expect(content).toContain('Valid until 30 September.')
+  expect(content).not.toContain('Jun: tea')
+})
+
 test.each([
   ['What have I written about lately?', /Opening night, running order.*Paint for the stairwell/s],
   ['Summarize my latest recording', /^<material number="1" name="Interview/],

@@ -10,7 +10,7 @@ import { answerTextsFor } from './answer-texts'
 import { createCardFilter } from './card-filter'
 import { nameDay } from './describe-rule'
 import { type FittedText, fitTexts } from './fit-texts'
-import { type Material, readAttached, searchMaterial } from './material'
+import { type Material, readAttached, readFilesOf, searchMaterial } from './material'
 import { recallMemories } from './remember'
 import { searchWordsOf } from './search-words'
 import { answerOf, type Chat, type ChatQuestion, shownTurns } from './stored-chat'
@@ -36,7 +36,7 @@ export async function* answerQuestion(context: QuestionContext): AsyncGenerator<
   const { services, model, account, chat, question, signal } = context
   const texts = answerTextsFor(question.language)
   const attached = await readAttached(services, account, chat, question)
-  const found = attached.length === 0 ? findMaterial(services, account, chat, question) : []
+  const found = attached.length === 0 ? await findMaterial(services, account, chat, question) : []
   const materials = [...attached, ...found]
   if (materials.some(({ note }) => note !== undefined)) {
     const sources = materials.flatMap(toSource)
@@ -96,17 +96,17 @@ export async function* answerQuestion(context: QuestionContext): AsyncGenerator<
 }
 
 /** "And who said that?" has no words of its own, and is about what an earlier question was about. */
-function findMaterial(
+async function findMaterial(
   services: QuestionContext['services'],
   account: Account,
   chat: Chat,
   question: ChatQuestion,
-): Material[] {
+): Promise<Material[]> {
   const earlier = shownTurns(chat).map((turn) => turn.question)
   const related = earlier.filter(({ id }) => id !== question.id).slice(-MAX_RELATED_QUESTIONS)
   for (const { content } of question.isScheduled ? [question] : [question, ...related.reverse()]) {
     const found = searchMaterial(services, account, content)
-    if (found.length > 0) return found
+    if (found.length > 0) return [...found, ...(await readFilesOf(services, account, found, content))]
   }
   return []
 }

@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process'
 import path from 'node:path'
 import { cutText } from '#shared/text/cut-text'
+import { foldText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { StoredFile } from '../files/file-store'
@@ -45,8 +46,30 @@ export async function readAttached(
   const fileIds = new Set([...asked.map(({ id }) => id), ...[...notes].flatMap(unreadFilesOf)])
   // A question that was kept as a draft for long may name a file that has been deleted.
   const missing = asked.filter(({ id }) => data.files[id] === undefined)
+  const files = await readFiles(services, account, [...fileIds])
+  return [...[...notes].map(toMaterial), ...files, ...missing.map(({ filename: name }) => ({ name, text: null }))]
+}
+
+/** The files of found notes that hold words of the question, too. */
+export async function readFilesOf(
+  services: Services,
+  account: Account,
+  found: readonly Material[],
+  question: string,
+): Promise<Material[]> {
+  const words = searchWordsOf(question)
+  const files = await readFiles(services, account, [
+    ...new Set(found.flatMap(({ note }) => (note ? unreadFilesOf(note) : []))),
+  ])
+  return files.filter(({ text }) => {
+    const folded = foldText(text ?? '')
+    return words.some((word) => folded.includes(word))
+  })
+}
+
+async function readFiles(services: Services, account: Account, fileIds: readonly string[]): Promise<Material[]> {
   const files: Material[] = []
-  const known = [...fileIds].flatMap((id) => data.files[id] ?? [])
+  const known = fileIds.flatMap((id) => account.data.files[id] ?? [])
   for (let start = 0; start < known.length; start += FILES_AT_ONCE) {
     const next = known.slice(start, start + FILES_AT_ONCE)
     const texts = await Promise.all(
@@ -54,7 +77,7 @@ export async function readAttached(
     )
     files.push(...next.map(({ name }, index) => ({ name, text: texts[index] ?? null })))
   }
-  return [...[...notes].map(toMaterial), ...files, ...missing.map(({ filename: name }) => ({ name, text: null }))]
+  return files
 }
 
 /** What a note's own text does not tell: its documents, and recordings without a transcript. */

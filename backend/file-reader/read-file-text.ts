@@ -53,9 +53,14 @@ function readArchive(bytes: Uint8Array): string {
 
 const ENTITIES: Readonly<Record<string, string>> = { lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ', amp: '&' }
 
+/** A row of a table in an office document, whose cells hold paragraphs. */
+const TABLE_ROW = /<(\w+:(?:tr|table-row))\b[^>]*>[\s\S]*?<\/\1>/g
+const PARAGRAPH_END = /<\/\w+:p>/g
+
 function stripMarkup(markup: string): string {
   return markup
     .replace(/<(script|style)\b[\s\S]*?<\/\1\s*>|<!--[\s\S]*?-->/gi, '')
+    .replace(TABLE_ROW, (row) => `${row.replace(PARAGRAPH_END, ' ')}\n`)
     .replace(/<\/(?:\w+:)?(?:p|h[1-6]|li|tr|si|div)\s*>|<(?:\w+:)?br\b[^>]*>/gi, '\n')
     .replace(/<(?:\w+:)?(?:tab|td)\b[^>]*>/gi, ' ')
     .replace(/<[^>]*>/g, '')

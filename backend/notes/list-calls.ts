@@ -34,7 +34,7 @@ export function addListCalls({ routes, files, searchNotesOf }: BackendServices):
       .sort((a, b) => a.rank - b.rank || b.note.updateTime - a.note.updateTime)
     const records = pageOf(found, page, size).items.map(({ note }) => ({
       ...toNoteRecord(files, account, note, note.updateTime),
-      excerpt: excerptOf(note, keyword),
+      excerpt: excerptOf(account, note, keyword),
     }))
     return { records, current: page, size, total: found.length }
   })

@@ -17,7 +17,7 @@ function open() {
   const opened = createAccountStore({
     folder,
     hasDeveloperTokens: false,
-    createAccountData: () => ({ notes: createRecord() }) as never,
+    createAccountData: () => ({ notes: createRecord(), files: { key: { name: 'Übergabe.pdf' } } }) as never,
     seed() {},
   })
   return { store: opened, findNotes: createNoteSearch({ store: opened, quietMs: 10 }) }
@@ -31,7 +31,8 @@ afterAll(() => {
 function write(account: string, id: string, title: string, content = '', audio?: StoredAudio): void {
   const change = store.beginChange()
   const memo = { ...createStoredMemo(`${id}-memo`, content, 0), ...(audio && { audio }) }
-  store.open(account).data.notes[id] = { ...createStoredNote(id, 'desktop', 0), title, memos: [memo] }
+  const attachments = id === 'flat' ? [{ fileId: 'key', type: 'document' as const, createTime: 0 }] : []
+  store.open(account).data.notes[id] = { ...createStoredNote(id, 'desktop', 0), title, memos: [memo], attachments }
   change.commit()
 }
 
@@ -48,6 +49,7 @@ const SEARCHES: readonly [keyword: string, ...found: string[]][] = [
   ['munchen sight', 'birds'],
   ['lodz cafe vertrag', 'flat'],
   ['strasse 12', 'flat'],
+  ['ubergabe.pdf', 'flat'],
   ['ＤＲＯＳＳＥＬＳＴＲＡßＥ　１２', 'flat'],
   ['sight vertrag'],
   ['契約', 'tokyo'],

@@ -4,7 +4,7 @@ import { foldText } from '#shared/text/fold-text'
 import type { Account } from '../account/account-store'
 import type { BackendServices } from '../area'
 import type { RecordMark } from '../store/record-store'
-import { readSentences } from './note-text'
+import { readSentences, textsOfLinks } from './note-text'
 import { openSearchIndex, removeSearchIndex, type SearchIndex } from './search-index'
 import { audioOf, type StoredAudio, type StoredNote } from './stored-note'
 
@@ -70,9 +70,11 @@ export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOption
       removed = []
       while (waiting.length > 0 && performance.now() - startedAtMs < STEP_MS) {
         const mark = waiting.pop()
-        const note = accounts.get(mark?.account ?? '')?.data.notes[mark?.key ?? '']
-        if (mark === undefined || note === undefined || markOf(mark.account, note.id) !== mark) continue
-        if (!opened.has(mark.id, mark.checksum)) opened.put({ id: mark.id, version: mark.checksum, text: textOf(note) })
+        const account = accounts.get(mark?.account ?? '')
+        const note = account?.data.notes[mark?.key ?? '']
+        if (mark === undefined || account === undefined || note === undefined) continue
+        if (markOf(mark.account, note.id) !== mark || opened.has(mark.id, mark.checksum)) continue
+        opened.put({ id: mark.id, version: mark.checksum, text: textOf(account, note) })
       }
       if (waiting.length > 0) schedule(PAUSE_MS)
     } catch (error) {
@@ -106,14 +108,14 @@ export function createNoteSearch({ store, quietMs = QUIET_MS }: NoteSearchOption
 
   follow(store.follow({ written: follow, close }))
 
-  return function findNotes({ name, data }: Account, keyword: string): StoredNote[] {
+  return function findNotes(account: Account, keyword: string): StoredNote[] {
     const words = wordsOf(keyword)
     const found = findInIndex(words)
-    return Object.values(data.notes).filter((note) => {
+    return Object.values(account.data.notes).filter((note) => {
       if (note.isTrashed) return false
-      const mark = markOf(name, note.id)
+      const mark = markOf(account.name, note.id)
       if (mark !== undefined && index?.has(mark.id, mark.checksum)) return found.has(mark.id)
-      const text = textOf(note)
+      const text = textOf(account, note)
       return words.every((word) => text.includes(word))
     })
   }
@@ -130,13 +132,16 @@ export function namesOf(note: StoredNote): string[] {
 }
 
 /** Everything that can be read in a note. */
-function textOf(note: StoredNote): string {
-  return [...namesOf(note), ...note.tags, ...textsBelowTitle(note)].map(foldText).join('\n')
+function textOf(account: Account, note: StoredNote): string {
+  return [...namesOf(note), ...note.tags, ...textsBelowTitle(account, note)].map(foldText).join('\n')
 }
 
-export function textsBelowTitle({ summary, content, memos }: StoredNote): string[] {
-  const ofMemos = memos.flatMap((memo) => [memo.title, memo.content, ...textsOf(memo.audio)])
-  return [summary, content, ...ofMemos].map((text) => text ?? '')
+export function textsBelowTitle({ data }: Account, note: StoredNote): string[] {
+  const ofMemos = note.memos.flatMap((memo) => [memo.title, memo.content, ...textsOf(memo.audio)])
+  // Pictures are shown without their names.
+  const documents = note.attachments.filter(({ type }) => type === 'document')
+  const ofFiles = documents.map(({ fileId }) => data.files[fileId]?.name)
+  return [note.summary, note.content, ...ofMemos, ...ofFiles, ...textsOfLinks(note)].map((text) => text ?? '')
 }
 
 function textsOf(audio: StoredAudio | undefined): (string | undefined)[] {

@@ -18,13 +18,20 @@ export function readTranscript(audio: StoredAudio): TimedSentence[] {
 }
 
 /** All that is written or said in a note, for somebody who reads it from top to bottom. */
-export function writeOut({ title, summary, content, memos, links, locations }: StoredNote): string {
-  const ofMemos = memos.flatMap((memo) => [memo.title, memo.content, ...(memo.audio ? textsOfAudio(memo.audio) : [])])
-  const ofLinks = links.flatMap((link) => [link.title, link.link, link.summary, link.text])
-  const ofPlaces = locations.map((place) => place.title ?? place.name)
-  return [title, summary, content, ...ofMemos, ...ofLinks, ...ofPlaces]
+export function writeOut(note: StoredNote): string {
+  const ofMemos = note.memos.flatMap(({ title, content, audio }) => [
+    title,
+    content,
+    ...(audio ? textsOfAudio(audio) : []),
+  ])
+  return [note.title, note.summary, note.content, ...ofMemos, ...textsOfLinks(note)]
     .flatMap((text) => text?.trim() || [])
     .join('\n\n')
+}
+
+export function textsOfLinks({ links, locations }: StoredNote): (string | undefined)[] {
+  const ofLinks = links.flatMap((link) => [link.title, link.link, link.summary, link.text])
+  return [...ofLinks, ...locations.map((place) => place.title ?? place.name)]
 }
 
 function textsOfAudio(audio: StoredAudio): (string | undefined)[] {

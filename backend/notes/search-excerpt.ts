@@ -1,5 +1,6 @@
 import { cutText } from '#shared/text/cut-text'
 import { foldText } from '#shared/text/fold-text'
+import type { Account } from '../account/account-store'
 import { namesOf, textsBelowTitle, wordsOf } from './note-search'
 import type { StoredNote } from './stored-note'
 
@@ -16,8 +17,8 @@ export function titleRankOf(note: StoredNote, keyword: string): number {
 }
 
 /** The text around the whole phrase, or else around its first word that occurs below the title. */
-export function excerptOf(note: StoredNote, keyword: string): string | undefined {
-  const texts = textsBelowTitle(note).map((text) => text.normalize('NFC'))
+export function excerptOf(account: Account, note: StoredNote, keyword: string): string | undefined {
+  const texts = textsBelowTitle(account, note).map((text) => text.normalize('NFC'))
   for (const wanted of [foldText(keyword).trim(), ...wordsOf(keyword)]) {
     for (const text of texts) {
       const at = foldText(text).indexOf(wanted)

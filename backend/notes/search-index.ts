@@ -11,7 +11,7 @@ const SCHEMA = `
   );`
 const TABLES = ['texts', 'pairs'] as const
 /** Changes with what is indexed of a note, so that an older index is made anew. */
-const CONTENT_VERSION = 3
+const CONTENT_VERSION = 4
 
 export interface IndexedText {
   readonly id: number
