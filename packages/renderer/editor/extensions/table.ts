@@ -1,7 +1,7 @@
 import { type Editor, findParentNodeClosestToPos, type InputRule, type KeyboardShortcutCommand } from '@tiptap/core'
 import { Table, TableCell, TableHeader, TableRow, TableView } from '@tiptap/extension-table'
-import type { Node, Schema } from '@tiptap/pm/model'
-import { NodeSelection, TextSelection } from '@tiptap/pm/state'
+import type { Node, ResolvedPos, Schema } from '@tiptap/pm/model'
+import { NodeSelection, Plugin, Selection, TextSelection } from '@tiptap/pm/state'
 import type { ViewMutationRecord } from '@tiptap/pm/view'
 import { TABLE_CELL_MIN_WIDTH } from '../memo-format'
 import { restrictRules } from './restrict-rules'
@@ -71,6 +71,51 @@ const selectCellText: KeyboardShortcutCommand = ({ editor }) => {
   return true
 }
 
+const findTable = (position: ResolvedPos) => findParentNodeClosestToPos(position, ({ type }) => type.name === 'table')
+
+/** Whether text is selected from outside a table into it. */
+function isHalfInTable(selection: Selection): boolean {
+  const { $anchor, $head } = selection
+  return selection instanceof TextSelection && findTable($anchor)?.pos !== findTable($head)?.pos
+}
+
+/** The table's own plugin takes such a selection back to its first line when it ends at the start of a cell. */
+function keepHalfSelection(plugin: Plugin): Plugin {
+  const { appendTransaction } = plugin.spec
+  if (appendTransaction === undefined) return plugin
+  return new Plugin({
+    ...plugin.spec,
+    appendTransaction(transactions, oldState, state) {
+      const appended = appendTransaction.call(plugin, transactions, oldState, state)
+      if (!appended || !isHalfInTable(state.selection)) return appended
+      return appended.docChanged ? appended.setSelection(state.selection.map(appended.doc, appended.mapping)) : null
+    },
+  })
+}
+
+/** A selection that reaches a table by the keyboard goes on behind it, and so has all of it. */
+function selectPastTable(direction: 1 | -1): KeyboardShortcutCommand {
+  return ({ editor }) => {
+    const { doc, selection, tr } = editor.state
+    const table = isHalfInTable(selection) && findTable(selection.$head)
+    if (!table) return false
+    const edge = doc.resolve(direction > 0 ? table.pos + table.node.nodeSize : table.pos)
+    const beyond = Selection.findFrom(edge, direction, true)
+    if (beyond === null) return false
+    editor.view.dispatch(tr.setSelection(TextSelection.create(doc, selection.anchor, beyond.head)).scrollIntoView())
+    return true
+  }
+}
+
+const MemoTable = Table.extend({
+  addKeyboardShortcuts() {
+    return { ...this.parent?.(), 'Shift-ArrowDown': selectPastTable(1), 'Shift-ArrowUp': selectPastTable(-1) }
+  },
+  addProseMirrorPlugins() {
+    return (this.parent?.() ?? []).map(keepHalfSelection)
+  },
+})
+
 // Markdown can hold only lines of text in a cell.
 const CELL_CONTENT = 'paragraph+'
 
@@ -87,7 +132,7 @@ const MemoTableCell = TableCell.extend({
 export function createMemoTableExtensions({ extendedFormat = false } = {}) {
   const content = extendedFormat ? 'block+' : CELL_CONTENT
   return [
-    Table.configure({ resizable: true, cellMinWidth: TABLE_CELL_MIN_WIDTH, View: MemoTableView }),
+    MemoTable.configure({ resizable: true, cellMinWidth: TABLE_CELL_MIN_WIDTH, View: MemoTableView }),
     TableRow,
     TableHeader.extend({ content }),
     MemoTableCell.extend({ content }),
@@ -110,6 +155,8 @@ export function normalizePastedTables(page: Document): void {
     if (cell && others.length === 0) table.replaceWith(...cell.childNodes)
   }
   for (const block of page.querySelectorAll(`:is(td, th) :is(${BLOCK_IN_CELL})`)) rename(block, 'div')
+  // Their widths would last until the memo is read again.
+  for (const column of page.querySelectorAll('col')) column.remove()
   for (const table of page.querySelectorAll('table')) {
     for (const cell of [...(table.rows[0]?.cells ?? [])]) rename(cell, 'th')
   }
