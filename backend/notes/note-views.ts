@@ -4,6 +4,7 @@ import { fileExtensionOf } from '#shared/files/file-kind'
 import { cutText } from '#shared/text/cut-text'
 import type { Account } from '../account/account-store'
 import type { FileStore } from '../files/file-store'
+import { mergeSentences } from '../recording/transcribe-file'
 import { canCompleteMemo } from './memo-completion'
 import { audioOf, type StoredMemo, type StoredNote, tagsOf } from './stored-note'
 import { speakerContactIdsOf } from './stored-speech'
@@ -77,7 +78,7 @@ export function toNoteDetail(files: FileStore, account: Account, note: StoredNot
     contacts: account.data.contacts
       .filter(({ contactId }) => speakerIds.has(contactId))
       .map(({ contactId, name }) => ({ contactId, name })),
-    memoDetails: note.memos.map((memo) => toMemoDetail(memo, urlOf)),
+    memoDetails: note.memos.map((memo) => toMemoDetail(account, memo, urlOf)),
     audioDetails: [],
     linkDetails: note.links.map((link) => ({ ...link, image_list: link.image_list?.map(urlOf) })),
     attachmentDetails: attachments,
@@ -87,11 +88,17 @@ export function toNoteDetail(files: FileStore, account: Account, note: StoredNot
   }
 }
 
-function toMemoDetail({ id, audio, color, editTime, ...memo }: StoredMemo, urlOf: (id: string) => string): MemoDetail {
+function toMemoDetail(
+  { data }: Account,
+  { id, audio, color, editTime, ...memo }: StoredMemo,
+  urlOf: (id: string) => string,
+): MemoDetail {
+  const soFar = data.audioTasks[id]?.soFar
   const markers = audio?.markers?.map((marker) => ({ ...marker, file_urls: marker.imageIds?.map(urlOf) }))
   return {
     ...memo,
     ...(audio && { ...audio, markers, url: urlOf(id) }),
+    ...(soFar && { sentences: mergeSentences(soFar) }),
     memoId: id,
     canAiComplete: canCompleteMemo({ audio, content: memo.content }),
     color: color ?? undefined,

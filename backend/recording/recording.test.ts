@@ -131,6 +131,15 @@ test('a recording without a recogniser waits for one, also over a restart, and h
     .toMatchObject([{ state: 2, sentences: [{ speaker: 0 }, { speaker: 1 }, { speaker: 0 }, { speaker: 1 }] }])
 })
 
+test('what is recognised of a long recording can be read before its end', async () => {
+  const { call, memos, uploadAudio } = await open({ recogniser: writeRecogniser(makeFolder()) })
+  await uploadAudio(9, 1, 200)
+  await call('/note/record/finish', REQUEST)
+  const known = { timeout: 30_000, interval: 100 }
+  await expect.poll(memos, known).toMatchObject([{ state: 1, sentences: [{ text: 'Mind the gate.' }] }])
+  await expect.poll(memos, known).toMatchObject([{ state: 1, sentences: [{ start: 0 }, { start: 10_000 }] }])
+})
+
 test('a recording that is deleted is not transcribed to its end', async () => {
   const recogniser = writeRecogniser(makeFolder())
   const countHeard = () => readFileSync(`${recogniser}.log`, 'utf8').split('\n').length - 1

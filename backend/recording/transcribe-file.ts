@@ -61,7 +61,9 @@ export async function transcribeFile(options: TranscribeOptions): Promise<Transc
     }
     const texts = await Promise.all(channels.map(({ recognition }) => recognition?.finish() ?? null))
     signal.throwIfAborted()
-    return texts.includes(null) ? null : { durationMs: Math.round(heardBytes / BYTES_PER_MS), sentences: merge(soFar) }
+    return texts.includes(null)
+      ? null
+      : { durationMs: Math.round(heardBytes / BYTES_PER_MS), sentences: mergeSentences(soFar) }
   } catch (error) {
     cancel()
     throw error
@@ -71,7 +73,7 @@ export async function transcribeFile(options: TranscribeOptions): Promise<Transc
 }
 
 /** Each sentence has a start of its own, also where both channels heard the same: pages tell sentences apart by their times. */
-function merge(soFar: TranscriptSoFar): Transcript['sentences'] {
+export function mergeSentences(soFar: TranscriptSoFar): Transcript['sentences'] {
   let lastStart = -1
   return soFar
     .flatMap(({ sentences }, speaker) => sentences.map((sentence) => ({ ...sentence, speaker })))

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { ImagePreviewViewer } from '#renderer/attachments/image-viewer/image-preview-viewer'
+import { storedTranscriptionStatus } from '#renderer/data/notes/transcription-status'
 import { useStore } from '#renderer/foundation/browser/use-store'
 import { useLocale } from '#renderer/messages/locale'
 import { isEscapeOwnedElsewhere } from '#renderer/ui/escape-ownership'
@@ -39,13 +40,16 @@ export function AudioWorkspace(props: AudioWorkspaceProps & { token: string }) {
   const [memo] = useState(() => createMemoAudioAccess(client, { token, noteId, memoId: memoIdOf(props.audio) }))
   const canChangeNote = props.allowMemoEditing && !isShareSource && noteId !== '' && token !== ''
   const writable = canChangeNote && props.audio.transcriptionSourceType === 'memo'
+  // What is shown of an unfinished transcript is replaced, with all that was changed in it.
+  const isComplete = !['running', 'pending'].includes(storedTranscriptionStatus(props.audio))
+  const canCorrect = writable && isComplete
 
-  const revisions = useTranscriptRevisions(memo, props.audio, writable)
+  const revisions = useTranscriptRevisions(memo, props.audio, canCorrect)
   const { audio } = revisions
-  const speakers = useSpeakers({ memo, audio, writable, isShareSource })
+  const speakers = useSpeakers({ memo, audio, writable: canCorrect, isShareSource })
   const markers = useMarkers(memo, audio.markers)
   const gallery = useMarkerGallery(markers.state, root)
-  const translation = useMemoTranslation(memo, revisions, writable)
+  const translation = useMemoTranslation(memo, revisions, canCorrect)
   const transcription = useTranscriptionControl({ ...props, noteId, audio })
   const rows = useTranscriptRows({
     audio,
