@@ -101,3 +101,23 @@ test('a long note renders the memos in view and keeps the one being edited', asy
   await page.keyboard.type(' Still here.')
   await expect.poll(async () => (await readNote(backend, ACCOUNT, 'n'))?.memos[0]?.content).toBe('Memo 0. Still here.')
 })
+
+test('a search leads to the words in a long note, also when it is open already', async ({ app, backend }) => {
+  const { page } = app
+  const texts = Array.from({ length: 60 }, (_, index) => `Memo ${index}.\n\n${'The tide comes in. '.repeat(index * 5)}`)
+  texts[40] += '\n\nThe **old** café\n\nThe end.'
+  await addNote(backend, ACCOUNT, 'n', texts)
+  async function search(text: string, found: string): Promise<void> {
+    await page.keyboard.press('Control+k')
+    await page.keyboard.type(text)
+    await page.getByRole('option', { name: 'Note n' }).waitFor()
+    await page.keyboard.press('Enter')
+    await expect.poll(() => page.evaluate(() => `${[...(CSS.highlights.get('sought-words') ?? [])]}`)).toBe(found)
+    const place = await memos(page).getByText(found).boundingBox()
+    expect(place?.y).toBeGreaterThan(50)
+    expect(place?.y).toBeLessThan(600)
+  }
+  await search('old CAFE', 'old café')
+  await search('Memo 3.', 'Memo 3.')
+  await search('old cafe', 'old café')
+})

@@ -11,6 +11,7 @@ import type { MemoSaves } from '../editor/memo-saves'
 import { DeleteMemoDialog } from './delete-memo-dialog'
 import { MemoSeparator } from './memo-card'
 import { MemoItem } from './memo-item'
+import { showWords } from './show-words'
 import { useEditSession } from './use-edit-session'
 import { VirtualRows } from './virtual-rows'
 
@@ -19,6 +20,8 @@ export interface MemoListHandle {
   continueWriting(): void
   /** Puts the caret into a new memo, behind what was typed before there was one. */
   startNewMemo(typed: string): void
+  /** Leads to where a memo has these folded words. */
+  showWords(id: string, words: string): void
 }
 
 interface MemoListProps {
@@ -47,6 +50,7 @@ export function MemoList({ ref, viewport, note, onDeleteMemo, onOpenAudio, ...pr
   })
   const editors = useKeptEditors()
   const [deletingId, setDeletingId] = useState<string | null>(null)
+  const [sought, setSought] = useState<{ readonly id: string; readonly words: string }>()
   const last = rows.at(-1)
   const endsUnwritten = useSyncExternalStore(
     saves.subscribe,
@@ -58,11 +62,22 @@ export function MemoList({ ref, viewport, note, onDeleteMemo, onOpenAudio, ...pr
     if (allowMemoEditing) runWhenIdle(() => void loadMemoEditor().catch(() => {}))
   }, [allowMemoEditing])
 
+  useEffect(() => {
+    if (sought === undefined || viewport === null) return
+    const row = `[data-timeline-row="${CSS.escape(sought.id)}"]`
+    const card = viewport.querySelector<HTMLElement>(`${row} [data-slot="note-memo-card"]`)
+    if (card !== null) showWords(card, sought.words, viewport)
+  }, [sought, viewport])
+
   function continueWriting(point?: Point): void {
     if (last !== undefined && canEdit(last)) startEdit(last.id, point)
     else startNewMemo()
   }
-  useImperativeHandle(ref, () => ({ continueWriting, startNewMemo }))
+  useImperativeHandle(ref, () => ({
+    continueWriting,
+    startNewMemo,
+    showWords: (id, words) => setSought({ id, words }),
+  }))
 
   const deleteMemo = (id: string) =>
     saves.open(id).remove(async (mayExist) => {
@@ -92,7 +107,13 @@ export function MemoList({ ref, viewport, note, onDeleteMemo, onOpenAudio, ...pr
   const deletingIndex = rows.findIndex(({ id }) => id === deletingId)
   return (
     <div data-slot="note-timeline">
-      <VirtualRows rows={rows} viewport={viewport} keepAliveId={activeEdit?.id} renderRow={renderRow} />
+      <VirtualRows
+        rows={rows}
+        viewport={viewport}
+        keepAliveId={activeEdit?.id}
+        soughtId={sought?.id}
+        renderRow={renderRow}
+      />
       {allowMemoEditing && (
         <>
           {!endsUnwritten && (

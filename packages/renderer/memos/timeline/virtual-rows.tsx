@@ -11,14 +11,17 @@ interface VirtualRowsProps<Row> {
   viewport: HTMLElement | null
   /** This row stays mounted when it is scrolled away. */
   keepAliveId: string | undefined
+  /** This one is mounted before it is scrolled to. */
+  soughtId: string | undefined
   renderRow(row: Row, index: number): ReactNode
 }
 
 export function VirtualRows<Row extends { readonly id: string }>(props: VirtualRowsProps<Row>) {
-  const { rows, viewport, keepAliveId, renderRow } = props
+  const { rows, viewport, keepAliveId, soughtId, renderRow } = props
   const container = useRef<HTMLDivElement>(null)
   const [scrollMargin, setScrollMargin] = useState(0)
   const keptIndex = rows.findIndex(({ id }) => id === keepAliveId)
+  const soughtIndex = rows.findIndex(({ id }) => id === soughtId)
 
   const virtualizer = useVirtualizer({
     count: rows.length,
@@ -29,7 +32,7 @@ export function VirtualRows<Row extends { readonly id: string }>(props: VirtualR
     estimateSize: () => ESTIMATED_ROW_HEIGHT_PX,
     getScrollElement: () => viewport,
     getItemKey: useCallback((index: number) => rows[index]?.id ?? index, [rows]),
-    rangeExtractor: useRangeWithRows(keptIndex),
+    rangeExtractor: useRangeWithRows(keptIndex, soughtIndex),
   })
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = () => false
   useScrollAnchor(viewport)

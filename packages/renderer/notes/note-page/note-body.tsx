@@ -23,7 +23,7 @@ import { usePageStack } from '#renderer/shell/page-stack'
 import { MemoRecoveryList } from './memo-recovery-list'
 import { NoteAttachments } from './note-attachments'
 import type { NoteSlotProps } from './note-slots'
-import { findSpoken, soughtText } from './sought-text'
+import { findSought, soughtText } from './sought-text'
 
 interface NoteBodyProps extends NoteSlotProps {
   saves: MemoSaves
@@ -58,10 +58,10 @@ export function NoteBody({ saves, custody, initialFocus, onAddAttachment, ...slo
   useEffect(() => {
     if (sought?.noteId !== noteId) return
     soughtText.set(null)
-    const written = [note.meta.title, ...note.memos.map(({ content }) => content)]
-    const spoken = findSpoken(written, note.audioNotes, sought.text)
-    if (spoken) openAudio(spoken.audio, spoken)
+    const found = findSought(sought.text, note.meta.title, note.timeline, note.audioNotes)
+    if (found?.audio) openAudio(found.audio, found)
     else pageStack.pop()
+    if (found?.memoId) memoList.current?.showWords(found.memoId, found.words)
   })
 
   async function removeMemo(memoId: string): Promise<void> {

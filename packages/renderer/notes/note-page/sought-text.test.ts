@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createAudio } from '#renderer/recording/audio-workspace/audio.fixture'
-import { findSpoken } from './sought-text'
+import { findSought } from './sought-text'
 
 const audio = createAudio({
   sentences: ['Yes, I was there.', 'I saw the café.', 'It burned.'].map((text, index) => ({
@@ -9,14 +9,18 @@ const audio = createAudio({
   })),
 })
 
-test.each<[string, number | undefined, string?]>([
-  ['saw the CAFE', 1],
-  ['the café. It burned', 1],
-  ['burned there', 2],
-  ['I burned', 2],
+const memos = [{ id: 'memo', content: 'Photos of the **old** café' }]
+
+test.each<[string, object | undefined, string?]>([
+  ['saw the CAFE', { audio, seconds: 1 }],
+  ['the café. It burned', { audio, seconds: 1 }],
+  ['burned there', { audio, seconds: 2 }],
+  ['I burned', { audio, seconds: 2 }],
   ['harbour', undefined],
-  ['the café', undefined, 'Photos of the café'],
-  ['I saw the', 1, 'The fire, as I remember'],
-])('“%s” is said at %s', (text, seconds, written = '') => {
-  expect(findSpoken([written], [audio], text)?.seconds).toBe(seconds)
+  ['OLD cafe', { memoId: 'memo', words: 'old cafe' }],
+  ['photos saw', { memoId: 'memo', words: 'photos' }],
+  ['the café', undefined, 'The café'],
+  ['I saw the', { audio, seconds: 1 }, 'The fire, as I remember'],
+])('“%s” leads to %o', (text, place, title = '') => {
+  expect(findSought(text, title, memos, [audio])).toEqual(place)
 })

@@ -1,4 +1,5 @@
-import type { NoteAudio } from '#renderer/data/notes/model/note'
+import type { NoteAudio, TimelineEntry } from '#renderer/data/notes/model/note'
+import { markdownToPlainText } from '#renderer/editor/memo-markdown/plain-text'
 import { createExternalStore } from '#renderer/foundation/browser/external-store'
 import { buildAudioSegments } from '#renderer/recording/audio-workspace/transcript/segments'
 import { onNextInput } from '#renderer/shell/frame/panes'
@@ -14,11 +15,16 @@ export function seekText(noteId: string, text: string): void {
 }
 
 /**
- * Where a recording says what a search has found: the whole phrase, or else its longest word that occurs. Undefined when
- * that is written in the note.
+ * Where a note says what a search has found: the whole phrase, or else its longest word that occurs. Undefined when that
+ * is in the title.
  */
-export function findSpoken(written: readonly string[], audios: readonly NoteAudio[], text: string) {
-  const read = written.map(foldText)
+export function findSought(
+  text: string,
+  title: string,
+  memos: readonly Pick<TimelineEntry, 'id' | 'content'>[],
+  audios: readonly NoteAudio[],
+) {
+  const written = memos.map(({ id, content }) => ({ id, text: foldText(markdownToPlainText(content)) }))
   const spoken = audios.map((audio) => {
     const { id, rawSentences, modifiedSentences } = audio
     const parts = buildAudioSegments(rawSentences, id, [], modifiedSentences).flatMap((segment) => segment.parts)
@@ -27,7 +33,9 @@ export function findSpoken(written: readonly string[], audios: readonly NoteAudi
   const phrase = foldText(text).trim()
   const words = phrase.split(/\s+/).toSorted((one, other) => other.length - one.length)
   for (const wanted of [phrase, ...words]) {
-    if (read.some((each) => each.includes(wanted))) return undefined
+    if (foldText(title).includes(wanted)) return undefined
+    const memo = written.find((each) => each.text.includes(wanted))
+    if (memo) return { memoId: memo.id, words: wanted }
     for (const { audio, parts, texts } of spoken) {
       // A phrase may go on in the next sentence.
       const index = texts.findIndex((each, at) => {

@@ -1,0 +1,60 @@
+import { onNextInput } from '#renderer/shell/frame/panes'
+import { foldText } from '#shared/text/fold-text'
+
+const MARK = 'sought-words'
+/** The rows that come into view are measured only then, which moves the others. */
+const SETTLING_FRAMES = 20
+const LINE_PX = 24
+
+/** Leads to where a memo has these folded words, and marks them until the user does something. */
+export function showWords(card: HTMLElement, words: string, viewport: HTMLElement): void {
+  card.focus({ preventScroll: true })
+  const found = findWords(card.querySelector('.memo-text') ?? card, words)
+  if (found !== undefined && 'highlights' in CSS) CSS.highlights.set(MARK, new Highlight(found))
+
+  let frames = SETTLING_FRAMES
+  function keepInView(): void {
+    const { top } = (found ?? card).getBoundingClientRect()
+    const view = viewport.getBoundingClientRect()
+    if (top < view.top || top > view.bottom - LINE_PX) viewport.scrollTop += top - view.top - view.height / 3
+    frames -= 1
+    if (frames > 0 && !found?.collapsed) requestAnimationFrame(keepInView)
+  }
+  keepInView()
+  onNextInput(() => {
+    frames = 0
+    if ('highlights' in CSS) CSS.highlights.delete(MARK)
+  })
+}
+
+function findWords(root: Element, words: string): Range | undefined {
+  const text = root.textContent
+  const at = foldText(text).indexOf(words)
+  if (at === -1) return undefined
+  const range = document.createRange()
+  const [first, afterFirst] = locate(root, unfoldedLength(text, at + 1))
+  range.setStart(first, afterFirst - 1)
+  range.setEnd(...locate(root, unfoldedLength(text, at + words.length)))
+  return range
+}
+
+/** How much of the text its first folded characters stand for. */
+function unfoldedLength(text: string, length: number): number {
+  let [low, high] = [0, text.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (foldText(text.slice(0, middle)).length < length) low = middle + 1
+    else high = middle
+  }
+  return low
+}
+
+function locate(root: Element, offset: number): [node: Node, offset: number] {
+  const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT)
+  let rest = offset
+  for (let node = texts.nextNode(); node instanceof Text; node = texts.nextNode()) {
+    if (rest <= node.length) return [node, rest]
+    rest -= node.length
+  }
+  return [root, root.childNodes.length]
+}
