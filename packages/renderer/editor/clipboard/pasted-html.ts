@@ -21,6 +21,7 @@ export function normalizePastedHtml(html: string): string {
     if (lineBreak.previousSibling instanceof Element && lineBreak.previousSibling.matches(BLOCK)) lineBreak.remove()
   for (const line of page.querySelectorAll('* + p:not(:last-child, :has(img))'))
     if (!/\S/.test(line.textContent)) line.remove()
+  shiftDigits(page)
   restoreLists(page)
   normalizePastedTables(page)
   normalizeTasks(page)
@@ -29,6 +30,20 @@ export function normalizePastedHtml(html: string): string {
   for (const element of page.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6, a, a *, [data-type="taskItem"] p'))
     Object.assign(element.style, { fontWeight: '', textDecoration: '' })
   return page.body.innerHTML
+}
+
+const SHIFTED = { super: '⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ⁿ', sub: '₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎ₙ' }
+const ON_THE_LINE = '0123456789+-−=()n'
+
+/** A memo has no raised or lowered text, and on the line "10³" would read "103". Letters, as in "4th", stay readable. */
+function shiftDigits(page: Document): void {
+  for (const element of page.querySelectorAll<HTMLElement>('sup, sub, [style*="vertical-align" i]')) {
+    const align = { sup: 'super', sub: 'sub' }[element.localName] ?? element.style.verticalAlign
+    if (align !== 'super' && align !== 'sub') continue
+    const text = element.textContent.trim()
+    const shifted = Array.from(text, (character) => SHIFTED[align][ON_THE_LINE.indexOf(character)])
+    if (text !== '' && !shifted.includes(undefined)) element.textContent = shifted.join('')
+  }
 }
 
 /** Some word processors write lists as paragraphs, each with its level in the style and its marker in the text. */
