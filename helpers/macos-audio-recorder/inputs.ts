@@ -41,3 +41,17 @@ export function followDefaultDevices(onChange: () => void): () => void {
   })
   return () => events.kill()
 }
+
+/** Calls back when no microphone is left. The sound server then records what the computer plays. */
+export function followMicrophones(onLost: () => void): () => void {
+  const count = () =>
+    listInputs().then(
+      ({ length }) => length,
+      () => null,
+    )
+  // A headset may offer its microphone only once somebody records.
+  const countAtStart = count()
+  return followDefaultDevices(async () => {
+    if ((await count()) === 0 && (await countAtStart)) onLost()
+  })
+}

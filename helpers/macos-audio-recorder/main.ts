@@ -1,7 +1,7 @@
 // Stands in for the native microphone recorder, using PulseAudio.
 import { z } from 'zod'
 import { readCommands, sendEvent } from '../lib/json-lines'
-import { findInput, listInputs } from './inputs'
+import { findInput, followMicrophones, listInputs } from './inputs'
 import { startTake, type Take } from './take'
 
 const commandSchema = z.discriminatedUnion('type', [
@@ -18,10 +18,21 @@ function recordOnCommand(): void {
   async function start(sessionId: string): Promise<void> {
     // Looked up for each take: a microphone that is unplugged gives way to the default until it returns.
     const device = deviceName === null ? undefined : await findInput(deviceName).catch(() => undefined)
-    take = startTake(device, {
+    const started = startTake(device, {
       onAudio: (pcm) => send('audio_chunk', { sessionId, data: pcm.toString('base64'), captureReady: true }),
-      onFailure: (message) => send('error', { sessionId, message }),
+      onFailure: fail,
     })
+    const stopFollowing = followMicrophones(() => void started.stop().then(() => fail('The microphone was unplugged')))
+    function fail(message: string): void {
+      stopFollowing()
+      send('error', { sessionId, message })
+    }
+    take = {
+      stop() {
+        stopFollowing()
+        return started.stop()
+      },
+    }
     send('recording_started', { sessionId })
   }
 
