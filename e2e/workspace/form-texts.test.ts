@@ -1,4 +1,4 @@
-import { openAudio } from '../audio-workspace/recorded-note'
+import { openAudio, transcript } from '../audio-workspace/recorded-note'
 import { signInByCode } from '../lib/account-menu'
 import { ACCOUNT, expect, test } from '../lib/test'
 import { addNote, button, chooseFromMenu, post } from '../note/note-page'
@@ -110,10 +110,12 @@ test('what is in a form when the session ends is there again for the same accoun
   const account = 'ida@reading-room.example'
   const { page, navigate } = await launch({ account: null })
   await signInByCode(page, account)
-  async function nameSpeaker(): Promise<void> {
+  async function openInterview(): Promise<void> {
     await page.getByText('Interview with the lock keeper').first().click()
     await openAudio(page)
-    await button(page, 'Speaker 2').first().click()
+  }
+  async function nameSpeaker(row: number): Promise<void> {
+    await transcript(page).getByRole('listitem').nth(row).getByRole('button').first().click()
     await button(page, 'New speaker').click()
   }
   const forms = [
@@ -127,7 +129,21 @@ test('what is in a form when the session ends is there again for the same accoun
       field: 'Instruction',
       open: () => chooseFromMenu(button(page, 'New skill'), 'Write it yourself'),
     },
-    { route: '/boards', field: 'Notes', open: nameSpeaker, openAgain: nameSpeaker },
+    {
+      route: '/boards',
+      field: 'Notes',
+      async open() {
+        await openInterview()
+        await nameSpeaker(1)
+      },
+      async openAgain() {
+        await openInterview()
+        await nameSpeaker(0)
+        expect(await page.getByRole('dialog').getByRole('textbox', { name: 'Notes' }).inputValue()).toBe('')
+        await page.keyboard.press('Escape')
+        await nameSpeaker(1)
+      },
+    },
   ]
   for (const { route, field, open, openAgain } of forms) {
     const textbox = page.getByRole('dialog').getByRole('textbox', { name: field, exact: true })

@@ -3,15 +3,13 @@ import { flushSync } from 'react-dom'
 import { describeAgentError } from '#renderer/data/agent/agent-client-error'
 import type { FormText } from '#renderer/data/merge/form-text'
 import * as m from '#renderer/messages/skills'
-import { uiCancel } from '#renderer/messages/ui'
 import { useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
-import { Button } from '#renderer/ui/button'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import { Field, FieldDescription, FieldLabel } from '#renderer/ui/field'
 import { useFocusReturn } from '#renderer/ui/focus-return'
+import { FormFooter } from '#renderer/ui/form-footer'
 import { Input } from '#renderer/ui/input'
-import { Spinner } from '#renderer/ui/spinner'
 import { Textarea } from '#renderer/ui/textarea'
 import type { AgentSkillDetail, SkillDraft } from '#shared/backend-api/agent-skills'
 
@@ -116,15 +114,7 @@ export function SkillEditorDialog({ skill, written, onSave, onSaved, onClose }: 
               {m.skillNotSaved()} {describeAgentError(error)}
             </p>
           )}
-          <DialogFooter>
-            <Button variant="ghost" disabled={isSaving} onClick={close}>
-              {uiCancel()}
-            </Button>
-            <Button type="submit" disabled={!isComplete || !isDirty || isSaving}>
-              {isSaving && <Spinner />}
-              {m.skillSave()}
-            </Button>
-          </DialogFooter>
+          <FormFooter saveLabel={m.skillSave()} canSave={isComplete && isDirty} isSaving={isSaving} onCancel={close} />
         </form>
         {question}
       </DialogContent>

@@ -3,13 +3,11 @@ import { useStore } from '#renderer/foundation/browser/use-store'
 import { useIsChanging } from '#renderer/foundation/changes/pending-changes'
 import { calendarDelete, calendarSave } from '#renderer/messages/calendar'
 import * as m from '#renderer/messages/todos'
-import { uiCancel } from '#renderer/messages/ui'
-import { Button } from '#renderer/ui/button'
 import { ConfirmDialog } from '#renderer/ui/confirm-dialog'
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
+import { Dialog, DialogContent, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
+import { FormFooter } from '#renderer/ui/form-footer'
 import { Input } from '#renderer/ui/input'
-import { Spinner } from '#renderer/ui/spinner'
 import { calendarQueryKeys } from '../data/calendar-queries'
 import { type CalendarTodoGroup, findTodo } from './grouped-todos'
 import { TodoCard } from './todo-card'
@@ -112,15 +110,7 @@ function RenameTodoGroupDialog({ group, isPending, onClose, onSave }: RenameTodo
             value={typed}
             onChange={({ target }) => setTyped(target.value)}
           />
-          <DialogFooter>
-            <Button variant="ghost" disabled={isPending} onClick={onClose}>
-              {uiCancel()}
-            </Button>
-            <Button type="submit" disabled={!canSave}>
-              {isPending && <Spinner />}
-              {calendarSave()}
-            </Button>
-          </DialogFooter>
+          <FormFooter saveLabel={calendarSave()} canSave={canSave} isSaving={isPending} onCancel={onClose} />
         </form>
       </DialogContent>
     </Dialog>

@@ -10,16 +10,14 @@ import {
   settingsPhone,
   settingsSave,
 } from '#renderer/messages/settings'
-import { uiCancel } from '#renderer/messages/ui'
 import { useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useSaveLeaveGuard } from '#renderer/shell/leave/leave-participants'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
-import { Button } from '#renderer/ui/button'
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
+import { Dialog, DialogContent, DialogTitle } from '#renderer/ui/dialog'
 import { Field, FieldError, FieldLabel } from '#renderer/ui/field'
 import { useFocusReturn } from '#renderer/ui/focus-return'
+import { FormFooter } from '#renderer/ui/form-footer'
 import { Input } from '#renderer/ui/input'
-import { Spinner } from '#renderer/ui/spinner'
 import { Textarea } from '#renderer/ui/textarea'
 import { CONTACT_NAME_MAX_LENGTH, CONTACT_NOTES_MAX_LENGTH, type Contact } from '#shared/backend-api/contacts'
 import { CONTACT_FIELDS, type ContactField } from './contact-changes'
@@ -165,15 +163,7 @@ export function ContactEditor({ token, contact, written, onClose }: ContactEdito
               }
             />
           )}
-          <DialogFooter>
-            <Button variant="ghost" disabled={isPending} onClick={close}>
-              {uiCancel()}
-            </Button>
-            <Button type="submit" disabled={isPending} aria-busy={isPending}>
-              {isPending && <Spinner />}
-              {settingsSave()}
-            </Button>
-          </DialogFooter>
+          <FormFooter saveLabel={settingsSave()} isSaving={isPending} onCancel={close} />
         </form>
         {question}
       </DialogContent>

@@ -2,13 +2,11 @@ import { type SubmitEvent, useState } from 'react'
 import type { FormText } from '#renderer/data/merge/form-text'
 import * as m from '#renderer/messages/memory'
 import { settingsSave } from '#renderer/messages/settings'
-import { uiCancel } from '#renderer/messages/ui'
 import { type KeptForm, useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
-import { Button } from '#renderer/ui/button'
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
+import { Dialog, DialogContent, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
-import { Spinner } from '#renderer/ui/spinner'
+import { FormFooter } from '#renderer/ui/form-footer'
 import { Textarea } from '#renderer/ui/textarea'
 
 export const MEMORY_FORM = 'memory'
@@ -60,15 +58,7 @@ export function MemoryDialog({ opened, isPending, onClose, onSave }: MemoryDialo
             className="max-h-[40dvh]"
             onChange={({ target }) => setText(target.value)}
           />
-          <DialogFooter>
-            <Button variant="ghost" disabled={isPending} onClick={close}>
-              {uiCancel()}
-            </Button>
-            <Button type="submit" disabled={!canSave}>
-              {isPending && <Spinner />}
-              {settingsSave()}
-            </Button>
-          </DialogFooter>
+          <FormFooter saveLabel={settingsSave()} canSave={canSave} isSaving={isPending} onCancel={close} />
         </form>
         {question}
       </DialogContent>

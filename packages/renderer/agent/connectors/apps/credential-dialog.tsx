@@ -2,13 +2,11 @@ import { type FormEvent, useState } from 'react'
 import { errorUserText } from '#renderer/foundation/errors/api-error-toast'
 import { getBusinessCode } from '#renderer/foundation/http/request-errors'
 import * as m from '#renderer/messages/connectors'
-import { uiCancel } from '#renderer/messages/ui'
-import { Button } from '#renderer/ui/button'
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#renderer/ui/dialog'
 import { Field, FieldLabel } from '#renderer/ui/field'
 import { useFocusReturn } from '#renderer/ui/focus-return'
+import { FormFooter } from '#renderer/ui/form-footer'
 import { Input } from '#renderer/ui/input'
-import { Spinner } from '#renderer/ui/spinner'
 import { API_CODE } from '#shared/backend-api/codes'
 import type { CredentialField } from '#shared/backend-api/connectors'
 import { findCard } from '../../catalogue/use-card-deletion'
@@ -79,15 +77,7 @@ export function CredentialDialog({ request, onClose, onSubmit }: CredentialDialo
               {failure}
             </p>
           )}
-          <DialogFooter>
-            <Button variant="ghost" disabled={isSending} onClick={onClose}>
-              {uiCancel()}
-            </Button>
-            <Button type="submit" disabled={!isComplete || isSending}>
-              {isSending && <Spinner data-icon="inline-start" className="size-3.5" />}
-              {m.connectorConnect()}
-            </Button>
-          </DialogFooter>
+          <FormFooter saveLabel={m.connectorConnect()} canSave={isComplete} isSaving={isSending} onCancel={onClose} />
         </form>
       </DialogContent>
     </Dialog>

@@ -1,13 +1,11 @@
 import { type FormEvent, useState } from 'react'
 import * as m from '#renderer/messages/note-actions'
-import { uiCancel } from '#renderer/messages/ui'
 import { useFormKeeping } from '#renderer/shell/leave/kept-form'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
-import { Button } from '#renderer/ui/button'
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
+import { Dialog, DialogContent, DialogTitle } from '#renderer/ui/dialog'
 import { useFocusReturn } from '#renderer/ui/focus-return'
+import { FormFooter } from '#renderer/ui/form-footer'
 import { Input } from '#renderer/ui/input'
-import { Spinner } from '#renderer/ui/spinner'
 import { Textarea } from '#renderer/ui/textarea'
 import type { NoteRecord } from '#shared/backend-api/notes'
 import { findListedNote } from './find-listed-note'
@@ -92,15 +90,7 @@ function OpenDialog({
               onChange={({ target }) => setText(target.value)}
             />
           )}
-          <DialogFooter>
-            <Button variant="ghost" disabled={isSaving} onClick={close}>
-              {uiCancel()}
-            </Button>
-            <Button type="submit" disabled={isSaving}>
-              {isSaving && <Spinner />}
-              {m.noteSave()}
-            </Button>
-          </DialogFooter>
+          <FormFooter saveLabel={m.noteSave()} isSaving={isSaving} onCancel={close} />
         </form>
         {question}
       </DialogContent>

@@ -4,18 +4,15 @@ import { contactRepo } from '#renderer/data/contacts/contact-repo'
 import { isSameContactName } from '#renderer/data/contacts/ensure-contact'
 import { useAccessToken } from '#renderer/foundation/session/session'
 import * as m from '#renderer/messages/audio-workspace'
-import { memoSaving } from '#renderer/messages/note-page'
-import { uiCancel } from '#renderer/messages/ui'
 import { useFormKeeping, useKeptForm } from '#renderer/shell/leave/kept-form'
 import { useDiscardQuestion } from '#renderer/shell/leave/use-discard-question'
-import { Button } from '#renderer/ui/button'
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from '#renderer/ui/dialog'
+import { Dialog, DialogContent, DialogTitle } from '#renderer/ui/dialog'
+import { FormFooter } from '#renderer/ui/form-footer'
 import { Input } from '#renderer/ui/input'
 import { Textarea } from '#renderer/ui/textarea'
 import { CONTACT_NAME_MAX_LENGTH, CONTACT_NOTES_MAX_LENGTH } from '#shared/backend-api/contacts'
 import type { SpeakerAssignment } from './use-speaker-assignment'
 
-const SPEAKER_FORM = 'speaker'
 const SPEAKER_FIELDS = ['name', 'notes'] as const
 
 interface NewSpeakerDialogProps {
@@ -36,10 +33,11 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
   const isUnsaved = notes.trim() !== ''
   const { close, question } = useDiscardQuestion({ isUnsaved, isSaving: isSubmitting, onClose })
   const written = { name: typedName, notes }
-  useFormKeeping(SPEAKER_FORM, isUnsaved ? { id: null, stored: { name: '', notes: '' }, written } : null)
-  // Nothing else opens this dialog again, so the next one shows what was lost.
-  useKeptForm(SPEAKER_FORM, SPEAKER_FIELDS, (kept) => {
-    setTypedName(kept.written.name)
+  const formName = `speaker.${speakerAssignment.memoId}.${speakerId}`
+  useFormKeeping(formName, isUnsaved ? { id: null, stored: { name: '', notes: '' }, written } : null)
+  // Nothing else opens this dialog again, so the speaker's next one shows what was lost.
+  useKeptForm(formName, SPEAKER_FIELDS, (kept) => {
+    if (initialName === '') setTypedName(kept.written.name)
     setNotes(kept.written.notes)
   })
 
@@ -110,14 +108,7 @@ export function NewSpeakerDialog({ speakerId, initialName, speakerAssignment, on
               onChange={({ target }) => setNotes(target.value)}
             />
           </div>
-          <DialogFooter>
-            <Button variant="ghost" disabled={isSubmitting} onClick={close}>
-              {uiCancel()}
-            </Button>
-            <Button type="submit" disabled={!canSubmit}>
-              {isSubmitting ? memoSaving() : m.speakerAdd()}
-            </Button>
-          </DialogFooter>
+          <FormFooter saveLabel={m.speakerAdd()} canSave={canSubmit} isSaving={isSubmitting} onCancel={close} />
         </form>
         {question}
       </DialogContent>

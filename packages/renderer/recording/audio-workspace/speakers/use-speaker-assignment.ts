@@ -24,6 +24,7 @@ interface NewSpeaker {
 
 /** Both operations show their own failures and never reject. */
 export interface SpeakerAssignment {
+  readonly memoId: string
   assignSpeaker(link: SpeakerLink): Promise<boolean>
   createAndAssignSpeaker(speaker: NewSpeaker): Promise<{ readonly ok: boolean; readonly contactId?: string }>
 }
@@ -46,7 +47,7 @@ export function useSpeakerAssignment(memo: MemoAudioAccess) {
   })
 
   const assignment = useMemo((): SpeakerAssignment => {
-    const { token } = memo.target
+    const { token, memoId } = memo.target
 
     function fail(error: unknown): false {
       showApiErrorToast(error, speakerNotSaved)
@@ -56,6 +57,7 @@ export function useSpeakerAssignment(memo: MemoAudioAccess) {
     const assignSpeaker = (link: SpeakerLink) => mutateAsync(link).then(() => true, fail)
 
     return {
+      memoId,
       assignSpeaker,
       async createAndAssignSpeaker({ speakerId, name, notes, existingContactId }) {
         const creation = await ensureContact({
